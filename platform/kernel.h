@@ -1,0 +1,12 @@
+#pragma once
+// What the system under the windows gives: texts and numbers, the registry, files, modules, processes, the shell.
+// Names and arguments are the documented ones; functions of our own stand in TmsKernel.
+
+#include "platform/kernel/files.h"
+#include "platform/kernel/modules.h"
+#include "platform/kernel/process.h"
+#include "platform/kernel/registry.h"
+#include "platform/kernel/shell.h"
+#include "platform/kernel/system.h"
+#include "platform/kernel/text.h"
+#include "platform/kernel/types.h"

@@ -1,0 +1,90 @@
+#pragma once
+// The desktop around the program: starting documents and programs, icons of files, printers, the taskbar's functions and
+// the input method.
+
+#include "platform/kernel/types.h"
+
+#include <string>
+#include <vector>
+
+// Above 32: started. The target is an address, a document or a program; it reaches the desktop as one argument and never
+// passes through a command line.
+HINSTANCE ShellExecuteW(HWND owner, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
+                        const wchar_t* folder, int show);
+
+struct SHFILEINFOW {
+    HICON hIcon = nullptr;
+    int iIcon = 0;
+    DWORD dwAttributes = 0;
+    wchar_t szDisplayName[260] = {};
+    wchar_t szTypeName[80] = {};
+};
+inline constexpr UINT SHGFI_ICON = 0x100;
+inline constexpr UINT SHGFI_SMALLICON = 0x1;
+DWORD_PTR SHGetFileInfoW(const wchar_t* path, DWORD attributes, SHFILEINFOW* info, UINT size, UINT flags);
+UINT ExtractIconExW(const wchar_t* file, int index, HICON* large, HICON* small, UINT count);
+HICON ExtractIconW(HINSTANCE instance, const wchar_t* file, UINT index);
+DWORD GetFileVersionInfoSizeW(const wchar_t* file, DWORD* handle);  // 0: files carry no version here
+
+// Printers. Sizes in bytes; asked first without a buffer. The texts lie behind the records in the same buffer.
+struct DEVMODEW {
+    WORD dmDriverVersion = 0;
+};
+struct PRINTER_INFO_2W {
+    const wchar_t* pPrinterName;
+    const wchar_t* pDriverName;
+    const wchar_t* pPortName;
+    const DEVMODEW* pDevMode;
+};
+struct DRIVER_INFO_2W {
+    const wchar_t* pName;
+    const wchar_t* pDriverPath;
+};
+inline constexpr DWORD PRINTER_ENUM_LOCAL = 2;
+inline constexpr DWORD PRINTER_ENUM_CONNECTIONS = 4;
+BOOL EnumPrintersW(DWORD kinds, const wchar_t* server, DWORD level, void* buffer, DWORD size, DWORD* needed,
+                   DWORD* count);
+BOOL OpenPrinterW(const wchar_t* name, HANDLE* printer, const void* defaults);
+BOOL GetPrinterDriverW(HANDLE printer, const wchar_t* environment, DWORD level, void* buffer, DWORD size, DWORD* needed);
+BOOL ClosePrinter(HANDLE printer);
+
+// Input method.
+inline constexpr DWORD IACE_CHILDREN = 1;
+UINT ImmGetVirtualKey(HWND window);  // the key behind VK_PROCESSKEY
+// Without a context: off at once for the window and, with IACE_CHILDREN, its children, and for good.
+BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags);
+
+// The taskbar's functions live in "dwmapi.dll", "shell32.dll" and "propsys.dll" and are found by name; none is registered
+// outside tests.
+using HTHUMBNAIL = HANDLE;
+struct DWM_THUMBNAIL_PROPERTIES {
+    DWORD dwFlags = 0;
+    RECT rcDestination, rcSource;
+    BYTE opacity = 255;
+    BOOL fVisible = FALSE, fSourceClientAreaOnly = FALSE;
+};
+inline constexpr DWORD DWMWA_FORCE_ICONIC_REPRESENTATION = 7;
+inline constexpr DWORD DWMWA_HAS_ICONIC_BITMAP = 10;
+inline constexpr UINT WM_DWMSENDICONICTHUMBNAIL = 0x323;
+inline constexpr UINT WM_DWMSENDICONICLIVEPREVIEWBITMAP = 0x326;
+
+namespace TmsKernel {
+
+struct ShellCall {
+    std::wstring verb, target, parameters, folder;
+    int show = 0;
+};
+// While set, calls are written down instead of run, and succeed.
+void RecordShellCalls(std::vector<ShellCall>* calls);
+
+struct Printer {
+    std::wstring name, driverName, driverPath, port;
+    WORD driverVersion = 0;
+    DWORD kind = PRINTER_ENUM_LOCAL;
+};
+void SetPrinters(std::vector<Printer> printers);  // for tests, instead of those that the system knows
+
+bool HasInputMethod(HWND window);
+void SetProcessKey(UINT key);  // whoever sends VK_PROCESSKEY tells the key behind it first
+
+}  // namespace TmsKernel

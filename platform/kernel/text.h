@@ -1,0 +1,44 @@
+#pragma once
+// Number reading and case folding that do not depend on the process's locale or on the width of `long`.
+
+#include "platform/kernel/types.h"
+
+#include <string>
+#include <string_view>
+
+namespace TmsKernel {
+
+// Readers in the manner of wcstol and wcstoul, with 32 bits: out of range gives the nearest end, a leading "-" of an
+// unsigned number negates modulo 2^32. Base 0 means 16 after a lower-case "0x", else 10; base 16 accepts that "0x" too.
+// `end`, when given, receives the first character not read, which is `text` itself when there was no number.
+int32_t ReadLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
+uint32_t ReadUnsignedLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
+double ReadDouble(const wchar_t* text, const wchar_t** end = nullptr);  // "." in every locale
+
+int32_t TruncateToInt(double value);       // NaN and values out of range give -2147483648
+std::wstring DoubleToText(double value);   // shortest form that reads back, "." in every locale
+
+bool IsBlank(wchar_t c);                   // tab, LF, VT, FF, CR, space
+wchar_t FoldCase(wchar_t c);               // one character to one character, the same everywhere
+int CompareNoCase(std::wstring_view a, std::wstring_view b);
+
+std::string ToUtf8(std::wstring_view text);
+std::wstring FromUtf8(std::string_view text);  // broken sequences become U+FFFD
+
+}  // namespace TmsKernel
+
+// Leading blanks and a sign, then digits up to the first other character; 0 without digits.
+int _wtoi(const wchar_t* text);
+double _wtof(const wchar_t* text);
+
+inline constexpr int CSTR_LESS_THAN = 1;
+inline constexpr int CSTR_EQUAL = 2;
+inline constexpr int CSTR_GREATER_THAN = 3;
+int CompareStringOrdinal(const wchar_t* a, int lengthA, const wchar_t* b, int lengthB, BOOL ignoreCase);
+
+// By the user's locale. Change the text in place and return it; a value below 0x10000 is one character by value.
+wchar_t* CharLowerW(wchar_t* text);
+wchar_t* CharUpperW(wchar_t* text);
+
+inline constexpr size_t _TRUNCATE = static_cast<size_t>(-1);
+int wcsncpy_s(wchar_t* target, size_t size, const wchar_t* source, size_t count);
