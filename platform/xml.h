@@ -1,0 +1,255 @@
+#pragma once
+// XML documents, nodes that stay valid whatever happens to their document, XPath and style sheets, and nodes that show a
+// user's document over the application's.
+
+#include "platform/mfc/values.h"
+#include "platform/utils.h"
+
+#include <cstddef>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+class WXmlDoc;
+class WXmlNodeList;
+class WXmlValueAccessor;
+
+namespace TmsXml::Detail {
+struct Document;  // what all copies of a WXmlDoc share
+struct Record;    // what all handles of one node share
+struct Layers;    // what all copies of a WXmlCompositeNode share
+struct Access;
+void AddRef(Document* document);
+void Release(Document* document);
+void AddRef(Record* record);
+void Release(Record* record);
+
+// Counted pointer to one of the above.
+template <class T>
+class Handle {
+public:
+    Handle() = default;
+    explicit Handle(T* counted) : object(counted) {}  // takes over one reference
+    Handle(const Handle& other) : object(other.object) {
+        if (object) AddRef(object);
+    }
+    Handle(Handle&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
+    Handle& operator=(Handle other) noexcept {
+        std::swap(object, other.object);
+        return *this;
+    }
+    ~Handle() {
+        if (object) Release(object);
+    }
+    T* Get() const { return object; }
+    bool operator==(const Handle& other) const { return object == other.object; }
+
+private:
+    T* object = nullptr;
+};
+
+// What may stand for a "%s" or "%d" of a path.
+struct PathArgument {
+    PathArgument(const wchar_t* value) : text(value ? value : L"") {}
+    PathArgument(const TmsStringT<wchar_t>& value) : text(value.c_str()) {}
+    PathArgument(const std::wstring& value) : text(value.c_str()) {}
+    template <class T>
+        requires std::is_integral_v<T>
+    PathArgument(T value) : number(static_cast<long long>(value)) {}
+
+    const wchar_t* text = nullptr;  // null: a number
+    long long number = 0;
+};
+}  // namespace TmsXml::Detail
+
+// An XPath 1.0 expression. One that does not compile finds nothing.
+class WXPath {
+public:
+    WXPath() = default;
+    WXPath(const wchar_t* text) : path(text) {}
+    WXPath(TmsStringT<wchar_t> text) : path(std::move(text)) {}
+
+    // A quoted '%s' or "%s" becomes a literal that equals the text exactly, whatever it holds. A bare %s takes names and
+    // paths of our own, never a text from outside; %d is a number.
+    template <class... A>
+    static WXPath Format(const wchar_t* format, const A&... arguments) {
+        const TmsXml::Detail::PathArgument list[] = {TmsXml::Detail::PathArgument(arguments)..., L""};
+        return FormatList(format, list, sizeof...(arguments));
+    }
+    static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);  // with its quotes
+
+    // Drops "./", doubled "/" and blanks at the ends. For paths of sections only: "//x" would lose its meaning.
+    WXPath& Normalize();
+    WXPath GetParentOfLeaf() const;  // without the last step; empty for a single one
+
+    const wchar_t* c_str() const { return path.c_str(); }
+    const TmsStringT<wchar_t>& GetText() const { return path; }
+    bool IsEmpty() const { return path.IsEmpty(); }
+
+private:
+    static WXPath FormatList(const wchar_t* format, const TmsXml::Detail::PathArgument* arguments, size_t count);
+
+    TmsStringT<wchar_t> path;
+};
+
+// One node: an element, attribute, text, comment or the document node above the top element. Handles are equal when they
+// name the same node. The node and its tree live as long as a handle does. The invalid node is an ordinary value: reads
+// give defaults, searches nothing, writes do nothing.
+class WXmlNode {
+public:
+    bool IsValid() const { return record.Get() != nullptr; }
+    bool operator==(const WXmlNode&) const = default;
+
+    TmsStringT<wchar_t> GetName() const;
+    WXmlNode GetParent() const;         // of the top element: the document node, whose name is empty
+    WXmlDoc GetOwnerDocument() const;   // can make nodes in any case
+    TmsStringT<wchar_t> GetValue() const;
+    void SetValue(const TmsStringT<wchar_t>& text);
+    // The text as a block of bytes: hexadecimal or base64. Gives its whole length and copies what fits.
+    size_t GetBytes(void* buffer, size_t size) const;
+
+    WXmlNode GetNode(const WXPath& path) const;
+    bool DoesNodeExist(const WXPath& path) const;
+    WXmlNodeList GetNodes(const WXPath& path) const;
+    void GetNodes(const WXPath& path, WXmlNodeList& nodes) const;  // replaces the list
+    // Makes what is missing along a plain path, a last "@name" included.
+    WXmlNode EnsureDescendantExists(const WXPath& path);
+    // "@name" or "a/b/@c", or an element: its text. The attribute need not exist yet.
+    WXmlValueAccessor Attribute(const wchar_t* path) const;
+    void CopyAttributeFrom(const WXmlNode& source, const wchar_t* name);  // empty when the source lacks it
+
+    WXmlNode CreateChild(const wchar_t* name);  // the last one
+    WXmlNode Clone(bool deep) const;            // detached; not deep: the element with its attributes
+    // Moves the very node here, from another document too. The position counts child elements, -1 is the end. A node never
+    // goes below itself. Gives the node, invalid when refused.
+    WXmlNode Graft(WXmlNode node, int position = -1);
+    WXmlNode Graft(WXmlNode node, const WXmlNode& before);
+    void Prune();  // takes it out of its tree; it becomes the top of its own
+    size_t DeleteNodes(const WXPath& path);
+
+    TmsStringT<wchar_t> GetXml() const;  // this subtree
+
+private:
+    friend TmsXml::Detail::Access;
+    TmsXml::Detail::Handle<TmsXml::Detail::Record> record;
+};
+
+// Nodes in document order, each once. Holds handles, so its nodes may be deleted while it is walked.
+class WXmlNodeList {
+public:
+    size_t Count() const { return nodes.size(); }
+    const WXmlNode& operator[](size_t index) const { return nodes[index]; }
+    auto begin() const { return nodes.begin(); }
+    auto end() const { return nodes.end(); }
+    void Add(WXmlNode node) { nodes.push_back(std::move(node)); }
+
+private:
+    friend TmsXml::Detail::Access;
+    std::vector<WXmlNode> nodes;
+};
+
+// One attribute, or the text of one element, read and written by type. An absent or unreadable value reads as the default
+// given; the setters with a default remove the attribute when both are equal.
+class WXmlValueAccessor {
+public:
+    bool Exists() const;
+    void Delete();
+
+    TmsStringT<wchar_t> GetString(const TmsStringT<wchar_t>& missing = {}) const;
+    void SetString(const TmsStringT<wchar_t>& value);
+    void SetString(const TmsStringT<wchar_t>& value, const TmsStringT<wchar_t>& unlessEqual);
+    bool GetBool(bool missing = false) const;
+    void SetBool(bool value);
+    void SetBool(bool value, bool unlessEqual);
+    int GetInt(int missing = 0) const;
+    void SetInt(int value);
+    void SetInt(int value, int unlessEqual);
+    double GetDouble(double missing = 0) const;
+    void SetDouble(double value);
+    void SetDouble(double value, double unlessEqual);
+    CSize GetSize(CSize missing = {}) const;
+    void SetSize(CSize value);
+    void SetSize(CSize value, CSize unlessEqual);
+    CPoint GetPoint(CPoint missing = {}) const;
+    void SetPoint(CPoint value);
+    void SetPoint(CPoint value, CPoint unlessEqual);
+    CRect GetRect(const CRect& missing = {}) const;
+    void SetRect(const CRect& value);
+    void SetRect(const CRect& value, const CRect& unlessEqual);
+
+private:
+    friend TmsXml::Detail::Access;
+    WXmlNode ReadNode() const;  // the attribute or element that holds the value now
+    void Write(const TmsStringT<wchar_t>& text);
+
+    WXmlNode node;     // where the path starts, without layers
+    std::string path;  // UTF-8
+    std::shared_ptr<TmsXml::Detail::Layers> layers;
+    bool readsBothLayers = false;
+};
+
+// A counted handle of a document: copies share it and see its new content after a load or a transformation.
+class WXmlDoc {
+public:
+    WXmlDoc();
+    explicit WXmlDoc(bool);  // the same
+    bool operator==(const WXmlDoc&) const = default;
+
+    // False leaves the document as it was: missing, unreadable or not well-formed.
+    bool Load(const TmsStringT<wchar_t>& path);
+    bool Load(TmsUtils::Stream& stream);
+    bool LoadFromString(const TmsStringT<wchar_t>& text);
+    bool LoadFromNode(const WXmlNode& element);  // a copy of it becomes the content
+    bool IsLoaded() const;
+    WXmlNode GetRootNode() const;  // the top element
+
+    WXmlNode CreateNode(const wchar_t* name);  // a detached element; also on an empty document
+    // Transforms this document in place; elements that the result still has stay the same nodes. False: no sheet. Throws
+    // the processor's text when the sheet does not compile, ends in an error or gives no element; nothing has changed then.
+    bool ApplyXSLT(const WXmlDoc& sheet);
+    // Prefix and namespace name, for XPath on this document; they survive a reload.
+    void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
+
+    TmsStringT<wchar_t> GetXml() const;
+    bool Save(const TmsStringT<wchar_t>& path) const;  // UTF-8; a reader sees the old file or the new one
+
+private:
+    friend TmsXml::Detail::Access;
+    explicit WXmlDoc(TmsXml::Detail::Handle<TmsXml::Detail::Document> shared) : document(std::move(shared)) {}
+
+    TmsXml::Detail::Handle<TmsXml::Detail::Document> document;
+};
+
+// The element at one path of two documents: reads see the user's layer over the application's, writes go to the user's.
+// Nothing is merged or kept, nodes may come and go. Paths start at the top element.
+class WXmlCompositeNode {
+public:
+    WXmlCompositeNode() = default;
+    // The second path names a node of the application to copy from when the first finds none.
+    WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path, const WXPath& second = {});
+    WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);  // "/table[1]", "/.."
+
+    bool Validate() const;  // either layer has the node
+    WXmlNode GetReadOnlyNode() const;   // the application's; may be invalid
+    WXmlNode GetReadWriteNode() const;  // the user's; may be invalid
+
+    // The user's value when his node carries the attribute, else the application's. The flag changes nothing.
+    WXmlValueAccessor ReadableAttribute(const wchar_t* name, bool = false) const;
+    // Only the user's value. The first write makes his node.
+    WXmlValueAccessor WriteableAttribute(const wchar_t* name) const;
+
+    // Afterwards the user's node exists, with its parents: as a deep copy of the application's, or empty. False when it
+    // cannot be made.
+    bool CreateReadWriteNode(bool copy = false, bool = false);
+
+    // Search below both layers; the user's elements replace those of the same identity. True keeps the application's
+    // order, false puts the user's first.
+    WXmlNode GetNode(const WXPath& path, bool applicationOrder = false) const;
+    WXmlNodeList GetNodes(const WXPath& path, bool applicationOrder = false) const;
+
+private:
+    std::shared_ptr<TmsXml::Detail::Layers> layers;
+};

@@ -1,0 +1,214 @@
+#pragma once
+// The expression language of binding texts: parsing, evaluation and the objects that a host lets expressions see.
+
+#include "platform/utils.h"
+
+#include <atomic>
+#include <initializer_list>
+#include <utility>
+#include <vector>
+
+namespace TmsXPR {
+
+class QueryEngine;
+class ObjectList;
+struct IObject;
+struct MethodTable;
+
+// What went wrong. Made once and passed up; whoever receives it releases it.
+struct IError {
+    virtual TmsStringT<wchar_t> GetText() = 0;
+    virtual void Release() = 0;
+
+protected:
+    virtual ~IError() = default;
+};
+
+struct Error {
+    // "%1", "%2" take the texts.
+    template <class... A>
+    static IError* Create(const wchar_t* format, const A&... texts) {
+        return CreateFromList(format, {TmsStringT<wchar_t>(texts)...});
+    }
+
+private:
+    static IError* CreateFromList(const wchar_t* format, std::initializer_list<TmsStringT<wchar_t>> texts);
+};
+
+inline constexpr int TypeNull = 0;
+inline constexpr int TypeInt = 1;
+inline constexpr int TypeDouble = 2;
+inline constexpr int TypeString = 3;
+inline constexpr int TypeArray = 5;
+inline constexpr int TypeGlobal = 7;
+inline constexpr int TypeHost = 8;
+
+// A value. Counted: a new one has one reference, which belongs to whoever asked for it.
+struct IObject {
+    virtual void AddRef() = 0;
+    virtual void Release() = 0;
+    virtual int GetType() = 0;
+    virtual TmsStringT<wchar_t> GetTypeName() = 0;
+    // False: not convertible; `error` is set when given and free, `out` untouched.
+    virtual bool ToInt(int& out, IError** error) = 0;
+    virtual bool ToDouble(double& out, IError** error) = 0;
+    virtual bool ToString(TmsStringT<wchar_t>& out, IError** error) = 0;
+    virtual const MethodTable* GetMethods() = 0;
+
+protected:
+    virtual ~IObject() = default;
+};
+
+// Answers a member that an expression names. Null with an error ends the evaluation with it; null without one says that
+// the arguments do not fit.
+using MethodFunction = IObject* (*)(IObject* self, QueryEngine& engine, const wchar_t* nameUsed, const ObjectList& args,
+                                    IError** error);
+struct MethodEntry {
+    const wchar_t* name;  // any letter case; the empty name answers every other one
+    const wchar_t* signature;  // what it expects: "" none, "S" a text, "I" an integer, "e*" anything
+    MethodFunction call;
+};
+struct MethodTable {
+    const MethodTable* base;
+    const MethodEntry* entries;  // ended by an entry without function
+};
+
+// Base of every value; a host derives its own from it.
+class ObjectBase : public IObject {
+public:
+    void AddRef() final;
+    void Release() final;
+    int GetType() override { return TypeHost; }
+    TmsStringT<wchar_t> GetTypeName() override { return L"object"; }
+    bool ToInt(int& out, IError** error) override;
+    bool ToDouble(double& out, IError** error) override;
+    bool ToString(TmsStringT<wchar_t>& out, IError** error) override;  // asks the text form
+    virtual TmsStringT<wchar_t> ToString() { return GetTypeName(); }
+    const MethodTable* GetMethods() override;
+
+private:
+    std::atomic<int> references = 1;
+};
+
+class ObjectNull : public ObjectBase {
+public:
+    int GetType() override { return TypeNull; }
+    TmsStringT<wchar_t> GetTypeName() override { return L"null"; }
+    bool ToInt(int& out, IError** error) override;
+    bool ToDouble(double& out, IError** error) override;
+    using ObjectBase::ToString;
+    TmsStringT<wchar_t> ToString() override { return {}; }
+};
+
+class ObjectInt : public ObjectBase {
+public:
+    explicit ObjectInt(int number) : value(number) {}
+    int GetType() override { return TypeInt; }
+    TmsStringT<wchar_t> GetTypeName() override { return L"integer"; }
+    bool ToInt(int& out, IError** error) override;
+    bool ToDouble(double& out, IError** error) override;
+    using ObjectBase::ToString;
+    TmsStringT<wchar_t> ToString() override;
+
+private:
+    int value;
+};
+
+class ObjectDouble : public ObjectBase {
+public:
+    explicit ObjectDouble(double number) : value(number) {}
+    int GetType() override { return TypeDouble; }
+    TmsStringT<wchar_t> GetTypeName() override { return L"double"; }
+    bool ToInt(int& out, IError** error) override;  // towards zero
+    bool ToDouble(double& out, IError** error) override;
+    using ObjectBase::ToString;
+    TmsStringT<wchar_t> ToString() override;
+
+private:
+    double value;
+};
+
+class ObjectString : public ObjectBase {
+public:
+    explicit ObjectString(const wchar_t* text) : value(text) {}
+    explicit ObjectString(TmsStringT<wchar_t> text) : value(std::move(text)) {}
+    int GetType() override { return TypeString; }
+    TmsStringT<wchar_t> GetTypeName() override { return L"text"; }
+    bool ToInt(int& out, IError** error) override;  // only a whole number, blanks around it allowed
+    bool ToDouble(double& out, IError** error) override;
+    using ObjectBase::ToString;
+    TmsStringT<wchar_t> ToString() override { return value; }
+    const MethodTable* GetMethods() override;
+
+private:
+    TmsStringT<wchar_t> value;
+};
+
+// Arguments and array items. Copies share the objects; each list holds a reference on every one.
+class ObjectList {
+public:
+    ObjectList() = default;
+    ObjectList(const ObjectList& other);
+    ObjectList(ObjectList&& other) noexcept = default;
+    ObjectList& operator=(ObjectList other) noexcept;
+    ~ObjectList();
+
+    void Add(IObject* object);  // takes a reference of its own
+    int GetCount() const { return static_cast<int>(objects.size()); }
+    IObject* GetItem(int index) const;  // not counted for the caller; null outside the list
+
+private:
+    std::vector<IObject*> objects;
+};
+
+class ObjectArray : public ObjectBase {
+public:
+    explicit ObjectArray(const ObjectList& list) : items(list) {}
+    int GetCount() const { return items.GetCount(); }
+    IObject* GetItem(int index) const { return items.GetItem(index); }
+
+    int GetType() override { return TypeArray; }
+    TmsStringT<wchar_t> GetTypeName() override { return L"array"; }
+    using ObjectBase::ToString;
+    TmsStringT<wchar_t> ToString() override;  // "[a, b]"
+    const MethodTable* GetMethods() override;
+
+private:
+    ObjectList items;
+};
+
+// Base of the object that is asked for every name without a dot in front. Brings the built-in functions.
+class ObjectGlobal : public ObjectBase {
+public:
+    int GetType() override { return TypeGlobal; }
+    TmsStringT<wchar_t> GetTypeName() override { return L"global"; }
+    using ObjectBase::ToString;
+    TmsStringT<wchar_t> ToString() override { return {}; }
+    const MethodTable* GetMethods() override;
+};
+
+// A parsed expression. May be evaluated any number of times, also again while it is being evaluated.
+struct IQueryElement {
+    virtual void Release() = 0;
+
+protected:
+    virtual ~IQueryElement() = default;
+};
+
+class QueryEngine {
+public:
+    QueryEngine() = default;
+    QueryEngine(const QueryEngine&) = delete;
+    QueryEngine& operator=(const QueryEngine&) = delete;
+    virtual ~QueryEngine();
+
+    void SetGlobal(IObject* object);  // holds a reference
+    IQueryElement* ParseQuery(const wchar_t* text, IError** error);
+    // A new object, or null with the error. The engine passes itself to the functions that it calls.
+    IObject* Evaluate(IQueryElement* query, IError** error);
+
+private:
+    IObject* global = nullptr;
+};
+
+}  // namespace TmsXPR
