@@ -71,7 +71,6 @@ struct TRACKMOUSEEVENT {
     DWORD dwHoverTime = 0;
 };
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);  // one WM_MOUSELEAVE per request
-BOOL DragDetect(HWND window, POINT screenPoint);
 BOOL MessageBeep(UINT type);
 
 // Cursors go by name here: "IDC_ARROW", "IDC_HAND", ... and whatever the display knows. The same name is the same handle.
