@@ -32,7 +32,6 @@ inline constexpr UINT WM_FONTCHANGE = 0x001D;
 inline constexpr UINT WM_CANCELMODE = 0x001F;
 inline constexpr UINT WM_SETCURSOR = 0x0020;
 inline constexpr UINT WM_MOUSEACTIVATE = 0x0021;
-inline constexpr UINT WM_GETMINMAXINFO = 0x0024;
 inline constexpr UINT WM_SETFONT = 0x0030;
 inline constexpr UINT WM_GETFONT = 0x0031;
 inline constexpr UINT WM_WINDOWPOSCHANGING = 0x0046;
@@ -64,7 +63,6 @@ inline constexpr UINT WM_CHANGEUISTATE = 0x0127;
 inline constexpr UINT WM_UPDATEUISTATE = 0x0128;
 inline constexpr UINT WM_QUERYUISTATE = 0x0129;
 inline constexpr UINT WM_UNINITMENUPOPUP = 0x0125;
-inline constexpr UINT WM_PARENTNOTIFY = 0x0210;
 inline constexpr UINT WM_ENTERMENULOOP = 0x0211;
 inline constexpr UINT WM_EXITMENULOOP = 0x0212;
 inline constexpr UINT WM_SIZING = 0x0214;
@@ -89,8 +87,8 @@ inline constexpr UINT WM_USER = 0x0400;
 inline constexpr UINT WM_APP = 0x8000;
 
 // The class library's own
-inline constexpr UINT WM_IDLEUPDATECMDUI = 0x0363;
 inline constexpr UINT WM_KICKIDLE = 0x036A;  // to a modal dialog with an empty queue; not 0 = again
+inline constexpr UINT WM_IDLEUPDATECMDUI = WM_KICKIDLE;
 inline constexpr UINT WM_FLOATSTATUS = 0x036D;
 inline constexpr WPARAM FS_SHOW = 0x01;
 inline constexpr WPARAM FS_HIDE = 0x02;

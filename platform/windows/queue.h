@@ -5,6 +5,8 @@
 
 #include "platform/kernel/types.h"
 
+struct CREATESTRUCTW;
+
 struct MSG {
     HWND hwnd = nullptr;
     UINT message = 0;
@@ -71,8 +73,21 @@ void SetSentMessageObserver(SentMessageObserver observer);
 using PointerObserver = void (*)(HWND hit, const MSG& message);
 void SetPointerObserver(PointerObserver observer);
 
+// Runs for every new window before its first message; the place to put a procedure of one's own in front.
+using WindowMadeObserver = void (*)(HWND window, const CREATESTRUCTW& create);
+void SetWindowMadeObserver(WindowMadeObserver observer);
+
 // Runs once for every window just after it has gone, its handle already dead.
 using WindowGoneObserver = void (*)(HWND window);
 void AddWindowGoneObserver(WindowGoneObserver observer);
+
+// How the application serves its queue. Whoever drives the loop from outside, as tests do, goes through these, so that
+// pre-translation and idle work take place as in the main loop. Without them messages are only translated and dispatched.
+struct LoopFunctions {
+    bool (*pumpMessage)() = nullptr;                     // takes one message; false at WM_QUIT
+    bool (*isIdleMessage)(const MSG& message) = nullptr; // whether idle work starts again after it
+    bool (*idle)(int count) = nullptr;                   // true: more to do
+};
+void SetLoopFunctions(const LoopFunctions& functions);
 
 }  // namespace TmsWindows

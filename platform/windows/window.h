@@ -146,9 +146,6 @@ struct NCCALCSIZE_PARAMS {
     RECT rgrc[3];
     WINDOWPOS* lppos = nullptr;
 };
-struct MINMAXINFO {
-    POINT ptReserved, ptMaxSize, ptMaxPosition, ptMinTrackSize, ptMaxTrackSize;
-};
 struct STYLESTRUCT {
     DWORD styleOld = 0, styleNew = 0;
 };
