@@ -1,6 +1,8 @@
 // Which top-level window is active, and whether this program is at all.
 #include "platform/windows/system.h"
 
+#include <utility>
+
 namespace TmsWindows {
 namespace {
 
@@ -35,8 +37,6 @@ HWND Successor(const Window& leaving) {
 
 }  // namespace
 
-bool IsApplicationActive() { return applicationActive; }
-
 bool ActivateTopLevel(HWND window, bool byMouse) {
     const Window* w = Find(window);
     if (!w || !IsTopLevel(*w) || w->destroying) return false;
@@ -47,7 +47,8 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     const auto stillWanted = [&] { return active == window && IsWindow(window); };
     if (old) SendInactive(old, window);
     if (!stillWanted()) return false;
-    RaiseTopLevel(window);
+    PlaceOnTop(*Find(window));
+    TellDisplay(*Find(window));
     if (!applicationActive) {
         applicationActive = true;
         TellApplicationActive(true);
@@ -85,7 +86,7 @@ void SetApplicationActive(bool isActive, HWND window) {
         activeBefore = nullptr;
         const Window* w = Find(window);
         if (!w || !w->Has(WS_VISIBLE)) window = Desktop().top ? Successor(*Desktop().top) : nullptr;
-        if (window) ActivateTopLevel(GetLastActivePopup(window), false);
+        if (window) ActivateTopLevel(IsWindowEnabled(window) ? window : GetLastActivePopup(window), false);
         return;
     }
     if (!applicationActive) return;

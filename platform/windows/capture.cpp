@@ -30,6 +30,5 @@ HWND SetCapture(HWND window) {
 
 BOOL ReleaseCapture() {
     SetCapture(nullptr);
-    PointerMayHaveMoved();  // whatever lies under the pointer hears of it again
     return TRUE;
 }

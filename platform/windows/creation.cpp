@@ -1,5 +1,6 @@
 // How windows come, change their parent, and go.
 #include "platform/windows/classes.h"
+#include "platform/windows/immortal.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/system.h"
 
@@ -7,7 +8,7 @@ namespace TmsWindows {
 namespace {
 
 WindowMadeObserver madeObserver = nullptr;
-std::vector<WindowGoneObserver> goneObservers;
+constinit Immortal<std::vector<WindowGoneObserver>> goneObservers;
 
 constexpr DWORD errorNoClass = 1407, errorChildWithoutParent = 1406, errorInvalidWindow = 1400, errorOtherThread = 1408;
 
@@ -63,7 +64,7 @@ void End(HWND window) {
     Unlink(*w);
     FreeWindow(w);
     for (HMENU menu : menus) DestroyMenu(menu);
-    for (WindowGoneObserver observer : std::vector(goneObservers)) observer(window);
+    for (WindowGoneObserver observer : std::vector(*goneObservers)) observer(window);
 }
 
 void SendDestroy(HWND window) {
@@ -78,7 +79,7 @@ void SendDestroy(HWND window) {
 }  // namespace
 
 void SetWindowMadeObserver(WindowMadeObserver observer) { madeObserver = observer; }
-void AddWindowGoneObserver(WindowGoneObserver observer) { goneObservers.push_back(observer); }
+void AddWindowGoneObserver(WindowGoneObserver observer) { goneObservers->push_back(observer); }
 
 }  // namespace TmsWindows
 

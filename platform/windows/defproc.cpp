@@ -125,7 +125,7 @@ LRESULT SetIcon(Window& w, WPARAM which, LPARAM icon) {
     if (which > ICON_BIG) return 0;
     const HICON old = std::exchange(w.Extras().icons[which], reinterpret_cast<HICON>(icon));
     InvalidateCaption(w);
-    TellDisplay(w);
+    if (IsTopLevel(w)) TellDisplay(w);
     return reinterpret_cast<LRESULT>(old);
 }
 
@@ -168,7 +168,7 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
             else if (wParam != HTCAPTION)
                 OnFramePress(window, static_cast<int>(wParam), PointOf(lParam));
             return 0;
-        case WM_SYSCOMMAND: OnSystemCommand(window, wParam & 0xFFF0, PointOf(lParam)); return 0;
+        case WM_SYSCOMMAND: OnSystemCommand(window, wParam, PointOf(lParam)); return 0;
         case WM_CLOSE: DestroyWindow(window); return 0;
 
         case WM_SETTEXT: return SetText(*w, reinterpret_cast<const wchar_t*>(lParam));

@@ -1,5 +1,7 @@
 #include "platform/windows/system.h"
 
+#include <utility>
+
 namespace TmsWindows {
 namespace {
 

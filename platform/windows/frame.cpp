@@ -158,7 +158,7 @@ int DefaultHitTest(const Window& w, POINT screen) {
 }
 
 void InvalidateCaption(Window& w) {
-    if (HasCaption(w)) RedrawWindow(w.handle, nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_FRAMEONLY);
+    if (HasCaption(w)) InvalidateFrame(w);
 }
 
 void PaintFrame(HWND window) {

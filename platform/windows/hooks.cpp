@@ -1,3 +1,4 @@
+#include "platform/windows/immortal.h"
 #include "platform/windows/input-internal.h"
 
 #include <algorithm>
@@ -12,7 +13,8 @@ struct Hook {
     HOOKPROC function;  // null once removed
     HHOOK handle;
 };
-std::vector<Hook> hooks;  // the latest last
+constinit Immortal<std::vector<Hook>> hookStore;
+constinit std::vector<Hook>& hooks = *hookStore;  // the latest last
 int running = 0;
 size_t current = 0;  // the one being called
 uintptr_t lastHandle = 0;

@@ -22,6 +22,10 @@ inline constexpr UINT MAPVK_VK_TO_CHAR = 2;
 UINT MapVirtualKeyW(UINT code, UINT kind);
 SHORT VkKeyScanW(wchar_t character);  // low byte key, high byte 1 Shift, 2 Ctrl, 4 Alt; -1 none
 
+namespace TmsWindows {
+wchar_t CharacterOfKey(int virtualKey, bool shifted);  // on a US keyboard; 0 none
+}
+
 inline constexpr DWORD INPUT_MOUSE = 0;
 inline constexpr DWORD INPUT_KEYBOARD = 1;
 inline constexpr DWORD KEYEVENTF_EXTENDEDKEY = 1;

@@ -1,4 +1,5 @@
 // From a key to messages and characters.
+#include "platform/windows/immortal.h"
 #include "platform/windows/input-internal.h"
 
 #include <array>
@@ -17,7 +18,8 @@ struct TypedText {
     WPARAM modifiers = 0;
     bool known = false;
 };
-std::array<TypedText, 256> typed;
+constinit Immortal<std::array<TypedText, 256>> typedStore;
+constinit std::array<TypedText, 256>& typed = *typedStore;
 
 constexpr int generic(int key) {
     switch (key) {
@@ -31,7 +33,7 @@ constexpr int generic(int key) {
     }
 }
 
-WPARAM Modifiers() { return MouseKeys() & (MK_SHIFT | MK_CONTROL) | (IsDown(VK_MENU) ? MK_ALT : 0); }
+WPARAM Modifiers() { return (MouseKeys() & (MK_SHIFT | MK_CONTROL)) | (IsDown(VK_MENU) ? MK_ALT : 0); }
 
 struct KeyCharacters {
     int key;

@@ -21,6 +21,7 @@ bool IsPaintable(const Window& w);  // shown, and neither it nor anything above 
 
 void Invalidate(Window& w, const SkRegion& region, UINT flags);  // client coordinates, RDW_ flags
 void InvalidateAll(Window& w);
+void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
 HWND FindOwing(Window& w);
 void ShowPixels(Window& topLevel);  // once nothing in it is owed any more
 

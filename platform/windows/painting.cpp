@@ -184,6 +184,18 @@ void InvalidateAll(Window& w) {
     Invalidate(w, SkRegion(all), RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
+void InvalidateFrame(Window& w) {
+    const SkIRect client = ClientArea(w);
+    if (!IsPaintable(w) || (client.width() == w.Width() && client.height() == w.Height())) return;
+    if (CompositedRoot(w) && !IsTopLevel(w)) {
+        SkRegion frame(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));
+        frame.op(client, SkRegion::kDifference_Op);
+        return Invalidate(w, frame, RDW_FRAME);
+    }
+    w.frameOwed = true;
+    SetOwes(w);
+}
+
 HWND FindOwing(Window& w) {
     bool rest = false;
     return Search(w, rest);
@@ -229,10 +241,7 @@ BOOL RedrawWindow(HWND window, const RECT* rect, HRGN regionHandle, UINT flags) 
     if (regionHandle) region = RegionOf(regionHandle);
     if (flags & RDW_INVALIDATE) {
         Invalidate(*w, region, flags);
-        if (flags & RDW_FRAME && !rect && !regionHandle && IsPaintable(*w)) {
-            w->frameOwed = true;
-            SetOwes(*w);
-        }
+        if (flags & RDW_FRAME && !rect && !regionHandle) InvalidateFrame(*w);
     }
     if (flags & RDW_VALIDATE) {
         w->update.op(region, SkRegion::kDifference_Op);

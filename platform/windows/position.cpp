@@ -130,6 +130,13 @@ void DropUnchanged(const Window& w, WINDOWPOS& p) {
 
 constexpr UINT nothingChanges = SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | clientStays | clientKeepsSize;
 
+void LeaveHidden(Window& w) {
+    if (GetActiveWindow() == w.handle)
+        ActivateSuccessor(w.handle);
+    else
+        FocusLeaves(w);
+}
+
 // Does everything but tell of it. False when the window is gone or the change has nothing to tell.
 bool Apply(WINDOWPOS& p) {
     Window* w = Find(p.hwnd);
@@ -151,7 +158,7 @@ bool Apply(WINDOWPOS& p) {
     const Picture before(*w, p.flags);
     if (!(p.flags & SWP_NOZORDER) && !ChangeOrder(*w, p.hwndInsertAfter, !(p.flags & SWP_NOOWNERZORDER)))
         p.flags |= SWP_NOZORDER;
-    const RECT oldRect = w->rect, oldClient = w->client;
+    const RECT oldRect = w->rect, oldClient = w->client, oldScreen = ScreenRect(*w);
     w->rect = {p.x, p.y, p.x + p.cx, p.y + p.cy};
     if (!w->Has(WS_MINIMIZE) && !w->Has(WS_MAXIMIZE)) w->normal = w->rect;
     if (p.flags & SWP_SHOWWINDOW) w->style |= WS_VISIBLE;
@@ -169,7 +176,12 @@ bool Apply(WINDOWPOS& p) {
         p.flags |= clientKeepsSize;
     before.Update(*w);
     if (IsTopLevel(*w)) TellDisplay(*w);
-    if (p.flags & SWP_HIDEWINDOW) LeaveHidden(p.hwnd);
+    if (w->Has(WS_VISIBLE) || p.flags & SWP_HIDEWINDOW) {
+        RECT changed = ScreenRect(*w);
+        UnionRect(&changed, &changed, &oldScreen);
+        PointerMayHaveMoved(changed);
+    }
+    if (p.flags & SWP_HIDEWINDOW) LeaveHidden(*w);
     if (becomesActive)
         ActivateTopLevel(p.hwnd, false);
     else
@@ -192,12 +204,15 @@ bool MoveTo(WINDOWPOS position) {
 }
 
 void OnPositionChanged(HWND window, const WINDOWPOS& p) {
-    const Window* w = Find(window);
-    if (w && !(p.flags & clientStays)) {
-        const POINT at{w->rect.left + w->client.left, w->rect.top + w->client.top};
-        SendMessageW(window, WM_MOVE, 0, MAKELPARAM(static_cast<UINT>(at.x), static_cast<UINT>(at.y)));
-    }
+    if (!(p.flags & clientStays)) SendMove(window);
     if (!(p.flags & clientKeepsSize)) SendSize(window);
+}
+
+void SendMove(HWND window) {
+    const Window* w = Find(window);
+    if (!w) return;
+    const POINT at{w->rect.left + w->client.left, w->rect.top + w->client.top};
+    SendMessageW(window, WM_MOVE, 0, MAKELPARAM(static_cast<UINT>(at.x), static_cast<UINT>(at.y)));
 }
 
 void SendSize(HWND window) {

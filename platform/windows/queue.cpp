@@ -1,4 +1,5 @@
 // Posting, sending, retrieving, dispatching.
+#include "platform/windows/immortal.h"
 #include "platform/windows/queue-internal.h"
 
 #include "platform/display.h"
@@ -23,10 +24,11 @@ struct Posted {
 
 // What the window thread posts to itself goes straight into the queue, unless other threads have posted before: theirs
 // wait in the mailbox and are fetched first.
-std::vector<Posted> posted;
+constinit Immortal<std::vector<Posted>> postedStore, mailboxStore;
+constinit std::vector<Posted>& posted = *postedStore;
 size_t firstPosted = 0;
 std::mutex mailboxLock;
-std::vector<Posted> mailbox;
+constinit std::vector<Posted>& mailbox = *mailboxStore;
 std::atomic<bool> hasMail = false;
 
 bool quitPosted = false;
@@ -49,7 +51,8 @@ struct SentCall {
 };
 std::mutex sentLock;
 std::condition_variable sentDone;
-std::vector<SentCall*> sentCalls;
+constinit Immortal<std::vector<SentCall*>> sentCallStore;
+constinit std::vector<SentCall*>& sentCalls = *sentCallStore;
 std::atomic<bool> hasSentCalls = false;
 int servingSentCalls = 0;
 

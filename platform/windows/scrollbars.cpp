@@ -2,6 +2,7 @@
 #include "platform/drawing.h"
 #include "platform/windows/frame.h"
 #include "platform/windows/loops.h"
+#include "platform/windows/painting-internal.h"
 
 #include <algorithm>
 
@@ -56,7 +57,9 @@ void Notify(HWND window, int bar, WORD code, int position = 0) {
     SendMessageW(window, bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, static_cast<UINT>(position)), 0);
 }
 
-void Repaint(HWND window) { RedrawWindow(window, nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_FRAMEONLY); }
+void Repaint(HWND window) {
+    if (Window* w = Find(window)) InvalidateFrame(*w);
+}
 
 void Clamp(ScrollBar& s) {
     s.page = static_cast<UINT>(std::min<int64_t>(s.page, std::max<int64_t>(int64_t{s.max} - s.min + 1, 0)));

@@ -42,7 +42,7 @@ void Minimize(HWND window, bool activate) {
     if (!Find(window)) return;
     const RECT rect = Find(window)->rect;
     SetState(window, WS_MINIMIZE, rect, false);
-    TellDisplay(window);
+    if (const Window* w = Find(window)) TellDisplay(*w);
     if (!activate && GetActiveWindow() == window) ActivateSuccessor(window);
 }
 
@@ -150,7 +150,6 @@ BOOL EnableWindow(HWND window, BOOL enable) {
     // A disabled frame keeps the focus of what is in it: it comes back when the dialog that disabled it has gone.
     if (!enable && !IsTopLevel(*w)) FocusLeaves(*w);
     SendMessageW(window, WM_ENABLE, enable != 0);
-    PointerMayHaveMoved();
     return wasDisabled;
 }
 

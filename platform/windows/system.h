@@ -6,8 +6,8 @@
 
 #include "platform/windows.h"
 
-#include <include/core/SkRegion.h>
-#include <include/core/SkSurface.h>
+#include "include/core/SkRegion.h"
+#include "include/core/SkSurface.h"
 
 #include <map>
 #include <memory>
@@ -122,7 +122,11 @@ POINT ClientOrigin(const Window& w);   // on the screen
 POINT Origin(const Window& w);
 RECT ScreenRect(const Window& w);
 void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position);  // WM_NCCALCSIZE
-void PlaceAboveOwner(Window& w);
+void PlaceOnTop(Window& topLevel);     // with its owners
+bool MoveTo(WINDOWPOS position);       // SetWindowPos
+void OnPositionChanged(HWND window, const WINDOWPOS& position);  // default handling: WM_MOVE, WM_SIZE
+void SendSize(HWND window);
+void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
@@ -130,22 +134,20 @@ void ActivateSuccessor(HWND window);   // the active window is about to go
 void MoveFocus(HWND to);               // sends both messages, checks nothing
 void FocusLeaves(Window& w);           // w and what is below can no longer have it
 void CaptureLeaves(Window& w);
-bool IsApplicationActive();
 void SetApplicationActive(bool active, HWND window);  // told by the display
 
 // queue.cpp, timers.cpp
 void KillTimers(Window& w);
-bool TakeDueTimer(MSG* message, HWND window, UINT first, UINT last, bool remove);
-int64_t NextTimer();                   // when the next one is due, -1 none
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-// painting.cpp, surfaces.cpp
-void Invalidate(Window& w, const SkRegion* region, UINT flags);  // client coordinates, null: everything
-void Expose(Window& parent, const SkRegion& region);             // a part of its client area has become visible
-HWND FindOwing(Window& w);
-void ForgetOwed(Window& w);
-SkRegion VisibleRegion(Window& w, bool frame, bool clipChildren);  // in the coordinates of the top-level window
-void PaintNow(HWND window);
-void ShowPixels(Window& topLevel);     // hands finished pixels to the display
+// mouse.cpp, caret.cpp
+void ForgetPointer(HWND window);
+void DestroyCaretOf(HWND window);
+
+// display-link.cpp
+POINT PointerPoint();                  // where the pointer is now
+void PointerMayHaveMoved(const RECT& changed);  // windows came or went in that part of the screen
+void TellDisplay(const Window& topLevel);       // place, title, order, visibility
+void ForgetTopLevel(HWND window);
 
 }  // namespace TmsWindows

@@ -1,3 +1,4 @@
+#include "platform/windows/immortal.h"
 #include "platform/windows/queue-internal.h"
 #include "platform/windows/system.h"
 
@@ -15,11 +16,10 @@ struct Timer {
     UINT interval;
 };
 
-constinit Immortal<std::vector<Timer>> storedTimers;  // in the order in which they were set
+constinit Immortal<std::vector<Timer>> timerStore;
+constinit std::vector<Timer>& timers = *timerStore;  // in the order in which they were set
 UINT_PTR lastFreeId = 0;
 std::pair<HWND, UINT_PTR> taken;  // the one whose message was given out last; it may be killed before the dispatch
-
-std::vector<Timer>& timers = *storedTimers;
 
 auto FindTimer(HWND window, UINT_PTR id) {
     return std::ranges::find_if(timers, [&](const Timer& t) { return t.window == window && t.id == id; });
