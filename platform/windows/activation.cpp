@@ -1,5 +1,6 @@
 // Which top-level window is active, and whether this program is at all.
 #include "platform/windows/system.h"
+#include "platform/windows/reset.h"
 
 #include <utility>
 

@@ -1,4 +1,5 @@
 #include "platform/windows/system.h"
+#include "platform/windows/reset.h"
 
 namespace TmsWindows {
 namespace {

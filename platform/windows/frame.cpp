@@ -76,7 +76,7 @@ WPARAM EdgeOf(int hitCode) { return static_cast<WPARAM>(hitCode - HTLEFT) + WMSZ
 
 void DrawCaptionButton(HDC dc, const RECT& r, int hit, bool greyed) {
     const int x = (r.left + r.right) / 2, y = (r.top + r.bottom) / 2;
-    HPEN pen = CreatePen(PS_SOLID, 1, GetSysColor(greyed ? COLOR_GRAYTEXT : COLOR_CAPTIONTEXT));
+    HPEN pen = CreatePen(PS_SOLID, 1, GetSysColor(greyed ? COLOR_GRAYTEXT : COLOR_BTNTEXT));
     const HGDIOBJ old = SelectObject(dc, pen);
     const auto line = [&](int x1, int y1, int x2, int y2) {
         MoveToEx(dc, x1, y1, nullptr);
@@ -99,7 +99,6 @@ void DrawCaptionButton(HDC dc, const RECT& r, int hit, bool greyed) {
 
 void PaintCaption(HDC dc, const Window& w) {
     RECT r = CaptionRect(w);
-    FillRect(dc, &r, GetSysColorBrush(w.captionActive ? COLOR_ACTIVECAPTION : COLOR_INACTIVECAPTION));
     for (const CaptionButton& button : CaptionButtons(w)) {
         DrawCaptionButton(dc, {r.right - buttonWidth, r.top, r.right, r.bottom}, button.hit,
                           IsGreyed(w.handle, button.command));
@@ -107,7 +106,7 @@ void PaintCaption(HDC dc, const Window& w) {
     }
     r.left += 6;
     SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, GetSysColor(w.captionActive ? COLOR_CAPTIONTEXT : COLOR_INACTIVECAPTIONTEXT));
+    SetTextColor(dc, GetSysColor(w.captionActive ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
     DrawTextW(dc, w.text.c_str(), -1, &r, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 

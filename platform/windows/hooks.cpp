@@ -1,5 +1,6 @@
 #include "platform/windows/immortal.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/reset.h"
 
 #include <algorithm>
 #include <utility>

@@ -20,14 +20,15 @@ void SetDown(int virtualKey, bool down);
 WPARAM MouseKeys();  // MK_ flags
 
 // The first makes the message without any effect, the second what goes with taking it: false when it is swallowed.
-bool MakeMouseMessage(const InputEvent& event, MSG* message, int* hitCode);
-bool AcceptMouse(const InputEvent& event, MSG* message, int hitCode);
-bool MakeKeyMessage(const InputEvent& event, MSG* message);
-bool AcceptKey(const InputEvent& event, MSG* message);
+bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
+bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
+bool MakeKeyMessage(const DisplayEvent& event, MSG* message);
+bool AcceptKey(const DisplayEvent& event, MSG* message);
 
 bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
 bool CallKeyboardHooks(const MSG& message);
 
 void CheckMouseLeave(HWND under);  // the pointer is now over the client area of that window
+void PointerLeft();                // it is over none of our windows
 
 }  // namespace TmsWindows

@@ -1,6 +1,7 @@
 // From a key to messages and characters.
 #include "platform/windows/immortal.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/reset.h"
 
 #include <array>
 #include <cwctype>
@@ -31,6 +32,12 @@ constexpr int generic(int key) {
         case VK_RMENU: return VK_MENU;
         default: return key;
     }
+}
+
+// The keys that keyboards have beside the block of the letters as well.
+constexpr bool IsExtended(int key) {
+    return (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_INSERT || key == VK_DELETE || key == VK_RCONTROL ||
+           key == VK_RMENU || key == VK_DIVIDE || key == VK_APPS;
 }
 
 WPARAM Modifiers() { return (MouseKeys() & (MK_SHIFT | MK_CONTROL)) | (IsDown(VK_MENU) ? MK_ALT : 0); }
@@ -96,32 +103,37 @@ WPARAM MouseKeys() {
     return flags;
 }
 
-bool MakeKeyMessage(const InputEvent& event, MSG* message) {
-    const HWND focus = GetFocus(), target = focus ? focus : GetActiveWindow();
-    *message = {.hwnd = target, .time = static_cast<DWORD>(event.time), .pt = PointerPoint()};
-    if (event.kind == InputEvent::Kind::Text) {
+// Without any window of ours the message still goes through the loop: whoever waits for the release of a key hears of it.
+bool MakeKeyMessage(const DisplayEvent& event, MSG* message) {
+    const HWND focus = GetFocus();
+    *message = {.hwnd = focus ? focus : GetActiveWindow(), .time = static_cast<DWORD>(event.time), .pt = PointerPoint()};
+    if (event.type == DisplayEvent::Text) {
         message->message = WM_CHAR;
-        message->wParam = static_cast<WPARAM>(event.text.front());
+        message->wParam = static_cast<WPARAM>(event.text.empty() ? 0 : event.text.front());
         message->lParam = 1;
-        return target;
+        return !event.text.empty();
     }
     const int key = generic(event.key);
-    const bool wasDown = IsDown(key), alt = IsDown(VK_MENU) || key == VK_MENU;
+    const bool down = event.type == DisplayEvent::KeyDown, wasDown = IsDown(key);
+    const bool alt = IsDown(VK_MENU) || key == VK_MENU;
     const bool system = !focus || key == VK_F10 || (alt && !IsDown(VK_CONTROL));
-    message->message = event.down ? (system ? WM_SYSKEYDOWN : WM_KEYDOWN) : (system ? WM_SYSKEYUP : WM_KEYUP);
+    message->message = down ? (system ? WM_SYSKEYDOWN : WM_KEYDOWN) : (system ? WM_SYSKEYUP : WM_KEYUP);
     message->wParam = static_cast<WPARAM>(key);
-    const uint32_t word = 1u | static_cast<uint32_t>(event.scanCode & 0xFF) << 16 | (event.extended ? 1u << 24 : 0) |
-                          (system && alt ? 1u << 29 : 0) | (wasDown ? 1u << 30 : 0) | (event.down ? 0 : 1u << 31);
+    const int scan = event.scanCode ? event.scanCode : static_cast<int>(MapVirtualKeyW(message->wParam, MAPVK_VK_TO_VSC));
+    const uint32_t word = 1u | static_cast<uint32_t>(scan & 0xFF) << 16 | (IsExtended(event.key) ? 1u << 24 : 0) |
+                          (system && alt ? 1u << 29 : 0) | (wasDown ? 1u << 30 : 0) | (down ? 0 : 1u << 31);
     message->lParam = static_cast<LPARAM>(word);
-    return target;
+    return true;
 }
 
-bool AcceptKey(const InputEvent& event, MSG* message) {
-    if (event.kind == InputEvent::Kind::Text) return IsWindow(message->hwnd);
-    SetDown(event.key, event.down);
-    SetDown(generic(event.key), event.down);
-    if (event.down) typed[static_cast<size_t>(message->wParam & 0xFF)] = {event.text, Modifiers(), true};
-    return IsWindow(message->hwnd) && !CallKeyboardHooks(*message) && IsWindow(message->hwnd);
+bool AcceptKey(const DisplayEvent& event, MSG* message) {
+    const auto reachable = [&] { return !message->hwnd || IsWindow(message->hwnd); };
+    if (event.type == DisplayEvent::Text) return reachable();
+    const bool down = event.type == DisplayEvent::KeyDown;
+    SetDown(event.key, down);
+    if (generic(event.key) != event.key) SetDown(generic(event.key), down);
+    if (down) typed[message->wParam & 0xFF] = {event.text, Modifiers(), true};
+    return reachable() && !CallKeyboardHooks(*message) && reachable();
 }
 
 void ResetKeyboard() {

@@ -1,6 +1,8 @@
 // From an event of the pointer to a message.
 #include "platform/windows/input-internal.h"
+#include "platform/windows/reset.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace TmsWindows {
@@ -10,7 +12,7 @@ struct Press {
     HWND window = nullptr;
     int button = 0;
     POINT point;
-    int64_t time = 0;
+    uint64_t time = 0;
 };
 Press lastPress;        // the first half of a double click, if another follows in time
 HWND leaveTracked = nullptr;
@@ -25,21 +27,21 @@ constexpr ButtonMessages buttonMessages[] = {
     {WM_RBUTTONDOWN, WM_RBUTTONUP, WM_RBUTTONDBLCLK, WM_NCRBUTTONDOWN, WM_NCRBUTTONUP, WM_NCRBUTTONDBLCLK, VK_RBUTTON},
     {WM_MBUTTONDOWN, WM_MBUTTONUP, WM_MBUTTONDBLCLK, WM_NCMBUTTONDOWN, WM_NCMBUTTONUP, WM_NCMBUTTONDBLCLK, VK_MBUTTON}};
 
-const ButtonMessages& MessagesOf(const InputEvent& event) { return buttonMessages[static_cast<int>(event.button)]; }
+const ButtonMessages& MessagesOf(const DisplayEvent& event) { return buttonMessages[std::clamp(event.button, 1, 3) - 1]; }
 
-bool IsPress(const InputEvent& event) { return event.kind == InputEvent::Kind::Button && event.down; }
+bool IsPress(const DisplayEvent& event) { return event.type == DisplayEvent::ButtonDown; }
 
-bool IsSecondPress(const InputEvent& event, HWND window) {
-    return lastPress.window == window && lastPress.button == static_cast<int>(event.button) &&
+bool IsSecondPress(const DisplayEvent& event, HWND window) {
+    return lastPress.window == window && lastPress.button == event.button &&
            event.time - lastPress.time <= GetDoubleClickTime() &&
            std::abs(event.point.x - lastPress.point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
            std::abs(event.point.y - lastPress.point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
 }
 
-UINT MessageNumber(const InputEvent& event, HWND window, bool client) {
-    if (event.kind == InputEvent::Kind::Move) return client ? WM_MOUSEMOVE : WM_NCMOUSEMOVE;
+UINT MessageNumber(const DisplayEvent& event, HWND window, bool client) {
+    if (event.type == DisplayEvent::PointerMove) return client ? WM_MOUSEMOVE : WM_NCMOUSEMOVE;
     const ButtonMessages& m = MessagesOf(event);
-    if (!event.down) return client ? m.up : m.ncUp;
+    if (event.type == DisplayEvent::ButtonUp) return client ? m.up : m.ncUp;
     if (IsSecondPress(event, window) && (!client || GetClassLongW(window, GCL_STYLE) & CS_DBLCLKS))
         return client ? m.doubleClick : m.ncDoubleClick;
     return client ? m.down : m.ncDown;
@@ -48,20 +50,20 @@ UINT MessageNumber(const InputEvent& event, HWND window, bool client) {
 LPARAM PointParameter(POINT p) { return MAKELPARAM(static_cast<UINT>(p.x), static_cast<UINT>(p.y)); }
 
 // The button flags tell the state after the event.
-WPARAM KeysAfter(const InputEvent& event) {
+WPARAM KeysAfter(const DisplayEvent& event) {
     WPARAM keys = MouseKeys();
-    if (event.kind != InputEvent::Kind::Button) return keys;
+    if (event.type == DisplayEvent::PointerMove) return keys;
     constexpr WPARAM flags[] = {MK_LBUTTON, MK_RBUTTON, MK_MBUTTON};
-    const WPARAM flag = flags[static_cast<int>(event.button)];
-    return event.down ? keys | flag : keys & ~flag;
+    const WPARAM flag = flags[std::clamp(event.button, 1, 3) - 1];
+    return IsPress(event) ? keys | flag : keys & ~flag;
 }
 
-bool MakeWheelMessage(const InputEvent& event, MSG* message) {
+bool MakeWheelMessage(const DisplayEvent& event, MSG* message) {
     HWND target = GetFocus() ? GetFocus() : GetActiveWindow();
     if (!target) target = HitTest(event.point).window;
     message->hwnd = target;
-    message->message = event.horizontal ? WM_MOUSEHWHEEL : WM_MOUSEWHEEL;
-    message->wParam = MAKEWPARAM(static_cast<UINT>(MouseKeys()), static_cast<UINT>(event.delta));
+    message->message = event.wheelX ? WM_MOUSEHWHEEL : WM_MOUSEWHEEL;
+    message->wParam = MAKEWPARAM(static_cast<UINT>(MouseKeys()), static_cast<UINT>(event.wheelX ? event.wheelX : event.wheelY));
     message->lParam = PointParameter(event.point);
     return target;
 }
@@ -85,10 +87,10 @@ bool ActivateByPress(const MSG& message, int hitCode) {
 
 void SetPointerObserver(PointerObserver observer) { pointerObserver = observer; }
 
-bool MakeMouseMessage(const InputEvent& event, MSG* message, int* hitCode) {
+bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode) {
     *message = {.time = static_cast<DWORD>(event.time), .pt = event.point};
     *hitCode = HTCLIENT;
-    if (event.kind == InputEvent::Kind::Wheel) return MakeWheelMessage(event, message);
+    if (event.type == DisplayEvent::Wheel) return MakeWheelMessage(event, message);
 
     if (GetCapture()) {
         message->hwnd = GetCapture();
@@ -107,11 +109,12 @@ bool MakeMouseMessage(const InputEvent& event, MSG* message, int* hitCode) {
     return true;
 }
 
-bool AcceptMouse(const InputEvent& event, MSG* message, int hitCode) {
-    if (event.kind == InputEvent::Kind::Button) SetDown(MessagesOf(event).key, event.down);
+bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
+    if (event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp)
+        SetDown(MessagesOf(event).key, IsPress(event));
     const bool hasTarget = message->message != WM_NULL;
-    if (hasTarget && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.delta) << 16)) return false;
-    if (event.kind == InputEvent::Kind::Wheel) return hasTarget && IsWindow(message->hwnd);
+    if (hasTarget && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) return false;
+    if (event.type == DisplayEvent::Wheel) return hasTarget && IsWindow(message->hwnd);
 
     if (pointerObserver) Guarded([&] { pointerObserver(hasTarget ? message->hwnd : nullptr, *message); });
     CheckMouseLeave(hasTarget && hitCode == HTCLIENT ? message->hwnd : nullptr);
@@ -120,7 +123,7 @@ bool AcceptMouse(const InputEvent& event, MSG* message, int hitCode) {
     const HWND target = message->hwnd;
     if (IsPress(event)) {
         const bool isSecond = IsSecondPress(event, target);
-        lastPress = isSecond ? Press{} : Press{target, static_cast<int>(event.button), event.point, event.time};
+        lastPress = isSecond ? Press{} : Press{target, event.button, event.point, event.time};
         if (!GetCapture() && !ActivateByPress(*message, hitCode)) return false;
     }
     if (!GetCapture())
@@ -132,6 +135,11 @@ bool AcceptMouse(const InputEvent& event, MSG* message, int hitCode) {
 void CheckMouseLeave(HWND under) {
     if (!leaveTracked || leaveTracked == under) return;
     PostMessageW(std::exchange(leaveTracked, nullptr), WM_MOUSELEAVE);
+}
+
+void PointerLeft() {
+    if (pointerObserver) Guarded([] { pointerObserver(nullptr, {}); });
+    CheckMouseLeave(nullptr);
 }
 
 void ForgetPointer(HWND window) {

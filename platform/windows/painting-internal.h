@@ -23,6 +23,10 @@ void Invalidate(Window& w, const SkRegion& region, UINT flags);  // client coord
 void InvalidateAll(Window& w);
 void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
 HWND FindOwing(Window& w);
+void PaintNow(HWND window);  // it and what lies below
+bool IsComposited(const Window& w);
+bool IsLocked(const Window& w);
+Window* LockedWindow();  // LockWindowUpdate
 void ShowPixels(Window& topLevel);  // once nothing in it is owed any more
 
 Surface& SurfaceOf(Window& topLevel);

@@ -1,6 +1,9 @@
 // Who owes what. Pixels are in surfaces.cpp.
+#include "platform/drawing.h"
+#include "platform/drawing/dc.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/queue-internal.h"
+#include "platform/windows/reset.h"
 
 #include <algorithm>
 
@@ -225,6 +228,8 @@ void PaintNow(HWND window) {
 void ResetPainting() { lockedWindow = nullptr; }
 
 bool IsLocked(const Window& w) { return lockedWindow && IsSameOrBelow(&w, Find(lockedWindow)); }
+Window* LockedWindow() { return Find(lockedWindow); }
+bool IsComposited(const Window& w) { return CompositedRoot(w); }
 
 }  // namespace TmsWindows
 
@@ -238,7 +243,7 @@ BOOL RedrawWindow(HWND window, const RECT* rect, HRGN regionHandle, UINT flags) 
         return TRUE;
     }
     SkRegion region(rect ? ToSk(*rect) : ClientArea(*w));
-    if (regionHandle) region = RegionOf(regionHandle);
+    if (const SkRegion* given = TmsDrawing::GetRegion(regionHandle)) region = *given;
     if (flags & RDW_INVALIDATE) {
         Invalidate(*w, region, flags);
         if (flags & RDW_FRAME && !rect && !regionHandle) InvalidateFrame(*w);
@@ -278,7 +283,10 @@ BOOL GetUpdateRect(HWND window, RECT* rect, BOOL) {
 
 int GetUpdateRgn(HWND window, HRGN region, BOOL erase) {
     const bool owes = GetUpdateRect(window, nullptr, erase);
-    return SetRegion(region, owes ? Find(window)->update : SkRegion());
+    SkRegion* result = TmsDrawing::GetRegion(region);
+    if (!result) return ERRORREGION;
+    *result = owes ? Find(window)->update : SkRegion();
+    return result->isEmpty() ? NULLREGION : result->isRect() ? SIMPLEREGION : COMPLEXREGION;
 }
 
 BOOL LockWindowUpdate(HWND window) {

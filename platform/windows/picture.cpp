@@ -6,12 +6,6 @@
 namespace TmsWindows {
 namespace {
 
-bool IsComposited(const Window& w) {
-    for (const Window* n = &w; n; n = n->parent)
-        if (n->HasEx(WS_EX_COMPOSITED)) return true;
-    return false;
-}
-
 // A region of the top-level window's surface has come to light in the parent's client area.
 void Expose(Window& parent, SkRegion region) {
     if (region.isEmpty() || !parent.parent) return;

@@ -16,6 +16,7 @@ struct Filter {
     bool TakesAnyOf(UINT from, UINT to) const { return (!first && !last) || (first <= to && last >= from); }
     bool TakesWindow(HWND target) const;
     bool TakesAllWindows() const { return !window; }
+    bool TakesAll() const { return !window && !first && !last; }
 };
 
 void ReportException();  // the one being handled
@@ -32,7 +33,8 @@ void Guarded(Function&& function) {
 
 int64_t Now();  // the display's clock, milliseconds
 
-bool TakeInput(MSG* message, const Filter& filter, bool remove, bool& swallowed);
+enum class Taken { Nothing, Message, Swallowed };
+Taken TakeInput(MSG* message, const Filter& filter, bool remove);
 bool TakeDueTimer(MSG* message, const Filter& filter, bool remove);
 bool TakePaint(MSG* message, const Filter& filter);
 LRESULT DispatchTimer(const MSG& message);
@@ -42,5 +44,6 @@ void PostFromAnyThread(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam);
 const LoopFunctions& GetLoopFunctions();
 bool HasMessage();  // anything to retrieve
+const MSG& LastMessage();  // the one last taken
 
 }  // namespace TmsWindows

@@ -2,8 +2,9 @@
 #include "platform/windows/immortal.h"
 #include "platform/windows/queue-internal.h"
 
-#include "platform/display.h"
 #include "platform/kernel.h"
+#include "platform/windows/display-link.h"
+#include "platform/windows/reset.h"
 
 #include <atomic>
 #include <condition_variable>
@@ -34,8 +35,7 @@ std::atomic<bool> hasMail = false;
 bool quitPosted = false;
 int quitCode = 0;
 
-POINT lastPoint;
-DWORD lastTime = 0;
+MSG lastMessage;
 
 SentMessageObserver sentObserver = nullptr;
 LoopFunctions loopFunctions;
@@ -151,19 +151,24 @@ bool TakeQuit(MSG* message, const Filter& filter, bool remove) {
     return true;
 }
 
+// Posted messages, input, WM_QUIT, WM_PAINT, WM_TIMER. What handlers post on the way comes before the input that follows.
+bool Look(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
+    for (;;) {
+        if (TakePosted(message, filter, remove)) return true;
+        PollDisplay();
+        const Taken taken = TakeInput(message, filter, remove);
+        if (taken == Taken::Message) return true;
+        if (taken == Taken::Nothing) break;
+        swallowed = true;
+    }
+    return TakePosted(message, filter, remove) || TakeQuit(message, filter, remove) || TakePaint(message, filter) ||
+           TakeDueTimer(message, filter, remove);
+}
+
 bool Retrieve(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
     ServeSentCalls();
-    bool found = TakePosted(message, filter, remove);
-    if (!found) {
-        PollDisplay();
-        found = TakeInput(message, filter, remove, swallowed) || TakePosted(message, filter, remove) ||
-                TakeQuit(message, filter, remove) || TakePaint(message, filter) ||
-                TakeDueTimer(message, filter, remove);
-    }
-    if (found && remove) {
-        lastPoint = message->pt;
-        lastTime = message->time;
-    }
+    const bool found = Look(message, filter, remove, swallowed);
+    if (found && remove) lastMessage = *message;
     return found;
 }
 
@@ -208,6 +213,8 @@ bool HasMessage() {
     return Retrieve(&message, {}, false, swallowed);
 }
 
+const MSG& LastMessage() { return lastMessage; }
+
 void ResetQueue() {
     FetchMail();
     posted.clear();
@@ -233,7 +240,7 @@ LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (!w) return 0;
     const bool isShownBefore = message == WM_SETFOCUS || message == WM_KILLFOCUS || message == WM_INITDIALOG;
     if (isShownBefore && sentObserver) {
-        Guarded([&] { sentObserver({window, message, wParam, lParam, lastTime, lastPoint}); });
+        Guarded([&] { sentObserver({window, message, wParam, lParam, lastMessage.time, lastMessage.pt}); });
         if (!(w = Find(window))) return 0;
     }
     return CallProcedure(w->procedure, window, message, wParam, lParam);
@@ -272,14 +279,14 @@ BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
             *message = {};
             return TRUE;
         }
-        WaitForDisplay(NextTimer());
+        WaitForDisplay();
     }
     return message->message != WM_QUIT;
 }
 
 BOOL WaitMessage() {
     if (!ClaimWindowThread()) return FALSE;
-    while (!HasMessage()) WaitForDisplay(NextTimer());
+    while (!HasMessage()) WaitForDisplay();
     return TRUE;
 }
 
@@ -293,7 +300,7 @@ LRESULT DispatchMessageW(const MSG* message) {
 }
 
 DWORD GetMessagePos() {
-    return static_cast<DWORD>(MAKELONG(static_cast<UINT>(lastPoint.x), static_cast<UINT>(lastPoint.y)));
+    return static_cast<DWORD>(MAKELONG(static_cast<UINT>(lastMessage.pt.x), static_cast<UINT>(lastMessage.pt.y)));
 }
-LONG GetMessageTime() { return static_cast<LONG>(lastTime); }
+LONG GetMessageTime() { return static_cast<LONG>(lastMessage.time); }
 BOOL InSendMessage() { return servingSentCalls > 0; }

@@ -1,6 +1,7 @@
 #include "platform/windows/immortal.h"
 #include "platform/windows/queue-internal.h"
 #include "platform/windows/system.h"
+#include "platform/windows/reset.h"
 
 #include <algorithm>
 #include <utility>
