@@ -5,7 +5,6 @@
 #include "platform/kernel/types.h"
 
 #include <initializer_list>
-#include <string>
 #include <utility>
 
 using FARPROC = void (*)();

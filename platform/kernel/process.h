@@ -5,7 +5,7 @@
 
 #include <memory>
 #include <mutex>
-#include <string>
+#include <string_view>
 
 HANDLE GetCurrentProcess();
 DWORD GetCurrentProcessId();  // never 0
@@ -52,6 +52,9 @@ HANDLE MakeHandle(std::unique_ptr<KernelObject> object);  // CloseHandle deletes
 
 // A mutex that stands for a lock file, for whoever guards the folder it lies in.
 HANDLE CreateFileMutex(const wchar_t* path);
+
+// No wait takes longer than this: tests need not wait for a minute to see what happens after one. INFINITE lifts it.
+void SetWaitLimit(DWORD milliseconds);
 
 uint64_t GetSteadyTime();  // 100 ns units, never goes back
 
