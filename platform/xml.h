@@ -182,7 +182,7 @@ public:
 
 private:
     friend TmsXml::Detail::Access;
-    WXmlNode ReadNode() const;  // the attribute or element that holds the value now
+    bool Read(TmsStringT<wchar_t>& text) const;  // false: there is no value
     void Write(const TmsStringT<wchar_t>& text);
 
     WXmlNode node;     // where the path starts, without layers

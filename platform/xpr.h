@@ -84,7 +84,8 @@ public:
     bool ToDouble(double& out, IError** error) override;
     bool ToString(TmsStringT<wchar_t>& out, IError** error) override;  // asks the text form
     virtual TmsStringT<wchar_t> ToString() { return GetTypeName(); }
-    const MethodTable* GetMethods() override;
+    const MethodTable* GetMethods() override { return &methods; }
+    static const MethodTable methods;  // what a derived object's table has as its base; empty
 
 private:
     std::atomic<int> references = 1;
@@ -138,7 +139,8 @@ public:
     bool ToDouble(double& out, IError** error) override;
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override { return value; }
-    const MethodTable* GetMethods() override;
+    const MethodTable* GetMethods() override { return &methods; }
+    static const MethodTable methods;
 
 private:
     TmsStringT<wchar_t> value;
@@ -171,7 +173,8 @@ public:
     TmsStringT<wchar_t> GetTypeName() override { return L"array"; }
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override;  // "[a, b]"
-    const MethodTable* GetMethods() override;
+    const MethodTable* GetMethods() override { return &methods; }
+    static const MethodTable methods;
 
 private:
     ObjectList items;
@@ -184,7 +187,8 @@ public:
     TmsStringT<wchar_t> GetTypeName() override { return L"global"; }
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override { return {}; }
-    const MethodTable* GetMethods() override;
+    const MethodTable* GetMethods() override { return &methods; }
+    static const MethodTable methods;  // the built-in functions
 };
 
 // A parsed expression. May be evaluated any number of times, also again while it is being evaluated.

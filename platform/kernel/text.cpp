@@ -134,6 +134,8 @@ std::wstring DoubleToText(double value) {
 
 bool IsBlank(wchar_t c) { return c == L' ' || (c >= L'\t' && c <= L'\r'); }
 
+bool IsLetter(wchar_t c) { return iswalpha_l(static_cast<wint_t>(c), NeutralLocale()); }
+
 wchar_t FoldCase(wchar_t c) {
     if (c < 0x80) return c >= L'A' && c <= L'Z' ? c + (L'a' - L'A') : c;
     if (c == 0x131) return c;  // the dotless i is a letter of its own

@@ -19,6 +19,7 @@ int32_t TruncateToInt(double value);       // NaN and values out of range give -
 std::wstring DoubleToText(double value);   // shortest form that reads back, "." in every locale
 
 bool IsBlank(wchar_t c);                   // tab, LF, VT, FF, CR, space
+bool IsLetter(wchar_t c);                  // of any script
 wchar_t FoldCase(wchar_t c);               // one character to one character, the same everywhere
 int CompareNoCase(std::wstring_view a, std::wstring_view b);
 
