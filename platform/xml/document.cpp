@@ -75,9 +75,9 @@ bool WXmlDoc::LoadFromNode(const WXmlNode& element) {
     const Lock lock;
     const xmlNodePtr node = Access::Unwrap(element);
     if (!node || !IsElement(node)) return false;
-    auto* const tree = new Tree(xmlNewDoc(nullptr));
-    Insert(CopyInto(*tree, node, true), reinterpret_cast<xmlNodePtr>(tree->doc), nullptr);
-    document.Get()->SetTree(tree);
+    const HeldTree tree(NewTree(nullptr, document.Get()->namespaces));
+    Insert(CopyInto(*tree, node, true), tree.Top(), nullptr);
+    document.Get()->SetTree(&*tree);
     return true;
 }
 
@@ -91,11 +91,8 @@ WXmlNode WXmlDoc::GetRootNode() const {
 
 WXmlNode WXmlDoc::CreateNode(const wchar_t* name) {
     const Lock lock;
-    Tree& tree = NewTree(nullptr, document.Get()->namespaces);
-    ++tree.references;  // gone again without a node
-    WXmlNode node = Access::Wrap(NewElement(reinterpret_cast<xmlNodePtr>(tree.doc), TmsKernel::ToUtf8(name ? name : L"")));
-    tree.Release();
-    return node;
+    const HeldTree tree(NewTree(nullptr, document.Get()->namespaces));
+    return Access::Wrap(NewElement(tree.Top(), TmsKernel::ToUtf8(name ? name : L"")));
 }
 
 void WXmlDoc::SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces) {

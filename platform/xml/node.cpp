@@ -151,12 +151,12 @@ WXmlNode WXmlNode::CreateChild(const wchar_t* name) {
 WXmlNode WXmlNode::Clone(bool deep) const {
     return WithNode(*this, [&](xmlNodePtr node) {
         if (IsDocument(node)) return WXmlNode();
-        Tree& tree = NewTree(nullptr, Tree::Of(node).namespaces);
-        const xmlNodePtr copy = CopyInto(tree, node, deep);
+        const HeldTree tree(NewTree(nullptr, Tree::Of(node).namespaces));
+        const xmlNodePtr copy = CopyInto(*tree, node, deep);
         if (IsAttribute(copy)) {
-            tree.loneAttribute = reinterpret_cast<xmlAttrPtr>(copy);
+            tree->loneAttribute = reinterpret_cast<xmlAttrPtr>(copy);
         } else {
-            Insert(copy, reinterpret_cast<xmlNodePtr>(tree.doc), nullptr);
+            Insert(copy, tree.Top(), nullptr);
         }
         return Access::Wrap(copy);
     });

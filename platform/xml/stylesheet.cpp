@@ -204,9 +204,7 @@ bool WXmlDoc::ApplyXSLT(const WXmlDoc& sheet) {
     Owned<xmlDoc> result = Transform(std::move(source), std::move(sheetCopy));
 
     const Lock lock;
-    Tree& fresh = *new Tree(result.release());
-    ++fresh.references;
-    Overlay(reinterpret_cast<xmlNodePtr>(document.Get()->tree->doc), reinterpret_cast<xmlNodePtr>(fresh.doc));
-    fresh.Release();
+    const HeldTree fresh(*new Tree(result.release()));
+    Overlay(reinterpret_cast<xmlNodePtr>(document.Get()->tree->doc), fresh.Top());
     return true;
 }

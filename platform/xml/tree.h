@@ -59,6 +59,21 @@ struct Tree {
     std::unique_ptr<AttributeIndex> index;
 };
 
+// Keeps a tree while it has nothing yet that refers to it.
+class HeldTree {
+public:
+    explicit HeldTree(Tree& held) : tree(held) { ++tree.references; }
+    ~HeldTree() { tree.Release(); }
+    HeldTree(const HeldTree&) = delete;
+    HeldTree& operator=(const HeldTree&) = delete;
+    Tree* operator->() const { return &tree; }
+    Tree& operator*() const { return tree; }
+    xmlNodePtr Top() const { return reinterpret_cast<xmlNodePtr>(tree.doc); }
+
+private:
+    Tree& tree;
+};
+
 struct Record {
     std::atomic<int> references = 1;
     xmlNodePtr node;
