@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/utils.h"
+
+class runtime_type_base;
+
+namespace Framework {
+
+struct BindParseContext;
+
+// How the value may flow.
+enum BindTypeEnum : int { OneTime = 0, OneWay = 1, TwoWay = 2 };
+
+// When a value set by a control is written back, and when an event runs.
+enum UpdateTypeEnum : int {
+    NoUpdate = 0,
+    Immediate = 1,
+    OnLostFocus = 2,
+    Explicit = 3,
+    Timer = 4,  // after the current message
+    SuperImmediate = 5,
+    OnCommit = 6,
+};
+
+// Names that a description leaves out.
+inline constexpr const wchar_t* kNullData = L"TmsFrmWk::NullData";
+inline constexpr const wchar_t* kNullPath = L"TmsFrmWk::NullPath";
+
+// What stands behind one binding text: a value, or a method to call.
+class IBaseBind {
+public:
+    virtual ~IBaseBind() = default;
+    virtual const runtime_type_base& GetValueType() const = 0;
+    virtual BindTypeEnum GetBindType() const = 0;
+    virtual const TmsStringT<wchar_t>& GetContextName() const { return contextName; }
+    virtual const TmsStringT<wchar_t>& GetDataSourceName() const { return dataSourceName; }
+    virtual const TmsStringT<wchar_t>& GetPath() const { return path; }
+    virtual UpdateTypeEnum GetUpdateType() const = 0;
+    virtual TmsStringT<wchar_t> Describe() const;
+
+protected:
+    IBaseBind() = default;
+    IBaseBind(const IBaseBind&) = delete;
+    IBaseBind& operator=(const IBaseBind&) = delete;
+
+    TmsStringT<wchar_t> contextName;
+    TmsStringT<wchar_t> dataSourceName;
+    TmsStringT<wchar_t> path;
+};
+
+}  // namespace Framework

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <tuple>
+#include <utility>
+
+#include "binding/BaseBind.h"
+
+class WBindingEngineImpl;
+
+// Runs a call at once, or after the message that is being handled.
+class WBindingEngine {
+public:
+    // One call with its arguments.
+    class IEventData {
+    public:
+        virtual ~IEventData() = default;
+        virtual void Invoke() = 0;
+        // Takes copies of what its references and pointers name, right before the record is posted: their owners may
+        // be gone when it runs.
+        virtual void OwnArguments() {}
+    };
+
+    template <class F>
+    class EventData;
+
+    WBindingEngine();
+    ~WBindingEngine();
+
+    void Dispatch(IEventData* record, Framework::UpdateTypeEnum updateType);  // owns the record from then on
+    void Dispatch(TmsUtils::Delegate<void()> call, Framework::UpdateTypeEnum updateType);
+
+private:
+    std::unique_ptr<WBindingEngineImpl> impl;
+};
+
+// How a record holds one argument of its call. References and flags are followed to their owner until the record is
+// posted; from then on to a copy, and what the handler writes there is dropped.
+template <class A>
+struct HeldArgument {
+    HeldArgument(A argument) : value(std::move(argument)) {}
+    A& Get() { return value; }
+    void Own() {}
+
+    A value;
+};
+template <class A>
+struct HeldArgument<A&> {
+    HeldArgument(A& argument) : target(&argument) {}
+    A& Get() { return *target; }
+    void Own() {
+        copy = *target;
+        target = &*copy;
+    }
+
+    A* target;
+    std::optional<A> copy;
+};
+template <>
+struct HeldArgument<bool*> {
+    HeldArgument(bool* argument) : target(argument) {}
+    bool*& Get() { return target; }
+    void Own() {
+        if (!target) return;
+        copy = *target;
+        target = &copy;
+    }
+
+    bool* target;
+    bool copy = false;
+};
+
+template <class... Args>
+class WBindingEngine::EventData<void(Args...)> : public WBindingEngine::IEventData {
+public:
+    EventData(TmsUtils::Delegate<void(Args...)> call, Args... arguments)
+        : call(call), arguments(std::forward<Args>(arguments)...) {}
+
+    void Invoke() override {
+        std::apply([this](auto&... held) { call(held.Get()...); }, arguments);
+    }
+    void OwnArguments() override {
+        std::apply([](auto&... held) { (held.Own(), ...); }, arguments);
+    }
+
+private:
+    TmsUtils::Delegate<void(Args...)> call;
+    std::tuple<HeldArgument<Args>...> arguments;
+};

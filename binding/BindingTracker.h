@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/utils.h"
+
+namespace Framework {
+class IBaseBind;
+namespace Tracking {
+struct Activity;
+}
+}
+
+class IBindingTracker {
+public:
+    virtual void Enable(bool on) = 0;
+    virtual void SetActivityProperty(const TmsStringT<wchar_t>& key, const TmsStringT<wchar_t>& value) = 0;
+    virtual void Suspend(bool suspended) = 0;
+
+protected:
+    ~IBindingTracker() = default;
+};
+
+// Reports which settings and events are used, once its owner has switched it on and it has a name.
+class BindingTracker : public IBindingTracker {
+public:
+    BindingTracker();
+    ~BindingTracker();
+    BindingTracker(BindingTracker&&) noexcept;
+    BindingTracker& operator=(BindingTracker&&) noexcept;
+    BindingTracker(const BindingTracker& other);
+    BindingTracker& operator=(const BindingTracker& other);
+
+    void Enable(bool on) override;
+    void SetActivityProperty(const TmsStringT<wchar_t>& key, const TmsStringT<wchar_t>& value) override;
+    void Suspend(bool suspend) override { suspended = suspend; }
+
+    bool IsEnabled() const { return activity != nullptr; }
+    void LoadActivity(const Framework::IBaseBind& bind);
+    void TrackEvent(const Framework::IBaseBind& bind);
+    template <class T>
+    void TrackSetValue(const T& value);
+
+private:
+    bool CanSend() const;
+    void Send();
+
+    std::unique_ptr<Framework::Tracking::Activity> activity;  // null: off
+    bool suspended = false;
+};

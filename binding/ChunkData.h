@@ -1,0 +1,21 @@
+#pragma once
+
+#include <vector>
+
+// A block of bytes that its owner holds alone.
+class WCmnUI_ChunkData {
+public:
+    WCmnUI_ChunkData() = default;
+    WCmnUI_ChunkData(unsigned size, const void* data) { SetData(size, data); }
+
+    void SetData(unsigned size, const void* data) {
+        const auto* first = static_cast<const unsigned char*>(data);
+        bytes = std::vector<unsigned char>(first, first + size);
+    }
+    const void* GetData() const { return bytes.empty() ? nullptr : bytes.data(); }
+    unsigned GetDataSize() const { return static_cast<unsigned>(bytes.size()); }
+    bool operator==(const WCmnUI_ChunkData&) const = default;
+
+private:
+    std::vector<unsigned char> bytes;
+};

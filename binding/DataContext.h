@@ -1,0 +1,54 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "binding/IDataContext.h"
+
+class DataContext : public IDataContext {
+public:
+    DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* name, const wchar_t* categories,
+                IDataContext* parent);
+    DataContext(IDataContext* parent, const wchar_t* name, const wchar_t* categories);
+    ~DataContext() override;
+    DataContext(const DataContext&) = delete;
+    DataContext& operator=(const DataContext&) = delete;
+
+    TmsStringT<wchar_t> GetContextName() override { return name; }
+    IDataContext* CreateChildDataContext(const wchar_t* name, const wchar_t* categories) override;
+    IDataContext* FindChildDataContext(const wchar_t* category) override;
+    IDataContext* FindChildByName(const TmsStringT<wchar_t>& name) override;
+    bool HasCategory(const wchar_t* category) override;
+    TmsStringT<wchar_t> GetCategories() override;
+    IDataSourceProvider* GetDataSourceProvider() override { return provider; }
+    ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return frameworkManager; }
+    _ICmnUI_GlobalItemPropMgr* GetGIPMgr() override;
+    IUserInterfaceMgr* GetUIMgr() override;
+    IDataSource* AddDataSource(IDataSource* dataSource) override;
+    IDataSource* RemoveDataSource(IDataSource* dataSource) override;
+    IDataSource* GetDataSource(const wchar_t* name) override;
+    IDataSource* HasDataSource(const wchar_t* name) override;
+    IDataSource& GetDataSourceReference(const wchar_t* name) override;
+    ITamsoGenericDetail::FindInterfaceProxy GetDataSourceInterface(const wchar_t* name) override;
+    void Shutdown() override;
+    IDataContext* GetParentContext() override { return parent; }
+    void SetParentContext(IDataContext* newParent) override { parent = newParent; }
+
+private:
+    struct Child {
+        IDataContext* context;
+        bool owned;
+    };
+
+    void Destroy() override { delete this; }
+    void AddChild(IDataContext* child) override;
+    void RemoveChild(IDataContext* child) override;
+
+    ICmnUI_FrameWrkMgr* frameworkManager;
+    IDataSourceProvider* provider = nullptr;  // owned
+    std::unique_ptr<_ICmnUI_GlobalItemPropMgr> itemPropertyMgr;
+    IDataContext* parent;
+    std::vector<Child> children;  // by address
+    TmsStringT<wchar_t> name;
+    std::vector<TmsStringT<wchar_t>> categories;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "platform/bindery.h"
+
+class ICmnUI_FrameWrkMgr;
+class IUserInterfaceMgr;
+class _ICmnUI_GlobalItemPropMgr;
+
+// A node of the tree in which data sources are found by name.
+class IDataContext {
+public:
+    virtual TmsStringT<wchar_t> GetContextName() = 0;
+    virtual IDataContext* CreateChildDataContext(const wchar_t* name, const wchar_t* categories) = 0;
+    virtual IDataContext* FindChildDataContext(const wchar_t* category) = 0;  // direct children
+    virtual IDataContext* FindChildByName(const TmsStringT<wchar_t>& name) = 0;
+    virtual bool HasCategory(const wchar_t* category) = 0;
+    virtual TmsStringT<wchar_t> GetCategories() = 0;
+    virtual IDataSourceProvider* GetDataSourceProvider() = 0;
+    virtual ICmnUI_FrameWrkMgr* GetFrameworkManager() = 0;
+    virtual _ICmnUI_GlobalItemPropMgr* GetGIPMgr() = 0;
+    virtual IUserInterfaceMgr* GetUIMgr() = 0;
+    // Owns its argument from then on; the first of a name stays and is answered.
+    virtual IDataSource* AddDataSource(IDataSource* dataSource) = 0;
+    virtual IDataSource* RemoveDataSource(IDataSource* dataSource) = 0;
+    virtual IDataSource* GetDataSource(const wchar_t* name) = 0;  // own or an ancestor's
+    virtual IDataSource* HasDataSource(const wchar_t* name) = 0;
+    virtual IDataSource& GetDataSourceReference(const wchar_t* name) = 0;  // throws when there is none
+    virtual ITamsoGenericDetail::FindInterfaceProxy GetDataSourceInterface(const wchar_t* name) = 0;
+    virtual void Shutdown() = 0;
+
+    static void Destroy(IDataContext* context) {
+        if (context) context->Destroy();
+    }
+
+private:
+    friend class DataContext;
+    virtual void Destroy() = 0;
+
+protected:
+    virtual ~IDataContext() = default;
+
+private:
+    virtual void AddChild(IDataContext* child) = 0;
+    virtual void RemoveChild(IDataContext* child) = 0;
+
+public:
+    virtual IDataContext* GetParentContext() = 0;
+    virtual void SetParentContext(IDataContext* parent) = 0;
+};

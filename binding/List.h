@@ -1,0 +1,38 @@
+#pragma once
+
+#include "binding/BaseList.h"
+#include "binding/ListItem.h"
+
+class WCmnUI_List : public WCmnUI_BaseList<WCmnUI_ListItem> {
+public:
+    WCmnUI_ListItem* AddItem();
+    WCmnUI_ListItem* AddItem(const WCmnUI_ListItem& item);
+    WCmnUI_ListItem* AddItem(const TmsStringT<wchar_t>& text);
+    WCmnUI_ListItem* AddItem(const TmsStringT<wchar_t>& text, unsigned long long itemData);
+    WCmnUI_ListItem* AddItem(const TmsStringT<wchar_t>& text, unsigned long long itemData,
+                             const TmsStringT<wchar_t>& dataString);
+    WCmnUI_ListItem* InsertItem(const TmsStringT<wchar_t>& text);  // behind the texts that are not greater
+
+    long long GetIndexOf(const WCmnUI_ListItem& item) const;  // -1: none
+    long long GetIndexOf(const TmsStringT<wchar_t>& text) const;
+
+    // Null when nothing matches, or an empty item that is shared by all callers.
+    WCmnUI_ListItem* FindByItemData(unsigned long long itemData, bool orEmpty);
+    WCmnUI_ListItem* FindByDataString(const TmsStringT<wchar_t>& dataString, bool orEmpty);
+    WCmnUI_ListItem* FindByChunkData(const WCmnUI_ChunkData& data, bool orEmpty);
+
+    bool operator==(const WCmnUI_List& other) const;
+};
+
+// Walks a list that outlives it.
+class WCmnUI_ListIter {
+public:
+    explicit WCmnUI_ListIter(WCmnUI_List& list) : list(&list), position(list.end()) {}
+
+    void Initialize() { position = list->begin(); }
+    WCmnUI_ListItem* GetNext() { return position == list->end() ? nullptr : &*position++; }
+
+private:
+    WCmnUI_List* list;
+    WCmnUI_List::iterator position;
+};

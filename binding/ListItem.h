@@ -1,0 +1,84 @@
+#pragma once
+
+#include <optional>
+
+#include "binding/ChunkData.h"
+#include "items/Guid.h"
+#include "platform/drawing.h"
+#include "platform/glazier.h"
+
+class CDC;
+
+// One entry of a list that a data source hands to a control.
+class WCmnUI_ListItem {
+public:
+    using PaintItemCallback = void (*)(const WCmnUI_ListItem&);
+
+    WCmnUI_ListItem() = default;
+    virtual ~WCmnUI_ListItem() = default;
+    WCmnUI_ListItem(const WCmnUI_ListItem&) = default;
+    WCmnUI_ListItem& operator=(const WCmnUI_ListItem&) = default;
+
+    void SetString(TmsStringT<wchar_t> newText);  // draws no frame any more
+    const TmsStringT<wchar_t>& GetString() const { return text; }
+    void SetTooltipString(TmsStringT<wchar_t> newTooltip) { tooltip = newTooltip; }
+    const TmsStringT<wchar_t>& GetTooltipString() const { return tooltip; }
+    void SetPreviewAvail(bool available) { previewAvailable = available; }
+    bool IsPreviewAvail() const { return previewAvailable; }
+    void SetDrawFrame(bool draw) { drawFrame = draw; }
+    bool IsDrawFrame() const { return drawFrame; }
+    void SetSize(const CSize& newSize) { size = newSize; }
+    void SetPaintItemCallback(PaintItemCallback callback) { paintItem = callback; }
+    void SetData(const WCmnUI_ChunkData& newData) { data = newData; }
+    const WCmnUI_ChunkData& GetData() const { return data; }
+    void SetItemData(unsigned long long newItemData) { itemData = newItemData; }
+    unsigned long long GetItemData() const { return itemData; }
+    void SetDataString(const TmsStringT<wchar_t>& newDataString) { dataString = newDataString; }
+    const TmsStringT<wchar_t>& GetDataString() const { return dataString; }
+    void SetCanStretch(bool can) { canStretch = can; }
+    void SetDrawBackground(bool draw) { drawBackground = draw; }
+    void SetDrawDropShadow(bool draw) { drawDropShadow = draw; }
+
+    void SetImage(Framework::IImage* newImage) { image = newImage; }
+    void SetImage(TmsUtils::comlike_ptr<Framework::IImage>&& newImage) { image = newImage; }
+    void SetPreviewImage(Framework::IImage* newImage) { previewImage = newImage; }
+    void SetIcon(const TmsStringT<wchar_t>& name, std::optional<Framework::IImage::Effect> effect = {});
+    Framework::IImage* GetImage() const { return image; }
+    bool HasBitmap() const { return GetImage() != nullptr; }
+
+    CRect GetRect(const Glazier::IMetrics& metrics, const CRect* bounds) const;
+    CRect GetRect_Deprecated_DoNotCall(const CRect* bounds) const;
+    CRect GetPreviewRect() const;
+
+    // Draws the image by hand: null when no context can be had. The item becomes another one to comparisons.
+    CDC* BeginPaint(CSize paintSize, bool stretch) const;
+    void EndPaint(CDC* dc) const;
+    CDC* BeginPaintPreview(CSize paintSize) const;
+    void EndPaintPreview(CDC* dc) const;
+
+    void Paint(Framework::DCXCDC dc, const CRect& rect, const Glazier::IMetrics& metrics, bool highlighted, bool inset,
+               bool enabled, Framework::IImage::Effect effect) const;
+    void PaintDisabled(Framework::DCXCDC dc, const CRect& rect, const Glazier::IMetrics& metrics) const;
+    void PaintPreview(Framework::DCXCDC dc, const CRect& rect, const Glazier::IMetrics& metrics) const;
+
+    bool operator==(const WCmnUI_ListItem& other) const;
+
+private:
+    TmsStringT<wchar_t> text;
+    TmsStringT<wchar_t> tooltip;
+    bool previewAvailable = false;
+    bool drawFrame = false;
+    CSize size;
+    PaintItemCallback paintItem = nullptr;
+    WCmnUI_ChunkData data;
+    mutable TmsUtils::comlike_ptr<Framework::IImage> image;
+    mutable bool canStretch = true;
+    mutable TmsUtils::comlike_ptr<Framework::IImage> previewImage;
+    mutable WCmnUI_Guid imageIdentity;  // new after each painting
+    unsigned long long itemData = 0;
+    TmsStringT<wchar_t> dataString;
+    mutable int savedPaintState = -1;
+    mutable int savedPreviewState = -1;
+    bool drawBackground = true;
+    bool drawDropShadow = false;
+};

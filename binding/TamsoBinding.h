@@ -1,0 +1,68 @@
+#pragma once
+
+#include <atomic>
+
+#include "binding/BindingTracker.h"
+#include "binding/IDataBind.h"
+
+// The member that a control keeps for one bindable property: the value that it shows, and the way to its source.
+// Exists for 23 value types; the bodies stand in one source.
+template <class T>
+class ITamsoBinding {
+public:
+    using Changed = TmsUtils::Delegate<void()>;
+
+    ITamsoBinding() : ITamsoBinding(Changed()) {}
+    explicit ITamsoBinding(const Changed& onChanged);
+    virtual ~ITamsoBinding();
+    ITamsoBinding(const ITamsoBinding&) = delete;
+    ITamsoBinding& operator=(const ITamsoBinding&) = delete;
+
+    // The value held; the bind is not read.
+    const T& GetValue() const { return value; }
+    operator const T&() const { return value; }
+    const T* operator->() const { return &value; }
+
+    IBindingTracker& Tracker() { return tracker; }
+    bool IsEstablished() const { return bind != nullptr; }
+    Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
+    bool IsWritable() const { return GetBindType() == Framework::TwoWay; }
+    void DisableOnlyReadNewValues() { onlyReadNewValues = false; }
+    void EnableOnlyWriteNewValues() { onlyWriteNewValues = true; }
+    void DisableOnlyWriteNewValues() { onlyWriteNewValues = false; }
+
+    void EstablishBind(Framework::IDataBind<T>& newBind);
+
+    // Everything below needs an established bind.
+    void Update(bool force);  // reads what is owed and tells the control
+    void InitValue();         // reads and tells nobody
+    void SetValue(const T& newValue);
+    ITamsoBinding& operator=(const T& newValue) {
+        SetValue(newValue);
+        return *this;
+    }
+    void Cancel();
+    void OnLostFocus();
+    void OnCommit();
+    void OnTimerElapsed();
+
+    virtual void Notify();  // the source may have changed; from any thread
+
+protected:
+    void _DetachBind();
+
+private:
+    void _MarkReadPending();
+    void ReadIfPending(bool force);
+    void WriteValue();
+    Framework::BindListener Listener();
+
+    T value{};
+    std::atomic<bool> readPending = true;
+    bool writePending = false;
+    bool onlyWriteNewValues = true;
+    bool onlyReadNewValues = true;
+    Changed onChanged;
+    Framework::IDataBind<T>* bind = nullptr;  // not owned
+    BindingTracker tracker;
+};

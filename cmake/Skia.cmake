@@ -1,0 +1,17 @@
+# Debian's office suite carries Skia as a shared library; scripts/setup keeps the headers of its milestone.
+set(SKIA_LIBRARY_DIR /usr/lib/libreoffice/program)
+if(DEFINED ENV{XDG_CACHE_HOME})
+  set(skia_cache $ENV{XDG_CACHE_HOME})
+else()
+  set(skia_cache $ENV{HOME}/.cache)
+endif()
+set(SKIA_HEADERS ${skia_cache}/tamso-build/skia-0.1.137)
+if(NOT EXISTS ${SKIA_HEADERS}/include/core/SkCanvas.h OR NOT EXISTS ${SKIA_LIBRARY_DIR}/libskialo.so)
+  message(FATAL_ERROR "Skia is missing: run scripts/setup first")
+endif()
+
+add_library(skia INTERFACE)
+target_include_directories(skia SYSTEM INTERFACE ${SKIA_HEADERS})
+target_compile_definitions(skia INTERFACE SK_RELEASE SK_R32_SHIFT=16)
+target_link_libraries(skia INTERFACE ${SKIA_LIBRARY_DIR}/libskialo.so)
+target_link_options(skia INTERFACE -Wl,-rpath,${SKIA_LIBRARY_DIR} -Wl,-rpath-link,${SKIA_LIBRARY_DIR})

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/glazier.h"
+#include "platform/mfc/values.h"
+
+// Lengths in documents and preferences count 96 units an inch. 0 and -1 stay as they are; others are at least 1.
+namespace DpiScale {
+
+constexpr int Scale(int value, int dpi) {
+    if (value == 0 || value == -1) return value;
+    const int scaled = static_cast<int>(static_cast<long long>(value) * dpi / 96);
+    return scaled > 1 ? scaled : 1;
+}
+constexpr int Unscale(int pixels, int dpi) {
+    if (pixels == 0 || pixels == -1) return pixels;
+    const int units = static_cast<int>(static_cast<long long>(pixels) * 96 / dpi);
+    return units > 1 ? units : 1;
+}
+
+int ScaleHorizontal(const Glazier::IMetrics& metrics, int value);
+int ScaleVertical(const Glazier::IMetrics& metrics, int value);
+CSize ScaleSize(const Glazier::IMetrics& metrics, int cx, int cy);
+int UnscaleHorizontal(const Glazier::IMetrics& metrics, int pixels);
+int UnscaleVertical(const Glazier::IMetrics& metrics, int pixels);
+
+}  // namespace DpiScale
+
+// The four edge widths, each for its axis.
+CRect ScaleEdgeThicknessByDpi(const CRect& edges, const Glazier::IMetrics& metrics);

@@ -1,0 +1,124 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <set>
+#include <vector>
+
+#include "platform/utils.h"
+
+namespace AEB {
+
+// What goes with each announcement.
+struct UpdatePolicy {
+    unsigned message = 0;
+
+    void SetMessage(unsigned newMessage) { message = newMessage; }
+    void PreNotify();   // hooks up the listeners made since the last one
+    bool PostUpdate();  // asks for an idle pass
+};
+using ThreadingPolicy = std::recursive_mutex;  // guards the queue
+
+}  // namespace AEB
+
+namespace TmsUtl {
+
+// Events by name, at once or at the next idle pass.
+template <class Update, class Threading>
+class EventBroadcaster {
+public:
+    using Name = TmsStringT<wchar_t>;
+
+    // A delegate with the signature that it was made for. A call of another signature does not reach it.
+    struct Handler {
+        TmsUtils::DelegateMemento delegate;
+        const void* signature = nullptr;
+
+        bool operator<(const Handler& other) const { return delegate < other.delegate; }
+    };
+    // Identifies the list of argument types.
+    template <class... Args>
+    static const void* SignatureOf() {
+        static const char tag = 0;
+        return &tag;
+    }
+
+    virtual ~EventBroadcaster() = default;
+
+    template <class... Args>
+    void NotifyListeners(const Name& name, const Args&... arguments) {
+        Dispatch(name, SignatureOf<Args...>(), {TmsUtils::Any(arguments)...},
+                 [&](const TmsUtils::DelegateMemento& delegate) {
+                     TmsUtils::Delegate<void(Args...)>{delegate}(arguments...);
+                 },
+                 [&] { return MakePending(name, arguments...); });
+    }
+    // Replaces the last queued event of the same name.
+    template <class... Args>
+    void NotifyListenersOnIdle(const Name& name, const Args&... arguments) {
+        Queue(name, true, MakePending(name, arguments...));
+    }
+    template <class... Args>
+    void NotifyListenersOnIdleNoCoalesce(const Name& name, const Args&... arguments) {
+        Queue(name, false, MakePending(name, arguments...));
+    }
+    void DispatchPendingEvents();
+
+    void DisableEvent(const Name& name);
+    void EnableEvent(const Name& name, bool fire);
+    void DisableAllEvents();
+    void EnableAllEvents(bool fire);
+    bool AnyPendingDisableEvents(const Name& name) const;
+
+    template <class... Args>
+    void AddListener(const Name& name, const TmsUtils::Delegate<void(Args...)>& delegate) {
+        Add(name, {delegate, SignatureOf<Args...>()});
+    }
+    template <class... Args>
+    void RemoveListener(const Name& name, const TmsUtils::Delegate<void(Args...)>& delegate) {
+        Remove(name, {delegate, SignatureOf<Args...>()});
+    }
+
+protected:
+    virtual bool AnyEventHooksRegistered() { return false; }
+    virtual void OnEventDispatched(Name, const std::vector<TmsUtils::Any>&) {}
+
+    Update update;
+
+private:
+    // An event that waits: for the idle pass, or for its name to be enabled again.
+    struct PendingEvent {
+        std::function<void(EventBroadcaster&)> dispatch;
+        bool hasArguments = false;
+    };
+    using Pending = std::shared_ptr<PendingEvent>;
+    struct Listeners {
+        std::set<Handler> handlers;
+        std::set<Handler> removed;  // since the last dispatch of the name began
+    };
+
+    template <class... Args>
+    static Pending MakePending(const Name& name, const Args&... arguments) {
+        return std::make_shared<PendingEvent>(PendingEvent{
+            [name, arguments...](EventBroadcaster& broadcaster) { broadcaster.NotifyListeners(name, arguments...); },
+            sizeof...(Args) > 0});
+    }
+    using Call = TmsUtils::function_view<void(const TmsUtils::DelegateMemento&)>;
+    void Dispatch(const Name& name, const void* signature, const std::vector<TmsUtils::Any>& arguments, Call call,
+                  TmsUtils::function_view<Pending()> makePending);
+    void Queue(const Name& name, bool replace, Pending pending);
+    bool RemoveLastEvent(const Name& name);
+    void Add(const Name& name, const Handler& handler);
+    void Remove(const Name& name, const Handler& handler);
+
+    std::map<Name, Listeners> listeners;
+    std::deque<std::pair<Name, Pending>> queue;
+    std::map<Name, int> disabled;
+    std::map<Name, Pending> heldBack;  // arrived while their name was disabled
+    Threading queueLock;
+};
+
+}  // namespace TmsUtl

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "binding/ControlBinding.h"
+#include "binding/TamsoBinding.h"
+#include "items/BindingOwner.h"
+#include "platform/glazier.h"
+
+class IDataContext;
+class WCmnUI_GlobalItemProperties;
+class _ICmnUI_UIItem;
+
+// The data-bound side of every control that a document describes; the same object is a UI item too.
+class WCmnUI_Control : public IBindingOwner {
+public:
+    explicit WCmnUI_Control(WCmnUI_GlobalItemProperties& properties);
+    virtual ~WCmnUI_Control();
+    WCmnUI_Control(const WCmnUI_Control&) = delete;
+    WCmnUI_Control& operator=(const WCmnUI_Control&) = delete;
+
+    void UpdateFromBindings(bool force) override;
+    virtual void SetBinds(WBindCollection& binds);
+    virtual void CreateControlImpl(bool) {}
+    virtual _ICmnUI_UIItem* GetUIItem();
+    virtual void OnItemCreated();
+
+    ITamsoBinding<int>& VisibleBinding() { return visible; }
+    ITamsoBinding<int>& EnableBinding() { return enable; }
+    ITamsoBinding<int>& ShowAmbiguousBinding() { return showAmbiguous; }
+    ITamsoBinding<TmsStringT<wchar_t>>& CaptionBinding() { return caption; }
+    ITamsoBinding<TmsStringT<wchar_t>>& IconBinding() { return icon; }
+    ITamsoBinding<TmsStringT<wchar_t>>& ToolTipBinding() { return toolTip; }
+    ITamsoBinding<Framework::ImageList>& ImageListBinding() { return imageList; }
+    ITamsoBinding<TmsStringT<wchar_t>>& IconRefBinding() { return iconRef; }
+    ITamsoBinding<int>& ForceToolTipOnBinding() { return forceTooltipOn; }
+    ITamsoBinding<TmsStringT<wchar_t>>& FocusStyleBinding() { return focusStyle; }
+    ITamsoBinding<int>& IsCustomizableBinding() { return isCustomizable; }
+    Framework::ImageList GetImageList() const { return imageList.GetValue(); }
+    WCmnUI_GlobalItemProperties& GlobalItemProps() const { return properties; }
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+    // Attributes that every element of this class has unless it says otherwise; an empty node: none.
+    static WXmlNode GetXmlTemplate(IDataContext* context, const WXmlNode& node);
+
+protected:
+    virtual void EnableControl(int enabled) = 0;
+    virtual void ShowControl(int shown) = 0;
+    virtual void SetToolTip(TmsStringT<wchar_t> text) = 0;
+
+    // Run when the value of a property may have changed.
+    virtual void UpdateAvailableForVisible() { ShowControl(visible); }
+    virtual void UpdateAvailableForEnable() { EnableControl(enable); }
+    virtual void UpdateAvailableForShowAmbiguous() {}
+    virtual void UpdateAvailableForToolTip() { SetToolTip(toolTip); }
+    virtual void UpdateAvailableForCaption();
+    virtual void UpdateAvailableForIcon() {}
+    virtual void UpdateAvailableForImageList() {}
+    virtual void UpdateAvailableIconRef() {}
+    virtual void UpdateAvailableForBinds();
+    virtual void UpdateAvailableForceToolTipOn() {}
+    virtual void UpdateAvailableForFocusStyle() {}
+    virtual void UpdateAvailableForIsCustomizable() {}
+
+    // Updates the members of a derived class's own map and clears the mark of a forced refresh.
+    void UpdateMap(BindingMap map, bool force);
+
+private:
+    WCmnUI_GlobalItemProperties& properties;
+    ITamsoBinding<int> visible;
+    ITamsoBinding<int> enable;
+    ITamsoBinding<int> showAmbiguous;
+    ITamsoBinding<TmsStringT<wchar_t>> caption;
+    ITamsoBinding<TmsStringT<wchar_t>> icon;
+    ITamsoBinding<TmsStringT<wchar_t>> toolTip;
+    ITamsoBinding<Framework::ImageList> imageList;
+    ITamsoBinding<TmsStringT<wchar_t>> iconRef;
+    ITamsoBinding<int> forceTooltipOn;
+    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;
+    ITamsoBinding<int> isCustomizable;
+    ITamsoBinding<WBindCollection*> binds;
+};

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "binding/BindCollection.h"
+#include "binding/ControlBinding.h"
+#include "binding/IEventBind.h"
+#include "platform/utils.h"
+
+class CCmdUI;
+class ICmnUI_FrameWrkMgr;
+class IDataContext;
+class WCmnUI_Control;
+class WCmnUI_GlobalItemProperties;
+class _ICmnUI_UIItem;
+class _ICmnUI_UIItemFactory;
+
+// Makes the controls of one kind of element, reads their binding texts, and answers for items without a live control.
+class IControlFactory {
+public:
+    IControlFactory(const TmsStringT<wchar_t>& elementName, ICmnUI_FrameWrkMgr& frameworkManager);
+    virtual ~IControlFactory();
+    IControlFactory(const IControlFactory&) = delete;
+    IControlFactory& operator=(const IControlFactory&) = delete;
+
+    virtual _ICmnUI_UIItem& CreateControl(WCmnUI_GlobalItemProperties& properties, bool flag) = 0;
+    virtual void CreateBinds(WXmlNode node, IDataContext* context, WBindCollection& binds) = 0;
+    virtual void IterateBindings(WCmnUI_Control& control, WBindCollection& binds) = 0;  // establishes every member
+    virtual bool InvokeControl(WCmnUI_GlobalItemProperties& properties);
+    virtual void UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI);
+    virtual bool WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties);
+
+    // The bind of a property of the item described by `node`: its own text, else the kind's default, else the
+    // constant. Throws when there is none. The factory keeps what it makes.
+    template <class T>
+    Framework::IDataBind<T>& CreateDataBind(const WXmlNode& node, IDataContext* context, TmsStringT<wchar_t> name);
+    Framework::IEventBind& CreateEventBind(const WXmlNode& node, IDataContext* context, TmsStringT<wchar_t> name,
+                                           TmsUtils::Delegate<Framework::IEventBind*()> maker);
+
+    WBindCollection& DefaultBinds();
+    WBindCollection& SystemConstBinds() { return systemConstBinds; }
+    Framework::IBaseBind* DefaultBind(const TmsStringT<wchar_t>& name);  // throws when there is no entry
+    _ICmnUI_UIItemFactory* _ItemFactory() const;
+
+    const TmsStringT<wchar_t>& GetElementName() const { return elementName; }
+    ICmnUI_FrameWrkMgr& GetFrameworkManager() const { return *frameworkManager; }
+    void SetFrameworkManager(ICmnUI_FrameWrkMgr& newManager) { frameworkManager = &newManager; }
+
+    // Told first thing in the destructor: whoever keeps binds of this factory drops them.
+    void AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
+    void RemoveDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
+
+protected:
+    // For the factories of the elements: wires a new control, or deletes it and throws.
+    _ICmnUI_UIItem& _CreateControl(WCmnUI_Control& control, WCmnUI_GlobalItemProperties& properties, bool flag);
+    void AddSystemConstBinds(BindingMap map);
+
+private:
+    void _ReadDefaultBinds();
+
+    std::vector<TmsUtils::Delegate<void()>> destroyedHandlers;
+    ICmnUI_FrameWrkMgr* frameworkManager;
+    std::vector<std::unique_ptr<Framework::IBaseBind>> createdBinds;
+    TmsStringT<wchar_t> elementName;
+    std::unique_ptr<WBindCollection> defaultBinds;  // null until first needed; owns nothing
+    WBindCollection systemConstBinds{true};
+};

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <span>
+
+#include "platform/mfc/values.h"
+#include "platform/utils.h"
+
+// The values of "@dock".
+enum DockPosition : int {
+    DockPosition_NotRead = 0,
+    DockPosition_Top = 1,
+    DockPosition_Bottom = 2,
+    DockPosition_Left = 3,
+    DockPosition_Right = 4,
+    DockPosition_Fill = 5,
+    DockPosition_TopCenter = 6,
+    DockPosition_BottomCenter = 7,
+    DockPosition_LeftCenter = 8,
+    DockPosition_RightCenter = 9,
+    DockPosition_Header = 10,
+    DockPosition_Float = 11,
+};
+
+// An unknown text gives `fallback`; an unknown value the text "notRead".
+DockPosition DockPositionFromString(const TmsStringT<wchar_t>& text, DockPosition fallback);
+const wchar_t* DockPositionToString(DockPosition position);
+
+// The kind of content that asks for a coordinate system: 8 and 16 are vertical.
+enum CMNUI_DOCK_POSITION_TYPE : int {
+    CMNUI_DOCK_FLOAT = 1,
+    CMNUI_DOCK_TOP = 2,
+    CMNUI_DOCK_BOTTOM = 4,
+    CMNUI_DOCK_LEFT = 8,
+    CMNUI_DOCK_RIGHT = 16,
+    CMNUI_DOCK_NONE = 32,  // the owner decides
+    CMNUI_DOCK_FILL = 64,
+    CMNUI_DOCK_HEADER = 128,
+};
+
+// One of eight orientations. Bit 0 of the index set: x and y are exchanged.
+struct CoordinateSystem {
+    int index;
+    int xSign;
+    int ySign;
+
+    // The edges of a rectangle (left 0, top 1, right 2, bottom 3) as: leading along, leading across, trailing along,
+    // trailing across.
+    std::span<const int, 4> EdgeOrder() const;
+    bool IsTransposed() const { return index & 1; }
+    static const CoordinateSystem& Get(int index);
+};
+bool IsDefaultCoordinateSystem(const CoordinateSystem& system);
+
+// Where something sits inside its parent.
+struct CMNUI_DOCK_POSITION {
+    CMNUI_DOCK_POSITION_TYPE side = CMNUI_DOCK_NONE;
+    bool centerHorizontally = false;
+    bool centerVertically = false;
+
+    CMNUI_DOCK_POSITION() = default;
+    CMNUI_DOCK_POSITION(CMNUI_DOCK_POSITION_TYPE s, bool horizontally = false, bool vertically = false)
+        : side(s), centerHorizontally(horizontally), centerVertically(vertically) {}
+    // top, bottom, left, right, fill, header and the centred sides; anything else leaves the side to the owner.
+    static CMNUI_DOCK_POSITION FromDockPosition(DockPosition position);
+
+    CRect LayoutInRect(CRect parent, CSize size) const;
+    DockPosition GetDockPosition() const;
+    const CoordinateSystem& GetCoordinateSystem(CMNUI_DOCK_POSITION_TYPE type) const;
+};

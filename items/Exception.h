@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/utils.h"
+
+// What goes wrong while an item is found, created and bound. Never crosses an item, container or bundle interface.
+class WCmnUI_Exception {
+public:
+    explicit WCmnUI_Exception(const TmsStringT<wchar_t>& message) : message(message) {}
+    virtual ~WCmnUI_Exception() = default;
+
+    virtual const TmsStringT<wchar_t>& GetMessage() const { return message; }
+    virtual const TmsStringT<wchar_t>& GetLocation() const { return location; }
+    virtual void SetMessage(const TmsStringT<wchar_t>& text) { message = text; }
+    virtual void SetLocation(const TmsStringT<wchar_t>& text) { location = text; }
+
+private:
+    TmsStringT<wchar_t> message;
+    TmsStringT<wchar_t> location;  // the operation that raised it, "Class::Operation()"
+};
+
+// No definition, or its control could not be made.
+class WCmnUI_ExceptionItemNotAvailable : public WCmnUI_Exception {
+public:
+    using WCmnUI_Exception::WCmnUI_Exception;
+};
+
+// A property of a control could not be bound.
+class WCmnUI_ExceptionItemPostConstruct : public WCmnUI_Exception {
+public:
+    using WCmnUI_Exception::WCmnUI_Exception;
+};
+
+// The item is in neither the application's nor the user's document.
+class WCmnUI_ExceptionItemNotInBaseline : public WCmnUI_Exception {
+public:
+    using WCmnUI_Exception::WCmnUI_Exception;
+};
+
+// Throws `Exception` with both texts set.
+template <class Exception>
+[[noreturn]] void ThrowItemException(const TmsStringT<wchar_t>& message, const wchar_t* location) {
+    Exception exception(message);
+    exception.SetLocation(location);
+    throw exception;
+}

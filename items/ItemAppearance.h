@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/kernel/types.h"
+
+// Bits of `CMNUI_ITEM_APPEARANCE::faceFlags`.
+enum ItemFace : uint32_t {
+    ItemFace_Text = 0x1,
+    ItemFace_Image = 0x2,
+    ItemFace_Shortcut = 0x4,
+    ItemFace_TextBelow = 0x8,
+    ItemFace_MenuRow = 0x10,
+    ItemFace_OnMenu = 0x20,
+    ItemFace_Compact = 0x40,
+    ItemFace_KeepFocus = 0x80,  // the focus stays here after a click
+    ItemFace_PlainMarkup = 0x100,
+    ItemFace_LiteralCaption = 0x800,
+
+    ItemFace_BasicStyleMask = 0x2B,
+    ItemFace_ImageOnly = 2,
+    ItemFace_TextOnly = 1,
+    ItemFace_TextBelowImage = 11,
+    ItemFace_TextRightOfImage = 3,
+};
+
+// How a container wants its items to look.
+struct CMNUI_ITEM_APPEARANCE {
+    uint32_t faceFlags = 0;
+    uint32_t textOrientation = 0;  // 1 horizontal, 3 upwards
+    uint32_t textAlignment = 0;    // 1 centre, 2 left, 3 right
+    uint32_t imageSizeClass = 0;   // 1 small, 2 medium, 3 large
+    uint32_t kind = 0;             // 1 drop-down arrow, 2 image only, 4 check, 5 no arrow, 6 icon-sized
+    uint32_t orientation = 0;      // 1 horizontal, 2 vertical, 0 and 3 the container's
+    uint32_t line = 0;             // direction of a separator's line: 12 or 3
+    uint32_t windowAppearance = 0;
+    uint32_t ownScheme = 0;
+};

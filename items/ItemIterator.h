@@ -1,0 +1,57 @@
+#pragma once
+
+#include <list>
+
+#include "items/Guid.h"
+
+class _ICmnUI_ItemBundle;
+class _ICmnUI_UIItem;
+class _ICmnUI_UIItemContainerData;
+class WCmnUI_ModeData;
+
+namespace Framework::Internal {
+
+class IItemIterator {
+public:
+    virtual ~IItemIterator() = default;
+    virtual bool Next(_ICmnUI_ItemBundle** bundle, TmsStringT<wchar_t>* modeGuid = nullptr) = 0;
+};
+
+}  // namespace Framework::Internal
+
+// Walks the items of one mode, or of all modes of a container. Items may be removed meanwhile.
+class WCmnUI_ItemIterator : public Framework::Internal::IItemIterator {
+public:
+    struct Filter {
+        enum : unsigned { ByGuid = 8 };
+        unsigned flags = 0;
+        WCmnUI_Guid guid;
+    };
+
+    // An empty mode GUID walks all modes.
+    WCmnUI_ItemIterator(_ICmnUI_UIItemContainerData* data, const TmsStringT<wchar_t>& modeGuid,
+                        const Filter* filter = nullptr);
+    ~WCmnUI_ItemIterator() override;
+    WCmnUI_ItemIterator(const WCmnUI_ItemIterator&) = delete;
+    WCmnUI_ItemIterator& operator=(const WCmnUI_ItemIterator&) = delete;
+
+    // An iterator over a single mode yields nothing until started.
+    void Start(bool atLast = false);
+    bool Next(_ICmnUI_ItemBundle** bundle, TmsStringT<wchar_t>* modeGuid = nullptr) override;
+    bool NextItem(_ICmnUI_UIItem** item, int horizontal);
+    int Count();
+    bool GetAt(int index, _ICmnUI_ItemBundle** bundle);
+    void SetCreatesItems(bool create) { createItems = create; }
+
+private:
+    friend class WCmnUI_ModeData;
+
+    _ICmnUI_UIItemContainerData* data;
+    bool allModes;
+    size_t nextMode = 0;  // in the container data's order
+    WCmnUI_ModeData* mode = nullptr;
+    std::list<_ICmnUI_ItemBundle*>::iterator next;
+    const Filter* filter;
+    bool createItems = true;
+    bool started = false;
+};

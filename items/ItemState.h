@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+
+#include "items/ItemAppearance.h"
+#include "platform/glazier.h"
+#include "platform/mfc/values.h"
+
+class ICmnUI_FrameWrkMgr;
+class WCmnUI_GlobalItemProperties;
+class WCmnUI_UIItem;
+
+// How a windowless item looks at this moment; the drawing manager measures and paints it.
+struct CMNUI_DRAWINGMGR_ITEMSTATE {
+    CMNUI_DRAWINGMGR_ITEMSTATE();                          // font 1, the scheme's text colour
+    explicit CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item);
+
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    CRect rect;  // the face: the item's rectangle less its padding and margins
+    TmsStringT<wchar_t> icon;
+    Framework::ImageList imageList;  // empty: the default one
+    CMNUI_ITEM_APPEARANCE appearance;
+    int enabled = 0;
+    int hot = 0;
+    int focused = 0;
+    TmsStringT<wchar_t> caption;  // only when the face shows text
+    ICmnUI_FrameWrkMgr* frameworkManager = nullptr;
+    TmsStringT<wchar_t> guid;
+    unsigned commandId = 0;
+    Glazier::Font font;
+    COLORREF textColor;
+    unsigned dropDownArrowWidth = 0;
+    bool wordWrap = false;
+    bool menuRowFlag = false;  // handed to the painter of menu rows
+    bool pressed = false;
+    bool checked = false;
+    bool radio = false;
+};
+using WCmnUI_ItemAppearanceState = CMNUI_DRAWINGMGR_ITEMSTATE;
+
+struct CMNUI_DRAWINGMGR_BUTTONSTATE : CMNUI_DRAWINGMGR_ITEMSTATE {
+    using CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE;
+};
+
+// A button with an arrow part of its own.
+struct CMNUI_DRAWINGMGR_COMMANDDROPDOWNSTATE : CMNUI_DRAWINGMGR_BUTTONSTATE {
+    using CMNUI_DRAWINGMGR_BUTTONSTATE::CMNUI_DRAWINGMGR_BUTTONSTATE;
+
+    std::unique_ptr<CMNUI_DRAWINGMGR_BUTTONSTATE> dropDown;
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "items/Control.h"
+#include "items/LabeledControlItem.h"
+
+enum LegacyIconSize : int {
+    LegacyIconSize_Automatic = 0,
+    LegacyIconSize_Stacked = 1,
+    LegacyIconSize_Legacy = 2,
+    LegacyIconSize_Modern = 3,
+};
+
+// A control with small texts or icons at its sides.
+class WCmnUI_LabeledControl : public WCmnUI_Control {
+public:
+    using Text = ITamsoBinding<TmsStringT<wchar_t>>;
+
+    WCmnUI_LabeledControl(WCmnUI_GlobalItemProperties& properties, ILabeledControlItem& labelItem);
+
+    void UpdateFromBindings(bool force) override;
+    void SetBinds(WBindCollection& binds) override;
+    void OnItemCreated() override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+private:
+    template <CMNUI_UIITEM_LABEL_POSITION position>
+    void OnTextChanged();
+    template <CMNUI_UIITEM_LABEL_POSITION position>
+    void OnIconChanged();
+    void ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position);
+    void ShowIcon(CMNUI_UIITEM_LABEL_POSITION position);
+    const Text& IconAt(CMNUI_UIITEM_LABEL_POSITION position) const;
+    CSize IconSizeAt(CMNUI_UIITEM_LABEL_POSITION position) const;
+
+    ILabeledControlItem& labelItem;
+    Text leftLabelText;
+    Text rightLabelText;
+    Text lowerLeftLabelText;
+    Text lowerRightLabelText;
+    Text legacyLeftLabelIconSize;
+    Text leftLabelIcon;
+    Text rightLabelIcon;
+    Text lowerLeftLabelIcon;
+    Text lowerRightLabelIcon;
+};

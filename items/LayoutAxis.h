@@ -1,0 +1,68 @@
+#pragma once
+
+#include "items/DockPosition.h"
+#include "platform/glazier.h"
+
+// One layout algorithm for eight orientations: lengths along and across the main axis.
+namespace LayoutAxis {
+
+// The edges of a rectangle in the order of an orientation.
+struct BoundRect {
+    LONG& startAlong;
+    LONG& startAcross;
+    LONG& endAlong;
+    LONG& endAcross;
+    bool transposed;
+
+    // Sizes of the rectangle as it is now.
+    int Along() const { return std::abs(endAlong - startAlong); }
+    int Across() const { return std::abs(endAcross - startAcross); }
+};
+BoundRect BindRect(int orientation, CRect& rect);
+
+// One axis of a measure. Every operation keeps minimum <= preferred <= maximum; a sum that would overflow changes
+// nothing.
+class Axis {
+public:
+    Axis(Framework::LayoutProperties& properties, bool vertical) : properties(properties), vertical(vertical) {}
+
+    int Minimum() const { return Get(properties.minimum); }
+    int Preferred() const { return Get(properties.preferred); }
+    int Maximum() const { return Get(properties.maximum); }
+
+    void AllAtLeast(int v);
+    void MinimumAtMost(int v);
+    void SetMinimum(int v);
+    void PreferredAtLeast(int v);  // preferred and maximum
+    void PreferredAtMost(int v);   // preferred and minimum
+    void SetPreferred(int v);
+    void MaximumAtLeast(int v);
+    void AllAtMost(int v);
+    void SetMaximum(int v);
+    void SetAll(int v);
+    int Add(const Framework::LayoutProperties& other);  // the new minimum
+    int Add(int preferred, int minimum, int maximum);
+    int Add(int v) { return Add(v, v, v); }
+    void Stretch();
+    bool IsStretching() const;  // wants to grow without limit
+    bool IsFixed() const;
+    int Clamp(int v) const;
+
+    bool& DependsOnOther() { return vertical ? properties.heightDependsOnWidth : properties.widthDependsOnHeight; }
+    uint32_t StretchMask() const { return vertical ? 0xFF00 : 0xFF; }
+
+private:
+    int Get(const CSize& size) const { return vertical ? size.cy : size.cx; }
+    LONG& Ref(CSize& size) { return vertical ? size.cy : size.cx; }
+
+    Framework::LayoutProperties& properties;
+    bool vertical;
+};
+
+struct OrientedAccessors {
+    Axis along;
+    Axis across;
+};
+OrientedAccessors MakeOrientedAccessors(int orientation, Framework::LayoutProperties& properties);
+
+}  // namespace LayoutAxis

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "items/ILayoutItem.h"
+
+namespace Framework {
+
+// Keeps the last measure and the last rectangle, so that a pass over an unchanged tree costs one comparison an item.
+class WLayoutItem : public ILayoutItem {
+public:
+    ILayoutItem* GetParentLayoutItem() override { return nullptr; }
+    LayoutProperties GetLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void LayoutInRect(CRect rect, IWindowMover& mover) override;
+    void InvalidateLayout() override;
+    void InvalidateLayoutMetrics() override;
+    bool IsLayoutCacheValid() const override { return layoutRectValid; }
+    CRect GetLayoutRect() const override { return layoutRect; }
+    int GetHeightForSpecificWidth(int width, bool minimum) override;
+    int GetWidthForSpecificHeight(int height, bool minimum) override;
+    bool CaptionChangedAffectsLayout() const override { return true; }
+    bool ItemSetFocusInvalidatesItem() const override { return true; }
+    void InvalidateCachedLayout() override;
+
+protected:
+    CRect GetPadding() override { return CRect(); }
+
+private:
+    LayoutProperties cachedProperties;
+    CMNUI_DOCK_POSITION cachedDock;  // only its side counts
+    bool propertiesValid = false;
+    CRect layoutRect;
+    bool layoutRectValid = false;
+};
+
+}  // namespace Framework

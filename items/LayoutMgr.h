@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/glazier.h"
+
+namespace Framework {
+
+class IWindowMover;
+
+// Measures and arranges the items of a container.
+class ILayoutMgr {
+public:
+    virtual ~ILayoutMgr() = default;
+    virtual void Measure(LayoutProperties& properties) = 0;
+    virtual int GetHeightForWidth(int width, bool minimum) = 0;  // 0: it has none
+    virtual int GetWidthForHeight(int height, bool minimum) = 0;
+    virtual void ResetMeasure() = 0;  // forgets everything measured
+    // Lays the items out inside `rect`, which it may change. Without a mover it only measures.
+    virtual bool Arrange(CRect& rect, IWindowMover* mover) = 0;
+};
+
+}  // namespace Framework

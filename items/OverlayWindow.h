@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/kernel/types.h"
+
+class CWnd;
+
+// The transparent window over an item that is new in this version.
+class IOverlayWindow {
+public:
+    enum Kind : unsigned { Nothing = 0, NewItem = 2, Outline = 4 };
+
+    virtual ~IOverlayWindow() = default;
+    virtual bool Create(bool visible) = 0;
+    virtual void SetParentWindow(CWnd* parent) = 0;
+    virtual bool IsCoveringItem() = 0;  // it paints the item itself
+    virtual void SetTakesClicks(bool takesClicks) = 0;
+    virtual void SetKind(unsigned kind) = 0;
+    virtual void InvalidateScreenRect(RECT rect) = 0;
+    virtual HWND GetWindowHandle() = 0;
+};

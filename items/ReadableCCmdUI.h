@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/mfc.h"
+#include "platform/utils.h"
+
+// Remembers what a command's update handler says, for commands that have no item.
+class WCmnUI_ReadableCCmdUI : public CCmdUI {
+public:
+    void Enable(BOOL on = TRUE) override {
+        m_bEnableChanged = TRUE;
+        enabled = on;
+    }
+    void SetCheck(int newCheck = 1) override { check = newCheck; }
+    void SetRadio(BOOL on = TRUE) override { radio = on; }
+    void SetText(const wchar_t* newText) override { text = newText; }
+
+    int enabled = 0;
+    int check = 0;
+    int radio = 0;
+    TmsStringT<wchar_t> text;
+};

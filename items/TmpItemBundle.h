@@ -1,0 +1,14 @@
+#pragma once
+
+#include "items/ItemBundle.h"
+
+// A bundle for an item that stands in no document: it has a small one of its own.
+class WCmnUI_TmpItemBundle : public WCmnUIItemBundle {
+public:
+    WCmnUI_TmpItemBundle(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,
+                         const TmsStringT<wchar_t>& itemGuid);
+    bool IsTemporary() override { return true; }
+
+private:
+    WXmlDoc document;  // keeps the item's element alive
+};

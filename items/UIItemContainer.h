@@ -1,0 +1,157 @@
+#pragma once
+
+#include <vector>
+
+#include "items/DockPosition.h"
+#include "items/Guid.h"
+#include "items/ItemAppearance.h"
+#include "items/NavigableItem.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier.h"
+
+class CWnd;
+class ICmnUI_FrameWrkMgr;
+class ICompositeItem;
+class IDataContext;
+class IElement;
+class IPopupDialogOwner;
+class IVisual;
+class WXmlNode;
+class _ICmnUI_ItemBundle;
+class _ICmnUI_UIItem;
+class _ICmnUI_UIItemContainer;
+class _ICmnUI_UIItemContainerData;
+class _ICmnUI_UIItemFactory;
+namespace Framework {
+class ILayoutMgr;
+class WLayoutItem;
+}
+
+// The sides of a container, kept as one flag, and how it is centred along its side.
+struct CMNUI_DOCK_FLAGS {
+    unsigned side = CMNUI_DOCK_TOP;
+    unsigned alignment = 0;  // 1 across a horizontal side, 256 across a vertical one
+
+    bool operator==(const CMNUI_DOCK_FLAGS&) const = default;
+};
+
+struct CMNUI_SCROLL_RECORD {
+    int position = 0;
+    int extent = 0;
+    int lineStep = 30;
+    int page = 0;
+};
+
+// What an item asks of the window that holds it.
+class _ICmnUI_UIItemContainer {
+public:
+    enum Kind : int { Standalone = 0, Toolbar = 1, Menu = 2, Docker = 8 };
+    enum GroupPosition : int { First = 0, Middle = 1, Last = 2, Alone = 3 };
+
+    virtual ~_ICmnUI_UIItemContainer() = default;
+
+    // Items. Positions are those of the current mode; -1 is a failure.
+    virtual int InsertItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, const WXmlNode& node, int position,
+                           int hint, bool byNode) = 0;
+    virtual int InsertGeneratedItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, IDataContext* context,
+                                    int position) = 0;  // reaches no document
+    virtual int RemoveItem(const TmsStringT<wchar_t>& mode, int position, int hint) = 0;
+    virtual void OnItemDestroyed(_ICmnUI_UIItem* item) = 0;
+    virtual void DestroyItems() = 0;
+    virtual void NotifyCustomizeChanged() = 0;
+    virtual _ICmnUI_UIItemContainerData* GetContainerData() = 0;
+    virtual _ICmnUI_ItemBundle* FindItem(const WCmnUI_Guid& guid) = 0;
+    virtual _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) = 0;
+
+    // Layout.
+    virtual Framework::ILayoutMgr* GetItemLayoutMgr(int) { return nullptr; }  // 1 rows, 2 columns, 4 floating
+    virtual CMNUI_SCROLL_RECORD* GetScrollRecord(bool vertical) = 0;
+    virtual bool ContainerIsHorizontal() const = 0;
+    virtual bool IsHorizontalLayout() const = 0;
+    virtual bool SetOrientationOverride(int value) = 0;  // 0 none, 1 horizontal, 2 vertical
+    virtual int GetOrientationOverride() const = 0;
+    virtual Framework::WLayoutItem* AsLayoutItem() = 0;
+    virtual const Glazier::IMetrics& GetMetrics() = 0;
+    virtual int GetItemCell(_ICmnUI_UIItem*) { return -1; }
+    virtual unsigned GetColumnCount() { return 0; }  // 0: rows as long as they fit
+    virtual unsigned GetValueA() = 0;
+    virtual unsigned GetValueB() = 0;
+    virtual void SetValueA(unsigned value) = 0;
+    virtual void SetValueB(unsigned value) = 0;
+    virtual void ClearItemRects() = 0;
+    virtual bool GetItemRect(unsigned index, CRect& rect) = 0;
+    virtual bool SetItemRect(unsigned index, const CRect& rect) = 0;
+    virtual void ContainerSetDockPosition(DockPosition position) = 0;
+    virtual CMNUI_DOCK_FLAGS GetDockPosition() const = 0;
+    virtual void SetDockPositionFlags(const CMNUI_DOCK_FLAGS& flags) = 0;
+
+    // State and look of the items.
+    virtual bool UpdateItems() = 0;
+    virtual _ICmnUI_UIItemFactory* GetItemFactory() = 0;
+    virtual int GetContainerKind() = 0;
+    virtual bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) = 0;
+    virtual unsigned long ContainerGetItemTextColor() = 0;
+
+    // Mouse capture, commands, focus.
+    virtual CWnd* SetItemCapture(_ICmnUI_UIItem* item) = 0;
+    virtual bool ReleaseItemCapture() = 0;
+    virtual _ICmnUI_UIItem* GetCapturedItem() = 0;
+    virtual bool PostCommand(unsigned short id, unsigned short code, HWND control) = 0;
+    virtual bool IsNavigationKey(unsigned key) = 0;
+    virtual _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) = 0;
+    virtual _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) = 0;
+    virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) = 0;  // the item that had it before
+    virtual _ICmnUI_UIItem* GetFocusItem() = 0;
+    virtual void GetFocusItemGuid(WCmnUI_Guid& guid) = 0;
+    virtual void KillItemFocus() = 0;
+    virtual bool IsInFlyout() { return false; }
+    virtual TmsStringT<wchar_t> ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
+                                               IPopupDialogOwner& owner) = 0;
+    virtual bool ContainerDoesKeyShowFlyout(unsigned key) = 0;
+    virtual bool ContainerDoesKeyHideFlyout(unsigned key) = 0;
+    virtual bool StartItemTimer(_ICmnUI_UIItem* item) = 0;
+    virtual void StopItemTimer() = 0;
+    virtual int GetFlyoutDelayTime() { return 0; }
+
+    // The window, its modes and its place in the tree.
+    virtual CWnd* GetContainerWnd() = 0;
+    virtual bool SetCurrentMode(const TmsStringT<wchar_t>& mode) = 0;
+    virtual const TmsStringT<wchar_t>& GetCurrentModeGuid() = 0;
+    virtual void ResetContainerData(_ICmnUI_UIItemContainerData* data) = 0;
+    virtual void RecreateItems() = 0;
+    virtual Glazier::Font ContainerGetItemFont() = 0;
+    virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() = 0;
+    virtual IDataContext* GetDataContext() const = 0;
+    virtual int GetButtonAppearance() = 0;
+    virtual GroupPosition GetGroupPosition(_ICmnUI_UIItem& item, bool anyKind) = 0;
+    virtual bool IsTouchbar() { return false; }
+    virtual bool IsMenu() { return false; }
+    virtual _ICmnUI_UIItem* AsUIItem() { return nullptr; }
+    virtual ICompositeItem* AsCompositeItem() { return nullptr; }
+    virtual IElement* GetElement() { return nullptr; }
+    virtual IElement* GetParentElement() { return nullptr; }
+    virtual IVisual* GetParentVisual() { return nullptr; }
+    virtual void GetBackgroundColor(COLORREF& color) = 0;
+    virtual int GetBackgroundKind() = 0;
+
+    virtual void InvalidateRect(const RECT* rect, BOOL erase = TRUE) = 0;
+    virtual void GetClientRect(RECT* rect) const = 0;
+    virtual void ClientToScreen(RECT* rect) const = 0;
+    virtual void Invalidate(BOOL erase = TRUE) = 0;
+    virtual void ScreenToClient(POINT* point) const = 0;
+
+    virtual bool HandlesRightButtonUp() { return false; }
+    virtual bool GetCreatedFlag() { return false; }
+    virtual bool ContainerIsCustomizeModeOn() { return false; }
+    virtual bool IsLayoutContainer() { return false; }  // it only lays out elements
+    virtual bool IsCommandBarContainer() { return false; }
+    virtual bool HidesDisabledItems() { return false; }
+    virtual bool IsInDialUpOrModelessDialog() { return false; }
+    virtual bool IsTouchOrPenPress(CPoint) { return false; }
+    virtual void OnItemInserted(const TmsStringT<wchar_t>&, const WCmnUI_Guid&, int, int) {}
+    virtual void OnItemRemoved(const TmsStringT<wchar_t>&, int, int) {}
+    virtual void GetPlatformWindow(Framework::PEHandle& window) = 0;
+    virtual void SetContentExtent(int width, int height) = 0;
+    virtual Framework::ILayoutMgr* GetLayoutMgrForDock() = 0;
+    virtual bool CanHostItem(INavigableItem* item) = 0;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "items/UIItem.h"
+
+// An item that its container paints.
+class WCmnUI_UIItem_NonWnd : public WCmnUI_UIItem {
+public:
+    int OnItemSetFocus() override;
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+protected:
+    CRect GetPadding() override;
+};

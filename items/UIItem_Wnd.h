@@ -1,0 +1,29 @@
+#pragma once
+
+#include "items/UIItem_Wnd_NoWnd.h"
+
+// An item whose control is a window; the concrete class is that window too.
+class WCmnUI_UIItem_Wnd : public WCmnUI_UIItem_Wnd_NoWnd {
+public:
+    int InitItem(CMNUI_ITEM_INIT_INFO* info) override;
+    // The window must exist by then, as a child of `parent`.
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    int SetItemContainer(_ICmnUI_UIItemContainer* container) override;
+    int EnableItem(int enable) override;
+    void ShowItem(int show, Framework::IWindowMover& mover) override;
+    void DestroyItem() override;
+    int DrawSelectionRect(CDC* dc) override;
+    int OnItemSetFocus() override;
+    void OnMnemonicFired() override;
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+    CWnd* GetItemWindow() const { return window; }
+
+protected:
+    bool IsLabelEnabled(CMNUI_UIITEM_LABEL_POSITION position) override;
+    void UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) override;
+    void FixupFonts() override;
+
+    CWnd* window = nullptr;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+
+#include "items/LabeledControlItem.h"
+#include "items/UIItem.h"
+
+// An item with a control of its own inside the container, and up to four labels beside it.
+class WCmnUI_UIItem_Wnd_NoWnd : public WCmnUI_UIItem, public ILabeledControlItem {
+public:
+    void SetTextLabel(const wchar_t* text, CMNUI_UIITEM_LABEL_POSITION position) override;
+    void SetBitmapLabel(const TmsStringT<wchar_t>& icon, CSize size, CMNUI_UIITEM_LABEL_POSITION position) override;
+    void ChangeBitmapLabelSize(CSize size, CMNUI_UIITEM_LABEL_POSITION position) override;
+    void InvalidateLabelItem() override;
+    bool HasAnyLabels() override;
+
+    CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_WINDOWED; }
+    int IsSizeable() override { return 1; }
+    unsigned GetCommandID() const override;
+    unsigned GetMinItemLen() const override;
+    bool IgnoreContainerUpdate() const override;
+    void InvalidateLayoutMetrics() override;
+    void DestroyItem() override;
+
+protected:
+    bool IsLabelEnabled(CMNUI_UIITEM_LABEL_POSITION position) override;
+    virtual int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const;
+    int GetStackableItemHeight(const Glazier::IMetrics& metrics) const;
+    virtual void UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) = 0;
+    virtual void FixupFonts() = 0;
+
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+    void DrawUIItem(const Framework::DCXCDC& dc) override;
+
+    CSize leftLabelSize;
+    CSize rightLabelSize;
+
+private:
+    void CalculateLabelSizes();
+    CRect GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position);
+
+    std::array<TmsStringT<wchar_t>, 4> textLabel;  // by position, from 1
+    std::array<TmsStringT<wchar_t>, 4> bitmapLabel;
+    std::array<CSize, 4> bitmapLabelSize;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/kernel/types.h"
+#include "platform/mfc/values.h"
+
+namespace Framework {
+
+namespace UI {
+class IPlatformElement;
+}
+
+// Through this a layout pass moves, shows and hides what it arranges.
+class IWindowMover {
+public:
+    virtual ~IWindowMover() = default;
+    virtual void SetWindowPos(HWND window, CRect rect) = 0;
+    virtual void SetWindowPosToFront(HWND window, CRect rect, unsigned flags) = 0;
+    virtual void ShowWindow(HWND window, bool show) = 0;
+    virtual void SetPosition(UI::IPlatformElement& element, CRect rect) = 0;
+    virtual void Show(UI::IPlatformElement& element, bool show) = 0;
+};
+
+// Applies each request at once.
+class WWindowMover : public IWindowMover {
+public:
+    void SetWindowPos(HWND window, CRect rect) override;
+    void SetWindowPosToFront(HWND window, CRect rect, unsigned flags) override;
+    void ShowWindow(HWND window, bool show) override;
+    void SetPosition(UI::IPlatformElement& element, CRect rect) override;
+    void Show(UI::IPlatformElement& element, bool show) override;
+};
+
+}  // namespace Framework

@@ -1,0 +1,132 @@
+#pragma once
+// The browser control and the interfaces of its document.
+
+#include "platform/mfc/window.h"
+#include "platform/ole/embedding.h"
+#include "platform/ole/values.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+struct IHTMLElement : IDispatch {
+    virtual HRESULT get_parentElement(IHTMLElement** parent) = 0;
+    virtual HRESULT get_outerHTML(BSTR* html) = 0;
+
+protected:
+    ~IHTMLElement() = default;
+};
+
+struct IHTMLWindow2 : IDispatch {
+    virtual HRESULT execScript(BSTR code, BSTR language, VARIANT* result) = 0;
+
+protected:
+    ~IHTMLWindow2() = default;
+};
+
+struct IHTMLDocument2 : IDispatch {
+    virtual HRESULT get_body(IHTMLElement** body) = 0;
+    virtual HRESULT put_designMode(BSTR mode) = 0;
+    virtual HRESULT get_parentWindow(IHTMLWindow2** window) = 0;
+
+protected:
+    ~IHTMLDocument2() = default;
+};
+
+// What a click hands over. Posted records hold a reference of their own.
+struct IHTMLEventObj : IDispatch {
+    virtual HRESULT get_srcElement(IHTMLElement** element) = 0;
+
+protected:
+    ~IHTMLEventObj() = default;
+};
+
+struct IConnectionPoint : IUnknown {
+    virtual HRESULT Advise(IUnknown* sink, DWORD* cookie) = 0;  // 0 on failure
+    virtual HRESULT Unadvise(DWORD cookie) = 0;
+
+protected:
+    ~IConnectionPoint() = default;
+};
+struct IConnectionPointContainer : IUnknown {
+    virtual HRESULT FindConnectionPoint(const GUID& events, IConnectionPoint** point) = 0;
+
+protected:
+    ~IConnectionPointContainer() = default;
+};
+
+inline constexpr GUID IID_IHTMLElement = {0x3050F1FF, 0x98B5, 0x11CF, {0xBB, 0x82, 0x00, 0xAA, 0x00, 0xBD, 0xCE, 0x0B}};
+inline constexpr GUID IID_IHTMLDocument2 = {0x332C4425, 0x26CB, 0x11D0, {0xB4, 0x83, 0x00, 0xC0, 0x4F, 0xD9, 0x01, 0x19}};
+inline constexpr GUID IID_IHTMLWindow2 = {0x332C4427, 0x26CB, 0x11D0, {0xB4, 0x83, 0x00, 0xC0, 0x4F, 0xD9, 0x01, 0x19}};
+inline constexpr GUID IID_IHTMLEventObj = {0x3050F32D, 0x98B5, 0x11CF, {0xBB, 0x82, 0x00, 0xAA, 0x00, 0xBD, 0xCE, 0x0B}};
+inline constexpr GUID IID_IConnectionPointContainer = {0xB196B284, 0xBAB4, 0x101A, {0xB6, 0x9C, 0x00, 0xAA, 0x00, 0x34, 0x1D, 0x07}};
+inline constexpr GUID IID_IOleInPlaceActiveObject = {0x00000117, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
+inline constexpr GUID DIID_HTMLDocumentEvents2 = {0x3050F613, 0x98B5, 0x11CF, {0xBB, 0x82, 0x00, 0xAA, 0x00, 0xBD, 0xCE, 0x0B}};
+inline constexpr DISPID DISPID_HTMLELEMENTEVENTS2_ONCLICK = -600;
+inline constexpr DISPID DISPID_HTMLELEMENTEVENTS2_ONDBLCLICK = -601;
+
+inline constexpr int OLECMDID_PRINT = 6;
+inline constexpr int OLECMDID_OPTICAL_ZOOM = 63;  // VT_I4, percent
+inline constexpr int OLECMDEXECOPT_DODEFAULT = 0;
+inline constexpr int OLECMDEXECOPT_PROMPTUSER = 1;
+
+struct IWebBrowser2 : IDispatch {
+    virtual HRESULT put_Silent(VARIANT_BOOL silent) = 0;  // no dialog boxes
+    virtual HRESULT Refresh() = 0;
+    virtual HRESULT GoBack() = 0;
+    virtual HRESULT GoForward() = 0;
+    virtual HRESULT ExecWB(int command, int option, const VARIANT* in, VARIANT* out) = 0;
+    virtual HRESULT get_Document(IDispatch** document) = 0;
+
+protected:
+    ~IWebBrowser2() = default;
+};
+
+inline constexpr DWORD DOCHOSTUIFLAG_DPI_AWARE = 0x40000000;
+struct DOCHOSTUIINFO {
+    ULONG cbSize = sizeof(DOCHOSTUIINFO);
+    DWORD dwFlags = 0;
+    DWORD dwDoubleClick = 0;
+    wchar_t* pchHostCss = nullptr;  // of CoTaskMemAlloc; the browser frees it
+    wchar_t* pchHostNS = nullptr;
+};
+static_assert(sizeof(DOCHOSTUIINFO) == 32);
+
+inline constexpr LONG CSC_NAVIGATEFORWARD = 1;
+inline constexpr LONG CSC_NAVIGATEBACK = 2;
+
+// A window with a page. The page's own window lies three levels below and may be destroyed on its own; the view then has no
+// browser any more. The view does not delete itself.
+class CHtmlView : public CWnd {
+public:
+    CHtmlView();
+    ~CHtmlView() override;
+
+    BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent, UINT id,
+                void* context = nullptr) override;
+
+    // May throw. Nothing but the address is used.
+    void Navigate2(const wchar_t* address, DWORD flags = 0, const wchar_t* target = nullptr, const wchar_t* headers = nullptr,
+                   void* postData = nullptr);
+    void Refresh();
+    void GoBack();
+    void GoForward();
+    IDispatch* GetHtmlDocument() const;  // counted for the caller, null without a page
+    IWebBrowser2* GetBrowser() const;    // not counted, null without a page
+
+    // A navigation: before, where it can be stopped; when the address stands; when the page stands.
+    virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target, const std::string& postData,
+                                   const wchar_t* headers, BOOL* cancel);  // flag 0x40: by a link
+    virtual void OnNavigateComplete2(const wchar_t* url);
+    virtual void OnDocumentComplete(const wchar_t* url);
+    virtual void OnCommandStateChange(LONG command, BOOL enable);  // CSC_
+    // What the page asks its host.
+    virtual HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands, IDispatch* object);  // S_OK: no menu
+    virtual HRESULT OnGetExternal(IDispatch** external);  // E_FAIL: none
+    virtual HRESULT OnGetHostInfo(DOCHOSTUIINFO* info);
+    virtual HRESULT OnTranslateAccelerator(MSG* message, const GUID* group, DWORD command);  // S_OK: swallowed
+
+private:
+    class Browser;
+    std::unique_ptr<Browser> browser;
+};

@@ -1,0 +1,13 @@
+#pragma once
+// The native controls: window classes that CreateWindowExW makes by name, their styles, messages and notifications, and
+// image lists. Classes over them stand in mfc.h.
+//
+// Notifications are sent to the parent once the change that they report is complete.
+
+#include "platform/comctl/basic.h"
+#include "platform/comctl/combo-box.h"
+#include "platform/comctl/date-time.h"
+#include "platform/comctl/edit.h"
+#include "platform/comctl/image-list.h"
+#include "platform/comctl/list-view.h"
+#include "platform/comctl/tree-view.h"

@@ -1,0 +1,15 @@
+#pragma once
+// Native elements behind the cross-platform controls.
+
+#include "platform/elements/IPlatformElement.h"
+#include "platform/elements/application.h"
+#include "platform/elements/item-model.h"
+#include "platform/elements/kinds.h"
+#include "platform/elements/touch.h"
+
+namespace TmsClr {
+
+// A click on a swatch of a palette. `element` is empty for classic grids.
+struct OnSwatchClickData;
+
+}  // namespace TmsClr

@@ -1,0 +1,105 @@
+#pragma once
+// The application object and the frame windows as the cross-platform layer sees them, and their handlers.
+
+#include "platform/elements/IPlatformElement.h"
+
+class CWnd;
+struct MSG;
+
+namespace Framework::UI {
+
+class IFrameChromeMixin;
+class ISizingMixin;
+class IPlatformFrameWindow;
+
+class IPlatformApplication {
+public:
+    struct RequestHandlers {
+        std::function<void()> request0;
+        std::function<bool()> request1;
+        std::function<void(const TmsStringT<wchar_t>&)> request2;
+    };
+    struct EventHandlers {
+        std::function<void()> onIdle;
+        std::function<bool(const wchar_t*)> onText;
+        std::function<void(IPlatformElement::KeyEvent const&, EventResult&)> onKey;
+    };
+
+    virtual ~IPlatformApplication() = default;
+    virtual bool Initialize(int& exitCode) = 0;
+    virtual void AttachHost() = 0;
+    virtual void SetMainFrame(IPlatformFrameWindow* frame) = 0;
+    virtual int Run() = 0;
+    virtual bool RunMessageLoop(bool argument) = 0;
+    virtual void PostClose() = 0;
+};
+
+class IPlatformFrameWindow {
+public:
+    struct RequestHandlers {
+        std::function<void(TmsStringT<wchar_t>&)> getTitle;
+        std::function<void()> request1;
+        std::function<void(void*)> changeChrome;  // with redrawing switched off
+        std::function<bool(MSG*)> preTranslate;
+        std::function<bool()> mayClose;
+        std::function<bool()> mayEndSession;
+        std::function<void()> request6;
+        std::function<void()> request7;
+    };
+    struct EventHandlers {
+        std::function<void()> event0;
+        std::function<void()> onCreated;
+        std::function<void(bool)> onApplicationActive;
+        std::function<void(bool)> onActive;
+        std::function<void(PEHandle)> onFocus;  // the window that lost it
+        std::function<void()> onFocusLost;
+        std::function<void()> event6, event7, event8;
+        std::function<void(bool)> onEnabled;
+        std::function<void()> event10, event11, event12, event13, event14, event15, event16, event17, event18, event19,
+            event20;
+    };
+
+    virtual ~IPlatformFrameWindow() = default;
+    virtual void Unused1() {}
+    virtual void Unused2() {}
+    virtual CRect GetFrameRect() const = 0;
+    virtual CRect GetInnerRect() const = 0;
+    virtual CRect GetFrameClientRect() const = 0;
+    virtual void Unused6() {}
+    virtual void Unused7() {}
+    virtual bool IsInSizeMove() const = 0;
+    virtual bool CreateFrame(const TmsStringT<wchar_t>& className, const TmsStringT<wchar_t>& iconName,
+                             const TmsStringT<wchar_t>& title, int showState) = 0;
+    virtual PEHandle GetFrameHandle() const = 0;
+    virtual CWnd* GetWindow() = 0;
+    virtual void ShowFrame(bool show) = 0;
+    virtual void SetTitle(const TmsStringT<wchar_t>& title) = 0;
+    virtual IFrameChromeMixin* GetFrameChromeMixin() = 0;
+    virtual ISizingMixin* GetSizingMixin() = 0;
+};
+
+// Keeps the state of a value edit while its thumb is dragged; the framework implements it.
+class IThumbScroll {
+public:
+    virtual bool GetSpinning() const = 0;
+    virtual void SetSpinning(bool spinning) = 0;
+    virtual CRect GetScreenRect() const = 0;
+    virtual void SetScreenRect(const CRect& rect) = 0;
+    virtual CPoint GetCurPos() const = 0;
+    virtual void SetCurPos(CPoint point) = 0;
+    virtual CPoint GetCurGlobalPos() const = 0;
+    virtual void SetCurGlobalPos(CPoint point) = 0;
+    virtual bool GetRollover() const = 0;
+    virtual void SetRollover(bool rollover) = 0;
+    virtual int GetIncRate() const = 0;
+    virtual int GetIncTimes() const = 0;
+    virtual void Process() = 0;
+    virtual int GetIncrement() const = 0;
+    virtual bool GetOnRollOverBorder() const = 0;
+    virtual void SetOnRollOverBorder(bool onBorder) = 0;
+
+protected:
+    ~IThumbScroll() = default;
+};
+
+}  // namespace Framework::UI

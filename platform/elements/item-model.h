@@ -1,0 +1,76 @@
+#pragma once
+// The rows that a native list or tree shows.
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "platform/utils.h"
+
+namespace Framework::UI {
+
+class ITmsItemModel;
+
+// Names one item of a model. It owns nothing: it is valid while the tree it came from is shared.
+class TmsItemIndex {
+public:
+    TmsItemIndex() = default;
+    TmsItemIndex(int row, void* internalPointer) : row(row), pointer(internalPointer) {}
+
+    bool IsValid() const { return row >= 0; }
+    void* GetInternalPointer() const { return pointer; }
+    int GetRow() const { return row; }
+    bool operator==(const TmsItemIndex&) const = default;
+
+private:
+    int row = -1;
+    void* pointer = nullptr;
+};
+
+enum class ItemCheckState : int { Unchecked = 0, PartiallyChecked = 1, Checked = 2 };
+
+class ITmsItemModel : public std::enable_shared_from_this<ITmsItemModel> {
+public:
+    using Index = std::shared_ptr<TmsItemIndex>;
+
+    // What `GetData` is asked for; only the check state can be set.
+    enum Role : int {
+        HasHeader = 1,
+        ExtraText = 3,
+        CheckState = 6,
+        HasImage = 7,
+        Text = 8,
+        Greyed = 9,
+        LeafIndex = 10
+    };
+
+    virtual ~ITmsItemModel() = default;
+    virtual void Unused1() {}
+    virtual Index GetIndex(const std::vector<int>& path) = 0;
+    virtual Index GetItemIndex(void* item) = 0;
+    virtual Index GetChildIndex(int row, const Index& parent) = 0;
+    virtual Index GetParentIndex(const Index& index) = 0;
+    virtual Index GetRoot() = 0;
+    virtual TmsUtils::Any GetData(const Index& index, int column, int role) = 0;
+    virtual TmsUtils::Any GetHeaderData(int column, int role) = 0;
+    virtual int Unused9() { return 0; }
+    virtual int GetRowCount(const Index& parent) = 0;
+    virtual bool HasChildren(const Index& parent) = 0;
+    virtual std::deque<Index> GetChildIndices(const Index& parent) = 0;
+    virtual bool SetData(const Index& index, const TmsUtils::Any& value, int role) = 0;
+    virtual void BeginReset() = 0;
+    virtual void EndReset() = 0;
+    virtual void Unused16() {}
+    virtual void SetBeginResetHandler(std::function<void()> handler) = 0;
+    virtual void SetEndResetHandler(std::function<void()> handler) = 0;
+
+    bool hasCheckBoxes = false;  // written by the list box
+
+protected:
+    static Index CreateIndex(int row, const Index& /*parent*/, void* internalPointer) {
+        return std::make_shared<TmsItemIndex>(row, internalPointer);
+    }
+};
+
+}  // namespace Framework::UI

@@ -1,0 +1,470 @@
+#pragma once
+// One interface for each kind of native element, and the functions that make them.
+// After the destructor each kind begins with its element.
+
+#include <memory>
+
+#include "platform/drawing.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/elements/item-model.h"
+
+class SkCanvas;
+class CWnd;
+class CScrollBar;
+struct NCCALCSIZE_PARAMS;
+struct DATABOUNDAPP_INITDATA;
+namespace ATL {
+class COleDateTime;
+}
+
+namespace Framework::UI {
+
+class IPlatformKind {
+public:
+    using CommonRequestHandlers = IPlatformElement::CommonRequestHandlers;
+    using CommonEventHandlers = IPlatformElement::CommonEventHandlers;
+
+    virtual ~IPlatformKind() = default;
+    virtual IPlatformElement* GetElement() = 0;
+};
+
+// Kinds that no control uses: they exist for the table of creators only.
+class IPlatformButton : public IPlatformKind {
+public:
+    enum class SubType : int { Push = 0 };
+};
+class IPlatformSpinControl : public IPlatformKind {};
+class IPlatformStackedSpinControl : public IPlatformKind {};
+class IPlatformEditControl : public IPlatformKind {};
+class IPlatformProgressControl : public IPlatformKind {};
+class IPlatformTreeControl : public IPlatformKind {};
+class IPlatformComboBoxControl : public IPlatformKind {};
+class IPlatformSliderControl : public IPlatformKind {};
+class IPlatformContainer : public IPlatformKind {};
+
+class IPlatformImageControl : public IPlatformKind {
+public:
+    struct RequestHandlers : CommonRequestHandlers {
+        std::function<bool(SkCanvas*)> paint;
+    };
+    struct EventHandlers : CommonEventHandlers {
+        IPlatformElement::EventHandlers element;
+    };
+    virtual void Update() = 0;
+};
+
+class IPlatformCellComboControl : public IPlatformKind {
+public:
+    struct RequestHandlers {
+        std::function<void(SkCanvas*)> paintFace;
+        std::function<bool()> hasBitmap;  // of the current item
+        CommonRequestHandlers common;
+    };
+    struct EventHandlers {
+        std::function<void()> onDropDown;
+        CommonEventHandlers common;
+    };
+    virtual void InvalidateRect(const CRect& rect, bool erase) = 0;
+    virtual CRect GetContentRect() const = 0;      // element coordinates
+    virtual CRect GetOwnerWindowRect() const = 0;  // on the screen
+    virtual void SetItemText(int row, const TmsStringT<wchar_t>& text) = 0;
+    virtual void SetCurrentIndex(int row) = 0;
+};
+
+class IPlatformComboBoxExControl : public IPlatformKind {
+public:
+    struct RequestHandlers {
+        std::function<void(SkCanvas*)> paintFace;
+        std::function<bool()> isImageFace;
+        CommonRequestHandlers common;
+    };
+    struct EventHandlers {
+        std::function<void(KeyboardButton const&)> onKey;
+        std::function<void()> onDropDown;
+        std::function<void(const TmsStringT<wchar_t>&)> onEditChanged;  // the user's edits only
+        CommonEventHandlers common;
+    };
+    // What `onKey` announces.
+    enum Key : KeyboardButton {
+        Tab = 0x10000003,
+        Enter = 0x10000002,
+        Backspace = 0x10000001,
+        Escape = 0x10000004,
+        Space = 0x10000005,
+        Down = 0x10000006,
+        Delete = 0x10000007
+    };
+    virtual void InvalidateRect(const CRect& rect, bool erase) = 0;
+    virtual void GetContentRect(CRect& rect) const = 0;
+    virtual void SetEditable(bool editable) = 0;
+    virtual void SetCueText(const TmsStringT<wchar_t>& text) = 0;
+    virtual void SetMaxChars(int count) = 0;
+    virtual void GetEditText(TmsStringT<wchar_t>& text) const = 0;
+    virtual void BeginEdit() = 0;
+    virtual void Unused8() {}
+    virtual void SetEditText(const TmsStringT<wchar_t>& text) = 0;
+    virtual void SetEditSelection(int first, int last) = 0;  // last -1: to the end
+    virtual void SetItemText(int row, const TmsStringT<wchar_t>& text) = 0;
+    virtual void SetCurrentIndex(int row) = 0;
+    virtual void Unused13() {}
+    virtual void GetOwnerWindowRect(CRect& rect) const = 0;
+};
+
+class IPlatformListBoxControl : public IPlatformKind {
+public:
+    struct RequestHandlers {
+        std::function<CRect(SkCanvas*, int row)> paintItemImage;
+        CommonRequestHandlers common;
+    };
+    struct EventHandlers {
+        IPlatformElement::EventHandlers element;
+        std::function<void(const TmsItemIndex&)> onHotItemChanged;
+        std::function<void(const TmsItemIndex&, int column, CPoint, bool mayEdit)> onItemClicked;
+        std::function<void(const TmsItemIndex&, int column)> onItemActivated;
+        std::function<void(const TmsItemIndex&, int column, CPoint)> onItemTooltip;
+        std::function<void()> onClicked;  // beside the rows
+        std::function<void()> onSelectionChanged;
+        CommonEventHandlers common;
+    };
+    virtual void TakeFocus() = 0;
+    virtual bool IsActiveList() const = 0;
+    virtual void GetItemRect(CRect& rect, const TmsItemIndex& index, int column) const = 0;
+    virtual void Update() = 0;
+    virtual void InvalidateRow(int row) = 0;
+    virtual void SetHasGroups(bool hasGroups) = 0;
+    virtual void SetModel(std::shared_ptr<ITmsItemModel> model) = 0;
+    virtual void SetColumns(const std::vector<TmsStringT<wchar_t>>& captions) = 0;
+    virtual void SetHeaderVisible(bool visible) = 0;
+    virtual void SetColumnWidth(int column, int width) = 0;
+    virtual void SetIconSize(CSize size) = 0;
+    virtual void SetItemSpacing(CSize size) = 0;
+    virtual void MeasureRows(CSize& size, CSize preferred, int rows) const = 0;
+    virtual void GetHotItem(TmsItemIndex& index) const = 0;
+    virtual void HitTest(TmsItemIndex& index, CPoint point) const = 0;
+    virtual void GetSelectedItems(std::vector<TmsItemIndex>& items, int flags) const = 0;
+    virtual void GetCurrentItem(TmsItemIndex& index) const = 0;
+    virtual void ClearSelection() = 0;
+    virtual void SelectItem(const TmsItemIndex& index) = 0;  // adds
+    virtual void Unused20() {}
+    virtual void EnsureVisible(const TmsItemIndex& index) = 0;
+    virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
+    virtual void CollapseGroup(const TmsItemIndex& index) = 0;
+    virtual void ExpandGroup(const TmsItemIndex& index) = 0;
+    virtual void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>& model) = 0;
+    virtual bool IsAtFirstItem() const = 0;
+    virtual bool IsAtLastItem() const = 0;
+    virtual void Unused28(bool) {}
+    virtual void SetCueText(const TmsStringT<wchar_t>& text) = 0;
+    virtual void SetUseNativeSelection(bool use) = 0;
+    virtual void SetMultipleSelect(bool multiple) = 0;
+    virtual int GetExtraWidth() const = 0;
+    virtual void SetScheme(const std::vector<uint32_t>& colors) = 0;  // the scheme's table from entry 26 on
+};
+
+class IPlatformContentListBoxControl : public IPlatformKind {
+public:
+    struct RequestHandlers {
+        CommonRequestHandlers common;
+        std::function<void(SkCanvas*)> paint;
+        std::function<int()> getRowCount;
+        std::function<int()> getRowHeight;
+        std::function<int()> getContentWidth;
+        std::function<int()> getIndentation;
+        std::function<bool()> isHorizontallyStretched;
+    };
+    struct EventHandlers {
+        IPlatformElement::EventHandlers element;
+        CommonEventHandlers common;
+        std::function<void(ScrollbarOrientation)> onScrollbarChanged;
+    };
+    virtual CRect GetRowRect(int shownRow) const = 0;
+    virtual void Refresh() = 0;
+    virtual float GetScrollRowOffset() const = 0;
+    virtual void SetScrollPos(ScrollbarOrientation orientation, int position) = 0;
+    virtual int GetScrollPos(ScrollbarOrientation orientation) const = 0;
+    virtual int GetScrollMax(ScrollbarOrientation orientation) const = 0;
+    virtual int GetScrollMin(ScrollbarOrientation orientation) const = 0;
+    virtual bool HasScrollBar(ScrollbarOrientation orientation) const = 0;
+};
+
+class IPlatformPaletteGrid : public IPlatformKind {
+public:
+    struct RequestHandlers {
+        CommonRequestHandlers common;
+        std::function<void(SkCanvas*)> paint;
+    };
+    struct EventHandlers {
+        IPlatformElement::EventHandlers element;
+        CommonEventHandlers common;
+    };
+    virtual void SetScrollBarPosition(int position) = 0;
+    virtual void ShowScrollBar(bool show, int mode) = 0;  // 0 vertical, 1 horizontal, 2 none
+    virtual int GetScrollBarPosition() const = 0;
+    virtual void SetScrollBarRange(int extent) = 0;
+    virtual void SetScrollBarLineStep(int step) = 0;
+    virtual void SetScrollBarPageStep(int step) = 0;
+};
+
+class IPlatformBrowserControl : public IPlatformKind {
+public:
+    struct RequestHandlers {
+        CommonRequestHandlers common;
+        std::function<bool()> openLinksExternally;
+        std::function<bool()> preventHotKeys = [] { return true; };
+        std::function<bool()> noContextMenu;
+    };
+    struct EventHandlers {
+        CommonEventHandlers common;
+        std::function<bool(const TmsStringT<wchar_t>&)> onNavigate;  // true cancels
+        std::function<void(const TmsStringT<wchar_t>&)> onCompleted;
+        std::function<void(const TmsStringT<wchar_t>&)> onPageSource;
+    };
+    virtual void Navigate(const TmsStringT<wchar_t>& url, const TmsStringT<wchar_t>& readAccessUrl) = 0;
+    virtual void Refresh() = 0;
+    virtual void GoBack() = 0;
+    virtual void GoForward() = 0;
+    virtual void Unused6() {}
+    virtual void SetZoomFactor(int percent) = 0;
+    virtual void Unused8() {}
+    virtual void Print() = 0;
+    virtual void AfterNavigate() = 0;
+    virtual void SuppressDialogs(bool suppress) = 0;
+    virtual void SetStyleSheet(const TmsStringT<wchar_t>& text) = 0;
+    virtual bool CanGoBack() const = 0;
+    virtual bool CanGoForward() const = 0;
+};
+
+class IPlatformPopupSliderControl : public IPlatformKind {
+public:
+    using RequestHandlers = CommonRequestHandlers;
+    struct EventHandlers {
+        std::function<void(double)> onTracking;
+        std::function<void(double)> onValueChanged;
+        CommonEventHandlers common;
+    };
+    struct State;  // the control's twelve values, in the order of its binding map
+    virtual void SetState(const State& state) = 0;
+};
+
+class IPlatformDateTimeControl : public IPlatformKind {
+public:
+    using RequestHandlers = CommonRequestHandlers;
+    struct EventHandlers {
+        std::function<void(const ATL::COleDateTime&)> onValueChanged;
+        CommonEventHandlers common;
+    };
+    virtual void SetState(bool timeMode, bool editable, const TmsStringT<wchar_t>& format,
+                          const TmsUtils::Any& value) = 0;
+};
+
+class IPlatformCustomControlHost : public IPlatformKind {};
+
+class IPlatformTooltip {
+public:
+    virtual ~IPlatformTooltip() = default;
+    // The point lies on the screen, the rectangle in the owner: the tip goes when the pointer leaves it.
+    virtual void Show(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, CPoint point,
+                      const CRect& rect) = 0;
+    virtual void Hide() = 0;
+    virtual bool IsShowing() const = 0;  // any native tip
+};
+
+class IPlatformScrollbar {
+public:
+    virtual ~IPlatformScrollbar() = default;
+    virtual void SetInfo(int minimum, int maximum, int page, int position) = 0;
+    virtual int GetPosition() const = 0;
+    virtual void Show(bool show) = 0;
+    virtual void Enable(bool enable) = 0;
+};
+
+class ISystemDialogQuery {
+public:
+    virtual ~ISystemDialogQuery() = default;
+    virtual bool IsSystemDialogOpen() const = 0;
+};
+
+// The window of the host's document: it keeps its pixels between paints.
+class IPlatformDocumentView {
+public:
+    // The host's view was written for a window: these are its messages, in a fixed order.
+    struct MessageHandlers {
+        using Key = std::function<void(UINT, UINT, UINT)>;
+        using Mouse = std::function<void(UINT, CPoint)>;
+        using Scroll = std::function<void(UINT, UINT, CScrollBar*)>;
+        static void NoKey(UINT, UINT, UINT) {}
+        static void NoMouse(UINT, CPoint) {}
+
+        std::function<void(void*)> onElementEvent;                            // 0
+        std::function<void()> onElementNotice = [] {};                        // 1
+        std::function<void(CWnd*)> onWindow2 = [](CWnd*) {};                  // 2
+        std::function<void(CWnd*)> onWindow3 = [](CWnd*) {};                  // 3
+        std::function<void()> unused4;                                        // 4
+        std::function<void(CWnd*)> onWindow5 = [](CWnd*) {};                  // 5
+        std::function<void(CWnd*, UINT, UINT)> onSetCursor;                   // 6
+        std::function<void(CWnd*, uint32_t packedPoint)> onContextMenu;       // 7
+        std::function<void()> unused8;                                        // 8
+        std::function<void(UINT, int, int)> onSize = [](UINT, int, int) {};   // 9
+        std::function<void(int, NCCALCSIZE_PARAMS*)> onNcCalcSize = [](int, NCCALCSIZE_PARAMS*) {};  // 10
+        Scroll onHScroll = [](UINT, UINT, CScrollBar*) {};                    // 11
+        Scroll onVScroll = [](UINT, UINT, CScrollBar*) {};                    // 12
+        std::function<void(int, int)> onMouseEnter;                           // 13
+        std::function<void(int, int)> onMouseLeave;                           // 14
+        Mouse onMouse15 = NoMouse;                                            // 15
+        Mouse onMouseMove = NoMouse;                                          // 16
+        std::function<void()> unused17;                                       // 17
+        Mouse onLButtonUp = NoMouse;                                          // 18
+        Mouse onLButtonDown = NoMouse;                                        // 19
+        Mouse onLButtonDblClk = NoMouse;                                      // 20
+        Mouse onRButtonUp = NoMouse;                                          // 21
+        Mouse onRButtonDown = NoMouse;                                        // 22
+        Mouse onMButtonUp = NoMouse;                                          // 23
+        Mouse onMButtonDown = NoMouse;                                        // 24
+        Mouse onRButtonDblClk = NoMouse;                                      // 25
+        std::function<void()> unused26;                                       // 26
+        Key onKeyDown = NoKey;                                                // 27
+        Key onKeyUp = NoKey;                                                  // 28
+        Key onChar = NoKey;                                                   // 29
+        Key onSysKeyDown = NoKey;                                             // 30
+        Key onSysKeyUp = NoKey;                                               // 31
+        Key onSysChar = NoKey;                                                // 32
+        std::function<void()> unused33;                                       // 33
+        Key onImeChar = NoKey;                                                // 34
+        std::function<void()> onImeSecond = [] {};                            // 35
+        std::function<void()> onImeFirst = [] {};                             // 36
+        std::function<void()> on37 = [] {};                                   // 37
+        std::function<void()> on38 = [] {};                                   // 38
+        std::function<void(UINT_PTR)> onTimer = [](UINT_PTR) {};              // 39
+        std::function<void()> unused40;                                       // 40
+        std::function<void()> unused41;                                       // 41
+    };
+    struct RequestHandlers {
+        using Tokens = std::pair<std::shared_ptr<void>, std::shared_ptr<void>>;
+        std::function<bool()> request0;
+        std::function<bool()> request1;
+        std::function<void()> request2;
+        std::function<LayerSettings()> getLayerSettings;
+        std::function<void(SkCanvas*)> paint;
+        std::function<MATRIX(double)> getZoomPanMatrix = [](double) { return TmsMath::IdentityMatrix; };
+        std::function<bool(CSize)> request6 = [](CSize) { return false; };
+        std::function<CSize()> request7 = [] { return CSize(); };
+        std::function<std::optional<MATRIX>()> request8 = [] { return std::optional<MATRIX>(); };
+        std::function<std::optional<unsigned>()> request9 = [] { return std::optional<unsigned>(); };
+        std::function<bool(SkCanvas*)> request10 = [](SkCanvas*) { return false; };
+        std::function<Tokens(std::function<void()>, std::function<void()>)> request11 =
+            [](const std::function<void()>&, const std::function<void()>&) { return Tokens(); };
+        IPlatformElement::CommonRequestHandlers common;
+    };
+    struct EventHandlers {
+        std::function<void()> onZoomPanFrame = [] {};
+        std::function<void()> onZoomPanEnded = [] {};
+        std::function<void(int, int)> onSize = [](int, int) {};
+        IPlatformElement::EventHandlers element;
+        IPlatformElement::CommonEventHandlers common;
+        MessageHandlers messages;
+    };
+
+    virtual ~IPlatformDocumentView() = default;
+    virtual IPlatformElement* GetElement() = 0;
+    virtual PEHandle GetViewHandle() const = 0;
+    virtual CRect GetWindowRect() const = 0;
+    virtual CRect GetClientRect() const = 0;
+    virtual void GetMousePosition(CPoint& point) const = 0;
+    virtual void ScrollWindow(int dx, int dy, RECT const* scroll, RECT const* clip) = 0;
+    virtual IPlatformScrollbar* GetScrollbar(ScrollbarOrientation orientation) = 0;
+    virtual int GetScrollbarExtent() const = 0;
+    virtual SkCanvas* GetCanvas() = 0;
+    virtual void ReleaseCanvas(SkCanvas* canvas) = 0;  // shows what was drawn
+    virtual bool SetPaintHelperLPtoDPMatrix(MATRIX const& matrix) = 0;
+    virtual void Unused12() {}
+    virtual void RepaintFromCanvas(CRect* rect) = 0;
+    virtual void UpdateNow(CRect const& rect) = 0;
+    virtual bool HasMouseCapture() const = 0;
+    virtual void SetCapture() = 0;
+    virtual void ReleaseMouseCapture() = 0;
+    virtual PEDisplayType GetDisplayType() const = 0;
+    virtual double StartLiquidZoomPan(MATRIX matrix) = 0;
+    virtual void EndLiquidZoomPan() = 0;
+    virtual std::optional<MATRIX> GetLiquidZoomPanMatrix() const = 0;
+};
+
+// The creation functions that the framework's tables hold.
+namespace QtDetail {
+template <class Kind>
+using Created = std::unique_ptr<Kind>;
+
+Created<IPlatformButton> CreatePlatformButton(PEHandle parent, IPlatformButton::SubType type,
+                                              IPlatformElement::CommonRequestHandlers const&,
+                                              IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformImageControl> CreatePlatformImageControl(PEHandle parent, IPlatformImageControl::RequestHandlers const&,
+                                                          IPlatformImageControl::EventHandlers const&);
+Created<IPlatformSpinControl> CreatePlatformSpinControl(PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+                                                        IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformStackedSpinControl> CreatePlatformStackedSpinControl(PEHandle parent,
+                                                                      IPlatformElement::CommonRequestHandlers const&,
+                                                                      IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformEditControl> CreatePlatformEditControl(PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+                                                        IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformCellComboControl> CreatePlatformCellComboControl(PEHandle parent,
+                                                                  IPlatformCellComboControl::RequestHandlers const&,
+                                                                  IPlatformCellComboControl::EventHandlers const&);
+Created<IPlatformProgressControl> CreatePlatformProgressControl(PEHandle parent,
+                                                                IPlatformElement::CommonRequestHandlers const&,
+                                                                IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformPopupSliderControl> CreatePlatformPopupSliderControl(
+    PEHandle parent, IPlatformPopupSliderControl::RequestHandlers const&,
+    IPlatformPopupSliderControl::EventHandlers const&);
+Created<IPlatformTreeControl> CreatePlatformTreeControl(PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+                                                        IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformBrowserControl> CreatePlatformBrowserControl(PEHandle parent,
+                                                              IPlatformBrowserControl::RequestHandlers const&,
+                                                              IPlatformBrowserControl::EventHandlers const&);
+Created<IPlatformDateTimeControl> CreatePlatformDateTimeControl(PEHandle parent,
+                                                                IPlatformDateTimeControl::RequestHandlers const&,
+                                                                IPlatformDateTimeControl::EventHandlers const&);
+Created<IPlatformComboBoxControl> CreatePlatformComboBoxControl(PEHandle parent,
+                                                                IPlatformElement::CommonRequestHandlers const&,
+                                                                IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformComboBoxExControl> CreatePlatformComboBoxExControl(PEHandle parent,
+                                                                    IPlatformComboBoxExControl::RequestHandlers const&,
+                                                                    IPlatformComboBoxExControl::EventHandlers const&);
+Created<IPlatformSliderControl> CreatePlatformSliderControl(PEHandle parent,
+                                                            IPlatformElement::CommonRequestHandlers const&,
+                                                            IPlatformElement::CommonEventHandlers const&, bool, bool);
+// View class 1 is a list of rows, 2 an icon grid.
+Created<IPlatformListBoxControl> CreatePlatformListBoxControl(PEHandle parent, int viewClass, bool notVirtual,
+                                                              IPlatformListBoxControl::RequestHandlers const&,
+                                                              IPlatformListBoxControl::EventHandlers const&);
+Created<IPlatformContainer> CreatePlatformContainer(PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+                                                    IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformDocumentView> CreatePlatformDocumentView(IPlatformElement const& parent,
+                                                          IPlatformDocumentView::RequestHandlers const&,
+                                                          IPlatformDocumentView::EventHandlers const&);
+Created<IPlatformDocumentView> CreatePlatformDocumentViewGivenPEHParent(PEHandle parent,
+                                                                        IPlatformDocumentView::RequestHandlers const&,
+                                                                        IPlatformDocumentView::EventHandlers const&);
+Created<IPlatformTooltip> CreatePlatformTooltip(PEHandle parent);
+Created<ISystemDialogQuery> CreateSystemDialogQuery();
+Created<IPlatformCustomControlHost> CreatePlatformCustomControlHost(PEHandle parent);
+Created<IPlatformContentListBoxControl> CreatePlatformContentListBoxControl(
+    PEHandle parent, IPlatformContentListBoxControl::RequestHandlers const&,
+    IPlatformContentListBoxControl::EventHandlers const&);
+Created<IPlatformPaletteGrid> CreatePlatformPaletteGrid(PEHandle parent, IPlatformPaletteGrid::RequestHandlers const&,
+                                                        IPlatformPaletteGrid::EventHandlers const&);
+
+// Kept by the application object for its whole life.
+class HybridApplication {
+public:
+    virtual ~HybridApplication() = default;
+};
+Created<HybridApplication> CreateHybridMFCQtApplication();
+}  // namespace QtDetail
+
+namespace Win32Detail {
+std::unique_ptr<IPlatformDocumentView> CreatePlatformDocumentView(IPlatformElement const& parent,
+                                                                  PEDisplayType type,
+                                                                  IPlatformDocumentView::RequestHandlers const&,
+                                                                  IPlatformDocumentView::EventHandlers const&);
+}
+
+}  // namespace Framework::UI

@@ -1,0 +1,108 @@
+#pragma once
+// Events and questions that travel between a native element and the control that owns it.
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "platform/kernel/types.h"
+#include "platform/mfc/values.h"
+#include "platform/utils.h"
+
+namespace TmsClip {
+class MimeDataView;
+}
+
+namespace Framework {
+
+// A native parent or owner: the handle and what kind it is. Kind 1 is a window; 0/0 is none.
+struct PEHandle {
+    uint64_t handle = 0;
+    uint32_t kind = 0;
+
+    PEHandle() = default;
+    PEHandle(uint64_t h, uint32_t k) : handle(h), kind(k) {}
+    explicit PEHandle(HWND window) : handle(reinterpret_cast<uintptr_t>(window)), kind(window ? 1 : 0) {}
+
+    HWND GetWindow() const { return kind == 1 ? reinterpret_cast<HWND>(static_cast<uintptr_t>(handle)) : nullptr; }
+    explicit operator bool() const { return handle != 0; }
+    bool operator==(const PEHandle&) const = default;
+};
+
+struct TouchData {
+    CPoint point;
+    int phase = 0;  // 0 down, 1 move, 2 up
+};
+
+// Zoom and pan gestures, in screen coordinates.
+struct ZoomGestureStart {
+    CPoint center;
+};
+struct ZoomGestureContinue {
+    CPoint center;
+    double scale = 1;
+};
+struct ZoomGestureEnd {
+    CPoint center;
+};
+struct PanGestureStart {
+    CPoint point;
+};
+struct PanGestureContinue {
+    CPoint point;
+    CSize offset;  // since the last call
+};
+struct PanGestureEnd {
+    CPoint point;
+};
+
+// What a gesture is told to: one callback for each of its steps. An empty one answers false.
+struct GestureVisitor {
+    std::function<bool(const ZoomGestureStart&)> zoomStart;
+    std::function<bool(const ZoomGestureContinue&)> zoomContinue;
+    std::function<bool(const ZoomGestureEnd&)> zoomEnd;
+    std::function<bool(const PanGestureStart&)> panStart;
+    std::function<bool(const PanGestureContinue&)> panContinue;
+    std::function<bool(const PanGestureEnd&)> panEnd;
+};
+using Gesture = TmsUtils::function_view<bool(const GestureVisitor&)>;
+
+namespace UI {
+
+enum class ScrollbarOrientation : int { Horizontal = 0, Vertical = 1 };
+enum class PenFakeMouse : int { None = 0, Fake = 1, Default = 2 };
+using KeyboardButton = uint32_t;  // a virtual key
+
+// Modifier words of the events. Control differs by the kind of element: see `ControlModifier`.
+inline constexpr uint32_t kShiftModifier = 0x02000000;
+inline constexpr uint32_t kAltModifier = 0x08000000;
+enum class ControlModifier : uint32_t { DocumentView = 0x10000000, List = 0x10000000, Other = 0x04000000 };
+uint32_t CurrentModifierWord(ControlModifier control);  // of the message being handled
+
+struct EventResult {
+    uint32_t value = 0;  // of a drag: the drop effect
+    bool handled = false;
+
+    void SetHandled() {
+        value = 1;
+        handled = true;
+    }
+};
+
+// Flags and values of one paint of the document view.
+struct LayerSettings {
+    uint8_t first = 0;
+    uint8_t second = 1;
+    int third = 0;
+    int fourth = 2;
+    std::optional<int> fifth;
+};
+
+}  // namespace UI
+}  // namespace Framework
+
+// How a document view shows its pixels.
+enum class PEDisplayType : int { Default = 0, WinRaster = 1, SkAppRaster = 2, SkAppOpenGL = 3, QtRaster = 4, QtOpenGL = 5 };

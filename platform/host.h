@@ -1,0 +1,213 @@
+#pragma once
+// What the framework asks of the program it runs in. The host implements these faces; every operation but the
+// pure ones has an answer that means "not here", and every caller lives with that.
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "core/Forward.h"
+#include "core/Unknown.h"
+#include "platform/bindery.h"
+#include "platform/kernel/types.h"
+#include "platform/utils.h"
+
+class CWnd;
+class CWinApp;
+class CMenu;
+class ITamsoCmn_View;
+namespace Tms2D {
+class MappingState;
+}
+namespace TmsPref {
+class GenericPrefs;
+}
+
+class ITamsoCmn_Document {
+public:
+    virtual ~ITamsoCmn_Document() = default;
+};
+
+// Takes the commands 57872 to 57887 of embedded objects.
+class IOleCommandHandler {
+public:
+    virtual void InvokeOleMenuCommand(unsigned int command) = 0;
+
+protected:
+    ~IOleCommandHandler() = default;
+};
+
+namespace TmsComponent {
+
+// Starts and stops the program's extensions. Its error callback may come from any thread.
+class IExtensionManager {
+public:
+    using ErrorCallback = std::function<void()>;
+    // Called back once with what is known: each source with its name, when it has one, and the message.
+    struct ErrorSource {
+        TmsStringT<wchar_t> source;
+        std::optional<TmsStringT<wchar_t>> name;
+    };
+    using ErrorQuery = std::function<void(std::span<const ErrorSource>, const TmsStringT<wchar_t>& message)>;
+
+    virtual ~IExtensionManager() = default;
+    virtual void StartB() = 0;
+    virtual void StartA() = 0;
+    virtual void PostStartB() = 0;
+    virtual void Stop() = 0;
+    virtual void QueryErrors(const ErrorQuery& query) = 0;
+    virtual void SetErrorCallback(ErrorCallback callback) = 0;
+    virtual void AcknowledgeErrors() = 0;
+    virtual void PostStartA() = 0;
+};
+
+}  // namespace TmsComponent
+
+inline constexpr GUID kPenServiceId = {0x33F7BA40, 0xCA64, 0x4E12, {0x89, 0xB2, 0x79, 0x68, 0xF4, 0x2B, 0xAA, 0x62}};
+inline constexpr GUID kExtensionServiceId = {
+    0x5F3D1849, 0xA26B, 0x4B18, {0x99, 0x0A, 0xF5, 0x84, 0x53, 0xA1, 0xF1, 0xA1}};
+inline constexpr GUID kLiquidZoomPanViewId = {
+    0x6A5F36BF, 0x0381, 0x4151, {0x87, 0x46, 0x5E, 0xB4, 0xA0, 0x86, 0xE3, 0x1A}};
+
+// Lists the add-ons' style sheets: the "App" and "User" streams of each add-on.
+class IAddonStreams {
+public:
+    using Callback =
+        std::function<void(std::span<const TmsUtils::NamedStream> app, std::span<const TmsUtils::NamedStream> user, bool)>;
+    virtual bool Enumerate(const Callback& callback) = 0;
+
+protected:
+    ~IAddonStreams() = default;
+};
+
+// The host's application.
+class ITamsoCmn_App {
+public:
+    virtual ~ITamsoCmn_App() = default;
+    virtual bool FindInterfaceByIID(const GUID&, void**) { return false; }
+    virtual bool QueryService(const GUID&, TmsUtils::Any&) { return false; }
+    virtual CWnd* GetMainWnd() = 0;
+    virtual ICmnUI_FrameWrkMgr* GetFrameworkManager() = 0;
+    virtual IDataContext* GetDataContext() = 0;
+    virtual ITamsoCmn_Document* ActiveDocument() { return nullptr; }
+    virtual ITamsoCmn_View* ActiveView() { return GetActiveView(); }
+    virtual const std::vector<ITamsoCmn_Document*>* GetDocumentList() { return nullptr; }
+    virtual ITamsoCmn_View* GetActiveView() { return nullptr; }
+    virtual ITamsoCmn_View* GetViewOfDataContext(IDataContext*) { return nullptr; }
+    virtual TmsPref::GenericPrefs* GetPreferences() = 0;
+    virtual bool HandleText(const TmsStringT<wchar_t>&) { return false; }
+    virtual void ReportActivity(const TmsStringT<wchar_t>&) {}
+    virtual void NotifyWhatsNewHighlight(const TmsStringT<wchar_t>&) {}
+    virtual IOleCommandHandler* GetOleCommandHandler() { return nullptr; }
+    virtual bool GetAppIcon(HINSTANCE&, int&) { return false; }
+    virtual TmsUtils::comlike_ptr<IDispatch> GetHostedControlObject() { return {}; }
+    // A filter that answers true suppresses message boxes: each then gives its default answer at once.
+    virtual const std::function<bool()>* GetMessageBoxFilter() { return nullptr; }
+    virtual TmsStringT<wchar_t> GetMessageBoxCaption() = 0;
+    virtual CWnd* GetMessageBoxOwner() { return GetMainWnd(); }
+};
+
+// One view on a document. It outlives the document view element that shows it.
+class ITamsoCmn_View {
+public:
+    virtual ~ITamsoCmn_View() = default;
+    virtual IDataContext* GetDataContext() = 0;
+    virtual bool QueryViewInterface(const GUID&, void**) { return false; }
+    virtual Tms2D::MappingState* GetMappingState() { return nullptr; }
+    virtual void ReleaseMappingState(Tms2D::MappingState*) {}
+};
+
+// The face of a framework manager that a host without knowledge of the framework uses.
+class ITamsoCmn_Frame : public ITamsoGeneric {
+public:
+    virtual ITamsoCmn_Document* ActiveDocument() = 0;
+    virtual ITamsoCmn_View* ActiveView() = 0;
+    virtual const std::vector<ITamsoCmn_Document*>* GetDocumentList() = 0;
+    virtual CWnd* GetCWnd() = 0;
+    virtual CWnd* GetActiveWnd() = 0;
+    virtual ICmnUI_FrameWrkMgr* GetFrameworkManager() = 0;
+    virtual const ICmnUI_FrameWrkMgr* GetFrameworkManager() const = 0;
+    virtual ICmnUI_ModifierKeyMgr* GetModifierKeyMgr() = 0;
+    virtual ICmnUI_ShortCutKeyMgr* GetShortCutKeyMgr() = 0;
+    virtual const ICmnUI_ShortCutKeyMgr* GetShortCutKeyMgr() const = 0;
+    virtual TmsStringT<wchar_t> GetModifierKeyString(const WCmnUI_Guid& item) = 0;
+};
+
+// Where the user's workspaces are.
+class IWorkspaceManagerCore : public ICmnUI_Unknown {
+public:
+    virtual TmsStringT<wchar_t> GetIniFile() = 0;
+    virtual std::vector<WorkspaceFile> GetWorkspaceFiles() = 0;  // also used on a pool thread
+    virtual WorkspaceFile GetCurrentWorkspaceFile() = 0;
+    virtual std::optional<WorkspaceFile> FindWorkspaceFile(const TmsStringT<wchar_t>& name) = 0;
+    virtual TmsStringT<wchar_t> GetWorkspaceFolder() = 0;  // of the current one, without separator at the end
+    virtual TmsStringT<wchar_t> GetDefaultBase() = 0;      // what a new workspace is based on: the current one
+    virtual std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> GetIcons() = 0;  // name, file
+    virtual int GetStartState() = 0;                                                          // 1: maximised
+};
+
+// Switches, makes, exports and imports workspaces. Numbers answer 0 for success.
+class IWorkspaceManager : public IWorkspaceManagerCore {
+public:
+    virtual int ReadExportSettings(const TmsStringT<wchar_t>& path, WorkspaceFileExportSettings& settings) = 0;
+    virtual void TakeOver(const WorkspaceFile& file) = 0;  // its icons and the host's further contents
+    virtual void BeginChange(int, bool) = 0;
+    virtual void EndChange(int, bool) = 0;
+    // Makes the previous workspace the current one again after a reload failed. Calls nothing of the framework.
+    virtual void Restore() = 0;
+    virtual int SwitchTo(const TmsStringT<wchar_t>& name, int, int) = 0;
+    virtual void OnSwitchFailed(const TmsStringT<wchar_t>& name) = 0;
+    virtual int CreateWorkspace(const TmsStringT<wchar_t>& name, const TmsStringT<wchar_t>& base,
+                                const TmsUtils::MultiLanguageString& displayName,
+                                const TmsUtils::MultiLanguageString& description) = 0;
+    virtual TmsStringT<wchar_t> GetCurrent() = 0;
+    virtual TmsStringT<wchar_t> GetDescription(const TmsStringT<wchar_t>& workspace) = 0;
+    virtual bool GetBaseValue(const TmsStringT<wchar_t>& name, TmsStringT<wchar_t>& value) = 0;
+    virtual TmsStringT<wchar_t> GetWorkspaceDisplayName(const TmsStringT<wchar_t>& name) = 0;  // empty: do not list
+    virtual bool GetWorkspaceNameFromDisplayName(const TmsStringT<wchar_t>& text, TmsStringT<wchar_t>& name) = 0;
+    virtual TmsStringT<wchar_t> GetFilesFolder() = 0;
+    virtual void RememberFilesFolder(const TmsStringT<wchar_t>& folder) = 0;
+    virtual int Export(const TmsStringT<wchar_t>& path, const WorkspaceFileExportSettings& settings) = 0;
+    virtual int ImportApplicationPart(const TmsStringT<wchar_t>& file) = 0;
+    virtual TmsStringT<wchar_t> StoreIcon(const TmsStringT<wchar_t>& path) = 0;  // empty: refused
+    virtual bool SetInteractionMode(int mode) = 0;
+};
+
+// Scripting from outside, in a module of its own.
+class IInterop {
+public:
+    virtual ~IInterop() = default;
+};
+
+namespace TmsComponent {
+
+ITamsoCmn_App* GetAppInterface();  // null until the host has set it
+void SetAppInterface(ITamsoCmn_App* app);
+void SetWinApp(CWinApp* app);
+bool IsOnMainThread();
+
+// Modal messages that need no framework manager. Without a screen they are recorded, and answered from a queue.
+class MessageMgr {
+public:
+    static void ShowError(const TmsStringT<wchar_t>& text);
+    static void ShowMessage(const TmsStringT<wchar_t>& text);
+    static void ShowWarning(const TmsStringT<wchar_t>& text);
+    static int ShowConfirmation(unsigned int type, const TmsStringT<wchar_t>& text);  // 0x34: Yes and No; Yes is 6
+    static int ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
+                                 const TmsStringT<wchar_t>& instruction, unsigned int type, CWnd* owner);
+
+    // For checks: what was shown, and the answers still to give. An empty queue gives the default button.
+    static std::vector<TmsStringT<wchar_t>>& ShownTexts();
+    static std::vector<int>& Answers();
+};
+
+class MenuMgr {
+public:
+    // The chosen command goes to the owner as WM_COMMAND.
+    static BOOL TrackPopupMenu(CMenu* menu, unsigned int flags, int x, int y, CWnd* owner, const RECT* exclude, bool);
+};
+
+}  // namespace TmsComponent

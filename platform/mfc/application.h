@@ -1,0 +1,61 @@
+#pragma once
+// The thread with the message loop, and the application object.
+
+#include "platform/mfc/window.h"
+
+// What the loops of a thread share.
+struct AFX_THREAD_STATE {
+    MSG m_msgCur;                               // the message last taken from the queue
+    const MSG* m_pMsgPreTranslated = nullptr;   // being offered to the windows above its target, else null
+    const MSG* m_pMsgInDispatch = nullptr;      // CWnd::GetCurrentMessage
+    UINT m_nLastMouseMessage = 0;               // for IsIdleMessage
+    CPoint m_ptCursorLast;
+};
+AFX_THREAD_STATE* AfxGetThreadState();
+
+class CWinThread : public CCmdTarget {
+public:
+    CWinThread();
+    ~CWinThread() override;
+
+    virtual BOOL InitInstance() { return FALSE; }  // non-zero: go on with Run
+    virtual int Run();
+    virtual BOOL PreTranslateMessage(MSG* message);
+    virtual BOOL PumpMessage();                 // takes one message; FALSE at WM_QUIT
+    virtual BOOL OnIdle(LONG count);            // non-zero: more to do
+    virtual BOOL IsIdleMessage(MSG* message);   // whether idle work starts again after it
+    virtual int ExitInstance();                 // the exit code
+    // An exception that left a handler; the default writes it to the log once.
+    virtual LRESULT ProcessWndProcException(std::exception_ptr exception, const MSG& message);
+
+    CWnd* m_pMainWnd = nullptr;
+    CWnd* m_pActiveWnd = nullptr;  // the main window while something is active in place
+};
+
+class CWinApp : public CWinThread {
+public:
+    explicit CWinApp(const wchar_t* name = nullptr, const wchar_t* helpFile = nullptr);
+    ~CWinApp() override;
+
+    virtual BOOL InitApplication() { return TRUE; }
+    virtual BOOL OnDDECommand(const wchar_t*) { return FALSE; }
+
+    // Asks its own map, then the host's command target.
+    BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
+    void SetCommandTarget(CCmdTarget* target) { commandTarget = target; }  // the host's; outlives this or is taken back
+
+    HINSTANCE m_hInstance = nullptr;
+    std::wstring m_strCmdLine;
+    int m_nCmdShow = SW_SHOWNORMAL;
+    std::wstring m_pszAppName, m_pszHelpFilePath;
+
+private:
+    CCmdTarget* commandTarget = nullptr;
+};
+
+CWinApp* AfxGetApp();        // may be null
+CWinThread* AfxGetThread();  // may be null
+CWnd* AfxGetMainWnd();
+BOOL AfxWinInit(HINSTANCE instance, HINSTANCE previous, const wchar_t* commandLine, int show);
+BOOL AfxPumpMessage();
+void AfxPostQuitMessage(int exitCode);

@@ -1,0 +1,239 @@
+#pragma once
+// Owners of drawing handles: device contexts and what is selected into them.
+//
+// An owner is empty at first, can be made again after DeleteObject, and deletes its handle with itself. FromHandle answers
+// the owner of a handle when there is one, else a plain object that owns nothing and lives until the next idle time.
+
+#include "platform/kernel/types.h"
+#include "platform/mfc/object.h"
+#include "platform/mfc/values.h"
+#include "platform/windows/painting.h"
+
+#include <string>
+#include <string_view>
+
+class CWnd;
+struct BITMAP;
+struct LOGBRUSH;
+struct LOGFONTW;
+struct LOGPEN;
+using LOGFONT = LOGFONTW;
+
+class CGdiObject : public CObject {
+public:
+    CGdiObject() = default;
+    ~CGdiObject() override { DeleteObject(); }
+
+    const CRuntimeClass* GetRuntimeClass() const override;
+    BOOL Attach(HGDIOBJ object);  // takes it over
+    HGDIOBJ Detach();
+    BOOL DeleteObject();
+    HGDIOBJ GetSafeHandle() const { return m_hObject; }
+    int GetObject(int size, void* record) const;
+
+    HGDIOBJ m_hObject = nullptr;
+};
+
+class CPen : public CGdiObject {
+public:
+    CPen() = default;
+    CPen(int style, int width, COLORREF color) { CreatePen(style, width, color); }
+    BOOL CreatePen(int style, int width, COLORREF color);
+    operator HPEN() const { return static_cast<HPEN>(m_hObject); }
+    static CPen* FromHandle(HPEN pen);
+};
+
+class CBrush : public CGdiObject {
+public:
+    CBrush() = default;
+    explicit CBrush(COLORREF color) { CreateSolidBrush(color); }
+    explicit CBrush(class CBitmap* pattern) { CreatePatternBrush(pattern); }
+    BOOL CreateSolidBrush(COLORREF color);
+    BOOL CreatePatternBrush(CBitmap* pattern);
+    BOOL CreateSysColorBrush(int index);
+    operator HBRUSH() const { return static_cast<HBRUSH>(m_hObject); }
+    static CBrush* FromHandle(HBRUSH brush);
+};
+
+class CFont : public CGdiObject {
+public:
+    BOOL CreateFontIndirect(const LOGFONTW* font);
+    BOOL CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic, BYTE underline,
+                    BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality, BYTE pitchAndFamily,
+                    const wchar_t* face);
+    int GetLogFont(LOGFONTW* font) const;
+    operator HFONT() const { return static_cast<HFONT>(m_hObject); }
+    static CFont* FromHandle(HFONT font);
+};
+
+class CBitmap : public CGdiObject {
+public:
+    static const CRuntimeClass classCBitmap;
+    const CRuntimeClass* GetRuntimeClass() const override;
+
+    BOOL CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits);
+    BOOL CreateCompatibleBitmap(class CDC* dc, int width, int height);
+    BOOL LoadBitmap(UINT id);
+    BOOL LoadBitmap(const wchar_t* name);
+    int GetBitmap(BITMAP* record) const;
+    CSize GetSize() const;
+    operator HBITMAP() const { return static_cast<HBITMAP>(m_hObject); }
+    static CBitmap* FromHandle(HBITMAP bitmap);
+};
+
+class CRgn : public CGdiObject {
+public:
+    BOOL CreateRectRgn(int left, int top, int right, int bottom);
+    BOOL CreateRectRgnIndirect(const RECT* rect);
+    BOOL CreatePolygonRgn(const POINT* points, int count, int mode);
+    int CombineRgn(const CRgn* a, const CRgn* b, int mode);
+    int CopyRgn(const CRgn* from);
+    void SetRectRgn(const RECT* rect);
+    int OffsetRgn(int dx, int dy);
+    int GetRgnBox(RECT* rect) const;
+    BOOL PtInRegion(POINT point) const;
+    BOOL RectInRegion(const RECT* rect) const;
+    BOOL EqualRgn(const CRgn* other) const;
+    operator HRGN() const { return static_cast<HRGN>(m_hObject); }
+    static CRgn* FromHandle(HRGN region);
+};
+
+class CDC : public CObject {
+public:
+    CDC() = default;
+    ~CDC() override;
+
+    BOOL Attach(HDC dc);  // takes it over
+    HDC Detach();
+    BOOL CreateCompatibleDC(const CDC* dc);  // null: like the screen
+    BOOL CreateDC(const wchar_t* driver, const wchar_t* device = nullptr);
+    BOOL CreateIC(const wchar_t* driver, const wchar_t* device = nullptr);
+    BOOL DeleteDC();
+    HDC GetSafeHdc() const { return m_hDC; }
+    CWnd* GetWindow() const;
+    operator HDC() const { return m_hDC; }
+    static CDC* FromHandle(HDC dc);
+
+    int SaveDC();  // the level, from 1
+    BOOL RestoreDC(int level);  // -1 is the last one
+    int GetDeviceCaps(int index) const;
+
+    // Each answers what was selected before, for the caller to put back.
+    CPen* SelectObject(CPen* pen);
+    CBrush* SelectObject(CBrush* brush);
+    CFont* SelectObject(CFont* font);
+    CBitmap* SelectObject(CBitmap* bitmap);
+    int SelectObject(CRgn* region) { return SelectClipRgn(region); }
+    HGDIOBJ SelectObject(HGDIOBJ object);
+    CGdiObject* SelectStockObject(int index);
+    CFont* GetCurrentFont() const;
+    CBitmap* GetCurrentBitmap() const;
+
+    COLORREF SetTextColor(COLORREF color);
+    COLORREF GetTextColor() const;
+    COLORREF SetBkColor(COLORREF color);
+    COLORREF GetBkColor() const;
+    int SetBkMode(int mode);
+    int GetBkMode() const;
+    int SetROP2(int mode);
+    UINT SetTextAlign(UINT flags);
+    CPoint SetBrushOrg(int x, int y);
+    CPoint SetBrushOrg(POINT point) { return SetBrushOrg(point.x, point.y); }
+
+    CPoint SetWindowOrg(int x, int y);
+    CPoint SetWindowOrg(POINT point) { return SetWindowOrg(point.x, point.y); }
+    CPoint OffsetWindowOrg(int dx, int dy);
+    CPoint GetWindowOrg() const;
+    CPoint SetViewportOrg(int x, int y);
+    CPoint SetViewportOrg(POINT point) { return SetViewportOrg(point.x, point.y); }
+    CPoint OffsetViewportOrg(int dx, int dy);
+    CPoint GetViewportOrg() const;
+
+    int GetClipBox(RECT* rect) const;
+    BOOL RectVisible(const RECT* rect) const;
+    int SelectClipRgn(CRgn* region);  // null: no clip
+    int ExcludeClipRect(const RECT* rect);
+    int ExcludeClipRect(int left, int top, int right, int bottom);
+    int IntersectClipRect(const RECT* rect);
+    int IntersectClipRect(int left, int top, int right, int bottom);
+
+    void FillRect(const RECT* rect, CBrush* brush);
+    void FillSolidRect(const RECT* rect, COLORREF color);  // leaves it as background colour
+    void FillSolidRect(int x, int y, int width, int height, COLORREF color);
+    void FrameRect(const RECT* rect, CBrush* brush);
+    BOOL FillRgn(CRgn* region, CBrush* brush);
+    void Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight);
+    void DrawFocusRect(const RECT* rect);
+    // An inverting band inside the rectangle's edge. The last one disappears in the same step, common parts stay.
+    void DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeLast, CBrush* brush = nullptr,
+                      CBrush* brushLast = nullptr);
+    CPoint MoveTo(int x, int y);
+    CPoint MoveTo(POINT point) { return MoveTo(point.x, point.y); }
+    BOOL LineTo(int x, int y);
+    BOOL LineTo(POINT point) { return LineTo(point.x, point.y); }
+    BOOL Rectangle(int left, int top, int right, int bottom);
+    BOOL Rectangle(const RECT* rect) { return Rectangle(rect->left, rect->top, rect->right, rect->bottom); }
+    BOOL Polygon(const POINT* points, int count);
+    BOOL Polyline(const POINT* points, int count);
+    COLORREF GetPixel(int x, int y) const;
+    COLORREF GetPixel(POINT point) const { return GetPixel(point.x, point.y); }
+    COLORREF SetPixel(int x, int y, COLORREF color);
+
+    BOOL BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, DWORD operation);
+    BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
+                    int sourceHeight, DWORD operation);
+    BOOL PatBlt(int x, int y, int width, int height, DWORD operation);
+
+    int DrawText(const wchar_t* text, int count, RECT* rect, UINT format);
+    int DrawText(std::wstring_view text, RECT* rect, UINT format) {
+        return DrawText(text.data(), static_cast<int>(text.size()), rect, format);
+    }
+    BOOL TextOut(int x, int y, std::wstring_view text);
+    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, std::wstring_view text, const int* widths = nullptr);
+    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count, const int* widths);
+    CSize GetTextExtent(std::wstring_view text) const;
+    CSize GetTextExtent(const wchar_t* text, int count) const {
+        return GetTextExtent(std::wstring_view(text, static_cast<size_t>(count)));
+    }
+
+    // A checkerboard of text and background colour, one for the process.
+    static CBrush* GetHalftoneBrush();
+
+    HDC m_hDC = nullptr;
+
+protected:
+    bool borrowed = false;  // given back, not deleted, by a derived class or nobody
+    friend class AfxBorrowedDC;
+};
+
+// Begins and ends the answer to WM_PAINT.
+class CPaintDC : public CDC {
+public:
+    explicit CPaintDC(CWnd* window);
+    ~CPaintDC() override;
+
+    PAINTSTRUCT m_ps;
+
+private:
+    HWND window;
+};
+
+// The whole window, frame included. Null is the screen.
+class CWindowDC : public CDC {
+public:
+    explicit CWindowDC(CWnd* window);
+    ~CWindowDC() override;
+
+private:
+    HWND window;
+};
+
+// Somebody else's context, for the length of a call.
+class AfxBorrowedDC {
+public:
+    explicit AfxBorrowedDC(HDC handle) { dc.m_hDC = handle, dc.borrowed = true; }
+    operator CDC*() { return &dc; }
+
+private:
+    CDC dc;
+};

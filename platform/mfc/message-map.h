@@ -1,0 +1,430 @@
+#pragma once
+// Message maps: constant tables that say which member function handles what.
+//
+//     const AFX_MSGMAP* WFoo::GetMessageMap() const {
+//         static const AFX_MSGMAP map(CWnd::GetMessageMap(), {
+//             On<WM_SIZE, &WFoo::OnSize>(),
+//             OnCommandId<57669, &WFoo::OnHelp>(),
+//             OnReflected<WM_NOTIFY, NM_CLICK, &WFoo::OnClick>(),
+//         });
+//         return &map;
+//     }
+//
+// A handler takes the documented arguments of its message, or (WPARAM, LPARAM), or nothing. One that comes from a mixin
+// names the window's class as well: On<WM_TIMER, &WMixin::OnTimer, WFoo>().
+
+#include "platform/kernel/types.h"
+#include "platform/mfc/dc.h"
+#include "platform/mfc/object.h"
+#include "platform/mfc/values.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/window.h"
+
+#include <initializer_list>
+#include <tuple>
+#include <type_traits>
+
+class CCmdTarget;
+class CCmdUI;
+class CMenu;
+class CScrollBar;
+class CWnd;
+struct VARIANT;
+struct DISPPARAMS;
+struct NMHDR;
+struct HELPINFO;
+
+inline constexpr int CN_COMMAND = 0;
+inline constexpr int CN_UPDATE_COMMAND_UI = -1;
+
+// Filled instead of running a handler, by whoever has one.
+struct AFX_CMDHANDLERINFO {
+    CCmdTarget* pTarget = nullptr;
+};
+
+// What a map entry is called with. `result` is never null.
+struct AFX_CALL {
+    UINT message = 0;
+    WPARAM wParam = 0;
+    LPARAM lParam = 0;
+    UINT id = 0;            // of the command or control
+    void* extra = nullptr;  // CCmdUI* of an update, NMHDR* of a notification
+    LRESULT* result = nullptr;
+};
+
+struct AFX_MSGMAP_ENTRY {
+    enum Kind : BYTE { Message, Registered, Command, Reflected };
+    Kind kind = Message;
+    UINT message = 0;
+    int code = 0;                   // of a command, and of a reflected notification
+    UINT firstId = 0, lastId = 0;   // of a command
+    const UINT* registered = nullptr;
+    // false: not handled after all, the search goes on.
+    bool (*call)(CCmdTarget* target, const AFX_CALL& call) = nullptr;
+};
+
+// The table of one class. It copies its base's entries behind its own and sorts all, so that a look-up costs the same
+// however many classes and entries there are.
+class AFX_MSGMAP {
+public:
+    AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_ENTRY> entries);
+
+    // Each calls `use(entry)` for the matching entries, derived classes first, until it answers true.
+    template <class F>
+    bool ForMessage(UINT message, F&& use) const {
+        const auto [first, last] = Range(messages, message);
+        for (auto it = first; it != last; ++it)
+            if (use(*it->entry)) return true;
+        if (message < 0xC000) return false;
+        for (const AFX_MSGMAP_ENTRY& entry : registered)
+            if (*entry.registered == message && use(entry)) return true;
+        return false;
+    }
+    template <class F>
+    bool ForCommand(UINT id, int code, F&& use) const {
+        const auto [first, last] = Range(commands, id);
+        for (auto it = first; it != last; ++it)
+            if (it->entry->code == code && use(*it->entry)) return true;
+        for (const AFX_MSGMAP_ENTRY& entry : commandRanges)
+            if (entry.code == code && entry.firstId <= id && id <= entry.lastId && use(entry)) return true;
+        return false;
+    }
+    template <class F>
+    bool ForReflected(UINT message, int code, F&& use) const {
+        for (const AFX_MSGMAP_ENTRY& entry : reflected)
+            if ((entry.message == message || (entry.message == WM_CTLCOLOR && message >= WM_CTLCOLORMSGBOX &&
+                                              message <= WM_CTLCOLORSTATIC)) &&
+                entry.code == code && use(entry))
+                return true;
+        return false;
+    }
+
+private:
+    struct Key {
+        UINT key;
+        const AFX_MSGMAP_ENTRY* entry;
+    };
+    static std::pair<const Key*, const Key*> Range(const std::vector<Key>& keys, UINT key);
+
+    std::vector<AFX_MSGMAP_ENTRY> entries;  // own ones first, then the base's
+    std::vector<Key> messages, commands;    // by number, derived before base
+    std::vector<AFX_MSGMAP_ENTRY> registered, commandRanges, reflected;
+};
+
+// WM_CTLCOLOR in a map stands for all of them.
+constexpr bool AfxIsColorMessage(UINT message) {
+    return message == WM_CTLCOLOR || (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC);
+}
+
+// Unpacking the two words of a message into its documented arguments.
+namespace AfxCall {
+
+CWnd* Window(WPARAM handle);
+CWnd* Window(LPARAM handle);
+CScrollBar* ScrollBar(LPARAM handle);
+CMenu* Menu(WPARAM handle);
+
+template <class F>
+struct Function;
+template <class R, class C, class... A>
+struct Function<R (C::*)(A...)> {
+    using Class = C;
+    using Result = R;
+    using Arguments = std::tuple<A...>;
+};
+template <class R, class C, class... A>
+struct Function<R (C::*)(A...) const> : Function<R (C::*)(A...)> {};
+template <class R, class C, class... A>
+struct Function<R (C::*)(A...) noexcept> : Function<R (C::*)(A...)> {};
+
+template <UINT message>
+constexpr bool OneOf(std::initializer_list<UINT> list) {
+    for (const UINT m : list)
+        if (m == message) return true;
+    return false;
+}
+
+template <UINT message, auto handler, class T>
+auto Unpacked(T& self, UINT actual, WPARAM w, LPARAM l) {
+    static_cast<void>(actual);
+    constexpr auto point = [](LPARAM packed) { return CPoint(GET_X_LPARAM(packed), GET_Y_LPARAM(packed)); };
+    if constexpr (OneOf<message>({WM_CREATE, WM_NCCREATE})) {
+        return (self.*handler)(reinterpret_cast<CREATESTRUCT*>(l));
+    } else if constexpr (message == WM_SIZE) {
+        return (self.*handler)(static_cast<UINT>(w), static_cast<int>(LOWORD(static_cast<uintptr_t>(l))),
+                               static_cast<int>(HIWORD(static_cast<uintptr_t>(l))));
+    } else if constexpr (message == WM_MOVE) {
+        return (self.*handler)(GET_X_LPARAM(l), GET_Y_LPARAM(l));
+    } else if constexpr (message == WM_ACTIVATE) {
+        return (self.*handler)(static_cast<UINT>(LOWORD(w)), Window(l), static_cast<BOOL>(HIWORD(w)));
+    } else if constexpr (OneOf<message>({WM_SETFOCUS, WM_KILLFOCUS})) {
+        return (self.*handler)(Window(w));
+    } else if constexpr (message == WM_CAPTURECHANGED) {
+        return (self.*handler)(Window(l));
+    } else if constexpr (OneOf<message>({WM_ENABLE, WM_NCACTIVATE, WM_ENDSESSION})) {
+        return (self.*handler)(static_cast<BOOL>(w));
+    } else if constexpr (message == WM_SHOWWINDOW) {
+        return (self.*handler)(static_cast<BOOL>(w), static_cast<UINT>(l));
+    } else if constexpr (message == WM_ACTIVATEAPP) {
+        return (self.*handler)(static_cast<BOOL>(w), static_cast<DWORD>(l));
+    } else if constexpr (message == WM_ERASEBKGND) {
+        return (self.*handler)(AfxBorrowedDC(reinterpret_cast<HDC>(w)));
+    } else if constexpr (AfxIsColorMessage(message)) {
+        return (self.*handler)(AfxBorrowedDC(reinterpret_cast<HDC>(w)), Window(l), actual - WM_CTLCOLORMSGBOX);
+    } else if constexpr (message == WM_DRAWITEM) {
+        return (self.*handler)(static_cast<int>(w), reinterpret_cast<DRAWITEMSTRUCT*>(l));
+    } else if constexpr (message == WM_MEASUREITEM) {
+        return (self.*handler)(static_cast<int>(w), reinterpret_cast<MEASUREITEMSTRUCT*>(l));
+    } else if constexpr (message == WM_SETCURSOR) {
+        return (self.*handler)(Window(w), static_cast<UINT>(static_cast<SHORT>(LOWORD(static_cast<uintptr_t>(l)))),
+                               static_cast<UINT>(HIWORD(static_cast<uintptr_t>(l))));
+    } else if constexpr (message == WM_MOUSEACTIVATE) {
+        return (self.*handler)(Window(w), static_cast<UINT>(static_cast<SHORT>(LOWORD(static_cast<uintptr_t>(l)))),
+                               static_cast<UINT>(HIWORD(static_cast<uintptr_t>(l))));
+    } else if constexpr (OneOf<message>({WM_WINDOWPOSCHANGING, WM_WINDOWPOSCHANGED})) {
+        return (self.*handler)(reinterpret_cast<WINDOWPOS*>(l));
+    } else if constexpr (message == WM_NCCALCSIZE) {
+        return (self.*handler)(static_cast<BOOL>(w), reinterpret_cast<NCCALCSIZE_PARAMS*>(l));
+    } else if constexpr (message == WM_NCHITTEST) {
+        return (self.*handler)(point(l));
+    } else if constexpr (message >= WM_NCMOUSEMOVE && message <= 0xA9) {
+        return (self.*handler)(static_cast<UINT>(w), point(l));
+    } else if constexpr (message == WM_MOUSEWHEEL) {
+        return (self.*handler)(static_cast<UINT>(LOWORD(w)), static_cast<short>(HIWORD(w)), point(l));
+    } else if constexpr (message >= WM_MOUSEMOVE && message <= 0x209) {
+        return (self.*handler)(static_cast<UINT>(w), point(l));
+    } else if constexpr (OneOf<message>({WM_KEYDOWN, WM_KEYUP, WM_CHAR, WM_DEADCHAR, WM_SYSKEYDOWN, WM_SYSKEYUP,
+                                         WM_SYSCHAR, WM_SYSDEADCHAR})) {
+        return (self.*handler)(static_cast<UINT>(w), static_cast<UINT>(LOWORD(static_cast<uintptr_t>(l))),
+                               static_cast<UINT>(HIWORD(static_cast<uintptr_t>(l))));
+    } else if constexpr (message == WM_CONTEXTMENU) {
+        return (self.*handler)(Window(w), point(l));
+    } else if constexpr (OneOf<message>({WM_HSCROLL, WM_VSCROLL})) {
+        return (self.*handler)(static_cast<UINT>(LOWORD(w)), static_cast<UINT>(HIWORD(w)),
+                               ScrollBar(l));
+    } else if constexpr (message == WM_TIMER) {
+        return (self.*handler)(static_cast<UINT_PTR>(w));
+    } else if constexpr (message == WM_SYSCOMMAND) {
+        return (self.*handler)(static_cast<UINT>(w), l);
+    } else if constexpr (message == WM_INITMENUPOPUP) {
+        return (self.*handler)(Menu(w), static_cast<UINT>(LOWORD(static_cast<uintptr_t>(l))),
+                               static_cast<BOOL>(HIWORD(static_cast<uintptr_t>(l))));
+    } else if constexpr (message == WM_SETTINGCHANGE) {
+        return (self.*handler)(static_cast<UINT>(w), reinterpret_cast<const wchar_t*>(l));
+    } else if constexpr (OneOf<message>({WM_SIZING, WM_MOVING})) {
+        return (self.*handler)(static_cast<UINT>(w), reinterpret_cast<RECT*>(l));
+    } else if constexpr (message == WM_HELP) {
+        return (self.*handler)(reinterpret_cast<HELPINFO*>(l));
+    } else {
+        static_assert(message != message, "This message has no documented arguments: take (WPARAM, LPARAM) or none");
+    }
+}
+
+// Codes of commands travel in 16 bits.
+template <UINT message, class T>
+constexpr int Code(T code) {
+    return message == WM_COMMAND ? static_cast<int>(static_cast<WORD>(code)) : static_cast<int>(code);
+}
+
+template <class R>
+LRESULT ToResult(R value) {
+    if constexpr (std::is_pointer_v<R>) return reinterpret_cast<LRESULT>(value);
+    else return static_cast<LRESULT>(value);
+}
+
+// Runs a function that answers what `F` does and keeps the answer.
+template <class F>
+void Keep(LRESULT* result, F&& run) {
+    if constexpr (std::is_void_v<decltype(run())>) run(), *result = 0;
+    else *result = ToResult(run());
+}
+
+template <auto handler, class Self>
+using TargetOf = std::conditional_t<std::is_void_v<Self>, typename Function<decltype(handler)>::Class, Self>;
+
+template <UINT message, auto handler, class Self>
+bool Message(CCmdTarget* target, const AFX_CALL& call) {
+    using Arguments = typename Function<decltype(handler)>::Arguments;
+    auto& self = *static_cast<TargetOf<handler, Self>*>(target);
+    Keep(call.result, [&] {
+        if constexpr (std::is_same_v<Arguments, std::tuple<>>) return (self.*handler)();
+        else if constexpr (std::is_same_v<Arguments, std::tuple<WPARAM, LPARAM>>)
+            return (self.*handler)(call.wParam, call.lParam);
+        else return Unpacked<message, handler>(self, call.message, call.wParam, call.lParam);
+    });
+    return true;
+}
+
+// void F(), void F(UINT id), or a BOOL answer that says whether it took the command.
+template <auto handler, class Self>
+bool Command(CCmdTarget* target, const AFX_CALL& call) {
+    using Info = Function<decltype(handler)>;
+    auto& self = *static_cast<TargetOf<handler, Self>*>(target);
+    const auto run = [&] {
+        if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<>>) return (self.*handler)();
+        else return (self.*handler)(call.id);
+    };
+    if constexpr (std::is_void_v<typename Info::Result>) return run(), true;
+    else return run() != 0;
+}
+
+// Whether the search for a handler ends here: not when the handler asked for it to go on.
+bool EndsUpdate(CCmdUI* ui);
+
+template <auto handler, class Self>
+bool Update(CCmdTarget* target, const AFX_CALL& call) {
+    auto& self = *static_cast<TargetOf<handler, Self>*>(target);
+    (self.*handler)(static_cast<CCmdUI*>(call.extra));
+    return EndsUpdate(static_cast<CCmdUI*>(call.extra));
+}
+
+// Of a notification: F(NMHDR*, LRESULT*). Of a colour message: HBRUSH F(CDC*, UINT type), null is no answer. Else as for
+// a message. `extended`: a BOOL answer that says whether the parent is spared it.
+template <UINT message, auto handler, class Self, bool extended>
+bool Reflected(CCmdTarget* target, const AFX_CALL& call) {
+    using Info = Function<decltype(handler)>;
+    auto& self = *static_cast<TargetOf<handler, Self>*>(target);
+    const auto run = [&] {
+        if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<>>) return (self.*handler)();
+        else if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<WPARAM, LPARAM>>)
+            return (self.*handler)(call.wParam, call.lParam);
+        else if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<NMHDR*, LRESULT*>>)
+            return (self.*handler)(reinterpret_cast<NMHDR*>(call.lParam), call.result);
+        else if constexpr (AfxIsColorMessage(message))
+            return (self.*handler)(AfxBorrowedDC(reinterpret_cast<HDC>(call.wParam)), call.message - WM_CTLCOLORMSGBOX);
+        else if constexpr (message == WM_HSCROLL || message == WM_VSCROLL)
+            return (self.*handler)(static_cast<UINT>(LOWORD(call.wParam)), static_cast<UINT>(HIWORD(call.wParam)));
+        else return (self.*handler)(reinterpret_cast<std::tuple_element_t<0, typename Info::Arguments>>(call.lParam));
+    };
+    if constexpr (extended) {
+        return run() != 0;
+    } else if constexpr (std::is_void_v<typename Info::Result>) {
+        return run(), true;
+    } else {
+        *call.result = ToResult(run());
+        return !AfxIsColorMessage(message) || *call.result != 0;
+    }
+}
+
+}  // namespace AfxCall
+
+template <UINT message, auto handler, class Self = void>
+constexpr AFX_MSGMAP_ENTRY On() {
+    return {.message = message, .call = &AfxCall::Message<message, handler, Self>};
+}
+
+// The message's number stands in a variable, which is read when a message comes.
+template <const UINT& number, auto handler, class Self = void>
+constexpr AFX_MSGMAP_ENTRY OnRegistered() {
+    return {.kind = AFX_MSGMAP_ENTRY::Registered, .registered = &number, .call = &AfxCall::Message<0, handler, Self>};
+}
+
+template <UINT first, UINT last, auto handler, class Self = void>
+constexpr AFX_MSGMAP_ENTRY OnCommandIds() {
+    return {.kind = AFX_MSGMAP_ENTRY::Command, .firstId = first, .lastId = last, .call = &AfxCall::Command<handler, Self>};
+}
+template <UINT id, auto handler, class Self = void>
+constexpr AFX_MSGMAP_ENTRY OnCommandId() {
+    return OnCommandIds<id, id, handler, Self>();
+}
+
+// Handlers take a CCmdUI*.
+template <UINT first, UINT last, auto handler, class Self = void>
+constexpr AFX_MSGMAP_ENTRY OnUpdateIds() {
+    return {.kind = AFX_MSGMAP_ENTRY::Command,
+            .code = CN_UPDATE_COMMAND_UI,
+            .firstId = first,
+            .lastId = last,
+            .call = &AfxCall::Update<handler, Self>};
+}
+template <UINT id, auto handler, class Self = void>
+constexpr AFX_MSGMAP_ENTRY OnUpdateId() {
+    return OnUpdateIds<id, id, handler, Self>();
+}
+
+// WM_COMMAND of the child control `id` with that code.
+template <auto code, UINT id, auto handler, class Self = void>
+constexpr AFX_MSGMAP_ENTRY OnControl() {
+    return {.kind = AFX_MSGMAP_ENTRY::Command,
+            .code = AfxCall::Code<WM_COMMAND>(code),
+            .firstId = id,
+            .lastId = id,
+            .call = &AfxCall::Command<handler, Self>};
+}
+
+// What the window would send its parent, given to the window itself first. `code` counts for WM_COMMAND and WM_NOTIFY.
+// The plain kind ends the notification, the Ex kind answers whether the parent is spared it.
+template <UINT message, auto code, auto handler, class Self = void>
+constexpr AFX_MSGMAP_ENTRY OnReflected() {
+    return {.kind = AFX_MSGMAP_ENTRY::Reflected,
+            .message = message,
+            .code = AfxCall::Code<message>(code),
+            .call = &AfxCall::Reflected<message, handler, Self, false>};
+}
+template <UINT message, auto code, auto handler, class Self = void>
+constexpr AFX_MSGMAP_ENTRY OnReflectedEx() {
+    return {.kind = AFX_MSGMAP_ENTRY::Reflected,
+            .message = message,
+            .code = AfxCall::Code<message>(code),
+            .call = &AfxCall::Reflected<message, handler, Self, true>};
+}
+
+// One automation member of a class: a function that takes the call's arguments, the first one first.
+struct AFX_DISPMAP_ENTRY {
+    const wchar_t* name;
+    LONG id;
+    UINT arguments;
+    void (*call)(CCmdTarget* target, const VARIANT* const* arguments);
+};
+
+struct IDispatch;
+
+// Whatever commands can reach.
+class CCmdTarget : public CObject {
+public:
+    static const CRuntimeClass classCCmdTarget;
+    CCmdTarget() = default;
+    ~CCmdTarget() override;
+
+    const CRuntimeClass* GetRuntimeClass() const override;
+    // Code 0 runs a command, -1 asks its update handler (`extra` is then the CCmdUI). With `handlerInfo` nothing runs, the
+    // answer only says whether there is a handler.
+    virtual BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo);
+    virtual const AFX_MSGMAP* GetMessageMap() const;
+
+    // Automation: afterwards GetIDispatch answers a face over the dispatch map, which lives as long as somebody holds it
+    // and answers failure once the object has gone.
+    void EnableAutomation();
+    IDispatch* GetIDispatch(BOOL addReference);
+
+protected:
+    virtual std::span<const AFX_DISPMAP_ENTRY> GetDispatchMap() const { return {}; }
+
+private:
+    class AutomationFace;
+    AutomationFace* automation = nullptr;
+};
+
+// The state of one command, as its update handler writes it. Overrides show it on whatever stands for the command.
+class CCmdUI {
+public:
+    virtual void Enable(BOOL on = TRUE);
+    virtual void SetCheck(int check = 1);  // 0 off, 1 on, 2 indeterminate
+    virtual void SetRadio(BOOL on = TRUE);
+    virtual void SetText(const wchar_t* text);
+
+    // Answers whether an update handler ran.
+    BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNoHandler);
+    void ContinueRouting() { m_bContinueRouting = TRUE; }
+
+    UINT m_nID = 0;
+    UINT m_nIndex = 0;        // in the menu, or whatever list is walked
+    UINT m_nIndexMax = 1;
+    CMenu* m_pMenu = nullptr;
+    CMenu* m_pSubMenu = nullptr;  // of a pop-up entry
+    CWnd* m_pOther = nullptr;
+    BOOL m_bEnableChanged = FALSE;
+    BOOL m_bContinueRouting = FALSE;
+
+    virtual ~CCmdUI() = default;
+};

@@ -1,0 +1,262 @@
+#pragma once
+// Objects with run-time class information, archives of them, their collections, and module states.
+
+#include "platform/kernel/types.h"
+
+#include <cstddef>
+#include <cstring>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+class CArchive;
+class CDumpContext;
+class CObject;
+
+// One per class, static. `AfxClassInit` makes it known to the current module, so that archives find it by name.
+struct CRuntimeClass {
+    const char* m_lpszClassName;
+    int m_nObjectSize;
+    UINT m_wSchema;                       // 0xFFFF: its objects are not archived
+    CObject* (*m_pfnCreateObject)();      // null: cannot be created by name
+    const CRuntimeClass* m_pBaseClass;    // null for CObject
+
+    CObject* CreateObject() const { return m_pfnCreateObject ? m_pfnCreateObject() : nullptr; }
+    bool IsDerivedFrom(const CRuntimeClass* base) const {
+        const CRuntimeClass* cls = this;
+        while (cls && cls != base) cls = cls->m_pBaseClass;
+        return cls != nullptr;
+    }
+    // Looks in the current module state and its libraries.
+    static const CRuntimeClass* FromName(std::string_view name);
+};
+
+class CObject {
+public:
+    static const CRuntimeClass classCObject;
+
+    CObject() = default;
+    CObject(const CObject&) = delete;
+    CObject& operator=(const CObject&) = delete;
+
+    virtual const CRuntimeClass* GetRuntimeClass() const;
+    virtual ~CObject() = default;
+    virtual void Serialize(CArchive&) {}
+    virtual void AssertValid() const {}
+    virtual void Dump(CDumpContext&) const {}
+
+    bool IsKindOf(const CRuntimeClass* base) const { return GetRuntimeClass()->IsDerivedFrom(base); }
+    bool IsSerializable() const { return GetRuntimeClass()->m_wSchema != 0xFFFF; }
+};
+
+// What the toolkit raises itself. Handlers may raise anything else too.
+class CException : public CObject {};
+class CMemoryException : public CException {};
+class CArchiveException : public CException {
+public:
+    enum Cause { none, genericException, readOnly, endOfFile, writeOnly, badIndex, badClass, badSchema };
+    explicit CArchiveException(Cause cause) : m_cause(cause) {}
+    CArchiveException(const CArchiveException& other) : CException(), m_cause(other.m_cause) {}
+    const Cause m_cause;
+};
+class COleException : public CException {
+public:
+    explicit COleException(HRESULT code) : m_sc(code) {}
+    COleException(const COleException& other) : CException(), m_sc(other.m_sc) {}
+    const HRESULT m_sc;
+};
+[[noreturn]] void AfxThrowMemoryException();
+[[noreturn]] void AfxThrowArchiveException(CArchiveException::Cause cause);
+[[noreturn]] void AfxThrowOleException(HRESULT code);
+
+// A file in memory: over a caller's bytes, or growing over its own.
+class CMemFile {
+public:
+    CMemFile() = default;
+    CMemFile(BYTE* buffer, UINT size) : attached(buffer, size) {}
+
+    UINT Read(void* buffer, UINT count);  // fewer at the end
+    void Write(const void* buffer, UINT count);
+    ULONGLONG GetLength() const { return Bytes().size(); }
+    ULONGLONG GetPosition() const { return position; }
+    void Seek(ULONGLONG newPosition) { position = newPosition; }
+    std::span<const BYTE> Bytes() const { return attached.data() ? std::span<const BYTE>(attached) : own; }
+
+private:
+    std::span<BYTE> attached;
+    std::vector<BYTE> own;
+    ULONGLONG position = 0;
+};
+
+// Reads or writes values in the machine's byte order, and objects with their class. The file outlives it.
+class CArchive {
+public:
+    enum Mode { store = 0, load = 1 };
+    CArchive(CMemFile* file, UINT mode, int bufferSize = 4096, void* buffer = nullptr);
+    ~CArchive();
+    CArchive(const CArchive&) = delete;
+    CArchive& operator=(const CArchive&) = delete;
+
+    bool IsLoading() const { return loading; }
+    bool IsStoring() const { return !loading; }
+    UINT Read(void* buffer, UINT count);  // fewer at the end
+    void Write(const void* buffer, UINT count);
+    void Flush();
+    void Close();
+
+    // The caller deletes what is read. Raises when the archived class is unknown, of another schema, or not derived from
+    // `requested`.
+    CObject* ReadObject(const CRuntimeClass* requested);
+    void WriteObject(const CObject* object);
+    UINT GetObjectSchema() const { return objectSchema; }
+
+    template <class T>
+        requires std::is_arithmetic_v<T> || std::is_enum_v<T>
+    CArchive& operator>>(T& value) {
+        if (Read(&value, sizeof value) != sizeof value) AfxThrowArchiveException(CArchiveException::endOfFile);
+        return *this;
+    }
+    template <class T>
+        requires std::is_arithmetic_v<T> || std::is_enum_v<T>
+    CArchive& operator<<(T value) {
+        Write(&value, sizeof value);
+        return *this;
+    }
+    template <class T>
+        requires std::is_base_of_v<CObject, T>
+    CArchive& operator<<(const T* object) {
+        WriteObject(object);
+        return *this;
+    }
+
+private:
+    const CRuntimeClass* ReadClass(const CRuntimeClass* requested, DWORD& objectIndex);
+    void WriteClass(const CRuntimeClass* cls);
+
+    CMemFile* file;
+    bool loading;
+    std::vector<BYTE> buffer;
+    size_t used = 0, filled = 0;  // in the buffer
+    UINT objectSchema = 0xFFFF;
+    std::vector<const void*> loaded;                    // by index; 0 is none
+    std::unordered_map<const void*, DWORD> stored;
+};
+
+// Pointers to objects that somebody else owns.
+class CObArray : public CObject {
+public:
+    const CRuntimeClass* GetRuntimeClass() const override;
+
+    int GetSize() const { return static_cast<int>(items.size()); }
+    int GetCount() const { return GetSize(); }
+    bool IsEmpty() const { return items.empty(); }
+    int GetUpperBound() const { return GetSize() - 1; }
+    void SetSize(int size, int = -1) { items.resize(static_cast<size_t>(size > 0 ? size : 0)); }
+    CObject* GetAt(int index) const { return items.at(static_cast<size_t>(index)); }
+    void SetAt(int index, CObject* item) { items.at(static_cast<size_t>(index)) = item; }
+    int Add(CObject* item) { return items.push_back(item), GetUpperBound(); }
+    void InsertAt(int index, CObject* item, int count = 1);  // beyond the end it grows with nulls
+    void RemoveAt(int index, int count = 1);
+    void RemoveAll() { items.clear(); }
+
+private:
+    std::vector<CObject*> items;
+};
+
+// An array of that kind with the elements' own type.
+template <class Base, class T>
+class CTypedPtrArray : public Base {
+public:
+    T GetAt(int index) const { return static_cast<T>(Base::GetAt(index)); }
+    T operator[](int index) const { return GetAt(index); }
+    void SetAt(int index, T item) { Base::SetAt(index, item); }
+    int Add(T item) { return Base::Add(item); }
+    void InsertAt(int index, T item, int count = 1) { Base::InsertAt(index, item, count); }
+};
+
+class CMapStringToPtr : public CObject {
+public:
+    explicit CMapStringToPtr(int blockSize = 10) { items.reserve(static_cast<size_t>(blockSize)); }
+
+    int GetCount() const { return static_cast<int>(items.size()); }
+    bool IsEmpty() const { return items.empty(); }
+    BOOL Lookup(const wchar_t* key, void*& value) const;
+    void SetAt(const wchar_t* key, void* value) { items[key] = value; }
+    void*& operator[](const wchar_t* key) { return items[key]; }
+    BOOL RemoveKey(const wchar_t* key) { return items.erase(key) != 0; }
+    void RemoveAll() { items.clear(); }
+
+private:
+    std::unordered_map<std::wstring, void*> items;
+};
+
+// Modules. Each thread works under the state of one of them: where resources and classes are looked up.
+
+struct AFX_EXTENSION_MODULE {
+    bool bInitialized = false;
+    HMODULE hModule = nullptr;
+    HMODULE hResource = nullptr;
+    std::vector<const CRuntimeClass*> m_classList;
+};
+
+// An entry in the library list of the state that is current when it is made with `new`; the state owns it.
+class CDynLinkLibrary : public CObject {
+public:
+    explicit CDynLinkLibrary(AFX_EXTENSION_MODULE& record, bool system = false);
+    CDynLinkLibrary(HINSTANCE instance, HINSTANCE resources);
+    ~CDynLinkLibrary() override;
+
+    HMODULE m_hModule;
+    HMODULE m_hResource;
+    bool m_bSystem = false;
+    std::vector<const CRuntimeClass*> m_classList;
+
+private:
+    class AFX_MODULE_STATE* owner;
+};
+
+class AFX_MODULE_STATE {
+public:
+    AFX_MODULE_STATE() = default;
+    explicit AFX_MODULE_STATE(HINSTANCE instance) : m_hCurrentInstanceHandle(instance), m_hCurrentResourceHandle(instance) {}
+    ~AFX_MODULE_STATE();
+    AFX_MODULE_STATE(const AFX_MODULE_STATE&) = delete;
+    AFX_MODULE_STATE& operator=(const AFX_MODULE_STATE&) = delete;
+
+    HINSTANCE m_hCurrentInstanceHandle = nullptr;
+    HINSTANCE m_hCurrentResourceHandle = nullptr;
+    // Both only under AfxGlobalLock().
+    std::vector<const CRuntimeClass*> m_classList;
+    std::vector<CDynLinkLibrary*> m_libraryList;
+};
+
+std::recursive_mutex& AfxGlobalLock();
+AFX_MODULE_STATE* AfxGetModuleState();                            // of this thread, else the application's
+AFX_MODULE_STATE* AfxGetAppModuleState();
+AFX_MODULE_STATE* AfxSetModuleState(AFX_MODULE_STATE* newState);  // the former one; null for the application's
+
+// Switches the thread to a state for as long as it lives.
+class AFX_MAINTAIN_STATE2 {
+public:
+    explicit AFX_MAINTAIN_STATE2(AFX_MODULE_STATE* state) : previous(AfxSetModuleState(state)) {}
+    ~AFX_MAINTAIN_STATE2() { AfxSetModuleState(previous); }
+    AFX_MAINTAIN_STATE2(const AFX_MAINTAIN_STATE2&) = delete;
+    AFX_MAINTAIN_STATE2& operator=(const AFX_MAINTAIN_STATE2&) = delete;
+
+private:
+    AFX_MODULE_STATE* previous;
+};
+
+void AfxClassInit(const CRuntimeClass* newClass);
+BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);  // takes over the classes made known so far
+void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);                  // its libraries leave every list
+HINSTANCE AfxGetInstanceHandle();
+HINSTANCE AfxGetResourceHandle();
+void AfxSetResourceHandle(HINSTANCE resources);
+// The module that holds the resource: the current state's own, then its libraries; without any the state's own. Names
+// are texts or numbers below 0x10000.
+HINSTANCE AfxFindResourceHandle(const wchar_t* name, const wchar_t* type);

@@ -1,0 +1,407 @@
+#pragma once
+// Windows as objects.
+
+#include "platform/mfc/dc.h"
+#include "platform/mfc/menu.h"
+#include "platform/mfc/message-map.h"
+#include "platform/mfc/values.h"
+#include "platform/windows.h"
+
+#include <string>
+#include <string_view>
+
+struct IDispatch;
+
+// Control bits of a window, in CWnd::m_nFlags.
+inline constexpr UINT WF_MODALLOOP = 0x08;     // runs a modal loop
+inline constexpr UINT WF_CONTINUEMODAL = 0x10; // and the loop has not been ended
+inline constexpr UINT WF_STAYACTIVE = 0x20;    // looks active while one of its pop-ups is
+inline constexpr UINT WF_KEEPACTIVE = 0x40;    // looks active while something else is being activated
+
+// A window and its messages. One object belongs to a handle from before the first message until after the last; the
+// object may outlive its window and make another one. Deleting it destroys the window, whose last messages then reach
+// only this base: a class that needs its WM_DESTROY calls DestroyWindow in its own destructor.
+//
+// Without a window every operation does nothing and answers 0.
+class CWnd : public CCmdTarget {
+public:
+    static const CRuntimeClass classCWnd;
+    static const CWnd wndTop, wndBottom, wndTopMost, wndNoTopMost;
+
+    CWnd();
+    ~CWnd() override;
+    const CRuntimeClass* GetRuntimeClass() const override;
+
+    // The object of a handle. One without gets a plain object until the next idle time; null for null.
+    static CWnd* FromHandle(HWND window);
+    static CWnd* FromHandlePermanent(HWND window);  // null without an object of its own
+    static void DeleteTempMap();                    // what FromHandle made
+
+    HWND GetSafeHwnd() const { return m_hWnd; }  // of a pointer that may be null: AfxSafeHwnd
+    operator HWND() const { return m_hWnd; }
+
+    // Life
+    virtual BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent, UINT id,
+                        void* context = nullptr);
+    // A null class name means the toolkit's child class. Parent HWND_MESSAGE: hears messages only.
+    BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent,
+                  UINT id, void* parameter = nullptr);
+    BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, int x, int y, int width,
+                  int height, HWND parent, HMENU idOrMenu, void* parameter = nullptr);
+    virtual BOOL PreCreateWindow(CREATESTRUCT& create);  // may change everything in it; false: no window
+    virtual BOOL DestroyWindow();
+    BOOL Attach(HWND window);  // a window made elsewhere; its messages do not come here
+    HWND Detach();
+    BOOL SubclassWindow(HWND window);  // its messages come here from now on
+    HWND UnsubclassWindow();
+    virtual void PostNcDestroy() {}
+
+    // Messages
+    LRESULT SendMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
+    BOOL PostMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
+    static const MSG* GetCurrentMessage();  // the innermost one in dispatch
+    virtual BOOL PreTranslateMessage(MSG* message);
+    BOOL IsDialogMessage(MSG* message);
+    // A notification for the window itself, before its parent. TRUE: the parent does not see it.
+    virtual BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
+    BOOL ReflectMessage(HWND child, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
+    const AFX_MSGMAP* GetMessageMap() const override;
+    // Alt+F4 and the other system commands of a floating window are its owner frame's. TRUE: handled there.
+    static BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam, CWnd* floating);
+    BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam) { return HandleFloatingSysCommand(id, lParam, this); }
+
+    // Relations
+    CWnd* GetParent() const;  // of a pop-up: its owner
+    CWnd* SetParent(CWnd* parent);
+    CWnd* GetOwner() const;  // the one set, else the parent
+    void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
+    CWnd* GetTopLevelParent() const;
+    CWnd* GetTopLevelOwner() const;
+    CWnd* GetParentOwner() const;  // the first that is no child window, this one included
+    class CFrameWnd* GetParentFrame() const;
+    CFrameWnd* GetTopLevelFrame() const;
+    virtual BOOL IsFrameWnd() const { return FALSE; }
+    CWnd* GetDlgItem(int id) const;
+    int GetDlgCtrlID() const;
+    int SetDlgCtrlID(int id);
+    BOOL IsChild(const CWnd* window) const;
+    CWnd* GetWindow(UINT which) const;
+    CWnd* GetNextWindow(UINT which = GW_HWNDNEXT) const { return GetWindow(which); }
+    CWnd* GetTopWindow() const;
+    CWnd* GetLastActivePopup() const;
+    // What would own a dialog now: `parent`, else the last active pop-up of the main window whose loop has not ended.
+    static CWnd* GetSafeOwner_(CWnd* parent);
+    static CWnd* GetDesktopWindow();
+    static CWnd* FindWindow(const wchar_t* className, const wchar_t* title);
+    static CWnd* WindowFromPoint(POINT point);
+    CWnd* ChildWindowFromPoint(POINT point, UINT flags = CWP_ALL) const;
+
+    // State
+    DWORD GetStyle() const;
+    DWORD GetExStyle() const;
+    // `positionFlags` not 0: the frame is drawn anew, with these further SWP_ flags. Answers whether anything changed.
+    BOOL ModifyStyle(DWORD remove, DWORD add, UINT positionFlags = 0);
+    BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT positionFlags = 0);
+    BOOL EnableWindow(BOOL enable = TRUE);
+    BOOL IsWindowEnabled() const;
+    BOOL ShowWindow(int command);
+    BOOL IsWindowVisible() const;
+    BOOL IsIconic() const;
+    BOOL IsZoomed() const;
+    CWnd* SetFocus();
+    static CWnd* GetFocus();
+    CWnd* SetActiveWindow();
+    static CWnd* GetActiveWindow();
+    BOOL SetForegroundWindow();
+    static CWnd* GetForegroundWindow();
+    void BringWindowToTop();
+    CWnd* SetCapture();  // the window that had it
+    static CWnd* GetCapture();
+    void SetWindowText(const wchar_t* text);
+    int GetWindowText(wchar_t* buffer, int size) const;
+    std::wstring GetWindowText() const;
+    int GetWindowTextLength() const;
+    void SetFont(CFont* font, BOOL redraw = TRUE);
+    CFont* GetFont() const;
+    HICON SetIcon(HICON icon, BOOL big);
+    HICON GetIcon(BOOL big) const;
+    CMenu* GetMenu() const;
+    BOOL SetMenu(CMenu* menu);
+    CMenu* GetSystemMenu(BOOL revert) const;
+    UINT_PTR SetTimer(UINT_PTR id, UINT milliseconds, TIMERPROC function = nullptr);
+    BOOL KillTimer(UINT_PTR id);
+
+    // Place
+    BOOL SetWindowPos(const CWnd* insertAfter, int x, int y, int width, int height, UINT flags);
+    void MoveWindow(int x, int y, int width, int height, BOOL repaint = TRUE);
+    void MoveWindow(const RECT* rect, BOOL repaint = TRUE) {
+        MoveWindow(rect->left, rect->top, rect->right - rect->left, rect->bottom - rect->top, repaint);
+    }
+    void GetWindowRect(RECT* rect) const;
+    void GetClientRect(RECT* rect) const;
+    void ClientToScreen(POINT* point) const;
+    void ClientToScreen(RECT* rect) const;
+    void ScreenToClient(POINT* point) const;
+    void ScreenToClient(RECT* rect) const;
+    void MapWindowPoints(const CWnd* to, POINT* points, UINT count) const;
+    void MapWindowPoints(const CWnd* to, RECT* rect) const;
+    BOOL GetWindowPlacement(WINDOWPLACEMENT* placement) const;
+    BOOL SetWindowPlacement(const WINDOWPLACEMENT* placement);
+    enum AdjustType { adjustBorder = 0, adjustOutside = 1 };
+    // From a client rectangle to the window's: its border, and the client edge unless only the border counts.
+    virtual void CalcWindowRect(RECT* rect, UINT type = adjustBorder);
+    int SetWindowRgn(HRGN region, BOOL redraw);
+    BOOL SetLayeredWindowAttributes(COLORREF key, BYTE alpha, DWORD flags);
+
+    // Painting
+    void Invalidate(BOOL erase = TRUE);
+    void InvalidateRect(const RECT* rect, BOOL erase = TRUE);
+    void InvalidateRgn(CRgn* region, BOOL erase = TRUE);
+    void ValidateRect(const RECT* rect);
+    void UpdateWindow();
+    BOOL RedrawWindow(const RECT* rect = nullptr, CRgn* region = nullptr,
+                      UINT flags = RDW_INVALIDATE | RDW_UPDATENOW | RDW_ERASE);
+    BOOL GetUpdateRect(RECT* rect, BOOL erase = FALSE);
+    int GetUpdateRgn(CRgn* region, BOOL erase = FALSE);
+    void SetRedraw(BOOL redraw = TRUE);
+    CDC* GetDC();  // until ReleaseDC
+    CDC* GetWindowDC();
+    CDC* GetDCEx(CRgn* clip, DWORD flags);
+    int ReleaseDC(CDC* dc);
+    BOOL LockWindowUpdate();
+    static void UnlockWindowUpdate();
+    BOOL PrintWindow(CDC* dc, UINT flags) const;
+
+    // Scrolling. A bar that GetScrollBarCtrl answers is used in place of the window's own.
+    virtual CScrollBar* GetScrollBarCtrl(int bar) const;
+    BOOL GetScrollInfo(int bar, SCROLLINFO* info, UINT mask = SIF_ALL) const;
+    BOOL SetScrollInfo(int bar, SCROLLINFO* info, BOOL redraw = TRUE);
+    int GetScrollPos(int bar) const;
+    int SetScrollPos(int bar, int position, BOOL redraw = TRUE);
+    void GetScrollRange(int bar, int* min, int* max) const;
+    void SetScrollRange(int bar, int min, int max, BOOL redraw = TRUE);
+    void ShowScrollBar(UINT bar, BOOL show = TRUE);
+    BOOL EnableScrollBarCtrl(int bar, BOOL enable = TRUE);
+    int ScrollWindowEx(int dx, int dy, const RECT* scroll, const RECT* clip, CRgn* update, RECT* updateRect, UINT flags);
+    void ScrollWindow(int dx, int dy, const RECT* scroll = nullptr, const RECT* clip = nullptr);
+
+    // Accessibility of a plain window: its child windows, text and place.
+    virtual HRESULT GetAccessibleChild(VARIANT child, IDispatch** result);
+    virtual HRESULT GetAccessibleChildCount(LONG* count);
+    virtual HRESULT GetAccessibleName(VARIANT child, wchar_t** name);
+    virtual HRESULT GetAccessibilityLocation(LONG* left, LONG* top, LONG* width, LONG* height, VARIANT child);
+    virtual HRESULT GetAccessibilityHitTest(LONG x, LONG y, VARIANT* child);
+
+    HWND m_hWnd = nullptr;
+    UINT m_nFlags = 0;  // WF_ bits
+
+    // Watches an object that may be deleted in a call; UI thread, on the stack only.
+    class Alive {
+    public:
+        explicit Alive(CWnd* window) : window(window), next(window->watchers) { window->watchers = this; }
+        ~Alive() {
+            if (window) window->watchers = next;
+        }
+        Alive(const Alive&) = delete;
+        Alive& operator=(const Alive&) = delete;
+        explicit operator bool() const { return window != nullptr; }
+
+    private:
+        friend class CWnd;
+        CWnd* window;
+        Alive* next;
+    };
+
+protected:
+    virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
+    virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);  // the message maps' part
+    virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam);           // the window class's own
+    virtual BOOL OnCommand(WPARAM wParam, LPARAM lParam);
+    virtual BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result);
+    LRESULT Default();  // the current message, to the class's own procedure
+
+    // The default handling of the current message, for overriding handlers to call.
+    int OnCreate(CREATESTRUCT*) { return static_cast<int>(Default()); }
+    void OnDestroy() { Default(); }
+    void OnNcDestroy();
+    void OnClose() { Default(); }
+    void OnPaint() { Default(); }
+    void OnNcPaint() { Default(); }
+    BOOL OnEraseBkgnd(CDC*) { return static_cast<BOOL>(Default()); }
+    void OnSize(UINT, int, int) { Default(); }
+    void OnMove(int, int) { Default(); }
+    void OnWindowPosChanging(WINDOWPOS*) { Default(); }
+    void OnWindowPosChanged(WINDOWPOS*) { Default(); }
+    void OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS*) { Default(); }
+    LRESULT OnNcHitTest(CPoint) { return Default(); }
+    BOOL OnNcActivate(BOOL) { return static_cast<BOOL>(Default()); }
+    void OnActivate(UINT, CWnd*, BOOL) { Default(); }
+    void OnActivateApp(BOOL, DWORD) { Default(); }
+    int OnMouseActivate(CWnd*, UINT, UINT) { return static_cast<int>(Default()); }
+    void OnShowWindow(BOOL, UINT) { Default(); }
+    void OnEnable(BOOL) { Default(); }
+    void OnSetFocus(CWnd*) { Default(); }
+    void OnKillFocus(CWnd*) { Default(); }
+    void OnCaptureChanged(CWnd*) { Default(); }
+    void OnCancelMode() { Default(); }
+    BOOL OnSetCursor(CWnd*, UINT, UINT) { return static_cast<BOOL>(Default()); }
+    void OnTimer(UINT_PTR) { Default(); }
+    void OnMouseMove(UINT, CPoint) { Default(); }
+    void OnMouseLeave() { Default(); }
+    BOOL OnMouseWheel(UINT, short, CPoint) { return static_cast<BOOL>(Default()); }
+    void OnLButtonDown(UINT, CPoint) { Default(); }
+    void OnLButtonUp(UINT, CPoint) { Default(); }
+    void OnLButtonDblClk(UINT, CPoint) { Default(); }
+    void OnRButtonDown(UINT, CPoint) { Default(); }
+    void OnRButtonUp(UINT, CPoint) { Default(); }
+    void OnMButtonDown(UINT, CPoint) { Default(); }
+    void OnMButtonUp(UINT, CPoint) { Default(); }
+    void OnContextMenu(CWnd*, CPoint) { Default(); }
+    void OnKeyDown(UINT, UINT, UINT) { Default(); }
+    void OnKeyUp(UINT, UINT, UINT) { Default(); }
+    void OnChar(UINT, UINT, UINT) { Default(); }
+    void OnSysKeyDown(UINT, UINT, UINT) { Default(); }
+    void OnSysKeyUp(UINT, UINT, UINT) { Default(); }
+    void OnSysCommand(UINT, LPARAM) { Default(); }
+    void OnHScroll(UINT, UINT, CScrollBar*) { Default(); }
+    void OnVScroll(UINT, UINT, CScrollBar*) { Default(); }
+    BOOL OnHelpInfo(HELPINFO*) { return static_cast<BOOL>(Default()); }
+    void OnSettingChange(UINT, const wchar_t*) { Default(); }
+    void OnSysColorChange() { Default(); }
+
+    HWND m_hWndOwner = nullptr;         // set with SetOwner
+    WNDPROC m_pfnSuper = nullptr;       // what the toolkit's procedure stands in front of
+
+private:
+    friend class AfxWindows;
+    explicit CWnd(HWND constant) : m_hWnd(constant), temporary(true) {}
+
+    Alive* watchers = nullptr;
+    bool temporary = false;  // does not own its window
+};
+
+inline HWND AfxSafeHwnd(const CWnd* window) { return window ? window->m_hWnd : nullptr; }
+
+// The windows of a class made for these arguments: one class each, with the toolkit's default procedure.
+const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor = nullptr, HBRUSH background = nullptr, HICON icon = nullptr);
+
+// The host's own frames; the frames of the framework are plain windows.
+class CFrameWnd : public CWnd {
+public:
+    static const CRuntimeClass classCFrameWnd;
+    const CRuntimeClass* GetRuntimeClass() const override;
+
+    BOOL IsFrameWnd() const override { return TRUE; }
+    // Commands go to the active view, which asks its document, to the frame and to the application.
+    BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
+    CWnd* GetActiveView() const { return CWnd::FromHandlePermanent(m_hWndActiveView); }
+    void SetActiveView(CWnd* view) { m_hWndActiveView = AfxSafeHwnd(view); }
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    // Called with TRUE after a load and after a component has gone; for frames that have something to lay out anew.
+    virtual void OnContentChanged(BOOL) {}
+
+protected:
+    void OnInitMenuPopup(CMenu* menu, UINT index, BOOL system);
+
+private:
+    HWND m_hWndActiveView = nullptr;
+};
+
+// Gives every entry of a menu its state from the handlers that `target` reaches.
+void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler);
+
+
+// The dialog templates, all without controls.
+inline constexpr UINT IDD_AFX_PLAIN = 28094;
+inline constexpr UINT IDD_AFX_RESIZABLE = 28095;
+inline constexpr UINT IDD_AFX_MAXIMIZABLE = 28096;  // resizable too
+
+// A window with dialog keys: modal, modeless, or just a pop-up made with CreateEx.
+class CDialog : public CWnd {
+public:
+    static const CRuntimeClass classCDialog;
+    CDialog() = default;
+    explicit CDialog(UINT templateId, CWnd* parent = nullptr) : m_nTemplate(templateId), m_pParentWnd(parent) {}
+    ~CDialog() override;
+    const CRuntimeClass* GetRuntimeClass() const override;
+
+    using CWnd::Create;
+    virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
+    virtual int DoModal();  // what EndDialog was given; -1 when there is no window
+    void EndDialog(int result);  // ends the loop after the current message; harmless without one
+    BOOL IsModal() const { return (m_nFlags & WF_MODALLOOP) != 0; }
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    // Default button and moving the focus among the controls.
+    void NextDlgCtrl();
+    void PrevDlgCtrl();
+    void GotoDlgCtrl(CWnd* control);
+    void SetDefID(UINT id);
+    DWORD GetDefID() const;
+
+    UINT m_nTemplate = 0;
+    CWnd* m_pParentWnd = nullptr;  // of DoModal
+
+protected:
+    virtual BOOL OnInitDialog() { return TRUE; }  // TRUE: the first tab stop gets the focus
+    virtual void OnOK();
+    virtual void OnCancel();
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    BOOL CreateFromTemplate(UINT templateId, CWnd* parent);
+    void OnActivateDialog(UINT state, CWnd* other, BOOL minimized);
+    void OnCloseDialog();
+    void OnCommandOK();
+    void OnCommandCancel();
+    LRESULT OnGetDefId(WPARAM, LPARAM);
+    LRESULT OnSetDefId(WPARAM id, LPARAM);
+    LRESULT OnNextControl(WPARAM control, LPARAM byHandle);
+    void FocusFirst();
+
+    HWND lastFocus = nullptr;
+    int modalResult = 0;
+    UINT defaultId = 0;
+};
+
+// A bar at a frame's side. It lays nothing out by itself.
+class CControlBar : public CWnd {
+public:
+    static const CRuntimeClass classCControlBar;
+    const CRuntimeClass* GetRuntimeClass() const override;
+};
+
+// The frame with handles around something that can be moved and sized.
+class CRectTracker {
+public:
+    enum StyleFlags { solidLine = 1, dottedLine = 2, hatchedBorder = 4, resizeInside = 8, resizeOutside = 16, hatchInside = 32 };
+    enum TrackerHit {
+        hitNothing = -1, hitTopLeft = 0, hitTopRight = 1, hitBottomRight = 2, hitBottomLeft = 3,
+        hitTop = 4, hitRight = 5, hitBottom = 6, hitLeft = 7, hitMiddle = 8
+    };
+
+    CRectTracker() = default;
+    CRectTracker(const RECT* rect, UINT style) : m_nStyle(style), m_rect(*rect) {}
+    virtual ~CRectTracker() = default;
+
+    void Draw(CDC* dc) const;
+    void GetTrueRect(RECT* rect) const;  // handles and hatched border included
+    int HitTest(CPoint point) const;     // a handle, the border, or hitNothing
+    BOOL SetCursor(CWnd* window, UINT hitTest) const;
+    // Drags with an inner loop from a press at `point`. FALSE after Escape or the right button, m_rect is then as before.
+    BOOL Track(CWnd* window, CPoint point, BOOL allowInvert = FALSE, CWnd* clipTo = nullptr);
+    int GetHandleSize() const { return m_nHandleSize; }
+
+    UINT m_nStyle = 0;
+    CRect m_rect;
+    CSize m_sizeMin;
+    int m_nHandleSize = 5;
+
+private:
+    CRect HandleRect(int handle) const;
+    unsigned Handles() const;
+};

@@ -1,0 +1,10 @@
+#pragma once
+// Interfaces and their values, memory blocks, the clipboard, drag and drop, and embedding in a foreign window.
+
+#include "platform/mfc/date-time.h"
+#include "platform/mfc/window.h"
+#include "platform/ole/data.h"
+#include "platform/ole/embedding.h"
+#include "platform/ole/memory.h"
+#include "platform/ole/taskbar.h"
+#include "platform/ole/values.h"

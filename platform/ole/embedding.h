@@ -1,0 +1,52 @@
+#pragma once
+// Being active inside a foreign window.
+
+#include "platform/ole/values.h"
+
+struct MSG;
+
+struct IOleWindow : IUnknown {
+    virtual HRESULT GetWindow(HWND* window) = 0;
+
+protected:
+    ~IOleWindow() = default;
+};
+struct IOleInPlaceUIWindow : IOleWindow {
+protected:
+    ~IOleInPlaceUIWindow() = default;
+};
+struct IOleInPlaceFrame : IOleInPlaceUIWindow {
+protected:
+    ~IOleInPlaceFrame() = default;
+};
+struct OLEINPLACEFRAMEINFO {
+    UINT cb = sizeof(OLEINPLACEFRAMEINFO);
+    BOOL fMDIApp = 0;
+    HWND hwndFrame = nullptr;
+    HACCEL haccel = nullptr;
+    UINT cAccelEntries = 0;
+};
+static_assert(sizeof(OLEINPLACEFRAMEINFO) == 32);
+
+struct IOleInPlaceSite : IOleWindow {
+    // Frame and document window are counted for the caller; the document window may be null.
+    virtual HRESULT GetWindowContext(IOleInPlaceFrame** frame, IOleInPlaceUIWindow** document, RECT* position, RECT* clip,
+                                     OLEINPLACEFRAMEINFO* info) = 0;
+
+protected:
+    ~IOleInPlaceSite() = default;
+};
+
+struct IOleInPlaceActiveObject : IOleWindow {
+    virtual HRESULT TranslateAccelerator(MSG* message) = 0;  // S_OK: taken
+
+protected:
+    ~IOleInPlaceActiveObject() = default;
+};
+
+namespace TmsOle {
+
+// A site over any window, for hosts without one. Counted; made with one reference. The window outlives it.
+IOleInPlaceSite* MakeInPlaceSite(HWND site, HWND frame);
+
+}  // namespace TmsOle

@@ -1,0 +1,90 @@
+#pragma once
+// A combo that shows one cell of a grid and drops the grid down.
+
+#include "platform/tmsctl/grid-picker.h"
+#include "platform/tmsctl/plug-ins.h"
+#include "platform/utils.h"
+
+#include <memory>
+
+inline constexpr DWORD CCBS_BASE = 0x120C2;
+inline constexpr DWORD CCBS_OTHERBUTTON = 0x20000;
+inline constexpr DWORD CCBS_FLAT = 0x100000;
+inline constexpr DWORD CCBS_EYEDROPPER = 0x800000;
+
+inline constexpr int CCBCELL_NONE = -5;
+
+class WCellComboBox;
+
+class WCCBDropDown : public CWnd {
+public:
+    explicit WCCBDropDown(WCellComboBox& combo);
+    ~WCCBDropDown() override;
+
+    const AFX_MSGMAP* GetMessageMap() const override;
+    WDDGridPicker* GetGridPicker() const;  // null while closed
+
+private:
+    WCellComboBox& combo;
+    std::unique_ptr<WDDGridPicker> grid;
+};
+
+class WCellComboBox : public CWnd, public WWndPlugInClient {
+public:
+    WCellComboBox();
+    ~WCellComboBox() override;
+
+    using CWnd::Create;
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    void SetStyle(DWORD styles);
+    void SetCornerArrowStyle(int style);
+    void SetCellCount(int count);
+    int GetCellCount() const { return cellCount; }
+    void SetCurSel(int cell);  // CCBCELL_NONE: none
+    int GetCurSel() const { return currentCell; }
+    void SetDroppedWidth(int columns);
+    void SetDroppedHeight(int rows);
+    int GetDroppedWidth() const { return droppedColumns; }
+    void SetLogicalCellSize(int cx, int cy);  // 96 dots per inch
+    CRect ControlRectFromCellRect(const CRect& cell) const;
+    void SetOtherButtonText(const TmsStringT<wchar_t>& text);
+    WCCBDropDown* GetDropDown() const { return dropDown.get(); }
+
+    virtual void PaintCellBorder(CDC& dc, const CRect& rect);
+    virtual void PaintSelection(CDC& dc, const CRect& rect);
+    virtual void PaintDisabledState(CDC& dc, const CRect& rect);
+    virtual void PaintAmbiguousState(CDC& dc, const CRect& rect);
+    virtual void PaintCell(CDC& dc, int cell, const CRect& rect, int state, Framework::Theme::ARGB colour);  // 1 hot, 2 selected
+    virtual void PaintFixedCell(CDC& dc, int cell, const CRect& rect);
+    virtual void PaintOtherCell(CDC& dc, const CRect& rect, int state);
+    virtual void HiliteCurrentSelection();
+    virtual void DrawCellFocusRect(CDC& dc, const CRect& rect);
+    virtual int GetHotCell();
+    virtual void OnCCBNSelEndOk();
+    virtual void OnOk();
+    virtual void OnCancel();
+    virtual void OnCCBNOtherButton();
+    virtual void OnCCBNEyedropper();
+    virtual void OnCCBNCloseUp();
+    virtual void OnCCBNDropDown();
+    virtual void OnCCBNCellHot(int cell);  // -1 outside the cells
+    virtual void OnCCBNSetFocus();
+    virtual void OnCCBNKillFocus();
+    virtual void OnCCBNCellDeleted(int cell);
+    virtual WDDGridPicker* InstantiateGridPicker();
+    virtual bool GetCellTooltip(int cell, TmsStringT<wchar_t>& text);
+    virtual int HitTest(CPoint point);
+    virtual TmsStringT<wchar_t> GetSelectionText();
+    virtual void OnReserved() {}
+
+protected:
+    DWORD styles = CCBS_BASE;
+    int cornerArrowStyle = 0;
+    int cellCount = 0, currentCell = CCBCELL_NONE;
+    int droppedColumns = 1, droppedRows = 1;
+    CSize logicalCellSize{16, 16};
+    TmsStringT<wchar_t> otherButtonText;
+    std::unique_ptr<WCCBDropDown> dropDown;
+};

@@ -1,0 +1,86 @@
+#pragma once
+// Grids of equal cells to pick from.
+
+#include "platform/glazier.h"
+#include "platform/mfc.h"
+
+#include <set>
+
+inline constexpr int GPCELL_NONE = -14;
+
+inline constexpr DWORD GPS_SINGLECELL = 0x2;
+inline constexpr DWORD GPS_REPORTDRAGS = 0x40;
+inline constexpr DWORD GPS_GRID = 0x700400;
+inline constexpr DWORD GPS_SCROLLABLE = 0x800;
+
+class WGridPickerCtrl : public CWnd {
+public:
+    WGridPickerCtrl();
+    ~WGridPickerCtrl() override;
+
+    using CWnd::Create;
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    void InitializeGridPicker(DWORD styles);
+    void SetAlternateLook(int on);
+    void SetLogicalGridCellSize(CSize size);  // 96 dots per inch
+    void SetItemsOverlap(int on);             // neighbours share their border line
+    void ShowHilite(int on);
+    void SetFlatBorderColor(Framework::Theme::ARGB colour);
+    Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
+    void ShowScrollBar(int show, int redraw);
+    void SetSelectedCell(int cell, int redraw);  // GPCELL_NONE: none
+    int GetSelectedCell() const { return selectedCell; }
+    int GetCurrentCell() const { return hotCell; }
+    int GetCellFromPoint(CPoint point) const;  // GPCELL_NONE outside
+    CRect GetCellRect(int cell, int withBorder) const;  // client coordinates
+
+    virtual void GPNCellUnderCursor(int cell);
+    virtual void GPNDblClk();
+    virtual bool GPNBeginDrag();
+    virtual void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour);
+    virtual bool IsCellValid(int cell);
+
+    int multiCell = 0;      // set after Create
+    int alwaysActive = 0;   // set after Create: the selection shows without the focus too
+
+protected:
+    DWORD styles = 0;
+    int cellCount = 0;
+    CSize logicalCellSize{15, 15};
+    int selectedCell = GPCELL_NONE, hotCell = GPCELL_NONE;
+    int scrollPosition = 0;
+    bool alternateLook = false, itemsOverlap = false, hilite = true;
+    Framework::Theme::ARGB flatBorderColour{};
+};
+
+class WMultiSelectGrid : public WGridPickerCtrl {
+public:
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    void SetNumberOfCells(int count);
+    void RemoveMultipleSelection();
+    const std::set<int>& GetSelectedCellIndexes() const { return selectedCells; }
+
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;  // only the decoration
+
+    virtual void AddSelectedCellIndex(int cell);
+    virtual void SelectedCellsChanged();  // by the user
+
+private:
+    std::set<int> selectedCells;
+    int anchorCell = GPCELL_NONE;
+};
+
+// The grid in the drop-down of a cell combo.
+class WDDGridPicker : public WGridPickerCtrl {
+public:
+    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;
+    void GPNCellUnderCursor(int cell) override;
+    bool IsCellValid(int cell) override;
+
+    class WCellComboBox* combo = nullptr;
+};

@@ -1,0 +1,50 @@
+#pragma once
+// Older resource dialogs inside the framework's containers.
+
+#include "platform/glazier.h"
+#include "platform/mfc.h"
+
+#include <memory>
+#include <vector>
+
+// A dialog made by the host.
+class WCmnUI_Dialog : public CDialog {
+public:
+    using CDialog::CDialog;
+
+    CSize GetDesignSizeInDialogUnits() const { return designSize; }
+
+protected:
+    CSize designSize;  // set by whoever lays the dialog out
+};
+
+inline constexpr UINT WM_GETLEGACYSCALER = 0xB452;  // lParam: where the ILegacyDialogScaler* goes
+
+class ILegacyDialogScaler {
+public:
+    virtual ~ILegacyDialogScaler() = default;
+    virtual void ScaleRootWindow(const Glazier::IMetrics& metrics, bool resizeRoot) = 0;
+    virtual void AddChild(HWND window, bool withChildren) = 0;
+};
+
+// Scales a dialog's windows from the rectangles that they had when it was made.
+class WWin32ScalerMixin : public IMixin, public ILegacyDialogScaler {
+public:
+    explicit WWin32ScalerMixin(HWND root) : root(root) {}
+
+    void Init(bool withChildren);  // remembers the design rectangles
+    void ScaleRootWindow(const Glazier::IMetrics& metrics, bool resizeRoot) override;
+    void AddChild(HWND window, bool withChildren) override;
+
+private:
+    struct Design {
+        HWND window;
+        CRect rect;  // in the parent's client coordinates
+    };
+    void Remember(HWND window, bool withChildren);
+
+    HWND root;
+    CSize rootSize;
+    std::vector<Design> designs;
+    double scale = 1.0;
+};

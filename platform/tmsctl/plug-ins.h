@@ -1,0 +1,57 @@
+#pragma once
+// Plug-ins add to a classic control what its window class does not know.
+
+#include "platform/mfc.h"
+
+#include <memory>
+#include <vector>
+
+class WWndPlugIn {
+public:
+    virtual ~WWndPlugIn() = default;
+};
+
+// How the window looks: 1 flat, for bars and palettes; else with its ordinary frame.
+class WWndAppearancePlugIn : public WWndPlugIn {
+public:
+    explicit WWndAppearancePlugIn(CWnd& window) : window(window) {}
+
+    virtual void SetWindowAppearance(int appearance);
+    int GetWindowAppearance() const { return appearance; }
+
+protected:
+    CWnd& window;
+
+private:
+    int appearance = 0;
+};
+
+class WCCBWndAppearancePlugIn : public WWndAppearancePlugIn {
+public:
+    using WWndAppearancePlugIn::WWndAppearancePlugIn;
+
+    void EnableInvalidateAll(bool on) { invalidateAll = on; }  // a change repaints the whole face
+    bool IsInvalidateAllEnabled() const { return invalidateAll; }
+
+private:
+    bool invalidateAll = false;
+};
+
+// The part of a classic control that keeps its plug-ins.
+class WWndPlugInClient {
+public:
+    template <class T>
+    T* GetPlugIn() const {
+        for (const auto& plugIn : plugIns)
+            if (T* found = dynamic_cast<T*>(plugIn.get())) return found;
+        return nullptr;
+    }
+
+protected:
+    virtual ~WWndPlugInClient() = default;
+
+    void AddPlugIn(std::unique_ptr<WWndPlugIn> plugIn) { plugIns.push_back(std::move(plugIn)); }
+
+private:
+    std::vector<std::unique_ptr<WWndPlugIn>> plugIns;
+};

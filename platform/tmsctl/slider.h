@@ -1,0 +1,200 @@
+#pragma once
+// Sliders with a number beside them, and a spin edit with a slider in a pop-up.
+
+#include "platform/glazier.h"
+#include "platform/tmsctl/spin.h"
+
+#include <memory>
+
+inline constexpr DWORD SLS_BASE = 0x10;
+inline constexpr DWORD SLS_EDITRIGHT = 0x100;
+inline constexpr DWORD SLS_EDITLEFT = 0x200;
+inline constexpr DWORD SLS_POPUPVERTICAL = 0x1000;
+
+class WCmnUISliderBuddyEdit;
+
+// Whatever shows and edits the number of a slider.
+class WICmnUISliderValue {
+public:
+    virtual void SetCtrlValue(double value) = 0;
+    virtual double GetCtrlValue() = 0;
+    virtual bool IsAmbiguous() = 0;
+    virtual void SetAmbiguous(bool on) = 0;
+    virtual HWND GetBuddyWnd() = 0;
+    virtual void SetFocusToBuddy() = 0;
+    virtual void SelectBuddyContent() = 0;
+
+    WICmnUISliderValue* GetBuddy() const { return buddy; }
+
+protected:
+    ~WICmnUISliderValue() = default;
+
+    WICmnUISliderValue* buddy = nullptr;
+};
+
+// Maps the linear position of the thumb to the value. Whoever is given one owns it.
+class WICmnUISliderTransform {
+public:
+    virtual ~WICmnUISliderTransform() = default;
+    virtual double GetRangeMin() = 0;
+    virtual double GetRangeMax() = 0;
+    virtual void SetRangeMin(double min) = 0;
+    virtual void SetRangeMax(double max) = 0;
+    virtual void SetSliderRange(int range) = 0;
+    virtual int GetSliderRange() = 0;
+    virtual void InitTransformation(double min, double max, double increment) = 0;
+    virtual void SetIncrementValue(double increment) = 0;
+    virtual double GetIncrementValue() = 0;
+    virtual double GetLinearValue(double value) = 0;     // 0 to the slider's range
+    virtual double GetMappedValue(double position) = 0;  // the inverse
+    virtual double FunctionTransform(double part) = 0;   // 0 to 1, monotonic, both ends fixed
+    virtual double InverseFunction(double part) = 0;
+};
+
+class WCmnUIDefaultSliderTransformation : public WICmnUISliderTransform {
+public:
+    double GetRangeMin() override;
+    double GetRangeMax() override;
+    void SetRangeMin(double min) override;
+    void SetRangeMax(double max) override;
+    void SetSliderRange(int range) override;
+    int GetSliderRange() override;
+    void InitTransformation(double min, double max, double increment) override;
+    void SetIncrementValue(double increment) override;
+    double GetIncrementValue() override;
+    double GetLinearValue(double value) override;
+    double GetMappedValue(double position) override;
+    double FunctionTransform(double part) override;
+    double InverseFunction(double part) override;
+
+protected:
+    double min = 0.0, max = 100.0, increment = 1.0;
+    int sliderRange = 1000;
+};
+
+class WCmnUILogarithmicSliderTransformation : public WCmnUIDefaultSliderTransformation {
+public:
+    double FunctionTransform(double part) override;
+    double InverseFunction(double part) override;
+};
+
+class WCmnUIExponentialSliderTransformation : public WCmnUIDefaultSliderTransformation {
+public:
+    double FunctionTransform(double part) override;
+    double InverseFunction(double part) override;
+};
+
+// `middle` stands half way.
+class WCmnUICombinedSliderTransformation : public WCmnUIDefaultSliderTransformation {
+public:
+    explicit WCmnUICombinedSliderTransformation(double middle) : middle(middle) {}
+    double FunctionTransform(double part) override;
+    double InverseFunction(double part) override;
+
+private:
+    double middle;
+};
+
+// How a slider's track looks.
+class WCmnUISliderAppearance {
+public:
+    void SetTrackImage(const Framework::IImageDelayedPtr& image);
+    const Framework::IImageDelayedPtr* GetTrackImage() const { return trackImage.get(); }
+
+private:
+    std::unique_ptr<Framework::IImageDelayedPtr> trackImage;
+};
+
+class WCmnUISliderCtrl : public CWnd, public WICmnUISliderValue {
+public:
+    explicit WCmnUISliderCtrl(WICmnUISliderValue* value = nullptr, WICmnUISliderTransform* transform = nullptr,
+                              WCmnUISliderAppearance* appearance = nullptr);
+    ~WCmnUISliderCtrl() override;
+
+    static void Register();  // once at start-up
+    using CWnd::Create;
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    void SetRangeMin(double min);
+    void SetRangeMax(double max);
+    void SetIncrementValue(double increment);
+    void SetLineSize(double size);
+    void SetDecimalPlaces(UINT decimals);
+    void SetTickFreq(double minor, double major, int equidistant);
+    void GetTickFreq(double& minor, double& major) const;
+    void SetEditBoxMax(double max);
+    void SetTransform(WICmnUISliderTransform* transform);  // takes it over
+    WCmnUISliderAppearance* GetAppearance() const { return appearance.get(); }
+
+    void SetCtrlValue(double value) override;
+    double GetCtrlValue() override;
+    bool IsAmbiguous() override;
+    void SetAmbiguous(bool on) override;
+    HWND GetBuddyWnd() override;
+    void SetFocusToBuddy() override;
+    void SelectBuddyContent() override;
+
+    // Each comes after the buddy has the new value.
+    virtual void SLN_ThumbTrack();
+    virtual void SLN_ThumbPosition();
+    virtual void SLN_ChangeValueNotification();
+    virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
+    virtual void FillBackground(CDC& dc, const CRect& rect);
+
+private:
+    std::unique_ptr<WICmnUISliderTransform> transform;
+    std::unique_ptr<WCmnUISliderAppearance> appearance;
+    std::unique_ptr<WCmnUISliderBuddyEdit> edit;
+    double lineSize = 1.0, minorTicks = 10.0, majorTicks = 20.0;
+    int equidistantTicks = 0;
+};
+
+// The number of a slider. Without a window it keeps the value all the same.
+class WCmnUISliderBuddyEdit : public WTamsoEdit, public WICmnUISliderValue {
+public:
+    explicit WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider);
+
+    const AFX_MSGMAP* GetMessageMap() const override;
+    void SetCtrlValue(double value) override;
+    double GetCtrlValue() override;
+    bool IsAmbiguous() override;
+    void SetAmbiguous(bool on) override;
+    HWND GetBuddyWnd() override;
+    void SetFocusToBuddy() override;
+    void SelectBuddyContent() override;
+
+private:
+    WCmnUISliderCtrl& slider;
+    double value = 0.0;
+    bool ambiguous = false;
+};
+
+class WCmnUIPopUpSliderSpinnerCtrl : public WSpinCtrl, public WICmnUISliderValue {
+public:
+    explicit WCmnUIPopUpSliderSpinnerCtrl(WICmnUISliderTransform* transform = nullptr,
+                                          WCmnUISliderAppearance* appearance = nullptr);
+    ~WCmnUIPopUpSliderSpinnerCtrl() override;
+
+    void SetTickFreq(double minor, double major);
+    void GetTickFreq(double& minor, double& major) const;
+    DWORD GetPopUpStyle() const { return popUpStyle; }
+    void SetPopUpStyle(DWORD style);
+
+    // In the display unit.
+    void SetCtrlValue(double value) override;
+    double GetCtrlValue() override;
+    bool IsAmbiguous() override;
+    void SetAmbiguous(bool on) override;
+    HWND GetBuddyWnd() override;
+    void SetFocusToBuddy() override;
+    void SelectBuddyContent() override;
+
+private:
+    class PopUp;
+    std::unique_ptr<PopUp> popUp;
+    std::unique_ptr<WICmnUISliderTransform> transform;
+    std::unique_ptr<WCmnUISliderAppearance> appearance;
+    DWORD popUpStyle = 0;
+    double minorTicks = 10.0, majorTicks = 20.0;
+};

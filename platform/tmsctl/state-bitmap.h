@@ -1,0 +1,52 @@
+#pragma once
+#include "platform/mfc.h"
+
+#include <vector>
+
+// A picture with one cell for each state of a button, side by side. It remembers the resource that it came from, so that
+// it can follow a change of the system colours.
+class WStateBitmap : public CBitmap {
+public:
+    static const CRuntimeClass classWStateBitmap;
+
+    WStateBitmap() = default;
+
+    const CRuntimeClass* GetRuntimeClass() const override;
+    // Reads only what it wrote; anything else raises the archive's exception.
+    void Serialize(CArchive& archive) override;
+
+    struct COLORMAP {
+        COLORREF from = 0, to = 0;
+    };
+    virtual BOOL Initialize(UINT resourceId, const COLORMAP* colours = nullptr, int colourCount = 0,
+                            HINSTANCE instance = nullptr);
+    virtual BOOL LoadBitmapW(UINT resourceId);
+    virtual void OnSysColorChange();
+    // The cell of a state, centred in the rectangle with the text beside it. `textWidth` receives the room of the text.
+    virtual void Draw(CDC& dc, const CRect& rect, const wchar_t* text, int state, int spacing, bool disabled, bool pressed,
+                      bool hot, int* textWidth = nullptr);
+    // A part of the picture, stretched.
+    virtual void Draw(CDC& dc, const CRect& target, const CRect& source, bool disabled, bool pressed, bool hot);
+    // The cells of the states from 0 up to `state`, one over the other.
+    virtual void DrawStackedBitmap(CDC& dc, const CRect& rect, int state);
+
+    // Not virtual: the same from bitmap information and bits, which are copied.
+    BOOL Initialize(const BITMAPINFO* info, const void* bits);
+    BOOL CopyFrom(const WStateBitmap& other);
+
+    bool IsFromResource() const { return resourceId != 0; }
+    UINT GetResourceId() const { return resourceId; }
+    CSize GetStateSize() const;  // one cell
+
+    int stateCount = 1;
+    int normalState = 0;
+    int disabledState = -1;  // -1: the normal cell, greyed
+    int pressedState = -1;   // -1: the normal cell
+
+private:
+    BOOL Reload();
+
+    UINT resourceId = 0;
+    HINSTANCE instance = nullptr;
+    std::vector<COLORMAP> colours;
+};

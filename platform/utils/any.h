@@ -1,0 +1,66 @@
+#pragma once
+// A value of any type that knows whether it equals another.
+
+#include <concepts>
+#include <memory>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+
+namespace TmsUtils {
+
+template <class T>
+concept EqualityComparable = requires(const T& a, const T& b) {
+    { a == b } -> std::convertible_to<bool>;
+};
+
+class Any {
+public:
+    Any() = default;
+    template <class T>
+        requires(!std::is_same_v<std::remove_cvref_t<T>, Any>)
+    Any(T&& value) : holder(std::make_shared<const Holder<std::decay_t<T>>>(std::forward<T>(value))) {}
+
+    bool IsEmpty() const { return !holder; }
+    const std::type_info& GetType() const { return holder ? holder->GetType() : typeid(void); }
+
+    // Null for another type; `Get` throws std::bad_cast.
+    template <class T>
+    const T* TryGet() const {
+        return holder && holder->GetType() == typeid(T) ? &static_cast<const Holder<T>&>(*holder).value : nullptr;
+    }
+    template <class T>
+    const T& Get() const {
+        if (const T* value = TryGet<T>()) return *value;
+        throw std::bad_cast();
+    }
+
+    // Equal: both empty, or the same type with equal values. Types without a comparison are never equal.
+    friend bool operator==(const Any& a, const Any& b) {
+        if (!a.holder || !b.holder) return a.holder == b.holder;
+        return a.holder->GetType() == b.holder->GetType() && a.holder->IsEqual(*b.holder);
+    }
+    friend bool operator<(const Any& a, const Any& b) { return a.Get<int>() < b.Get<int>(); }
+
+private:
+    struct Base {
+        virtual ~Base() = default;
+        virtual const std::type_info& GetType() const = 0;
+        virtual bool IsEqual(const Base& other) const = 0;
+    };
+    template <class T>
+    struct Holder : Base {
+        template <class V>
+        explicit Holder(V&& v) : value(std::forward<V>(v)) {}
+        const std::type_info& GetType() const override { return typeid(T); }
+        bool IsEqual([[maybe_unused]] const Base& other) const override {
+            if constexpr (EqualityComparable<T>) return value == static_cast<const Holder&>(other).value;
+            return false;
+        }
+        T value;
+    };
+
+    std::shared_ptr<const Base> holder;  // never changed, so copies share it
+};
+
+}  // namespace TmsUtils

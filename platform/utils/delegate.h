@@ -1,0 +1,112 @@
+#pragma once
+// Callables that can be compared, and such that are not owned.
+
+#include <compare>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+namespace TmsUtils {
+
+// The two words of a delegate without its signature.
+struct DelegateMemento {
+    void* object = nullptr;
+    void (*function)() = nullptr;
+
+    explicit operator bool() const { return object || function; }
+    bool operator==(const DelegateMemento&) const = default;
+    friend bool operator<(const DelegateMemento& a, const DelegateMemento& b) {
+        if (a.object != b.object) return std::less<void*>()(a.object, b.object);
+        return std::less<void (*)()>()(a.function, b.function);
+    }
+};
+
+template <class F>
+class Delegate;
+
+// An object and a plain function that takes it first. Two delegates of the same object and function are equal wherever
+// they were made.
+template <class R, class... A>
+class Delegate<R(A...)> {
+public:
+    using Function = R (*)(void*, A...);
+
+    Delegate() = default;
+    Delegate(std::nullptr_t) {}
+    Delegate(void* object, Function function) : object(object), function(function) {}
+    explicit Delegate(const DelegateMemento& memento)
+        : object(memento.object), function(reinterpret_cast<Function>(memento.function)) {}
+
+    R operator()(A... arguments) const { return function(object, std::forward<A>(arguments)...); }
+    explicit operator bool() const { return object || function; }
+    operator DelegateMemento() const { return {object, reinterpret_cast<void (*)()>(function)}; }
+    void* GetObject() const { return object; }
+    bool operator==(const Delegate&) const = default;
+    friend bool operator<(const Delegate& a, const Delegate& b) {
+        return DelegateMemento(a) < DelegateMemento(b);
+    }
+
+private:
+    void* object = nullptr;
+    Function function = nullptr;
+};
+template <class R, class... A>
+class Delegate<R (*)(A...)> : public Delegate<R(A...)> {
+public:
+    using Delegate<R(A...)>::Delegate;
+    Delegate(const Delegate<R(A...)>& other) : Delegate<R(A...)>(other) {}
+};
+
+namespace Detail {
+template <auto member>
+struct MemberThunk;
+template <class C, class R, class... A, R (C::*member)(A...)>
+struct MemberThunk<member> {
+    using Class = C;
+    using Result = Delegate<R(A...)>;
+    static R Call(void* object, A... arguments) {
+        return (static_cast<C*>(object)->*member)(std::forward<A>(arguments)...);
+    }
+};
+template <class C, class R, class... A, R (C::*member)(A...) const>
+struct MemberThunk<member> {
+    using Class = const C;
+    using Result = Delegate<R(A...)>;
+    static R Call(void* object, A... arguments) {
+        return (static_cast<const C*>(object)->*member)(std::forward<A>(arguments)...);
+    }
+};
+template <class C, class R, class... A, R (C::*member)(A...) noexcept>
+struct MemberThunk<member> : MemberThunk<static_cast<R (C::*)(A...)>(member)> {};
+}  // namespace Detail
+
+// The object is taken as the class that declares the member, so name the same member wherever the delegate is made anew.
+template <auto member>
+auto MakeDelegate(typename Detail::MemberThunk<member>::Class* object) {
+    using Thunk = Detail::MemberThunk<member>;
+    return typename Thunk::Result(const_cast<std::remove_const_t<typename Thunk::Class>*>(object), &Thunk::Call);
+}
+
+// A callable that somebody else keeps while it is called.
+template <class F>
+class function_view;
+template <class R, class... A>
+class function_view<R(A...)> {
+public:
+    template <class F>
+        requires(!std::is_same_v<std::remove_cvref_t<F>, function_view> && std::is_invocable_r_v<R, F&, A...>)
+    function_view(F&& callable)
+        : object(const_cast<void*>(static_cast<const void*>(std::addressof(callable)))),
+          function([](void* object, A... arguments) -> R {
+              return static_cast<R>((*static_cast<std::remove_reference_t<F>*>(object))(std::forward<A>(arguments)...));
+          }) {}
+
+    R operator()(A... arguments) const { return function(object, std::forward<A>(arguments)...); }
+
+private:
+    void* object;
+    R (*function)(void*, A...);
+};
+
+}  // namespace TmsUtils

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/utils/string.h"
+
+namespace Framework::UI {
+
+// The keyboard as the message being handled saw it.
+class IKeyContext {
+public:
+    virtual bool HasLayoutChanged() = 0;  // since last asked; true at the first call
+    virtual unsigned short GetState(int virtualKey) = 0;  // 0x8000: down
+    virtual wchar_t GetChar(int code, bool shift) = 0;    // 0: none
+    virtual TmsStringT<wchar_t> GetName(int code) = 0;    // of letters and digits, as stored documents have it
+
+protected:
+    ~IKeyContext() = default;
+};
+
+}  // namespace Framework::UI
+
+Framework::UI::IKeyContext& GetKeyContext();
+
+enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };
+UserInteractionMode_t CurrentUserInteractionMode(struct HWND__* window);

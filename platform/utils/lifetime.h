@@ -1,0 +1,190 @@
+#pragma once
+// Who is still alive, who counts references, and what exists once.
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+#include "platform/utils/delegate.h"
+
+namespace TmsUtils {
+
+// Base of objects that may go away inside a call they make. Weak references fail from the start of destruction when the
+// most derived destructor calls `EndLifetime` first.
+class LifetimeTracked {
+public:
+    LifetimeTracked() = default;
+    LifetimeTracked(const LifetimeTracked&) {}  // a copy has a life of its own
+    LifetimeTracked& operator=(const LifetimeTracked&) { return *this; }
+
+    const std::shared_ptr<const bool>& GetLifetimeToken() const {
+        if (!token && !ended) token = std::make_shared<const bool>(true);
+        return token;
+    }
+
+protected:
+    ~LifetimeTracked() = default;
+    void EndLifetime() {
+        ended = true;
+        token.reset();
+    }
+
+private:
+    mutable std::shared_ptr<const bool> token;  // made when first asked for
+    bool ended = false;
+};
+
+template <class T>
+class Weak {
+public:
+    Weak() = default;
+    Weak(T* object, std::weak_ptr<const bool> token) : object(object), token(std::move(token)) {}
+
+    T* Lock() const { return token.expired() ? nullptr : object; }
+    explicit operator bool() const { return Lock() != nullptr; }
+    void Reset() { *this = Weak(); }
+
+private:
+    T* object = nullptr;
+    std::weak_ptr<const bool> token;
+};
+template <class T>
+Weak<T> GetWeak(T* object) {
+    return object ? Weak<T>(object, static_cast<const LifetimeTracked*>(object)->GetLifetimeToken()) : Weak<T>();
+}
+
+// Steps that run once the object stands whole.
+class PostConstructible {
+public:
+    void PostConstruct() {
+        for (auto& step : std::exchange(steps, {})) step();
+    }
+
+protected:
+    ~PostConstructible() = default;
+    void CallOnPostConstruct(Delegate<void()> step) { steps.push_back(step); }
+
+private:
+    std::vector<Delegate<void()>> steps;
+};
+
+// Counted pointer over AddRef and Release.
+template <class T>
+class comlike_ptr {
+public:
+    comlike_ptr() = default;
+    comlike_ptr(T* object) : object(object) {
+        if (object) object->AddRef();
+    }
+    comlike_ptr(const comlike_ptr& other) : comlike_ptr(other.object) {}
+    template <class U>
+        requires(std::is_convertible_v<U*, T*>)
+    comlike_ptr(const comlike_ptr<U>& other) : comlike_ptr(static_cast<T*>(other.get())) {}
+    comlike_ptr(comlike_ptr&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
+    comlike_ptr& operator=(comlike_ptr other) noexcept {
+        std::swap(object, other.object);
+        return *this;
+    }
+    ~comlike_ptr() {
+        if (object) object->Release();
+    }
+    static comlike_ptr Attach(T* object) {  // takes over the caller's reference
+        comlike_ptr pointer;
+        pointer.object = object;
+        return pointer;
+    }
+
+    T* get() const { return object; }
+    operator T*() const { return object; }
+    T* operator->() const { return object; }
+    T* Detach() { return std::exchange(object, nullptr); }
+
+private:
+    T* object = nullptr;
+};
+
+// Implements the counting of the interface I. The maker holds the first reference.
+template <class T, class I>
+class refcount_helper : public I {
+public:
+    unsigned long AddRef() override { return ++references; }
+    unsigned long Release() override {
+        const unsigned long left = --references;
+        if (left == 0) delete static_cast<T*>(this);
+        return left;
+    }
+
+protected:
+    ~refcount_helper() = default;
+
+private:
+    std::atomic<unsigned long> references = 1;
+};
+
+namespace Detail {
+// Singletons go at the end of the process, latest first.
+void AddSingleton(void (*release)());
+std::recursive_mutex& SingletonLock();
+}  // namespace Detail
+
+template <class T, int N = 0>
+class Singleton {
+public:
+    static T& GetInstance() {
+        if (T* made = instance.load(std::memory_order_acquire)) return *made;
+        std::lock_guard lock(Detail::SingletonLock());
+        if (!instance) {
+            instance = new T;
+            Detail::AddSingleton([] { ReleaseInstance(true); });
+        }
+        return *instance;
+    }
+    static bool HasInstance() { return instance != nullptr; }
+    static void ReleaseInstance(bool) {
+        std::lock_guard lock(Detail::SingletonLock());
+        delete instance.exchange(nullptr);
+    }
+
+private:
+    static inline std::atomic<T*> instance = nullptr;
+};
+
+// Everyone subscribed at the moment of firing is called.
+template <class F>
+class Event;
+template <class... A>
+class Event<void(A...)> {
+public:
+    using Handler = std::function<void(A...)>;
+
+    void Subscribe(const void* subscriber, Handler handler) { handlers.emplace_back(subscriber, std::move(handler)); }
+    void Unsubscribe(const void* subscriber) {
+        std::erase_if(handlers, [&](const auto& entry) { return entry.first == subscriber; });
+    }
+    void Fire(A... arguments) const {
+        for (const auto& entry : std::vector(handlers)) entry.second(arguments...);
+    }
+
+private:
+    std::vector<std::pair<const void*, Handler>> handlers;
+};
+
+// A lock for many readers or one writer, re-entrant for its thread.
+class ThreadLock {
+public:
+    class ReadLock {
+    public:
+        explicit ReadLock(ThreadLock& lock) : guard(lock.mutex) {}
+
+    private:
+        std::lock_guard<std::recursive_mutex> guard;
+    };
+    using WriteLock = ReadLock;
+
+private:
+    std::recursive_mutex mutex;
+};
+
+}  // namespace TmsUtils

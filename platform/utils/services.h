@@ -1,0 +1,128 @@
+#pragma once
+// The user's language, folders of the installation, and services that may stay silent.
+
+#include <functional>
+#include <map>
+#include <span>
+#include <vector>
+
+#include "platform/kernel/types.h"
+#include "platform/utils/lifetime.h"
+#include "platform/utils/string.h"
+
+// The language of the user interface.
+class IGLB_UILanguage {
+public:
+    static IGLB_UILanguage& GetInst();
+
+    virtual void RegisterModule(HINSTANCE module) = 0;
+    virtual HINSTANCE LoadLocalizedModule(const wchar_t* fileName, void* extension) = 0;  // null: not here
+    virtual void ReleaseModule(HINSTANCE module) = 0;
+    virtual TmsStringT<wchar_t> GetLanguageText() = 0;  // "EN"
+    virtual TmsStringT<wchar_t> GetLanguageName() = 0;  // "English"
+    virtual unsigned GetLangID() = 0;                   // 0x0409
+
+protected:
+    ~IGLB_UILanguage() = default;
+};
+namespace TmsCharacter {
+unsigned GetLanguageID();
+}
+
+// Folders; all end with a separator. TMS_APP_DIR and TMS_PROFILE_DIR move the two roots.
+TmsStringT<wchar_t> INIGetAppDir();
+TmsStringT<wchar_t> INIGetSkinDir();
+TmsStringT<wchar_t> INIGetLangRelAppDir();
+TmsStringT<wchar_t> INIGetLangRelDir();
+TmsStringT<wchar_t> INIGetHelpFileDir();
+TmsStringT<wchar_t> INIGetProgramsDir();
+TmsStringT<wchar_t> INIGetConnectDir();
+TmsStringT<wchar_t> INIGetAddonsDir();
+TmsStringT<wchar_t> GetUserProfileWorkspaceDir();
+TmsStringT<wchar_t> GetUserProfileConfigDir();
+TmsStringT<wchar_t> BOXIDGetUserProductDir();
+TmsStringT<wchar_t> INIGetApplicationPath(const TmsStringT<wchar_t>& text);  // a file address below the application
+inline bool INIIsDiscoveryFile(const TmsStringT<wchar_t>&) { return false; }
+
+// The product that this installation belongs to.
+class WBoxID {
+public:
+    WBoxID();
+    ~WBoxID();
+    void Read();
+    static bool IsInitialized();
+    static TmsStringT<wchar_t> GetProductRegistryKey();
+};
+int BOXIDGetBoxName(wchar_t* buffer, int size);
+TmsStringT<wchar_t> BOXIDGetCopyrightInfo();
+
+// How the application was started.
+namespace ApplicationInfo {
+struct AppStartupInfo {
+    bool startsHidden = false;
+    bool runsEmbedded = false;
+    HWND messageBoxOwner = nullptr;
+};
+AppStartupInfo& AppStartup();
+struct AppSettings {
+    TmsStringT<wchar_t> registryKey;
+};
+AppSettings& Settings();
+}  // namespace ApplicationInfo
+
+namespace TmsWeb::DownloadManager {
+// Https only, on a pool thread. The file is replaced once the new one is complete.
+void GetFile(const TmsStringT<wchar_t>& url, const TmsStringT<wchar_t>& path);
+}
+
+namespace TmsUtl {
+bool IsUserAllowedToUseInternet();
+void SetUserAllowedToUseInternet(bool allowed);
+bool IsConnectedToInternet();
+inline bool IsMsgOptOutAtSetup() { return false; }
+inline bool IsNetworkInstall() { return false; }
+bool IsDotNetInstalled();
+void CMNUIPlaySound(const wchar_t* sound);
+
+// Read access to a key of the registry.
+class WUTLRegistry {
+public:
+    explicit WUTLRegistry(const TmsStringT<wchar_t>& path);
+    ~WUTLRegistry();
+    WUTLRegistry(const WUTLRegistry&) = delete;
+    WUTLRegistry& operator=(const WUTLRegistry&) = delete;
+
+    bool IsOpen() const { return key != nullptr; }
+    bool GetSubKeyName(unsigned index, TmsStringT<wchar_t>& name) const;
+    bool GetValueName(unsigned index, TmsStringT<wchar_t>& name) const;
+    bool GetString(const TmsStringT<wchar_t>& name, TmsStringT<wchar_t>& text) const;
+
+private:
+    HKEY key = nullptr;
+};
+}  // namespace TmsUtl
+using TmsUtl::WUTLRegistry;
+
+// Tells the maker which settings are used; nobody listens here.
+namespace Framework::Tracking {
+using TrackerId = int;
+struct Activity {
+    TmsStringT<wchar_t> name;
+    std::map<TmsStringT<wchar_t>, TmsStringT<wchar_t>> properties;
+};
+class TrackingSystem {
+public:
+    void Send(std::span<const TrackerId> trackers, const Activity& activity);
+    // A test may listen.
+    void SetListener(std::function<void(const Activity&)> newListener) { listener = std::move(newListener); }
+
+    static TmsStringT<wchar_t> GetActivityTransformDataFile();
+    static TmsStringT<wchar_t> GetActivityTransformDataUrl(const TmsStringT<wchar_t>& version,
+                                                           const TmsStringT<wchar_t>& language,
+                                                           const TmsStringT<wchar_t>& number);
+    static void UpdateActivityTransforms();
+
+private:
+    std::function<void(const Activity&)> listener;
+};
+}  // namespace Framework::Tracking

@@ -1,0 +1,48 @@
+#pragma once
+// GUIDs, splitting, and texts in several languages.
+
+#include <compare>
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "platform/utils/string.h"
+
+namespace TmsUtils {
+
+struct Guid {
+    uint8_t bytes[16] = {};
+
+    static Guid Generate();
+    TmsStringT<wchar_t> ToString() const;  // 36 characters, lower case, no braces
+    auto operator<=>(const Guid&) const = default;
+};
+
+namespace String {
+
+using Str = TmsStringT<wchar_t>;
+
+// An empty text gives no parts.
+std::vector<Str> Split(const Str& text, const Str& separator, bool trim = false, bool dropEmpty = false);
+int IntFromString(const Str& text);  // blanks, one sign, digits; 0 without digits
+
+}  // namespace String
+
+class MultiLanguageString {
+public:
+    void SetLangString(const TmsStringT<wchar_t>& language, const TmsStringT<wchar_t>& text);
+    TmsStringT<wchar_t> GetLangString(const TmsStringT<wchar_t>& language) const;  // missing: the first one
+    const std::map<TmsStringT<wchar_t>, TmsStringT<wchar_t>>& GetTexts() const { return texts; }
+    static TmsStringT<wchar_t> GetLanguageFromLANGID(unsigned id);
+
+private:
+    std::map<TmsStringT<wchar_t>, TmsStringT<wchar_t>> texts;
+    TmsStringT<wchar_t> firstLanguage;
+};
+
+}  // namespace TmsUtils
+
+template <>
+struct std::hash<TmsUtils::Guid> {
+    size_t operator()(const TmsUtils::Guid& guid) const noexcept;
+};

@@ -1,0 +1,60 @@
+#pragma once
+// Measurement units. The base unit is a tenth of a micrometre.
+
+#include <map>
+
+#include "platform/utils/string.h"
+
+enum TmsUnit : int {
+    TmsUnit_None = -1,
+    TmsUnit_Inch = 0,
+    TmsUnit_Millimeter = 1,
+    TmsUnit_Pica = 2,
+    TmsUnit_Point = 3,
+    TmsUnit_Foot = 4,
+    TmsUnit_Meter = 5,
+    TmsUnit_Centimeter = 6,
+    TmsUnit_Pixel = 7,
+    TmsUnit_Degree = 8,
+    TmsUnit_Percent = 9,
+    TmsUnit_Plain = 22,
+};
+
+double UNITConvertUnitToBase(int unit, int resolution, double value);
+double UNITConvertBaseToUnit(int unit, int resolution, double value);
+// The step of a spinner: the value in the target unit times the factor, never 0. Mode 1 rounds to 1, 2 or 5 times a power
+// of ten, mode 2 to a power of ten.
+double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor);
+// 10000 decimals: as many as needed, up to six.
+TmsStringT<wchar_t> UNITConvToUnitAndStringEx(double baseValue, int unit, int resolution, int decimals, bool withUnit);
+
+class WUnit {
+public:
+    explicit WUnit(int unit = TmsUnit_Plain) : unit(unit) {}
+    static WUnit* GetDefaultWUnit();  // never null
+
+    int GetUnit() const { return unit; }
+    // Non-zero when all of the text is a number or expression, in `unit` or with a suffix of its own.
+    int GetValueFromText(int unit, const TmsStringT<wchar_t>& text, double& value, unsigned flags = 0xFFF,
+                         int resolution = 0) const;
+
+private:
+    int unit;
+};
+
+// One value for each of several units, the first being the default: "0.1in; 1mm".
+class WUnitValuePair {
+public:
+    WUnitValuePair() = default;
+    WUnitValuePair(int unit, double value) : defaultUnit(unit), values{{unit, value}} {}
+
+    bool GetValue(int unit, double& value) const;
+    bool GetDefaultValue(int& unit, double& value) const;
+    void SetValue(int unit, double value);
+    void LoadFromString(const TmsStringT<wchar_t>& text);  // throws a text when it cannot be read
+    bool operator==(const WUnitValuePair&) const = default;
+
+private:
+    int defaultUnit = TmsUnit_None;
+    std::map<int, double> values;
+};

@@ -1,0 +1,118 @@
+#pragma once
+// Keyboard, mouse, focus, capture, cursors, carets and accelerators.
+
+#include "platform/kernel/types.h"
+#include "platform/windows/keys.h"
+
+// Focus and capture. Both answer the window that had it.
+HWND SetFocus(HWND window);
+HWND GetFocus();
+HWND SetCapture(HWND window);
+BOOL ReleaseCapture();
+HWND GetCapture();
+
+// Keyboard. The state is that at the message being handled: 0x8000 down, 1 toggled.
+SHORT GetKeyState(int virtualKey);
+SHORT GetAsyncKeyState(int virtualKey);  // the state now
+BOOL GetKeyboardState(BYTE* state);      // 256 bytes, 0x80 down
+BOOL SetKeyboardState(const BYTE* state);
+inline constexpr UINT MAPVK_VK_TO_VSC = 0;
+inline constexpr UINT MAPVK_VSC_TO_VK = 1;
+inline constexpr UINT MAPVK_VK_TO_CHAR = 2;
+UINT MapVirtualKeyW(UINT code, UINT kind);
+SHORT VkKeyScanW(wchar_t character);  // low byte key, high byte 1 Shift, 2 Ctrl, 4 Alt; -1 none
+
+inline constexpr DWORD INPUT_MOUSE = 0;
+inline constexpr DWORD INPUT_KEYBOARD = 1;
+inline constexpr DWORD KEYEVENTF_EXTENDEDKEY = 1;
+inline constexpr DWORD KEYEVENTF_KEYUP = 2;
+inline constexpr DWORD KEYEVENTF_UNICODE = 4;
+inline constexpr DWORD MOUSEEVENTF_MOVE = 0x0001;
+inline constexpr DWORD MOUSEEVENTF_LEFTDOWN = 0x0002;
+inline constexpr DWORD MOUSEEVENTF_LEFTUP = 0x0004;
+inline constexpr DWORD MOUSEEVENTF_RIGHTDOWN = 0x0008;
+inline constexpr DWORD MOUSEEVENTF_RIGHTUP = 0x0010;
+inline constexpr DWORD MOUSEEVENTF_MIDDLEDOWN = 0x0020;
+inline constexpr DWORD MOUSEEVENTF_MIDDLEUP = 0x0040;
+inline constexpr DWORD MOUSEEVENTF_WHEEL = 0x0800;
+inline constexpr DWORD MOUSEEVENTF_ABSOLUTE = 0x8000;  // 0 to 65535 over the primary screen
+struct MOUSEINPUT {
+    LONG dx, dy;
+    DWORD mouseData, dwFlags, time;
+    ULONGLONG dwExtraInfo;
+};
+struct KEYBDINPUT {
+    WORD wVk, wScan;  // wScan is the character with KEYEVENTF_UNICODE
+    DWORD dwFlags, time;
+    ULONGLONG dwExtraInfo;
+};
+struct INPUT {
+    DWORD type;
+    union {
+        MOUSEINPUT mi;
+        KEYBDINPUT ki;
+    };
+};
+UINT SendInput(UINT count, INPUT* inputs, int size);  // how many were put into the queue
+
+// Mouse
+BOOL GetCursorPos(POINT* point);
+BOOL SetCursorPos(int x, int y);
+BOOL ClipCursor(const RECT* rect);  // null frees the pointer
+BOOL GetClipCursor(RECT* rect);
+UINT GetDoubleClickTime();
+inline constexpr DWORD TME_LEAVE = 0x00000002;
+inline constexpr DWORD TME_QUERY = 0x40000000;
+inline constexpr DWORD TME_CANCEL = 0x80000000;
+struct TRACKMOUSEEVENT {
+    DWORD cbSize = sizeof(TRACKMOUSEEVENT);
+    DWORD dwFlags = 0;
+    HWND hwndTrack = nullptr;
+    DWORD dwHoverTime = 0;
+};
+BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);  // one WM_MOUSELEAVE per request
+BOOL DragDetect(HWND window, POINT screenPoint);
+BOOL MessageBeep(UINT type);
+
+// Cursors go by name here: "IDC_ARROW", "IDC_HAND", ... and whatever the display knows. The same name is the same handle.
+inline constexpr const wchar_t* IDC_ARROW = L"IDC_ARROW";
+inline constexpr const wchar_t* IDC_IBEAM = L"IDC_IBEAM";
+inline constexpr const wchar_t* IDC_WAIT = L"IDC_WAIT";
+inline constexpr const wchar_t* IDC_CROSS = L"IDC_CROSS";
+inline constexpr const wchar_t* IDC_HAND = L"IDC_HAND";
+inline constexpr const wchar_t* IDC_NO = L"IDC_NO";
+inline constexpr const wchar_t* IDC_HELP = L"IDC_HELP";
+inline constexpr const wchar_t* IDC_SIZEALL = L"IDC_SIZEALL";
+inline constexpr const wchar_t* IDC_SIZEWE = L"IDC_SIZEWE";
+inline constexpr const wchar_t* IDC_SIZENS = L"IDC_SIZENS";
+inline constexpr const wchar_t* IDC_SIZENWSE = L"IDC_SIZENWSE";
+inline constexpr const wchar_t* IDC_SIZENESW = L"IDC_SIZENESW";
+HCURSOR LoadCursorW(HINSTANCE module, const wchar_t* name);
+HCURSOR SetCursor(HCURSOR cursor);  // null hides it; answers the former one
+HCURSOR GetCursor();
+int ShowCursor(BOOL show);
+const wchar_t* GetCursorName(HCURSOR cursor);
+
+// The caret: one for the thread, blinking in the window that made it.
+BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height);
+BOOL DestroyCaret();
+BOOL ShowCaret(HWND window);
+BOOL HideCaret(HWND window);
+BOOL SetCaretPos(int x, int y);
+BOOL GetCaretPos(POINT* point);
+UINT GetCaretBlinkTime();
+
+// Accelerators
+inline constexpr BYTE FVIRTKEY = 0x01;
+inline constexpr BYTE FSHIFT = 0x04;
+inline constexpr BYTE FCONTROL = 0x08;
+inline constexpr BYTE FALT = 0x10;
+struct ACCEL {
+    BYTE fVirt = 0;
+    WORD key = 0;  // virtual key with FVIRTKEY, else character
+    WORD cmd = 0;
+};
+struct MSG;
+HACCEL CreateAcceleratorTableW(const ACCEL* entries, int count);
+BOOL DestroyAcceleratorTable(HACCEL table);
+int TranslateAcceleratorW(HWND window, HACCEL table, MSG* message);
