@@ -27,7 +27,8 @@ bool Exists(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-// The entry of the folder that differs only in letter case; the first in sorted order, so that the answer stays the same.
+// The entry of the folder that differs only in letter case; the first in sorted order, so that the answer
+// stays the same.
 std::string FindNoCase(const std::string& folder, const std::string& name) {
     const Folder entries = OpenFolder(folder.empty() ? "." : folder);
     if (!entries) return {};
@@ -46,7 +47,8 @@ std::string ReplaceAll(std::string text, std::string_view from, std::string_view
     return text;
 }
 
-// How the name is spelled in this folder; empty when there is none. "%7C" keeps lists that join paths with "|" readable.
+// How the name is spelled in this folder; empty when there is none. "%7C" keeps lists that join paths with
+// "|" readable.
 std::string FindName(const std::string& folder, const std::string& name) {
     if (Exists(folder + name)) return name;
     std::string found = FindNoCase(folder, name);
@@ -107,14 +109,10 @@ BOOL FileTimeToSystemTime(const FILETIME* from, SYSTEMTIME* to) {
     const time_t seconds = static_cast<time_t>(ticks / 10000000) - 11644473600;
     tm parts{};
     if (!gmtime_r(&seconds, &parts)) return FALSE;
-    *to = {static_cast<WORD>(parts.tm_year + 1900),
-           static_cast<WORD>(parts.tm_mon + 1),
-           static_cast<WORD>(parts.tm_wday),
-           static_cast<WORD>(parts.tm_mday),
-           static_cast<WORD>(parts.tm_hour),
-           static_cast<WORD>(parts.tm_min),
-           static_cast<WORD>(parts.tm_sec),
-           static_cast<WORD>(ticks / 10000 % 1000)};
+    *to = {static_cast<WORD>(parts.tm_year + 1900), static_cast<WORD>(parts.tm_mon + 1),
+           static_cast<WORD>(parts.tm_wday),        static_cast<WORD>(parts.tm_mday),
+           static_cast<WORD>(parts.tm_hour),        static_cast<WORD>(parts.tm_min),
+           static_cast<WORD>(parts.tm_sec),         static_cast<WORD>(ticks / 10000 % 1000)};
     return TRUE;
 }
 
@@ -140,7 +138,9 @@ DWORD GetLongPathNameW(const wchar_t* path, wchar_t* buffer, DWORD size) {
     return Exists(native) ? CopyPath(FromUtf8(native), size, buffer) : 0;
 }
 
-BOOL DeleteFileW(const wchar_t* path) { return unlink(TmsKernel::NativePath(path ? path : L"").c_str()) == 0; }
+BOOL DeleteFileW(const wchar_t* path) {
+    return unlink(TmsKernel::NativePath(path ? path : L"").c_str()) == 0;
+}
 
 namespace TmsKernel {
 
@@ -168,7 +168,8 @@ std::string NativePath(std::wstring_view path) {
 std::optional<FileInfo> GetFileInfo(std::wstring_view path) {
     struct stat status;
     if (stat(NativePath(path).c_str(), &status) != 0) return std::nullopt;
-    return FileInfo{static_cast<uint64_t>(status.st_size), ToFileTime(status.st_mtim), S_ISDIR(status.st_mode)};
+    return FileInfo{static_cast<uint64_t>(status.st_size), ToFileTime(status.st_mtim),
+                    S_ISDIR(status.st_mode)};
 }
 
 std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view pattern) {
@@ -182,7 +183,8 @@ std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view 
         bool isFolder = entry->d_type == DT_DIR;
         if (entry->d_type == DT_LNK || entry->d_type == DT_UNKNOWN) {
             struct stat status;
-            isFolder = fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0 && S_ISDIR(status.st_mode);
+            isFolder =
+                fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0 && S_ISDIR(status.st_mode);
         }
         result.push_back({std::move(name), isFolder});
     }
@@ -220,11 +222,13 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
     if (file < 0) return std::nullopt;
     struct stat status;
     std::string contents;
-    if (fstat(file, &status) == 0 && S_ISREG(status.st_mode)) contents.resize(static_cast<size_t>(status.st_size));
+    if (fstat(file, &status) == 0 && S_ISREG(status.st_mode))
+        contents.resize(static_cast<size_t>(status.st_size));
     size_t filled = 0;
     ssize_t length = 0;
     do {
-        if (filled == contents.size()) contents.resize(filled + 4096);  // longer than it said, or the read that finds the end
+        if (filled == contents.size())
+            contents.resize(filled + 4096);  // longer than it said, or the read that finds the end
         length = read(file, contents.data() + filled, contents.size() - filled);
         if (length > 0) filled += static_cast<size_t>(length);
     } while (length > 0 || (length < 0 && errno == EINTR));
@@ -242,7 +246,8 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
         target = real.get();
 
     static std::atomic<unsigned> count = 0;
-    const std::string fresh = target + "." + std::to_string(getpid()) + "-" + std::to_string(count++) + ".new";
+    const std::string fresh =
+        target + "." + std::to_string(getpid()) + "-" + std::to_string(count++) + ".new";
     struct stat old;
     const bool isReplaced = stat(target.c_str(), &old) == 0;
     // Renaming would replace a write-protected file too, and root may write everywhere.

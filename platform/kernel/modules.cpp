@@ -26,7 +26,7 @@ struct HINSTANCE__ {
 namespace {
 
 struct Modules {
-    std::recursive_mutex mutex;  // entry functions load further modules
+    std::recursive_mutex mutex;   // entry functions load further modules
     std::deque<HINSTANCE__> all;  // never shrinks, so that an old handle never names a new module
     HINSTANCE__ program;
 };
@@ -46,7 +46,9 @@ std::wstring KeyOf(std::wstring_view name) {
     return key;
 }
 
-bool IsLoaded(const HINSTANCE__& module) { return module.loads > 0 || (module.isRegistered && !module.entry); }
+bool IsLoaded(const HINSTANCE__& module) {
+    return module.loads > 0 || (module.isRegistered && !module.entry);
+}
 
 HMODULE Find(Modules& modules, const std::wstring& key) {
     const auto isWanted = [&](const HINSTANCE__& module) {
@@ -62,11 +64,13 @@ bool Attach(HMODULE module) { return !module->entry || module->entry(module, DLL
 HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
     const size_t separator = TmsKernel::FindLastSeparator(name);
     const bool hasFolder = separator != std::wstring_view::npos;
-    const std::wstring folder = hasFolder ? std::wstring(name.substr(0, separator + 1)) : TmsKernel::GetProgramFolder();
+    const std::wstring folder =
+        hasFolder ? std::wstring(name.substr(0, separator + 1)) : TmsKernel::GetProgramFolder();
     std::wstring file(hasFolder ? name.substr(separator + 1) : name);
     if (TmsKernel::CompareNoCase(KeyOf(file) + L".dll", file) == 0) file.resize(file.size() - 4);
 
-    for (const std::wstring& candidate : {folder + file + L".so", folder + L"lib" + file + L".so", folder + file}) {
+    for (const std::wstring& candidate :
+         {folder + file + L".so", folder + L"lib" + file + L".so", folder + file}) {
         const std::optional<TmsKernel::FileInfo> info = TmsKernel::GetFileInfo(candidate);
         if (!info || info->isFolder) continue;
         void* const library = dlopen(TmsKernel::NativePath(candidate).c_str(), RTLD_NOW | RTLD_LOCAL);

@@ -29,8 +29,8 @@ const HANDLE currentProcess = reinterpret_cast<HANDLE>(intptr_t{-1});
 std::atomic<DWORD> waitLimit = INFINITE;
 std::atomic<TmsKernel::LogFunction> listeningLog = nullptr;
 
-// What all handles to one mutex of this process share. Between processes a lock on a file decides, which the system takes
-// back from a process that died.
+// What all handles to one mutex of this process share. Between processes a lock on a file decides, which the
+// system takes back from a process that died.
 class SharedMutex {
 public:
     explicit SharedMutex(std::string lockFile) : path(std::move(lockFile)) {}
@@ -116,7 +116,8 @@ std::string LockFileFor(std::wstring_view name) {
     std::string file;
     for (const char c : ToUtf8(name)) {
         char escaped[4] = {c};
-        if (!isalnum(static_cast<unsigned char>(c))) std::snprintf(escaped, sizeof escaped, "%%%02X", c & 0xFF);
+        if (!isalnum(static_cast<unsigned char>(c)))
+            std::snprintf(escaped, sizeof escaped, "%%%02X", c & 0xFF);
         file += escaped;
     }
     return TmsKernel::NativePath(folder) + file;

@@ -30,7 +30,8 @@ using TmsKernel::ToUtf8;
 
 constexpr REGSAM writeAccess = 0x2;  // the bit of KEY_SET_VALUE
 
-// Paths begin with the hive: "HKEY_CURRENT_USER\Software\...". Two spellings of one path fold to the same text.
+// Paths begin with the hive: "HKEY_CURRENT_USER\Software\...". Two spellings of one path fold to the same
+// text.
 std::string Fold(std::string_view text) {
     std::wstring wide = FromUtf8(text);
     for (wchar_t& c : wide) c = TmsKernel::FoldCase(c);
@@ -41,7 +42,8 @@ std::string Fold(std::string_view text) {
 class Query {
 public:
     Query(sqlite3* database, sqlite3_stmt*& prepared, const char* sql) : statement(prepared) {
-        if (!prepared) result = sqlite3_prepare_v3(database, sql, -1, SQLITE_PREPARE_PERSISTENT, &prepared, nullptr);
+        if (!prepared)
+            result = sqlite3_prepare_v3(database, sql, -1, SQLITE_PREPARE_PERSISTENT, &prepared, nullptr);
     }
     ~Query() {
         sqlite3_reset(statement);
@@ -67,7 +69,8 @@ public:
         return result == SQLITE_ROW;
     }
     bool Run() {
-        while (Next()) {}
+        while (Next()) {
+        }
         return result == SQLITE_DONE;
     }
     int Result() const { return result; }
@@ -83,11 +86,14 @@ private:
     int bound = 0;
 };
 
-// Held by whoever opens the store or puts a damaged one aside, so that two processes never do so at the same time.
+// Held by whoever opens the store or puts a damaged one aside, so that two processes never do so at the same
+// time.
 class OpeningLock {
 public:
-    explicit OpeningLock(const std::string& store) : file(open((store + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-        while (file >= 0 && flock(file, LOCK_EX) != 0 && errno == EINTR) {}
+    explicit OpeningLock(const std::string& store)
+        : file(open((store + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+        while (file >= 0 && flock(file, LOCK_EX) != 0 && errno == EINTR) {
+        }
     }
     ~OpeningLock() {
         if (file >= 0) close(file);
@@ -118,10 +124,11 @@ public:
     bool HasKey(const std::string& path) {
         bool found = false;
         return Try([&] {
-            Query query = Prepare(hasKey, "SELECT 1 FROM keys WHERE folded = ?");
-            found = query.Bind(Fold(path)).Next();
-            return query.Result();
-        }) && found;
+                   Query query = Prepare(hasKey, "SELECT 1 FROM keys WHERE folded = ?");
+                   found = query.Bind(Fold(path)).Next();
+                   return query.Result();
+               }) &&
+               found;
     }
 
     // Makes the key with everything above it. Nothing when the store cannot be written.
@@ -135,22 +142,26 @@ public:
     std::optional<Value> GetValue(const std::string& path, const std::string& name) {
         std::optional<Value> value;
         Try([&] {
-            Query query = Prepare(getValue, "SELECT name, type, data FROM vals WHERE folded = ? AND key = "
-                                            "(SELECT id FROM keys WHERE folded = ?)");
+            Query query = Prepare(getValue,
+                                  "SELECT name, type, data FROM vals WHERE folded = ? AND key = "
+                                  "(SELECT id FROM keys WHERE folded = ?)");
             if (query.Bind(Fold(name)).Bind(Fold(path)).Next()) value = ReadValue(query);
             return query.Result();
         });
         return value;
     }
 
-    bool SetValue(const std::string& path, const std::string& name, DWORD type, const void* data, size_t size) {
+    bool SetValue(const std::string& path, const std::string& name, DWORD type, const void* data,
+                  size_t size) {
         return Write([&] {
             // The key may be gone when a damaged store was replaced meanwhile.
             bool created = false;
             if (const int result = AddKey(path, created); result != SQLITE_DONE) return result;
-            Query query = Prepare(setValue, "INSERT INTO vals (key, folded, name, type, data) "
-                                            "SELECT id, ?, ?, ?, ? FROM keys WHERE folded = ? "
-                                            "ON CONFLICT (key, folded) DO UPDATE SET type = excluded.type, data = excluded.data");
+            Query query =
+                Prepare(setValue,
+                        "INSERT INTO vals (key, folded, name, type, data) "
+                        "SELECT id, ?, ?, ?, ? FROM keys WHERE folded = ? "
+                        "ON CONFLICT (key, folded) DO UPDATE SET type = excluded.type, data = excluded.data");
             query.Bind(Fold(name)).Bind(name).Bind(int64_t{type}).Bind(data, size).Bind(Fold(path)).Run();
             return query.Result();
         });
@@ -159,8 +170,10 @@ public:
     std::optional<std::string> GetSubKey(const std::string& path, DWORD index) {
         std::optional<std::string> name;
         Try([&] {
-            Query query = Prepare(getSubKey, "SELECT name FROM keys WHERE parent = (SELECT id FROM keys WHERE folded = ?) "
-                                             "ORDER BY id LIMIT 1 OFFSET ?");
+            Query query =
+                Prepare(getSubKey,
+                        "SELECT name FROM keys WHERE parent = (SELECT id FROM keys WHERE folded = ?) "
+                        "ORDER BY id LIMIT 1 OFFSET ?");
             if (query.Bind(Fold(path)).Bind(int64_t{index}).Next()) name = query.Text(0);
             return query.Result();
         });
@@ -170,8 +183,9 @@ public:
     std::optional<Value> GetValue(const std::string& path, DWORD index) {
         std::optional<Value> value;
         Try([&] {
-            Query query = Prepare(getValueAt, "SELECT name, type, data FROM vals WHERE key = "
-                                              "(SELECT id FROM keys WHERE folded = ?) ORDER BY id LIMIT 1 OFFSET ?");
+            Query query = Prepare(getValueAt,
+                                  "SELECT name, type, data FROM vals WHERE key = "
+                                  "(SELECT id FROM keys WHERE folded = ?) ORDER BY id LIMIT 1 OFFSET ?");
             if (query.Bind(Fold(path)).Bind(int64_t{index}).Next()) value = ReadValue(query);
             return query.Result();
         });
@@ -190,8 +204,8 @@ private:
         return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB;
     }
 
-    // Runs an operation that gives an SQLite result. When the file turns out to be damaged, it is replaced and the operation
-    // runs once more.
+    // Runs an operation that gives an SQLite result. When the file turns out to be damaged, it is replaced
+    // and the operation runs once more.
     template <class F>
     bool Try(F operation) {
         for (int attempt = 0; attempt < 2; ++attempt) {
@@ -228,8 +242,9 @@ private:
         const std::string parent = separator == std::string::npos ? std::string() : path.substr(0, separator);
         if (!parent.empty())
             if (const int result = AddKey(parent, created); result != SQLITE_DONE) return result;
-        Query query = Prepare(addKey, "INSERT INTO keys (parent, folded, name) VALUES "
-                                      "((SELECT id FROM keys WHERE folded = ?), ?, ?)");
+        Query query = Prepare(addKey,
+                              "INSERT INTO keys (parent, folded, name) VALUES "
+                              "((SELECT id FROM keys WHERE folded = ?), ?, ?)");
         created = query.Bind(Fold(parent)).Bind(Fold(path)).Bind(path.substr(separator + 1)).Run();
         return query.Result();
     }
@@ -237,13 +252,15 @@ private:
     int Execute(const char* sql) { return sqlite3_exec(database, sql, nullptr, nullptr, nullptr); }
 
     std::string GetPath() const {
-        return customPath.empty() ? TmsKernel::NativePath(TmsKernel::GetProfileRoot() + L"registry.db") : customPath;
+        return customPath.empty() ? TmsKernel::NativePath(TmsKernel::GetProfileRoot() + L"registry.db")
+                                  : customPath;
     }
 
     // Another process may have put the file aside, and tests remove it.
     bool IsCurrent() const {
         struct stat status;
-        return database && stat(openPath.c_str(), &status) == 0 && status.st_ino == inode && status.st_dev == device;
+        return database && stat(openPath.c_str(), &status) == 0 && status.st_ino == inode &&
+               status.st_dev == device;
     }
 
     bool Open() {
@@ -264,7 +281,9 @@ private:
 
     int OpenFile() {
         const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
-        if (const int result = sqlite3_open_v2(openPath.c_str(), &database, flags, nullptr); result != SQLITE_OK) return result;
+        if (const int result = sqlite3_open_v2(openPath.c_str(), &database, flags, nullptr);
+            result != SQLITE_OK)
+            return result;
         sqlite3_extended_result_codes(database, 1);
         sqlite3_busy_handler(
             database,
@@ -274,7 +293,8 @@ private:
             },
             nullptr);
 
-        // A write-ahead log leaves the old state or the new one when a process dies, and readers never wait for writers.
+        // A write-ahead log leaves the old state or the new one when a process dies, and readers never wait
+        // for writers.
         int result = Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
         if (result == SQLITE_OK) result = Check();
         if (result == SQLITE_OK) result = CreateTables();
@@ -292,24 +312,26 @@ private:
         if (result == SQLITE_OK) {
             result = sqlite3_step(statement);
             const auto* answer = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
-            if (result == SQLITE_ROW) result = answer && std::strcmp(answer, "ok") == 0 ? SQLITE_OK : SQLITE_CORRUPT;
+            if (result == SQLITE_ROW)
+                result = answer && std::strcmp(answer, "ok") == 0 ? SQLITE_OK : SQLITE_CORRUPT;
         }
         sqlite3_finalize(statement);
         return result;
     }
 
     int CreateTables() {
-        int result = Execute("BEGIN IMMEDIATE;"
-                             "CREATE TABLE IF NOT EXISTS keys (id INTEGER PRIMARY KEY, parent INTEGER,"
-                             " folded TEXT NOT NULL UNIQUE, name TEXT NOT NULL);"
-                             "CREATE INDEX IF NOT EXISTS children ON keys (parent);"
-                             "CREATE TABLE IF NOT EXISTS vals (id INTEGER PRIMARY KEY, key INTEGER NOT NULL,"
-                             " folded TEXT NOT NULL, name TEXT NOT NULL, type INTEGER NOT NULL, data BLOB NOT NULL,"
-                             " UNIQUE (key, folded));"
-                             "INSERT OR IGNORE INTO keys (parent, folded, name) VALUES"
-                             " (0, 'hkey_current_user', 'HKEY_CURRENT_USER'),"
-                             " (0, 'hkey_local_machine', 'HKEY_LOCAL_MACHINE');"
-                             "COMMIT");
+        int result = Execute(
+            "BEGIN IMMEDIATE;"
+            "CREATE TABLE IF NOT EXISTS keys (id INTEGER PRIMARY KEY, parent INTEGER,"
+            " folded TEXT NOT NULL UNIQUE, name TEXT NOT NULL);"
+            "CREATE INDEX IF NOT EXISTS children ON keys (parent);"
+            "CREATE TABLE IF NOT EXISTS vals (id INTEGER PRIMARY KEY, key INTEGER NOT NULL,"
+            " folded TEXT NOT NULL, name TEXT NOT NULL, type INTEGER NOT NULL, data BLOB NOT NULL,"
+            " UNIQUE (key, folded));"
+            "INSERT OR IGNORE INTO keys (parent, folded, name) VALUES"
+            " (0, 'hkey_current_user', 'HKEY_CURRENT_USER'),"
+            " (0, 'hkey_local_machine', 'HKEY_LOCAL_MACHINE');"
+            "COMMIT");
         if (result != SQLITE_OK) Execute("ROLLBACK");
         return result;
     }
@@ -334,8 +356,8 @@ private:
     }
 
     sqlite3* database = nullptr;
-    sqlite3_stmt *hasKey = nullptr, *addKey = nullptr, *getValue = nullptr, *setValue = nullptr, *getSubKey = nullptr,
-                 *getValueAt = nullptr;
+    sqlite3_stmt *hasKey = nullptr, *addKey = nullptr, *getValue = nullptr, *setValue = nullptr,
+                 *getSubKey = nullptr, *getValueAt = nullptr;
     std::string customPath, openPath;
     ino_t inode = 0;
     dev_t device = 0;
@@ -386,9 +408,11 @@ void AddMachineFacts(Store& store) {
     }
     const std::string version = "HKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion";
     const std::wstring text = FromUtf8(system);
-    const std::string_view bytes(reinterpret_cast<const char*>(text.c_str()), (text.size() + 1) * sizeof(wchar_t));
+    const std::string_view bytes(reinterpret_cast<const char*>(text.c_str()),
+                                 (text.size() + 1) * sizeof(wchar_t));
     const std::optional<Value> known = store.GetValue(version, "ProductName");
-    if (!known || known->data != bytes) store.SetValue(version, "ProductName", REG_SZ, bytes.data(), bytes.size());
+    if (!known || known->data != bytes)
+        store.SetValue(version, "ProductName", REG_SZ, bytes.data(), bytes.size());
     store.CreateKey("HKEY_LOCAL_MACHINE\\HARDWARE\\DESCRIPTION\\System\\FloatingPointProcessor\\0");
 }
 
@@ -439,8 +463,8 @@ LSTATUS RegOpenKeyExW(HKEY key, const wchar_t* subKey, DWORD, REGSAM access, HKE
     return ERROR_SUCCESS;
 }
 
-LSTATUS RegCreateKeyExW(HKEY key, const wchar_t* subKey, DWORD, const wchar_t*, DWORD, REGSAM access, const void*,
-                        HKEY* result, DWORD* disposition) {
+LSTATUS RegCreateKeyExW(HKEY key, const wchar_t* subKey, DWORD, const wchar_t*, DWORD, REGSAM access,
+                        const void*, HKEY* result, DWORD* disposition) {
     if (!result) return ERROR_INVALID_PARAMETER;
     *result = nullptr;
     Registry& registry = GetRegistry();
@@ -483,8 +507,8 @@ LSTATUS RegQueryValueExW(HKEY key, const wchar_t* name, DWORD*, DWORD* type, voi
     return value ? CopyData(*value, type, data, size) : ERROR_FILE_NOT_FOUND;
 }
 
-LSTATUS RegEnumKeyExW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD*, wchar_t* className, DWORD* classLength,
-                      FILETIME* lastWrite) {
+LSTATUS RegEnumKeyExW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD*, wchar_t* className,
+                      DWORD* classLength, FILETIME* lastWrite) {
     Registry& registry = GetRegistry();
     const std::lock_guard lock(registry.mutex);
     const std::optional<OpenKey> open = registry.Find(key);
@@ -497,7 +521,8 @@ LSTATUS RegEnumKeyExW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD
     return CopyName(*found, name, length);
 }
 
-LSTATUS RegEnumValueW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD*, DWORD* type, void* data, DWORD* size) {
+LSTATUS RegEnumValueW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD*, DWORD* type, void* data,
+                      DWORD* size) {
     Registry& registry = GetRegistry();
     const std::lock_guard lock(registry.mutex);
     const std::optional<OpenKey> open = registry.Find(key);
@@ -521,7 +546,8 @@ bool SetMachineValue(const wchar_t* key, const wchar_t* name, const wchar_t* tex
     const std::lock_guard lock(registry.mutex);
     const size_t size = (std::wcslen(text) + 1) * sizeof(wchar_t);
     AddMachineFacts(registry.store);
-    return registry.store.SetValue(Join("HKEY_LOCAL_MACHINE", key), ToUtf8(name ? name : L""), REG_SZ, text, size);
+    return registry.store.SetValue(Join("HKEY_LOCAL_MACHINE", key), ToUtf8(name ? name : L""), REG_SZ, text,
+                                   size);
 }
 
 void SetRegistryFile(std::wstring_view path) {

@@ -145,17 +145,19 @@ private:
 
 }  // namespace
 
-HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters, const wchar_t* folder,
-                        int show) {
+HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
+                        const wchar_t* folder, int show) {
     const std::wstring_view action = verb ? verb : L"";
     if (!target || !*target) return Answer(fileNotFound);
     if (!action.empty() && TmsKernel::CompareNoCase(action, L"open") != 0) return Answer(nothingOpensIt);
     if (recordedCalls) {
-        recordedCalls->push_back({std::wstring(action), target, parameters ? parameters : L"", folder ? folder : L"", show});
+        recordedCalls->push_back(
+            {std::wstring(action), target, parameters ? parameters : L"", folder ? folder : L"", show});
         // The one program that callers know to be missing here; they show a dialog of their own then.
         return Answer(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound : started);
     }
-    if (IsWebAddress(target)) return Answer(Spawn({"xdg-open", ToUtf8(target)}, {}) ? started : nothingOpensIt);
+    if (IsWebAddress(target))
+        return Answer(Spawn({"xdg-open", ToUtf8(target)}, {}) ? started : nothingOpensIt);
 
     std::wstring path = BeginsWithNoCase(target, L"file://") ? PathFromFileAddress(target) : target;
     if (folder && *folder && !TmsKernel::IsSeparator(path[0])) path = std::wstring(folder) + L'/' + path;
@@ -169,7 +171,8 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     const bool isProgram = S_ISREG(status.st_mode) && access(file.c_str(), X_OK) == 0;
     std::vector<std::string> arguments = isProgram ? SplitParameters(parameters) : std::vector{file};
     arguments.insert(arguments.begin(), isProgram ? file : "xdg-open");
-    return Answer(Spawn(std::move(arguments), TmsKernel::NativePath(folder ? folder : L"")) ? started : nothingOpensIt);
+    return Answer(Spawn(std::move(arguments), TmsKernel::NativePath(folder ? folder : L"")) ? started
+                                                                                            : nothingOpensIt);
 }
 
 // No icon is an answer that every caller provides for.
@@ -189,7 +192,8 @@ DWORD GetFileVersionInfoSizeW(const wchar_t*, DWORD* handle) {
     return 0;
 }
 
-BOOL EnumPrintersW(DWORD kinds, const wchar_t*, DWORD level, void* buffer, DWORD size, DWORD* needed, DWORD* count) {
+BOOL EnumPrintersW(DWORD kinds, const wchar_t*, DWORD level, void* buffer, DWORD size, DWORD* needed,
+                   DWORD* count) {
     if (level != 2 || !needed || !count) return FALSE;
     std::vector<Printer> printers = Printers();
     std::erase_if(printers, [&](const Printer& printer) { return !(printer.kind & kinds); });
@@ -198,7 +202,8 @@ BOOL EnumPrintersW(DWORD kinds, const wchar_t*, DWORD level, void* buffer, DWORD
     std::vector<PRINTER_INFO_2W> records;
     for (const Printer& printer : printers) {
         const DEVMODEW mode{printer.driverVersion};
-        records.push_back({writer.AddText(printer.name), writer.AddText(printer.driverName), writer.AddText(printer.port),
+        records.push_back({writer.AddText(printer.name), writer.AddText(printer.driverName),
+                           writer.AddText(printer.port),
                            static_cast<const DEVMODEW*>(writer.Add(&mode, sizeof mode))});
     }
     *needed = writer.Needed();

@@ -51,9 +51,12 @@ BOOL GlobalMemoryStatusEx(MEMORYSTATUSEX* status) {
     return TRUE;
 }
 
-UINT GetDriveTypeW(const wchar_t* root) { return !root || IsSystemDrive(root) ? DRIVE_FIXED : DRIVE_NO_ROOT_DIR; }
+UINT GetDriveTypeW(const wchar_t* root) {
+    return !root || IsSystemDrive(root) ? DRIVE_FIXED : DRIVE_NO_ROOT_DIR;
+}
 
-BOOL GetDiskFreeSpaceExW(const wchar_t* folder, ULONGLONG* availableToCaller, ULONGLONG* total, ULONGLONG* free) {
+BOOL GetDiskFreeSpaceExW(const wchar_t* folder, ULONGLONG* availableToCaller, ULONGLONG* total,
+                         ULONGLONG* free) {
     struct statvfs status;
     const std::string path = !folder ? "." : IsSystemDrive(folder) ? "/" : TmsKernel::NativePath(folder);
     if (statvfs(path.c_str(), &status) != 0) return FALSE;

@@ -61,7 +61,8 @@ WholeNumber ReadWhole(const wchar_t* text, int base) {
 
 wchar_t* ChangeCase(wchar_t* text, wint_t (*change)(wint_t, locale_t)) {
     const auto value = reinterpret_cast<uintptr_t>(text);
-    if (value < 0x10000) return reinterpret_cast<wchar_t*>(uintptr_t{change(static_cast<wint_t>(value), UserLocale())});
+    if (value < 0x10000)
+        return reinterpret_cast<wchar_t*>(uintptr_t{change(static_cast<wint_t>(value), UserLocale())});
     for (wchar_t* c = text; *c; ++c) *c = static_cast<wchar_t>(change(static_cast<wint_t>(*c), UserLocale()));
     return text;
 }
@@ -74,7 +75,8 @@ int32_t ReadLong(const wchar_t* text, const wchar_t** end, int base) {
     const WholeNumber number = ReadWhole(text, base);
     if (end) *end = number.end ? number.end : text;
     constexpr uint64_t limit = uint64_t{1} << 31;
-    if (number.isNegative) return static_cast<int32_t>(-static_cast<int64_t>(std::min(number.magnitude, limit)));
+    if (number.isNegative)
+        return static_cast<int32_t>(-static_cast<int64_t>(std::min(number.magnitude, limit)));
     return static_cast<int32_t>(std::min(number.magnitude, limit - 1));
 }
 
@@ -111,7 +113,8 @@ double ReadDouble(const wchar_t* text, const wchar_t** end) {
     const std::string digits(start, c);
     double value = 0;
     const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-    if (result.ec != std::errc()) value = strtod_l(digits.c_str(), nullptr, NeutralLocale());  // infinity or zero
+    if (result.ec != std::errc())
+        value = strtod_l(digits.c_str(), nullptr, NeutralLocale());  // infinity or zero
     if (end) *end = c;
     return isNegative ? -value : value;
 }
@@ -164,8 +167,10 @@ std::string ToUtf8(std::wstring_view text) {
             continue;
         }
         if (c >= 0xD800 && c < 0xE000) {
-            const bool isPair = c < 0xDC00 && i + 1 < text.size() && isLow(static_cast<uint32_t>(text[i + 1]));
-            c = isPair ? 0x10000 + ((c - 0xD800) << 10) + (static_cast<uint32_t>(text[++i]) - 0xDC00) : 0xFFFD;
+            const bool isPair =
+                c < 0xDC00 && i + 1 < text.size() && isLow(static_cast<uint32_t>(text[i + 1]));
+            c = isPair ? 0x10000 + ((c - 0xD800) << 10) + (static_cast<uint32_t>(text[++i]) - 0xDC00)
+                       : 0xFFFD;
         }
         if (c > 0x10FFFF) c = 0xFFFD;
         if (c < 0x800) {
@@ -193,7 +198,10 @@ std::wstring FromUtf8(std::string_view text) {
             result += static_cast<wchar_t>(lead);
             continue;
         }
-        const int more = lead >= 0xC2 && lead < 0xE0 ? 1 : lead >= 0xE0 && lead < 0xF0 ? 2 : lead >= 0xF0 && lead < 0xF5 ? 3 : 0;
+        const int more = lead >= 0xC2 && lead < 0xE0   ? 1
+                         : lead >= 0xE0 && lead < 0xF0 ? 2
+                         : lead >= 0xF0 && lead < 0xF5 ? 3
+                                                       : 0;
         uint32_t c = more == 1 ? lead & 0x1F : more == 2 ? lead & 0x0F : lead & 0x07;
         int read = 0;
         while (read < more && i < text.size() && (text[i] & 0xC0) == 0x80) {
@@ -201,7 +209,8 @@ std::wstring FromUtf8(std::string_view text) {
             ++read;
         }
         const bool isTooShort = (more == 2 && c < 0x800) || (more == 3 && c < 0x10000);
-        const bool isBroken = more == 0 || read < more || isTooShort || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000);
+        const bool isBroken =
+            more == 0 || read < more || isTooShort || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000);
         result += isBroken ? L'\xFFFD' : static_cast<wchar_t>(c);
     }
     return result;

@@ -135,7 +135,9 @@ bool WXmlValueAccessor::GetBool(bool missing) const {
     return missing;
 }
 void WXmlValueAccessor::SetBool(bool value) { Write(value ? L"true" : L"false"); }
-void WXmlValueAccessor::SetBool(bool value, bool unlessEqual) { value == unlessEqual ? Delete() : SetBool(value); }
+void WXmlValueAccessor::SetBool(bool value, bool unlessEqual) {
+    value == unlessEqual ? Delete() : SetBool(value);
+}
 
 int WXmlValueAccessor::GetInt(int missing) const {
     TmsStringT<wchar_t> text;
@@ -145,7 +147,9 @@ int WXmlValueAccessor::GetInt(int missing) const {
     return value && reader.IsAtEnd() ? *value : missing;
 }
 void WXmlValueAccessor::SetInt(int value) { Write(std::to_wstring(value).c_str()); }
-void WXmlValueAccessor::SetInt(int value, int unlessEqual) { value == unlessEqual ? Delete() : SetInt(value); }
+void WXmlValueAccessor::SetInt(int value, int unlessEqual) {
+    value == unlessEqual ? Delete() : SetInt(value);
+}
 
 double WXmlValueAccessor::GetDouble(double missing) const {
     TmsStringT<wchar_t> text;
@@ -166,7 +170,9 @@ CSize WXmlValueAccessor::GetSize(CSize missing) const {
     return pair ? CSize(pair->first, pair->second) : missing;
 }
 void WXmlValueAccessor::SetSize(CSize value) { Write((L"(" + Join({value.cx, value.cy}) + L")").c_str()); }
-void WXmlValueAccessor::SetSize(CSize value, CSize unlessEqual) { value == unlessEqual ? Delete() : SetSize(value); }
+void WXmlValueAccessor::SetSize(CSize value, CSize unlessEqual) {
+    value == unlessEqual ? Delete() : SetSize(value);
+}
 
 CPoint WXmlValueAccessor::GetPoint(CPoint missing) const {
     TmsStringT<wchar_t> text;
@@ -174,7 +180,9 @@ CPoint WXmlValueAccessor::GetPoint(CPoint missing) const {
     return pair ? CPoint(pair->first, pair->second) : missing;
 }
 void WXmlValueAccessor::SetPoint(CPoint value) { Write((L"(" + Join({value.x, value.y}) + L")").c_str()); }
-void WXmlValueAccessor::SetPoint(CPoint value, CPoint unlessEqual) { value == unlessEqual ? Delete() : SetPoint(value); }
+void WXmlValueAccessor::SetPoint(CPoint value, CPoint unlessEqual) {
+    value == unlessEqual ? Delete() : SetPoint(value);
+}
 
 CRect WXmlValueAccessor::GetRect(const CRect& missing) const {
     TmsStringT<wchar_t> text;

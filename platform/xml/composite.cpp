@@ -9,8 +9,8 @@ using namespace TmsXml::Detail;
 
 namespace {
 
-// Finds for elements of the application's layer those that stand in their place in the user's: on the way up names and
-// identities agree. Looks at each parent's children once.
+// Finds for elements of the application's layer those that stand in their place in the user's: on the way up
+// names and identities agree. Looks at each parent's children once.
 class Counterparts {
 public:
     Counterparts(xmlNodePtr application, xmlNodePtr user) {
@@ -33,7 +33,8 @@ private:
         xmlNodePtr result = nullptr;
         if (parent) {
             const auto& siblings = ChildrenOf(parent);
-            if (const auto found = siblings.find(IdentityOf(element)); found != siblings.end()) result = found->second;
+            if (const auto found = siblings.find(IdentityOf(element)); found != siblings.end())
+                result = found->second;
         }
         return known[element] = result;
     }
@@ -85,18 +86,17 @@ WXmlCompositeNode::WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& 
     : layers(std::make_shared<Layers>()) {
     layers->application = application;
     layers->user = user;
-    layers->path = path.IsEmpty() ? "." : Utf8(path.GetText());
+    layers->path = SimplifyPath(Utf8(path.GetText()));
     layers->second = Utf8(second.GetText());
 }
 
 WXmlCompositeNode::WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension) {
     if (!base.layers) return;
     const std::string added = Utf8(extension.GetText());
-    const Lock lock;
     layers = std::make_shared<Layers>();
     layers->application = base.layers->application;
     layers->user = base.layers->user;
-    layers->path = base.layers->path + added;
+    layers->path = SimplifyPath(base.layers->path + added);
     if (!base.layers->second.empty()) layers->second = base.layers->second + added;
 }
 

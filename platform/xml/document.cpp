@@ -7,13 +7,15 @@
 #include <libxml/parser.h>
 #include <libxml/valid.h>
 
+#include <limits>
+
 using namespace TmsXml::Detail;
 
 namespace {
 
 // An entity that names a file or an address is one without text.
-void DeclareEntity(void* context, const xmlChar* name, int type, const xmlChar* publicId, const xmlChar* systemId,
-                   xmlChar* content) {
+void DeclareEntity(void* context, const xmlChar* name, int type, const xmlChar* publicId,
+                   const xmlChar* systemId, xmlChar* content) {
     if (type == XML_EXTERNAL_GENERAL_PARSED_ENTITY) type = XML_INTERNAL_GENERAL_ENTITY;
     if (type == XML_EXTERNAL_PARAMETER_ENTITY) type = XML_INTERNAL_PARAMETER_ENTITY;
     const bool isInternal = type == XML_INTERNAL_GENERAL_ENTITY || type == XML_INTERNAL_PARAMETER_ENTITY;
@@ -35,14 +37,16 @@ namespace TmsXml::Detail {
 
 xmlDocPtr Parse(std::string_view text, bool isUtf8) {
     static const bool isReady = (xmlInitParser(), true);
-    const xmlParserCtxtPtr parser = isReady ? xmlNewParserCtxt() : nullptr;
+    const bool isTooLong = text.size() > std::numeric_limits<int>::max();
+    const xmlParserCtxtPtr parser = isReady && !isTooLong ? xmlNewParserCtxt() : nullptr;
     if (!parser) return nullptr;
     parser->sax->entityDecl = DeclareEntity;
-    const int options = XML_PARSE_NONET | XML_PARSE_NODICT | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
-                        XML_PARSE_NOERROR | XML_PARSE_NOWARNING | (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
+    const int options = XML_PARSE_NONET | XML_PARSE_NODICT | XML_PARSE_NOBLANKS | XML_PARSE_NOENT |
+                        XML_PARSE_NOCDATA | XML_PARSE_NOERROR | XML_PARSE_NOWARNING |
+                        (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
     // Gives nothing unless the text is well-formed; names that are no proper namespaces do not count.
-    const xmlDocPtr doc =
-        xmlCtxtReadMemory(parser, text.data(), static_cast<int>(text.size()), nullptr, isUtf8 ? "UTF-8" : nullptr, options);
+    const xmlDocPtr doc = xmlCtxtReadMemory(parser, text.data(), static_cast<int>(text.size()), nullptr,
+                                            isUtf8 ? "UTF-8" : nullptr, options);
     xmlFreeParserCtxt(parser);
     if (!doc) return nullptr;
 
@@ -63,6 +67,10 @@ WXmlDoc::WXmlDoc(bool) : WXmlDoc() {}
 bool WXmlDoc::Load(const TmsStringT<wchar_t>& path) {
     const std::optional<std::string> text = TmsKernel::ReadFile(path.c_str());
     return text && SetContent(*this, Parse(*text, false));
+}
+
+bool WXmlDoc::Load(TmsUtils::Stream& stream) {
+    return !stream.IsEmpty() && SetContent(*this, Parse(stream.ReadAll(), false));
 }
 
 bool WXmlDoc::LoadFromString(const TmsStringT<wchar_t>& text) {
@@ -95,7 +103,8 @@ WXmlNode WXmlDoc::CreateNode(const wchar_t* name) {
     return Access::Wrap(NewElement(tree.Top(), TmsKernel::ToUtf8(name ? name : L"")));
 }
 
-void WXmlDoc::SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces) {
+void WXmlDoc::SetSelectionNamespaces(
+    std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces) {
     auto list = std::make_shared<Namespaces>();
     for (const auto& [prefix, name] : namespaces) list->emplace_back(Utf8(prefix), Utf8(name));
     const Lock lock;
@@ -107,7 +116,8 @@ TmsStringT<wchar_t> WXmlDoc::GetXml() const {
     std::string text;
     {
         const Lock lock;
-        if (const Tree* const tree = document.Get()->tree) text = Serialize(reinterpret_cast<xmlNodePtr>(tree->doc));
+        if (const Tree* const tree = document.Get()->tree)
+            text = Serialize(reinterpret_cast<xmlNodePtr>(tree->doc));
     }
     return Wide(text);
 }

@@ -13,7 +13,8 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
 }
 
 xmlNodePtr FindValue(xmlNodePtr base, std::string_view path) {
-    if (!path.starts_with('@') || path.find_first_of("/[|*( ") != std::string_view::npos) return SearchFirst(base, path);
+    if (!path.starts_with('@') || path.find_first_of("/[|*( ") != std::string_view::npos)
+        return SearchFirst(base, path);
     return reinterpret_cast<xmlNodePtr>(FindAttribute(base, path.substr(1)));
 }
 
@@ -39,7 +40,8 @@ xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
     }
     std::vector<PlainStep> missing;
     for (; next < steps.size(); ++next) missing.push_back(ParsePlainStep(steps[next]));
-    if (std::any_of(missing.begin(), missing.end(), [](const PlainStep& step) { return step.name.empty(); })) return nullptr;
+    if (std::any_of(missing.begin(), missing.end(), [](const PlainStep& step) { return step.name.empty(); }))
+        return nullptr;
 
     for (const PlainStep& step : missing) {
         base = MakeElement(base, step);
@@ -67,21 +69,22 @@ xmlNodePtr FindChildLike(xmlNodePtr parent, const xmlNode* element) {
     return nullptr;
 }
 
-// Without "." and without steps that ".." takes back.
-std::vector<std::string_view> SimplifySteps(std::string_view path) {
-    std::vector<std::string_view> result;
+}  // namespace
+
+std::string SimplifyPath(std::string_view path) {
+    std::vector<std::string_view> kept;
     for (const std::string_view step : SplitSteps(path)) {
         if (step == ".") continue;
-        if (step == ".." && !result.empty() && !result.back().empty() && result.back() != "..") {
-            result.pop_back();
+        if (step == ".." && !kept.empty() && !kept.back().empty() && kept.back() != "..") {
+            kept.pop_back();
         } else {
-            result.push_back(step);
+            kept.push_back(step);
         }
     }
-    return result;
+    std::string result;
+    for (size_t i = 0; i < kept.size(); ++i) result.append(i ? "/" : "").append(kept[i]);
+    return result.empty() ? "." : result;
 }
-
-}  // namespace
 
 xmlNodePtr Layers::Find(const WXmlDoc& doc, Found& last) const {
     const xmlNodePtr root = RootOf(doc);
@@ -94,10 +97,11 @@ xmlNodePtr Layers::Find(const WXmlDoc& doc, Found& last) const {
 xmlNodePtr Layers::FindApplicationNode() { return Find(application, applicationNode); }
 xmlNodePtr Layers::FindUserNode() { return Find(user, userNode); }
 
-// What has to be made below `parent`, which begins as the user's root. Nothing when a step cannot be told from either document.
+// What has to be made below `parent`, which begins as the user's root. Nothing when a step cannot be told
+// from either document.
 std::optional<std::vector<PlainStep>> Layers::PlanMissing(xmlNodePtr& parent) {
     const xmlNodePtr applicationRoot = RootOf(application);
-    const std::vector<std::string_view> steps = SimplifySteps(path);
+    const std::vector<std::string_view> steps = SplitSteps(path);
     const bool isPlainPath = std::none_of(steps.begin(), steps.end(), [](std::string_view step) {
         return step.empty() || step == ".." || step.starts_with('@');
     });
@@ -147,7 +151,8 @@ xmlNodePtr Layers::CreateUserNode(bool copiesApplication) {
 
     xmlNodePtr source = copiesApplication ? FindApplicationNode() : nullptr;
     const xmlNodePtr applicationRoot = RootOf(application);
-    if (copiesApplication && !source && !second.empty() && applicationRoot) source = SearchFirst(applicationRoot, second);
+    if (copiesApplication && !source && !second.empty() && applicationRoot)
+        source = SearchFirst(applicationRoot, second);
     for (const PlainStep& step : *missing) {
         if (&step != &missing->back() || !source || !IsElement(source)) {
             node = MakeElement(node, step);

@@ -9,12 +9,17 @@
 
 namespace TmsXml::Detail {
 
-// The node at the path, made with what is missing above it; null, with nothing made, when a missing step is not plain.
+// The node at the path, made with what is missing above it; null, with nothing made, when a missing step is
+// not plain.
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path);
 xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step);
 
 // "@name" at once, everything else by searching.
 xmlNodePtr FindValue(xmlNodePtr base, std::string_view path);
+
+// Without "." and without steps that ".." takes back: the user's layer has the section above a table also
+// while it lacks the table.
+std::string SimplifyPath(std::string_view path);
 
 inline xmlNodePtr RootOf(const WXmlDoc& doc) {
     const Document* const document = Access::Unwrap(doc);

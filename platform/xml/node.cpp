@@ -53,8 +53,8 @@ int ValueOfDigit(char c, bool isHex) {
 // Hexadecimal when nothing but pairs of such digits is there, else base64.
 std::string DecodeBytes(std::string text) {
     std::erase_if(text, [](char c) { return TmsKernel::IsBlank(c); });
-    const bool isHex = text.size() % 2 == 0 &&
-                       std::all_of(text.begin(), text.end(), [](char c) { return ValueOfDigit(c, true) >= 0; });
+    const bool isHex = text.size() % 2 == 0 && std::all_of(text.begin(), text.end(),
+                                                           [](char c) { return ValueOfDigit(c, true) >= 0; });
     const int digitBits = isHex ? 4 : 6;
     std::string bytes;
     unsigned bits = 0;
@@ -116,11 +116,13 @@ size_t WXmlNode::GetBytes(void* buffer, size_t size) const {
 }
 
 WXmlNode WXmlNode::GetNode(const WXPath& path) const {
-    return WithNode(*this, [&](xmlNodePtr node) { return Access::Wrap(SearchFirst(node, Utf8(path.GetText()))); });
+    return WithNode(*this,
+                    [&](xmlNodePtr node) { return Access::Wrap(SearchFirst(node, Utf8(path.GetText()))); });
 }
 
 bool WXmlNode::DoesNodeExist(const WXPath& path) const {
-    return WithNode(*this, [&](xmlNodePtr node) { return SearchFirst(node, Utf8(path.GetText())) != nullptr; });
+    return WithNode(*this,
+                    [&](xmlNodePtr node) { return SearchFirst(node, Utf8(path.GetText())) != nullptr; });
 }
 
 WXmlNodeList WXmlNode::GetNodes(const WXPath& path) const {
@@ -130,7 +132,8 @@ WXmlNodeList WXmlNode::GetNodes(const WXPath& path) const {
 void WXmlNode::GetNodes(const WXPath& path, WXmlNodeList& nodes) const { nodes = GetNodes(path); }
 
 WXmlNode WXmlNode::EnsureDescendantExists(const WXPath& path) {
-    return WithNode(*this, [&](xmlNodePtr node) { return Access::Wrap(EnsurePath(node, Utf8(path.GetText()))); });
+    return WithNode(*this,
+                    [&](xmlNodePtr node) { return Access::Wrap(EnsurePath(node, Utf8(path.GetText()))); });
 }
 
 WXmlValueAccessor WXmlNode::Attribute(const wchar_t* path) const {

@@ -7,8 +7,8 @@
 
 namespace TmsXml::Detail {
 
-// Null when the text is not well-formed. Needs no lock. UTF-8 may declare any other encoding, which is what happens to texts
-// that were converted after they had been written.
+// Null when the text is not well-formed. Needs no lock. UTF-8 may declare any other encoding, which is what
+// happens to texts that were converted after they had been written.
 xmlDocPtr Parse(std::string_view text, bool isUtf8);
 
 }  // namespace TmsXml::Detail

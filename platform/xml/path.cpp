@@ -71,7 +71,9 @@ WXPath WXPath::FormatList(const wchar_t* format, const PathArgument* arguments, 
     return WXPath(result.c_str());
 }
 
-TmsStringT<wchar_t> WXPath::Literal(const TmsStringT<wchar_t>& text) { return MakeLiteral(text.c_str(), L'\'').c_str(); }
+TmsStringT<wchar_t> WXPath::Literal(const TmsStringT<wchar_t>& text) {
+    return MakeLiteral(text.c_str(), L'\'').c_str();
+}
 
 WXPath& WXPath::Normalize() {
     const std::string text = TmsXml::Detail::Utf8(path);
@@ -80,7 +82,8 @@ WXPath& WXPath::Normalize() {
         path = TmsStringT<wchar_t>();
         return *this;
     }
-    const std::string_view trimmed = std::string_view(text).substr(start, text.find_last_not_of(" \t\r\n") + 1 - start);
+    const std::string_view trimmed =
+        std::string_view(text).substr(start, text.find_last_not_of(" \t\r\n") + 1 - start);
     std::string result = trimmed.starts_with('/') ? "/" : "";
     for (const std::string_view step : TmsXml::Detail::SplitSteps(trimmed)) {
         if (step.empty() || step == ".") continue;
@@ -94,5 +97,6 @@ WXPath& WXPath::Normalize() {
 WXPath WXPath::GetParentOfLeaf() const {
     const std::string text = TmsXml::Detail::Utf8(path);
     const size_t leaf = TmsXml::Detail::SplitSteps(text).back().size();
-    return leaf >= text.size() ? WXPath() : WXPath(TmsXml::Detail::Wide(text.substr(0, text.size() - leaf - 1)));
+    return leaf >= text.size() ? WXPath()
+                               : WXPath(TmsXml::Detail::Wide(text.substr(0, text.size() - leaf - 1)));
 }

@@ -11,11 +11,13 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr size_t crowd = 64;       // elements with one value, from which on the table does not pay
-constexpr int walkBudget = 200;    // nodes looked at before a table is made
+constexpr size_t crowd = 64;     // elements with one value, from which on the table does not pay
+constexpr int walkBudget = 200;  // nodes looked at before a table is made
 
 bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
-bool IsNameStart(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || (c & 0x80); }
+bool IsNameStart(char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || (c & 0x80);
+}
 bool IsNameCharacter(char c) { return IsNameStart(c) || (c >= '0' && c <= '9') || c == '-' || c == '.'; }
 
 struct Predicate {
@@ -92,7 +94,8 @@ private:
     std::string_view ReadName() {
         const size_t start = at;
         if (at < text.size() && IsNameStart(text[at]))
-            while (at < text.size() && (IsNameCharacter(text[at]) || (allowsPrefixes && text[at] == ':'))) ++at;
+            while (at < text.size() && (IsNameCharacter(text[at]) || (allowsPrefixes && text[at] == ':')))
+                ++at;
         return text.substr(start, at - start);
     }
 
@@ -141,7 +144,8 @@ private:
                 SkipBlanks();
                 predicate.kind = Predicate::Equals;
                 const char quote = at < text.size() ? text[at] : 0;
-                const size_t end = quote == '\'' || quote == '"' ? text.find(quote, at + 1) : std::string_view::npos;
+                const size_t end =
+                    quote == '\'' || quote == '"' ? text.find(quote, at + 1) : std::string_view::npos;
                 if (end == std::string_view::npos) return false;
                 predicate.value = text.substr(at + 1, end - at - 1);
                 at = end + 1;
@@ -171,7 +175,9 @@ bool IsOnlySteps(std::string_view path) {
             depth += c == '[' ? 1 : -1;
         } else if (depth == 0) {
             const bool isAnyName = c == '*' && (last == '/' || last == ':' || last == '@');
-            if (!isAnyName && !IsNameCharacter(c) && std::string_view("/.:@()").find(c) == std::string_view::npos) return false;
+            if (!isAnyName && !IsNameCharacter(c) &&
+                std::string_view("/.:@()").find(c) == std::string_view::npos)
+                return false;
         }
         last = c;
     }
@@ -183,7 +189,8 @@ public:
     Walker(const Plan& path, Wanted wantedNodes, std::vector<xmlNodePtr>& result)
         : plan(path), wanted(wantedNodes), found(result) {}
 
-    // Gives up after looking at so many nodes. Nothing else makes it false but the first find when only that is wanted.
+    // Gives up after looking at so many nodes. Nothing else makes it false but the first find when only that
+    // is wanted.
     int budget = -1;
     bool IsExhausted() const { return budget == 0; }
 
@@ -215,7 +222,9 @@ public:
                 continue;
             }
             const xmlAttr* const attribute = FindAttribute(element, predicate.attribute);
-            if (!attribute || (predicate.kind == Predicate::Equals && !ValueEquals(attribute, predicate.value))) return false;
+            if (!attribute ||
+                (predicate.kind == Predicate::Equals && !ValueEquals(attribute, predicate.value)))
+                return false;
         }
         return true;
     }
@@ -229,7 +238,8 @@ private:
             if (!IsElement(child)) continue;
             if (budget >= 0 && --budget <= 0) return false;
             if (Matches(child, step, positions) && !Walk(child, number + 1)) return false;
-            if (step.axis == Step::Descendant && child->children && !WalkChildren(child, number)) return false;
+            if (step.axis == Step::Descendant && child->children && !WalkChildren(child, number))
+                return false;
         }
         return true;
     }
@@ -244,7 +254,8 @@ private:
 };
 
 // Whether the node is a result of the first steps when they start at the context.
-bool IsResultOf(const Walker& walker, const Plan& plan, size_t stepCount, const xmlNode* node, const xmlNode* context) {
+bool IsResultOf(const Walker& walker, const Plan& plan, size_t stepCount, const xmlNode* node,
+                const xmlNode* context) {
     if (stepCount == 0) return node == context;
     const Step& step = plan.steps[stepCount - 1];
     if (!IsElement(node) || !walker.Matches(node, step, nullptr)) return false;
@@ -258,7 +269,8 @@ bool IsResultOf(const Walker& walker, const Plan& plan, size_t stepCount, const 
 void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
     if (nodes.size() < 2) return;
     if (nodes.size() <= 8) {
-        std::sort(nodes.begin(), nodes.end(), [](xmlNodePtr a, xmlNodePtr b) { return xmlXPathCmpNodes(a, b) > 0; });
+        std::sort(nodes.begin(), nodes.end(),
+                  [](xmlNodePtr a, xmlNodePtr b) { return xmlXPathCmpNodes(a, b) > 0; });
         nodes.erase(std::unique(nodes.begin(), nodes.end()), nodes.end());
         return;
     }
@@ -270,7 +282,8 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
         if (wanted.contains(node)) nodes.push_back(node);
         if (IsElement(node))
             for (xmlAttrPtr attribute = node->properties; attribute; attribute = attribute->next)
-                if (const auto same = reinterpret_cast<xmlNodePtr>(attribute); wanted.contains(same)) nodes.push_back(same);
+                if (const auto same = reinterpret_cast<xmlNodePtr>(attribute); wanted.contains(same))
+                    nodes.push_back(same);
         if (node->children) {
             node = node->children;
             continue;
@@ -280,7 +293,8 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
     }
 }
 
-// The last step that names an attribute's value, when all steps up to it can be checked from below. -1 without one.
+// The last step that names an attribute's value, when all steps up to it can be checked from below. -1
+// without one.
 int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     int result = -1;
     for (size_t i = 0; i < plan.steps.size(); ++i) {
@@ -315,7 +329,8 @@ bool NeedsSorting(const Plan& plan) {
     auto end = plan.steps.end();
     if (end != plan.steps.begin() && (end - 1)->axis == Step::Attribute) --end;
     if (end != plan.steps.begin()) --end;
-    return std::any_of(plan.steps.begin(), end, [](const Step& step) { return step.axis == Step::Descendant; });
+    return std::any_of(plan.steps.begin(), end,
+                       [](const Step& step) { return step.axis == Step::Descendant; });
 }
 
 // False when the plan cannot do it.
@@ -323,7 +338,9 @@ bool SearchDirectly(xmlNodePtr context, const Plan& plan, Wanted wanted, std::ve
     const Predicate* key = nullptr;
     const int indexedStep = FindIndexedStep(plan, key);
     const AttributeIndex* const index = Tree::Of(context).index.get();
-    if (key && index && index->Knows(key->attribute) && SearchWithIndex(context, plan, indexedStep, *key, found)) return true;
+    if (key && index && index->Knows(key->attribute) &&
+        SearchWithIndex(context, plan, indexedStep, *key, found))
+        return true;
 
     const bool isSorted = !NeedsSorting(plan);
     Walker walker(plan, isSorted ? wanted : Wanted::All, found);
@@ -341,13 +358,18 @@ bool SearchDirectly(xmlNodePtr context, const Plan& plan, Wanted wanted, std::ve
 }
 
 bool CanWalk(const Plan& plan) {
-    const auto hasTooMany = [](const Step& step) { return step.endPredicate - step.firstPredicate > Walker::maxPredicates; };
+    const auto hasTooMany = [](const Step& step) {
+        return step.endPredicate - step.firstPredicate > Walker::maxPredicates;
+    };
     const auto isDescendant = [](const Step& step) { return step.axis == Step::Descendant; };
     return std::none_of(plan.steps.begin(), plan.steps.end(), hasTooMany) &&
            std::count_if(plan.steps.begin(), plan.steps.end(), isDescendant) <= 1;
 }
 
-// libxml2's XPath with everything that is worth keeping. Never destroyed: nodes are searched until the very end.
+void Ignore(void*, const char*, ...) {}
+
+// libxml2's XPath with everything that is worth keeping. Never destroyed: nodes are searched until the very
+// end.
 class Engine {
 public:
     static Engine& Get() {
@@ -361,7 +383,12 @@ public:
         UseNamespaces(Tree::Of(node).namespaces);
         context->doc = node->doc;
         context->node = node;
+        // Some complaints pass by the handler of the context.
+        const xmlGenericErrorFunc oldHandler = xmlGenericError;
+        void* const oldContext = xmlGenericErrorContext;
+        xmlSetGenericErrorFunc(nullptr, Ignore);
         const xmlXPathObjectPtr result = xmlXPathCompiledEval(expression, context);
+        xmlSetGenericErrorFunc(oldContext, oldHandler);
         if (result && result->type == XPATH_NODESET && result->nodesetval) {
             for (int i = 0; i < result->nodesetval->nodeNr; ++i) {
                 const xmlNodePtr each = result->nodesetval->nodeTab[i];
@@ -421,7 +448,8 @@ void AttributeIndex::ForEachAttribute(xmlNodePtr top, F function) {
     }
     for (xmlNodePtr node = top; node;) {
         if (IsElement(node))
-            for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next) visit(node, attribute);
+            for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next)
+                visit(node, attribute);
         if (node->children) {
             node = node->children;
             continue;
@@ -434,7 +462,8 @@ void AttributeIndex::ForEachAttribute(xmlNodePtr top, F function) {
 namespace {
 size_t HashOf(const xmlAttr* attribute) {
     const xmlNode* const text = attribute->children;
-    if (!text || text->next) return std::hash<std::string_view>()(ValueOf(reinterpret_cast<const xmlNode*>(attribute)));
+    if (!text || text->next)
+        return std::hash<std::string_view>()(ValueOf(reinterpret_cast<const xmlNode*>(attribute)));
     return std::hash<std::string_view>()(View(text->content));
 }
 }  // namespace
@@ -456,21 +485,26 @@ void AttributeIndex::Remove(Table& table, xmlNodePtr element, const xmlAttr* att
 }
 
 void AttributeIndex::Add(xmlNodePtr node) {
-    ForEachAttribute(node, [](Table& table, xmlNodePtr element, const xmlAttr* attribute) { Add(table, element, attribute); });
+    ForEachAttribute(node, [](Table& table, xmlNodePtr element, const xmlAttr* attribute) {
+        Add(table, element, attribute);
+    });
 }
 
 void AttributeIndex::Remove(xmlNodePtr node) {
-    ForEachAttribute(node,
-                     [](Table& table, xmlNodePtr element, const xmlAttr* attribute) { Remove(table, element, attribute); });
+    ForEachAttribute(node, [](Table& table, xmlNodePtr element, const xmlAttr* attribute) {
+        Remove(table, element, attribute);
+    });
 }
 
 bool AttributeIndex::Knows(std::string_view attribute) const {
-    return std::any_of(tables.begin(), tables.end(), [&](const Table& table) { return table.attribute == attribute; });
+    return std::any_of(tables.begin(), tables.end(),
+                       [&](const Table& table) { return table.attribute == attribute; });
 }
 
 const std::vector<xmlNodePtr>* AttributeIndex::Find(std::string_view attribute, std::string_view value) {
     static const std::vector<xmlNodePtr> nothing;
-    auto table = std::find_if(tables.begin(), tables.end(), [&](const Table& known) { return known.attribute == attribute; });
+    auto table = std::find_if(tables.begin(), tables.end(),
+                              [&](const Table& known) { return known.attribute == attribute; });
     if (table == tables.end()) {
         std::vector<Table> others = std::exchange(tables, {});
         tables.push_back({std::string(attribute), {}});
@@ -556,8 +590,11 @@ PlainStep ParsePlainStep(std::string_view step) {
     Plan plan;
     PlanReader(step, plan, true).Read();
     PlainStep result;
-    const bool isSingle = plan.steps.size() == 1 && plan.rest.empty() && !plan.isAbsolute && plan.upwards == 0;
-    if (!isSingle || plan.steps[0].axis != Step::Child || plan.steps[0].countsPositions || plan.steps[0].name == "*") return {};
+    const bool isSingle =
+        plan.steps.size() == 1 && plan.rest.empty() && !plan.isAbsolute && plan.upwards == 0;
+    if (!isSingle || plan.steps[0].axis != Step::Child || plan.steps[0].countsPositions ||
+        plan.steps[0].name == "*")
+        return {};
     for (const Predicate& predicate : plan.predicates)
         result.attributes.emplace_back(predicate.attribute, predicate.value);
     result.name = plan.steps[0].name;

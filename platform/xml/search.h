@@ -1,5 +1,6 @@
 #pragma once
-// Finding nodes by XPath: plain paths directly, attribute values through a table, everything else by libxml2's engine.
+// Finding nodes by XPath: plain paths directly, attribute values through a table, everything else by
+// libxml2's engine.
 
 #include "platform/xml/tree.h"
 
@@ -12,12 +13,14 @@
 
 namespace TmsXml::Detail {
 
-// Knows the elements of one tree by the value of those attributes that were searched for. Every write keeps it up to date.
+// Knows the elements of one tree by the value of those attributes that were searched for. Every write keeps
+// it up to date.
 class AttributeIndex {
 public:
     explicit AttributeIndex(Tree& owner) : tree(owner) {}
 
-    // The elements that carry this value, and some more with luck; null when so many do that walking is as fast.
+    // The elements that carry this value, and some more with luck; null when so many do that walking is as
+    // fast.
     const std::vector<xmlNodePtr>* Find(std::string_view attribute, std::string_view value);
     bool Knows(std::string_view attribute) const;
 
@@ -52,8 +55,8 @@ xmlNodePtr SearchFirst(xmlNodePtr context, std::string_view path);
 // The same by the engine alone, which the tests compare with.
 std::vector<xmlNodePtr> SearchWithEngine(xmlNodePtr context, std::string_view path);
 
-// The steps of a path, cut at slashes outside of predicates and texts. An empty step stands between the slashes of "//" and
-// before a leading one.
+// The steps of a path, cut at slashes outside of predicates and texts. An empty step stands between the
+// slashes of "//" and before a leading one.
 std::vector<std::string_view> SplitSteps(std::string_view path);
 
 // What a new element must carry to be found by this step: "name[@a='x'][@b='y']".

@@ -59,8 +59,9 @@ xsltSecurityPrefsPtr PrepareProcessor() {
     static const xsltSecurityPrefsPtr rights = [] {
         xsltInit();
         const xsltSecurityPrefsPtr forbidden = xsltNewSecurityPrefs();
-        for (const xsltSecurityOption right : {XSLT_SECPREF_READ_FILE, XSLT_SECPREF_WRITE_FILE, XSLT_SECPREF_CREATE_DIRECTORY,
-                                               XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
+        for (const xsltSecurityOption right :
+             {XSLT_SECPREF_READ_FILE, XSLT_SECPREF_WRITE_FILE, XSLT_SECPREF_CREATE_DIRECTORY,
+              XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
             xsltSetSecurityPrefs(forbidden, right, xsltSecurityForbid);
         xsltSetDefaultSecurityPrefs(forbidden);  // the only ones that includes and imports ask
         xsltSetGenericErrorFunc(nullptr, NoteMessage);
@@ -97,7 +98,8 @@ void RemoveUnusedNamespaces(xmlDocPtr doc) {
     std::unordered_set<const xmlNs*> used;
     ForEachElement(doc->children, [&](xmlNodePtr element) {
         used.insert(element->ns);
-        for (const xmlAttr* attribute = element->properties; attribute; attribute = attribute->next) used.insert(attribute->ns);
+        for (const xmlAttr* attribute = element->properties; attribute; attribute = attribute->next)
+            used.insert(attribute->ns);
     });
     ForEachElement(doc->children, [&](xmlNodePtr element) {
         for (xmlNsPtr* space = &element->nsDef; *space;) {
@@ -161,8 +163,8 @@ void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh) {
     }
 }
 
-// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that they were:
-// bars on screen and data sources go on reading and writing them.
+// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
+// they were: bars on screen and data sources go on reading and writing them.
 void Overlay(xmlNodePtr old, xmlNodePtr fresh) {
     std::unordered_map<std::string, std::vector<xmlNodePtr>> unmatched;  // the first one last
     for (xmlNodePtr child = old->last; child; child = child->prev) unmatched[KeyOf(child)].push_back(child);

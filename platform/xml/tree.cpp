@@ -1,6 +1,5 @@
 #include "platform/xml/tree.h"
 
-#include "platform/kernel/text.h"
 #include "platform/xml/search.h"
 
 #include <algorithm>
@@ -12,7 +11,9 @@ std::recursive_mutex& Lock::mutex = *new std::recursive_mutex;  // outlives ever
 namespace {
 
 // Where the record of a node is kept. A document node has its tree in the usual place.
-void*& RecordSlot(xmlNodePtr node) { return IsDocument(node) ? Tree::Of(node).documentRecord : node->_private; }
+void*& RecordSlot(xmlNodePtr node) {
+    return IsDocument(node) ? Tree::Of(node).documentRecord : node->_private;
+}
 
 // The next node of a subtree in document order, without attributes.
 template <class Node>
@@ -92,14 +93,16 @@ xmlNsPtr DeclareNamespace(xmlNodePtr node, xmlNodePtr top, const xmlNs* wanted) 
         if (xmlSearchNs(element->doc, element, wanted->prefix) == made) return made;
     for (int number = 1;; ++number) {
         const std::string prefix = "ns" + std::to_string(number);
-        if (!xmlSearchNs(element->doc, element, Xml(prefix))) return xmlNewNs(element, wanted->href, Xml(prefix));
+        if (!xmlSearchNs(element->doc, element, Xml(prefix)))
+            return xmlNewNs(element, wanted->href, Xml(prefix));
     }
 }
 
 // Namespaces point to declarations at an element above, which a moved node has left behind.
 void RepairNamespaces(xmlNodePtr top) {
     ForEachNode(top, [&](xmlNodePtr node) {
-        if ((IsElement(node) || IsAttribute(node)) && node->ns) node->ns = DeclareNamespace(node, top, node->ns);
+        if ((IsElement(node) || IsAttribute(node)) && node->ns)
+            node->ns = DeclareNamespace(node, top, node->ns);
         return true;
     });
 }
@@ -236,12 +239,6 @@ WXmlNodeList Access::Wrap(const std::vector<xmlNodePtr>& nodes) {
     return list;
 }
 
-std::string Utf8(const TmsStringT<wchar_t>& text) {
-    return TmsKernel::ToUtf8({text.c_str(), static_cast<size_t>(text.GetLength())});
-}
-
-TmsStringT<wchar_t> Wide(std::string_view text) { return TmsKernel::FromUtf8(text).c_str(); }
-
 std::string ValueOf(const xmlNode* top) {
     if (!IsElement(top) && !IsAttribute(top) && !IsDocument(top)) return std::string(View(top->content));
     const xmlNode* const first = top->children;
@@ -269,7 +266,8 @@ xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name) {
     const auto [prefix, local] = SplitName(name);
     const std::string_view space = NamespaceName(element, prefix);
     for (xmlAttrPtr attribute = element->properties; attribute; attribute = attribute->next)
-        if (attribute->ns && View(attribute->ns->href) == space && View(attribute->name) == local) return attribute;
+        if (attribute->ns && View(attribute->ns->href) == space && View(attribute->name) == local)
+            return attribute;
     return nullptr;
 }
 
@@ -290,7 +288,8 @@ std::string IdentityOf(const xmlNode* element, bool* hasIdentity) {
     const char* const attribute = isKeySequence ? nullptr : IdentityAttribute(element);
     if (hasIdentity) *hasIdentity = isKeySequence || attribute;
     if (isKeySequence) identity += StrokesOf(element);
-    if (attribute) identity.append("\x1f").append(attribute).append("=").append(AttributeOf(element, attribute));
+    if (attribute)
+        identity.append("\x1f").append(attribute).append("=").append(AttributeOf(element, attribute));
     return identity;
 }
 
@@ -386,41 +385,35 @@ void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& 
 
 namespace {
 
-// Characters that XML forbids would make the text unreadable. The one that starts a tooltip's markers has a written form.
-void AppendEscaped(std::string& out, std::string_view text, bool isAttribute) {
-    const auto isForbidden = [&](size_t i) {
-        return text.substr(i, 3) == "\xEF\xBF\xBE" || text.substr(i, 3) == "\xEF\xBF\xBF";  // U+FFFE, U+FFFF
-    };
+// How a character is written that may not stand for itself; null when it may. XML forbids some altogether,
+// and a text that holds them could not be read again. The one that starts a tooltip's markers has a written
+// form.
+const char* GetReplacement(unsigned char c, bool isInAttribute) {
+    if (c == '&') return "&amp;";
+    if (c == '<') return "&lt;";
+    if (c == '>') return "&gt;";
+    if (c == '\r') return "&#13;";
+    if (c == 1) return "/";
+    if (c == '"') return isInAttribute ? "&quot;" : nullptr;
+    if (c == '\t') return isInAttribute ? "&#9;" : nullptr;
+    if (c == '\n') return isInAttribute ? "&#10;" : nullptr;
+    return c < 0x20 ? "" : nullptr;
+}
+
+void AppendEscaped(std::string& out, std::string_view text, bool isInAttribute) {
     size_t plain = 0;  // start of what is copied as it is
     for (size_t i = 0; i < text.size(); ++i) {
         const auto c = static_cast<unsigned char>(text[i]);
         if (c > '>' && c != 0xEF) continue;
-        const char* replacement = nullptr;
-        size_t length = 1;
-        switch (c) {
-            case '&': replacement = "&amp;"; break;
-            case '<': replacement = "&lt;"; break;
-            case '>': replacement = "&gt;"; break;
-            case '\r': replacement = "&#13;"; break;
-            case '"': replacement = isAttribute ? "&quot;" : nullptr; break;
-            case '\t': replacement = isAttribute ? "&#9;" : nullptr; break;
-            case '\n': replacement = isAttribute ? "&#10;" : nullptr; break;
-            case 1: replacement = "/"; break;
-            case 0xEF:
-                if (isForbidden(i)) {
-                    replacement = "";
-                    length = 3;
-                }
-                break;
-            default:
-                if (c < 0x20) replacement = "";
-        }
+        const std::string_view three = text.substr(i, 3);
+        const bool isForbidden = three == "\xEF\xBF\xBE" || three == "\xEF\xBF\xBF";  // U+FFFE, U+FFFF
+        const char* const replacement = isForbidden ? "" : GetReplacement(c, isInAttribute);
         if (!replacement) continue;
         out.append(text.substr(plain, i - plain)).append(replacement);
-        i += length - 1;
+        if (isForbidden) i += 2;
         plain = i + 1;
     }
-    out.append(text.substr(std::min(plain, text.size())));
+    out.append(text.substr(plain));
 }
 
 void AppendName(std::string& out, const xmlNode* node) {
@@ -439,7 +432,8 @@ void AppendInheritedNamespaces(std::string& out, xmlNodePtr top) {
     std::vector<std::string_view> declared;
     for (xmlNodePtr above = top->parent; above && IsElement(above); above = above->parent) {
         for (const xmlNs* space = above->nsDef; space; space = space->next) {
-            const bool isHidden = std::find(declared.begin(), declared.end(), View(space->prefix)) != declared.end();
+            const bool isHidden =
+                std::find(declared.begin(), declared.end(), View(space->prefix)) != declared.end();
             declared.push_back(View(space->prefix));
             const auto isOther = [&](xmlNodePtr node) {
                 return !(IsElement(node) || IsAttribute(node)) || node->ns != space;
@@ -473,16 +467,18 @@ void AppendEnd(std::string& out, const xmlNode* element) {
 }
 
 void AppendNode(std::string& out, xmlNodePtr node, bool isTop) {
-    switch (node->type) {
-        case XML_ELEMENT_NODE: AppendStart(out, node, isTop); break;
-        case XML_TEXT_NODE:
-        case XML_CDATA_SECTION_NODE: AppendEscaped(out, View(node->content), false); break;
-        case XML_COMMENT_NODE: out.append("<!--").append(View(node->content)).append("-->"); break;
-        case XML_PI_NODE:
-            out.append("<?").append(View(node->name)).append(node->content ? " " : "").append(View(node->content)).append("?>");
-            break;
-        default: break;
-    }
+    const std::string_view content =
+        IsElement(node) || IsDocument(node) ? std::string_view() : View(node->content);
+    if (IsElement(node)) return AppendStart(out, node, isTop);
+    if (node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE)
+        return AppendEscaped(out, content, false);
+    if (node->type == XML_COMMENT_NODE) out.append("<!--").append(content).append("-->");
+    if (node->type == XML_PI_NODE)
+        out.append("<?")
+            .append(View(node->name))
+            .append(content.empty() ? "" : " ")
+            .append(content)
+            .append("?>");
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
-// What stands behind the handles: trees of libxml2 nodes, and the records by which handles know their node. For the sources
-// of this folder only. Everything here is called under the lock.
+// What stands behind the handles: trees of libxml2 nodes, and the records by which handles know their node.
+// For the sources of this folder only. Everything here is called under the lock.
 
 #include "platform/xml.h"
 
@@ -35,8 +35,8 @@ private:
 using Namespaces = std::vector<std::pair<std::string, std::string>>;
 using SharedNamespaces = std::shared_ptr<const Namespaces>;
 
-// One libxml2 document: the content of a WXmlDoc or, for every detached node, a small one of its own, so that "/" starts at
-// that node. Lives as long as a record or a document refers to it.
+// One libxml2 document: the content of a WXmlDoc or, for every detached node, a small one of its own, so that
+// "/" starts at that node. Lives as long as a record or a document refers to it.
 struct Tree {
     explicit Tree(xmlDocPtr content);
     ~Tree();
@@ -51,9 +51,9 @@ struct Tree {
 
     xmlDocPtr doc;
     int references = 0;
-    uint64_t change = 0;              // never the same for two states or two trees
-    Document* document = nullptr;     // whose content this is; not counted
-    SharedNamespaces namespaces;      // for XPath
+    uint64_t change = 0;                 // never the same for two states or two trees
+    Document* document = nullptr;        // whose content this is; not counted
+    SharedNamespaces namespaces;         // for XPath
     void* documentRecord = nullptr;      // of the document node, whose own place holds this tree
     xmlAttrPtr loneAttribute = nullptr;  // a detached attribute has no place among a document's children
     std::unique_ptr<AttributeIndex> index;
@@ -89,11 +89,16 @@ struct Document {
 
 struct Access {
     static WXmlNode Wrap(xmlNodePtr node);
-    static xmlNodePtr Unwrap(const WXmlNode& node) { return node.record.Get() ? node.record.Get()->node : nullptr; }
+    static xmlNodePtr Unwrap(const WXmlNode& node) {
+        return node.record.Get() ? node.record.Get()->node : nullptr;
+    }
     static WXmlNodeList Wrap(const std::vector<xmlNodePtr>& nodes);
-    static WXmlDoc Wrap(Document* document) { return WXmlDoc(Handle<Document>(document)); }  // takes over a reference
+    static WXmlDoc Wrap(Document* document) {
+        return WXmlDoc(Handle<Document>(document));
+    }  // takes over a reference
     static Document* Unwrap(const WXmlDoc& doc) { return doc.document.Get(); }
-    static WXmlValueAccessor MakeAccessor(WXmlNode node, std::string path, std::shared_ptr<Layers> layers = nullptr,
+    static WXmlValueAccessor MakeAccessor(WXmlNode node, std::string path,
+                                          std::shared_ptr<Layers> layers = nullptr,
                                           bool readsBothLayers = false);
     static xmlNodePtr FindValue(const WXmlValueAccessor& accessor);  // null when there is none now
 };
@@ -102,8 +107,8 @@ struct Access {
 inline std::string_view View(const xmlChar* text) { return text ? reinterpret_cast<const char*>(text) : ""; }
 inline const xmlChar* Xml(const char* text) { return reinterpret_cast<const xmlChar*>(text); }
 inline const xmlChar* Xml(const std::string& text) { return Xml(text.c_str()); }
-std::string Utf8(const TmsStringT<wchar_t>& text);
-TmsStringT<wchar_t> Wide(std::string_view text);
+inline std::string Utf8(const TmsStringT<wchar_t>& text) { return TmsPlatform::ToUtf8(text.AsView()); }
+inline TmsStringT<wchar_t> Wide(std::string_view text) { return TmsPlatform::FromUtf8(text); }
 
 inline bool IsElement(const xmlNode* node) { return node->type == XML_ELEMENT_NODE; }
 inline bool IsAttribute(const xmlNode* node) { return node->type == XML_ATTRIBUTE_NODE; }
@@ -114,19 +119,22 @@ bool ValueEquals(const xmlAttr* attribute, std::string_view value);
 xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
 std::string AttributeOf(const xmlNode* element, std::string_view name);  // empty when absent
 
-// What makes an element the same one in another document: its name with the first of @guid, @tableID, @name and @guidRef, of
-// a key sequence its strokes. `hasIdentity` tells whether there was more than the name.
+// What makes an element the same one in another document: its name with the first of @guid, @tableID, @name
+// and @guidRef, of a key sequence its strokes. `hasIdentity` tells whether there was more than the name.
 std::string IdentityOf(const xmlNode* element, bool* hasIdentity = nullptr);
 // The name of the attribute that identifies this element; null without one.
 const char* IdentityAttribute(const xmlNode* element);
 
-// Changes. All of them keep records valid: a node that handles name is never freed but gets a tree of its own.
-xmlNodePtr NewElement(xmlNodePtr parent, std::string_view name);  // appended; null when the name cannot be one
-Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);       // of a node that stands nowhere
+// Changes. All of them keep records valid: a node that handles name is never freed but gets a tree of its
+// own.
+xmlNodePtr NewElement(xmlNodePtr parent,
+                      std::string_view name);                // appended; null when the name cannot be one
+Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // of a node that stands nowhere
 xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // stands nowhere yet
-void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before);  // from wherever it stands; null is the end
-void Detach(xmlNodePtr node);                                     // into a tree of its own
-void Remove(xmlNodePtr node);                                     // detached when handles name something in it, else freed
+void Insert(xmlNodePtr node, xmlNodePtr parent,
+            xmlNodePtr before);  // from wherever it stands; null is the end
+void Detach(xmlNodePtr node);    // into a tree of its own
+void Remove(xmlNodePtr node);    // detached when handles name something in it, else freed
 void SetText(xmlNodePtr node, const std::string& text);
 void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text);
 bool IsNameValid(std::string_view name);

@@ -48,19 +48,7 @@ bool ReadWhole(const Str& text, T (*read)(const wchar_t*, const wchar_t**), T& o
 
 }  // namespace
 
-IError* Error::CreateFromList(const wchar_t* format, std::initializer_list<Str> texts) {
-    std::wstring message;
-    for (const wchar_t* c = format; *c; ++c) {
-        const size_t number = *c == L'%' && c[1] >= L'1' && c[1] <= L'9' ? static_cast<size_t>(c[1] - L'0') : 0;
-        if (number == 0 || number > texts.size()) {
-            message += *c;
-            continue;
-        }
-        message += texts.begin()[number - 1].c_str();
-        ++c;
-    }
-    return new ErrorText(message.c_str());
-}
+IError* Error::CreateFromText(Str text) { return new ErrorText(std::move(text)); }
 
 void ObjectBase::AddRef() { ++references; }
 void ObjectBase::Release() {
@@ -108,7 +96,8 @@ bool ObjectString::ToInt(int& out, IError** error) {
     double number = 0;
     const auto read = [](const wchar_t* text, const wchar_t** end) { return TmsKernel::ReadLong(text, end); };
     int32_t whole = 0;
-    const bool isWhole = ReadWhole<int32_t>(value, read, whole) && ReadWhole<double>(value, TmsKernel::ReadDouble, number);
+    const bool isWhole =
+        ReadWhole<int32_t>(value, read, whole) && ReadWhole<double>(value, TmsKernel::ReadDouble, number);
     if (!isWhole || !FitsInt(number)) return FailToConvert(*this, L"integer", error);
     out = whole;
     return true;
@@ -157,7 +146,8 @@ void SetError(IError** error, IError* made) {
 
 bool IsTrue(IObject* object) {
     switch (object->GetType()) {
-        case TypeNull: return false;
+        case TypeNull:
+            return false;
         case TypeInt:
         case TypeDouble: {
             double number = 0;
@@ -174,22 +164,26 @@ bool IsTrue(IObject* object) {
             const auto* const array = dynamic_cast<ObjectArray*>(object);
             return !array || array->GetCount() > 0;
         }
-        default: return true;
+        default:
+            return true;
     }
 }
 
 Value MakeNumber(double number) {
-    if (FitsInt(number) && number == std::trunc(number)) return Value(new ObjectInt(static_cast<int>(number)));
+    if (FitsInt(number) && number == std::trunc(number))
+        return Value(new ObjectInt(static_cast<int>(number)));
     return Value(new ObjectDouble(number));
 }
 
-// Numbers stay, texts are read, null counts as 0: a missing attribute gives it and must not make an expression fail.
+// Numbers stay, texts are read, null counts as 0: a missing attribute gives it and must not make an
+// expression fail.
 Value ToNumber(IObject* object, const wchar_t* symbol, IError** error) {
     const int type = object->GetType();
     if (type == TypeInt || type == TypeDouble) return Value::Share(object);
     if (type == TypeNull) return Value(new ObjectInt(0));
     if (type != TypeString) {
-        SetError(error, Error::Create(L"Operator '%1' does not apply to '%2'", symbol, object->GetTypeName()));
+        SetError(error,
+                 Error::Create(L"Operator '%1' does not apply to '%2'", symbol, object->GetTypeName()));
         return {};
     }
     int whole = 0;
@@ -222,17 +216,28 @@ Value CalculateNumbers(Operator kind, const Value& left, const Value& right, IEr
     const bool isWhole = left->GetType() == TypeInt && right->GetType() == TypeInt;
     double result = 0;
     switch (kind) {
-        case Operator::Add: result = a + b; break;
-        case Operator::Subtract: result = a - b; break;
-        case Operator::Multiply: result = a * b; break;
-        case Operator::Divide: result = a / b; break;
-        default: result = std::fmod(a, b);
+        case Operator::Add:
+            result = a + b;
+            break;
+        case Operator::Subtract:
+            result = a - b;
+            break;
+        case Operator::Multiply:
+            result = a * b;
+            break;
+        case Operator::Divide:
+            result = a / b;
+            break;
+        default:
+            result = std::fmod(a, b);
     }
     return isWhole ? MakeNumber(result) : Value(new ObjectDouble(result));
 }
 
 bool AreEqual(IObject* left, IObject* right) {
-    const auto isNumber = [](IObject* object) { return object->GetType() == TypeInt || object->GetType() == TypeDouble; };
+    const auto isNumber = [](IObject* object) {
+        return object->GetType() == TypeInt || object->GetType() == TypeDouble;
+    };
     const auto isText = [](IObject* object) { return object->GetType() == TypeString; };
     if ((isNumber(left) && (isNumber(right) || isText(right))) || (isText(left) && isNumber(right))) {
         double a = 0, b = 0;
@@ -243,10 +248,14 @@ bool AreEqual(IObject* left, IObject* right) {
 
 bool Holds(Operator kind, int order) {
     switch (kind) {
-        case Operator::Less: return order < 0;
-        case Operator::LessEqual: return order <= 0;
-        case Operator::Greater: return order > 0;
-        default: return order >= 0;
+        case Operator::Less:
+            return order < 0;
+        case Operator::LessEqual:
+            return order <= 0;
+        case Operator::Greater:
+            return order > 0;
+        default:
+            return order >= 0;
     }
 }
 
@@ -321,7 +330,8 @@ IObject* CallAbs(IObject*, QueryEngine&, const wchar_t*, const ObjectList& args,
     if (!value) return nullptr;
     double number = 0;
     value->ToDouble(number, nullptr);
-    return value->GetType() == TypeInt ? MakeNumber(std::abs(number)).Take() : new ObjectDouble(std::abs(number));
+    return value->GetType() == TypeInt ? MakeNumber(std::abs(number)).Take()
+                                       : new ObjectDouble(std::abs(number));
 }
 
 template <bool wantsGreater>
@@ -358,7 +368,8 @@ IObject* CallContains(IObject* self, QueryEngine&, const wchar_t*, const ObjectL
     Str part;
     if (args.GetCount() != 1 || !args.GetItem(0)->ToString(part, error)) return nullptr;
     const std::wstring text = SelfText(self);
-    return new ObjectInt(onlyAtStart ? text.starts_with(part.c_str()) : text.find(part.c_str()) != std::wstring::npos);
+    return new ObjectInt(onlyAtStart ? text.starts_with(part.c_str())
+                                     : text.find(part.c_str()) != std::wstring::npos);
 }
 
 IObject* CallCount(IObject* self, QueryEngine&, const wchar_t*, const ObjectList& args, IError**) {

@@ -36,7 +36,8 @@ struct Constant : Expression {
     Value value;
 };
 
-std::optional<ObjectList> EvaluateAll(const std::vector<ExpressionPtr>& expressions, const Evaluation& evaluation) {
+std::optional<ObjectList> EvaluateAll(const std::vector<ExpressionPtr>& expressions,
+                                      const Evaluation& evaluation) {
     ObjectList list;
     for (const ExpressionPtr& expression : expressions) {
         const Value value = expression->Evaluate(evaluation);
@@ -55,13 +56,15 @@ struct Array : Expression {
 };
 
 struct Call {
-    // The member by its name, else the one without a name, which answers every other. Back quotes ask for that at once.
+    // The member by its name, else the one without a name, which answers every other. Back quotes ask for
+    // that at once.
     const MethodEntry* Find(IObject* object) const {
         for (const bool wantsName : {true, false}) {
             if (wantsName && isQuoted) continue;
             for (const MethodTable* table = object->GetMethods(); table; table = table->base)
                 for (const MethodEntry* entry = table->entries; entry && entry->call; ++entry)
-                    if (wantsName ? *entry->name && TmsKernel::CompareNoCase(entry->name, name) == 0 : !*entry->name)
+                    if (wantsName ? *entry->name && TmsKernel::CompareNoCase(entry->name, name) == 0
+                                  : !*entry->name)
                         return entry;
         }
         return nullptr;
@@ -72,8 +75,8 @@ struct Call {
         if (!list) return {};
         const MethodEntry* const member = Find(object);
         if (!member) {
-            SetError(evaluation.error,
-                     Error::Create(L"Object of type '%1' has no member '%2'", object->GetTypeName(), name.c_str()));
+            SetError(evaluation.error, Error::Create(L"Object of type '%1' has no member '%2'",
+                                                     object->GetTypeName(), name.c_str()));
             return {};
         }
         IError* error = nullptr;
@@ -93,11 +96,14 @@ struct Call {
 };
 
 struct GlobalCall : Expression {
-    Value Evaluate(const Evaluation& evaluation) const override { return call.Run(evaluation.global, evaluation); }
+    Value Evaluate(const Evaluation& evaluation) const override {
+        return call.Run(evaluation.global, evaluation);
+    }
     Call call;
 };
 
-// A value with all the members and indices behind it. Flat, as such chains and those of operators have any length.
+// A value with all the members and indices behind it. Flat, as such chains and those of operators have any
+// length.
 struct MemberChain : Expression {
     struct Link {
         Call call;
@@ -117,11 +123,13 @@ struct MemberChain : Expression {
         const Value position = link.index->Evaluate(evaluation);
         int index = 0;
         if (!position || !position->ToInt(index, evaluation.error)) return {};
-        const auto* const array = value->GetType() == TypeArray ? dynamic_cast<ObjectArray*>(value.Get()) : nullptr;
+        const auto* const array =
+            value->GetType() == TypeArray ? dynamic_cast<ObjectArray*>(value.Get()) : nullptr;
         IObject* const item = array ? array->GetItem(index) : nullptr;
         if (item) return Value::Share(item);
-        SetError(evaluation.error, array ? Error::Create(L"Index %1 out of range", std::to_wstring(index).c_str())
-                                         : Error::Create(L"Operator '%1' does not apply to '%2'", L"[]", value->GetTypeName()));
+        SetError(evaluation.error,
+                 array ? Error::Create(L"Index %1 out of range", std::to_wstring(index).c_str())
+                       : Error::Create(L"Operator '%1' does not apply to '%2'", L"[]", value->GetTypeName()));
         return {};
     }
 
@@ -316,7 +324,9 @@ private:
         return nullptr;
     }
 
-    bool Is(Token::Kind kind, const wchar_t* text) const { return !*error && token.kind == kind && token.text == text; }
+    bool Is(Token::Kind kind, const wchar_t* text) const {
+        return !*error && token.kind == kind && token.text == text;
+    }
     bool Take(const wchar_t* symbol) {
         if (!Is(Token::Symbol, symbol)) return false;
         Advance();
@@ -378,8 +388,10 @@ private:
     }
 
     ExpressionPtr ParseEqual() {
-        static constexpr Symbol symbols[] = {
-            {L"==", Operator::Equal}, {L"=", Operator::Equal}, {L"!=", Operator::NotEqual}, {L"<>", Operator::NotEqual}};
+        static constexpr Symbol symbols[] = {{L"==", Operator::Equal},
+                                             {L"=", Operator::Equal},
+                                             {L"!=", Operator::NotEqual},
+                                             {L"<>", Operator::NotEqual}};
         return ParseCalculation(symbols, &Parser::ParseOrder);
     }
     ExpressionPtr ParseOrder() {
@@ -400,7 +412,10 @@ private:
     }
 
     ExpressionPtr ParseSign() {
-        const wchar_t sign = TakeWord(L"not") || Take(L"!") ? L'!' : Take(L"-") ? L'-' : Take(L"+") ? L'+' : L'\0';
+        const wchar_t sign = TakeWord(L"not") || Take(L"!") ? L'!'
+                             : Take(L"-")                   ? L'-'
+                             : Take(L"+")                   ? L'+'
+                                                            : L'\0';
         if (!sign) return ParseMembers();
         const Level level(depth);
         if (depth > deepest) return Fail(L"Expression too deep");

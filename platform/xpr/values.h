@@ -36,7 +36,19 @@ private:
 // The first error stays; one that nobody asked for goes.
 void SetError(IError** error, IError* made);
 
-enum class Operator { Add, Subtract, Multiply, Divide, Remainder, Equal, NotEqual, Less, LessEqual, Greater, GreaterEqual };
+enum class Operator {
+    Add,
+    Subtract,
+    Multiply,
+    Divide,
+    Remainder,
+    Equal,
+    NotEqual,
+    Less,
+    LessEqual,
+    Greater,
+    GreaterEqual
+};
 
 bool IsTrue(IObject* object);
 // Null after setting the error. `symbol` names the operator there.

@@ -16,11 +16,14 @@ protected:
 
     static HKEY Create(const wchar_t* path) {
         HKEY key = nullptr;
-        EXPECT_EQ(RegCreateKeyExW(HKEY_CURRENT_USER, path, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr), 0);
+        EXPECT_EQ(
+            RegCreateKeyExW(HKEY_CURRENT_USER, path, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr),
+            0);
         return key;
     }
     static LSTATUS Write(HKEY key, const wchar_t* name, const std::wstring& text) {
-        return RegSetValueExW(key, name, 0, REG_SZ, text.c_str(), static_cast<DWORD>((text.size() + 1) * sizeof(wchar_t)));
+        return RegSetValueExW(key, name, 0, REG_SZ, text.c_str(),
+                              static_cast<DWORD>((text.size() + 1) * sizeof(wchar_t)));
     }
     static std::wstring Read(HKEY root, const wchar_t* path, const wchar_t* name) {
         HKEY key = nullptr;
@@ -76,7 +79,8 @@ TEST_F(RegistryTest, KeepsWhatWasWrittenUnderAnySpelling) {
     EXPECT_EQ(RegOpenKeyExW(HKEY_CURRENT_USER, L"software", 0, KEY_READ | KEY_WOW64_64KEY, &parent), 0);
     EXPECT_EQ(RegEnumKeyExW(parent, 0, name, &(length = 20), nullptr, nullptr, nullptr, nullptr), 0);
     EXPECT_STREQ(name, L"Tamso");
-    EXPECT_EQ(RegEnumKeyExW(parent, 1, name, &(length = 20), nullptr, nullptr, nullptr, nullptr), ERROR_NO_MORE_ITEMS);
+    EXPECT_EQ(RegEnumKeyExW(parent, 1, name, &(length = 20), nullptr, nullptr, nullptr, nullptr),
+              ERROR_NO_MORE_ITEMS);
     EXPECT_EQ(Write(parent, L"x", L"y"), ERROR_ACCESS_DENIED);
     RegCloseKey(parent);
     EXPECT_EQ(RegCloseKey(parent), ERROR_INVALID_HANDLE);
@@ -89,8 +93,9 @@ TEST_F(RegistryTest, ReadingCreatesNothingAndTheMachineIsOnlyRead) {
     EXPECT_EQ(TmsKernel::RegistryHive(L"HKEY_USERS"), nullptr);
     HKEY key = nullptr;
     EXPECT_EQ(RegOpenKeyExW(nullptr, L"Software", 0, KEY_READ, &key), ERROR_INVALID_HANDLE);
-    EXPECT_EQ(RegCreateKeyExW(HKEY_LOCAL_MACHINE, L"New", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr),
-              ERROR_ACCESS_DENIED);
+    EXPECT_EQ(
+        RegCreateKeyExW(HKEY_LOCAL_MACHINE, L"New", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr),
+        ERROR_ACCESS_DENIED);
 
     EXPECT_TRUE(TmsKernel::SetMachineValue(L"SOFTWARE\\Tamso\\AppLauncher", L"Painter", L"/opt/painter"));
     EXPECT_EQ(Read(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\AppLauncher", L"painter"), L"/opt/painter");
@@ -121,7 +126,8 @@ TEST_F(RegistryTest, ADamagedFileIsKeptAsideAndANewOneBegun) {
     RegCloseKey(key);
 }
 
-// Several processes write at once and one of them dies in the middle: every value that a write has returned for is there.
+// Several processes write at once and one of them dies in the middle: every value that a write has returned
+// for is there.
 TEST_F(RegistryTest, NothingIsLostWhenAWriterIsKilled) {
     constexpr int writers = 4, values = 200;
     int progress[2];
@@ -138,21 +144,25 @@ TEST_F(RegistryTest, NothingIsLostWhenAWriterIsKilled) {
         _exit(0);
     }
     int last = 0;
-    while (last < values && read(progress[0], &last, sizeof last) == sizeof last) {}
+    while (last < values && read(progress[0], &last, sizeof last) == sizeof last) {
+    }
     kill(children[0], SIGKILL);
     close(progress[1]);
-    while (read(progress[0], &last, sizeof last) == sizeof last) {}
+    while (read(progress[0], &last, sizeof last) == sizeof last) {
+    }
     close(progress[0]);
     for (const pid_t child : children) {
         int status = 0;
         waitpid(child, &status, 0);
-        EXPECT_TRUE(child == children[0] ? WIFSIGNALED(status) : WIFEXITED(status) && WEXITSTATUS(status) == 0);
+        EXPECT_TRUE(child == children[0] ? WIFSIGNALED(status)
+                                         : WIFEXITED(status) && WEXITSTATUS(status) == 0);
     }
     for (int i = 0; i <= last; ++i)
         ASSERT_EQ(Read(HKEY_CURRENT_USER, L"Writer0", std::to_wstring(i).c_str()), std::to_wstring(i));
     for (int writer = 1; writer < writers; ++writer)
         for (int i = 0; i < values; ++i)
-            ASSERT_EQ(Read(HKEY_CURRENT_USER, (L"Writer" + std::to_wstring(writer)).c_str(), std::to_wstring(i).c_str()),
+            ASSERT_EQ(Read(HKEY_CURRENT_USER, (L"Writer" + std::to_wstring(writer)).c_str(),
+                           std::to_wstring(i).c_str()),
                       std::to_wstring(i));
 }
 

@@ -9,7 +9,13 @@ namespace {
 using namespace TmsKernel;
 
 TEST(TextTest, NumbersHave32BitsInEveryLocale) {
-    const struct { const wchar_t* text; int base; int32_t number; uint32_t unsignedNumber; int read; } cases[] = {
+    const struct {
+        const wchar_t* text;
+        int base;
+        int32_t number;
+        uint32_t unsignedNumber;
+        int read;
+    } cases[] = {
         {L" -15x", 10, -15, 0xFFFFFFF1, 4},
         {L"2147483648", 10, 2147483647, 2147483648, 10},
         {L"-99999999999999999999", 10, -2147483647 - 1, 4294967295, 21},
@@ -33,8 +39,11 @@ TEST(TextTest, NumbersHave32BitsInEveryLocale) {
 }
 
 TEST(TextTest, DoublesReadBackAndTruncate) {
-    const struct { double number; const wchar_t* text; } cases[] = {
-        {0.1, L"0.1"}, {-2.5, L"-2.5"}, {1000000, L"1000000"}, {1e300, L"1e+300"}, {-0.0, L"0"}, {1.0 / 3, L"0.3333333333333333"}};
+    const struct {
+        double number;
+        const wchar_t* text;
+    } cases[] = {{0.1, L"0.1"},      {-2.5, L"-2.5"}, {1000000, L"1000000"},
+                 {1e300, L"1e+300"}, {-0.0, L"0"},    {1.0 / 3, L"0.3333333333333333"}};
     for (const auto& [number, text] : cases) {
         EXPECT_EQ(DoubleToText(number), text);
         EXPECT_EQ(ReadDouble(text), number);

@@ -22,10 +22,12 @@ TEST(XmlDocumentTest, LoadsAndSavesWithoutTouchingTheText) {
     EXPECT_EQ(doc.CreateNode(L"item").GetName(), L"item");
 
     // White space between elements goes, the only text of an element stays.
-    ASSERT_TRUE(doc.LoadFromString(L"<?xml version='1.0' encoding='UTF-16'?>\n<ui>\n\t<a x='1'/> <!-- c -->\n <b>  </b></ui>"));
+    ASSERT_TRUE(doc.LoadFromString(
+        L"<?xml version='1.0' encoding='UTF-16'?>\n<ui>\n\t<a x='1'/> <!-- c -->\n <b>  </b></ui>"));
     const WXmlDoc copy = doc;
     EXPECT_EQ(doc.GetXml(), L"<ui><a x=\"1\"/><!-- c --><b>  </b></ui>");
-    for (const wchar_t* broken : {L"", L"<ui>", L"<a/><b/>", L"text", L"<a b=1/>"}) EXPECT_FALSE(doc.LoadFromString(broken));
+    for (const wchar_t* broken : {L"", L"<ui>", L"<a/><b/>", L"text", L"<a b=1/>"})
+        EXPECT_FALSE(doc.LoadFromString(broken));
     EXPECT_FALSE(doc.Load(folder.Wide("missing").c_str()));
     EXPECT_EQ(copy.GetRootNode().GetName(), L"ui") << "a failed load changes nothing";
 
@@ -47,9 +49,10 @@ TEST(XmlDocumentTest, ReadsNothingFromOutside) {
     const TestFolder folder;
     std::ofstream(folder.Path("secret")) << "secret";
     const std::wstring address = L"file://" + folder.Wide("secret");
-    const WXmlDoc doc = Load((L"<!DOCTYPE a [<!ENTITY in 'text'><!ENTITY out SYSTEM '" + address +
-                              L"'><!ENTITY % more SYSTEM '" + address + L"'>%more;]><a b='&in;'>&in;-&out;</a>")
-                                 .c_str());
+    const WXmlDoc doc =
+        Load((L"<!DOCTYPE a [<!ENTITY in 'text'><!ENTITY out SYSTEM '" + address +
+              L"'><!ENTITY % more SYSTEM '" + address + L"'>%more;]><a b='&in;'>&in;-&out;</a>")
+                 .c_str());
     EXPECT_EQ(doc.GetXml(), L"<a b=\"text\">text-</a>");
 }
 
@@ -75,7 +78,8 @@ TEST(XmlNodeTest, HandlesOutliveEverything) {
 
     item = {};
     EXPECT_EQ(item, WXmlNode());
-    EXPECT_FALSE(item.GetParent().IsValid() || item.Clone(true).IsValid() || item.CreateChild(L"x").IsValid());
+    EXPECT_FALSE(item.GetParent().IsValid() || item.Clone(true).IsValid() ||
+                 item.CreateChild(L"x").IsValid());
     EXPECT_FALSE(item.GetNode(L"/").IsValid() || item.EnsureDescendantExists(L"a").IsValid());
     EXPECT_EQ(item.Attribute(L"@x").GetInt(5), 5);
     item.Attribute(L"@x").SetInt(1);
@@ -84,7 +88,8 @@ TEST(XmlNodeTest, HandlesOutliveEverything) {
 }
 
 TEST(XmlNodeTest, GraftMovesTheVeryNode) {
-    WXmlDoc from = Load(L"<a><n:x xmlns:n='space' n:k='1'><y/></n:x></a>"), to = Load(L"<b><!--c--><one/>text<two/></b>");
+    WXmlDoc from = Load(L"<a><n:x xmlns:n='space' n:k='1'><y/></n:x></a>"),
+            to = Load(L"<b><!--c--><one/>text<two/></b>");
     const WXmlNode x = from.GetRootNode().GetNode(L"*"), y = x.GetNode(L"y"), root = to.GetRootNode();
     const WXmlNode copy = x.Clone(true);
     EXPECT_FALSE(copy == x);
@@ -116,7 +121,8 @@ TEST(XmlNodeTest, MakesWhatAPathAsksFor) {
     for (const wchar_t* unclear : {L"new/*", L"new/a[2]", L"new//a", L"new/node()", L"new/@a b", L"new/1"})
         EXPECT_FALSE(root.EnsureDescendantExists(unclear).IsValid());
     root.Attribute(L"size/@width").SetInt(3);
-    EXPECT_EQ(doc.GetXml(), L"<ui><bars><bar type=\"wpfhost\" hostedType=\"x\" dock=\"\"/></bars><size width=\"3\"/></ui>");
+    EXPECT_EQ(doc.GetXml(),
+              L"<ui><bars><bar type=\"wpfhost\" hostedType=\"x\" dock=\"\"/></bars><size width=\"3\"/></ui>");
 
     doc.SetSelectionNamespaces({{L"xsl", L"http://www.w3.org/1999/XSL/Transform"}});
     root.CreateChild(L"xsl:template").CreateChild(L"xsl:copy");
@@ -124,8 +130,10 @@ TEST(XmlNodeTest, MakesWhatAPathAsksFor) {
     EXPECT_FALSE(root.DoesNodeExist(L"template"));
     EXPECT_FALSE(root.CreateChild(L"no name").IsValid());
 
-    const struct { const wchar_t* text; std::string bytes; } blocks[] = {
-        {L" 48 65 6C6c6f", "Hello"}, {L"SGVsbG8=", "Hello"}, {L"SGVs\nbG8", "Hello"}, {L"", ""}};
+    const struct {
+        const wchar_t* text;
+        std::string bytes;
+    } blocks[] = {{L" 48 65 6C6c6f", "Hello"}, {L"SGVsbG8=", "Hello"}, {L"SGVs\nbG8", "Hello"}, {L"", ""}};
     for (const auto& [text, bytes] : blocks) {
         root.SetValue(text);
         char buffer[3] = {};

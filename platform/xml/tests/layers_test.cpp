@@ -45,11 +45,16 @@ TEST_F(LayersTest, ReadsSeeTheUserOverTheApplication) {
 }
 
 TEST_F(LayersTest, MakesTheUsersNodeAsThePathAsks) {
-    const struct { const wchar_t* path; bool copies; const wchar_t* made; } cases[] = {
+    const struct {
+        const wchar_t* path;
+        bool copies;
+        const wchar_t* made;
+    } cases[] = {
         {L"bars/bar[@guid='b']", true,
          L"<ui><bars><bar guid=\"b\" type=\"menu\"><modes><item guidRef=\"1\"/></modes></bar></bars></ui>"},
         {L"bars/bar[@guid='b']", false, L"<ui><bars><bar guid=\"b\"/></bars></ui>"},
-        {L"bars/bar[@type='host'][@guid='new']", true, L"<ui><bars><bar type=\"host\" guid=\"new\"/></bars></ui>"},
+        {L"bars/bar[@type='host'][@guid='new']", true,
+         L"<ui><bars><bar type=\"host\" guid=\"new\"/></bars></ui>"},
         {L"keys/table[1]", false, L"<ui><keys><table tableID=\"t\"/></keys></ui>"},
         {L"//modes", false, L"<ui><bars><bar guid=\"b\"><modes/></bar></bars></ui>"},
         {L"keys/table[1]/..", false, L"<ui><keys/></ui>"},
@@ -64,12 +69,15 @@ TEST_F(LayersTest, MakesTheUsersNodeAsThePathAsks) {
     }
     WXmlCompositeNode second(application, user, L"bars/bar[@guid='c']", L"bars/bar[@guid='b']");
     EXPECT_TRUE(second.CreateReadWriteNode(true, false));
-    EXPECT_EQ(user.GetRootNode().GetNode(L"bars/bar[@guid='c']/modes/item").Attribute(L"@guidRef").GetString(), L"1");
+    EXPECT_EQ(
+        user.GetRootNode().GetNode(L"bars/bar[@guid='c']/modes/item").Attribute(L"@guidRef").GetString(),
+        L"1");
 }
 
 TEST_F(LayersTest, SearchesReplaceWhatTheUserChanged) {
-    user.LoadFromString(L"<ui><keys><table tableID='own'/><table tableID='t'>"
-                        L"<keySequence itemRef='9'><key ctrl='true'>K</key></keySequence></table></keys></ui>");
+    user.LoadFromString(
+        L"<ui><keys><table tableID='own'/><table tableID='t'>"
+        L"<keySequence itemRef='9'><key ctrl='true'>K</key></keySequence></table></keys></ui>");
     const WXmlCompositeNode keys = Make(L"keys");
     EXPECT_EQ(Ids(keys.GetNodes(L"table", true), L"@tableID"), L"tuown");
     EXPECT_EQ(Ids(keys.GetNodes(L"table", false), L"@tableID"), L"owntu");
@@ -89,25 +97,32 @@ protected:
     static WXmlDoc Sheet(const std::wstring& templates) {
         WXmlDoc sheet;
         EXPECT_TRUE(sheet.LoadFromString(
-            (L"<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:export='export'"
+            (L"<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' "
+             L"xmlns:export='export'"
              L" xmlns:exsl='http://exslt.org/common' extension-element-prefixes='exsl'>"
              L"<export:data><ui><bars><bar guid='3'/><bar guid='1' new='1'/></bars></ui></export:data>"
              L"<xsl:template match=\"node()[count(*)='0']|@*\"><xsl:copy-of select='.'/></xsl:template>"
-             L"<xsl:template match='node()'><xsl:copy><xsl:apply-templates select='node()|@*'/></xsl:copy></xsl:template>" +
+             L"<xsl:template match='node()'><xsl:copy><xsl:apply-templates "
+             L"select='node()|@*'/></xsl:copy></xsl:template>" +
              templates + L"</xsl:stylesheet>")
                 .c_str()));
         return sheet;
     }
-    void SetUp() override { doc.LoadFromString(L"<ui a='1'><keep/><bars><bar guid='1' old='1'/><bar guid='2'/></bars></ui>"); }
+    void SetUp() override {
+        doc.LoadFromString(L"<ui a='1'><keep/><bars><bar guid='1' old='1'/><bar guid='2'/></bars></ui>");
+    }
 
     WXmlDoc doc;
 };
 
 TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
-    const WXmlNode root = doc.GetRootNode(), kept = root.GetNode(L"bars/bar[1]"), gone = root.GetNode(L"bars/bar[2]");
-    EXPECT_TRUE(doc.ApplyXSLT(Sheet(L"<xsl:template match='ui/bars'>"
-                                    L"<xsl:copy-of select=\"document('')/*/export:data/ui/bars\"/></xsl:template>")));
-    EXPECT_EQ(doc.GetXml(), L"<ui a=\"1\"><keep/><bars><bar guid=\"3\"/><bar guid=\"1\" new=\"1\"/></bars></ui>");
+    const WXmlNode root = doc.GetRootNode(), kept = root.GetNode(L"bars/bar[1]"),
+                   gone = root.GetNode(L"bars/bar[2]");
+    EXPECT_TRUE(
+        doc.ApplyXSLT(Sheet(L"<xsl:template match='ui/bars'>"
+                            L"<xsl:copy-of select=\"document('')/*/export:data/ui/bars\"/></xsl:template>")));
+    EXPECT_EQ(doc.GetXml(),
+              L"<ui a=\"1\"><keep/><bars><bar guid=\"3\"/><bar guid=\"1\" new=\"1\"/></bars></ui>");
     EXPECT_EQ(doc.GetRootNode(), root);
     EXPECT_EQ(root.GetNode(L"bars/bar[2]"), kept);
     EXPECT_FALSE(gone.GetNode(L"/ui").IsValid());
@@ -135,12 +150,16 @@ TEST_F(StyleSheetTest, FailuresThrowAndChangeNothing) {
 TEST_F(StyleSheetTest, SheetsTouchNoFiles) {
     const TestFolder folder;
     std::ofstream(folder.Path("secret.xml")) << "<secret/>";
-    std::ofstream(folder.Path("sheet.xsl")) << "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/"
-                                               "Transform'><xsl:template match='ui'><secret/></xsl:template></xsl:stylesheet>";
-    const std::wstring secret = folder.Wide("secret.xml"), written = folder.Wide("written"), sheet = folder.Wide("sheet.xsl");
+    std::ofstream(folder.Path("sheet.xsl"))
+        << "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/"
+           "Transform'><xsl:template match='ui'><secret/></xsl:template></xsl:stylesheet>";
+    const std::wstring secret = folder.Wide("secret.xml"), written = folder.Wide("written"),
+                       sheet = folder.Wide("sheet.xsl");
     for (const std::wstring& templates : {
-             L"<xsl:template match='ui'><ui><xsl:copy-of select=\"document('" + secret + L"')\"/></ui></xsl:template>",
-             L"<xsl:template match='ui'><ui><exsl:document href='" + written + L"'><x/></exsl:document></ui></xsl:template>",
+             L"<xsl:template match='ui'><ui><xsl:copy-of select=\"document('" + secret +
+                 L"')\"/></ui></xsl:template>",
+             L"<xsl:template match='ui'><ui><exsl:document href='" + written +
+                 L"'><x/></exsl:document></ui></xsl:template>",
              L"<xsl:include href='" + sheet + L"'/>",
              L"<xsl:import href='" + sheet + L"'/>",
          }) {

@@ -9,7 +9,8 @@ namespace {
 using namespace TmsXPR;
 using Str = TmsStringT<wchar_t>;
 
-// A host's global object: "Fail" sets an error, "Refuse" none, every other name gives its own text and is written down.
+// A host's global object: "Fail" sets an error, "Refuse" none, every other name gives its own text and is
+// written down.
 class HostGlobal : public ObjectGlobal {
 public:
     const MethodTable* GetMethods() override {
@@ -19,9 +20,13 @@ public:
                  *error = Error::Create(L"DataSource '%1' doesn't exist", L"Fail");
                  return nullptr;
              }},
-            {L"Refuse", L"", [](IObject*, QueryEngine&, const wchar_t*, const ObjectList&, IError**) -> IObject* { return nullptr; }},
+            {L"Refuse", L"",
+             [](IObject*, QueryEngine&, const wchar_t*, const ObjectList&, IError**) -> IObject* {
+                 return nullptr;
+             }},
             {L"", L"e*",
-             [](IObject* self, QueryEngine&, const wchar_t* name, const ObjectList& args, IError**) -> IObject* {
+             [](IObject* self, QueryEngine&, const wchar_t* name, const ObjectList& args,
+                IError**) -> IObject* {
                  static_cast<HostGlobal*>(self)->asked += std::wstring(name) + L";";
                  return new ObjectString((std::wstring(name) + std::to_wstring(args.GetCount())).c_str());
              }},
@@ -64,7 +69,10 @@ protected:
 };
 
 TEST_F(XprTest, Evaluates) {
-    const struct { const wchar_t* expression; const wchar_t* result; } cases[] = {
+    const struct {
+        const wchar_t* expression;
+        const wchar_t* result;
+    } cases[] = {
         {L"1 + 2 * 3 - -4", L"integer 11"},
         {L"'a' + 1 + 2", L"text a12"},
         {L"1 + 2 + ' (' + 1.50 + ')'", L"text 3 (1.5)"},
@@ -90,11 +98,15 @@ TEST_F(XprTest, Evaluates) {
         {L"name(1, 2) + `size`", L"text name2size0"},
         {L"1 ? 2 : 3 ? 4 : 5", L"integer 2"},
     };
-    for (const auto& [expression, result] : cases) EXPECT_EQ(Evaluate(expression), result) << Str(expression).c_str();
+    for (const auto& [expression, result] : cases)
+        EXPECT_EQ(Evaluate(expression), result) << Str(expression).c_str();
 }
 
 TEST_F(XprTest, SaysWhatIsWrong) {
-    const struct { const wchar_t* expression; const wchar_t* error; } cases[] = {
+    const struct {
+        const wchar_t* expression;
+        const wchar_t* error;
+    } cases[] = {
         {L" ", L"Empty expression"},
         {L"1 +", L"Unexpected end of expression"},
         {L"(1 + )", L"Unexpected ')' at position 6"},
@@ -111,8 +123,11 @@ TEST_F(XprTest, SaysWhatIsWrong) {
         {L"Refuse + 1", L"'Refuse' cannot be called with these arguments"},
         {L"1 + fail.x", L"DataSource 'Fail' doesn't exist"},
     };
-    for (const auto& [expression, error] : cases) EXPECT_EQ(Evaluate(expression), error) << Str(expression).c_str();
-    const auto nested = [](size_t levels) { return std::wstring(levels, L'(') + L"1" + std::wstring(levels, L')'); };
+    for (const auto& [expression, error] : cases)
+        EXPECT_EQ(Evaluate(expression), error) << Str(expression).c_str();
+    const auto nested = [](size_t levels) {
+        return std::wstring(levels, L'(') + L"1" + std::wstring(levels, L')');
+    };
     EXPECT_EQ(Evaluate(nested(200)), L"integer 1");
     EXPECT_EQ(Evaluate(nested(201)), L"Expression too deep");
     EXPECT_EQ(Evaluate(std::wstring(201, L'-') + L"1"), L"Expression too deep");
@@ -129,9 +144,17 @@ TEST_F(XprTest, AsksOnlyForWhatItNeeds) {
 }
 
 TEST_F(XprTest, ConvertsValues) {
-    const struct { IObject* object; bool isInt; int number; } cases[] = {
-        {new ObjectNull, true, 0},           {new ObjectDouble(-2.9), true, -2},      {new ObjectDouble(3e9), false, 0},
-        {new ObjectString(L" 12 "), true, 12}, {new ObjectString(L"1.5"), false, 0}, {new ObjectString(L"2147483648"), false, 0},
+    const struct {
+        IObject* object;
+        bool isInt;
+        int number;
+    } cases[] = {
+        {new ObjectNull, true, 0},
+        {new ObjectDouble(-2.9), true, -2},
+        {new ObjectDouble(3e9), false, 0},
+        {new ObjectString(L" 12 "), true, 12},
+        {new ObjectString(L"1.5"), false, 0},
+        {new ObjectString(L"2147483648"), false, 0},
         {new ObjectArray({}), false, 0},
     };
     for (const auto& [object, isInt, number] : cases) {
