@@ -1,0 +1,181 @@
+#pragma once
+
+#include <cstdint>
+#include <typeinfo>
+
+#include "platform/bindery/broadcaster.h"
+#include "platform/bindery/reflectable.h"
+#include "platform/kernel/types.h"
+#include "platform/utils/lifetime.h"
+
+class DataSourceImpl;
+class IDataContext;
+class IDataSourceProvider;
+class WXmlNode;
+
+class ITamsoGeneric {
+public:
+    virtual ~ITamsoGeneric() = default;
+    virtual bool FindInterfaceByIID(const GUID&, void**) { return false; }  // `out` is untouched then
+};
+
+// An object with properties and methods that documents name.
+class IDataSource : public ITamsoGeneric, public IReflectable, public IBroadcaster {
+public:
+    virtual TmsStringT<wchar_t> GetDataSourceName() = 0;
+    virtual void SetDataSourceProvider(IDataSourceProvider* provider) = 0;
+    virtual IDataSourceProvider* GetDataSourceProvider() = 0;
+
+    static void Destroy(IDataSource* dataSource);  // null is allowed
+};
+
+// Leads from any face of a data source to its implementation.
+class IDataSourceBase {
+public:
+    virtual ~IDataSourceBase() = default;
+    virtual DataSourceImpl* GetDataSourceBaseImpl() = 0;
+    virtual IDataSource* GetDataSourceBase() = 0;
+};
+
+namespace ITamsoGenericDetail {
+
+// A data source that was looked up, or null; converts to each face that it has.
+class FindInterfaceProxy {
+public:
+    explicit FindInterfaceProxy(IDataSource* dataSource) : dataSource(dataSource) {}
+
+    template <class T>
+    operator T*() const {
+        return dynamic_cast<T*>(dataSource);
+    }
+    bool FindInterfaceByIID(const GUID& id, void** out) const {
+        return dataSource && dataSource->FindInterfaceByIID(id, out);
+    }
+
+private:
+    IDataSource* dataSource;
+};
+
+}  // namespace ITamsoGenericDetail
+
+// The common part of all data sources. A virtual base, so it is destroyed last.
+class DataSourceImpl : public IBroadcasterImpl<IReflectableImpl<IDataSource>>, public TmsUtils::PostConstructible {
+public:
+    DataSourceImpl() = default;
+    ~DataSourceImpl() override;
+    DataSourceImpl(const DataSourceImpl&) = delete;
+    DataSourceImpl& operator=(const DataSourceImpl&) = delete;
+
+    void SetDataSourceProvider(IDataSourceProvider* newProvider) override;
+    IDataSourceProvider* GetDataSourceProvider() override { return provider; }
+    IDataContext* GetDataContext();  // of the provider; null without one
+
+private:
+    friend class DataSourceProvider;
+    IDataSourceProvider* provider = nullptr;
+};
+using IDataSourceImpl = DataSourceImpl;
+
+namespace details {
+
+// Accessors of exactly the published signature, whatever the member looks like.
+template <auto getter>
+struct PropertyGetter;
+template <class C, class R, R (C::*getter)()>
+struct PropertyGetter<getter> {
+    using Class = C;
+    using Value = std::remove_cvref_t<R>;
+    static Value Get(void* object) { return (static_cast<C*>(object)->*getter)(); }
+};
+template <class C, class R, R (C::*getter)() const>
+struct PropertyGetter<getter> {
+    using Class = C;
+    using Value = std::remove_cvref_t<R>;
+    static Value Get(void* object) { return (static_cast<const C*>(object)->*getter)(); }
+};
+template <auto setter, class T>
+struct PropertySetter;
+template <class C, class R, class A, R (C::*setter)(A), class T>
+struct PropertySetter<setter, T> {
+    using Class = C;
+    static void Set(void* object, const T& value) { (static_cast<C*>(object)->*setter)(value); }
+};
+
+TmsStringT<wchar_t> BareClassName(const std::type_info& type);
+
+}  // namespace details
+
+// For classes that are part of a data source: publishes what `X::FillDataSourceMap` names.
+template <class X>
+class PartialDataSource : public virtual DataSourceImpl {
+public:
+    PartialDataSource() { CallOnPostConstruct({static_cast<PartialDataSource*>(this), &FillMap}); }
+
+protected:
+    template <auto getter>
+    void RegisterProperty(const TmsStringT<wchar_t>& name) {
+        using Getter = details::PropertyGetter<getter>;
+        typename Getter::Class* object = static_cast<X*>(this);
+        AddProperty<typename Getter::Value>(name, {object, &Getter::Get});
+    }
+    template <auto getter, auto setter>
+    void RegisterReadWriteProperty(const TmsStringT<wchar_t>& name) {
+        using Getter = details::PropertyGetter<getter>;
+        using Setter = details::PropertySetter<setter, typename Getter::Value>;
+        typename Getter::Class* read = static_cast<X*>(this);
+        typename Setter::Class* write = static_cast<X*>(this);
+        AddProperty<typename Getter::Value>(name, {read, &Getter::Get}, {write, &Setter::Set});
+    }
+    template <auto getter, auto... setter>
+    void RegisterStringProperty(const TmsStringT<wchar_t>& name) {
+        RegisterTyped<TmsStringT<wchar_t>, getter, setter...>(name);
+    }
+    template <auto getter, auto... setter>
+    void RegisterIntProperty(const TmsStringT<wchar_t>& name) {
+        RegisterTyped<int, getter, setter...>(name);
+    }
+    template <auto getter, auto... setter>
+    void RegisterUIntProperty(const TmsStringT<wchar_t>& name) {
+        RegisterTyped<unsigned, getter, setter...>(name);
+    }
+    template <auto getter, auto... setter>
+    void RegisterXmlNodeProperty(const TmsStringT<wchar_t>& name) {
+        RegisterTyped<WXmlNode, getter, setter...>(name);
+    }
+    template <auto method>
+    void RegisterMethod(const TmsStringT<wchar_t>& name) {
+        AddMethod(name, TmsUtils::MakeDelegate<method>(static_cast<X*>(this)));
+    }
+    // A name that is only announced.
+    void MakeEventSource(const TmsStringT<wchar_t>& name) { _AddDelegate(name, {}, TypeOf<void()>()); }
+
+private:
+    template <class T, auto getter, auto... setter>
+    void RegisterTyped(const TmsStringT<wchar_t>& name) {
+        static_assert(std::is_same_v<T, typename details::PropertyGetter<getter>::Value>);
+        if constexpr (sizeof...(setter) == 0) RegisterProperty<getter>(name);
+        else RegisterReadWriteProperty<getter, setter...>(name);
+    }
+    template <class F>
+    void AddMethod(const TmsStringT<wchar_t>& name, const TmsUtils::Delegate<F>& method) {
+        _AddDelegate(name, method, TypeOf<F>());
+    }
+    static void FillMap(void* self) { static_cast<X*>(static_cast<PartialDataSource*>(self))->FillDataSourceMap(); }
+};
+
+template <class X>
+class DataSource : public PartialDataSource<X>, public IDataSourceBase {
+public:
+    // The bare name of the class.
+    static const TmsStringT<wchar_t>& GetRegisteredDataSourceName() {
+        static const TmsStringT<wchar_t> name = details::BareClassName(typeid(X));
+        return name;
+    }
+    TmsStringT<wchar_t> GetDataSourceName() override { return GetRegisteredDataSourceName(); }
+    DataSourceImpl* GetDataSourceBaseImpl() override { return this; }
+    IDataSource* GetDataSourceBase() override { return this; }
+
+    static X* CreateDataSourceInstance(IDataSourceProvider* provider);
+    static X* GetDataSource(IDataSourceProvider* provider);
+    static void AutoCreateInstance() {}
+};

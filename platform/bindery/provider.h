@@ -1,0 +1,121 @@
+#pragma once
+
+#include "platform/bindery/data-source.h"
+
+// The data sources of one data context. Look-ups go on through the providers above.
+class IDataSourceProvider {
+public:
+    virtual IDataSourceProvider* MakeChild(const wchar_t* categories, IDataContext* context) = 0;
+    virtual IDataSource* FindOwnDataSource(const wchar_t* name) = 0;
+    virtual IDataSource* FindDataSource(const wchar_t* name) = 0;
+    virtual IDataSource& FindDataSourceReference(const wchar_t* name) = 0;  // throws a text when there is none
+    virtual void AddDataSource(IDataSource* dataSource) = 0;                // owned from then on
+    virtual void RemoveDataSource(IDataSource* dataSource) = 0;
+    virtual void Shutdown() = 0;  // look-ups still work afterwards
+    virtual IDataContext* GetDataContext() = 0;
+    virtual const TmsStringT<wchar_t>& GetCategories() = 0;
+
+    static void Destroy(IDataSourceProvider* provider);  // with its data sources, latest first
+
+protected:
+    virtual ~IDataSourceProvider() = default;
+};
+
+// Makes one kind of data source for the contexts whose categories it names.
+class IDataSourceFactory {
+public:
+    virtual ~IDataSourceFactory() = default;
+    virtual void Unused1() {}
+    virtual void Unused2() {}
+    virtual const TmsStringT<wchar_t>& GetDataSourceName() = 0;
+    virtual IDataSource* Create(IDataSourceProvider* provider) = 0;  // or null
+    virtual void Unused5() {}
+    virtual const wchar_t* GetContextNames() = 0;  // joined by ","
+};
+
+class IDataSourceRegistrar {
+public:
+    static IDataSourceRegistrar& GetInstance();  // from before main until the end of the process
+
+    virtual void Register(IDataSourceFactory* factory) = 0;
+    virtual void UnRegister(IDataSourceFactory* factory) = 0;
+    virtual void OnApplicationStart() = 0;
+    virtual void OnApplicationEnd() = 0;  // destroys what the root provider made
+    virtual IDataSourceProvider* GetRootProvider() = 0;
+    virtual void OnNewProvider(IDataSourceProvider* provider) = 0;  // fills it
+
+protected:
+    virtual ~IDataSourceRegistrar() = default;
+};
+
+// static DataSourceFactory<ModalResultDS> factory(L"frame,ModalResultDS");
+template <class X>
+class DataSourceFactory : public IDataSourceFactory {
+public:
+    explicit DataSourceFactory(const wchar_t* contextNames) : contextNames(contextNames) {
+        IDataSourceRegistrar::GetInstance().Register(this);
+    }
+    ~DataSourceFactory() override { IDataSourceRegistrar::GetInstance().UnRegister(this); }
+
+    const TmsStringT<wchar_t>& GetDataSourceName() override { return X::GetRegisteredDataSourceName(); }
+    IDataSource* Create(IDataSourceProvider* provider) override { return X::CreateDataSourceInstance(provider); }
+    const wchar_t* GetContextNames() override { return contextNames; }
+
+private:
+    const wchar_t* contextNames;
+};
+
+template <class X>
+X* DataSource<X>::CreateDataSourceInstance(IDataSourceProvider* provider) {
+    auto dataSource = std::make_unique<X>();
+    dataSource->SetDataSourceProvider(provider);
+    dataSource->PostConstruct();
+    return dataSource.release();
+}
+template <class X>
+X* DataSource<X>::GetDataSource(IDataSourceProvider* provider) {
+    return provider ? dynamic_cast<X*>(provider->FindDataSource(GetRegisteredDataSourceName())) : nullptr;
+}
+
+// Follows properties of other data sources of the same context.
+class DataListener {
+public:
+    virtual ~DataListener();
+    DataListener() = default;
+    DataListener(const DataListener&) = delete;
+    DataListener& operator=(const DataListener&) = delete;
+
+protected:
+    // False while the source is not there yet.
+    bool AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName, const TmsStringT<wchar_t>& property,
+                         const IBroadcaster::Listener& listener);
+    bool HasDataListeners() const { return !listeners.empty(); }
+    void RemoveDataListeners();
+    // Runs whenever somebody registers on this data source while no data listener stands.
+    virtual void InitDataListeners() {}
+
+private:
+    struct Registration {
+        IDataSource* source;
+        TmsStringT<wchar_t> property;
+        IBroadcaster::Listener listener;
+        DataListener* owner;
+        static void OnSourceDestroyed(void* self);
+    };
+    std::vector<std::unique_ptr<Registration>> listeners;
+};
+
+template <class X>
+class DataSourceListener : public DataSource<X>, public DataListener {
+public:
+    void Register(const IBroadcaster::Listener& listener, const TmsStringT<wchar_t>& name) override {
+        if (!HasDataListeners()) InitDataListeners();
+        DataSource<X>::Register(listener, name);
+    }
+
+protected:
+    bool AddDataListener(const wchar_t* sourceName, const TmsStringT<wchar_t>& property,
+                         const IBroadcaster::Listener& listener) {
+        return DataListener::AddDataListener(this->GetDataSourceProvider(), sourceName, property, listener);
+    }
+};

@@ -1,0 +1,146 @@
+#pragma once
+
+#include <initializer_list>
+#include <map>
+#include <memory>
+#include <utility>
+
+#include "platform/bindery/runtime-type.h"
+#include "platform/utils/delegate.h"
+#include "platform/utils/string.h"
+
+namespace Reflectable::details {
+
+// A name and the signature wanted under it.
+struct DelegateTag {
+    const TmsStringT<wchar_t>& name;
+    const runtime_type_base& type;
+};
+
+}  // namespace Reflectable::details
+
+// Properties and methods by name. Names compare exactly and may hold anything.
+class IReflectable {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using DelegateTag = Reflectable::details::DelegateTag;
+    using DelegateMemento = TmsUtils::DelegateMemento;
+    using Visit = TmsUtils::function_view<void(const Str& name, const runtime_type_base& type)>;
+
+    virtual ~IReflectable() = default;
+
+    // Without a setter the property is read-only.
+    template <class T>
+    void AddProperty(const Str& name, const TmsUtils::Delegate<T()>& get,
+                     const TmsUtils::Delegate<void(const T&)>& put = {}) {
+        _AddDelegate(L"get_" + name, get, TypeOf<T()>());
+        if (put) _AddDelegate(L"put_" + name, put, TypeOf<void(const T&)>());
+        _AddType(name, put ? TypeOf<T>() : TypeOf<const T>());
+    }
+
+    virtual void _AddDelegate(const Str& name, const DelegateMemento& delegate, const runtime_type_base& type) = 0;
+    virtual void _AddType(const Str& name, const runtime_type_base& type) = 0;
+    // The first candidate that exists, by its position; past the end: none.
+    virtual std::pair<size_t, DelegateMemento> _GetDelegate(std::initializer_list<DelegateTag> candidates) = 0;
+    // Of a property its value type, of a method its signature; null: unknown.
+    virtual const runtime_type_base* GetDelegateType(const Str& name) = 0;
+    // The type of the first of the names that has one.
+    virtual const runtime_type_base* GetDelegatesType(std::initializer_list<Str> names) = 0;
+    // Empty unless both name and signature fit.
+    virtual DelegateMemento GetDelegateMemento(const Str& name, const runtime_type_base& type) = 0;
+    virtual void ForEachName(Visit visit) = 0;  // in the order of the names
+
+protected:
+    // For sources that answer whole families of names; asked only for names without a record.
+    virtual DelegateMemento GetDynamicDelegate(const Str&, const runtime_type_base&) { return {}; }
+    virtual const runtime_type_base* GetDynamicType(const Str&) { return nullptr; }
+};
+
+namespace details {
+
+// The table behind a reflectable object.
+class ReflectionTable {
+public:
+    struct Record {
+        TmsUtils::DelegateMemento delegate;
+        const runtime_type_base* type = nullptr;
+    };
+
+    void Set(const TmsStringT<wchar_t>& name, const Record& record) { records[name] = record; }
+    const Record* Find(const TmsStringT<wchar_t>& name) const {
+        const auto found = records.find(name);
+        return found == records.end() ? nullptr : &found->second;
+    }
+    const std::map<TmsStringT<wchar_t>, Record>& GetRecords() const { return records; }
+
+private:
+    std::map<TmsStringT<wchar_t>, Record> records;
+};
+
+// The handlers that hear of an object's end.
+class DestroyedHandlers {
+public:
+    using Handler = TmsUtils::Delegate<void()>;
+
+    DestroyedHandlers();
+    ~DestroyedHandlers();
+    void Add(const Handler& handler);
+    void Remove(const Handler& handler);
+    void Run();  // each once; a removed one is not called any more
+
+private:
+    struct Table;
+    std::unique_ptr<Table> table;  // made for the first handler
+};
+
+}  // namespace details
+
+template <class Base>
+class IReflectableImpl : public Base {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using DelegateMemento = TmsUtils::DelegateMemento;
+    using DelegateTag = Reflectable::details::DelegateTag;
+
+    void _AddDelegate(const Str& name, const DelegateMemento& delegate, const runtime_type_base& type) override {
+        table.Set(name, {delegate, &type});
+    }
+    void _AddType(const Str& name, const runtime_type_base& type) override { table.Set(name, {{}, &type}); }
+    std::pair<size_t, DelegateMemento> _GetDelegate(std::initializer_list<DelegateTag> candidates) override {
+        size_t position = 0;
+        for (const auto& candidate : candidates) {
+            if (const auto delegate = GetDelegateMemento(candidate.name, candidate.type)) return {position, delegate};
+            ++position;
+        }
+        return {position, {}};
+    }
+    const runtime_type_base* GetDelegateType(const Str& name) override {
+        const auto* record = table.Find(name);
+        return record ? record->type : this->GetDynamicType(name);
+    }
+    const runtime_type_base* GetDelegatesType(std::initializer_list<Str> names) override {
+        for (const auto& name : names)
+            if (const auto* type = GetDelegateType(name)) return type;
+        return nullptr;
+    }
+    DelegateMemento GetDelegateMemento(const Str& name, const runtime_type_base& type) override {
+        const auto* record = table.Find(name);
+        if (!record) return this->GetDynamicDelegate(name, type);
+        return record->type->IsSameType(type) ? record->delegate : DelegateMemento();
+    }
+    void ForEachName(IReflectable::Visit visit) override {
+        for (const auto& [name, record] : table.GetRecords()) visit(name, *record.type);
+    }
+
+    // Each handler runs once, after the derived parts are gone.
+    void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) { destroyedHandlers.Add(handler); }
+    void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) { destroyedHandlers.Remove(handler); }
+
+protected:
+    ~IReflectableImpl() override = default;
+    void RunDestroyedHandlers() { destroyedHandlers.Run(); }
+
+private:
+    details::ReflectionTable table;
+    details::DestroyedHandlers destroyedHandlers;
+};

@@ -1,0 +1,206 @@
+#pragma once
+// What lies below the windows: monitors, a clock, raw input, and the pixels of top-level windows. Two implementations:
+// real windows, and a desktop in memory whose clock moves only when told. Nothing above can tell which one runs.
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "include/core/SkBitmap.h"
+#include "include/core/SkRegion.h"
+#include "platform/kernel/types.h"
+#include "platform/mfc/values.h"
+
+struct DisplayMonitor {
+    CRect bounds;    // on the desktop, in pixels
+    CRect workArea;  // without the desktop's own bars
+    int dpi = 96;
+    bool primary = false;
+    std::wstring name;
+};
+
+// One event as it came in. Nothing is sent while it is put in; the message loop reads it like a person's.
+struct DisplayEvent {
+    enum Type {
+        PointerMove,
+        ButtonDown,
+        ButtonUp,
+        Wheel,
+        PointerLeave,  // it left all our windows
+        KeyDown,
+        KeyUp,
+        Text,       // without a key: an input method, or a dead key
+        Activate,   // the window system made this window the active one
+        Deactivate,  // another application has taken over
+        CloseRequest,
+        Moved,  // by the window system
+        Exposed,
+        MonitorsChanged,
+        ClipboardChanged,
+        Quit,  // the session ends
+    };
+
+    Type type = PointerMove;
+    uint64_t surface = 0;  // the window concerned, 0: none
+    CPoint point;          // on the desktop
+    int button = 0;        // 1 left, 2 right, 3 middle
+    int wheelX = 0, wheelY = 0;  // 120 a notch, positive away from the person and to the right
+    int key = 0;                 // virtual key
+    int scanCode = 0;
+    bool repeat = false;
+    std::wstring text;  // that the key typed, or that came without one
+    CRect rect;         // of a moved window
+    int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
+    uint64_t time = 0;    // filled in by the display, milliseconds
+};
+
+struct DisplaySurfaceOptions {
+    uint64_t owner = 0;
+    CRect rect;  // on the desktop, frame included: frames are ours
+    bool popup = false;        // a menu, drop-down or tip
+    bool tool = false;         // not in the task bar
+    bool topMost = false;
+    bool noActivate = false;
+    bool inputTransparent = false;
+    std::wstring title;
+};
+
+class IDisplay {
+public:
+    virtual ~IDisplay() = default;
+
+    // The display that the process uses: the headless one when TMS_HEADLESS is set, a test program runs, or there is no
+    // screen (which is then said on standard error); else real windows.
+    static IDisplay& Get();
+    static void Set(std::unique_ptr<IDisplay> display);
+
+    virtual bool IsHeadless() const = 0;
+    virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
+
+    virtual uint64_t GetTime() const = 0;  // milliseconds, never goes back
+    // Until something is there to read, `Wake` was called, or the time is over. False: time is over.
+    virtual bool WaitForEvent(std::optional<uint64_t> milliseconds) = 0;
+    virtual void Wake() = 0;  // from any thread; holds for the next wait when nobody waits
+    virtual bool PeekEvent(DisplayEvent& event) = 0;  // stays in the queue
+    virtual bool NextEvent(DisplayEvent& event) = 0;
+    virtual CPoint GetPointerPosition() const = 0;
+    virtual void SetPointerPosition(CPoint point) = 0;
+    virtual void ClipPointer(const CRect* rect) = 0;  // null: free
+
+    // Top-level windows. Ids start at 1 and are not used again; calls on gone ones do nothing.
+    virtual uint64_t CreateSurface(const DisplaySurfaceOptions& options) = 0;
+    virtual void DestroySurface(uint64_t surface) = 0;
+    virtual void SetSurfaceRect(uint64_t surface, const CRect& rect) = 0;
+    virtual void ShowSurface(uint64_t surface, bool show) = 0;
+    virtual void SetSurfaceTitle(uint64_t surface, const std::wstring& title) = 0;
+    virtual void SetSurfaceIcon(uint64_t surface, const SkBitmap& icon) = 0;
+    virtual void SetSurfaceOwner(uint64_t surface, uint64_t owner) = 0;
+    // All visible surfaces from the top to the bottom.
+    virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
+    virtual void ActivateSurface(uint64_t surface) = 0;
+    virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) = 0;  // key: 0xRRGGBB
+    virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
+    virtual void MinimizeSurface(uint64_t surface) = 0;
+    // Shows new pixels: `pixels` is the whole window, `dirty` what changed in it.
+    virtual void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) = 0;
+
+    // By the names that windows use: "IDC_ARROW", "IDC_HAND", ...; or a picture with its hot spot.
+    virtual void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) = 0;
+    virtual void SetTextInputArea(uint64_t surface, const CRect* rect) = 0;  // null: nobody types
+
+    // The clipboard of the desktop. Other programs see the text formats.
+    virtual std::vector<std::string> GetClipboardTypes() = 0;
+    virtual std::optional<std::string> GetClipboardData(const std::string& mimeType) = 0;
+    virtual void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) = 0;
+
+    virtual void Beep() = 0;
+    virtual bool OpenTarget(const std::string& target) = 0;  // an address or a document, by the desktop's program for it
+};
+
+// A desktop in memory, for tests and for running without a screen.
+class HeadlessDisplay : public IDisplay {
+public:
+    explicit HeadlessDisplay(std::vector<DisplayMonitor> monitors = {});
+    ~HeadlessDisplay() override;
+
+    // The one in use; makes it when another kind, or none, is in use.
+    static HeadlessDisplay& Get();
+
+    // Input, put in raw. The pointer begins outside the desktop.
+    void MovePointer(CPoint point);
+    void PressButton(int button = 1);
+    void ReleaseButton(int button = 1);
+    void Click(CPoint point, int button = 1);
+    void DoubleClick(CPoint point, int button = 1);
+    void TurnWheel(int notches, bool horizontal = false);
+    void PressKey(int key);  // a letter or digit types itself, as the modifiers held say
+    void ReleaseKey(int key);
+    void Key(int key, std::initializer_list<int> modifiers = {});  // press and release, the modifiers around
+    void Type(const std::wstring& text);
+    void PutEvent(DisplayEvent event);
+    void SwitchAway();  // another application takes over ...
+    void SwitchBack();  // ... and gives back
+
+    // Serves the queue and the idle work until both are done, and moves the clock from one due timer to the next until the
+    // time is over.
+    void Run(uint64_t milliseconds = 0);
+    // The next step, done by a loop that would sleep: so modal dialogs, menus and drags are worked from inside.
+    void Then(std::function<void()> step);
+    void AdvanceTime(uint64_t milliseconds);  // serves nothing
+
+    SkBitmap GetDesktop() const;                  // everything, composed
+    SkBitmap GetPicture(uint64_t surface) const;  // one window
+    bool SavePng(const std::string& path, uint64_t surface = 0) const;  // 0: the desktop
+    SkColor GetPixel(CPoint point) const;
+    const std::vector<std::string>& GetOpenedTargets() const;
+    int GetBeepCount() const;
+    std::wstring GetCursorName() const;
+    void SetMonitors(std::vector<DisplayMonitor> monitors);
+    // Back to the beginning: no input, no steps, no surfaces' leftovers; the clock moves on past the double-click time.
+    void Reset();
+
+    // The message loop joins in here.
+    struct LoopHooks {
+        std::function<void()> serve;                            // messages and idle work until both are done
+        std::function<std::optional<uint64_t>()> nextTimer;     // when the next timer is due
+        std::function<void()> reset;
+    };
+    static void SetLoopHooks(LoopHooks hooks);
+
+    bool IsHeadless() const override { return true; }
+    std::vector<DisplayMonitor> GetMonitors() const override;
+    uint64_t GetTime() const override;
+    bool WaitForEvent(std::optional<uint64_t> milliseconds) override;
+    void Wake() override;
+    bool PeekEvent(DisplayEvent& event) override;
+    bool NextEvent(DisplayEvent& event) override;
+    CPoint GetPointerPosition() const override;
+    void SetPointerPosition(CPoint point) override;
+    void ClipPointer(const CRect* rect) override;
+    uint64_t CreateSurface(const DisplaySurfaceOptions& options) override;
+    void DestroySurface(uint64_t surface) override;
+    void SetSurfaceRect(uint64_t surface, const CRect& rect) override;
+    void ShowSurface(uint64_t surface, bool show) override;
+    void SetSurfaceTitle(uint64_t surface, const std::wstring& title) override;
+    void SetSurfaceIcon(uint64_t surface, const SkBitmap& icon) override;
+    void SetSurfaceOwner(uint64_t surface, uint64_t owner) override;
+    void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override;
+    void ActivateSurface(uint64_t surface) override;
+    void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) override;
+    void SetSurfaceShape(uint64_t surface, const SkRegion* shape) override;
+    void MinimizeSurface(uint64_t surface) override;
+    void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) override;
+    void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) override;
+    void SetTextInputArea(uint64_t surface, const CRect* rect) override;
+    std::vector<std::string> GetClipboardTypes() override;
+    std::optional<std::string> GetClipboardData(const std::string& mimeType) override;
+    void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override;
+    void Beep() override;
+    bool OpenTarget(const std::string& target) override;
+
+private:
+    struct State;
+    std::unique_ptr<State> state;
+};
