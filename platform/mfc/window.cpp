@@ -630,6 +630,7 @@ CFont* CWnd::GetFont() const { return CFont::FromHandle(reinterpret_cast<HFONT>(
 HICON CWnd::SetIcon(HICON icon, BOOL big) {
     return reinterpret_cast<HICON>(SendMessage(WM_SETICON, big ? ICON_BIG : ICON_SMALL, reinterpret_cast<LPARAM>(icon)));
 }
+HICON CWnd::GetIcon(BOOL big) const { return reinterpret_cast<HICON>(SendMessage(WM_GETICON, big ? ICON_BIG : ICON_SMALL)); }
 CMenu* CWnd::GetMenu() const { return m_hWnd ? CMenu::FromHandle(::GetMenu(m_hWnd)) : nullptr; }
 BOOL CWnd::SetMenu(CMenu* menu) { return m_hWnd && ::SetMenu(m_hWnd, menu ? menu->m_hMenu : nullptr); }
 CMenu* CWnd::GetSystemMenu(BOOL revert) const {
