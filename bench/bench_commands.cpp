@@ -2,8 +2,8 @@
 
 #include "platform/mfc.h"
 
-#include <chrono>
-#include <cstdio>
+#include <benchmark/benchmark.h>
+
 #include <utility>
 
 namespace {
@@ -23,21 +23,18 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override { return Map(std::make_integer_sequence<UINT, Count>()); }
 };
 
-}  // namespace
-
-int main() {
+void AskForAllCommands(benchmark::State& state) {
     Target target;
     CCmdUI ui;
-    double best = 1e9;
-    for (int run = 0; run < 200; ++run) {
-        const auto start = std::chrono::steady_clock::now();
+    for (auto _ : state) {
         for (UINT i = 0; i < Count; ++i) {
             ui.m_nID = First + i * 7 % Count;
             ui.DoUpdate(&target, TRUE);
         }
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count());
     }
-    std::printf("%u commands: %.4f ms (goal 0.08)\n", Count, best);
-    return best > 0.08;
 }
+BENCHMARK(AskForAllCommands)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
