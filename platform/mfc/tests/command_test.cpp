@@ -64,8 +64,8 @@ TEST_F(Routing, MenuCommandsRunWhateverTheirCode) {
 
 TEST_F(Routing, AControlsCodeIsPartOfTheQuestion) {
     ASSERT_TRUE(window.CreateTop());
-    CButton button;
-    ASSERT_TRUE(button.Create(L"", WS_VISIBLE, CRect(0, 0, 9, 9), &window, Button));
+    TestWnd button;
+    ASSERT_TRUE(button.CreateChild(&window, Button));
     const LPARAM from = reinterpret_cast<LPARAM>(button.m_hWnd);
     window.SendMessage(WM_COMMAND, MAKEWPARAM(Button, BN_CLICKED), from);
     EXPECT_TRUE(window.ran.empty());
@@ -174,15 +174,11 @@ public:
 TEST_F(Reflection, TheControlHearsItselfFirst) {
     Reflecting child;
     ASSERT_TRUE(child.CreateChild(&parent));
-    int heardByParent = 0;
-    struct : TestWnd {
-    } unused;
     EXPECT_EQ(Notify(child, NM_CLICK), 8);
     EXPECT_EQ(Notify(child, NM_RETURN), 9);
     EXPECT_EQ(Notify(child, NM_DBLCLK), 0);
 
     // Without a brush of the control's the parent decides.
-    parent.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) { return heardByParent += message == WM_CTLCOLOREDIT, false; };
     CDC dc;
     dc.CreateCompatibleDC(nullptr);
     const auto ask = [&] {

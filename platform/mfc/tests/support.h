@@ -21,7 +21,11 @@ protected:
 // Takes functions for messages and commands; what they leave goes on as always.
 class TestWnd : public CWnd {
 public:
-    ~TestWnd() override { DestroyWindow(); }
+    ~TestWnd() override {
+        onMessage = nullptr;  // what it captured may be gone
+        onPreTranslate = nullptr;
+        DestroyWindow();
+    }
 
     BOOL CreateTop(const CRect& rect = {100, 100, 400, 300}, CWnd* owner = nullptr) {
         return CreateEx(0, nullptr, L"", WS_POPUP | WS_VISIBLE, rect, owner, 0);
@@ -47,7 +51,8 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         LRESULT result = 0;
         const auto handler = onMessage;  // it may replace itself, or delete the window
-        if (handler && handler(message, wParam, lParam, result)) return result;
+        const Alive alive(this);
+        if ((handler && handler(message, wParam, lParam, result)) || !alive) return result;
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };

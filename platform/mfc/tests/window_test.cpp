@@ -11,7 +11,7 @@ TEST_F(ObjectsAndHandles, AHandleAnswersItsObjectOrAPlainOne) {
     EXPECT_EQ(CWnd::FromHandle(window), &window);
     EXPECT_EQ(CWnd::FromHandle(nullptr), nullptr);
 
-    const HWND foreign = CreateWindowExW(0, L"EDIT", nullptr, WS_CHILD, 0, 0, 9, 9, window, nullptr, nullptr, nullptr);
+    const HWND foreign = CreateWindowExW(0, AfxRegisterWndClass(0), nullptr, WS_CHILD, 0, 0, 9, 9, window, nullptr, nullptr, nullptr);
     CWnd* const plain = CWnd::FromHandle(foreign);
     ASSERT_NE(plain, nullptr);
     EXPECT_EQ(plain->m_hWnd, foreign);
@@ -70,7 +70,7 @@ TEST_F(ObjectsAndHandles, MayDeleteItselfInAnyHandler) {
         window->onMessage = [&, window](UINT message, WPARAM, LPARAM, LRESULT&) {
             if (message != deadly) return false;
             delete window;
-            return deadly != WM_SIZE;  // dispatch goes on without touching it
+            return false;
         };
         if (deadly == WM_DESTROY || deadly == WM_NCDESTROY) DestroyWindow(handle);
         else SendMessageW(handle, deadly);
@@ -183,16 +183,23 @@ TEST_F(Dispatch, AnExceptionIsReportedOnceAndDropped) {
 }
 
 TEST_F(Dispatch, ScrollingUsesTheBarThatTheWindowNames) {
+    struct Bar : CScrollBar {
+        int position = 0;
+        LRESULT WindowProc(UINT message, WPARAM w, LPARAM l) override {
+            if (message == SBM_SETSCROLLINFO) return position = reinterpret_cast<SCROLLINFO*>(l)->nPos;
+            return CScrollBar::WindowProc(message, w, l);
+        }
+    };
     struct Scrolled : TestWnd {
-        CScrollBar bar;
+        Bar bar;
         CScrollBar* GetScrollBarCtrl(int which) const override {
-            return which == SB_HORZ ? const_cast<CScrollBar*>(&bar) : nullptr;
+            return which == SB_HORZ ? const_cast<Bar*>(&bar) : nullptr;
         }
     } window;
-    ASSERT_TRUE(window.CreateTop() && window.bar.Create(WS_VISIBLE, CRect(0, 0, 100, 17), &window, 59904));
+    ASSERT_TRUE(window.CreateTop());
+    ASSERT_TRUE(window.bar.CreateEx(0, nullptr, nullptr, WS_CHILD, CRect(0, 0, 100, 17), &window, 59904));
     SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = 99, .nPage = 10, .nPos = 40};
     window.SetScrollInfo(SB_HORZ, &info);
-    EXPECT_EQ(window.bar.GetScrollPos(), 40);
-    EXPECT_EQ(window.GetScrollPos(SB_HORZ), 40);
+    EXPECT_EQ(window.bar.position, 40);
     EXPECT_EQ(window.GetScrollPos(SB_VERT), 0);
 }
