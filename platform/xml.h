@@ -98,7 +98,8 @@ private:
 
 // One node: an element, attribute, text, comment or the document node above the top element. Handles are
 // equal when they name the same node. The node and its tree live as long as a handle does. The invalid node
-// is an ordinary value: reads give defaults, searches nothing, writes do nothing.
+// is an ordinary value: reads give defaults, searches nothing, writes do nothing. As with a pointer, a
+// constant handle may change its node.
 class WXmlNode {
 public:
     bool IsValid() const { return record.Get() != nullptr; }
@@ -108,8 +109,9 @@ public:
     WXmlNode GetParent() const;        // of the top element: the document node, whose name is empty
     WXmlDoc GetOwnerDocument() const;  // can make nodes in any case
     TmsStringT<wchar_t> GetValue() const;
-    void SetValue(const TmsStringT<wchar_t>& text);
-    // The text as a block of bytes: hexadecimal or base64. Gives its whole length and copies what fits.
+    void SetValue(const TmsStringT<wchar_t>& text) const;
+    // The text as a block of bytes: hexadecimal or base64. Gives how many it copied; more than `size` are cut
+    // off.
     size_t GetBytes(void* buffer, size_t size) const;
 
     WXmlNode GetNode(const WXPath& path) const;
@@ -117,19 +119,20 @@ public:
     WXmlNodeList GetNodes(const WXPath& path) const;
     void GetNodes(const WXPath& path, WXmlNodeList& nodes) const;  // replaces the list
     // Makes what is missing along a plain path, a last "@name" included.
-    WXmlNode EnsureDescendantExists(const WXPath& path);
+    WXmlNode EnsureDescendantExists(const WXPath& path) const;
     // "@name" or "a/b/@c", or an element: its text. The attribute need not exist yet.
     WXmlValueAccessor Attribute(const wchar_t* path) const;
-    void CopyAttributeFrom(const WXmlNode& source, const wchar_t* name);  // empty when the source lacks it
+    void CopyAttributeFrom(const WXmlNode& source,
+                           const wchar_t* name) const;  // empty when the source lacks it
 
-    WXmlNode CreateChild(const wchar_t* name);  // the last one
-    WXmlNode Clone(bool deep) const;            // detached; not deep: the element with its attributes
+    WXmlNode CreateChild(const wchar_t* name) const;  // the last one
+    WXmlNode Clone(bool deep) const;                  // detached; not deep: the element with its attributes
     // Moves the very node here, from another document too. The position counts child elements, -1 is the end.
     // A node never goes below itself. Gives the node, invalid when refused.
-    WXmlNode Graft(WXmlNode node, int position = -1);
-    WXmlNode Graft(WXmlNode node, const WXmlNode& before);
-    void Prune();  // takes it out of its tree; it becomes the top of its own
-    size_t DeleteNodes(const WXPath& path);
+    WXmlNode Graft(WXmlNode node, int position = -1) const;
+    WXmlNode Graft(WXmlNode node, const WXmlNode& before) const;
+    void Prune() const;  // takes it out of its tree; it becomes the top of its own
+    size_t DeleteNodes(const WXPath& path) const;
 
     TmsStringT<wchar_t> GetXml() const;  // this subtree
 

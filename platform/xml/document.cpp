@@ -41,9 +41,8 @@ xmlDocPtr Parse(std::string_view text, bool isUtf8) {
     const xmlParserCtxtPtr parser = isReady && !isTooLong ? xmlNewParserCtxt() : nullptr;
     if (!parser) return nullptr;
     parser->sax->entityDecl = DeclareEntity;
-    const int options = XML_PARSE_NONET | XML_PARSE_NODICT | XML_PARSE_NOBLANKS | XML_PARSE_NOENT |
-                        XML_PARSE_NOCDATA | XML_PARSE_NOERROR | XML_PARSE_NOWARNING |
-                        (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
+    const int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
+                        XML_PARSE_NOERROR | XML_PARSE_NOWARNING | (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
     // Gives nothing unless the text is well-formed; names that are no proper namespaces do not count.
     const xmlDocPtr doc = xmlCtxtReadMemory(parser, text.data(), static_cast<int>(text.size()), nullptr,
                                             isUtf8 ? "UTF-8" : nullptr, options);

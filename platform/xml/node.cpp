@@ -3,7 +3,6 @@
 #include "platform/kernel/text.h"
 
 #include <algorithm>
-#include <cstring>
 
 using namespace TmsXml::Detail;
 
@@ -103,7 +102,7 @@ TmsStringT<wchar_t> WXmlNode::GetValue() const {
     return WithNode(*this, [](xmlNodePtr node) { return Wide(ValueOf(node)); });
 }
 
-void WXmlNode::SetValue(const TmsStringT<wchar_t>& text) {
+void WXmlNode::SetValue(const TmsStringT<wchar_t>& text) const {
     WithNode(*this, [&](xmlNodePtr node) {
         if (!IsDocument(node)) SetText(node, Utf8(text));
     });
@@ -111,8 +110,7 @@ void WXmlNode::SetValue(const TmsStringT<wchar_t>& text) {
 
 size_t WXmlNode::GetBytes(void* buffer, size_t size) const {
     const std::string bytes = DecodeBytes(WithNode(*this, [](xmlNodePtr node) { return ValueOf(node); }));
-    if (buffer) std::memcpy(buffer, bytes.data(), std::min(size, bytes.size()));
-    return bytes.size();
+    return bytes.copy(static_cast<char*>(buffer), size);
 }
 
 WXmlNode WXmlNode::GetNode(const WXPath& path) const {
@@ -131,7 +129,7 @@ WXmlNodeList WXmlNode::GetNodes(const WXPath& path) const {
 
 void WXmlNode::GetNodes(const WXPath& path, WXmlNodeList& nodes) const { nodes = GetNodes(path); }
 
-WXmlNode WXmlNode::EnsureDescendantExists(const WXPath& path) {
+WXmlNode WXmlNode::EnsureDescendantExists(const WXPath& path) const {
     return WithNode(*this,
                     [&](xmlNodePtr node) { return Access::Wrap(EnsurePath(node, Utf8(path.GetText()))); });
 }
@@ -140,11 +138,11 @@ WXmlValueAccessor WXmlNode::Attribute(const wchar_t* path) const {
     return Access::MakeAccessor(*this, TmsKernel::ToUtf8(path ? path : L""));
 }
 
-void WXmlNode::CopyAttributeFrom(const WXmlNode& source, const wchar_t* name) {
+void WXmlNode::CopyAttributeFrom(const WXmlNode& source, const wchar_t* name) const {
     Attribute(name).SetString(source.Attribute(name).GetString());
 }
 
-WXmlNode WXmlNode::CreateChild(const wchar_t* name) {
+WXmlNode WXmlNode::CreateChild(const wchar_t* name) const {
     return WithNode(*this, [&](xmlNodePtr node) {
         const bool canHold = IsElement(node) || (IsDocument(node) && !xmlDocGetRootElement(node->doc));
         return canHold ? Access::Wrap(NewElement(node, TmsKernel::ToUtf8(name ? name : L""))) : WXmlNode();
@@ -165,7 +163,7 @@ WXmlNode WXmlNode::Clone(bool deep) const {
     });
 }
 
-WXmlNode WXmlNode::Graft(WXmlNode node, int position) {
+WXmlNode WXmlNode::Graft(WXmlNode node, int position) const {
     return WithNode(*this, [&](xmlNodePtr parent) {
         if (!node.IsValid()) return WXmlNode();
         xmlNodePtr before = position < 0 ? nullptr : parent->children;
@@ -175,7 +173,7 @@ WXmlNode WXmlNode::Graft(WXmlNode node, int position) {
     });
 }
 
-WXmlNode WXmlNode::Graft(WXmlNode node, const WXmlNode& before) {
+WXmlNode WXmlNode::Graft(WXmlNode node, const WXmlNode& before) const {
     return WithNode(*this, [&](xmlNodePtr parent) {
         const xmlNodePtr next = Access::Unwrap(before);
         const bool isChild = next && next->parent == parent && !IsAttribute(next);
@@ -183,7 +181,7 @@ WXmlNode WXmlNode::Graft(WXmlNode node, const WXmlNode& before) {
     });
 }
 
-void WXmlNode::Prune() {
+void WXmlNode::Prune() const {
     WithNode(*this, [](xmlNodePtr node) {
         const Tree& tree = Tree::Of(node);
         const bool isTop = !node->parent || (IsDocument(node->parent) && !tree.document);
@@ -191,7 +189,7 @@ void WXmlNode::Prune() {
     });
 }
 
-size_t WXmlNode::DeleteNodes(const WXPath& path) {
+size_t WXmlNode::DeleteNodes(const WXPath& path) const {
     return WithNode(*this, [&](xmlNodePtr context) {
         std::vector<xmlNodePtr> nodes = Search(context, Utf8(path.GetText()));
         std::erase_if(nodes, [](xmlNodePtr node) { return IsDocument(node); });

@@ -2,6 +2,8 @@
 
 #include "platform/xml/search.h"
 
+#include <libxml/dict.h>
+
 #include <algorithm>
 
 namespace TmsXml::Detail {
@@ -67,15 +69,30 @@ void Link(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
     (before ? before->prev : parent->last) = node;
 }
 
+// A parsed document keeps equal names and short texts once, in a table that goes with it.
+template <class Char>
+void LeaveTable(xmlDictPtr table, Char*& text) {
+    if (table && text && xmlDictOwns(table, text)) text = xmlStrdup(text);
+}
+
 // After a node came here from another document.
 void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
+    const xmlDictPtr table = from.doc->dict;
+    const auto adoptText = [&](xmlNodePtr text) {
+        text->doc = to.doc;
+        LeaveTable(table, text->content);
+    };
     int records = 0;
     ForEachNode(top, [&](xmlNodePtr node) {
         if (node->_private) ++records;
-        if (IsAttribute(node)) {
-            for (xmlNodePtr text = node->children; text; text = text->next) text->doc = to.doc;
+        if (IsElement(node) || IsAttribute(node) || node->type == XML_PI_NODE) LeaveTable(table, node->name);
+        if (IsAttribute(node))
+            for (xmlNodePtr text = node->children; text; text = text->next) adoptText(text);
+        if (IsElement(node) || IsAttribute(node)) {
+            node->doc = to.doc;
+        } else {
+            adoptText(node);
         }
-        node->doc = to.doc;
         return true;
     });
     to.references += records;

@@ -1,4 +1,4 @@
-#include "platform/kernel/tests/folder.h"
+#include "tests/support/folder.h"
 
 #include <sys/stat.h>
 

@@ -1,5 +1,5 @@
-#include "platform/kernel/tests/folder.h"
 #include "platform/xml.h"
+#include "tests/support/folder.h"
 
 #include <fstream>
 #include <thread>
@@ -95,21 +95,21 @@ TEST(XmlNodeTest, GraftMovesTheVeryNode) {
     EXPECT_FALSE(copy == x);
     EXPECT_EQ(copy.GetXml(), x.GetXml());
 
-    EXPECT_EQ(WXmlNode(root).Graft(x, 1), x);
+    EXPECT_EQ(root.Graft(x, 1), x);
     EXPECT_EQ(to.GetXml(), L"<b><!--c--><one/>text<n:x xmlns:n=\"space\" n:k=\"1\"><y/></n:x><two/></b>");
     EXPECT_EQ(from.GetXml(), L"<a/>");
     EXPECT_EQ(y.GetNode(L"/b/two/preceding-sibling::*[1]"), x);
-    EXPECT_FALSE(WXmlNode(y).Graft(x).IsValid()) << "not below itself";
-    EXPECT_FALSE(WXmlNode(y).Graft(root).IsValid());
+    EXPECT_FALSE(y.Graft(x).IsValid()) << "not below itself";
+    EXPECT_FALSE(y.Graft(root).IsValid());
     EXPECT_FALSE(root.GetParent().Graft(y).IsValid()) << "one top element";
 
-    WXmlNode(root).Graft(y, root.GetNode(L"one"));
-    WXmlNode(root).Graft(x);
+    root.Graft(y, root.GetNode(L"one"));
+    root.Graft(x);
     EXPECT_EQ(root.GetNodes(L"*").Count(), 4u);
     EXPECT_EQ(root.GetNode(L"*[1]"), y);
     EXPECT_EQ(root.GetNode(L"*[last()]"), x);
     from = WXmlDoc();
-    EXPECT_EQ(x.GetXml(), copy.GetXml().c_str() == nullptr ? L"" : L"<n:x xmlns:n=\"space\" n:k=\"1\"/>");
+    EXPECT_EQ(x.GetXml(), L"<n:x xmlns:n=\"space\" n:k=\"1\"/>");
 }
 
 TEST(XmlNodeTest, MakesWhatAPathAsksFor) {
@@ -137,7 +137,7 @@ TEST(XmlNodeTest, MakesWhatAPathAsksFor) {
     for (const auto& [text, bytes] : blocks) {
         root.SetValue(text);
         char buffer[3] = {};
-        EXPECT_EQ(root.GetBytes(buffer, 2), bytes.size());
+        EXPECT_EQ(root.GetBytes(buffer, 2), std::min<size_t>(2, bytes.size()));
         EXPECT_EQ(buffer, bytes.substr(0, 2));
     }
 }
@@ -184,7 +184,7 @@ TEST(XmlNodeTest, ThreadsShareADocument) {
         for (int i = 0; i < 2000; ++i) doc.GetRootNode().GetNodes(L"//item[@guid='5']/..").Count();
     });
     for (int i = 0; i < 2000; ++i) {
-        WXmlNode item = WXmlNode(items).CreateChild(L"item");
+        WXmlNode item = items.CreateChild(L"item");
         item.Attribute(L"@guid").SetInt(i % 10);
         if (i % 3 == 0) item.Prune();
     }

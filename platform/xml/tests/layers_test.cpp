@@ -1,5 +1,5 @@
-#include "platform/kernel/tests/folder.h"
 #include "platform/xml.h"
+#include "tests/support/folder.h"
 
 #include <fstream>
 
