@@ -148,6 +148,7 @@ TEST_F(SessionTest, NamesAndBroadcastsCrossProcesses) {
     const UINT number = RegisterWindowMessageW(name.c_str());
     EXPECT_GE(number, 0xC000u);
     EXPECT_NE(RegisterWindowMessageW(L"Listeners"), number);
+    display.Run();
     const std::string own = "/proc/self/exe", filter = "--gtest_filter=SessionHelper.*";
     const pid_t other = fork();
     if (other == 0) {
@@ -155,7 +156,6 @@ TEST_F(SessionTest, NamesAndBroadcastsCrossProcesses) {
         execl(own.c_str(), own.c_str(), filter.c_str(), "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
         _exit(127);
     }
-    display.Run();
     MSG m;
     ASSERT_TRUE(GetMessageW(&m, nullptr, 0, 0));  // sleeps until it comes, or ends the test program
     EXPECT_EQ(m.hwnd, window);
