@@ -9,18 +9,17 @@ namespace TmsCtl::UIUpdate {
 void MarkPending();
 // The pass has been made. A mark that came while it ran causes another one.
 void MarkUpdated();
-bool IsPending();
 
 }  // namespace TmsCtl::UIUpdate
 
 class WTamsoWinApp : public CWinApp {
 public:
-    explicit WTamsoWinApp(const wchar_t* name = nullptr, const wchar_t* helpName = nullptr);
-    ~WTamsoWinApp() override;
+    explicit WTamsoWinApp(const wchar_t* name = nullptr, const wchar_t* helpFile = nullptr);
 
     // The message on its way through the PreTranslateMessage operations, or null.
-    static MSG* GetCurrentMsgBeingPreTranslated();
+    static const MSG* GetCurrentMsgBeingPreTranslated();
 
+    BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnIdle(LONG count) override;
 };
 

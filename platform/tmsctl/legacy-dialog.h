@@ -39,9 +39,10 @@ public:
 private:
     struct Design {
         HWND window;
-        CRect rect;  // in the parent's client coordinates
+        double x, y, width, height;  // in the parent's client area, at 96 dots per inch
     };
-    void Remember(HWND window, bool withChildren);
+    void Remember(HWND window);
+    void RememberChildren(HWND window);
 
     HWND root;
     CSize rootSize;
