@@ -1,0 +1,141 @@
+#pragma once
+// Caption, borders and system buttons of our frames, and where a frame was left.
+
+#include "platform/glazier/mixins.h"
+#include "platform/glazier/things.h"
+
+namespace Glazier {
+
+enum class FrameType : int {
+    InPlace = 0,
+    Application = 1,
+    Frame = 3,
+    Docker = 4,
+    Toolbar = 5,
+    Palette = 7,
+    Popup = 8,
+    PopupWithClose = 9,
+    ResizablePopup = 10,
+    DialUp = 11,
+    Tooltip = 12,
+};
+
+// What is remembered of a frame between two lives of it.
+class IFrameData {
+public:
+    virtual ~IFrameData() = default;
+    virtual void SetFactoryPlacement(CSize size, bool maximized) = 0;
+    virtual void SetInitialRect(const CRect& rect) = 0;
+    virtual void SetPosition(CPoint position) = 0;
+    virtual void SetScale(double scale) = 0;
+    virtual void SetSize(CSize size, const IMetrics& metrics) = 0;
+    virtual CPoint GetPosition() const = 0;
+    virtual CSize GetSize() const = 0;
+    virtual void SetAutoCenter(bool center) = 0;
+    virtual bool GetAutoCenter() const = 0;
+    virtual bool IsMaximized() const = 0;
+
+    static bool GetAutoCenterDialogs() { return true; }
+};
+struct FramePlacement {
+    CPoint position;
+    CSize size;
+    float dpiScale = 1;
+    bool maximized = false;
+};
+class IPrivateFrameData : public IFrameData {
+public:
+    virtual float GetDpiScaleFactor() const = 0;
+    virtual FramePlacement GetPlacement() const = 0;
+    virtual bool Query13() const = 0;
+    virtual void Notify14() = 0;
+    virtual void SetMaximized(bool maximized) = 0;
+    virtual double GetScale() const = 0;
+    virtual void SetScaleValue(double scale) = 0;
+    virtual unsigned GetValue3() const = 0;
+    virtual void SetValue3(unsigned value) = 0;
+    virtual int GetDpiScale() const = 0;
+    virtual void CopyFrom(const IFrameData& other) = 0;
+
+    TmsStringT<wchar_t> name;
+};
+// Installed by the framework, whose record it makes.
+using FrameDataMaker = std::unique_ptr<IPrivateFrameData> (*)(const TmsStringT<wchar_t>& name);
+void SetFrameDataMaker(FrameDataMaker maker);
+
+namespace FrameChrome {
+CRect GetInsets(const IMetrics& metrics, FrameType type);  // left, top, right, bottom
+void AdjustWindowRectUp(const IMetrics& metrics, FrameType type, CRect& rect, bool);    // client to window
+void AdjustWindowRectDown(const IMetrics& metrics, FrameType type, CRect& rect, bool);  // window to client
+void AdjustChildPos(CRect& rect, FrameType type);  // its top offset is the step of a cascade
+}  // namespace FrameChrome
+
+namespace OLE {
+void RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame);  // nulls end it
+CWnd* GetHostWindow();
+}  // namespace OLE
+
+}  // namespace Glazier
+
+namespace Framework::UI {
+
+class IFrameChromeMixin {
+public:
+    virtual void SetGeometry(CPoint position, CSize size) = 0;
+
+protected:
+    ~IFrameChromeMixin() = default;
+};
+
+}  // namespace Framework::UI
+
+class WFrameChromeMixin : public IMixin, public Framework::UI::IFrameChromeMixin, public Glazier::IMixinHost {
+public:
+    WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& frameId, Glazier::FrameType type);
+    ~WFrameChromeMixin() override;
+    WFrameChromeMixin(const WFrameChromeMixin&) = delete;
+    WFrameChromeMixin& operator=(const WFrameChromeMixin&) = delete;
+
+    LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
+    LRESULT MixinWindowProcPost(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
+    Framework::UI::IFrameChromeMixin* AsFrameChromeMixin() override { return this; }
+
+    Glazier::IPrivateFrameData& FrameData();
+    void AttachPersistentFrameData(bool attach);
+    void DetachPersistentFrameData();
+    void SetGeometry(CPoint position, CSize size) override;
+    const Glazier::IMetrics& GetFrameMetrics() const;
+    void UpdateFrameType(Glazier::FrameType type);
+    Glazier::FrameType GetFrameType() const;
+    void AddFrameButton(Glazier::WFontGlyphButton* button);  // left of the system's; not owned
+    bool SetSuperMaximized(bool maximize);                   // whether the state changed
+    void AdjustWindowRectUp(CRect& rect) const;
+    void AdjustWindowRectDown(CRect& rect) const;
+
+    // Glazier::IMixinHost, for what lies in the caption
+    Framework::UI::IPlatformElement* GetMixinHostElement() override { return nullptr; }
+    CWnd* GetMixinHostCWnd() override;
+    const Glazier::IMetrics& MixinHostMetrics() override { return GetFrameMetrics(); }
+    EventHandlers& RootEventHandlers() override;
+    CommonEventHandlers& CommonEvents() override;
+    void AttachEventListeners(const void*, CommonEventHandlers*) override {}
+    void AttachEventListeners(const void*, EventHandlers*) override {}
+    void DetachEventListeners(const void*, CommonEventHandlers*) override {}
+    void DetachEventListeners(const void*, EventHandlers*) override {}
+    void AttachRequestListeners(const void*, CommonRequestHandlers*) override {}
+    void DetachRequestListeners(const void*, CommonRequestHandlers*) override {}
+    void PublishListenerRects() override {}
+
+protected:
+    // The host overrides these.
+    virtual void InitializeFrameSize(Glazier::IFrameData& data) = 0;
+    virtual void SetInitialGeometry(const Glazier::IFrameData& source) = 0;
+    virtual void OnScaleChanged(double scale) = 0;
+    virtual void AddHostMixin(IMixin* mixin) = 0;
+
+    void InitializeFrame();  // the host's constructor calls it
+
+private:
+    struct Chrome;
+    std::unique_ptr<Chrome> chrome;
+};

@@ -1,0 +1,176 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <map>
+#include <memory>
+
+#include "include/core/SkBitmap.h"
+#include "platform/drawing.h"
+#include "platform/glazier/metrics.h"
+#include "platform/utils/lifetime.h"
+
+class CDC;
+
+namespace Framework {
+
+// A counted picture. It may still be on its way: sizes are 0 until it has come.
+class IImage {
+public:
+    enum Effect : unsigned {
+        Plain = 0,
+        Icon = 1,  // adapted to the scheme
+        Hot = 4,
+        Disabled = 16,
+        SelectedInactive = 32,
+        Picture = 64,  // colours untouched
+        Selected = 256,
+    };
+    enum Placement : int { Fit = 0, Fill = 2, Natural = 3, Largest = 6 };
+    struct DrawParams {
+        CRect bounds;
+        CRect imageRect;
+        const CRect* imageRectGiven = nullptr;
+        const Glazier::IMetrics* metrics = nullptr;
+        int placement = Fit;
+        Effect effect = Plain;
+        const CRect* source = nullptr;  // the part of the picture
+        int radii[4] = {0, 0, 0, 0};    // top left, top right, bottom left, bottom right
+    };
+
+    virtual unsigned long AddRef() = 0;
+    virtual unsigned long Release() = 0;
+    virtual int GetWidth(const CRect* bounds) = 0;
+    virtual int GetHeight(const CRect* bounds) = 0;
+    virtual bool HasPicture() = 0;
+    virtual bool Load(const TmsStringT<wchar_t>& text, int) = 0;  // may end later
+    virtual bool ProcessMessage(unsigned message, int x, int y) = 0;
+    virtual void Draw(const DCXCDC& dc, const DrawParams& params) = 0;
+
+    void Draw(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics, int placement, Effect effect);
+    void Draw(const DCXCDC& dc, const CRect& rect, Effect effect);
+    void Draw(const DCXCDC& dc, const CRect& bounds, const CRect& imageRect, Effect effect);
+    void Draw(const DCXCDC& dc, const CRect& rect, const int (&radii)[4], Effect effect);
+    void DrawFrom(const DCXCDC& dc, const CRect& rect, const CRect& source, Effect effect);
+
+    // False: draw nothing. A missing image rectangle becomes the bounds. Targets: 1 device context, 2 canvas, 4 other.
+    static bool SanitizeDrawParams(const DCXCDC& dc, DrawParams& params, unsigned targets);
+
+protected:
+    ~IImage() = default;
+};
+constexpr IImage::Effect operator|(IImage::Effect a, IImage::Effect b) {
+    return static_cast<IImage::Effect>(static_cast<unsigned>(a) | static_cast<unsigned>(b));
+}
+
+// A picture that is drawn by hand.
+class IBitmap : public IImage {
+public:
+    virtual CDC* OpenDC(CSize size) = 0;  // null: cannot be had
+    virtual void CloseDC(CDC* dc) = 0;
+    virtual void SetBitmap(const SkBitmap& pixels) = 0;
+    virtual void SetIconHandle(HICON icon) = 0;  // takes it over
+
+protected:
+    ~IBitmap() = default;
+};
+
+// Base of pictures that draw themselves.
+class FlexibleImage : public TmsUtils::refcount_helper<FlexibleImage, IImage> {
+public:
+    using IImage::Draw;
+    void Draw(const DCXCDC& dc, const DrawParams& params) override = 0;
+    bool HasPicture() override { return true; }
+    virtual ~FlexibleImage() = default;
+
+    int GetWidth(const CRect* bounds) override { return bounds ? bounds->Width() : 0; }
+    int GetHeight(const CRect* bounds) override { return bounds ? bounds->Height() : 0; }
+    bool Load(const TmsStringT<wchar_t>&, int) override { return true; }
+    bool ProcessMessage(unsigned, int, int) override { return false; }
+};
+
+class IImageList {
+public:
+    virtual ~IImageList() = default;
+    // Raised with the name, perhaps on another thread.
+    virtual TmsUtils::Event<void(const TmsStringT<wchar_t>&)>& GetImageUpdatedEvent() = 0;
+    virtual TmsUtils::comlike_ptr<IImage> GetItem(const TmsStringT<wchar_t>& name) = 0;
+};
+
+// Pictures by name, without regard to case. "guid://" and an identifier finds the suite's own icons.
+class ImageListBase : public IImageList {
+public:
+    explicit ImageListBase(size_t maximum = 0);  // 0: none
+    ~ImageListBase() override;
+
+    TmsUtils::comlike_ptr<IImage> GetItem(const TmsStringT<wchar_t>& name) override;
+    void SetItem(const TmsStringT<wchar_t>& name, IImage* image);
+    void RemoveAll();
+    void SetInstance(HINSTANCE module);
+    TmsUtils::Event<void(const TmsStringT<wchar_t>&)>& GetImageUpdatedEvent() override { return updated; }
+
+    static IBitmap* CreateNewBitmap();  // one reference for the caller
+    static IBitmap* CreateNewIcon();
+
+private:
+    struct Entries;
+    std::unique_ptr<Entries> entries;
+    TmsUtils::Event<void(const TmsStringT<wchar_t>&)> updated;
+};
+
+// Shares one image list. User-interface thread only.
+class ImageList {
+public:
+    ImageList() : count(new int(1)) {}
+    explicit ImageList(ImageListBase* list) : count(new int(1)), list(list) {}  // takes it over
+    ImageList(const ImageList& other) : count(other.count), list(other.list) { ++*count; }
+    ImageList& operator=(const ImageList& other) {
+        ImageList copy(other);
+        std::swap(count, copy.count);
+        std::swap(list, copy.list);
+        return *this;
+    }
+    ~ImageList() {
+        if (--*count > 0) return;
+        delete list;
+        delete count;
+    }
+
+    ImageListBase* Get() const { return list; }
+    ImageListBase* operator->() const { return list; }
+    explicit operator bool() const { return list; }
+    bool operator==(const ImageList& other) const { return list == other.list; }
+
+private:
+    int* count;
+    ImageListBase* list = nullptr;
+};
+
+// Names a picture and loads it when first asked for.
+class IImageDelayedPtr {
+public:
+    IImageDelayedPtr() = default;
+    IImageDelayedPtr(IImageList* list, const TmsStringT<wchar_t>& name) : list(list), name(name) {}
+    IImage* GetIImage();
+    const TmsStringT<wchar_t>& GetName() const { return name; }
+
+private:
+    IImageList* list = nullptr;
+    TmsStringT<wchar_t> name;
+    TmsUtils::comlike_ptr<IImage> image;
+};
+
+void DrawIcon(const DCXCDC& dc, const TmsStringT<wchar_t>& icon, const CRect& rect, int placement, IImage::Effect effect,
+              double rotation = 0);
+
+class ImageScaler {
+public:
+    ImageScaler(HBITMAP bitmap, CSize sourceSize, CSize targetSize);
+    std::unique_ptr<Gdiplus::Bitmap> Scale();
+
+private:
+    HBITMAP bitmap;
+    CSize sourceSize, targetSize;
+};
+
+}  // namespace Framework
