@@ -77,8 +77,8 @@ inline constexpr DWORD SS_CENTERIMAGE = 0x200;  // one line, in the middle of th
 // Progress bars. The range is 0 to 100 at first.
 inline constexpr DWORD PBS_SMOOTH = 1;
 inline constexpr DWORD PBS_MARQUEE = 8;
-inline constexpr UINT PBM_SETRANGE = WM_USER + 1;     // two 16-bit words in lParam; the position is clamped
-inline constexpr UINT PBM_SETPOS = WM_USER + 2;       // answers the former one
+inline constexpr UINT PBM_SETRANGE = WM_USER + 1;  // two 16-bit words in lParam; the position is clamped
+inline constexpr UINT PBM_SETPOS = WM_USER + 2;    // answers the former one
 inline constexpr UINT PBM_GETPOS = WM_USER + 8;
 inline constexpr UINT PBM_SETMARQUEE = WM_USER + 10;  // wParam on or off, lParam milliseconds a step
 inline constexpr UINT PBM_SETSTATE = WM_USER + 16;

@@ -40,7 +40,8 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             SetPressed(wParam != 0);
             return 0;
         case BM_SETSTYLE:
-            SetWindowLongPtrW(window, GWL_STYLE, static_cast<LONG_PTR>((Style() & ~BS_TYPEMASK) | (wParam & BS_TYPEMASK)));
+            SetWindowLongPtrW(window, GWL_STYLE,
+                              static_cast<LONG_PTR>((Style() & ~BS_TYPEMASK) | (wParam & BS_TYPEMASK)));
             Invalidate();
             return 0;
         case BM_CLICK:
@@ -56,7 +57,8 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             SetPressed(true);
             return 0;
         case WM_MOUSEMOVE:
-            if (heldByMouse) SetPressed(ClientRect().PtInRect(CPoint(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam))));
+            if (heldByMouse)
+                SetPressed(ClientRect().PtInRect(CPoint(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam))));
             return NativeControl::Handle(message, wParam, lParam);
         case WM_LBUTTONUP: {
             if (!heldByMouse) return 0;
@@ -70,10 +72,14 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             SetPressed(false);
             return 0;
         case WM_KEYDOWN:
-            if (wParam == VK_SPACE && !heldByMouse) SetPressed(true);
-            else if (wParam != VK_ESCAPE || !isPressed) return Default(message, wParam, lParam);
-            else if (heldByMouse) ReleaseCapture();
-            else SetPressed(false);
+            if (wParam == VK_SPACE && !heldByMouse)
+                SetPressed(true);
+            else if (wParam != VK_ESCAPE || !isPressed)
+                return Default(message, wParam, lParam);
+            else if (heldByMouse)
+                ReleaseCapture();
+            else
+                SetPressed(false);
             return 0;
         case WM_KEYUP:
             if (wParam != VK_SPACE || !isPressed || heldByMouse) return Default(message, wParam, lParam);
@@ -104,13 +110,16 @@ void Button::Click() {
 }
 
 void Button::Paint(HDC dc) {
-    const LookState state{.hot = isHot, .pressed = isPressed, .focused = ShowsFocus(), .disabled = !IsEnabled()};
+    const LookState state{
+        .hot = isHot, .pressed = isPressed, .focused = ShowsFocus(), .disabled = !IsEnabled()};
     const DWORD type = Type();
     PaintBehind(window, dc);
     if (type <= BS_DEFPUSHBUTTON) {
         PaintPushButton(window, dc, ClientRect(), Text(), Font(), state, type == BS_DEFPUSHBUTTON);
     } else {
-        const Mark mark = check == BST_CHECKED ? Mark::Set : check == BST_INDETERMINATE ? Mark::Mixed : Mark::None;
+        const Mark mark = check == BST_CHECKED         ? Mark::Set
+                          : check == BST_INDETERMINATE ? Mark::Mixed
+                                                       : Mark::None;
         PaintCheckBox(window, dc, ClientRect(), Text(), Font(), state, mark, type == BS_RADIOBUTTON);
     }
 }

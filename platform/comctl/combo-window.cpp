@@ -33,7 +33,8 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_NCCREATE:
             // Frame and scroll bar of the style belong to the face and to the list.
             SetWindowLongPtrW(window, GWL_STYLE, static_cast<LONG_PTR>(Style() & ~(WS_BORDER | WS_VSCROLL)));
-            SetWindowLongPtrW(window, GWL_EXSTYLE, GetWindowLongPtrW(window, GWL_EXSTYLE) & ~LONG_PTR{WS_EX_CLIENTEDGE});
+            SetWindowLongPtrW(window, GWL_EXSTYLE,
+                              GetWindowLongPtrW(window, GWL_EXSTYLE) & ~LONG_PTR{WS_EX_CLIENTEDGE});
             return TRUE;
         case WM_CREATE:
             OnCreate();
@@ -57,8 +58,10 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_SETFOCUS:
             // Posted, it only brings the look back: the keyboard stays where it is.
-            if (GetFocus() == window && IsWindow(edit)) SetFocus(edit);
-            else OnGotFocus();
+            if (GetFocus() == window && IsWindow(edit))
+                SetFocus(edit);
+            else
+                OnGotFocus();
             return 0;
         case WM_KILLFOCUS:
             if (!IsOwn(reinterpret_cast<HWND>(wParam))) OnLostFocus();
@@ -98,12 +101,16 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_MOUSEWHEEL:
             return OnWheel(message, wParam, lParam);
         case WM_TAMSOCOMBO_ACCEPT:
-            if (isDropped && isEnding) CloseUp();
-            else if (isDropped) Choose(list->Highlight());
+            if (isDropped && isEnding)
+                CloseUp();
+            else if (isDropped)
+                Choose(list->Highlight());
             return 0;
         case WM_TAMSOCOMBO_CANCEL:
-            if (isDropped && isEnding) CloseUp();
-            else Cancel();
+            if (isDropped && isEnding)
+                CloseUp();
+            else
+                Cancel();
             return 0;
         case WM_SETDROPHEIGHTS:
             minDropHeight = static_cast<int>(wParam);
@@ -124,11 +131,12 @@ LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
             if (!string) return CB_ERR;
             int place = count;
             if (HasStyle(CBS_SORT))
-                place = static_cast<int>(std::upper_bound(items.begin(), items.end(), std::wstring_view(string),
-                                                          [](std::wstring_view text, const Item& item) {
-                                                              return TmsKernel::CompareNoCase(text, item.text) < 0;
-                                                          }) -
-                                         items.begin());
+                place = static_cast<int>(
+                    std::upper_bound(items.begin(), items.end(), std::wstring_view(string),
+                                     [](std::wstring_view text, const Item& item) {
+                                         return TmsKernel::CompareNoCase(text, item.text) < 0;
+                                     }) -
+                    items.begin());
             return Insert(place, string);
         }
         case CB_INSERTSTRING:
@@ -136,8 +144,10 @@ LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
         case CB_DELETESTRING:
             if (!isRow) return CB_ERR;
             items.erase(items.begin() + index);
-            if (selection == index) Select(-1);
-            else if (selection > index) --selection;
+            if (selection == index)
+                Select(-1);
+            else if (selection > index)
+                --selection;
             if (isDropped) list->SetHighlight(std::min(list->Highlight(), count - 2));
             return count - 1;
         case CB_RESETCONTENT:
@@ -157,7 +167,8 @@ LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
             return isRow ? static_cast<LRESULT>(items[wParam].text.size()) : CB_ERR;
         case CB_GETLBTEXT:
             if (!isRow || !lParam) return CB_ERR;
-            std::copy_n(items[wParam].text.c_str(), items[wParam].text.size() + 1, reinterpret_cast<wchar_t*>(lParam));
+            std::copy_n(items[wParam].text.c_str(), items[wParam].text.size() + 1,
+                        reinterpret_cast<wchar_t*>(lParam));
             return static_cast<LRESULT>(items[wParam].text.size());
         case CB_GETITEMDATA:
             return isRow ? items[wParam].data : CB_ERR;
@@ -179,8 +190,10 @@ LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
         case CB_GETDROPPEDSTATE:
             return isDropped;
         case CB_SHOWDROPDOWN:
-            if (wParam) Drop();
-            else Cancel();
+            if (wParam)
+                Drop();
+            else
+                Cancel();
             return TRUE;
         case CB_GETCOMBOBOXINFO:
             return FillInfo(reinterpret_cast<COMBOBOXINFO*>(lParam));
@@ -196,7 +209,8 @@ LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
             return edit ? SendMessageW(edit, EM_GETSEL, wParam, lParam) : CB_ERR;
         case CB_SETEDITSEL: {
             if (!edit) return CB_ERR;
-            const WORD start = LOWORD(static_cast<uintptr_t>(lParam)), end = HIWORD(static_cast<uintptr_t>(lParam));
+            const WORD start = LOWORD(static_cast<uintptr_t>(lParam)),
+                       end = HIWORD(static_cast<uintptr_t>(lParam));
             const auto position = [](WORD word) { return word == 0xFFFF ? -1 : static_cast<int>(word); };
             return SendMessageW(edit, EM_SETSEL, static_cast<WPARAM>(position(start)), position(end));
         }
@@ -228,12 +242,13 @@ LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
 void ComboBox::OnCreate() {
     if (IsEditable()) {
         constexpr int editId = 1001;
-        edit = CreateWindowExW(WS_EX_NOPARENTNOTIFY, WC_EDITW, nullptr, WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, 0, 0, 0, 0,
-                               window, reinterpret_cast<HMENU>(static_cast<intptr_t>(editId)), nullptr, nullptr);
+        edit = CreateWindowExW(WS_EX_NOPARENTNOTIFY, WC_EDITW, nullptr,
+                               WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, 0, 0, 0, 0, window,
+                               reinterpret_cast<HMENU>(static_cast<intptr_t>(editId)), nullptr, nullptr);
         PlaceEdit();
     }
-    listWindow = CreateWindowExW(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, WC_COMBOLBOXW, nullptr, WS_POPUP, 0, 0,
-                                 0, 0, window, nullptr, nullptr, &list);
+    listWindow = CreateWindowExW(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, WC_COMBOLBOXW, nullptr,
+                                 WS_POPUP, 0, 0, 0, 0, window, nullptr, nullptr, &list);
     list->SetCombo(this);
 }
 
@@ -245,7 +260,9 @@ void ComboBox::OnFontChanged() {
 
 // Focus
 
-bool ComboBox::IsOwn(HWND other) const { return other && (other == window || other == edit || other == listWindow); }
+bool ComboBox::IsOwn(HWND other) const {
+    return other && (other == window || other == edit || other == listWindow);
+}
 
 void ComboBox::OnGotFocus() {
     hasFocus = true;
@@ -340,8 +357,10 @@ LRESULT ComboBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     const bool opens = key == VK_F4 || (alt && (key == VK_DOWN || key == VK_UP)) ||
                        (hasExtendedUi && !isDropped && key == VK_DOWN);
     if (opens && !(alt && key == VK_F4)) {
-        if (isDropped) Choose(list->Highlight());
-        else Drop();
+        if (isDropped)
+            Choose(list->Highlight());
+        else
+            Drop();
         return 0;
     }
     if (alt) return Default(message, key, lParam);
@@ -351,28 +370,44 @@ LRESULT ComboBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     const int page = isDropped ? std::max(list->RowsPerPage() - 1, 1) : 1;
     int row = current;
     switch (key) {
-        case VK_UP: row = current - 1; break;
-        case VK_DOWN: row = current + 1; break;
-        case VK_PRIOR: row = current - page; break;
-        case VK_NEXT: row = current + page; break;
-        case VK_HOME: row = 0; break;
-        case VK_END: row = last; break;
+        case VK_UP:
+            row = current - 1;
+            break;
+        case VK_DOWN:
+            row = current + 1;
+            break;
+        case VK_PRIOR:
+            row = current - page;
+            break;
+        case VK_NEXT:
+            row = current + page;
+            break;
+        case VK_HOME:
+            row = 0;
+            break;
+        case VK_END:
+            row = last;
+            break;
         case VK_RETURN:
             if (isDropped) Choose(current);
             return 0;
         case VK_ESCAPE:
             Cancel();
             return 0;
-        default: return Default(message, key, lParam);
+        default:
+            return Default(message, key, lParam);
     }
     if (last < 0) return 0;
     row = std::clamp(row, 0, last);
-    if (isDropped) list->SetHighlight(row);
-    else SelectByUser(row);
+    if (isDropped)
+        list->SetHighlight(row);
+    else
+        SelectByUser(row);
     return 0;
 }
 
-// Letters typed quickly one after the other are the beginning of a row; the same letter again goes on to the next one.
+// Letters typed quickly one after the other are the beginning of a row; the same letter again goes on to the
+// next one.
 void ComboBox::OnChar(wchar_t character) {
     if (edit || character < L' ') return;
     const LONG now = GetMessageTime();
@@ -383,8 +418,10 @@ void ComboBox::OnChar(wchar_t character) {
     const int current = isDropped ? list->Highlight() : selection;
     const int row = isRepeated ? FindPrefix({&character, 1}, current) : FindPrefix(typed, current - 1);
     if (row < 0) return;
-    if (isDropped) list->SetHighlight(row);
-    else SelectByUser(row);
+    if (isDropped)
+        list->SetHighlight(row);
+    else
+        SelectByUser(row);
 }
 
 void ComboBox::OnPress(CPoint point) {
@@ -406,7 +443,8 @@ LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
     wheelRest += GET_WHEEL_DELTA_WPARAM(wParam);
     const int steps = wheelRest / WHEEL_DELTA;
     wheelRest %= WHEEL_DELTA;
-    if (steps && !items.empty()) SelectByUser(std::clamp(selection - steps, 0, static_cast<int>(items.size()) - 1));
+    if (steps && !items.empty())
+        SelectByUser(std::clamp(selection - steps, 0, static_cast<int>(items.size()) - 1));
     return 0;
 }
 
@@ -443,7 +481,8 @@ void ComboBox::Choose(int row) {
 
 void ComboBox::Cancel() {
     if (!isDropped || isEnding) return;
-    if (selection != selectionBefore && selectionBefore < static_cast<int>(items.size())) Select(selectionBefore);
+    if (selection != selectionBefore && selectionBefore < static_cast<int>(items.size()))
+        Select(selectionBefore);
     isEnding = true;
     NotifyCommand(CBN_SELENDCANCEL);
     CloseUp();
@@ -465,7 +504,8 @@ void ComboBox::CloseUp() {
 LRESULT ComboBox::MouseHook(int code, WPARAM wParam, LPARAM lParam) {
     const auto& event = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(lParam);
     const bool isPress = wParam == WM_LBUTTONDOWN || wParam == WM_RBUTTONDOWN || wParam == WM_MBUTTONDOWN ||
-                         wParam == WM_LBUTTONDBLCLK || (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
+                         wParam == WM_LBUTTONDBLCLK ||
+                         (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
     if (openCombo && isPress && !openCombo->IsOwn(event.hwnd)) openCombo->Cancel();
     return CallNextHookEx(nullptr, code, wParam, lParam);
 }
@@ -489,7 +529,8 @@ CRect ComboBox::DropRect() const {
     if (!HasStyle(CBS_NOINTEGRALHEIGHT)) height = std::max(height / row, 1) * row;
 
     int width = face.Width();
-    for (const Item& item : items) width = std::max(width, TextWidth(Font(), item.text) + RowPadding(window) * 2 + 2 * border);
+    for (const Item& item : items)
+        width = std::max(width, TextWidth(Font(), item.text) + RowPadding(window) * 2 + 2 * border);
     if (rows * row > height) width += GetSystemMetrics(SM_CXVSCROLL);
     width = std::min(width, work.Width());
 
@@ -592,7 +633,9 @@ void ComboList::Show(const CRect& rect, int row) {
 
 void ComboList::Hide() { ShowWindow(window, SW_HIDE); }
 
-int ComboList::RowsPerPage() const { return std::max((ClientRect().Height() - 2 * Scaled(1)) / combo->RowHeight(), 1); }
+int ComboList::RowsPerPage() const {
+    return std::max((ClientRect().Height() - 2 * Scaled(1)) / combo->RowHeight(), 1);
+}
 
 int ComboList::RowAt(CPoint point) const {
     CRect rect = ClientRect();
@@ -641,13 +684,19 @@ void ComboList::OnVScroll(WORD code) {
     SCROLLINFO info{.fMask = SIF_ALL};
     GetScrollInfo(window, SB_VERT, &info);
     switch (code) {
-        case SB_LINEUP: return Scroll(-1);
-        case SB_LINEDOWN: return Scroll(1);
-        case SB_PAGEUP: return Scroll(-RowsPerPage());
-        case SB_PAGEDOWN: return Scroll(RowsPerPage());
+        case SB_LINEUP:
+            return Scroll(-1);
+        case SB_LINEDOWN:
+            return Scroll(1);
+        case SB_PAGEUP:
+            return Scroll(-RowsPerPage());
+        case SB_PAGEDOWN:
+            return Scroll(RowsPerPage());
         case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: return Scroll(info.nTrackPos - top);
-        default: return;
+        case SB_THUMBPOSITION:
+            return Scroll(info.nTrackPos - top);
+        default:
+            return;
     }
 }
 

@@ -57,8 +57,8 @@ private:
     int Insert(int index, const wchar_t* text);
     int Find(std::wstring_view text, int after) const;
     int FindPrefix(std::wstring_view prefix, int after) const;
-    void Select(int row);         // silent
-    void SelectByUser(int row);   // in the closed combo
+    void Select(int row);        // silent
+    void SelectByUser(int row);  // in the closed combo
     std::wstring ShownText() const;
     CRect ButtonRect() const;
     CRect ItemRect() const;
@@ -73,7 +73,7 @@ private:
     std::wstring cue;
     std::wstring typed;  // letters typed one after the other
     LONG typedTime = 0;
-    int rowHeight = 0;   // 0: by the font
+    int rowHeight = 0;                         // 0: by the font
     int minDropHeight = 0, maxDropHeight = 0;  // 0: no limit but the screen
     int selectionBefore = -1;                  // the list was opened
     std::wstring textBefore;
@@ -81,8 +81,8 @@ private:
     bool hasExtendedUi = false;
     bool hasFocus = false;
     bool isDropped = false;
-    bool isEnding = false;  // a choice or cancel is being reported
-    bool isPressed = false; // since the press that opened the list
+    bool isEnding = false;   // a choice or cancel is being reported
+    bool isPressed = false;  // since the press that opened the list
     HHOOK hook = nullptr;
 };
 
@@ -96,8 +96,8 @@ public:
     void SetHighlight(int row, bool scroll = true);
     int RowsPerPage() const;
     void Scroll(int rows);
-    void OnPointer(CPoint screenPoint);       // the pointer moved, perhaps captured by the combo
-    int RowAt(CPoint clientPoint) const;      // -1 none
+    void OnPointer(CPoint screenPoint);   // the pointer moved, perhaps captured by the combo
+    int RowAt(CPoint clientPoint) const;  // -1 none
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -56,9 +56,11 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_NCCREATE: {
             // The frame is painted with the rest, so that its round corners can show what lies behind.
             const auto* create = reinterpret_cast<const CREATESTRUCT*>(lParam);
-            if ((create->style & WS_BORDER) || (create->dwExStyle & WS_EX_CLIENTEDGE)) appearance = Appearance::Field;
+            if ((create->style & WS_BORDER) || (create->dwExStyle & WS_EX_CLIENTEDGE))
+                appearance = Appearance::Field;
             SetWindowLongPtrW(window, GWL_STYLE, static_cast<LONG_PTR>(Style() & ~WS_BORDER));
-            SetWindowLongPtrW(window, GWL_EXSTYLE, GetWindowLongPtrW(window, GWL_EXSTYLE) & ~LONG_PTR{WS_EX_CLIENTEDGE});
+            SetWindowLongPtrW(window, GWL_EXSTYLE,
+                              GetWindowLongPtrW(window, GWL_EXSTYLE) & ~LONG_PTR{WS_EX_CLIENTEDGE});
             if (create->lpszName) text.Set(create->lpszName);
             return TRUE;
         }
@@ -100,7 +102,8 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             OnVScroll(LOWORD(wParam));
             return 0;
         default:
-            if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST) return HandleMouse(message, wParam, lParam);
+            if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST)
+                return HandleMouse(message, wParam, lParam);
             return HandleText(message, wParam, lParam);
     }
 }
@@ -134,7 +137,8 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         case EM_REPLACESEL: {
             const size_t limit = text.limit;  // which is the user's
             text.limit = EditText::largest;
-            Insert(lParam ? reinterpret_cast<const wchar_t*>(lParam) : L"", EditText::Kind::Other, wParam != 0);
+            Insert(lParam ? reinterpret_cast<const wchar_t*>(lParam) : L"", EditText::Kind::Other,
+                   wParam != 0);
             text.limit = limit;
             return 0;
         }
@@ -147,8 +151,10 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case EM_SETSEL: {
             const auto start = static_cast<int32_t>(wParam), end = static_cast<int32_t>(lParam);
-            if (start < 0) Select(text.Caret(), text.Caret());
-            else Select(static_cast<size_t>(start), end < 0 ? text.Length() : static_cast<size_t>(end));
+            if (start < 0)
+                Select(text.Caret(), text.Caret());
+            else
+                Select(static_cast<size_t>(start), end < 0 ? text.Length() : static_cast<size_t>(end));
             return TRUE;
         }
         case EM_SCROLLCARET:
@@ -165,7 +171,8 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             text.limit = wParam ? std::min<size_t>(wParam, EditText::largest) : EditText::largest;
             return 0;
         case EM_SETREADONLY:
-            SetWindowLongPtrW(window, GWL_STYLE, static_cast<LONG_PTR>(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY));
+            SetWindowLongPtrW(window, GWL_STYLE,
+                              static_cast<LONG_PTR>(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY));
             Invalidate();
             return TRUE;
         case EM_SETMARGINS:
@@ -226,7 +233,8 @@ LRESULT EditBox::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
             UINT perNotch = 3;
             SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &perNotch, 0);
             const int visible = TextRect().Height() / lines.LineHeight();
-            if (!IsMultiLine() || static_cast<int>(lines.Count()) <= visible) return Default(message, wParam, lParam);
+            if (!IsMultiLine() || static_cast<int>(lines.Count()) <= visible)
+                return Default(message, wParam, lParam);
             wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * static_cast<int>(perNotch);
             ScrollLines(-wheelRest / WHEEL_DELTA);
             wheelRest %= WHEEL_DELTA;
@@ -271,18 +279,22 @@ void EditBox::OnFocus(bool gained) {
 
 LRESULT EditBox::OnKeyDown(WPARAM key, LPARAM lParam) {
     const bool control = IsDown(VK_CONTROL), shift = IsDown(VK_SHIFT), alt = IsDown(VK_MENU);
-    const bool movesList = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT || key == VK_F4 ||
-                           key == VK_RETURN || key == VK_ESCAPE;
-    if (movesList && IsInCombo()) return SendMessageW(GetParent(window), alt ? WM_SYSKEYDOWN : WM_KEYDOWN, key, lParam);
+    const bool movesList = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT ||
+                           key == VK_F4 || key == VK_RETURN || key == VK_ESCAPE;
+    if (movesList && IsInCombo())
+        return SendMessageW(GetParent(window), alt ? WM_SYSKEYDOWN : WM_KEYDOWN, key, lParam);
     if (alt) return Default(WM_SYSKEYDOWN, key, lParam);
     if (MoveByKey(key, control, shift)) return 0;
 
     const bool canEdit = !IsReadOnly();
     switch (key) {
         case VK_DELETE:
-            if (shift && !text.Selection().IsEmpty()) Cut();
-            else if (!canEdit) break;
-            else if (!text.Selection().IsEmpty()) Insert({}, EditText::Kind::Other);
+            if (shift && !text.Selection().IsEmpty())
+                Cut();
+            else if (!canEdit)
+                break;
+            else if (!text.Selection().IsEmpty())
+                Insert({}, EditText::Kind::Other);
             else
                 Edit([&] {
                     const size_t caret = text.Caret();
@@ -290,8 +302,10 @@ LRESULT EditBox::OnKeyDown(WPARAM key, LPARAM lParam) {
                 });
             return 0;
         case VK_INSERT:
-            if (control) Copy();
-            else if (shift) Paste();
+            if (control)
+                Copy();
+            else if (shift)
+                Paste();
             return 0;
         case 'A':
             if (control) Select(0, text.Length());
@@ -323,12 +337,16 @@ bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {
     size_t to = caret;
     switch (key) {
         case VK_LEFT:
-            if (!shift && !control && !selection.IsEmpty()) to = selection.start;
-            else to = control ? text.PreviousWord(caret) : text.Previous(caret);
+            if (!shift && !control && !selection.IsEmpty())
+                to = selection.start;
+            else
+                to = control ? text.PreviousWord(caret) : text.Previous(caret);
             break;
         case VK_RIGHT:
-            if (!shift && !control && !selection.IsEmpty()) to = selection.end;
-            else to = control ? text.NextWord(caret) : text.Next(caret);
+            if (!shift && !control && !selection.IsEmpty())
+                to = selection.end;
+            else
+                to = control ? text.NextWord(caret) : text.Next(caret);
             break;
         case VK_HOME:
             to = control ? 0 : lines[lines.LineOf(caret)].start;
@@ -365,7 +383,8 @@ bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {
 void EditBox::MoveByLines(int count, bool extend) {
     const size_t caret = text.Caret();
     const int x = wantedX >= 0 ? wantedX : lines.OffsetOf(text.Get(), caret);
-    const int line = std::clamp(static_cast<int>(lines.LineOf(caret)) + count, 0, static_cast<int>(lines.Count()) - 1);
+    const int line =
+        std::clamp(static_cast<int>(lines.LineOf(caret)) + count, 0, static_cast<int>(lines.Count()) - 1);
     const size_t to = lines.PositionAt(text.Get(), static_cast<size_t>(line), x);
     Select(extend ? text.Anchor() : to, to);
     ShowCaretPlace(true);
@@ -429,7 +448,8 @@ void EditBox::Copy() {
 void EditBox::Paste() {
     if (IsReadOnly()) return;
     std::wstring added = TextOnClipboard(window);
-    if (!IsMultiLine()) added.resize(std::min(added.find_first_of(L"\r\n"), added.size()));  // a single line takes one
+    if (!IsMultiLine())
+        added.resize(std::min(added.find_first_of(L"\r\n"), added.size()));  // a single line takes one
     if (!added.empty()) Insert(added, EditText::Kind::Other);
 }
 
@@ -450,7 +470,9 @@ void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
 
     if (isDouble || isTriple) {
         drag = isDouble ? Drag::Words : Drag::Paragraphs;
-        dragOrigin = isTriple ? text.ParagraphAt(position) : IsPassword() ? TextRange{0, text.Length()} : text.WordAt(position);
+        dragOrigin = isTriple       ? text.ParagraphAt(position)
+                     : IsPassword() ? TextRange{0, text.Length()}
+                                    : text.WordAt(position);
         Select(dragOrigin.start, dragOrigin.end);
     } else {
         drag = Drag::Characters;
@@ -466,8 +488,10 @@ void EditBox::OnDrag(CPoint point) {
         Select(text.Anchor(), position);
     } else {
         const TextRange part = drag == Drag::Words ? text.WordAt(position) : text.ParagraphAt(position);
-        if (part.start < dragOrigin.start) Select(dragOrigin.end, part.start);
-        else Select(dragOrigin.start, std::max(part.end, dragOrigin.end));
+        if (part.start < dragOrigin.start)
+            Select(dragOrigin.end, part.start);
+        else
+            Select(dragOrigin.start, std::max(part.end, dragOrigin.end));
     }
     ShowCaretPlace(true);
 }
@@ -494,7 +518,8 @@ void EditBox::OnFontChanged() {
 void EditBox::Relayout() {
     const int width = TextRect().Width();
     const bool wraps = IsMultiLine() && !HasStyle(ES_AUTOHSCROLL);
-    lines.Reset(Font(), wraps ? std::max(width, 1) : 0, IsMultiLine(), IsPassword() ? passwordCharacter : L'\0');
+    lines.Reset(Font(), wraps ? std::max(width, 1) : 0, IsMultiLine(),
+                IsPassword() ? passwordCharacter : L'\0');
     lines.Layout(text.Get());
     ClampScroll();
     UpdateScrollBar();
@@ -525,13 +550,15 @@ int EditBox::FirstLineTop() const {
 
 CPoint EditBox::PlaceOf(size_t position) const {
     const int line = static_cast<int>(lines.LineOf(position)) - firstLine;
-    return {TextRect().left - scrollX + lines.OffsetOf(text.Get(), position), FirstLineTop() + line * lines.LineHeight()};
+    return {TextRect().left - scrollX + lines.OffsetOf(text.Get(), position),
+            FirstLineTop() + line * lines.LineHeight()};
 }
 
 size_t EditBox::PositionAt(CPoint point) const {
     const int row = point.y - FirstLineTop();
     const int below = row >= 0 ? row / lines.LineHeight() : -1;
-    const int line = IsMultiLine() ? std::clamp(firstLine + below, 0, static_cast<int>(lines.Count()) - 1) : 0;
+    const int line =
+        IsMultiLine() ? std::clamp(firstLine + below, 0, static_cast<int>(lines.Count()) - 1) : 0;
     return lines.PositionAt(text.Get(), static_cast<size_t>(line), point.x - TextRect().left + scrollX);
 }
 
@@ -549,8 +576,8 @@ void EditBox::ShowCaretPlace(bool scroll) {
     const CPoint place = PlaceOf(text.Caret());
     // Scrolled out of sight it must not blink over the frame.
     const CRect rect = TextRect();
-    const bool isVisible = place.x >= rect.left - 1 && place.x <= rect.right && place.y >= rect.top - lines.LineHeight() / 2 &&
-                           place.y < rect.bottom;
+    const bool isVisible = place.x >= rect.left - 1 && place.x <= rect.right &&
+                           place.y >= rect.top - lines.LineHeight() / 2 && place.y < rect.bottom;
     SetCaretPos(isVisible ? place.x : -1000, place.y);
 }
 
@@ -608,15 +635,23 @@ void EditBox::OnVScroll(WORD code) {
     GetScrollInfo(window, SB_VERT, &info);
     const int page = std::max(static_cast<int>(info.nPage) - 1, 1);
     switch (code) {
-        case SB_LINEUP: return ScrollLines(-1);
-        case SB_LINEDOWN: return ScrollLines(1);
-        case SB_PAGEUP: return ScrollLines(-page);
-        case SB_PAGEDOWN: return ScrollLines(page);
+        case SB_LINEUP:
+            return ScrollLines(-1);
+        case SB_LINEDOWN:
+            return ScrollLines(1);
+        case SB_PAGEUP:
+            return ScrollLines(-page);
+        case SB_PAGEDOWN:
+            return ScrollLines(page);
         case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: return ScrollLines(info.nTrackPos - firstLine);
-        case SB_TOP: return ScrollLines(-firstLine);
-        case SB_BOTTOM: return ScrollLines(static_cast<int>(lines.Count()));
-        default: return;
+        case SB_THUMBPOSITION:
+            return ScrollLines(info.nTrackPos - firstLine);
+        case SB_TOP:
+            return ScrollLines(-firstLine);
+        case SB_BOTTOM:
+            return ScrollLines(static_cast<int>(lines.Count()));
+        default:
+            return;
     }
 }
 
@@ -624,8 +659,9 @@ void EditBox::OnVScroll(WORD code) {
 
 void EditBox::Paint(HDC dc) {
     const CRect client = ClientRect();
-    const FieldColours colours = AskFieldColours(window, dc, IsReadOnly());
-    PaintField(window, dc, client, appearance, {.hot = isHot, .focused = IsFocused(), .disabled = !IsEnabled()}, colours);
+    const FieldColours colours = AskFieldColours(window, dc);
+    PaintField(window, dc, client, appearance,
+               {.hot = isHot, .focused = IsFocused(), .disabled = !IsEnabled()}, colours.isTransparent);
 
     const int saved = SaveDC(dc);
     const CRect rect = TextRect();
@@ -635,11 +671,13 @@ void EditBox::Paint(HDC dc) {
     SetBkMode(dc, TRANSPARENT);
     CPoint at(rect.left - scrollX, FirstLineTop());
     if (text.Length() == 0) {
-        if (!cue.empty() && (cueStays || !IsFocused())) PaintCue(window, dc, CRect(at, CSize(rect.right - at.x, lines.LineHeight())), cue);
+        if (!cue.empty() && (cueStays || !IsFocused()))
+            PaintCue(window, dc, CRect(at, CSize(rect.right - at.x, lines.LineHeight())), cue);
     } else {
         const HGDIOBJ former = SelectObject(dc, Font());
         const TextRange selection = IsFocused() ? text.Selection() : TextRange{};
-        for (size_t line = static_cast<size_t>(firstLine); line < lines.Count() && at.y < rect.bottom; ++line) {
+        for (size_t line = static_cast<size_t>(firstLine); line < lines.Count() && at.y < rect.bottom;
+             ++line) {
             PaintLine(dc, line, at, selection, colours.text);
             at.y += lines.LineHeight();
         }
@@ -655,7 +693,9 @@ void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, CO
     const size_t from = std::clamp(selection.start, line.start, line.end) - line.start;
     const size_t to = std::clamp(selection.end, line.start, line.end) - line.start;
     const auto paint = [&](int x, size_t start, size_t end) {
-        if (start < end) ExtTextOutW(dc, at.x + x, at.y, 0, nullptr, shown.data() + start, static_cast<UINT>(end - start), nullptr);
+        if (start < end)
+            ExtTextOutW(dc, at.x + x, at.y, 0, nullptr, shown.data() + start, static_cast<UINT>(end - start),
+                        nullptr);
     };
     SetTextColor(dc, textColour);
     // A selected line end shows as a little space.
@@ -668,7 +708,8 @@ void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, CO
     const SelectionColours selected = GetSelectionColours();
     paint(0, 0, from);
     paint(right, to, shown.size());
-    Fill(dc, {at.x + left, at.y, at.x + right + (selectsEnd ? Scaled(4) : 0), at.y + lines.LineHeight()}, selected.background);
+    Fill(dc, {at.x + left, at.y, at.x + right + (selectsEnd ? Scaled(4) : 0), at.y + lines.LineHeight()},
+         selected.background);
     SetTextColor(dc, selected.text);
     paint(left, from, to);
 }

@@ -52,7 +52,8 @@ std::vector<int> EditLines::Measure(std::wstring_view part) const {
     const std::wstring shown = Shown(part);
     SIZE size;
     int fitting = 0;
-    GetTextExtentExPointW(Ruler(font), shown.data(), static_cast<int>(shown.size()), 0, &fitting, offsets.data(), &size);
+    GetTextExtentExPointW(Ruler(font), shown.data(), static_cast<int>(shown.size()), 0, &fitting,
+                          offsets.data(), &size);
     return offsets;
 }
 
@@ -98,7 +99,8 @@ void EditLines::Update(const std::wstring& text, size_t at, size_t removed, size
     size_t last = LineOf(at + removed);
     while (last < lines.size() && lines[last].next == lines[last].end) ++last;
     last = std::min(last + 1, lines.size());
-    const size_t shiftedStart = last < lines.size() ? lines[last].start - removed + inserted : text.size() + 1;
+    const size_t shiftedStart =
+        last < lines.size() ? lines[last].start - removed + inserted : text.size() + 1;
 
     std::vector<Line> fresh;
     AddParagraph(text, lines[first].start, fresh);
@@ -136,7 +138,8 @@ int EditLines::OffsetOf(const std::wstring& text, size_t position) const {
 size_t EditLines::PositionAt(const std::wstring& text, size_t line, int x) const {
     const std::vector<int> offsets = Offsets(text, line);
     size_t index = 0;
-    for (int before = 0; index < offsets.size() && (before + offsets[index]) / 2 <= x; ++index) before = offsets[index];
+    for (int before = 0; index < offsets.size() && (before + offsets[index]) / 2 <= x; ++index)
+        before = offsets[index];
     // A wrapped line's last gap belongs to the next line's start.
     const Line& l = lines[line];
     if (index == offsets.size() && l.next == l.end && line + 1 < lines.size() && index > 0) --index;

@@ -29,8 +29,9 @@ public:
     // Offsets behind each character of a line, from its start.
     std::vector<int> Offsets(const std::wstring& text, size_t line) const;
     int OffsetOf(const std::wstring& text, size_t position) const;
-    size_t PositionAt(const std::wstring& text, size_t line, int x) const;  // the nearest gap between two characters
-    std::wstring Shown(std::wstring_view part) const;                       // what is painted for it
+    size_t PositionAt(const std::wstring& text, size_t line,
+                      int x) const;                    // the nearest gap between two characters
+    std::wstring Shown(std::wstring_view part) const;  // what is painted for it
 
 private:
     void AddParagraph(const std::wstring& text, size_t start, std::vector<Line>& to) const;

@@ -9,7 +9,8 @@ namespace {
 constexpr size_t historyLength = 200;
 
 bool IsCombining(wchar_t c) {
-    return (c >= 0x0300 && c <= 0x036F) || (c >= 0x20D0 && c <= 0x20FF) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0x200D;
+    return (c >= 0x0300 && c <= 0x036F) || (c >= 0x20D0 && c <= 0x20FF) || (c >= 0xFE00 && c <= 0xFE0F) ||
+           c == 0x200D;
 }
 bool IsBreak(wchar_t c) { return c == L'\r' || c == L'\n'; }
 
@@ -117,7 +118,8 @@ void EditText::ForgetHistory() {
 
 size_t EditText::Next(size_t position) const {
     if (position >= text.size()) return text.size();
-    if (text[position] == L'\r' && position + 1 < text.size() && text[position + 1] == L'\n') return position + 2;
+    if (text[position] == L'\r' && position + 1 < text.size() && text[position + 1] == L'\n')
+        return position + 2;
     ++position;
     while (position < text.size() && IsCombining(text[position])) ++position;
     return position;

@@ -41,9 +41,9 @@ public:
     // Steps over line ends and combining marks as a whole.
     size_t Next(size_t position) const;
     size_t Previous(size_t position) const;
-    size_t NextWord(size_t position) const;      // its start
-    size_t PreviousWord(size_t position) const;  // its start
-    TextRange WordAt(size_t position) const;     // also a run of spaces or of signs
+    size_t NextWord(size_t position) const;        // its start
+    size_t PreviousWord(size_t position) const;    // its start
+    TextRange WordAt(size_t position) const;       // also a run of spaces or of signs
     TextRange ParagraphAt(size_t position) const;  // without its line end
 
     size_t limit = largest;  // what the user adds stops there

@@ -1,5 +1,6 @@
 #pragma once
-// Edit boxes. What the user does is notified, and the clipboard and replace messages; text set by program is not.
+// Edit boxes. What the user does is notified, and the clipboard and replace messages; text set by program is
+// not.
 
 #include "platform/windows.h"
 
@@ -25,7 +26,7 @@ inline constexpr UINT EM_UNDO = 0xC7;
 inline constexpr UINT EM_SETREADONLY = 0xCF;
 inline constexpr UINT EM_SETMARGINS = 0xD3;  // the font resets them
 inline constexpr UINT EM_GETMARGINS = 0xD4;
-inline constexpr UINT EM_POSFROMCHAR = 0xD6;  // two signed 16-bit words
+inline constexpr UINT EM_POSFROMCHAR = 0xD6;     // two signed 16-bit words
 inline constexpr UINT EM_SETCUEBANNER = 0x1501;  // wParam: stays while the empty box has the focus
 inline constexpr WPARAM EC_LEFTMARGIN = 1;
 inline constexpr WPARAM EC_RIGHTMARGIN = 2;

@@ -21,7 +21,8 @@ struct ImageList {
     std::vector<SkBitmap> images;
 };
 
-// Handle values are never used again: copies of an image list hold the same one, and the first to go takes the list along.
+// Handle values are never used again: copies of an image list hold the same one, and the first to go takes
+// the list along.
 struct Registry {
     std::map<uintptr_t, std::unique_ptr<ImageList>> lists;
     uintptr_t next = 1;
@@ -36,7 +37,9 @@ ImageList* Find(HIMAGELIST handle) {
     return found == Lists().lists.end() ? nullptr : found->second.get();
 }
 
-bool Has(const ImageList* list, int index) { return list && index >= 0 && index < static_cast<int>(list->images.size()); }
+bool Has(const ImageList* list, int index) {
+    return list && index >= 0 && index < static_cast<int>(list->images.size());
+}
 
 SkBitmap MakePicture(int width, int height) {
     SkBitmap picture;
@@ -52,9 +55,10 @@ SkBitmap Cut(const ImageList& list, const SkBitmap& from, int x, const SkBitmap*
     for (int row = 0; row < height; ++row) {
         for (int column = 0; column < width; ++column) {
             const SkColor colour = from.getColor(x + column, row);
-            const bool isMasked = mask ? x + column < mask->width() && row < mask->height() &&
-                                             (mask->getColor(x + column, row) & 0xFFFFFF) != 0
-                                       : RGB(SkColorGetR(colour), SkColorGetG(colour), SkColorGetB(colour)) == maskColour;
+            const bool isMasked =
+                mask ? x + column < mask->width() && row < mask->height() &&
+                           (mask->getColor(x + column, row) & 0xFFFFFF) != 0
+                     : RGB(SkColorGetR(colour), SkColorGetG(colour), SkColorGetB(colour)) == maskColour;
             if (!isMasked) *picture.getAddr32(column, row) = SkPreMultiplyColor(colour);
         }
     }
@@ -77,7 +81,8 @@ void DrawPicture(HDC dc, const SkBitmap& picture, int x, int y, float alpha = 1.
     if (!canvas) return;
     SkPaint paint;
     paint.setAlphaf(alpha);
-    canvas->drawImage(SkImage::MakeFromBitmap(picture), static_cast<float>(x), static_cast<float>(y), SkSamplingOptions(), &paint);
+    canvas->drawImage(SkImage::MakeFromBitmap(picture), static_cast<float>(x), static_cast<float>(y),
+                      SkSamplingOptions(), &paint);
 }
 
 // The image that follows a drag: a window that the mouse does not see.
@@ -138,7 +143,9 @@ HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initialCount,
     return reinterpret_cast<HIMAGELIST>(handle);
 }
 
-BOOL ImageList_Destroy(HIMAGELIST list) { return Lists().lists.erase(reinterpret_cast<uintptr_t>(list)) != 0; }
+BOOL ImageList_Destroy(HIMAGELIST list) {
+    return Lists().lists.erase(reinterpret_cast<uintptr_t>(list)) != 0;
+}
 
 int ImageList_GetImageCount(HIMAGELIST handle) {
     const ImageList* list = Find(handle);
@@ -153,7 +160,9 @@ BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
     return TRUE;
 }
 
-int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask) { return Append(list, bitmap, mask, CLR_NONE); }
+int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask) {
+    return Append(list, bitmap, mask, CLR_NONE);
+}
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColour) {
     return Append(list, bitmap, nullptr, maskColour);
 }
@@ -178,8 +187,10 @@ int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON icon) {
 BOOL ImageList_Remove(HIMAGELIST handle, int index) {
     ImageList* list = Find(handle);
     if (!list || (index != -1 && !Has(list, index))) return FALSE;
-    if (index < 0) list->images.clear();
-    else list->images.erase(list->images.begin() + index);
+    if (index < 0)
+        list->images.clear();
+    else
+        list->images.erase(list->images.begin() + index);
     return TRUE;
 }
 
@@ -191,13 +202,14 @@ BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT sty
     return TRUE;
 }
 
-HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow, COLORREF maskColour, UINT kind,
-                                UINT flags) {
-    const auto bitmap = static_cast<HBITMAP>(static_cast<HGDIOBJ>(LoadImageW(module, name, kind, 0, 0, flags)));
+HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow,
+                                COLORREF maskColour, UINT kind, UINT flags) {
+    const auto bitmap =
+        static_cast<HBITMAP>(static_cast<HGDIOBJ>(LoadImageW(module, name, kind, 0, 0, flags)));
     const SkBitmap* pixels = TmsDrawing::GetBitmap(bitmap);
     if (!pixels) return nullptr;
-    const HIMAGELIST list =
-        ImageList_Create(width, pixels->height(), ILC_COLOR32 | ILC_MASK, pixels->width() / std::max(width, 1), grow);
+    const HIMAGELIST list = ImageList_Create(width, pixels->height(), ILC_COLOR32 | ILC_MASK,
+                                             pixels->width() / std::max(width, 1), grow);
     ImageList_AddMasked(list, bitmap, maskColour);
     DeleteObject(bitmap);
     return list;
@@ -209,9 +221,10 @@ BOOL ImageList_BeginDrag(HIMAGELIST handle, int index, int hotSpotX, int hotSpot
     ImageList_EndDrag();
     DragImage* image = nullptr;
     drag = {.hotSpot = {hotSpotX, hotSpotY}};
-    drag.window = CreateWindowExW(WS_EX_LAYERED | WS_EX_TRANSPARENT | WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
-                                  dragImageClass, nullptr, WS_POPUP, 0, 0, list->width, list->height, nullptr, nullptr, nullptr,
-                                  &image);
+    drag.window = CreateWindowExW(
+        WS_EX_LAYERED | WS_EX_TRANSPARENT | WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
+        dragImageClass, nullptr, WS_POPUP, 0, 0, list->width, list->height, nullptr, nullptr, nullptr,
+        &image);
     if (!drag.window) return FALSE;
     image->picture = list->images[static_cast<size_t>(index)];
     constexpr BYTE alpha = 180;
@@ -242,8 +255,8 @@ BOOL ImageList_DragLeave(HWND) {
 BOOL ImageList_DragMove(int x, int y) {
     CRect corner;
     if (drag.lock) GetWindowRect(drag.lock, &corner);
-    return SetWindowPos(drag.window, HWND_TOPMOST, corner.left + x - drag.hotSpot.x, corner.top + y - drag.hotSpot.y, 0, 0,
-                        SWP_NOSIZE | SWP_NOACTIVATE);
+    return SetWindowPos(drag.window, HWND_TOPMOST, corner.left + x - drag.hotSpot.x,
+                        corner.top + y - drag.hotSpot.y, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
 BOOL ImageList_DragShowNolock(BOOL show) {

@@ -20,8 +20,8 @@ BOOL ImageList_Destroy(HIMAGELIST list);  // harmless for a dead handle
 int ImageList_GetImageCount(HIMAGELIST list);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 
-// A bitmap holds as many images as its width allows. The answer is the index of the first new one, -1 on failure. The
-// bitmap stays the caller's.
+// A bitmap holds as many images as its width allows. The answer is the index of the first new one, -1 on
+// failure. The bitmap stays the caller's.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColour);
 int ImageList_ReplaceIcon(HIMAGELIST list, int index, HICON icon);  // -1 appends
@@ -31,10 +31,11 @@ BOOL ImageList_Remove(HIMAGELIST list, int index);  // -1 all
 BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style);
 
 // From a bitmap resource of the module. `grow` as in ImageList_Create.
-HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow, COLORREF maskColour, UINT kind,
-                                UINT flags);
+HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow,
+                                COLORREF maskColour, UINT kind, UINT flags);
 
-// The drag image: one at a time. Points count from the corner of the window given to DragEnter, null being the screen.
+// The drag image: one at a time. Points count from the corner of the window given to DragEnter, null being
+// the screen.
 BOOL ImageList_BeginDrag(HIMAGELIST list, int index, int hotSpotX, int hotSpotY);
 void ImageList_EndDrag();
 BOOL ImageList_DragEnter(HWND lock, int x, int y);

@@ -22,18 +22,18 @@ int TextWidth(HFONT font, std::wstring_view text);
 void Fill(HDC dc, const CRect& rect, COLORREF colour);
 // What lies behind a child window, painted by its parent.
 void PaintBehind(HWND child, HDC dc);
-void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF colour);  // one line, cut with dots
+void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
+               COLORREF colour);  // one line, cut with dots
 void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text);
 
 // Fields
 struct FieldColours {
-    COLORREF text = 0, background = 0;
-    bool isTransparent = false;
+    COLORREF text = 0;
+    bool isTransparent = false;  // what lies behind shows through
 };
-// Asks the parent, as WM_CTLCOLOREDIT.
-FieldColours AskFieldColours(HWND window, HDC dc, bool isReadOnly);
+FieldColours AskFieldColours(HWND window, HDC dc);  // the parent, by WM_CTLCOLOREDIT
 void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, const LookState& state,
-                const FieldColours& colours);
+                bool isTransparent);
 struct SelectionColours {
     COLORREF text, background;
 };
@@ -52,14 +52,15 @@ void PaintTipBackground(HWND window, HDC dc, const CRect& rect);
 void PaintTipIcon(HDC dc, const CRect& rect, int icon);  // 1 information, 2 warning, 3 error
 
 // Buttons
-void PaintPushButton(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font, const LookState& state,
-                     bool isDefault);
+void PaintPushButton(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
+                     const LookState& state, bool isDefault);
 enum class Mark { None, Set, Mixed };
-void PaintCheckBox(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font, const LookState& state,
-                   Mark mark, bool isRadio);
+void PaintCheckBox(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
+                   const LookState& state, Mark mark, bool isRadio);
 
 // Progress and scroll bars
-void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double to, int state);  // parts of the length
+void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double to,
+                   int state);  // parts of the length
 struct ScrollBarLook {
     bool isVertical = false;
     CRect first, thumb, last;  // the arrows and what lies between; without thumb nothing scrolls

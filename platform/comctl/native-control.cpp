@@ -7,7 +7,9 @@ namespace {
 
 constexpr UINT WM_SCHEMECHANGED = 0xB001;
 
-NativeControl* ControlOf(HWND window) { return reinterpret_cast<NativeControl*>(GetWindowLongPtrW(window, 0)); }
+NativeControl* ControlOf(HWND window) {
+    return reinterpret_cast<NativeControl*>(GetWindowLongPtrW(window, 0));
+}
 
 }  // namespace
 
@@ -97,7 +99,8 @@ void TellParent(HWND window, int code) {
     const HWND parent = GetParent(window);
     if (!parent) return;
     const auto id = static_cast<WORD>(GetDlgCtrlID(window));
-    SendMessageW(parent, WM_COMMAND, MAKEWPARAM(id, static_cast<WORD>(code)), reinterpret_cast<LPARAM>(window));
+    SendMessageW(parent, WM_COMMAND, MAKEWPARAM(id, static_cast<WORD>(code)),
+                 reinterpret_cast<LPARAM>(window));
 }
 
 CRect NativeControl::ClientRect() const {

@@ -1,7 +1,7 @@
 #pragma once
-// The common part of the native controls: one object per window, from before its first message until its last has been
-// handled to the end. Handlers may destroy the window in any call out; the object then stays until they have returned, and
-// calls on the dead window do nothing.
+// The common part of the native controls: one object per window, from before its first message until its last
+// has been handled to the end. Handlers may destroy the window in any call out; the object then stays until
+// they have returned, and calls on the dead window do nothing.
 
 #include "platform/mfc/values.h"
 #include "platform/windows.h"
@@ -12,11 +12,13 @@
 namespace TmsControls {
 
 // Sent by the classes that stand over a control.
-inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;     // wParam an Appearance
+inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;  // wParam an Appearance
 inline constexpr UINT WM_GETAPPEARANCE = 0x17F1;
-inline constexpr UINT WM_PAINTDECORATION = 0x17F2;   // wParam the context; from an edit to itself, over its text
-inline constexpr UINT WM_SETDROPHEIGHTS = 0x17F3;    // to a combo: least and greatest height of its list, 0 by itself
-inline constexpr UINT WM_USEREDITED = 0x17F4;        // from an edit to itself, after each change by the user
+inline constexpr UINT WM_PAINTDECORATION =
+    0x17F2;  // wParam the context; from an edit to itself, over its text
+inline constexpr UINT WM_SETDROPHEIGHTS =
+    0x17F3;  // to a combo: least and greatest height of its list, 0 by itself
+inline constexpr UINT WM_USEREDITED = 0x17F4;  // from an edit to itself, after each change by the user
 enum class Appearance { Plain, Field, FlatField, StackedField };  // Plain has no frame
 
 void TellParent(HWND window, int code);  // WM_COMMAND
@@ -44,7 +46,9 @@ protected:
     virtual void Paint(HDC dc) = 0;
     virtual void OnPointerChanged() { Invalidate(); }  // it entered or left
     virtual void OnFontChanged() { Invalidate(); }
-    LRESULT Default(UINT message, WPARAM wParam, LPARAM lParam) { return DefWindowProcW(window, message, wParam, lParam); }
+    LRESULT Default(UINT message, WPARAM wParam, LPARAM lParam) {
+        return DefWindowProcW(window, message, wParam, lParam);
+    }
 
     void Invalidate() { InvalidateRect(window, nullptr, FALSE); }
     void Invalidate(const RECT& rect) { InvalidateRect(window, &rect, FALSE); }

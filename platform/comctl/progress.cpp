@@ -81,8 +81,10 @@ void ProgressBar::SetPosition(int newPosition) {
 
 void ProgressBar::SetMarquee(bool on, UINT interval) {
     isMarquee = on;
-    if (on) SetTimer(window, marqueeTimer, interval ? interval : marqueeInterval, nullptr);
-    else KillTimer(window, marqueeTimer);
+    if (on)
+        SetTimer(window, marqueeTimer, interval ? interval : marqueeInterval, nullptr);
+    else
+        KillTimer(window, marqueeTimer);
     Invalidate();
 }
 

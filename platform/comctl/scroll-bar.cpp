@@ -48,7 +48,7 @@ private:
     static constexpr int none = -1;
     int pressedCode = none;  // SB_THUMBTRACK: the thumb
     int hotCode = none;
-    int grip = 0;            // where the thumb is held
+    int grip = 0;  // where the thumb is held
     int trackPosition = 0;
 };
 
@@ -134,7 +134,8 @@ void ScrollBar::SetInfo(const SCROLLINFO& info) {
     if (info.fMask & SIF_PAGE) page = std::min(info.nPage, static_cast<UINT>(max - min + 1));
     if (info.fMask & SIF_POS) position = info.nPos;
     position = std::clamp(position, min, LastPosition());
-    if (info.fMask & SIF_DISABLENOSCROLL) disabledArrows = LastPosition() > min ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH;
+    if (info.fMask & SIF_DISABLENOSCROLL)
+        disabledArrows = LastPosition() > min ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH;
     Invalidate();
 }
 
@@ -149,12 +150,14 @@ BOOL ScrollBar::GetInfo(SCROLLINFO& info) const {
 ScrollBar::Parts ScrollBar::Measure() const {
     const CRect rect = ClientRect();
     Parts parts{.length = IsVertical() ? rect.Height() : rect.Width()};
-    parts.arrow = std::min(IsVertical() ? GetSystemMetrics(SM_CYVSCROLL) : GetSystemMetrics(SM_CXHSCROLL), parts.length / 2);
+    parts.arrow = std::min(IsVertical() ? GetSystemMetrics(SM_CYVSCROLL) : GetSystemMetrics(SM_CXHSCROLL),
+                           parts.length / 2);
     const int track = parts.length - 2 * parts.arrow, smallest = Scaled(16);
     if (LastPosition() <= min || track < smallest) return parts;
 
     const double range = static_cast<double>(max) - min + 1;
-    parts.thumbLength = page ? std::clamp(static_cast<int>(track * (page / range)), smallest, track) : smallest;
+    parts.thumbLength =
+        page ? std::clamp(static_cast<int>(track * (page / range)), smallest, track) : smallest;
     const int shown = pressedCode == SB_THUMBTRACK ? trackPosition : position;
     const double part = (static_cast<double>(shown) - min) / (static_cast<double>(LastPosition()) - min);
     parts.thumbStart = parts.arrow + static_cast<int>((track - parts.thumbLength) * part + 0.5);
@@ -189,7 +192,8 @@ int ScrollBar::CodeAt(CPoint point) const {
 
 void ScrollBar::Tell(int code, int at) const {
     SendMessageW(GetParent(window), IsVertical() ? WM_VSCROLL : WM_HSCROLL,
-                 MAKEWPARAM(static_cast<unsigned>(code), static_cast<unsigned>(at)), reinterpret_cast<LPARAM>(window));
+                 MAKEWPARAM(static_cast<unsigned>(code), static_cast<unsigned>(at)),
+                 reinterpret_cast<LPARAM>(window));
 }
 
 void ScrollBar::OnPress(CPoint point) {
@@ -243,14 +247,27 @@ LRESULT ScrollBar::OnKey(UINT message, WPARAM key, LPARAM lParam) {
     int code = none;
     switch (key) {
         case VK_LEFT:
-        case VK_UP: code = SB_LINEUP; break;
+        case VK_UP:
+            code = SB_LINEUP;
+            break;
         case VK_RIGHT:
-        case VK_DOWN: code = SB_LINEDOWN; break;
-        case VK_PRIOR: code = SB_PAGEUP; break;
-        case VK_NEXT: code = SB_PAGEDOWN; break;
-        case VK_HOME: code = SB_TOP; break;
-        case VK_END: code = SB_BOTTOM; break;
-        default: return Default(message, key, lParam);
+        case VK_DOWN:
+            code = SB_LINEDOWN;
+            break;
+        case VK_PRIOR:
+            code = SB_PAGEUP;
+            break;
+        case VK_NEXT:
+            code = SB_PAGEDOWN;
+            break;
+        case VK_HOME:
+            code = SB_TOP;
+            break;
+        case VK_END:
+            code = SB_BOTTOM;
+            break;
+        default:
+            return Default(message, key, lParam);
     }
     Tell(message == WM_KEYDOWN ? code : SB_ENDSCROLL);
     return 0;
@@ -272,7 +289,8 @@ void ScrollBar::Paint(HDC dc) {
                        .pressed = part(pressedCode),
                        .firstDisabled = isOff || (disabledArrows & ESB_DISABLE_LTUP) != 0,
                        .lastDisabled = isOff || (disabledArrows & ESB_DISABLE_RTDN) != 0};
-    if (parts.thumbLength && !isOff) look.thumb = PartRect(parts.thumbStart, parts.thumbStart + parts.thumbLength);
+    if (parts.thumbLength && !isOff)
+        look.thumb = PartRect(parts.thumbStart, parts.thumbStart + parts.thumbLength);
     PaintScrollBar(window, dc, ClientRect(), look);
 }
 

@@ -6,15 +6,17 @@ namespace TmsCtl::UIUpdate {
 
 void MarkPending() { TmsWindows::RequestIdlePass(); }
 
-// Nothing is kept that would have to be taken back: the request ends where it leaves the queue, whatever loop takes it out.
-// Cleared here it would swallow the marks that other threads make during the pass.
+// Nothing is kept that would have to be taken back: the request ends where it leaves the queue, whatever loop
+// takes it out. Cleared here it would swallow the marks that other threads make during the pass.
 void MarkUpdated() {}
 
 }  // namespace TmsCtl::UIUpdate
 
 WTamsoWinApp::WTamsoWinApp(const wchar_t* name, const wchar_t* helpFile) : CWinApp(name, helpFile) {}
 
-const MSG* WTamsoWinApp::GetCurrentMsgBeingPreTranslated() { return AfxGetThreadState()->m_pMsgPreTranslated; }
+const MSG* WTamsoWinApp::GetCurrentMsgBeingPreTranslated() {
+    return AfxGetThreadState()->m_pMsgPreTranslated;
+}
 
 BOOL WTamsoWinApp::PreTranslateMessage(MSG* message) {
     WToolTipController::Instance().OnMessage(*message);
@@ -30,7 +32,8 @@ BOOL WTamsoWinApp::OnIdle(LONG count) {
 void UTLRemoveCompositedStyle(CWnd*) {}
 void UTLRemoveCompositedStyle(HWND) {}
 
-// Colours, fonts and metrics are read from the scheme at every use, so there is nothing to drop but what shows them.
+// Colours, fonts and metrics are read from the scheme at every use, so there is nothing to drop but what
+// shows them.
 void TMSCTL_OnSysColorChange() { WToolTipController::Instance().CancelToolTips(); }
 void TMSCTL_OnSettingChange(WPARAM, LPARAM) { WToolTipController::Instance().CancelToolTips(); }
 
@@ -38,7 +41,9 @@ bool TmsIsThemeActive() { return false; }
 HTHEME TmsOpenThemeData(HWND, const wchar_t*) { return nullptr; }
 HRESULT TmsCloseThemeData(HTHEME) { return E_FAIL; }
 HRESULT TmsDrawThemeBackground(HTHEME, HDC, int, int, const RECT*, const RECT*) { return E_FAIL; }
-HRESULT TmsDrawThemeTextEx(HTHEME, HDC, int, int, const wchar_t*, int, DWORD, RECT*, const void*) { return E_FAIL; }
+HRESULT TmsDrawThemeTextEx(HTHEME, HDC, int, int, const wchar_t*, int, DWORD, RECT*, const void*) {
+    return E_FAIL;
+}
 HRESULT TmsGetThemePartSize(HTHEME, HDC, int, int, const RECT*, int, SIZE*) { return E_FAIL; }
 HRESULT TmsGetThemeSysFont(HTHEME, int, LOGFONTW*) { return E_FAIL; }
 COLORREF TmsGetThemeSysColor(HTHEME, int) { return 0; }

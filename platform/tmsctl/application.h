@@ -5,7 +5,8 @@
 
 namespace TmsCtl::UIUpdate {
 
-// A refresh of the user interface is wanted: an idle pass follows soon, in whatever loop runs. Cheap, from any thread.
+// A refresh of the user interface is wanted: an idle pass follows soon, in whatever loop runs. Cheap, from
+// any thread.
 void MarkPending();
 // The pass has been made. A mark that came while it ran causes another one.
 void MarkUpdated();
@@ -38,8 +39,9 @@ bool TmsIsThemeActive();
 HTHEME TmsOpenThemeData(HWND window, const wchar_t* classes);
 HRESULT TmsCloseThemeData(HTHEME theme);
 HRESULT TmsDrawThemeBackground(HTHEME theme, HDC dc, int part, int state, const RECT* rect, const RECT* clip);
-HRESULT TmsDrawThemeTextEx(HTHEME theme, HDC dc, int part, int state, const wchar_t* text, int length, DWORD format,
-                           RECT* rect, const void* options);
-HRESULT TmsGetThemePartSize(HTHEME theme, HDC dc, int part, int state, const RECT* rect, int kind, SIZE* size);
+HRESULT TmsDrawThemeTextEx(HTHEME theme, HDC dc, int part, int state, const wchar_t* text, int length,
+                           DWORD format, RECT* rect, const void* options);
+HRESULT TmsGetThemePartSize(HTHEME theme, HDC dc, int part, int state, const RECT* rect, int kind,
+                            SIZE* size);
 HRESULT TmsGetThemeSysFont(HTHEME theme, int font, LOGFONTW* result);
 COLORREF TmsGetThemeSysColor(HTHEME theme, int colour);

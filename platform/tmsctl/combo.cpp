@@ -21,6 +21,7 @@ int WAutoSizeCombo::GetMinDropHeight() { return GetSystemMetrics(SM_CYSCREEN) / 
 
 BOOL WAutoSizeCombo::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (message == WM_COMMAND && HIWORD(wParam) == CBN_DROPDOWN)
-        SendMessage(TmsControls::WM_SETDROPHEIGHTS, static_cast<WPARAM>(GetMinDropHeight()), GetMaxDropHeight());
+        SendMessage(TmsControls::WM_SETDROPHEIGHTS, static_cast<WPARAM>(GetMinDropHeight()),
+                    GetMaxDropHeight());
     return WTamsoComboBox::OnChildNotify(message, wParam, lParam, result);
 }

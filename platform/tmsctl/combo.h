@@ -13,14 +13,15 @@ public:
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    // A new object for the edit of an editable combo, or null for none. Whoever overrides it owns the object and deletes it.
+    // A new object for the edit of an editable combo, or null for none. Whoever overrides it owns the object
+    // and deletes it.
     virtual WTamsoComboEdit* ConstructComboEdit() { return nullptr; }
 
     WTamsoComboEdit* comboEdit = nullptr;  // set when the window is created; not owned
 };
 
-// The hooks are for the notifications of their names and answer non-zero when they have handled them. Whoever takes the
-// notifications calls them; OnChildNotify here only does this class's own part.
+// The hooks are for the notifications of their names and answer non-zero when they have handled them. Whoever
+// takes the notifications calls them; OnChildNotify here only does this class's own part.
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();  // of the list

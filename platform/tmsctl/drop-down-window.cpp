@@ -2,7 +2,9 @@
 
 #include <utility>
 
-WDropDownWindowHelper::~WDropDownWindowHelper() { DestroyWindow(); }  // while WindowProc is still this class's
+WDropDownWindowHelper::~WDropDownWindowHelper() {
+    DestroyWindow();
+}  // while WindowProc is still this class's
 
 LRESULT WDropDownWindowHelper::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const LRESULT result = CWnd::WindowProc(message, wParam, lParam);

@@ -107,7 +107,8 @@ private:
 
 class WCmnUISliderCtrl : public CWnd, public WICmnUISliderValue {
 public:
-    explicit WCmnUISliderCtrl(WICmnUISliderValue* value = nullptr, WICmnUISliderTransform* transform = nullptr,
+    explicit WCmnUISliderCtrl(WICmnUISliderValue* value = nullptr,
+                              WICmnUISliderTransform* transform = nullptr,
                               WCmnUISliderAppearance* appearance = nullptr);
     ~WCmnUISliderCtrl() override;
 

@@ -98,7 +98,8 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     const LRESULT result = WTamsoEdit::WindowProc(message, wParam, lParam);
     // Both reset the room that the arrows take.
-    if (alive && (message == WM_SETFONT || message == WM_CREATE || message == TmsControls::WM_SETAPPEARANCE)) UpdateMargins();
+    if (alive && (message == WM_SETFONT || message == WM_CREATE || message == TmsControls::WM_SETAPPEARANCE))
+        UpdateMargins();
     return result;
 }
 
@@ -106,8 +107,10 @@ void WSpinBase::OnKillFocus(CWnd* newWindow) {
     const Alive alive(this);
     WTamsoEdit::OnKillFocus(newWindow);
     if (!alive || ownerCommits || !GetModify()) return;
-    if (AcceptText()) OnSCNChanged();
-    else ShowValue();
+    if (AcceptText())
+        OnSCNChanged();
+    else
+        ShowValue();
 }
 
 // Steps
@@ -133,8 +136,10 @@ void WSpinBase::Decrement(int count, bool byUser) { Increment(-count, byUser); }
 
 void WSpinBase::StepOnce(int count) {
     const Alive alive(this);
-    if (count > 0) Increment(count, true);
-    else Decrement(-count, true);
+    if (count > 0)
+        Increment(count, true);
+    else
+        Decrement(-count, true);
     if (alive) OnSCNChanged();
 }
 
@@ -147,8 +152,10 @@ void WSpinBase::PressArrow(Arrow arrow) {
     SetCapture();
     InvalidateArrows();
     SetTimer(repeatTimer, repeatDelay);
-    if (arrow == Arrow::Up) Increment(1, true);
-    else Decrement(1, true);
+    if (arrow == Arrow::Up)
+        Increment(1, true);
+    else
+        Decrement(1, true);
 }
 
 // The first time the step of the press is reported too: until now it could still have been a single one.
@@ -165,8 +172,10 @@ void WSpinBase::RepeatStep() {
     if (!GetCursorPos(&pointer)) return;
     ScreenToClient(&pointer);
     if (ArrowAt(pointer) != pressed) return;  // held, but not on the arrow
-    if (pressed == Arrow::Up) Increment(1, true);
-    else Decrement(1, true);
+    if (pressed == Arrow::Up)
+        Increment(1, true);
+    else
+        Decrement(1, true);
     if (alive) OnSCNSpinning();
 }
 
@@ -224,8 +233,10 @@ CRect WSpinBase::ArrowRect(Arrow arrow) const {
     const CPoint middle = rect.CenterPoint();
     const bool isUp = arrow == Arrow::Up;
     // Side by side, the one to the right steps up.
-    if (styles & SPS_HORIZONTAL) (isUp ? rect.left : rect.right) = middle.x;
-    else (isUp ? rect.bottom : rect.top) = middle.y;
+    if (styles & SPS_HORIZONTAL)
+        (isUp ? rect.left : rect.right) = middle.x;
+    else
+        (isUp ? rect.bottom : rect.top) = middle.y;
     return rect;
 }
 
@@ -252,18 +263,22 @@ void WSpinBase::PaintArrows(HDC dc) const {
     const bool isHorizontal = (styles & SPS_HORIZONTAL) != 0;
     for (const Arrow arrow : {Arrow::Up, Arrow::Down}) {
         const bool isUp = arrow == Arrow::Up;
-        const TmsControls::Direction direction = isHorizontal ? (isUp ? TmsControls::Direction::Right : TmsControls::Direction::Left)
-                                                              : (isUp ? TmsControls::Direction::Up : TmsControls::Direction::Down);
+        const TmsControls::Direction direction =
+            isHorizontal ? (isUp ? TmsControls::Direction::Right : TmsControls::Direction::Left)
+                         : (isUp ? TmsControls::Direction::Up : TmsControls::Direction::Down);
         TmsControls::PaintSpinArrow(m_hWnd, dc, ArrowRect(arrow), direction,
-                                    {.hot = hot == arrow, .pressed = pressed == arrow && hot == arrow, .disabled = !IsWindowEnabled()});
+                                    {.hot = hot == arrow,
+                                     .pressed = pressed == arrow && hot == arrow,
+                                     .disabled = !IsWindowEnabled()});
     }
 }
 
 // WUnitSpinBase
 
-void WUnitSpinBase::Initialize(double newMin, double newMax, double newValue, const WUnitValuePair* newIncrements,
-                               int newUnitStringType, double newIncrement, UINT newDecimals, double newResolution,
-                               double newScale, WUnit* unitObject) {
+void WUnitSpinBase::Initialize(double newMin, double newMax, double newValue,
+                               const WUnitValuePair* newIncrements, int newUnitStringType,
+                               double newIncrement, UINT newDecimals, double newResolution, double newScale,
+                               WUnit* unitObject) {
     resolution = newResolution;
     scale = newScale;
     min = ToBase(newMin, displayUnit);
@@ -363,8 +378,10 @@ double WUnitSpinBase::GetIncrement() const {
     double step = 0.0;
     if (!increments.GetValue(displayUnit, step)) {
         int unit = displayUnit;
-        if (increments.GetDefaultValue(unit, step)) step = FromBase(ToBase(step, unit), displayUnit);
-        else if (increment != 0.0) step = FromBase(ToBase(increment, incrementUnit), displayUnit);
+        if (increments.GetDefaultValue(unit, step))
+            step = FromBase(ToBase(step, unit), displayUnit);
+        else if (increment != 0.0)
+            step = FromBase(ToBase(increment, incrementUnit), displayUnit);
     }
     return step != 0.0 ? step : UNITGetAutoIncrement(displayUnit, 0.0, displayUnit, 0, 1.0);
 }
@@ -385,7 +402,8 @@ std::optional<double> WUnitSpinBase::ReadText() const {
     TmsStringT<wchar_t> text(GetWindowText());
     text.Trim();
     double number = 0.0;
-    if (text.IsEmpty() || !textEvaluator || !textEvaluator->GetValueFromText(textEvaluatorContext, text, number, 0xFFF, 0))
+    if (text.IsEmpty() || !textEvaluator ||
+        !textEvaluator->GetValueFromText(textEvaluatorContext, text, number, 0xFFF, 0))
         return std::nullopt;
     return std::clamp(ToBase(number / scale, displayUnit), std::min(min, max), std::max(min, max));
 }
@@ -408,15 +426,16 @@ void WUnitSpinBase::ShowValue() {
 
 TmsStringT<wchar_t> WUnitSpinBase::FormatValue() const {
     constexpr int asManyAsNeeded = 10000, ownDecimals = 3;
-    const int places = decimals != AutomaticDecimals   ? static_cast<int>(decimals)
+    const int places = decimals != AutomaticDecimals  ? static_cast<int>(decimals)
                        : displayUnit == TmsUnit_Plain ? asManyAsNeeded
                                                       : ownDecimals;
     const int dpi = static_cast<int>(resolution);
     TmsStringT<wchar_t> number = UNITConvToUnitAndStringEx(value * scale, displayUnit, dpi, places, false);
     const bool showsUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0;
     const TmsStringT<wchar_t> unit =
-        showsUnit ? UNITConvToUnitAndStringEx(value * scale, displayUnit, dpi, places, true).Mid(number.GetLength())
-                  : TmsStringT<wchar_t>();
+        showsUnit
+            ? UNITConvToUnitAndStringEx(value * scale, displayUnit, dpi, places, true).Mid(number.GetLength())
+            : TmsStringT<wchar_t>();
 
     if (!(styles & SPS_TRAILINGZEROS) && number.Find(L'.') >= 0) {
         std::wstring_view digits = number.AsView();

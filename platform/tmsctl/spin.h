@@ -4,7 +4,7 @@
 #include "platform/tmsctl/edit.h"
 #include "platform/utils.h"
 
-inline constexpr DWORD SPS_SPEED = 0x7;  // of the steps while an arrow is held, 0 slowest
+inline constexpr DWORD SPS_SPEED = 0x7;       // of the steps while an arrow is held, 0 slowest
 inline constexpr DWORD SPS_HORIZONTAL = 0x8;  // the arrows stand side by side
 inline constexpr DWORD SPS_HIDEUNIT = 0x100;
 inline constexpr DWORD SPS_HIDEARROWS = 0x200;
@@ -19,11 +19,13 @@ inline constexpr WORD SCN_KEYSTROKE = 4;  // the user has edited the text
 inline constexpr UINT SCN_POINTERENTERED = 0xB403;
 inline constexpr UINT SCN_POINTERLEFT = 0xB404;
 
-// The arrows and the order of events. An arrow that is let go soon, a key and the wheel give one step and OnSCNChanged. A
-// held arrow gives OnSCNSpinning for each step and OnSCNChanged at the end, all with the tracking flag set.
+// The arrows and the order of events. An arrow that is let go soon, a key and the wheel give one step and
+// OnSCNChanged. A held arrow gives OnSCNSpinning for each step and OnSCNChanged at the end, all with the
+// tracking flag set.
 class WSpinBase : public WTamsoEdit {
 public:
-    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) override;  // the low word is the spin's own style
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent,
+                UINT id) override;  // the low word is the spin's own style
     const AFX_MSGMAP* GetMessageMap() const override;
 
     DWORD GetStyles() const { return styles; }
@@ -47,8 +49,8 @@ public:
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
     int textEvaluatorContext = TmsUnit_Plain;         // the unit of a number without one
-    bool pendingCommit = false;  // a step started from text that had not been accepted
-    int ownerCommits = 0;        // 1: the derived control takes typed text over when the focus leaves
+    bool pendingCommit = false;                       // a step started from text that had not been accepted
+    int ownerCommits = 0;  // 1: the derived control takes typed text over when the focus leaves
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -90,8 +92,9 @@ class WUnitSpinBase : public WSpinBase {
 public:
     static constexpr UINT AutomaticDecimals = 0xFFFFFFFF;
     // `unitObject` reads the texts, null means the default one. An increment of 0 follows the unit.
-    void Initialize(double min, double max, double value, const WUnitValuePair* increments, int unitStringType,
-                    double increment, UINT decimals, double resolution, double scale, WUnit* unitObject);
+    void Initialize(double min, double max, double value, const WUnitValuePair* increments,
+                    int unitStringType, double increment, UINT decimals, double resolution, double scale,
+                    WUnit* unitObject);
 
     virtual void SetMinValue(double value, int unit);
     virtual void SetMaxValue(double value, int unit);
@@ -120,7 +123,7 @@ protected:
 private:
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
-    double GetIncrement() const;  // in the display unit
+    double GetIncrement() const;             // in the display unit
     std::optional<double> ReadText() const;  // in base units, within the limits
     TmsStringT<wchar_t> FormatValue() const;
 
@@ -137,9 +140,10 @@ private:
 
 class WSpinCtrl : public WUnitSpinBase {
 public:
-    void Initialize(double min, double max, double value, const WUnitValuePair* increments, int unitStringType,
-                    double increment, UINT decimals, double resolution, double scale, WUnit* unitObject) {
-        WUnitSpinBase::Initialize(min, max, value, increments, unitStringType, increment, decimals, resolution, scale,
-                                  unitObject);
+    void Initialize(double min, double max, double value, const WUnitValuePair* increments,
+                    int unitStringType, double increment, UINT decimals, double resolution, double scale,
+                    WUnit* unitObject) {
+        WUnitSpinBase::Initialize(min, max, value, increments, unitStringType, increment, decimals,
+                                  resolution, scale, unitObject);
     }
 };

@@ -16,14 +16,13 @@ constexpr DWORD archiveMark = 0x42535453;  // "STSB", then the version
 constexpr DWORD archiveVersion = 1;
 constexpr int largestSide = 1 << 14;
 
-BITMAPINFO InfoOf(int width, int height) {
-    return {.bmiHeader = {.biWidth = width, .biHeight = height}};
-}
+BITMAPINFO InfoOf(int width, int height) { return {.bmiHeader = {.biWidth = width, .biHeight = height}}; }
 
 }  // namespace
 
 const CRuntimeClass WStateBitmap::classWStateBitmap = {"WStateBitmap", sizeof(WStateBitmap), 1,
-                                                       []() -> CObject* { return new WStateBitmap; }, &CBitmap::classCBitmap};
+                                                       []() -> CObject* { return new WStateBitmap; },
+                                                       &CBitmap::classCBitmap};
 
 const CRuntimeClass* WStateBitmap::GetRuntimeClass() const { return &classWStateBitmap; }
 
@@ -51,10 +50,11 @@ BOOL WStateBitmap::Reload() {
         for (int x = 0; x < pixels.width(); ++x) {
             const SkColor colour = pixels.getColor(x, y);
             const COLORREF value = RGB(SkColorGetR(colour), SkColorGetG(colour), SkColorGetB(colour));
-            const auto found = std::find_if(colours.begin(), colours.end(), [&](const COLORMAP& c) { return c.from == value; });
+            const auto found = std::find_if(colours.begin(), colours.end(),
+                                            [&](const COLORMAP& c) { return c.from == value; });
             if (found == colours.end()) continue;
-            *pixels.getAddr32(x, y) = SkPreMultiplyARGB(SkColorGetA(colour), GetRValue(found->to), GetGValue(found->to),
-                                                        GetBValue(found->to));
+            *pixels.getAddr32(x, y) = SkPreMultiplyARGB(SkColorGetA(colour), GetRValue(found->to),
+                                                        GetGValue(found->to), GetBValue(found->to));
         }
     }
     return TRUE;
@@ -67,7 +67,8 @@ BOOL WStateBitmap::Initialize(const BITMAPINFO* info, const void* bits) {
     DeleteObject();
     resourceId = 0;
     void* pixels = nullptr;
-    if (!Attach(CreateDIBSection(nullptr, info, DIB_RGB_COLORS, &pixels, nullptr, 0)) || !pixels) return FALSE;
+    if (!Attach(CreateDIBSection(nullptr, info, DIB_RGB_COLORS, &pixels, nullptr, 0)) || !pixels)
+        return FALSE;
     std::memcpy(pixels, bits, static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
     return TRUE;
 }
@@ -78,7 +79,8 @@ BOOL WStateBitmap::CopyFrom(const WStateBitmap& other) {
     disabledState = other.disabledState;
     pressedState = other.pressedState;
     if (other.IsFromResource())
-        return Initialize(other.resourceId, other.colours.data(), static_cast<int>(other.colours.size()), other.instance);
+        return Initialize(other.resourceId, other.colours.data(), static_cast<int>(other.colours.size()),
+                          other.instance);
     if (!other.GetSafeHandle()) return TRUE;
     const CSize size = other.GetSize();
     BITMAPINFO info = InfoOf(size.cx, size.cy);
@@ -92,14 +94,17 @@ void WStateBitmap::Serialize(CArchive& archive) {
         const CSize size = GetSafeHandle() ? GetSize() : CSize();
         BITMAPINFO info = InfoOf(size.cx, size.cy);
         std::vector<DWORD> bits(static_cast<size_t>(size.cx) * static_cast<size_t>(size.cy));
-        if (!bits.empty()) GetDIBits(nullptr, *this, 0, static_cast<UINT>(size.cy), bits.data(), &info, DIB_RGB_COLORS);
-        archive << archiveMark << archiveVersion << stateCount << normalState << disabledState << pressedState << size.cx << size.cy;
+        if (!bits.empty())
+            GetDIBits(nullptr, *this, 0, static_cast<UINT>(size.cy), bits.data(), &info, DIB_RGB_COLORS);
+        archive << archiveMark << archiveVersion << stateCount << normalState << disabledState << pressedState
+                << size.cx << size.cy;
         archive.Write(bits.data(), static_cast<UINT>(bits.size() * sizeof(DWORD)));
         return;
     }
     DWORD mark = 0, version = 0;
     archive >> mark >> version;
-    if (mark != archiveMark || version != archiveVersion) AfxThrowArchiveException(CArchiveException::badClass);
+    if (mark != archiveMark || version != archiveVersion)
+        AfxThrowArchiveException(CArchiveException::badClass);
     CSize size;
     archive >> stateCount >> normalState >> disabledState >> pressedState >> size.cx >> size.cy;
     if (size.cx < 0 || size.cy < 0 || size.cx > largestSide || size.cy > largestSide)
@@ -125,15 +130,20 @@ CSize WStateBitmap::GetStateSize() const {
     return {size.cx / std::max(stateCount, 1), size.cy};
 }
 
-void WStateBitmap::Draw(CDC& dc, const CRect& rect, const wchar_t* text, int state, int spacing, bool disabled, bool pressed,
-                        bool hot, int* textWidth) {
+void WStateBitmap::Draw(CDC& dc, const CRect& rect, const wchar_t* text, int state, int spacing,
+                        bool disabled, bool pressed, bool hot, int* textWidth) {
     const CSize cell = GetStateSize();
     const CSize extent = text && *text ? dc.GetTextExtent(text) : CSize();
     const int width = cell.cx + (extent.cx ? spacing + extent.cx : 0);
-    const int offset = pressed && pressedState < 0 ? 1 : 0;  // without a picture of its own a pressed one moves
-    const CPoint at(rect.left + (rect.Width() - width) / 2 + offset, rect.top + (rect.Height() - cell.cy) / 2 + offset);
-    const int shown = disabled && disabledState >= 0 ? disabledState : pressed && pressedState >= 0 ? pressedState : state;
-    Draw(dc, CRect(at, cell), CRect(CPoint(shown * cell.cx, 0), cell), disabled && disabledState < 0, pressed, hot);
+    const int offset =
+        pressed && pressedState < 0 ? 1 : 0;  // without a picture of its own a pressed one moves
+    const CPoint at(rect.left + (rect.Width() - width) / 2 + offset,
+                    rect.top + (rect.Height() - cell.cy) / 2 + offset);
+    const int shown = disabled && disabledState >= 0 ? disabledState
+                      : pressed && pressedState >= 0 ? pressedState
+                                                     : state;
+    Draw(dc, CRect(at, cell), CRect(CPoint(shown * cell.cx, 0), cell), disabled && disabledState < 0, pressed,
+         hot);
     if (textWidth) *textWidth = extent.cx;
     if (!extent.cx) return;
     CRect textRect(at.x + cell.cx + spacing, rect.top + offset, rect.right, rect.bottom + offset);
@@ -146,15 +156,17 @@ void WStateBitmap::Draw(CDC& dc, const CRect& target, const CRect& source, bool 
     if (!canvas || !pixels) return;
     SkPaint paint;
     if (disabled) {
-        constexpr float grey[20] = {0.21f, 0.72f, 0.07f, 0, 0, 0.21f, 0.72f, 0.07f, 0, 0, 0.21f, 0.72f, 0.07f, 0, 0, 0, 0, 0, 0.4f, 0};
+        constexpr float grey[20] = {0.21f, 0.72f, 0.07f, 0, 0, 0.21f, 0.72f, 0.07f, 0,    0,
+                                    0.21f, 0.72f, 0.07f, 0, 0, 0,     0,     0,     0.4f, 0};
         paint.setColorFilter(SkColorFilters::Matrix(grey));
     } else if (hot) {
-        constexpr float lighter[20] = {1, 0, 0, 0, 0.06f, 0, 1, 0, 0, 0.06f, 0, 0, 1, 0, 0.06f, 0, 0, 0, 1, 0};
+        constexpr float lighter[20] = {1, 0, 0, 0, 0.06f, 0, 1, 0, 0, 0.06f,
+                                       0, 0, 1, 0, 0.06f, 0, 0, 0, 1, 0};
         paint.setColorFilter(SkColorFilters::Matrix(lighter));
     }
     canvas->drawImageRect(SkImage::MakeFromBitmap(*pixels), SkiaUtility::CRectToSkRect(source),
-                          SkiaUtility::CRectToSkRect(target), SkSamplingOptions(SkFilterMode::kLinear), &paint,
-                          SkCanvas::kStrict_SrcRectConstraint);
+                          SkiaUtility::CRectToSkRect(target), SkSamplingOptions(SkFilterMode::kLinear),
+                          &paint, SkCanvas::kStrict_SrcRectConstraint);
 }
 
 void WStateBitmap::DrawStackedBitmap(CDC& dc, const CRect& rect, int state) {

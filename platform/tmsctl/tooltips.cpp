@@ -26,8 +26,9 @@ public:
 
     static HWND Make(const Content& content, DWORD style) {
         TipWindow* tip = nullptr;
-        const HWND window = CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, tipClass, nullptr, WS_POPUP | style,
-                                            0, 0, 0, 0, nullptr, nullptr, nullptr, &tip);
+        const HWND window =
+            CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, tipClass, nullptr,
+                            WS_POPUP | style, 0, 0, 0, 0, nullptr, nullptr, nullptr, &tip);
         if (tip) tip->content = content;
         return window;
     }
@@ -65,12 +66,14 @@ private:
 
     // Lays the parts out, painting them when there is a context. Answers the room that they take.
     CRect Lay(HDC dc) const {
-        const int margin = Scaled(8), gap = Scaled(4), iconSize = content.icon >= 1 && content.icon <= 3 ? Scaled(16) : 0;
+        const int margin = Scaled(8), gap = Scaled(4),
+                  iconSize = content.icon >= 1 && content.icon <= 3 ? Scaled(16) : 0;
         const int left = margin + (iconSize ? iconSize + margin : 0);
         const HDC target = dc ? dc : CreateCompatibleDC(nullptr);
         if (dc) {
             TmsControls::PaintTipBackground(window, dc, ClientRect());
-            if (iconSize) TmsControls::PaintTipIcon(dc, {{margin, margin}, CSize(iconSize, iconSize)}, content.icon);
+            if (iconSize)
+                TmsControls::PaintTipIcon(dc, {{margin, margin}, CSize(iconSize, iconSize)}, content.icon);
         }
         const int saved = SaveDC(target);
         SetBkMode(target, TRANSPARENT);
@@ -126,8 +129,8 @@ void ShowAt(HWND window, CPoint point, CSize size) {
 // Asks the window and its parents until one answers, which it names in the query.
 LRESULT Ask(HWND window, ToolTipRequest request, ToolTipQuery& query) {
     for (; window; window = GetAncestor(window, GA_PARENT)) {
-        const LRESULT answer =
-            SendMessageW(window, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request), reinterpret_cast<LPARAM>(&query));
+        const LRESULT answer = SendMessageW(window, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
+                                            reinterpret_cast<LPARAM>(&query));
         if (!answer) continue;
         if (!query.window) query.window = CWnd::FromHandle(window);
         return answer;
@@ -137,14 +140,18 @@ LRESULT Ask(HWND window, ToolTipRequest request, ToolTipQuery& query) {
 
 }  // namespace
 
-WToolTipController& WToolTipController::Instance() { return *TmsUtils::Singleton<WToolTipController>::GetInstance(); }
+WToolTipController& WToolTipController::Instance() {
+    return TmsUtils::Singleton<WToolTipController>::GetInstance();
+}
 
 void WToolTipController::CancelToolTips() {
     StopTimer();
     isBalloon = false;
     const HWND window = std::exchange(tipWindow, nullptr);
-    if (ITamsoTip* tip = std::exchange(customTip, nullptr)) tip->Release();
-    else DestroyWindow(window);
+    if (ITamsoTip* tip = std::exchange(customTip, nullptr))
+        tip->Release();
+    else
+        DestroyWindow(window);
 }
 
 void WToolTipController::OnMessage(const MSG& message) {
@@ -195,8 +202,10 @@ void WToolTipController::OnTimer(HWND, UINT, UINT_PTR firing, DWORD) {
     WToolTipController& controller = Instance();
     if (firing != controller.timer) return;
     controller.StopTimer();
-    if (controller.isBalloon) controller.CancelToolTips();
-    else controller.ShowTipUnderPointer();
+    if (controller.isBalloon)
+        controller.CancelToolTips();
+    else
+        controller.ShowTipUnderPointer();
 }
 
 void WToolTipController::ShowTipUnderPointer() {
@@ -211,12 +220,15 @@ void WToolTipController::ShowTipUnderPointer() {
     if (!Ask(under, ToolTipRequest::FindTool, query) || query.id == -1) return;
     const HWND tool = AfxSafeHwnd(query.window);
     const auto ask = [&](ToolTipRequest request) {
-        return SendMessageW(tool, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request), reinterpret_cast<LPARAM>(&query));
+        return SendMessageW(tool, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
+                            reinterpret_cast<LPARAM>(&query));
     };
     ask(ToolTipRequest::Texts);
     toolRect = query.rect;
-    if (const LRESULT tip = ask(ToolTipRequest::CustomTip)) ShowCustomTip(reinterpret_cast<ITamsoTip*>(tip), query);
-    else ShowPlainTip(query);
+    if (const LRESULT tip = ask(ToolTipRequest::CustomTip))
+        ShowCustomTip(reinterpret_cast<ITamsoTip*>(tip), query);
+    else
+        ShowPlainTip(query);
 }
 
 void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
@@ -238,11 +250,13 @@ void WToolTipController::ShowCustomTip(ITamsoTip* tip, const ToolTipQuery& query
     CRect rect, tool = query.rect;
     GetWindowRect(tipWindow, &rect);
     if (tool.IsRectEmpty()) tool = CRect(query.point, CSize(0, TmsControls::ScaledLength(tipWindow, 18)));
-    ShowAt(tipWindow, PlaceBeside(tool, query.point.x, rect.Size(), TmsControls::ScaledLength(tipWindow, 4)), rect.Size());
+    ShowAt(tipWindow, PlaceBeside(tool, query.point.x, rect.Size(), TmsControls::ScaledLength(tipWindow, 4)),
+           rect.Size());
 }
 
-bool WToolTipController::Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, int icon,
-                                NotifyCallback callback, unsigned number, bool stays) {
+bool WToolTipController::Notify(const CRect& rect, const TmsStringT<wchar_t>& header,
+                                const TmsStringT<wchar_t>& body, int icon, NotifyCallback callback,
+                                unsigned number, bool stays) {
     CancelToolTips();
     const HWND window = TipWindow::Make({header, body, icon, callback, number}, 0);
     if (!window) return false;

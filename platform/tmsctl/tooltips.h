@@ -48,11 +48,11 @@ public:
     // Asked before each tip for the tool under the pointer; an empty function allows all.
     void SetAllowShowingFunc(std::function<bool()> function) { allowShowing = std::move(function); }
 
-    // A balloon at a screen rectangle. Icon: 1 information, 2 warning, 3 error, else none. A click on it runs the callback
-    // with `number`. It goes after a while unless it `stays`.
+    // A balloon at a screen rectangle. Icon: 1 information, 2 warning, 3 error, else none. A click on it runs
+    // the callback with `number`. It goes after a while unless it `stays`.
     using NotifyCallback = void (*)(unsigned number);
-    bool Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, int icon,
-                NotifyCallback callback, unsigned number, bool stays);
+    bool Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body,
+                int icon, NotifyCallback callback, unsigned number, bool stays);
 
     HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null
 

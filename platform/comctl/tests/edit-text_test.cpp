@@ -53,7 +53,8 @@ TEST(EditText, WordsAndLineEnds) {
     text.Set(L"max. size (mm)\r\ne\u0301t");
     const struct {
         size_t from, next, nextWord, previousWord;
-    } cases[] = {{0, 1, 3, 0}, {3, 4, 5, 0}, {5, 6, 10, 3}, {12, 13, 13, 11}, {14, 16, 16, 13}, {16, 18, 19, 14}, {19, 19, 19, 16}};
+    } cases[] = {{0, 1, 3, 0},     {3, 4, 5, 0},     {5, 6, 10, 3},   {12, 13, 13, 11},
+                 {14, 16, 16, 13}, {16, 18, 19, 14}, {19, 19, 19, 16}};
     for (const auto& [from, next, nextWord, previousWord] : cases) {
         EXPECT_EQ(text.Next(from), next) << from;
         EXPECT_EQ(text.NextWord(from), nextWord) << from;
