@@ -176,7 +176,6 @@ enum CMNUI_DOCK_POSITION_TYPE : int;
 enum DockPosition : int;
 class CoordinateSystem;
 enum Orientation : int;
-class ControlSize;
 class WCmnUI_Exception;
 class WCmnUI_ExceptionItemNotAvailable;
 class WCmnUI_ExceptionItemPostConstruct;

@@ -1,6 +1,6 @@
 #pragma once
-// XML documents, nodes that stay valid whatever happens to their document, XPath and style sheets, and nodes that show a
-// user's document over the application's.
+// XML documents, nodes that stay valid whatever happens to their document, XPath and style sheets, and nodes
+// that show a user's document over the application's.
 
 #include "platform/mfc/values.h"
 #include "platform/utils.h"
@@ -57,8 +57,7 @@ struct PathArgument {
     PathArgument(const TmsStringT<wchar_t>& value) : text(value.c_str()) {}
     PathArgument(const std::wstring& value) : text(value.c_str()) {}
     template <class T>
-        requires std::is_integral_v<T>
-    PathArgument(T value) : number(static_cast<long long>(value)) {}
+    requires std::is_integral_v<T> PathArgument(T value) : number(static_cast<long long>(value)) {}
 
     const wchar_t* text = nullptr;  // null: a number
     long long number = 0;
@@ -72,8 +71,8 @@ public:
     WXPath(const wchar_t* text) : path(text) {}
     WXPath(TmsStringT<wchar_t> text) : path(std::move(text)) {}
 
-    // A quoted '%s' or "%s" becomes a literal that equals the text exactly, whatever it holds. A bare %s takes names and
-    // paths of our own, never a text from outside; %d is a number.
+    // A quoted '%s' or "%s" becomes a literal that equals the text exactly, whatever it holds. A bare %s
+    // takes names and paths of our own, never a text from outside; %d is a number.
     template <class... A>
     static WXPath Format(const wchar_t* format, const A&... arguments) {
         const TmsXml::Detail::PathArgument list[] = {TmsXml::Detail::PathArgument(arguments)..., L""};
@@ -81,7 +80,8 @@ public:
     }
     static TmsStringT<wchar_t> Literal(const TmsStringT<wchar_t>& text);  // with its quotes
 
-    // Drops "./", doubled "/" and blanks at the ends. For paths of sections only: "//x" would lose its meaning.
+    // Drops "./", doubled "/" and blanks at the ends. For paths of sections only: "//x" would lose its
+    // meaning.
     WXPath& Normalize();
     WXPath GetParentOfLeaf() const;  // without the last step; empty for a single one
 
@@ -90,25 +90,28 @@ public:
     bool IsEmpty() const { return path.IsEmpty(); }
 
 private:
-    static WXPath FormatList(const wchar_t* format, const TmsXml::Detail::PathArgument* arguments, size_t count);
+    static WXPath FormatList(const wchar_t* format, const TmsXml::Detail::PathArgument* arguments,
+                             size_t count);
 
     TmsStringT<wchar_t> path;
 };
 
-// One node: an element, attribute, text, comment or the document node above the top element. Handles are equal when they
-// name the same node. The node and its tree live as long as a handle does. The invalid node is an ordinary value: reads
-// give defaults, searches nothing, writes do nothing.
+// One node: an element, attribute, text, comment or the document node above the top element. Handles are
+// equal when they name the same node. The node and its tree live as long as a handle does. The invalid node
+// is an ordinary value: reads give defaults, searches nothing, writes do nothing. As with a pointer, a
+// constant handle may change its node.
 class WXmlNode {
 public:
     bool IsValid() const { return record.Get() != nullptr; }
     bool operator==(const WXmlNode&) const = default;
 
     TmsStringT<wchar_t> GetName() const;
-    WXmlNode GetParent() const;         // of the top element: the document node, whose name is empty
-    WXmlDoc GetOwnerDocument() const;   // can make nodes in any case
+    WXmlNode GetParent() const;        // of the top element: the document node, whose name is empty
+    WXmlDoc GetOwnerDocument() const;  // can make nodes in any case
     TmsStringT<wchar_t> GetValue() const;
-    void SetValue(const TmsStringT<wchar_t>& text);
-    // The text as a block of bytes: hexadecimal or base64. Gives its whole length and copies what fits.
+    void SetValue(const TmsStringT<wchar_t>& text) const;
+    // The text as a block of bytes: hexadecimal or base64. Gives how many it copied; more than `size` are cut
+    // off.
     size_t GetBytes(void* buffer, size_t size) const;
 
     WXmlNode GetNode(const WXPath& path) const;
@@ -116,19 +119,20 @@ public:
     WXmlNodeList GetNodes(const WXPath& path) const;
     void GetNodes(const WXPath& path, WXmlNodeList& nodes) const;  // replaces the list
     // Makes what is missing along a plain path, a last "@name" included.
-    WXmlNode EnsureDescendantExists(const WXPath& path);
+    WXmlNode EnsureDescendantExists(const WXPath& path) const;
     // "@name" or "a/b/@c", or an element: its text. The attribute need not exist yet.
     WXmlValueAccessor Attribute(const wchar_t* path) const;
-    void CopyAttributeFrom(const WXmlNode& source, const wchar_t* name);  // empty when the source lacks it
+    void CopyAttributeFrom(const WXmlNode& source,
+                           const wchar_t* name) const;  // empty when the source lacks it
 
-    WXmlNode CreateChild(const wchar_t* name);  // the last one
-    WXmlNode Clone(bool deep) const;            // detached; not deep: the element with its attributes
-    // Moves the very node here, from another document too. The position counts child elements, -1 is the end. A node never
-    // goes below itself. Gives the node, invalid when refused.
-    WXmlNode Graft(WXmlNode node, int position = -1);
-    WXmlNode Graft(WXmlNode node, const WXmlNode& before);
-    void Prune();  // takes it out of its tree; it becomes the top of its own
-    size_t DeleteNodes(const WXPath& path);
+    WXmlNode CreateChild(const wchar_t* name) const;  // the last one
+    WXmlNode Clone(bool deep) const;                  // detached; not deep: the element with its attributes
+    // Moves the very node here, from another document too. The position counts child elements, -1 is the end.
+    // A node never goes below itself. Gives the node, invalid when refused.
+    WXmlNode Graft(WXmlNode node, int position = -1) const;
+    WXmlNode Graft(WXmlNode node, const WXmlNode& before) const;
+    void Prune() const;  // takes it out of its tree; it becomes the top of its own
+    size_t DeleteNodes(const WXPath& path) const;
 
     TmsStringT<wchar_t> GetXml() const;  // this subtree
 
@@ -151,8 +155,8 @@ private:
     std::vector<WXmlNode> nodes;
 };
 
-// One attribute, or the text of one element, read and written by type. An absent or unreadable value reads as the default
-// given; the setters with a default remove the attribute when both are equal.
+// One attribute, or the text of one element, read and written by type. An absent or unreadable value reads as
+// the default given; the setters with a default remove the attribute when both are equal.
 class WXmlValueAccessor {
 public:
     bool Exists() const;
@@ -182,7 +186,7 @@ public:
 
 private:
     friend TmsXml::Detail::Access;
-    WXmlNode ReadNode() const;  // the attribute or element that holds the value now
+    bool Read(TmsStringT<wchar_t>& text) const;  // false: there is no value
     void Write(const TmsStringT<wchar_t>& text);
 
     WXmlNode node;     // where the path starts, without layers
@@ -207,8 +211,9 @@ public:
     WXmlNode GetRootNode() const;  // the top element
 
     WXmlNode CreateNode(const wchar_t* name);  // a detached element; also on an empty document
-    // Transforms this document in place; elements that the result still has stay the same nodes. False: no sheet. Throws
-    // the processor's text when the sheet does not compile, ends in an error or gives no element; nothing has changed then.
+    // Transforms this document in place; elements that the result still has stay the same nodes. False: no
+    // sheet. Throws the processor's text when the sheet does not compile, ends in an error or gives no
+    // element; nothing has changed then.
     bool ApplyXSLT(const WXmlDoc& sheet);
     // Prefix and namespace name, for XPath on this document; they survive a reload.
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
@@ -223,16 +228,17 @@ private:
     TmsXml::Detail::Handle<TmsXml::Detail::Document> document;
 };
 
-// The element at one path of two documents: reads see the user's layer over the application's, writes go to the user's.
-// Nothing is merged or kept, nodes may come and go. Paths start at the top element.
+// The element at one path of two documents: reads see the user's layer over the application's, writes go to
+// the user's. Nothing is merged or kept, nodes may come and go. Paths start at the top element.
 class WXmlCompositeNode {
 public:
     WXmlCompositeNode() = default;
     // The second path names a node of the application to copy from when the first finds none.
-    WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path, const WXPath& second = {});
+    WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path,
+                      const WXPath& second = {});
     WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);  // "/table[1]", "/.."
 
-    bool Validate() const;  // either layer has the node
+    bool Validate() const;              // either layer has the node
     WXmlNode GetReadOnlyNode() const;   // the application's; may be invalid
     WXmlNode GetReadWriteNode() const;  // the user's; may be invalid
 
@@ -241,12 +247,12 @@ public:
     // Only the user's value. The first write makes his node.
     WXmlValueAccessor WriteableAttribute(const wchar_t* name) const;
 
-    // Afterwards the user's node exists, with its parents: as a deep copy of the application's, or empty. False when it
-    // cannot be made.
+    // Afterwards the user's node exists, with its parents: as a deep copy of the application's, or empty.
+    // False when it cannot be made.
     bool CreateReadWriteNode(bool copy = false, bool = false);
 
-    // Search below both layers; the user's elements replace those of the same identity. True keeps the application's
-    // order, false puts the user's first.
+    // Search below both layers; the user's elements replace those of the same identity. True keeps the
+    // application's order, false puts the user's first.
     WXmlNode GetNode(const WXPath& path, bool applicationOrder = false) const;
     WXmlNodeList GetNodes(const WXPath& path, bool applicationOrder = false) const;
 

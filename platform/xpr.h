@@ -1,10 +1,10 @@
 #pragma once
-// The expression language of binding texts: parsing, evaluation and the objects that a host lets expressions see.
+// The expression language of binding texts: parsing, evaluation and the objects that a host lets expressions
+// see.
 
 #include "platform/utils.h"
 
 #include <atomic>
-#include <initializer_list>
 #include <utility>
 #include <vector>
 
@@ -28,11 +28,11 @@ struct Error {
     // "%1", "%2" take the texts.
     template <class... A>
     static IError* Create(const wchar_t* format, const A&... texts) {
-        return CreateFromList(format, {TmsStringT<wchar_t>(texts)...});
+        return CreateFromText(TmsStringT<wchar_t>::FormatMessage(format, texts...));
     }
 
 private:
-    static IError* CreateFromList(const wchar_t* format, std::initializer_list<TmsStringT<wchar_t>> texts);
+    static IError* CreateFromText(TmsStringT<wchar_t> text);
 };
 
 inline constexpr int TypeNull = 0;
@@ -59,12 +59,12 @@ protected:
     virtual ~IObject() = default;
 };
 
-// Answers a member that an expression names. Null with an error ends the evaluation with it; null without one says that
-// the arguments do not fit.
-using MethodFunction = IObject* (*)(IObject* self, QueryEngine& engine, const wchar_t* nameUsed, const ObjectList& args,
-                                    IError** error);
+// Answers a member that an expression names. Null with an error ends the evaluation with it; null without one
+// says that the arguments do not fit.
+using MethodFunction = IObject* (*)(IObject* self, QueryEngine& engine, const wchar_t* nameUsed,
+                                    const ObjectList& args, IError** error);
 struct MethodEntry {
-    const wchar_t* name;  // any letter case; the empty name answers every other one
+    const wchar_t* name;       // any letter case; the empty name answers every other one
     const wchar_t* signature;  // what it expects: "" none, "S" a text, "I" an integer, "e*" anything
     MethodFunction call;
 };
@@ -84,7 +84,8 @@ public:
     bool ToDouble(double& out, IError** error) override;
     bool ToString(TmsStringT<wchar_t>& out, IError** error) override;  // asks the text form
     virtual TmsStringT<wchar_t> ToString() { return GetTypeName(); }
-    const MethodTable* GetMethods() override;
+    const MethodTable* GetMethods() override { return &methods; }
+    static const MethodTable methods;  // what a derived object's table has as its base; empty
 
 private:
     std::atomic<int> references = 1;
@@ -138,7 +139,8 @@ public:
     bool ToDouble(double& out, IError** error) override;
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override { return value; }
-    const MethodTable* GetMethods() override;
+    const MethodTable* GetMethods() override { return &methods; }
+    static const MethodTable methods;
 
 private:
     TmsStringT<wchar_t> value;
@@ -171,7 +173,8 @@ public:
     TmsStringT<wchar_t> GetTypeName() override { return L"array"; }
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override;  // "[a, b]"
-    const MethodTable* GetMethods() override;
+    const MethodTable* GetMethods() override { return &methods; }
+    static const MethodTable methods;
 
 private:
     ObjectList items;
@@ -184,7 +187,8 @@ public:
     TmsStringT<wchar_t> GetTypeName() override { return L"global"; }
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override { return {}; }
-    const MethodTable* GetMethods() override;
+    const MethodTable* GetMethods() override { return &methods; }
+    static const MethodTable methods;  // the built-in functions
 };
 
 // A parsed expression. May be evaluated any number of times, also again while it is being evaluated.

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <utility>
 
 #include "include/core/SkCanvas.h"
@@ -29,11 +30,13 @@ public:
     HDC GetHDC();  // on the same pixels with the same clip, colours and origin
 
 private:
-    friend struct DcxClip;
+    friend struct DcxAccess;
     HDC dc = nullptr;
-    bool ownsDc = false;
+    bool ownsDc = false;  // made for the canvas when somebody asked
     SkCanvas* canvas = nullptr;
     int clipSaveCount = -1;  // of the canvas, from before the first region was set
+    bool clipped = false;
+    std::optional<SkRegion> formerClip;  // of the device context
 };
 
 namespace Tms2D {

@@ -59,49 +59,54 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// Where windowless parts live: a window, or an element without one.
+// Where windowless parts live: a window, or an element without one. Listeners are copies, under a key of their own.
 class IMixinHost {
 public:
-    using EventHandlers = Framework::UI::IPlatformElement::EventHandlers;
-    using CommonEventHandlers = Framework::UI::IPlatformElement::CommonEventHandlers;
-    using CommonRequestHandlers = Framework::UI::IPlatformElement::CommonRequestHandlers;
+    using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
+    using CommonListeners = Framework::UI::IPlatformElement::CommonEventHandlers;
+    using RequestListeners = Framework::UI::IPlatformElement::CommonRequestHandlers;
+    using Key = TmsStringT<wchar_t>;
 
     virtual ~IMixinHost() = default;
     virtual Framework::UI::IPlatformElement* GetMixinHostElement() = 0;
     virtual CWnd* GetMixinHostCWnd() = 0;
     virtual const IMetrics& MixinHostMetrics() = 0;
-    virtual EventHandlers& RootEventHandlers() = 0;
-    virtual CommonEventHandlers& CommonEvents() = 0;
-    virtual void AttachEventListeners(const void* key, CommonEventHandlers* handlers) = 0;
-    virtual void AttachEventListeners(const void* key, EventHandlers* handlers) = 0;
-    virtual void DetachEventListeners(const void* key, CommonEventHandlers* handlers) = 0;
-    virtual void DetachEventListeners(const void* key, EventHandlers* handlers) = 0;
-    virtual void AttachRequestListeners(const void* key, CommonRequestHandlers* handlers) = 0;
-    virtual void DetachRequestListeners(const void* key, CommonRequestHandlers* handlers) = 0;
+    virtual const EventListeners& RootEventHandlers() = 0;
+    virtual const CommonListeners& CommonEventHandlers() = 0;
+    virtual void AttachEventListeners(const Key& key, const CommonListeners& handlers) = 0;
+    virtual void AttachEventListeners(const Key& key, const EventListeners& handlers) = 0;
+    virtual void DetachEventListeners(const Key& key, const CommonListeners& handlers) = 0;
+    virtual void DetachEventListeners(const Key& key, const EventListeners& handlers) = 0;
+    virtual void AttachRequestListeners(const Key& key, const RequestListeners& handlers) = 0;
+    virtual void DetachRequestListeners(const Key& key) = 0;
     virtual void PublishListenerRects() = 0;
 
     int references = 1;
     int index = -1;
 };
 
-// A window as host: its things are asked through the window's mixin list.
-class CWndMixinHost : public IMixinHost, public TmsUtils::LifetimeTracked {
+// What a host on a window answers: its things hear everything through the window's mixin list.
+class WindowMixinHost : public IMixinHost {
+public:
+    Framework::UI::IPlatformElement* GetMixinHostElement() override { return nullptr; }
+    const EventListeners& RootEventHandlers() override;
+    const CommonListeners& CommonEventHandlers() override;
+    void AttachEventListeners(const Key&, const CommonListeners&) override {}
+    void AttachEventListeners(const Key&, const EventListeners&) override {}
+    void DetachEventListeners(const Key&, const CommonListeners&) override {}
+    void DetachEventListeners(const Key&, const EventListeners&) override {}
+    void AttachRequestListeners(const Key&, const RequestListeners&) override {}
+    void DetachRequestListeners(const Key&) override {}
+    void PublishListenerRects() override {}
+};
+
+class CWndMixinHost : public WindowMixinHost, public TmsUtils::LifetimeTracked {
 public:
     explicit CWndMixinHost(CWnd* window) : window(window) {}
     ~CWndMixinHost() override { EndLifetime(); }
 
-    Framework::UI::IPlatformElement* GetMixinHostElement() override { return nullptr; }
     CWnd* GetMixinHostCWnd() override { return window; }
     const IMetrics& MixinHostMetrics() override { return Metrics(window); }
-    EventHandlers& RootEventHandlers() override;
-    CommonEventHandlers& CommonEvents() override;
-    void AttachEventListeners(const void*, CommonEventHandlers*) override {}
-    void AttachEventListeners(const void*, EventHandlers*) override {}
-    void DetachEventListeners(const void*, CommonEventHandlers*) override {}
-    void DetachEventListeners(const void*, EventHandlers*) override {}
-    void AttachRequestListeners(const void*, CommonRequestHandlers*) override {}
-    void DetachRequestListeners(const void*, CommonRequestHandlers*) override {}
-    void PublishListenerRects() override {}
 
 private:
     CWnd* window;

@@ -108,8 +108,10 @@ enum StyleId : int {
     Style_GroupBox = 23,
     Style_SelectedButton = 39,
 };
+enum class ButtonLook { Raised, Flat, Row };
 struct StyleRecord {
     StyleId id = Style_Button;
+    ButtonLook look = ButtonLook::Flat;
     ButtonColors colors;
     int font = 1;
     int radius = 3;
@@ -127,7 +129,7 @@ struct TabStyle {
     int pageEdge = 1;
     TabStateStyle states[4];  // normal, selected, hot, selected and hot
 };
-enum TabStyleKind : int { TabStyle_Standard = 0, TabStyle_ViewTab = 1 };
+enum TabStyleKind : int { TabStyle_Standard = 0, TabStyle_ViewTab = 1, TabStyle_Document = 2 };
 
 class ISchemeManager {
 public:

@@ -120,7 +120,7 @@ protected:
     IMixinHost* host;
 
 private:
-    IMixinHost::EventHandlers handlers;
+    TmsStringT<wchar_t> key;
 };
 
 // A small button: a caption, an icon or a picture.
@@ -175,24 +175,6 @@ using WindowButton = Button<WHotTrackedLikeThing>;
 using ElementButton = Button<WCrossPlatformThing>;
 extern template class Button<WHotTrackedLikeThing>;
 extern template class Button<WCrossPlatformThing>;
-
-enum GlyphPurpose : int {
-    Glyph_Close = 3,
-    Glyph_Left = 4,
-    Glyph_Right = 5,
-    Glyph_Up = 6,
-    Glyph_Down = 7,
-    Glyph_List = 8,
-    Glyph_Add = 9,
-    Glyph_Back = 13,
-    Glyph_Forward = 14,
-    Glyph_BackUpright = 15,
-    Glyph_ForwardUpright = 16,
-    Glyph_Minimize = 17,
-    Glyph_Maximize = 18,
-    Glyph_Restore = 19,
-    Glyph_Help = 20,
-};
 
 class WFontGlyphButton : public WHotTrackedLikeThing {
 public:

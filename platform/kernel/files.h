@@ -1,6 +1,6 @@
 #pragma once
-// The one place where a path of the suite reaches the system. Both "\" and "/" separate, names are found without regard
-// to case, and a path with a drive letter is never found. Texts keep the form they were given.
+// The one place where a path of the suite reaches the system. Both "\" and "/" separate, names are found
+// without regard to case, and a path with a drive letter is never found. Texts keep the form they were given.
 
 #include "platform/kernel/types.h"
 
@@ -15,7 +15,8 @@ struct FILETIME {
     bool operator==(const FILETIME&) const = default;
 };
 struct SYSTEMTIME {
-    WORD wYear = 0, wMonth = 0, wDayOfWeek = 0, wDay = 0, wHour = 0, wMinute = 0, wSecond = 0, wMilliseconds = 0;
+    WORD wYear = 0, wMonth = 0, wDayOfWeek = 0, wDay = 0, wHour = 0, wMinute = 0, wSecond = 0,
+         wMilliseconds = 0;
     bool operator==(const SYSTEMTIME&) const = default;
 };
 BOOL FileTimeToSystemTime(const FILETIME* from, SYSTEMTIME* to);
@@ -28,8 +29,9 @@ BOOL DeleteFileW(const wchar_t* path);
 
 namespace TmsKernel {
 
-// The system's own form: of existing folders and files their true spelling (the exact name first, else the first match in
-// sorted order), the rest as given. "%7C" stands for "|" where only that name exists. Empty for a drive letter.
+// The system's own form: of existing folders and files their true spelling (the exact name first, else the
+// first match in sorted order), the rest as given. "%7C" stands for "|" where only that name exists. Empty
+// for a drive letter.
 std::string NativePath(std::wstring_view path);
 
 struct FileInfo {
@@ -57,7 +59,8 @@ bool IsSeparator(wchar_t c);
 // "\" or "/", whichever comes last; npos without one.
 size_t FindLastSeparator(std::wstring_view path);
 
-std::wstring GetProfileRoot();  // the user's own folder, TMS_PROFILE_DIR in the environment moves it; ends with a separator
+std::wstring GetProfileRoot();    // the user's own folder, TMS_PROFILE_DIR in the environment moves it; ends
+                                  // with a separator
 std::wstring GetProgramFolder();  // where the running program lies; ends with a separator
 
 }  // namespace TmsKernel

@@ -5,7 +5,7 @@
 
 #include <memory>
 #include <mutex>
-#include <string>
+#include <string_view>
 
 HANDLE GetCurrentProcess();
 DWORD GetCurrentProcessId();  // never 0
@@ -17,8 +17,8 @@ inline constexpr DWORD WAIT_OBJECT_0 = 0;
 inline constexpr DWORD WAIT_TIMEOUT = 258;
 inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 
-// Makes or opens the mutex of that name, shared by all processes of the user, or a private one for null. Re-entrant for
-// the thread that owns it, and free again when its process has died.
+// Makes or opens the mutex of that name, shared by all processes of the user, or a private one for null.
+// Re-entrant for the thread that owns it, and free again when its process has died.
 HANDLE CreateMutexW(const void* security, BOOL owned, const wchar_t* name);
 BOOL ReleaseMutex(HANDLE mutex);
 DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds);
@@ -28,7 +28,8 @@ struct CRITICAL_SECTION {
     std::recursive_mutex mutex;
 };
 void InitializeCriticalSection(CRITICAL_SECTION* section);
-BOOL InitializeCriticalSectionAndSpinCount(CRITICAL_SECTION* section, DWORD spinCount);  // the count means nothing
+BOOL InitializeCriticalSectionAndSpinCount(CRITICAL_SECTION* section,
+                                           DWORD spinCount);  // the count means nothing
 void EnterCriticalSection(CRITICAL_SECTION* section);
 BOOL TryEnterCriticalSection(CRITICAL_SECTION* section);
 void LeaveCriticalSection(CRITICAL_SECTION* section);
@@ -53,10 +54,14 @@ HANDLE MakeHandle(std::unique_ptr<KernelObject> object);  // CloseHandle deletes
 // A mutex that stands for a lock file, for whoever guards the folder it lies in.
 HANDLE CreateFileMutex(const wchar_t* path);
 
+// No wait takes longer than this: tests need not wait for a minute to see what happens after one. INFINITE
+// lifts it.
+void SetWaitLimit(DWORD milliseconds);
+
 uint64_t GetSteadyTime();  // 100 ns units, never goes back
 
-// The log that OutputDebugStringW writes: standard error when TMS_LOG is set in the environment, else nothing. A test may
-// listen instead; null goes back.
+// The log that OutputDebugStringW writes: standard error when TMS_LOG is set in the environment, else
+// nothing. A test may listen instead; null goes back.
 using LogFunction = void (*)(std::wstring_view text);
 void SetLog(LogFunction log);
 

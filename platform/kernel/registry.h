@@ -1,6 +1,6 @@
 #pragma once
-// The registry: one tree of keys and values for all processes of the user, kept in an SQLite file. Usable before main
-// and until the very end of the process. Names are compared without regard to case.
+// The registry: one tree of keys and values for all processes of the user, kept in an SQLite file. Usable
+// before main and until the very end of the process. Names are compared without regard to case.
 
 #include "platform/kernel/types.h"
 
@@ -39,25 +39,29 @@ inline constexpr HKEY HKEY_LOCAL_MACHINE = &TmsKernel::Detail::localMachineHive;
 // Every call on a null key fails. A key opened with KEY_READ takes no values. Opening never creates.
 LSTATUS RegOpenKeyExW(HKEY key, const wchar_t* subKey, DWORD options, REGSAM access, HKEY* result);
 // Makes the whole path.
-LSTATUS RegCreateKeyExW(HKEY key, const wchar_t* subKey, DWORD reserved, const wchar_t* className, DWORD options,
-                        REGSAM access, const void* security, HKEY* result, DWORD* disposition);
+LSTATUS RegCreateKeyExW(HKEY key, const wchar_t* subKey, DWORD reserved, const wchar_t* className,
+                        DWORD options, REGSAM access, const void* security, HKEY* result, DWORD* disposition);
 LSTATUS RegCloseKey(HKEY key);
 // Sizes are bytes, with `wchar_t` as it is here: a text has sizeof(wchar_t) * (length + 1) of them.
-LSTATUS RegSetValueExW(HKEY key, const wchar_t* name, DWORD reserved, DWORD type, const void* data, DWORD size);
+LSTATUS RegSetValueExW(HKEY key, const wchar_t* name, DWORD reserved, DWORD type, const void* data,
+                       DWORD size);
 // Without `data` only type and size are told. The type is never checked against what the caller expects.
-LSTATUS RegQueryValueExW(HKEY key, const wchar_t* name, DWORD* reserved, DWORD* type, void* data, DWORD* size);
-// The index counts from 0. `length` is the size of the name buffer in characters, then the name's length without NUL.
-LSTATUS RegEnumKeyExW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD* reserved, wchar_t* className,
-                      DWORD* classLength, FILETIME* lastWrite);
-LSTATUS RegEnumValueW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD* reserved, DWORD* type, void* data,
-                      DWORD* size);
+LSTATUS RegQueryValueExW(HKEY key, const wchar_t* name, DWORD* reserved, DWORD* type, void* data,
+                         DWORD* size);
+// The index counts from 0. `length` is the size of the name buffer in characters, then the name's length
+// without NUL.
+LSTATUS RegEnumKeyExW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD* reserved,
+                      wchar_t* className, DWORD* classLength, FILETIME* lastWrite);
+LSTATUS RegEnumValueW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD* reserved, DWORD* type,
+                      void* data, DWORD* size);
 
 namespace TmsKernel {
 
 // "HKEY_CURRENT_USER" or "HKEY_LOCAL_MACHINE", any case; null for every other word.
 HKEY RegistryHive(std::wstring_view word);
 
-// Writes below HKEY_LOCAL_MACHINE, which the installation and tests do; null as name is the key's default value.
+// Writes below HKEY_LOCAL_MACHINE, which the installation and tests do; null as name is the key's default
+// value.
 bool SetMachineValue(const wchar_t* key, const wchar_t* name, const wchar_t* text);
 
 // The store's file. Tests move it, with no key open; an empty path goes back to the user's own.

@@ -1,14 +1,14 @@
 #pragma once
-// The desktop around the program: starting documents and programs, icons of files, printers, the taskbar's functions and
-// the input method.
+// The desktop around the program: starting documents and programs, icons of files, printers, the taskbar's
+// functions and the input method.
 
 #include "platform/kernel/types.h"
 
 #include <string>
 #include <vector>
 
-// Above 32: started. The target is an address, a document or a program; it reaches the desktop as one argument and never
-// passes through a command line.
+// Above 32: started. The target is an address, a document or a program; it reaches the desktop as one
+// argument and never passes through a command line.
 HINSTANCE ShellExecuteW(HWND owner, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                         const wchar_t* folder, int show);
 
@@ -26,7 +26,8 @@ UINT ExtractIconExW(const wchar_t* file, int index, HICON* large, HICON* small, 
 HICON ExtractIconW(HINSTANCE instance, const wchar_t* file, UINT index);
 DWORD GetFileVersionInfoSizeW(const wchar_t* file, DWORD* handle);  // 0: files carry no version here
 
-// Printers. Sizes in bytes; asked first without a buffer. The texts lie behind the records in the same buffer.
+// Printers. Sizes in bytes; asked first without a buffer. The texts lie behind the records in the same
+// buffer.
 struct DEVMODEW {
     WORD dmDriverVersion = 0;
 };
@@ -45,7 +46,8 @@ inline constexpr DWORD PRINTER_ENUM_CONNECTIONS = 4;
 BOOL EnumPrintersW(DWORD kinds, const wchar_t* server, DWORD level, void* buffer, DWORD size, DWORD* needed,
                    DWORD* count);
 BOOL OpenPrinterW(const wchar_t* name, HANDLE* printer, const void* defaults);
-BOOL GetPrinterDriverW(HANDLE printer, const wchar_t* environment, DWORD level, void* buffer, DWORD size, DWORD* needed);
+BOOL GetPrinterDriverW(HANDLE printer, const wchar_t* environment, DWORD level, void* buffer, DWORD size,
+                       DWORD* needed);
 BOOL ClosePrinter(HANDLE printer);
 
 // Input method.
@@ -54,8 +56,8 @@ UINT ImmGetVirtualKey(HWND window);  // the key behind VK_PROCESSKEY
 // Without a context: off at once for the window and, with IACE_CHILDREN, its children, and for good.
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags);
 
-// The taskbar's functions live in "dwmapi.dll", "shell32.dll" and "propsys.dll" and are found by name; none is registered
-// outside tests.
+// The taskbar's functions live in "dwmapi.dll", "shell32.dll" and "propsys.dll" and are found by name; none
+// is registered outside tests.
 using HTHUMBNAIL = HANDLE;
 struct DWM_THUMBNAIL_PROPERTIES {
     DWORD dwFlags = 0;

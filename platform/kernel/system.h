@@ -28,7 +28,8 @@ inline constexpr UINT DRIVE_REMOTE = 4;
 inline constexpr UINT DRIVE_CDROM = 5;
 inline constexpr UINT DRIVE_RAMDISK = 6;
 UINT GetDriveTypeW(const wchar_t* root);
-BOOL GetDiskFreeSpaceExW(const wchar_t* folder, ULONGLONG* availableToCaller, ULONGLONG* total, ULONGLONG* free);
+BOOL GetDiskFreeSpaceExW(const wchar_t* folder, ULONGLONG* availableToCaller, ULONGLONG* total,
+                         ULONGLONG* free);
 
 UINT GetWindowsDirectoryW(wchar_t* buffer, UINT size);
 UINT GetSystemDirectoryW(wchar_t* buffer, UINT size);

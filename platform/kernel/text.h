@@ -8,18 +8,20 @@
 
 namespace TmsKernel {
 
-// Readers in the manner of wcstol and wcstoul, with 32 bits: out of range gives the nearest end, a leading "-" of an
-// unsigned number negates modulo 2^32. Base 0 means 16 after a lower-case "0x", else 10; base 16 accepts that "0x" too.
-// `end`, when given, receives the first character not read, which is `text` itself when there was no number.
+// Readers in the manner of wcstol and wcstoul, with 32 bits: out of range gives the nearest end, a leading
+// "-" of an unsigned number negates modulo 2^32. Base 0 means 16 after a lower-case "0x", else 10; base 16
+// accepts that "0x" too. `end`, when given, receives the first character not read, which is `text` itself
+// when there was no number.
 int32_t ReadLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
 uint32_t ReadUnsignedLong(const wchar_t* text, const wchar_t** end = nullptr, int base = 10);
 double ReadDouble(const wchar_t* text, const wchar_t** end = nullptr);  // "." in every locale
 
-int32_t TruncateToInt(double value);       // NaN and values out of range give -2147483648
-std::wstring DoubleToText(double value);   // shortest form that reads back, "." in every locale
+int32_t TruncateToInt(double value);      // NaN and values out of range give -2147483648
+std::wstring DoubleToText(double value);  // shortest form that reads back, "." in every locale
 
-bool IsBlank(wchar_t c);                   // tab, LF, VT, FF, CR, space
-wchar_t FoldCase(wchar_t c);               // one character to one character, the same everywhere
+bool IsBlank(wchar_t c);      // tab, LF, VT, FF, CR, space
+bool IsLetter(wchar_t c);     // of any script
+wchar_t FoldCase(wchar_t c);  // one character to one character, the same everywhere
 int CompareNoCase(std::wstring_view a, std::wstring_view b);
 
 std::string ToUtf8(std::wstring_view text);
@@ -36,7 +38,8 @@ inline constexpr int CSTR_EQUAL = 2;
 inline constexpr int CSTR_GREATER_THAN = 3;
 int CompareStringOrdinal(const wchar_t* a, int lengthA, const wchar_t* b, int lengthB, BOOL ignoreCase);
 
-// By the user's locale. Change the text in place and return it; a value below 0x10000 is one character by value.
+// By the user's locale. Change the text in place and return it; a value below 0x10000 is one character by
+// value.
 wchar_t* CharLowerW(wchar_t* text);
 wchar_t* CharUpperW(wchar_t* text);
 

@@ -92,12 +92,18 @@ constexpr BYTE HIBYTE(uintptr_t v) { return static_cast<BYTE>(v >> 8); }
 constexpr LONG MAKELONG(unsigned low, unsigned high) {
     return static_cast<LONG>((low & 0xFFFFu) | ((high & 0xFFFFu) << 16));
 }
-constexpr LPARAM MAKELPARAM(unsigned low, unsigned high) { return static_cast<uint32_t>(MAKELONG(low, high)); }
-constexpr WPARAM MAKEWPARAM(unsigned low, unsigned high) { return static_cast<uint32_t>(MAKELONG(low, high)); }
+constexpr LPARAM MAKELPARAM(unsigned low, unsigned high) {
+    return static_cast<uint32_t>(MAKELONG(low, high));
+}
+constexpr WPARAM MAKEWPARAM(unsigned low, unsigned high) {
+    return static_cast<uint32_t>(MAKELONG(low, high));
+}
 constexpr int GET_X_LPARAM(LPARAM l) { return static_cast<int16_t>(LOWORD(static_cast<uintptr_t>(l))); }
 constexpr int GET_Y_LPARAM(LPARAM l) { return static_cast<int16_t>(HIWORD(static_cast<uintptr_t>(l))); }
 
-constexpr COLORREF RGB(unsigned r, unsigned g, unsigned b) { return (r & 0xFF) | ((g & 0xFF) << 8) | ((b & 0xFF) << 16); }
+constexpr COLORREF RGB(unsigned r, unsigned g, unsigned b) {
+    return (r & 0xFF) | ((g & 0xFF) << 8) | ((b & 0xFF) << 16);
+}
 constexpr BYTE GetRValue(COLORREF c) { return static_cast<BYTE>(c); }
 constexpr BYTE GetGValue(COLORREF c) { return static_cast<BYTE>(c >> 8); }
 constexpr BYTE GetBValue(COLORREF c) { return static_cast<BYTE>(c >> 16); }

@@ -8,7 +8,9 @@ struct AFX_THREAD_STATE {
     MSG m_msgCur;                               // the message last taken from the queue
     const MSG* m_pMsgPreTranslated = nullptr;   // being offered to the windows above its target, else null
     const MSG* m_pMsgInDispatch = nullptr;      // CWnd::GetCurrentMessage
-    UINT m_nLastMouseMessage = 0;               // for IsIdleMessage
+    int m_nDispatchDepth = 0;                   // handlers that have not returned
+    int m_nModalLoops = 0;
+    UINT m_nMsgLast = 0;                        // the last mouse move, to tell one to the same point
     CPoint m_ptCursorLast;
 };
 AFX_THREAD_STATE* AfxGetThreadState();
@@ -25,8 +27,6 @@ public:
     virtual BOOL OnIdle(LONG count);            // non-zero: more to do
     virtual BOOL IsIdleMessage(MSG* message);   // whether idle work starts again after it
     virtual int ExitInstance();                 // the exit code
-    // An exception that left a handler; the default writes it to the log once.
-    virtual LRESULT ProcessWndProcException(std::exception_ptr exception, const MSG& message);
 
     CWnd* m_pMainWnd = nullptr;
     CWnd* m_pActiveWnd = nullptr;  // the main window while something is active in place
@@ -53,9 +53,15 @@ private:
     CCmdTarget* commandTarget = nullptr;
 };
 
+// Offers a message to its window and the windows above it, a pop-up's owner among them, up to the main window; that one is
+// asked last when it was not among them. The first that answers true ends it.
+BOOL AfxPreTranslateInWindows(MSG* message);
+void AfxReportException(const MSG& message);  // inside a catch block: writes the exception to the log
+void AfxConnectWindows();                     // before the first window; again without effect
+
 CWinApp* AfxGetApp();        // may be null
 CWinThread* AfxGetThread();  // may be null
 CWnd* AfxGetMainWnd();
 BOOL AfxWinInit(HINSTANCE instance, HINSTANCE previous, const wchar_t* commandLine, int show);
-BOOL AfxPumpMessage();
+BOOL AfxPumpMessage();  // by the application, when there is one
 void AfxPostQuitMessage(int exitCode);

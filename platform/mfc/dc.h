@@ -4,6 +4,7 @@
 // An owner is empty at first, can be made again after DeleteObject, and deletes its handle with itself. FromHandle answers
 // the owner of a handle when there is one, else a plain object that owns nothing and lives until the next idle time.
 
+#include "platform/drawing/gdi.h"
 #include "platform/kernel/types.h"
 #include "platform/mfc/object.h"
 #include "platform/mfc/values.h"
@@ -13,11 +14,6 @@
 #include <string_view>
 
 class CWnd;
-struct BITMAP;
-struct LOGBRUSH;
-struct LOGFONTW;
-struct LOGPEN;
-using LOGFONT = LOGFONTW;
 
 class CGdiObject : public CObject {
 public:
@@ -73,8 +69,6 @@ public:
 
     BOOL CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits);
     BOOL CreateCompatibleBitmap(class CDC* dc, int width, int height);
-    BOOL LoadBitmap(UINT id);
-    BOOL LoadBitmap(const wchar_t* name);
     int GetBitmap(BITMAP* record) const;
     CSize GetSize() const;
     operator HBITMAP() const { return static_cast<HBITMAP>(m_hObject); }

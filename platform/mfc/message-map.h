@@ -17,6 +17,7 @@
 #include "platform/mfc/dc.h"
 #include "platform/mfc/object.h"
 #include "platform/mfc/values.h"
+#include "platform/ole/values.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/window.h"
 
@@ -29,10 +30,6 @@ class CCmdUI;
 class CMenu;
 class CScrollBar;
 class CWnd;
-struct VARIANT;
-struct DISPPARAMS;
-struct NMHDR;
-struct HELPINFO;
 
 inline constexpr int CN_COMMAND = 0;
 inline constexpr int CN_UPDATE_COMMAND_UI = -1;
@@ -369,15 +366,24 @@ constexpr AFX_MSGMAP_ENTRY OnReflectedEx() {
             .call = &AfxCall::Reflected<message, handler, Self, true>};
 }
 
-// One automation member of a class: a function that takes the call's arguments, the first one first.
+// One automation member of a class.
 struct AFX_DISPMAP_ENTRY {
     const wchar_t* name;
-    LONG id;
+    DISPID id;
     UINT arguments;
-    void (*call)(CCmdTarget* target, const VARIANT* const* arguments);
+    bool (*call)(CCmdTarget* target, const VARIANT* const* arguments);  // false: arguments of another type
 };
 
-struct IDispatch;
+// A function that takes one object.
+template <auto handler, class Self = void>
+constexpr AFX_DISPMAP_ENTRY OnAutomation(const wchar_t* name, DISPID id) {
+    return {name, id, 1, [](CCmdTarget* target, const VARIANT* const* arguments) {
+                if (arguments[0]->vt != VT_DISPATCH) return false;
+                auto& self = *static_cast<AfxCall::TargetOf<handler, Self>*>(target);
+                (self.*handler)(arguments[0]->pdispVal);
+                return true;
+            }};
+}
 
 // Whatever commands can reach.
 class CCmdTarget : public CObject {

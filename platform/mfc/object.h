@@ -142,8 +142,12 @@ private:
     std::vector<BYTE> buffer;
     size_t used = 0, filled = 0;  // in the buffer
     UINT objectSchema = 0xFFFF;
-    std::vector<const void*> loaded;                    // by index; 0 is none
-    std::unordered_map<const void*, DWORD> stored;
+    struct Loaded {
+        const CRuntimeClass* cls = nullptr;  // either a class
+        CObject* object = nullptr;           // or an object
+    };
+    std::vector<Loaded> loaded;                     // by number; 0 is none
+    std::unordered_map<const void*, DWORD> stored;  // numbers of classes and objects
 };
 
 // Pointers to objects that somebody else owns.
@@ -221,8 +225,7 @@ private:
 
 class AFX_MODULE_STATE {
 public:
-    AFX_MODULE_STATE() = default;
-    explicit AFX_MODULE_STATE(HINSTANCE instance) : m_hCurrentInstanceHandle(instance), m_hCurrentResourceHandle(instance) {}
+    explicit AFX_MODULE_STATE(HINSTANCE instance = nullptr);
     ~AFX_MODULE_STATE();
     AFX_MODULE_STATE(const AFX_MODULE_STATE&) = delete;
     AFX_MODULE_STATE& operator=(const AFX_MODULE_STATE&) = delete;

@@ -10,8 +10,6 @@
 #include <string>
 #include <string_view>
 
-struct IDispatch;
-
 // Control bits of a window, in CWnd::m_nFlags.
 inline constexpr UINT WF_MODALLOOP = 0x08;     // runs a modal loop
 inline constexpr UINT WF_CONTINUEMODAL = 0x10; // and the loop has not been ended
@@ -35,7 +33,6 @@ public:
     // The object of a handle. One without gets a plain object until the next idle time; null for null.
     static CWnd* FromHandle(HWND window);
     static CWnd* FromHandlePermanent(HWND window);  // null without an object of its own
-    static void DeleteTempMap();                    // what FromHandle made
 
     HWND GetSafeHwnd() const { return m_hWnd; }  // of a pointer that may be null: AfxSafeHwnd
     operator HWND() const { return m_hWnd; }
@@ -188,7 +185,7 @@ public:
     // Accessibility of a plain window: its child windows, text and place.
     virtual HRESULT GetAccessibleChild(VARIANT child, IDispatch** result);
     virtual HRESULT GetAccessibleChildCount(LONG* count);
-    virtual HRESULT GetAccessibleName(VARIANT child, wchar_t** name);
+    virtual HRESULT GetAccessibleName(VARIANT child, BSTR* name);
     virtual HRESULT GetAccessibilityLocation(LONG* left, LONG* top, LONG* width, LONG* height, VARIANT child);
     virtual HRESULT GetAccessibilityHitTest(LONG x, LONG y, VARIANT* child);
 
@@ -198,7 +195,7 @@ public:
     // Watches an object that may be deleted in a call; UI thread, on the stack only.
     class Alive {
     public:
-        explicit Alive(CWnd* window) : window(window), next(window->watchers) { window->watchers = this; }
+        explicit Alive(CWnd* window);
         ~Alive() {
             if (window) window->watchers = next;
         }
@@ -280,6 +277,17 @@ private:
     bool temporary = false;  // does not own its window
 };
 
+// A plain object of a class for a window without one, until the next idle time; null for null.
+template <class T>
+T* AfxTemporary(HWND window);
+void AfxDeleteTemporaries();
+
+// The address leaves the window's list again in the destructor, which the compiler does not follow.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdangling-pointer"
+inline CWnd::Alive::Alive(CWnd* window) : window(window), next(window->watchers) { window->watchers = this; }
+#pragma GCC diagnostic pop
+
 inline HWND AfxSafeHwnd(const CWnd* window) { return window ? window->m_hWnd : nullptr; }
 
 // The windows of a class made for these arguments: one class each, with the toolkit's default procedure.
@@ -336,36 +344,26 @@ public:
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
-    // Default button and moving the focus among the controls.
-    void NextDlgCtrl();
-    void PrevDlgCtrl();
-    void GotoDlgCtrl(CWnd* control);
-    void SetDefID(UINT id);
-    DWORD GetDefID() const;
-
     UINT m_nTemplate = 0;
     CWnd* m_pParentWnd = nullptr;  // of DoModal
 
 protected:
     virtual BOOL OnInitDialog() { return TRUE; }  // TRUE: the first tab stop gets the focus
+    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;  // gives the focus back inside
     virtual void OnOK();
     virtual void OnCancel();
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
     BOOL CreateFromTemplate(UINT templateId, CWnd* parent);
-    void OnActivateDialog(UINT state, CWnd* other, BOOL minimized);
+    void RunModalLoop();
     void OnCloseDialog();
-    void OnCommandOK();
-    void OnCommandCancel();
-    LRESULT OnGetDefId(WPARAM, LPARAM);
-    LRESULT OnSetDefId(WPARAM id, LPARAM);
-    LRESULT OnNextControl(WPARAM control, LPARAM byHandle);
-    void FocusFirst();
+    void OnCommandOK() { OnOK(); }
+    void OnCommandCancel() { OnCancel(); }
+    LRESULT OnInitDialogMessage(WPARAM firstControl, LPARAM);
 
-    HWND lastFocus = nullptr;
+    HWND lastFocus = nullptr;  // inside, while another window is active
     int modalResult = 0;
-    UINT defaultId = 0;
+    bool fromTemplate = false;
 };
 
 // A bar at a frame's side. It lays nothing out by itself.

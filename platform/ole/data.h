@@ -4,7 +4,7 @@
 #include "platform/mfc/window.h"
 #include "platform/ole/values.h"
 
-#include <functional>
+#include <string>
 #include <vector>
 
 using CLIPFORMAT = uint16_t;
@@ -160,8 +160,6 @@ public:
     DROPEFFECT Drop(POINT screen, DWORD keyState);  // 0 when nobody took it
 
 private:
-    COleDropTarget* Target() const;
-
     COleDataObject data;
     DROPEFFECT allowed, effect = DROPEFFECT_NONE;
     HWND window = nullptr;  // of the target that was entered
@@ -169,15 +167,5 @@ private:
 
 // Files and text from another application. The caller releases it.
 IDataObject* DataFromOutside(const std::vector<std::wstring>& files, const std::wstring& text);
-
-// The desktop's clipboard, when there is one: texts go both ways. `write` is called after each change here with UTF-8;
-// `read` answers what another application has put there, `changedOutside` whether it did since the last write.
-struct DesktopClipboard {
-    std::function<void(const std::string&)> write;
-    std::function<std::string()> read;
-    std::function<bool()> changedOutside;
-};
-void SetDesktopClipboard(DesktopClipboard desktop);
-void DesktopClipboardChanged();  // tells the listeners
 
 }  // namespace TmsOle

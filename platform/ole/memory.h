@@ -27,7 +27,5 @@ HGLOBAL BlockFromText(std::wstring_view text);
 std::wstring TextFromBlock(HGLOBAL block);
 HGLOBAL BlockFromBytes(std::span<const BYTE> bytes);
 HGLOBAL CopyBlock(HGLOBAL block);
-std::string Utf8FromText(std::wstring_view text);
-std::wstring TextFromUtf8(std::string_view utf8);  // what is no character becomes U+FFFD
 
 }  // namespace TmsOle

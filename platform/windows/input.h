@@ -22,36 +22,21 @@ inline constexpr UINT MAPVK_VK_TO_CHAR = 2;
 UINT MapVirtualKeyW(UINT code, UINT kind);
 SHORT VkKeyScanW(wchar_t character);  // low byte key, high byte 1 Shift, 2 Ctrl, 4 Alt; -1 none
 
-inline constexpr DWORD INPUT_MOUSE = 0;
+namespace TmsWindows {
+wchar_t CharacterOfKey(int virtualKey, bool shifted);  // on a US keyboard; 0 none
+}
+
 inline constexpr DWORD INPUT_KEYBOARD = 1;
-inline constexpr DWORD KEYEVENTF_EXTENDEDKEY = 1;
 inline constexpr DWORD KEYEVENTF_KEYUP = 2;
 inline constexpr DWORD KEYEVENTF_UNICODE = 4;
-inline constexpr DWORD MOUSEEVENTF_MOVE = 0x0001;
-inline constexpr DWORD MOUSEEVENTF_LEFTDOWN = 0x0002;
-inline constexpr DWORD MOUSEEVENTF_LEFTUP = 0x0004;
-inline constexpr DWORD MOUSEEVENTF_RIGHTDOWN = 0x0008;
-inline constexpr DWORD MOUSEEVENTF_RIGHTUP = 0x0010;
-inline constexpr DWORD MOUSEEVENTF_MIDDLEDOWN = 0x0020;
-inline constexpr DWORD MOUSEEVENTF_MIDDLEUP = 0x0040;
-inline constexpr DWORD MOUSEEVENTF_WHEEL = 0x0800;
-inline constexpr DWORD MOUSEEVENTF_ABSOLUTE = 0x8000;  // 0 to 65535 over the primary screen
-struct MOUSEINPUT {
-    LONG dx, dy;
-    DWORD mouseData, dwFlags, time;
-    ULONGLONG dwExtraInfo;
-};
 struct KEYBDINPUT {
-    WORD wVk, wScan;  // wScan is the character with KEYEVENTF_UNICODE
-    DWORD dwFlags, time;
-    ULONGLONG dwExtraInfo;
+    WORD wVk = 0, wScan = 0;  // wScan is the character with KEYEVENTF_UNICODE
+    DWORD dwFlags = 0, time = 0;
+    ULONGLONG dwExtraInfo = 0;
 };
 struct INPUT {
-    DWORD type;
-    union {
-        MOUSEINPUT mi;
-        KEYBDINPUT ki;
-    };
+    DWORD type = INPUT_KEYBOARD;
+    KEYBDINPUT ki;
 };
 UINT SendInput(UINT count, INPUT* inputs, int size);  // how many were put into the queue
 
@@ -71,7 +56,6 @@ struct TRACKMOUSEEVENT {
     DWORD dwHoverTime = 0;
 };
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);  // one WM_MOUSELEAVE per request
-BOOL DragDetect(HWND window, POINT screenPoint);
 BOOL MessageBeep(UINT type);
 
 // Cursors go by name here: "IDC_ARROW", "IDC_HAND", ... and whatever the display knows. The same name is the same handle.

@@ -73,6 +73,9 @@ void SetSentMessageObserver(SentMessageObserver observer);
 using PointerObserver = void (*)(HWND hit, const MSG& message);
 void SetPointerObserver(PointerObserver observer);
 
+// Another program has put something on the clipboard.
+void SetClipboardObserver(void (*observer)());
+
 // Runs for every new window before its first message; the place to put a procedure of one's own in front.
 using WindowMadeObserver = void (*)(HWND window, const CREATESTRUCTW& create);
 void SetWindowMadeObserver(WindowMadeObserver observer);

@@ -4,15 +4,28 @@
 
 #include <filesystem>
 
+#include "platform/display.h"
+
 // Caches that live as long as the process.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig.so\nleak:libdbus-1.so\n"; }
+
+namespace {
+
+// Whatever a test leaves behind ends with it.
+class Cleaner : public testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo&) override { HeadlessDisplay::Get().Reset(); }
+};
+
+}  // namespace
 
 // Each program has a profile of its own, so that programs may run side by side.
 int main(int argc, char** argv) {
     char profile[] = "/tmp/tamso-test.XXXXXX";
     if (!mkdtemp(profile)) return 1;
     setenv("TMS_PROFILE_DIR", profile, 1);
+    setenv("TMS_HEADLESS", "1", 1);
     testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new Cleaner);
     const int result = RUN_ALL_TESTS();
     std::error_code ignored;
     std::filesystem::remove_all(profile, ignored);

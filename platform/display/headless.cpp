@@ -1,0 +1,399 @@
+// A desktop in memory.
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <cstdio>
+#include <cstdlib>
+#include <deque>
+#include <map>
+#include <mutex>
+
+#include "include/core/SkCanvas.h"
+#include "include/core/SkImage.h"
+#include "include/core/SkPath.h"
+#include "include/core/SkStream.h"
+#include "include/encode/SkPngEncoder.h"
+#include "platform/display.h"
+#include "platform/windows/input.h"
+#include "platform/windows/keys.h"
+
+namespace {
+
+constexpr uint64_t kDoubleClickTime = 500;
+constexpr auto kLongestSleep = std::chrono::seconds(5);
+constexpr SkColor kDesktopColor = SkColorSetRGB(0x5B, 0x6B, 0x7A);
+
+HeadlessDisplay::LoopHooks& Hooks() {
+    static auto& hooks = *new HeadlessDisplay::LoopHooks;  // joined before main
+    return hooks;
+}
+
+struct Surface {
+    DisplaySurfaceOptions options;
+    bool visible = false;
+    uint8_t alpha = 255;
+    std::optional<uint32_t> colorKey;
+    std::optional<SkRegion> shape;
+    SkBitmap pixels;
+
+    // The pixels with the key's colour left out.
+    SkBitmap GetShown() const {
+        if (!colorKey) return pixels;
+        SkBitmap shown;
+        shown.allocPixels(pixels.info());
+        pixels.readPixels(shown.pixmap());
+        const SkPMColor key = SkPreMultiplyColor(0xFF000000 | *colorKey);
+        for (int y = 0; y < shown.height(); ++y)
+            for (int x = 0; x < shown.width(); ++x)
+                if (SkPMColor* pixel = shown.getAddr32(x, y); *pixel == key) *pixel = 0;
+        return shown;
+    }
+};
+
+}  // namespace
+
+struct HeadlessDisplay::State {
+    std::vector<DisplayMonitor> monitors;
+    uint64_t time = 1'000;
+    std::optional<uint64_t> runEnd;  // how far the clock may go by itself
+    std::deque<DisplayEvent> events;
+    std::deque<std::function<void()>> steps;
+    CPoint pointer{-1, -1};
+    std::optional<CRect> pointerClip;
+    std::map<int, bool> keys;
+    std::map<uint64_t, Surface> surfaces;
+    std::vector<uint64_t> order;  // top to bottom
+    uint64_t lastSurface = 0;
+    std::wstring cursor = L"IDC_ARROW";
+    std::vector<std::pair<std::string, std::string>> clipboard;
+    std::vector<std::string> opened;
+    int beeps = 0;
+
+    std::mutex mutex;
+    std::condition_variable condition;
+    bool woken = false;
+
+    Surface* Find(uint64_t surface) {
+        const auto found = surfaces.find(surface);
+        return found == surfaces.end() ? nullptr : &found->second;
+    }
+    uint64_t SurfaceAt(CPoint point) const {
+        for (const uint64_t id : order) {
+            const auto found = surfaces.find(id);
+            if (found == surfaces.end() || !found->second.visible || found->second.options.inputTransparent) continue;
+            if (found->second.options.rect.PtInRect(point)) return id;
+        }
+        return 0;
+    }
+};
+
+HeadlessDisplay::HeadlessDisplay(std::vector<DisplayMonitor> monitors) : state(std::make_unique<State>()) {
+    state->monitors = std::move(monitors);
+    if (state->monitors.empty())
+        state->monitors = {{CRect(0, 0, 1920, 1080), CRect(0, 0, 1920, 1080), 96, true, L"DISPLAY1"}};
+}
+HeadlessDisplay::~HeadlessDisplay() = default;
+
+void HeadlessDisplay::SetLoopHooks(LoopHooks hooks) { Hooks() = std::move(hooks); }
+
+void HeadlessDisplay::PutEvent(DisplayEvent event) {
+    event.time = state->time;
+    state->events.push_back(std::move(event));
+}
+
+void HeadlessDisplay::MovePointer(CPoint point) {
+    if (state->pointerClip) {
+        const CRect& clip = *state->pointerClip;
+        point = CPoint(std::clamp<LONG>(point.x, clip.left, clip.right - 1), std::clamp<LONG>(point.y, clip.top, clip.bottom - 1));
+    }
+    state->pointer = point;
+    PutEvent({.type = DisplayEvent::PointerMove, .surface = state->SurfaceAt(point), .point = point});
+}
+
+void HeadlessDisplay::PressButton(int button) {
+    PutEvent({.type = DisplayEvent::ButtonDown,
+              .surface = state->SurfaceAt(state->pointer),
+              .point = state->pointer,
+              .button = button});
+}
+void HeadlessDisplay::ReleaseButton(int button) {
+    PutEvent({.type = DisplayEvent::ButtonUp,
+              .surface = state->SurfaceAt(state->pointer),
+              .point = state->pointer,
+              .button = button});
+}
+void HeadlessDisplay::Click(CPoint point, int button) {
+    MovePointer(point);
+    PressButton(button);
+    ReleaseButton(button);
+}
+void HeadlessDisplay::DoubleClick(CPoint point, int button) {
+    Click(point, button);
+    PressButton(button);
+    ReleaseButton(button);
+}
+void HeadlessDisplay::TurnWheel(int notches, bool horizontal) {
+    PutEvent({.type = DisplayEvent::Wheel,
+              .surface = state->SurfaceAt(state->pointer),
+              .point = state->pointer,
+              .wheelX = horizontal ? notches * 120 : 0,
+              .wheelY = horizontal ? 0 : notches * 120});
+}
+
+void HeadlessDisplay::PressKey(int key) {
+    const auto isHeld = [&](int modifier) { return state->keys[modifier]; };
+    std::wstring text;
+    if (!isHeld(VK_CONTROL) && !isHeld(VK_MENU))
+        if (const wchar_t typed = TmsWindows::CharacterOfKey(key, isHeld(VK_SHIFT))) text = {typed};
+    const bool repeat = std::exchange(state->keys[key], true);
+    PutEvent({.type = DisplayEvent::KeyDown, .key = key, .repeat = repeat, .text = text});
+}
+void HeadlessDisplay::ReleaseKey(int key) {
+    state->keys[key] = false;
+    PutEvent({.type = DisplayEvent::KeyUp, .key = key});
+}
+void HeadlessDisplay::Key(int key, std::initializer_list<int> modifiers) {
+    for (const int modifier : modifiers) PressKey(modifier);
+    PressKey(key);
+    ReleaseKey(key);
+    for (auto modifier = std::rbegin(modifiers); modifier != std::rend(modifiers); ++modifier) ReleaseKey(*modifier);
+}
+
+void HeadlessDisplay::Type(const std::wstring& text) {
+    for (const wchar_t letter : text) PutEvent({.type = DisplayEvent::Text, .text = std::wstring(1, letter)});
+}
+
+void HeadlessDisplay::SwitchAway() { PutEvent({.type = DisplayEvent::Deactivate}); }
+void HeadlessDisplay::SwitchBack() {
+    PutEvent({.type = DisplayEvent::Activate, .surface = state->order.empty() ? 0 : state->order.front()});
+}
+
+void HeadlessDisplay::Run(uint64_t milliseconds) {
+    const uint64_t end = state->time + milliseconds;
+    const auto outerEnd = std::exchange(state->runEnd, end);
+    for (;;) {
+        if (Hooks().serve) Hooks().serve();
+        const auto next = Hooks().nextTimer ? Hooks().nextTimer() : std::nullopt;
+        if (!next || *next > end) break;
+        state->time = std::max(state->time, *next);
+    }
+    if (state->time < end) {
+        state->time = end;
+        if (Hooks().serve) Hooks().serve();
+    }
+    state->runEnd = outerEnd;
+}
+
+void HeadlessDisplay::Then(std::function<void()> step) { state->steps.push_back(std::move(step)); }
+void HeadlessDisplay::AdvanceTime(uint64_t milliseconds) { state->time += milliseconds; }
+
+void HeadlessDisplay::Reset() {
+    if (Hooks().reset) Hooks().reset();
+    state->events.clear();
+    state->steps.clear();
+    state->surfaces.clear();
+    state->order.clear();
+    state->keys.clear();
+    state->clipboard.clear();
+    state->opened.clear();
+    state->beeps = 0;
+    state->pointer = {-1, -1};
+    state->pointerClip.reset();
+    state->cursor = L"IDC_ARROW";
+    state->runEnd.reset();
+    state->time += 2 * kDoubleClickTime;
+    const std::lock_guard lock(state->mutex);
+    state->woken = false;
+}
+
+SkBitmap HeadlessDisplay::GetDesktop() const {
+    CRect all;
+    for (const auto& monitor : state->monitors) all.UnionRect(all, monitor.bounds);
+    SkBitmap desktop;
+    desktop.allocN32Pixels(all.Width(), all.Height());
+    SkCanvas canvas(desktop);
+    canvas.clear(kDesktopColor);
+    canvas.translate(static_cast<SkScalar>(-all.left), static_cast<SkScalar>(-all.top));
+    for (auto id = state->order.rbegin(); id != state->order.rend(); ++id) {
+        const Surface* surface = state->Find(*id);
+        if (!surface || !surface->visible || surface->pixels.drawsNothing()) continue;
+        canvas.save();
+        canvas.translate(static_cast<SkScalar>(surface->options.rect.left), static_cast<SkScalar>(surface->options.rect.top));
+        if (surface->shape) {
+            SkPath shape;
+            surface->shape->getBoundaryPath(&shape);
+            canvas.clipPath(shape);
+        }
+        SkPaint paint;
+        paint.setAlpha(surface->alpha);
+        canvas.drawImage(surface->GetShown().asImage(), 0, 0, SkSamplingOptions(), &paint);
+        canvas.restore();
+    }
+    return desktop;
+}
+
+SkBitmap HeadlessDisplay::GetPicture(uint64_t surface) const {
+    const Surface* found = state->Find(surface);
+    return found ? found->pixels : SkBitmap();
+}
+
+bool HeadlessDisplay::SavePng(const std::string& path, uint64_t surface) const {
+    const SkBitmap picture = surface ? GetPicture(surface) : GetDesktop();
+    SkFILEWStream file(path.c_str());
+    SkPngEncoder::Options options;
+    options.fFilterFlags = SkPngEncoder::FilterFlag::kSub;
+    options.fZLibLevel = 1;
+    return file.isValid() && !picture.drawsNothing() && SkPngEncoder::Encode(&file, picture.pixmap(), options);
+}
+
+SkColor HeadlessDisplay::GetPixel(CPoint point) const {
+    for (const uint64_t id : state->order) {
+        const Surface* surface = state->Find(id);
+        if (!surface || !surface->visible || !surface->options.rect.PtInRect(point)) continue;
+        const int x = point.x - surface->options.rect.left, y = point.y - surface->options.rect.top;
+        const bool opaque = surface->alpha == 255 && !surface->colorKey && !surface->shape;
+        if (!opaque) break;
+        if (x < surface->pixels.width() && y < surface->pixels.height()) return surface->pixels.getColor(x, y);
+    }
+    CRect all;
+    for (const auto& monitor : state->monitors) all.UnionRect(all, monitor.bounds);
+    return all.PtInRect(point) ? GetDesktop().getColor(point.x - all.left, point.y - all.top) : SK_ColorTRANSPARENT;
+}
+
+const std::vector<std::string>& HeadlessDisplay::GetOpenedTargets() const { return state->opened; }
+int HeadlessDisplay::GetBeepCount() const { return state->beeps; }
+std::wstring HeadlessDisplay::GetCursorName() const { return state->cursor; }
+void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
+    state->monitors = std::move(monitors);
+    PutEvent({.type = DisplayEvent::MonitorsChanged});
+}
+
+std::vector<DisplayMonitor> HeadlessDisplay::GetMonitors() const { return state->monitors; }
+uint64_t HeadlessDisplay::GetTime() const { return state->time; }
+
+bool HeadlessDisplay::WaitForEvent(std::optional<uint64_t> milliseconds) {
+    const auto takeWake = [&] { return std::exchange(state->woken, false); };
+    {
+        const std::lock_guard lock(state->mutex);
+        if (!state->events.empty() || takeWake()) return true;
+    }
+    if (milliseconds == 0) return false;
+    if (!state->steps.empty()) {
+        const auto step = std::move(state->steps.front());
+        state->steps.pop_front();
+        step();
+        return true;
+    }
+    if (milliseconds && state->runEnd && state->time + *milliseconds <= *state->runEnd) {
+        state->time += *milliseconds;
+        return false;
+    }
+    std::unique_lock lock(state->mutex);
+    if (state->condition.wait_for(lock, kLongestSleep, [&] { return state->woken; })) return takeWake();
+    std::fputs("A loop sleeps on the desktop in memory, and nothing is left that could wake it\n", stderr);
+    std::fflush(nullptr);
+    std::abort();
+}
+
+void HeadlessDisplay::Wake() {
+    {
+        const std::lock_guard lock(state->mutex);
+        state->woken = true;
+    }
+    state->condition.notify_all();
+}
+
+bool HeadlessDisplay::PeekEvent(DisplayEvent& event) {
+    if (state->events.empty()) return false;
+    event = state->events.front();
+    return true;
+}
+bool HeadlessDisplay::NextEvent(DisplayEvent& event) {
+    if (state->events.empty()) return false;
+    event = std::move(state->events.front());
+    state->events.pop_front();
+    return true;
+}
+
+CPoint HeadlessDisplay::GetPointerPosition() const { return state->pointer; }
+void HeadlessDisplay::SetPointerPosition(CPoint point) { MovePointer(point); }
+void HeadlessDisplay::ClipPointer(const CRect* rect) {
+    state->pointerClip = rect ? std::optional(*rect) : std::nullopt;
+    if (rect && !rect->IsRectEmpty() && !rect->PtInRect(state->pointer)) MovePointer(state->pointer);
+}
+
+uint64_t HeadlessDisplay::CreateSurface(const DisplaySurfaceOptions& options) {
+    state->surfaces[++state->lastSurface].options = options;
+    return state->lastSurface;
+}
+void HeadlessDisplay::DestroySurface(uint64_t surface) {
+    state->surfaces.erase(surface);
+    std::erase(state->order, surface);
+}
+void HeadlessDisplay::SetSurfaceRect(uint64_t surface, const CRect& rect) {
+    if (Surface* found = state->Find(surface)) found->options.rect = rect;
+}
+void HeadlessDisplay::ShowSurface(uint64_t surface, bool show) {
+    if (Surface* found = state->Find(surface)) found->visible = show;
+}
+void HeadlessDisplay::SetSurfaceTitle(uint64_t surface, const std::wstring& title) {
+    if (Surface* found = state->Find(surface)) found->options.title = title;
+}
+void HeadlessDisplay::SetSurfaceIcon(uint64_t, const SkBitmap&) {}
+void HeadlessDisplay::SetSurfaceOwner(uint64_t surface, uint64_t owner) {
+    if (Surface* found = state->Find(surface)) found->options.owner = owner;
+}
+void HeadlessDisplay::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) { state->order = topToBottom; }
+void HeadlessDisplay::ActivateSurface(uint64_t) {}
+void HeadlessDisplay::SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) {
+    if (Surface* found = state->Find(surface)) {
+        found->alpha = alpha;
+        found->colorKey = colorKey;
+    }
+}
+void HeadlessDisplay::SetSurfaceShape(uint64_t surface, const SkRegion* shape) {
+    if (Surface* found = state->Find(surface)) found->shape = shape ? std::optional(*shape) : std::nullopt;
+}
+void HeadlessDisplay::MinimizeSurface(uint64_t surface) { ShowSurface(surface, false); }
+
+void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) {
+    Surface* const found = state->Find(surface);
+    if (!found || pixels.drawsNothing()) return;
+    if (found->pixels.dimensions() != pixels.dimensions()) {
+        found->pixels.allocN32Pixels(pixels.width(), pixels.height());
+        pixels.readPixels(found->pixels.pixmap());
+        return;
+    }
+    for (SkRegion::Iterator i(dirty); !i.done(); i.next()) {
+        SkIRect part = i.rect();
+        if (!part.intersect(SkIRect::MakeSize(pixels.dimensions()))) continue;
+        SkPixmap target;
+        if (found->pixels.pixmap().extractSubset(&target, part)) pixels.readPixels(target, part.left(), part.top());
+    }
+}
+
+void HeadlessDisplay::SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint) {
+    state->cursor = picture ? L"picture" : name;
+}
+void HeadlessDisplay::SetTextInputArea(uint64_t, const CRect*) {}
+
+std::vector<std::string> HeadlessDisplay::GetClipboardTypes() {
+    std::vector<std::string> types;
+    for (const auto& [type, data] : state->clipboard) types.push_back(type);
+    return types;
+}
+std::optional<std::string> HeadlessDisplay::GetClipboardData(const std::string& mimeType) {
+    for (const auto& [type, data] : state->clipboard)
+        if (type == mimeType) return data;
+    return std::nullopt;
+}
+void HeadlessDisplay::SetClipboardData(std::vector<std::pair<std::string, std::string>> data) {
+    state->clipboard = std::move(data);
+}
+
+void HeadlessDisplay::Beep() { ++state->beeps; }
+bool HeadlessDisplay::OpenTarget(const std::string& target) {
+    state->opened.push_back(target);
+    return true;
+}

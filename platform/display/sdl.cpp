@@ -1,0 +1,528 @@
+// Real windows. Frames are drawn by the window system above, so every window here is a bare rectangle.
+
+#include "platform/display/sdl.h"
+
+#include <SDL.h>
+
+#include <chrono>
+#include <cstdio>
+#include <deque>
+#include <map>
+#include <unordered_map>
+
+#include "platform/kernel/text.h"
+#include "platform/windows/keys.h"
+
+using TmsKernel::FromUtf8;
+using TmsKernel::ToUtf8;
+
+namespace TmsDisplay {
+namespace {
+
+int ToVirtualKey(const SDL_Keysym& key) {
+    static const std::unordered_map<SDL_Keycode, int> keys = {
+        {SDLK_BACKSPACE, VK_BACK}, {SDLK_TAB, VK_TAB}, {SDLK_RETURN, VK_RETURN}, {SDLK_ESCAPE, VK_ESCAPE},
+        {SDLK_SPACE, VK_SPACE}, {SDLK_PAGEUP, VK_PRIOR}, {SDLK_PAGEDOWN, VK_NEXT}, {SDLK_END, VK_END},
+        {SDLK_HOME, VK_HOME}, {SDLK_LEFT, VK_LEFT}, {SDLK_UP, VK_UP}, {SDLK_RIGHT, VK_RIGHT}, {SDLK_DOWN, VK_DOWN},
+        {SDLK_INSERT, VK_INSERT}, {SDLK_DELETE, VK_DELETE}, {SDLK_LSHIFT, VK_LSHIFT}, {SDLK_RSHIFT, VK_RSHIFT},
+        {SDLK_LCTRL, VK_LCONTROL}, {SDLK_RCTRL, VK_RCONTROL}, {SDLK_LALT, VK_LMENU}, {SDLK_RALT, VK_RMENU},
+        {SDLK_LGUI, VK_LWIN}, {SDLK_RGUI, VK_RWIN}, {SDLK_APPLICATION, VK_APPS}, {SDLK_CAPSLOCK, VK_CAPITAL},
+        {SDLK_NUMLOCKCLEAR, VK_NUMLOCK}, {SDLK_SCROLLLOCK, VK_SCROLL}, {SDLK_PAUSE, VK_PAUSE},
+        {SDLK_PRINTSCREEN, VK_SNAPSHOT}, {SDLK_KP_MULTIPLY, VK_MULTIPLY}, {SDLK_KP_PLUS, VK_ADD},
+        {SDLK_KP_MINUS, VK_SUBTRACT}, {SDLK_KP_DIVIDE, VK_DIVIDE}, {SDLK_KP_ENTER, VK_RETURN},
+        {SDLK_SEMICOLON, VK_OEM_1}, {SDLK_EQUALS, VK_OEM_PLUS}, {SDLK_COMMA, VK_OEM_COMMA}, {SDLK_MINUS, VK_OEM_MINUS},
+        {SDLK_PERIOD, VK_OEM_PERIOD}, {SDLK_SLASH, VK_OEM_2}, {SDLK_BACKQUOTE, VK_OEM_3}, {SDLK_LEFTBRACKET, VK_OEM_4},
+        {SDLK_BACKSLASH, VK_OEM_5}, {SDLK_RIGHTBRACKET, VK_OEM_6}, {SDLK_QUOTE, VK_OEM_7}};
+    const SDL_Keycode code = key.sym;
+    if (code >= SDLK_a && code <= SDLK_z) return 'A' + (code - SDLK_a);
+    if (code >= SDLK_0 && code <= SDLK_9) return '0' + (code - SDLK_0);
+    if (code >= SDLK_F1 && code <= SDLK_F12) return VK_F1 + (code - SDLK_F1);
+    if (code >= SDLK_F13 && code <= SDLK_F24) return VK_F13 + (code - SDLK_F13);
+    const bool numbers = key.mod & KMOD_NUM;
+    constexpr int withoutNumLock[] = {VK_END, VK_DOWN, VK_NEXT, VK_LEFT, VK_CLEAR, VK_RIGHT, VK_HOME, VK_UP, VK_PRIOR};
+    if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
+        return numbers ? VK_NUMPAD1 + (code - SDLK_KP_1) : withoutNumLock[code - SDLK_KP_1];
+    if (code == SDLK_KP_0) return numbers ? VK_NUMPAD0 : VK_INSERT;
+    if (code == SDLK_KP_PERIOD) return numbers ? VK_DECIMAL : VK_DELETE;
+    const auto found = keys.find(code);
+    return found == keys.end() ? 0 : found->second;
+}
+
+SDL_SystemCursor ToSystemCursor(const std::wstring& name) {
+    static const std::map<std::wstring, SDL_SystemCursor> cursors = {
+        {L"IDC_IBEAM", SDL_SYSTEM_CURSOR_IBEAM}, {L"IDC_WAIT", SDL_SYSTEM_CURSOR_WAIT},
+        {L"IDC_CROSS", SDL_SYSTEM_CURSOR_CROSSHAIR}, {L"IDC_SIZENWSE", SDL_SYSTEM_CURSOR_SIZENWSE},
+        {L"IDC_SIZENESW", SDL_SYSTEM_CURSOR_SIZENESW}, {L"IDC_SIZEWE", SDL_SYSTEM_CURSOR_SIZEWE},
+        {L"IDC_SIZENS", SDL_SYSTEM_CURSOR_SIZENS}, {L"IDC_SIZEALL", SDL_SYSTEM_CURSOR_SIZEALL},
+        {L"IDC_NO", SDL_SYSTEM_CURSOR_NO}, {L"IDC_HAND", SDL_SYSTEM_CURSOR_HAND},
+        {L"IDC_APPSTARTING", SDL_SYSTEM_CURSOR_WAITARROW}};
+    const auto found = cursors.find(name);
+    return found == cursors.end() ? SDL_SYSTEM_CURSOR_ARROW : found->second;
+}
+
+constexpr const char* kTextTypes[] = {"text/plain;charset=utf-8", "text/plain", "UTF8_STRING"};
+
+struct Surface {
+    SDL_Window* window = nullptr;
+    DisplaySurfaceOptions options;
+    bool visible = false;
+    bool shaped = false;
+    bool minimized = false;
+    std::optional<uint32_t> colorKey;
+    std::optional<SkRegion> shape;
+    SkBitmap picture;  // of a shaped window: the last picture decides the shape
+};
+
+class Screen : public IDisplay {
+public:
+    ~Screen() override {
+        for (auto& [id, surface] : surfaces) SDL_DestroyWindow(surface.window);
+        for (auto& [name, cursor] : cursors) SDL_FreeCursor(cursor);
+        if (ownCursor) SDL_FreeCursor(ownCursor);
+        SDL_Quit();
+    }
+
+    bool IsHeadless() const override { return false; }
+
+    std::vector<DisplayMonitor> GetMonitors() const override {
+        std::vector<DisplayMonitor> monitors;
+        for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
+            SDL_Rect bounds, usable;
+            if (SDL_GetDisplayBounds(i, &bounds)) continue;
+            if (SDL_GetDisplayUsableBounds(i, &usable)) usable = bounds;
+            // Steps of a half: what monitors report about their size is not exact.
+            float dpi = 96;
+            if (SDL_GetDisplayDPI(i, &dpi, nullptr, nullptr)) dpi = 96;
+            const int rounded = std::clamp(static_cast<int>(dpi / 48 + 0.5f) * 48, 96, 384);
+            monitors.push_back({ToRect(bounds), ToRect(usable), rounded, i == 0, L"DISPLAY" + std::to_wstring(i + 1)});
+        }
+        return monitors;
+    }
+
+    uint64_t GetTime() const override { return SDL_GetTicks64() + 1; }
+
+    bool WaitForEvent(std::optional<uint64_t> milliseconds) override {
+        if (!events.empty()) return true;
+        SDL_Event event;
+        const int found = milliseconds ? SDL_WaitEventTimeout(&event, static_cast<int>(std::min<uint64_t>(*milliseconds, 60'000)))
+                                       : SDL_WaitEvent(&event);
+        if (found) Translate(event);
+        return found;
+    }
+    void Wake() override {
+        SDL_Event event{};
+        event.type = wakeEvent;
+        SDL_PushEvent(&event);
+    }
+
+    bool PeekEvent(DisplayEvent& event) override {
+        Pump();
+        if (events.empty()) return false;
+        event = events.front();
+        return true;
+    }
+    bool NextEvent(DisplayEvent& event) override {
+        if (!PeekEvent(event)) return false;
+        events.pop_front();
+        return true;
+    }
+
+    CPoint GetPointerPosition() const override { return pointer; }
+    void SetPointerPosition(CPoint point) override {
+        SDL_WarpMouseGlobal(point.x, point.y);
+        pointer = point;
+    }
+    void ClipPointer(const CRect* rect) override {
+        SDL_Window* const window = SDL_GetMouseFocus();
+        if (!window) return;
+        if (!rect) {
+            SDL_SetWindowMouseRect(window, nullptr);
+            return;
+        }
+        int x = 0, y = 0;
+        SDL_GetWindowPosition(window, &x, &y);
+        const SDL_Rect inside{rect->left - x, rect->top - y, rect->Width(), rect->Height()};
+        SDL_SetWindowMouseRect(window, &inside);
+    }
+
+    uint64_t CreateSurface(const DisplaySurfaceOptions& options) override {
+        Surface& surface = surfaces[++lastSurface];
+        surface.options = options;
+        MakeWindow(lastSurface, surface);
+        return lastSurface;
+    }
+    void DestroySurface(uint64_t id) override {
+        Surface* const surface = Find(id);
+        if (!surface) return;
+        ids.erase(SDL_GetWindowID(surface->window));
+        SDL_DestroyWindow(surface->window);
+        surfaces.erase(id);
+    }
+    void SetSurfaceRect(uint64_t id, const CRect& rect) override {
+        Surface* const surface = Find(id);
+        if (!surface) return;
+        const CRect former = std::exchange(surface->options.rect, rect);
+        if (former.TopLeft() != rect.TopLeft()) SDL_SetWindowPosition(surface->window, rect.left, rect.top);
+        if (former.Size() != rect.Size())
+            SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
+    }
+    void ShowSurface(uint64_t id, bool show) override {
+        Surface* const surface = Find(id);
+        if (!surface) return;
+        surface->visible = show;
+        if (show) {
+            SDL_SetHint(SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, surface->options.noActivate ? "1" : "0");
+            SDL_ShowWindow(surface->window);
+        } else {
+            SDL_HideWindow(surface->window);
+        }
+    }
+    void SetSurfaceTitle(uint64_t id, const std::wstring& title) override {
+        if (Surface* surface = Find(id)) {
+            surface->options.title = title;
+            SDL_SetWindowTitle(surface->window, ToUtf8(title).c_str());
+        }
+    }
+    void SetSurfaceIcon(uint64_t id, const SkBitmap& icon) override {
+        Surface* const surface = Find(id);
+        if (!surface || icon.drawsNothing()) return;
+        SDL_Surface* const picture = WrapPixels(icon);
+        SDL_SetWindowIcon(surface->window, picture);
+        SDL_FreeSurface(picture);
+    }
+    void SetSurfaceOwner(uint64_t id, uint64_t owner) override {
+        Surface* const surface = Find(id);
+        const Surface* const above = Find(owner);
+        if (!surface) return;
+        surface->options.owner = owner;
+        if (above && !surface->options.popup) SDL_SetWindowModalFor(surface->window, above->window);
+    }
+    void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
+        // Whole rows cannot be set: raise what is new on top.
+        if (!topToBottom.empty() && topToBottom.front() != top) {
+            top = topToBottom.front();
+            if (const Surface* surface = Find(top); surface && surface->visible && surface->options.popup)
+                SDL_RaiseWindow(surface->window);
+        }
+    }
+    void ActivateSurface(uint64_t id) override {
+        const Surface* const surface = Find(id);
+        if (surface && surface->visible && SDL_GetKeyboardFocus() != surface->window) SDL_RaiseWindow(surface->window);
+    }
+    void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
+        Surface* const surface = Find(id);
+        if (!surface) return;
+        surface->colorKey = colorKey;
+        if (colorKey) MakeShaped(id, *surface);
+        SDL_SetWindowOpacity(surface->window, static_cast<float>(alpha) / 255);
+    }
+    void SetSurfaceShape(uint64_t id, const SkRegion* shape) override {
+        Surface* const surface = Find(id);
+        if (!surface) return;
+        surface->shape = shape ? std::optional(*shape) : std::nullopt;
+        if (shape) MakeShaped(id, *surface);
+        if (surface->shaped) ApplyShape(*surface);
+    }
+    void MinimizeSurface(uint64_t id) override {
+        if (Surface* surface = Find(id)) {
+            surface->minimized = true;
+            SDL_MinimizeWindow(surface->window);
+        }
+    }
+
+    void PresentSurface(uint64_t id, const SkBitmap& pixels, const SkRegion& dirty) override {
+        Surface* const surface = Find(id);
+        if (!surface || pixels.drawsNothing()) return;
+        SDL_Surface* const target = SDL_GetWindowSurface(surface->window);
+        if (!target) return;
+        SDL_Surface* const source = WrapPixels(pixels);
+        SDL_SetSurfaceBlendMode(source, SDL_BLENDMODE_NONE);
+        std::vector<SDL_Rect> changed;
+        for (SkRegion::Iterator i(dirty); !i.done(); i.next()) {
+            SDL_Rect from{i.rect().left(), i.rect().top(), i.rect().width(), i.rect().height()}, to = from;
+            SDL_BlitSurface(source, &from, target, &to);
+            if (to.w > 0 && to.h > 0) changed.push_back(to);
+        }
+        SDL_FreeSurface(source);
+        if (!changed.empty()) SDL_UpdateWindowSurfaceRects(surface->window, changed.data(), static_cast<int>(changed.size()));
+        if (surface->colorKey) {
+            surface->picture.allocPixels(pixels.info());
+            pixels.readPixels(surface->picture.pixmap());
+            ApplyShape(*surface);
+        }
+    }
+
+    void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) override {
+        if (picture) {
+            SDL_Surface* const pixels = WrapPixels(*picture);
+            SDL_Cursor* const made = SDL_CreateColorCursor(pixels, hotSpot.x, hotSpot.y);
+            SDL_FreeSurface(pixels);
+            if (!made) return;
+            SDL_SetCursor(made);
+            if (ownCursor) SDL_FreeCursor(ownCursor);
+            ownCursor = made;
+        } else if (name.empty()) {
+            SDL_ShowCursor(SDL_DISABLE);
+            return;
+        } else {
+            SDL_Cursor*& cursor = cursors[ToSystemCursor(name)];
+            if (!cursor) cursor = SDL_CreateSystemCursor(ToSystemCursor(name));
+            SDL_SetCursor(cursor);
+        }
+        SDL_ShowCursor(SDL_ENABLE);
+    }
+
+    void SetTextInputArea(uint64_t id, const CRect* rect) override {
+        const Surface* const surface = Find(id);
+        if (!rect || !surface) return;
+        const SDL_Rect area{rect->left - surface->options.rect.left, rect->top - surface->options.rect.top, rect->Width(),
+                            rect->Height()};
+        SDL_SetTextInputRect(&area);
+    }
+
+    std::vector<std::string> GetClipboardTypes() override {
+        std::vector<std::string> types;
+        if (ClipboardIsOurs())
+            for (const auto& [type, data] : clipboard) types.push_back(type);
+        else if (SDL_HasClipboardText())
+            types.push_back(kTextTypes[0]);
+        return types;
+    }
+    std::optional<std::string> GetClipboardData(const std::string& mimeType) override {
+        if (ClipboardIsOurs()) {
+            for (const auto& [type, data] : clipboard)
+                if (type == mimeType) return data;
+            return std::nullopt;
+        }
+        if (!IsText(mimeType) || !SDL_HasClipboardText()) return std::nullopt;
+        return TakeClipboardText();
+    }
+    void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override {
+        clipboard = std::move(data);
+        clipboardText.clear();
+        for (const auto& [type, bytes] : clipboard)
+            if (IsText(type)) clipboardText = bytes;
+        SDL_SetClipboardText(clipboardText.c_str());
+    }
+
+    void Beep() override { std::fputc('\a', stderr); }
+    bool OpenTarget(const std::string& target) override { return SDL_OpenURL(target.c_str()) == 0; }
+
+    uint32_t wakeEvent = SDL_RegisterEvents(1);
+
+private:
+    static CRect ToRect(const SDL_Rect& r) { return CRect(r.x, r.y, r.x + r.w, r.y + r.h); }
+    static bool IsText(const std::string& type) {
+        return std::find(std::begin(kTextTypes), std::end(kTextTypes), type) != std::end(kTextTypes);
+    }
+    static SDL_Surface* WrapPixels(const SkBitmap& pixels) {
+        return SDL_CreateRGBSurfaceWithFormatFrom(pixels.getPixels(), pixels.width(), pixels.height(), 32,
+                                                  static_cast<int>(pixels.rowBytes()), SDL_PIXELFORMAT_ARGB8888);
+    }
+
+    std::string TakeClipboardText() const {
+        char* const text = SDL_GetClipboardText();
+        std::string result(text ? text : "");
+        SDL_free(text);
+        return result;
+    }
+    // Another program that copies the same text is as good as we are.
+    bool ClipboardIsOurs() const { return !clipboard.empty() && TakeClipboardText() == clipboardText; }
+
+    Surface* Find(uint64_t id) {
+        const auto found = surfaces.find(id);
+        return found == surfaces.end() ? nullptr : &found->second;
+    }
+
+    void MakeWindow(uint64_t id, Surface& surface) {
+        const auto& options = surface.options;
+        uint32_t flags = SDL_WINDOW_HIDDEN | SDL_WINDOW_BORDERLESS;
+        if (options.popup) flags |= options.noActivate ? SDL_WINDOW_TOOLTIP : SDL_WINDOW_POPUP_MENU;
+        else if (options.tool) flags |= SDL_WINDOW_UTILITY;
+        if (options.topMost) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
+        const std::string title = ToUtf8(options.title);
+        const int width = std::max(1, options.rect.Width()), height = std::max(1, options.rect.Height());
+        if (surface.shaped) {
+            surface.window = SDL_CreateShapedWindow(title.c_str(), 0, 0, static_cast<unsigned>(width),
+                                                    static_cast<unsigned>(height), flags);
+            if (surface.window) SDL_SetWindowPosition(surface.window, options.rect.left, options.rect.top);
+        } else {
+            surface.window = SDL_CreateWindow(title.c_str(), options.rect.left, options.rect.top, width, height, flags);
+        }
+        if (surface.window) ids[SDL_GetWindowID(surface.window)] = id;
+        else std::fprintf(stderr, "No window: %s\n", SDL_GetError());
+    }
+
+    // Only windows made for it can have a shape.
+    void MakeShaped(uint64_t id, Surface& surface) {
+        if (surface.shaped) return;
+        surface.shaped = true;
+        ids.erase(SDL_GetWindowID(surface.window));
+        SDL_DestroyWindow(surface.window);
+        MakeWindow(id, surface);
+        if (surface.visible) SDL_ShowWindow(surface.window);
+        events.push_back({.type = DisplayEvent::Exposed, .surface = id});
+    }
+
+    void ApplyShape(const Surface& surface) {
+        const int width = std::max(1, surface.options.rect.Width()), height = std::max(1, surface.options.rect.Height());
+        SkBitmap mask;
+        mask.allocN32Pixels(width, height);
+        mask.eraseColor(surface.shape ? SK_ColorTRANSPARENT : SK_ColorWHITE);
+        if (surface.shape)
+            for (SkRegion::Iterator i(*surface.shape); !i.done(); i.next()) mask.erase(SK_ColorWHITE, i.rect());
+        if (surface.colorKey && surface.picture.dimensions() == mask.dimensions()) {
+            const uint32_t key = 0xFF000000 | *surface.colorKey;
+            for (int y = 0; y < height; ++y)
+                for (int x = 0; x < width; ++x)
+                    if (*surface.picture.getAddr32(x, y) == key) *mask.getAddr32(x, y) = 0;
+        }
+        SDL_Surface* const shape = WrapPixels(mask);
+        SDL_WindowShapeMode mode{};
+        mode.mode = ShapeModeBinarizeAlpha;
+        mode.parameters.binarizationCutoff = 1;
+        SDL_SetWindowShape(surface.window, shape, &mode);
+        SDL_FreeSurface(shape);
+    }
+
+    void Put(DisplayEvent event) {
+        event.time = GetTime();
+        events.push_back(std::move(event));
+    }
+
+    uint64_t ToId(uint32_t windowId) const {
+        const auto found = ids.find(windowId);
+        return found == ids.end() ? 0 : found->second;
+    }
+    CPoint ToDesktop(uint32_t windowId, int x, int y) {
+        const Surface* const surface = Find(ToId(windowId));
+        return surface ? surface->options.rect.TopLeft() + CSize(x, y) : CPoint(x, y);
+    }
+
+    void Pump() {
+        SDL_Event event;
+        while (SDL_PollEvent(&event)) Translate(event);
+        // Focus that moves between two of our windows leaves the one before it enters the other.
+        if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
+        lostFocus = false;
+    }
+
+    void Translate(const SDL_Event& event) {
+        switch (event.type) {
+            case SDL_MOUSEMOTION: {
+                pointer = ToDesktop(event.motion.windowID, event.motion.x, event.motion.y);
+                DisplayEvent moved{.type = DisplayEvent::PointerMove, .surface = ToId(event.motion.windowID), .point = pointer};
+                moved.pointerType = event.motion.which == SDL_TOUCH_MOUSEID ? 1 : 0;
+                Put(moved);
+                break;
+            }
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP: {
+                constexpr int buttons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
+                if (event.button.button > 3) break;
+                pointer = ToDesktop(event.button.windowID, event.button.x, event.button.y);
+                Put({.type = event.type == SDL_MOUSEBUTTONDOWN ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp,
+                     .surface = ToId(event.button.windowID),
+                     .point = pointer,
+                     .button = buttons[event.button.button],
+                     .pointerType = event.button.which == SDL_TOUCH_MOUSEID ? 1 : 0});
+                break;
+            }
+            case SDL_MOUSEWHEEL:
+                Put({.type = DisplayEvent::Wheel,
+                     .surface = ToId(event.wheel.windowID),
+                     .point = pointer,
+                     .wheelX = static_cast<int>(event.wheel.preciseX * 120),
+                     .wheelY = static_cast<int>(event.wheel.preciseY * 120)});
+                break;
+            case SDL_KEYDOWN: {
+                DisplayEvent down{.type = DisplayEvent::KeyDown,
+                                  .surface = ToId(event.key.windowID),
+                                  .key = ToVirtualKey(event.key.keysym),
+                                  .repeat = event.key.repeat != 0};
+                // The text it typed stands right behind it.
+                SDL_Event next;
+                if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 && next.type == SDL_TEXTINPUT) {
+                    SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
+                    down.text = FromUtf8(next.text.text);
+                }
+                Put(down);
+                break;
+            }
+            case SDL_KEYUP:
+                Put({.type = DisplayEvent::KeyUp,
+                     .surface = ToId(event.key.windowID),
+                     .key = ToVirtualKey(event.key.keysym)});
+                break;
+            case SDL_TEXTINPUT:
+                Put({.type = DisplayEvent::Text, .surface = ToId(event.text.windowID), .text = FromUtf8(event.text.text)});
+                break;
+            case SDL_CLIPBOARDUPDATE: Put({.type = DisplayEvent::ClipboardChanged}); break;
+            case SDL_DISPLAYEVENT: Put({.type = DisplayEvent::MonitorsChanged}); break;
+            case SDL_QUIT:
+                // Also comes when the last window was closed, which is for the application to decide.
+                if (surfaces.size() > 1) Put({.type = DisplayEvent::Quit});
+                break;
+            case SDL_WINDOWEVENT: TranslateWindowEvent(event.window); break;
+            default: break;
+        }
+    }
+
+    void TranslateWindowEvent(const SDL_WindowEvent& event) {
+        const uint64_t id = ToId(event.windowID);
+        Surface* const surface = Find(id);
+        if (!surface) return;
+        switch (event.event) {
+            case SDL_WINDOWEVENT_EXPOSED: Put({.type = DisplayEvent::Exposed, .surface = id}); break;
+            case SDL_WINDOWEVENT_LEAVE: Put({.type = DisplayEvent::PointerLeave, .surface = id, .point = pointer}); break;
+            case SDL_WINDOWEVENT_CLOSE: Put({.type = DisplayEvent::CloseRequest, .surface = id}); break;
+            case SDL_WINDOWEVENT_FOCUS_GAINED: Put({.type = DisplayEvent::Activate, .surface = id}); break;
+            case SDL_WINDOWEVENT_FOCUS_LOST: lostFocus = true; break;
+            case SDL_WINDOWEVENT_MOVED:
+            case SDL_WINDOWEVENT_SIZE_CHANGED: {
+                CRect rect;
+                int x = 0, y = 0, width = 0, height = 0;
+                SDL_GetWindowPosition(surface->window, &x, &y);
+                SDL_GetWindowSize(surface->window, &width, &height);
+                rect = CRect(x, y, x + width, y + height);
+                if (rect == surface->options.rect) break;
+                surface->options.rect = rect;
+                Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect});
+                break;
+            }
+            default: break;
+        }
+    }
+
+    std::map<uint64_t, Surface> surfaces;
+    std::unordered_map<uint32_t, uint64_t> ids;
+    uint64_t lastSurface = 0;
+    uint64_t top = 0;
+    std::deque<DisplayEvent> events;
+    CPoint pointer{-1, -1};
+    bool lostFocus = false;
+    std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
+    SDL_Cursor* ownCursor = nullptr;
+    std::vector<std::pair<std::string, std::string>> clipboard;
+    std::string clipboardText;
+};
+
+}  // namespace
+
+std::unique_ptr<IDisplay> OpenScreen() {
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetMainReady();
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS)) return nullptr;
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    if (driver == "offscreen" || driver == "dummy") {
+        SDL_Quit();
+        return nullptr;
+    }
+    SDL_StartTextInput();
+    return std::make_unique<Screen>();
+}
+
+}  // namespace TmsDisplay

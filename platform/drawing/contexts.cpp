@@ -1,0 +1,427 @@
+// Device contexts: where they draw, what is selected, origins and clips.
+
+#include "include/core/SkPath.h"
+#include "platform/display.h"
+#include "platform/drawing/objects.h"
+
+namespace TmsDrawing {
+
+ContextObject::ContextObject() : Object(kType) {
+    state.pen = static_cast<HPEN>(GetStockObject(BLACK_PEN));
+    state.brush = static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH));
+    state.font = static_cast<HFONT>(GetStockObject(SYSTEM_FONT));
+}
+
+ContextObject::~ContextObject() {
+    saved.push_back(state);
+    for (const auto& held : saved) {
+        Release(held.pen);
+        Release(held.brush);
+        Release(held.font);
+    }
+    if (bitmap) Release(bitmap);
+    if (target && target->current == this) target->current = nullptr;
+}
+
+SkRegion ContextObject::EffectiveClip() const {
+    if (!state.clip) return baseClip;
+    SkRegion clip(*state.clip);
+    clip.translate(origin.x(), origin.y());
+    clip.op(baseClip, SkRegion::kIntersect_Op);
+    return clip;
+}
+
+SkCanvas* ContextObject::Use() {
+    if (!target || !target->canvas) return nullptr;
+    if (target->current == this && applied) return target->canvas;
+
+    SkCanvas& canvas = *target->canvas;
+    canvas.restoreToCount(target->saveCount);
+    canvas.save();
+    SkRegion clip = EffectiveClip();
+    if (target->flipHeight) {
+        SkRegion flipped;
+        for (SkRegion::Iterator i(clip); !i.done(); i.next()) {
+            const SkIRect& r = i.rect();
+            flipped.op(SkIRect::MakeLTRB(r.left(), target->flipHeight - r.bottom(), r.right(), target->flipHeight - r.top()),
+                       SkRegion::kUnion_Op);
+        }
+        clip = flipped;
+    }
+    canvas.clipRegion(clip);
+    if (target->flipHeight) {
+        canvas.translate(0, static_cast<SkScalar>(target->flipHeight));
+        canvas.scale(1, -1);
+    }
+    const SkIPoint offset = Offset();
+    canvas.translate(static_cast<SkScalar>(origin.x() + offset.x()), static_cast<SkScalar>(origin.y() + offset.y()));
+    target->current = this;
+    applied = true;
+    return &canvas;
+}
+
+Drawing::Drawing(HDC dc) : context(Find<ContextObject>(dc)) {
+    if (!context || context->measuringOnly || !context->target) return;
+    if (!context->target->foreign) {
+        canvas = context->Use();
+        return;
+    }
+    canvas = context->target->canvas;
+    if (!canvas) return;
+    canvas->save();
+    if (context->state.clip) {
+        SkPath path;
+        context->state.clip->getBoundaryPath(&path);
+        canvas->clipPath(path);
+    }
+    const SkIPoint offset = context->Offset();
+    canvas->translate(static_cast<SkScalar>(offset.x()), static_cast<SkScalar>(offset.y()));
+}
+
+Drawing::~Drawing() {
+    if (canvas && context->target && context->target->foreign) canvas->restore();
+}
+
+void Drawing::Touch(const SkIRect& logical) {
+    const SkIPoint offset = context->Offset();
+    SkIRect rect = logical.makeOffset(context->origin.x() + offset.x(), context->origin.y() + offset.y());
+    if (rect.intersect(context->baseClip.getBounds())) context->touched.join(rect);
+}
+
+HDC MakeDC(SurfacePart part) {
+    auto context = std::make_unique<ContextObject>();
+    // Contexts on one surface share its canvas, so they must know of each other.
+    static auto* const targets = new std::map<SkSurface*, std::weak_ptr<Target>>;
+    std::erase_if(*targets, [](const auto& entry) { return entry.second.expired(); });
+    auto& known = (*targets)[part.surface.get()];
+    context->target = known.lock();
+    if (!context->target) {
+        context->target = std::make_shared<Target>();
+        context->target->surface = part.surface;
+        context->target->canvas = part.surface->getCanvas();
+        context->target->saveCount = context->target->canvas->getSaveCount();
+        part.surface->peekPixels(&context->target->pixels);
+        known = context->target;
+    }
+    context->origin = part.origin;
+    context->baseClip = part.clip;
+    context->size = part.size;
+    context->window = part.window;
+    context->onRelease = std::move(part.onRelease);
+    return static_cast<HDC>(AddObject(std::move(context)));
+}
+
+void FreeDC(HDC dc) {
+    auto* context = Find<ContextObject>(dc);
+    if (!context) return;
+    if (context->target && context->target->current == context && !context->target->foreign)
+        context->target->canvas->restoreToCount(context->target->saveCount);
+    const auto onRelease = std::move(context->onRelease);
+    const SkIRect touched = context->touched;
+    RemoveObject(dc);
+    if (onRelease) onRelease(touched);
+}
+
+HWND GetDCWindow(HDC dc) {
+    const auto* context = Find<ContextObject>(dc);
+    return context ? context->window : nullptr;
+}
+
+void SetDCClip(HDC dc, const SkRegion& clip) {
+    auto* context = Find<ContextObject>(dc);
+    if (!context) return;
+    context->baseClip = clip;
+    context->applied = false;
+}
+
+SkCanvas* GetCanvas(HDC dc) {
+    auto* context = Find<ContextObject>(dc);
+    if (!context || !context->target) return nullptr;
+    if (context->target->foreign) return context->target->canvas;
+    // Whoever asks may draw anywhere inside the clip.
+    context->touched.join(context->EffectiveClip().getBounds());
+    return context->Use();
+}
+
+HDC MakeCanvasDC(SkCanvas* canvas) {
+    if (!canvas) return nullptr;
+    auto context = std::make_unique<ContextObject>();
+    context->target = std::make_shared<Target>();
+    context->target->canvas = canvas;
+    context->target->foreign = true;
+    canvas->peekPixels(&context->target->pixels);
+    const SkIRect bounds = canvas->getLocalClipBounds().roundOut();
+    context->baseClip = SkRegion(bounds);
+    context->size = {bounds.right(), bounds.bottom()};
+    return static_cast<HDC>(AddObject(std::move(context)));
+}
+
+namespace {
+
+void SelectBitmap(ContextObject& context, HBITMAP handle) {
+    auto& object = *Find<BitmapObject>(handle);
+    if (context.bitmap) Release(context.bitmap);
+    Acquire(handle);
+    context.bitmap = handle;
+
+    auto target = std::make_shared<Target>();
+    target->ownCanvas = std::make_unique<SkCanvas>(object.pixels);
+    target->canvas = target->ownCanvas.get();
+    target->saveCount = target->canvas->getSaveCount();
+    target->pixels = object.pixels.pixmap();
+    target->flipHeight = object.bottomUp ? object.pixels.height() : 0;
+    context.target = target;
+    context.size = object.pixels.dimensions();
+    context.baseClip = SkRegion(SkIRect::MakeSize(context.size));
+    context.applied = false;
+}
+
+HDC MakeMemoryDC(bool measuringOnly) {
+    auto context = std::make_unique<ContextObject>();
+    context->memory = true;
+    context->measuringOnly = measuringOnly;
+    context->baseClip = SkRegion(SkIRect::MakeWH(1, 1));
+    return static_cast<HDC>(AddObject(std::move(context)));
+}
+
+template <class Handle>
+HGDIOBJ Exchange(Handle& selected, HGDIOBJ handle) {
+    Acquire(handle);
+    const HGDIOBJ former = selected;
+    selected = static_cast<Handle>(handle);
+    // The former one is in the caller's hands now, even when it was deleted meanwhile.
+    Release(former);
+    return former;
+}
+
+}  // namespace
+}  // namespace TmsDrawing
+
+using namespace TmsDrawing;
+
+HDC CreateCompatibleDC(HDC) { return MakeMemoryDC(false); }
+HDC CreateICW(const wchar_t*, const wchar_t*, const wchar_t*, const void*) { return MakeMemoryDC(true); }
+
+HDC CreateDCW(const wchar_t* driver, const wchar_t* device, const wchar_t*, const void*) {
+    const std::wstring name = device ? device : driver ? driver : L"";
+    if (name == L"DISPLAY") return MakeMemoryDC(true);
+    for (const auto& monitor : IDisplay::Get().GetMonitors())
+        if (monitor.name == name) return MakeMemoryDC(true);
+    return nullptr;
+}
+
+BOOL DeleteDC(HDC dc) {
+    const auto* context = Find<ContextObject>(dc);
+    if (!context || !context->memory) return FALSE;
+    RemoveObject(dc);
+    return TRUE;
+}
+
+int SaveDC(HDC dc) {
+    auto* context = Find<ContextObject>(dc);
+    if (!context) return 0;
+    context->saved.push_back(context->state);
+    Acquire(context->state.pen);
+    Acquire(context->state.brush);
+    Acquire(context->state.font);
+    return static_cast<int>(context->saved.size());
+}
+
+BOOL RestoreDC(HDC dc, int level) {
+    auto* context = Find<ContextObject>(dc);
+    if (!context) return FALSE;
+    const int count = static_cast<int>(context->saved.size());
+    const int wanted = level < 0 ? count + level : level - 1;
+    if (wanted < 0 || wanted >= count) return FALSE;
+    while (static_cast<int>(context->saved.size()) > wanted) {
+        Release(context->state.pen);
+        Release(context->state.brush);
+        Release(context->state.font);
+        context->state = context->saved.back();
+        context->saved.pop_back();
+    }
+    context->applied = false;
+    return TRUE;
+}
+
+HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
+    auto* context = Find<ContextObject>(dc);
+    const Object* object = FindObject(handle);
+    if (!context || !object) return nullptr;
+    switch (object->type) {
+        case Object::Pen: return Exchange(context->state.pen, handle);
+        case Object::Brush: return Exchange(context->state.brush, handle);
+        case Object::Font: return Exchange(context->state.font, handle);
+        case Object::Region: return reinterpret_cast<HGDIOBJ>(static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
+        case Object::Bitmap: {
+            if (!context->memory || context->measuringOnly) return nullptr;
+            const HBITMAP former = context->bitmap;
+            SelectBitmap(*context, static_cast<HBITMAP>(handle));
+            // The first selection answers something to put back that lets the bitmap go.
+            static const HBITMAP nothing = CreateBitmap(1, 1, 1, 1, nullptr);
+            return former ? former : nothing;
+        }
+        default: return nullptr;
+    }
+}
+
+HGDIOBJ GetCurrentObject(HDC dc, UINT type) {
+    const auto* context = Find<ContextObject>(dc);
+    if (!context) return nullptr;
+    switch (type) {
+        case OBJ_PEN: return context->state.pen;
+        case OBJ_BRUSH: return context->state.brush;
+        case OBJ_FONT: return context->state.font;
+        case OBJ_BITMAP: return context->bitmap;
+        default: return nullptr;
+    }
+}
+
+int GetDeviceCaps(HDC dc, int index) {
+    if (!Find<ContextObject>(dc)) return 0;
+    const auto monitors = IDisplay::Get().GetMonitors();
+    const auto primary = std::find_if(monitors.begin(), monitors.end(), [](const auto& m) { return m.primary; });
+    const DisplayMonitor monitor = primary != monitors.end() ? *primary : DisplayMonitor{CRect(0, 0, 1920, 1080), {}};
+    switch (index) {
+        case HORZRES: return monitor.bounds.Width();
+        case VERTRES: return monitor.bounds.Height();
+        case BITSPIXEL: return 32;
+        case PLANES: return 1;
+        case LOGPIXELSX:
+        case LOGPIXELSY: return monitor.dpi;
+        case DRIVERVERSION: return 0x100;
+        default: return 0;
+    }
+}
+
+BOOL GetICMProfileW(HDC, DWORD* size, wchar_t* name) {
+    if (name && size && *size) *name = 0;
+    return FALSE;
+}
+
+namespace {
+
+template <class T>
+T Set(HDC dc, T ContextState::*field, T value, T failure = T()) {
+    auto* context = Find<ContextObject>(dc);
+    return context ? std::exchange(context->state.*field, value) : failure;
+}
+template <class T>
+T Get(HDC dc, T ContextState::*field, T failure = T()) {
+    const auto* context = Find<ContextObject>(dc);
+    return context ? context->state.*field : failure;
+}
+BOOL MoveOrigin(HDC dc, POINT ContextState::*field, int x, int y, bool relative, POINT* former) {
+    auto* context = Find<ContextObject>(dc);
+    if (!context) return FALSE;
+    POINT& origin = context->state.*field;
+    if (former) *former = origin;
+    origin = relative ? POINT{origin.x + x, origin.y + y} : POINT{x, y};
+    context->applied = false;
+    return TRUE;
+}
+BOOL GetOrigin(HDC dc, POINT ContextState::*field, POINT* origin) {
+    const auto* context = Find<ContextObject>(dc);
+    if (context && origin) *origin = context->state.*field;
+    return context && origin;
+}
+
+}  // namespace
+
+COLORREF SetTextColor(HDC dc, COLORREF color) { return Set(dc, &ContextState::textColor, color, CLR_INVALID); }
+COLORREF GetTextColor(HDC dc) { return Get(dc, &ContextState::textColor, CLR_INVALID); }
+COLORREF SetBkColor(HDC dc, COLORREF color) { return Set(dc, &ContextState::bkColor, color, CLR_INVALID); }
+COLORREF GetBkColor(HDC dc) { return Get(dc, &ContextState::bkColor, CLR_INVALID); }
+int SetBkMode(HDC dc, int mode) { return Set(dc, &ContextState::bkMode, mode); }
+int GetBkMode(HDC dc) { return Get(dc, &ContextState::bkMode); }
+int SetROP2(HDC dc, int mode) { return Set(dc, &ContextState::rop, mode); }
+int GetROP2(HDC dc) { return Get(dc, &ContextState::rop); }
+UINT SetTextAlign(HDC dc, UINT flags) { return Set(dc, &ContextState::textAlign, flags); }
+
+BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former) {
+    return MoveOrigin(dc, &ContextState::windowOrg, x, y, false, former);
+}
+BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* former) {
+    return MoveOrigin(dc, &ContextState::windowOrg, dx, dy, true, former);
+}
+BOOL GetWindowOrgEx(HDC dc, POINT* origin) { return GetOrigin(dc, &ContextState::windowOrg, origin); }
+BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* former) {
+    return MoveOrigin(dc, &ContextState::viewportOrg, x, y, false, former);
+}
+BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former) {
+    return MoveOrigin(dc, &ContextState::viewportOrg, dx, dy, true, former);
+}
+BOOL GetViewportOrgEx(HDC dc, POINT* origin) { return GetOrigin(dc, &ContextState::viewportOrg, origin); }
+
+BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former) {
+    auto* context = Find<ContextObject>(dc);
+    if (!context) return FALSE;
+    if (former) *former = context->state.brushOrg;
+    context->state.brushOrg = {x, y};
+    return TRUE;
+}
+
+static BOOL ShiftPoints(HDC dc, POINT* points, int count, int sign) {
+    const auto* context = Find<ContextObject>(dc);
+    if (!context) return FALSE;
+    const SkIPoint offset = context->Offset();
+    for (int i = 0; i < count; ++i) {
+        points[i].x += sign * offset.x();
+        points[i].y += sign * offset.y();
+    }
+    return TRUE;
+}
+BOOL LPtoDP(HDC dc, POINT* points, int count) { return ShiftPoints(dc, points, count, 1); }
+BOOL DPtoLP(HDC dc, POINT* points, int count) { return ShiftPoints(dc, points, count, -1); }
+
+static int Complexity(const SkRegion& region) {
+    return region.isEmpty() ? NULLREGION : region.isRect() ? SIMPLEREGION : COMPLEXREGION;
+}
+
+int GetClipBox(HDC dc, RECT* rect) {
+    const auto* context = Find<ContextObject>(dc);
+    if (!context || !rect) return ERRORREGION;
+    const SkRegion clip = context->EffectiveClip();
+    const SkIPoint offset = context->Offset();
+    const SkIRect box = clip.getBounds();
+    *rect = clip.isEmpty() ? RECT{}
+                           : FromSk(box.makeOffset(-context->origin.x() - offset.x(), -context->origin.y() - offset.y()));
+    return Complexity(clip);
+}
+
+BOOL RectVisible(HDC dc, const RECT* rect) {
+    const auto* context = Find<ContextObject>(dc);
+    if (!context || !rect) return FALSE;
+    const SkIPoint offset = context->Offset();
+    return context->EffectiveClip().intersects(
+        ToSk(*rect).makeOffset(context->origin.x() + offset.x(), context->origin.y() + offset.y()));
+}
+
+int SelectClipRgn(HDC dc, HRGN region) {
+    auto* context = Find<ContextObject>(dc);
+    const SkRegion* const found = GetRegion(region);
+    if (!context || (region && !found)) return ERRORREGION;
+    if (found) context->state.clip = *found;
+    else context->state.clip.reset();
+    context->applied = false;
+    return Complexity(context->EffectiveClip());
+}
+
+static int ChangeClip(HDC dc, const SkIRect& logical, SkRegion::Op op) {
+    auto* context = Find<ContextObject>(dc);
+    if (!context) return ERRORREGION;
+    if (!context->state.clip) {
+        context->state.clip = context->baseClip;
+        context->state.clip->translate(-context->origin.x(), -context->origin.y());
+    }
+    const SkIPoint offset = context->Offset();
+    context->state.clip->op(logical.makeOffset(offset.x(), offset.y()), op);
+    context->applied = false;
+    return Complexity(context->EffectiveClip());
+}
+int ExcludeClipRect(HDC dc, int left, int top, int right, int bottom) {
+    return ChangeClip(dc, SkIRect::MakeLTRB(left, top, right, bottom), SkRegion::kDifference_Op);
+}
+int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
+    return ChangeClip(dc, SkIRect::MakeLTRB(left, top, right, bottom), SkRegion::kIntersect_Op);
+}

@@ -1,0 +1,168 @@
+#pragma once
+// What the handles of this layer stand for.
+
+#include <atomic>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <vector>
+
+#include "include/core/SkFont.h"
+#include "platform/drawing/dc.h"
+#include "platform/drawing/gdi.h"
+#include "platform/drawing/text.h"
+
+namespace TmsDrawing {
+
+struct Object {
+    enum Type { Pen = 1, Brush = 2, Context = 3, Font = 6, Bitmap = 7, Region = 8, Icon = 9 };
+
+    explicit Object(Type type) : type(type) {}
+    virtual ~Object() = default;
+
+    Type type;
+    int uses = 0;  // by contexts and brushes
+    bool doomed = false;  // deleted while in use
+    bool stock = false;
+};
+
+// Handles are numbers that are never used again; the low part finds the slot.
+void* AddObject(std::unique_ptr<Object> object);
+Object* FindObject(const void* handle);
+void RemoveObject(const void* handle);
+void Acquire(const void* handle);
+void Release(const void* handle);
+template <class T>
+T* Find(const void* handle) {
+    Object* object = FindObject(handle);
+    return object && object->type == T::kType ? static_cast<T*>(object) : nullptr;
+}
+
+struct PenObject : Object {
+    static constexpr Type kType = Pen;
+    PenObject() : Object(kType) {}
+    int style = PS_SOLID;
+    int width = 1;
+    COLORREF color = 0;
+};
+struct BrushObject : Object {
+    static constexpr Type kType = Brush;
+    BrushObject() : Object(kType) {}
+    UINT style = BS_SOLID;
+    COLORREF color = 0;
+    SkBitmap pattern;
+    bool monochrome = false;  // takes text and background colour of the context
+};
+struct FontFace;
+struct FontObject : Object {
+    static constexpr Type kType = Font;
+    FontObject() : Object(kType) {}
+    LOGFONTW record;
+    std::shared_ptr<FontFace> face;
+    int angle = 0;  // degrees, against the clock
+};
+struct BitmapObject : Object {
+    static constexpr Type kType = Bitmap;
+    BitmapObject() : Object(kType) {}
+    SkBitmap pixels;
+    bool bottomUp = false;  // of a DIB section: the first row in memory is the lowest
+    bool section = false;
+    bool monochrome = false;
+
+    SkBitmap GetTopDown() const;
+};
+struct RegionObject : Object {
+    static constexpr Type kType = Region;
+    RegionObject() : Object(kType) {}
+    SkRegion region;
+};
+struct IconObject : Object {
+    static constexpr Type kType = Icon;
+    IconObject() : Object(kType) {}
+    SkBitmap pixels;
+    SkIPoint hotSpot = {0, 0};
+};
+
+// The surface that several contexts may draw on. The one that drew last has its clip and origin on the canvas.
+struct Target {
+    SkCanvas* canvas = nullptr;
+    std::unique_ptr<SkCanvas> ownCanvas;
+    sk_sp<SkSurface> surface;
+    SkPixmap pixels;
+    int flipHeight = 0;  // not 0: rows stand bottom up in memory
+    int saveCount = 0;
+    const void* current = nullptr;
+    bool foreign = false;  // somebody else's canvas: every call leaves it as it was
+};
+
+struct ContextState {
+    HPEN pen;
+    HBRUSH brush;
+    HFONT font;
+    COLORREF textColor = 0;
+    COLORREF bkColor = 0xFFFFFF;
+    int bkMode = OPAQUE;
+    int rop = R2_COPYPEN;
+    UINT textAlign = 0;
+    POINT windowOrg, viewportOrg, brushOrg, position;
+    std::optional<SkRegion> clip;  // device coordinates
+};
+
+struct ContextObject : Object {
+    static constexpr Type kType = Context;
+    ContextObject();
+    ~ContextObject() override;
+
+    ContextState state;
+    std::vector<ContextState> saved;
+    HBITMAP bitmap = nullptr;  // of a memory context
+    std::shared_ptr<Target> target;
+    SkIPoint origin = {0, 0};
+    SkRegion baseClip;
+    SkISize size = {1, 1};
+    bool measuringOnly = false;
+    bool memory = false;
+    bool applied = false;  // clip and origin stand on the canvas as they are
+    SkIRect touched = SkIRect::MakeEmpty();
+    HWND window = nullptr;
+    std::function<void(const SkIRect&)> onRelease;
+
+    SkIPoint Offset() const {  // from logical to device coordinates
+        return {state.viewportOrg.x - state.windowOrg.x, state.viewportOrg.y - state.windowOrg.y};
+    }
+    SkRegion EffectiveClip() const;  // on the surface
+    SkCanvas* Use();
+};
+
+// One drawing call: the canvas in logical coordinates, or nothing.
+class Drawing {
+public:
+    explicit Drawing(HDC dc);
+    ~Drawing();
+    Drawing(const Drawing&) = delete;
+    Drawing& operator=(const Drawing&) = delete;
+
+    explicit operator bool() const { return canvas; }
+    SkCanvas* operator->() const { return canvas; }
+    SkCanvas* GetCanvas() const { return canvas; }
+    ContextObject& GetContext() const { return *context; }
+    ContextState& State() const { return context->state; }
+    void Touch(const SkIRect& logical);  // this much may have changed
+
+private:
+    ContextObject* context;
+    SkCanvas* canvas = nullptr;
+};
+
+inline SkIRect ToSk(const RECT& r) { return SkIRect::MakeLTRB(r.left, r.top, r.right, r.bottom); }
+inline RECT FromSk(const SkIRect& r) { return {r.left(), r.top(), r.right(), r.bottom()}; }
+constexpr SkColor Opaque(COLORREF c) { return SkColorSetRGB(GetRValue(c), GetGValue(c), GetBValue(c)); }
+// Not drawn when false.
+bool MakeBrushPaint(const ContextState& state, HBRUSH brush, SkPaint& paint);
+void ApplyRop(const ContextState& state, SkPaint& paint);
+
+const FontObject& FindFont(HFONT font);
+std::shared_ptr<FontFace> MakeFace(const LOGFONTW& record);
+
+}  // namespace TmsDrawing

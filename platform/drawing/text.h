@@ -1,0 +1,30 @@
+#pragma once
+// One shaper and one font choice for measuring and painting. Kerning is off and every advance is a whole number of pixels,
+// so a text is as wide as its parts.
+
+#include <string_view>
+
+#include "include/core/SkCanvas.h"
+#include "include/core/SkColor.h"
+#include "platform/drawing/gdi.h"
+
+namespace TmsDrawing {
+
+struct FontMetrics {
+    int ascent = 0;   // above the baseline
+    int descent = 0;  // below it
+    int GetHeight() const { return ascent + descent; }
+    int averageWidth = 0;
+};
+// A dead handle gives the default font.
+const FontMetrics& GetFontMetrics(HFONT font);
+int MeasureText(HFONT font, std::wstring_view text);
+// How many characters fit; `widths` may be null.
+size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = nullptr);
+// A turned font draws along its direction.
+void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline, SkColor color);
+
+// What stands in for faces that are not here, and for "MS Shell Dlg" and the like.
+void SetDefaultFontFamily(const char* family);
+
+}  // namespace TmsDrawing

@@ -1,0 +1,305 @@
+#include "platform/kernel/files.h"
+
+#include "platform/kernel/text.h"
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdlib>
+#include <memory>
+#include <vector>
+
+namespace {
+
+using TmsKernel::FromUtf8;
+using TmsKernel::ToUtf8;
+
+using Folder = std::unique_ptr<DIR, int (*)(DIR*)>;
+Folder OpenFolder(const std::string& path) { return {opendir(path.c_str()), closedir}; }
+
+bool Exists(const std::string& path) {
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0;
+}
+
+// The entry of the folder that differs only in letter case; the first in sorted order, so that the answer
+// stays the same.
+std::string FindNoCase(const std::string& folder, const std::string& name) {
+    const Folder entries = OpenFolder(folder.empty() ? "." : folder);
+    if (!entries) return {};
+    const std::wstring wanted = FromUtf8(name);
+    std::string found;
+    while (const dirent* entry = readdir(entries.get())) {
+        if (!found.empty() && found <= entry->d_name) continue;
+        if (TmsKernel::CompareNoCase(FromUtf8(entry->d_name), wanted) == 0) found = entry->d_name;
+    }
+    return found;
+}
+
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
+    for (size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
+        text.replace(at, from.size(), to);
+    return text;
+}
+
+// How the name is spelled in this folder; empty when there is none. "%7C" keeps lists that join paths with
+// "|" readable.
+std::string FindName(const std::string& folder, const std::string& name) {
+    if (Exists(folder + name)) return name;
+    std::string found = FindNoCase(folder, name);
+    if (!found.empty() || name.find('%') == std::string::npos) return found;
+    const std::string withBars = ReplaceAll(ReplaceAll(name, "%7C", "|"), "%7c", "|");
+    return withBars == name ? std::string() : FindName(folder, withBars);
+}
+
+FILETIME ToFileTime(const timespec& time) {
+    constexpr int64_t secondsFrom1601 = 11644473600;
+    const auto ticks = static_cast<uint64_t>((time.tv_sec + secondsFrom1601) * 10000000 + time.tv_nsec / 100);
+    return {static_cast<DWORD>(ticks), static_cast<DWORD>(ticks >> 32)};
+}
+
+DWORD CopyPath(const std::wstring& path, DWORD size, wchar_t* buffer) {
+    if (path.size() >= size || !buffer) return static_cast<DWORD>(path.size() + 1);
+    std::copy_n(path.c_str(), path.size() + 1, buffer);
+    return static_cast<DWORD>(path.size());
+}
+
+std::string FullPath(const std::string& path) {
+    if (path.empty() || path[0] == '/') return path;
+    const std::unique_ptr<char, void (*)(void*)> current(getcwd(nullptr, 0), std::free);
+    return current ? std::string(current.get()) + '/' + path : path;
+}
+
+// Without "." and "..", which the caller may have got from joining a relative path.
+std::string Simplify(const std::string& path) {
+    std::vector<std::string_view> names;
+    const std::string_view text = path;
+    for (size_t start = 0; start <= text.size();) {
+        const size_t end = std::min(text.find('/', start), text.size());
+        const std::string_view name = text.substr(start, end - start);
+        if (name == ".." && !names.empty()) names.pop_back();
+        if (name != ".." && name != "." && !name.empty()) names.push_back(name);
+        start = end + 1;
+    }
+    std::string result;
+    for (const std::string_view name : names) result.append("/").append(name);
+    return result.empty() || text.ends_with('/') ? result + '/' : result;
+}
+
+bool WriteAll(int file, std::string_view contents) {
+    while (!contents.empty()) {
+        const ssize_t written = write(file, contents.data(), contents.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        contents.remove_prefix(static_cast<size_t>(written));
+    }
+    return true;
+}
+
+}  // namespace
+
+BOOL FileTimeToSystemTime(const FILETIME* from, SYSTEMTIME* to) {
+    const uint64_t ticks = (uint64_t{from->dwHighDateTime} << 32) | from->dwLowDateTime;
+    if (ticks >> 63) return FALSE;
+    const time_t seconds = static_cast<time_t>(ticks / 10000000) - 11644473600;
+    tm parts{};
+    if (!gmtime_r(&seconds, &parts)) return FALSE;
+    *to = {static_cast<WORD>(parts.tm_year + 1900), static_cast<WORD>(parts.tm_mon + 1),
+           static_cast<WORD>(parts.tm_wday),        static_cast<WORD>(parts.tm_mday),
+           static_cast<WORD>(parts.tm_hour),        static_cast<WORD>(parts.tm_min),
+           static_cast<WORD>(parts.tm_sec),         static_cast<WORD>(ticks / 10000 % 1000)};
+    return TRUE;
+}
+
+DWORD GetTempPathW(DWORD size, wchar_t* buffer) {
+    const char* folder = std::getenv("TMPDIR");
+    std::wstring path = FromUtf8(folder && *folder ? folder : "/tmp");
+    if (!TmsKernel::IsSeparator(path.back())) path += L'/';
+    return CopyPath(path, size, buffer);
+}
+
+DWORD GetFullPathNameW(const wchar_t* path, DWORD size, wchar_t* buffer, wchar_t** filePart) {
+    if (filePart) *filePart = nullptr;
+    if (!path || !*path) return 0;
+    const std::wstring full = FromUtf8(Simplify(FullPath(ReplaceAll(ToUtf8(path), "\\", "/"))));
+    const DWORD length = CopyPath(full, size, buffer);
+    const size_t separator = TmsKernel::FindLastSeparator(full);
+    if (filePart && length < size && separator + 1 < full.size()) *filePart = buffer + separator + 1;
+    return length;
+}
+
+DWORD GetLongPathNameW(const wchar_t* path, wchar_t* buffer, DWORD size) {
+    const std::string native = TmsKernel::NativePath(path ? path : L"");
+    return Exists(native) ? CopyPath(FromUtf8(native), size, buffer) : 0;
+}
+
+BOOL DeleteFileW(const wchar_t* path) {
+    return unlink(TmsKernel::NativePath(path ? path : L"").c_str()) == 0;
+}
+
+namespace TmsKernel {
+
+std::string NativePath(std::wstring_view path) {
+    const auto isLetter = [](wchar_t c) { return (c >= L'a' && c <= L'z') || (c >= L'A' && c <= L'Z'); };
+    if (path.size() >= 2 && path[1] == L':' && isLetter(path[0])) return {};
+
+    const std::string wanted = ReplaceAll(ToUtf8(path), "\\", "/");
+    if (wanted.empty() || Exists(wanted)) return wanted;
+
+    std::string found;
+    for (size_t start = 0; start < wanted.size();) {
+        const size_t end = wanted.find('/', start);
+        const std::string name = wanted.substr(start, end == std::string::npos ? end : end - start);
+        const std::string spelled = name.empty() ? name : FindName(found, name);
+        if (spelled.empty() && !name.empty()) return found + wanted.substr(start);
+        found += spelled;
+        if (end == std::string::npos) break;
+        found += '/';
+        start = end + 1;
+    }
+    return found;
+}
+
+std::optional<FileInfo> GetFileInfo(std::wstring_view path) {
+    struct stat status;
+    if (stat(NativePath(path).c_str(), &status) != 0) return std::nullopt;
+    return FileInfo{static_cast<uint64_t>(status.st_size), ToFileTime(status.st_mtim),
+                    S_ISDIR(status.st_mode)};
+}
+
+std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view pattern) {
+    const std::string path = NativePath(folder);
+    const Folder entries = OpenFolder(path);
+    std::vector<FolderEntry> result;
+    if (!entries) return result;
+    while (const dirent* entry = readdir(entries.get())) {
+        std::wstring name = FromUtf8(entry->d_name);
+        if (!MatchesPattern(name, pattern)) continue;
+        bool isFolder = entry->d_type == DT_DIR;
+        if (entry->d_type == DT_LNK || entry->d_type == DT_UNKNOWN) {
+            struct stat status;
+            isFolder =
+                fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0 && S_ISDIR(status.st_mode);
+        }
+        result.push_back({std::move(name), isFolder});
+    }
+    return result;
+}
+
+bool MatchesPattern(std::wstring_view name, std::wstring_view pattern) {
+    if (pattern == L"*.*") return true;  // means every name, also one without a dot
+    size_t n = 0, p = 0;
+    size_t star = std::wstring_view::npos, retry = 0;  // the last "*" and where the name goes on behind it
+    while (n < name.size()) {
+        if (p < pattern.size() && pattern[p] == L'*') {
+            star = p++;
+            retry = n;
+        } else if (p < pattern.size() && (pattern[p] == L'?' || FoldCase(pattern[p]) == FoldCase(name[n]))) {
+            ++p;
+            ++n;
+        } else if (star != std::wstring_view::npos) {
+            p = star + 1;
+            n = ++retry;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of(L'*', p) == std::wstring_view::npos;
+}
+
+std::FILE* OpenFile(std::wstring_view path, const char* mode) {
+    const std::string native = NativePath(path);
+    return native.empty() ? nullptr : std::fopen(native.c_str(), (std::string(mode) + 'e').c_str());
+}
+
+std::optional<std::string> ReadFile(std::wstring_view path) {
+    const int file = open(NativePath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return std::nullopt;
+    struct stat status;
+    std::string contents;
+    if (fstat(file, &status) == 0 && S_ISREG(status.st_mode))
+        contents.resize(static_cast<size_t>(status.st_size));
+    size_t filled = 0;
+    ssize_t length = 0;
+    do {
+        if (filled == contents.size())
+            contents.resize(filled + 4096);  // longer than it said, or the read that finds the end
+        length = read(file, contents.data() + filled, contents.size() - filled);
+        if (length > 0) filled += static_cast<size_t>(length);
+    } while (length > 0 || (length < 0 && errno == EINTR));
+    close(file);
+    if (length < 0) return std::nullopt;
+    contents.resize(filled);
+    return contents;
+}
+
+bool ReplaceFile(std::wstring_view path, std::string_view contents) {
+    std::string target = NativePath(path);
+    if (target.empty()) return false;
+    // A link stays a link: the file behind it is replaced.
+    if (const std::unique_ptr<char, void (*)(void*)> real(realpath(target.c_str(), nullptr), std::free); real)
+        target = real.get();
+
+    static std::atomic<unsigned> count = 0;
+    const std::string fresh =
+        target + "." + std::to_string(getpid()) + "-" + std::to_string(count++) + ".new";
+    struct stat old;
+    const bool isReplaced = stat(target.c_str(), &old) == 0;
+    // Renaming would replace a write-protected file too, and root may write everywhere.
+    const bool isProtected = isReplaced && ((old.st_mode & 0222) == 0 || access(target.c_str(), W_OK) != 0);
+    if (isProtected || (isReplaced && !S_ISREG(old.st_mode))) return false;
+
+    const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    if (file < 0) return false;
+    if (isReplaced) fchmod(file, old.st_mode & 07777);
+    const bool isWritten = WriteAll(file, contents);
+    const bool isClosed = close(file) == 0;
+    if (isWritten && isClosed && rename(fresh.c_str(), target.c_str()) == 0) return true;
+    unlink(fresh.c_str());
+    return false;
+}
+
+bool CreateFolders(std::wstring_view path) {
+    const std::string native = NativePath(path);
+    for (size_t end = 1; end <= native.size(); ++end) {
+        if (end < native.size() && native[end] != '/') continue;
+        mkdir(native.substr(0, end).c_str(), 0777);
+    }
+    struct stat status;
+    return stat(native.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+bool IsSeparator(wchar_t c) { return c == L'\\' || c == L'/'; }
+
+size_t FindLastSeparator(std::wstring_view path) { return path.find_last_of(L"\\/"); }
+
+std::wstring GetProfileRoot() {
+    const auto folder = [](const char* name) {
+        const char* value = std::getenv(name);
+        return std::string(value ? value : "");
+    };
+    std::string root = folder("TMS_PROFILE_DIR");
+    if (root.empty()) {
+        std::string config = folder("XDG_CONFIG_HOME");
+        if (config.empty() || config[0] != '/') {
+            std::string home = folder("HOME");
+            const passwd* user = home.empty() ? getpwuid(getuid()) : nullptr;
+            config = (user ? user->pw_dir : home) + "/.config";
+        }
+        root = config + "/Tamso";
+    }
+    return FromUtf8(root.back() == '/' ? root : root + '/');
+}
+
+std::wstring GetProgramFolder() {
+    const std::unique_ptr<char, void (*)(void*)> program(realpath("/proc/self/exe", nullptr), std::free);
+    const std::wstring path = FromUtf8(program ? program.get() : "/");
+    return path.substr(0, FindLastSeparator(path) + 1);
+}
+
+}  // namespace TmsKernel

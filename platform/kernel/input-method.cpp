@@ -1,0 +1,38 @@
+#include "platform/kernel/shell.h"
+
+#include "platform/windows.h"
+
+#include <unordered_set>
+
+namespace {
+
+UINT processKey = 0;
+
+// Handles are never used again, so a destroyed window may stay in here.
+std::unordered_set<HWND>& WindowsWithout() {
+    static auto& windows = *new std::unordered_set<HWND>;
+    return windows;
+}
+
+}  // namespace
+
+UINT ImmGetVirtualKey(HWND) { return processKey; }
+
+BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags) {
+    if (!window || context) return FALSE;
+    WindowsWithout().insert(window);
+    if (!(flags & IACE_CHILDREN)) return TRUE;
+    const auto switchOff = [](HWND child, LPARAM) -> BOOL {
+        WindowsWithout().insert(child);
+        return TRUE;
+    };
+    EnumChildWindows(window, switchOff, 0);
+    return TRUE;
+}
+
+namespace TmsKernel {
+
+bool HasInputMethod(HWND window) { return !WindowsWithout().contains(window); }
+void SetProcessKey(UINT key) { processKey = key; }
+
+}  // namespace TmsKernel

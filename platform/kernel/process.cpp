@@ -1,0 +1,208 @@
+#include "platform/kernel/process.h"
+
+#include "platform/kernel/files.h"
+#include "platform/kernel/text.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+#include <thread>
+#include <utility>
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using TmsKernel::KernelObject;
+using TmsKernel::ToUtf8;
+
+// Pseudo handles as documented: the process is its own name.
+const HANDLE currentProcess = reinterpret_cast<HANDLE>(intptr_t{-1});
+
+std::atomic<DWORD> waitLimit = INFINITE;
+std::atomic<TmsKernel::LogFunction> listeningLog = nullptr;
+
+// What all handles to one mutex of this process share. Between processes a lock on a file decides, which the
+// system takes back from a process that died.
+class SharedMutex {
+public:
+    explicit SharedMutex(std::string lockFile) : path(std::move(lockFile)) {}
+
+    DWORD Lock(DWORD milliseconds) {
+        const auto end = Clock::now() + std::chrono::milliseconds(milliseconds);
+        const bool isEndless = milliseconds == INFINITE;
+        if (isEndless) {
+            owner.lock();
+        } else if (!owner.try_lock_until(end)) {
+            return WAIT_TIMEOUT;
+        }
+        const DWORD result = depth > 0 || path.empty() ? WAIT_OBJECT_0 : LockFile(isEndless, end);
+        if (result != WAIT_OBJECT_0) {
+            owner.unlock();
+            return result;
+        }
+        ++depth;
+        ownerThread = std::this_thread::get_id();
+        return result;
+    }
+
+    bool Unlock() {
+        if (ownerThread != std::this_thread::get_id()) return false;
+        if (--depth == 0) {
+            ownerThread = std::thread::id();
+            if (file >= 0) close(std::exchange(file, -1));
+        }
+        owner.unlock();
+        return true;
+    }
+
+private:
+    DWORD LockFile(bool isEndless, Clock::time_point end) {
+        auto pause = std::chrono::microseconds(200);
+        for (;;) {
+            file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+            if (file < 0) return WAIT_FAILED;
+            if (flock(file, LOCK_EX | LOCK_NB) == 0 && IsFileInPlace()) return WAIT_OBJECT_0;
+            close(std::exchange(file, -1));
+            if (!isEndless && Clock::now() >= end) return WAIT_TIMEOUT;
+            std::this_thread::sleep_for(pause);
+            pause = std::min(pause * 2, std::chrono::microseconds(10000));
+        }
+    }
+
+    // Another process may have locked a new file of that name after somebody removed this one.
+    bool IsFileInPlace() const {
+        struct stat locked, named;
+        return fstat(file, &locked) == 0 && stat(path.c_str(), &named) == 0 && locked.st_ino == named.st_ino;
+    }
+
+    std::string path;  // empty: only for this process
+    std::recursive_timed_mutex owner;
+    std::atomic<std::thread::id> ownerThread;
+    int depth = 0;
+    int file = -1;
+};
+
+class MutexHandle : public KernelObject {
+public:
+    explicit MutexHandle(std::shared_ptr<SharedMutex> shared) : mutex(std::move(shared)) {}
+    DWORD Wait(DWORD milliseconds) override { return mutex->Lock(milliseconds); }
+    bool Release() override { return mutex->Unlock(); }
+
+private:
+    std::shared_ptr<SharedMutex> mutex;
+};
+
+// Stays for the whole process: a mutex may be owned while nobody holds a handle to it.
+std::shared_ptr<SharedMutex> FindMutex(const std::string& path) {
+    static std::mutex& guard = *new std::mutex;
+    static auto& mutexes = *new std::map<std::string, std::shared_ptr<SharedMutex>>;
+    const std::lock_guard lock(guard);
+    std::shared_ptr<SharedMutex>& mutex = mutexes[path];
+    if (!mutex) mutex = std::make_shared<SharedMutex>(path);
+    return mutex;
+}
+
+std::string LockFileFor(std::wstring_view name) {
+    const std::wstring folder = TmsKernel::GetProfileRoot() + L"Locks/";
+    TmsKernel::CreateFolders(folder);
+    std::string file;
+    for (const char c : ToUtf8(name)) {
+        char escaped[4] = {c};
+        if (!isalnum(static_cast<unsigned char>(c)))
+            std::snprintf(escaped, sizeof escaped, "%%%02X", c & 0xFF);
+        file += escaped;
+    }
+    return TmsKernel::NativePath(folder) + file;
+}
+
+}  // namespace
+
+HANDLE GetCurrentProcess() { return currentProcess; }
+DWORD GetCurrentProcessId() { return static_cast<DWORD>(getpid()); }
+DWORD GetCurrentThreadId() { return static_cast<DWORD>(gettid()); }
+
+BOOL TerminateProcess(HANDLE process, UINT exitCode) {
+    if (process != currentProcess) return FALSE;
+    _exit(static_cast<int>(exitCode));
+}
+
+HANDLE CreateMutexW(const void*, BOOL owned, const wchar_t* name) {
+    auto shared = name && *name ? FindMutex(LockFileFor(name)) : std::make_shared<SharedMutex>(std::string());
+    const HANDLE handle = TmsKernel::MakeHandle(std::make_unique<MutexHandle>(std::move(shared)));
+    if (owned) WaitForSingleObject(handle, 0);
+    return handle;
+}
+
+BOOL ReleaseMutex(HANDLE mutex) {
+    return mutex && mutex != currentProcess && static_cast<KernelObject*>(mutex)->Release();
+}
+
+DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds) {
+    if (!object) return WAIT_FAILED;
+    milliseconds = std::min(milliseconds, waitLimit.load());
+    if (object != currentProcess) return static_cast<KernelObject*>(object)->Wait(milliseconds);
+    Sleep(milliseconds);  // this process has not ended
+    return WAIT_TIMEOUT;
+}
+
+BOOL CloseHandle(HANDLE object) {
+    if (!object) return FALSE;
+    if (object != currentProcess) delete static_cast<KernelObject*>(object);
+    return TRUE;
+}
+
+void InitializeCriticalSection(CRITICAL_SECTION*) {}
+BOOL InitializeCriticalSectionAndSpinCount(CRITICAL_SECTION*, DWORD) { return TRUE; }
+void EnterCriticalSection(CRITICAL_SECTION* section) { section->mutex.lock(); }
+BOOL TryEnterCriticalSection(CRITICAL_SECTION* section) { return section->mutex.try_lock(); }
+void LeaveCriticalSection(CRITICAL_SECTION* section) { section->mutex.unlock(); }
+void DeleteCriticalSection(CRITICAL_SECTION*) {}
+
+void Sleep(DWORD milliseconds) {
+    do std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+    while (milliseconds == INFINITE);
+}
+
+DWORD GetEnvironmentVariableW(const wchar_t* name, wchar_t* buffer, DWORD size) {
+    const char* const value = std::getenv(ToUtf8(name ? name : L"").c_str());
+    if (!value) return 0;
+    const std::wstring text = TmsKernel::FromUtf8(value);
+    if (!buffer || text.size() >= size) return static_cast<DWORD>(text.size() + 1);
+    std::copy_n(text.c_str(), text.size() + 1, buffer);
+    return static_cast<DWORD>(text.size());
+}
+
+void OutputDebugStringW(const wchar_t* text) {
+    if (!text) return;
+    if (const TmsKernel::LogFunction log = listeningLog) return log(text);
+    static const bool isWanted = std::getenv("TMS_LOG") != nullptr;
+    if (!isWanted) return;
+    const std::string line = ToUtf8(text);
+    std::fwrite(line.data(), 1, line.size(), stderr);
+}
+
+namespace TmsKernel {
+
+HANDLE MakeHandle(std::unique_ptr<KernelObject> object) { return object.release(); }
+
+HANDLE CreateFileMutex(const wchar_t* path) {
+    return MakeHandle(std::make_unique<MutexHandle>(FindMutex(NativePath(path))));
+}
+
+void SetWaitLimit(DWORD milliseconds) { waitLimit = milliseconds; }
+
+uint64_t GetSteadyTime() {
+    return static_cast<uint64_t>(std::chrono::nanoseconds(Clock::now().time_since_epoch()).count()) / 100;
+}
+
+void SetLog(LogFunction log) { listeningLog = log; }
+
+}  // namespace TmsKernel

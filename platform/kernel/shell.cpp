@@ -1,0 +1,247 @@
+#include "platform/kernel/shell.h"
+
+#include "platform/kernel/files.h"
+#include "platform/kernel/text.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <optional>
+
+namespace {
+
+using TmsKernel::Printer;
+using TmsKernel::ToUtf8;
+
+constexpr intptr_t started = 42;  // any answer above 32
+constexpr intptr_t fileNotFound = 2;
+constexpr intptr_t nothingOpensIt = 31;
+
+std::vector<TmsKernel::ShellCall>* recordedCalls = nullptr;
+
+HINSTANCE Answer(intptr_t code) { return reinterpret_cast<HINSTANCE>(code); }
+
+bool BeginsWithNoCase(std::wstring_view text, std::wstring_view start) {
+    return TmsKernel::CompareNoCase(text.substr(0, start.size()), start) == 0;
+}
+
+bool IsWebAddress(std::wstring_view target) {
+    return BeginsWithNoCase(target, L"http://") || BeginsWithNoCase(target, L"https://");
+}
+
+// The path behind "file:///folder/a%20name".
+std::wstring PathFromFileAddress(std::wstring_view address) {
+    const std::string text = ToUtf8(address.substr(std::wstring_view(L"file://").size()));
+    std::string path;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const std::string digits = text[i] == '%' ? text.substr(i + 1, 2) : std::string();
+        const bool isCode = digits.size() == 2 && std::all_of(digits.begin(), digits.end(), isxdigit);
+        path += isCode ? static_cast<char>(std::stoi(digits, nullptr, 16)) : text[i];
+        if (isCode) i += 2;
+    }
+    return TmsKernel::FromUtf8(path);
+}
+
+// Blanks separate, double quotes keep them.
+std::vector<std::string> SplitParameters(const wchar_t* parameters) {
+    std::vector<std::string> result;
+    bool isQuoted = false, isOpen = false;
+    for (const char c : ToUtf8(parameters ? parameters : L"")) {
+        if (c == '"') {
+            isQuoted = !isQuoted;
+        } else if (!isQuoted && (c == ' ' || c == '\t')) {
+            isOpen = false;
+            continue;
+        }
+        if (!isOpen) result.emplace_back();
+        isOpen = true;
+        if (c != '"') result.back() += c;
+    }
+    return result;
+}
+
+// Starts a program that outlives us and is nobody's child. False when it cannot be run.
+bool Spawn(std::vector<std::string> arguments, const std::string& folder) {
+    std::vector<char*> list;
+    for (std::string& argument : arguments) list.push_back(argument.data());
+    list.push_back(nullptr);
+
+    int failure[2];  // closed by a successful start, else it carries a byte
+    if (pipe2(failure, O_CLOEXEC) != 0) return false;
+    const pid_t child = fork();
+    if (child == 0) {
+        // Only calls that are safe after a fork of a program with threads.
+        setsid();
+        if (fork() != 0) _exit(0);
+        if (folder.empty() || chdir(folder.c_str()) == 0) {
+            close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
+            execvp(list[0], list.data());
+        }
+        [[maybe_unused]] const ssize_t told = write(failure[1], "x", 1);
+        _exit(127);
+    }
+    close(failure[1]);
+    char byte;
+    const bool isStarted = child > 0 && read(failure[0], &byte, 1) == 0;
+    close(failure[0]);
+    if (child > 0) waitpid(child, nullptr, 0);
+    return isStarted;
+}
+
+std::optional<std::vector<Printer>> chosenPrinters;
+
+// Every queue of the system has its driver's description in one file, which is named after the queue.
+std::vector<Printer> ReadPrinters() {
+    const std::wstring folder = L"/etc/cups/ppd/";
+    std::vector<Printer> printers;
+    for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(folder, L"*.ppd")) {
+        Printer printer;
+        printer.name = printer.driverName = entry.name.substr(0, entry.name.size() - 4);
+        printer.driverPath = folder + entry.name;
+        std::ifstream description(ToUtf8(printer.driverPath));
+        for (std::string line; std::getline(description, line);) {
+            const size_t start = line.find('"'), end = line.rfind('"');
+            if (!line.starts_with("*NickName:") || start == end) continue;
+            printer.driverName = TmsKernel::FromUtf8(line.substr(start + 1, end - start - 1));
+            break;
+        }
+        printers.push_back(std::move(printer));
+    }
+    return printers;
+}
+
+const std::vector<Printer>& Printers() {
+    static std::vector<Printer>& known = *new std::vector<Printer>;
+    if (chosenPrinters) return *chosenPrinters;
+    return known = ReadPrinters();
+}
+
+// Fills a buffer with records at its start and their texts behind them; first only counts what that takes.
+class RecordWriter {
+public:
+    RecordWriter(void* target, DWORD size, size_t recordBytes)
+        : buffer(static_cast<char*>(target)), room(size), used(recordBytes) {}
+
+    const wchar_t* AddText(const std::wstring& text) {
+        return static_cast<const wchar_t*>(Add(text.c_str(), (text.size() + 1) * sizeof(wchar_t)));
+    }
+    const void* Add(const void* data, size_t size) {
+        const size_t start = used;
+        used += (size + 7) / 8 * 8;
+        return Fits() ? std::memcpy(buffer + start, data, size) : nullptr;
+    }
+    bool Fits() const { return buffer && used <= room; }
+    DWORD Needed() const { return static_cast<DWORD>(used); }
+
+private:
+    char* buffer;
+    size_t room, used;
+};
+
+}  // namespace
+
+HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
+                        const wchar_t* folder, int show) {
+    const std::wstring_view action = verb ? verb : L"";
+    if (!target || !*target) return Answer(fileNotFound);
+    if (!action.empty() && TmsKernel::CompareNoCase(action, L"open") != 0) return Answer(nothingOpensIt);
+    if (recordedCalls) {
+        recordedCalls->push_back(
+            {std::wstring(action), target, parameters ? parameters : L"", folder ? folder : L"", show});
+        // The one program that callers know to be missing here; they show a dialog of their own then.
+        return Answer(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound : started);
+    }
+    if (IsWebAddress(target))
+        return Answer(Spawn({"xdg-open", ToUtf8(target)}, {}) ? started : nothingOpensIt);
+
+    std::wstring path = BeginsWithNoCase(target, L"file://") ? PathFromFileAddress(target) : target;
+    if (folder && *folder && !TmsKernel::IsSeparator(path[0])) path = std::wstring(folder) + L'/' + path;
+    // Also keeps a name that begins with "-" from being read as an option.
+    wchar_t full[4096];
+    if (GetFullPathNameW(path.c_str(), 4096, full, nullptr) >= 4096) return Answer(fileNotFound);
+    const std::string file = TmsKernel::NativePath(full);
+    struct stat status;
+    if (stat(file.c_str(), &status) != 0) return Answer(fileNotFound);
+
+    const bool isProgram = S_ISREG(status.st_mode) && access(file.c_str(), X_OK) == 0;
+    std::vector<std::string> arguments = isProgram ? SplitParameters(parameters) : std::vector{file};
+    arguments.insert(arguments.begin(), isProgram ? file : "xdg-open");
+    return Answer(Spawn(std::move(arguments), TmsKernel::NativePath(folder ? folder : L"")) ? started
+                                                                                            : nothingOpensIt);
+}
+
+// No icon is an answer that every caller provides for.
+DWORD_PTR SHGetFileInfoW(const wchar_t*, DWORD, SHFILEINFOW* info, UINT size, UINT) {
+    if (info && size >= sizeof *info) *info = {};
+    return 0;
+}
+UINT ExtractIconExW(const wchar_t*, int, HICON* large, HICON* small, UINT count) {
+    if (large) std::fill_n(large, count, nullptr);
+    if (small) std::fill_n(small, count, nullptr);
+    return 0;
+}
+HICON ExtractIconW(HINSTANCE, const wchar_t*, UINT) { return nullptr; }
+
+DWORD GetFileVersionInfoSizeW(const wchar_t*, DWORD* handle) {
+    if (handle) *handle = 0;
+    return 0;
+}
+
+BOOL EnumPrintersW(DWORD kinds, const wchar_t*, DWORD level, void* buffer, DWORD size, DWORD* needed,
+                   DWORD* count) {
+    if (level != 2 || !needed || !count) return FALSE;
+    std::vector<Printer> printers = Printers();
+    std::erase_if(printers, [&](const Printer& printer) { return !(printer.kind & kinds); });
+
+    RecordWriter writer(buffer, size, printers.size() * sizeof(PRINTER_INFO_2W));
+    std::vector<PRINTER_INFO_2W> records;
+    for (const Printer& printer : printers) {
+        const DEVMODEW mode{printer.driverVersion};
+        records.push_back({writer.AddText(printer.name), writer.AddText(printer.driverName),
+                           writer.AddText(printer.port),
+                           static_cast<const DEVMODEW*>(writer.Add(&mode, sizeof mode))});
+    }
+    *needed = writer.Needed();
+    *count = 0;
+    if (records.empty()) return TRUE;
+    if (!writer.Fits()) return FALSE;
+    std::memcpy(buffer, records.data(), records.size() * sizeof records[0]);
+    *count = static_cast<DWORD>(records.size());
+    return TRUE;
+}
+
+BOOL OpenPrinterW(const wchar_t* name, HANDLE* printer, const void*) {
+    *printer = nullptr;
+    for (const Printer& known : Printers()) {
+        if (name && known.name == name) *printer = new Printer(known);
+    }
+    return *printer != nullptr;
+}
+
+BOOL GetPrinterDriverW(HANDLE printer, const wchar_t*, DWORD level, void* buffer, DWORD size, DWORD* needed) {
+    if (!printer || level != 2 || !needed) return FALSE;
+    const Printer& known = *static_cast<const Printer*>(printer);
+    RecordWriter writer(buffer, size, sizeof(DRIVER_INFO_2W));
+    const DRIVER_INFO_2W record{writer.AddText(known.driverName), writer.AddText(known.driverPath)};
+    *needed = writer.Needed();
+    if (!writer.Fits()) return FALSE;
+    std::memcpy(buffer, &record, sizeof record);
+    return TRUE;
+}
+
+BOOL ClosePrinter(HANDLE printer) {
+    delete static_cast<Printer*>(printer);
+    return printer != nullptr;
+}
+
+namespace TmsKernel {
+
+void RecordShellCalls(std::vector<ShellCall>* calls) { recordedCalls = calls; }
+void SetPrinters(std::vector<Printer> printers) { chosenPrinters = std::move(printers); }
+
+}  // namespace TmsKernel

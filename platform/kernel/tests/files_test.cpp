@@ -1,0 +1,82 @@
+#include "tests/support/folder.h"
+
+#include <sys/stat.h>
+
+#include <fstream>
+
+namespace {
+
+TEST(FilesTest, FindsNamesWithoutRegardToCase) {
+    const TestFolder folder;
+    std::filesystem::create_directories(folder.Path("Languages/EN"));
+    for (const char* name : {"Languages/EN/UserUIConfig.xslt", "Readme.txt", "README.TXT", "a|b.txt"})
+        std::ofstream(folder.Path(name)) << name;
+
+    const struct {
+        const char* asked;
+        const char* found;
+    } cases[] = {
+        {"languages\\en/USERUICONFIG.XSLT", "Languages/EN/UserUIConfig.xslt"},
+        {"Readme.txt", "Readme.txt"},
+        {"readme.TXT", "README.TXT"},  // the first one in sorted order
+        {"a%7Cb.txt", "a|b.txt"},
+        {"LANGUAGES\\New\\File", "Languages/New/File"},
+    };
+    for (const auto& [asked, found] : cases)
+        EXPECT_EQ(TmsKernel::NativePath(folder.Wide(asked)), folder.Path(found));
+    EXPECT_EQ(TmsKernel::NativePath(L"C:\\Windows"), "");
+    EXPECT_FALSE(TmsKernel::GetFileInfo(L"C:\\"));
+}
+
+TEST(FilesTest, ListsByPattern) {
+    const struct {
+        const wchar_t* name;
+        const wchar_t* pattern;
+        bool matches;
+    } cases[] = {
+        {L"AppExtra.xslt", L"app*.XSLT", true},
+        {L"AppExtra.xslt", L"User*.xslt", false},
+        {L"abc", L"a?c", true},
+        {L"ac", L"a?c", false},
+        {L"aXbXc", L"*b*c", true},
+        {L"noDot", L"*.*", true},
+        {L"", L"*", true},
+        {L"a", L"", false},
+        {L"aab", L"*ab", true},
+    };
+    for (const auto& [name, pattern, matches] : cases)
+        EXPECT_EQ(TmsKernel::MatchesPattern(name, pattern), matches) << TmsKernel::ToUtf8(name);
+
+    const TestFolder folder;
+    std::filesystem::create_directory(folder.Path("sub"));
+    bool hasParent = false, hasFolder = false;
+    for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(folder.Wide(""), L"*")) {
+        hasParent |= entry.name == L"..";
+        hasFolder |= entry.name == L"sub" && entry.isFolder;
+    }
+    EXPECT_TRUE(hasParent && hasFolder);
+}
+
+TEST(FilesTest, ReplacingKeepsTheOldFileWhenItFails) {
+    const TestFolder folder;
+    const std::wstring path = folder.Wide("workspace");
+    EXPECT_TRUE(TmsKernel::ReplaceFile(path, "one"));
+    chmod(folder.Path("workspace").c_str(), 0444);
+    EXPECT_FALSE(TmsKernel::ReplaceFile(path, "two"));
+    EXPECT_EQ(TmsKernel::ReadFile(path), "one");
+    chmod(folder.Path("workspace").c_str(), 0640);
+    EXPECT_TRUE(TmsKernel::ReplaceFile(folder.Wide("WORKSPACE"), "two"));
+    EXPECT_EQ(TmsKernel::ReadFile(path), "two");
+    EXPECT_FALSE(TmsKernel::ReplaceFile(folder.Wide("missing/workspace"), "x"));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path("")), {}), 1)
+        << "nothing is left over";
+
+    SYSTEMTIME time;
+    EXPECT_TRUE(FileTimeToSystemTime(&TmsKernel::GetFileInfo(path)->lastWrite, &time));
+    EXPECT_GE(time.wYear, 2020);
+    const FILETIME known{0xD53E8000, 0x019DB1DE};  // the first second of 1970
+    EXPECT_TRUE(FileTimeToSystemTime(&known, &time));
+    EXPECT_EQ(time, (SYSTEMTIME{1970, 1, 4, 1, 0, 0, 0, 0}));
+}
+
+}  // namespace

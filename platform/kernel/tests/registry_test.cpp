@@ -1,0 +1,169 @@
+#include "tests/support/folder.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstring>
+#include <fstream>
+
+namespace {
+
+class RegistryTest : public testing::Test {
+protected:
+    void SetUp() override { TmsKernel::SetRegistryFile(folder.Wide("registry.db")); }
+    void TearDown() override { TmsKernel::SetRegistryFile(L""); }
+
+    static HKEY Create(const wchar_t* path) {
+        HKEY key = nullptr;
+        EXPECT_EQ(
+            RegCreateKeyExW(HKEY_CURRENT_USER, path, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr),
+            0);
+        return key;
+    }
+    static LSTATUS Write(HKEY key, const wchar_t* name, const std::wstring& text) {
+        return RegSetValueExW(key, name, 0, REG_SZ, text.c_str(),
+                              static_cast<DWORD>((text.size() + 1) * sizeof(wchar_t)));
+    }
+    static std::wstring Read(HKEY root, const wchar_t* path, const wchar_t* name) {
+        HKEY key = nullptr;
+        if (RegOpenKeyExW(root, path, 0, KEY_READ, &key) != 0) return L"no key";
+        DWORD size = 0;
+        std::wstring text = L"no value";
+        if (RegQueryValueExW(key, name, nullptr, nullptr, nullptr, &size) == 0) {
+            text.assign(size / sizeof(wchar_t), L'\0');
+            EXPECT_EQ(RegQueryValueExW(key, name, nullptr, nullptr, text.data(), &size), 0);
+            text.resize(std::wcslen(text.c_str()));
+        }
+        RegCloseKey(key);
+        return text;
+    }
+
+    TestFolder folder;
+};
+
+TEST_F(RegistryTest, KeepsWhatWasWrittenUnderAnySpelling) {
+    const HKEY key = Create(L"Software\\Tamso\\Box");
+    EXPECT_EQ(Write(key, L"Language", L"Ärger \x1F600"), 0);
+    EXPECT_EQ(Write(key, L"LANGUAGE", L"second"), 0);
+    EXPECT_EQ(Write(key, L"", L"the default"), 0);
+    const DWORD number = 7;
+    EXPECT_EQ(RegSetValueExW(key, L"Count", 0, REG_DWORD, &number, sizeof number), 0);
+    EXPECT_EQ(Read(HKEY_CURRENT_USER, L"SOFTWARE\\tamso\\BOX", L"language"), L"second");
+    EXPECT_EQ(Read(HKEY_CURRENT_USER, L"Software\\Tamso\\Box", nullptr), L"the default");
+
+    // Sizes are told first, and too small a buffer is not written to.
+    DWORD type = 0, size = 0;
+    EXPECT_EQ(RegQueryValueExW(key, L"Language", nullptr, &type, nullptr, &size), 0);
+    EXPECT_EQ(type, REG_SZ);
+    EXPECT_EQ(size, 7 * sizeof(wchar_t));
+    wchar_t small[2] = L"x";
+    size = sizeof small;
+    EXPECT_EQ(RegQueryValueExW(key, L"Language", nullptr, nullptr, small, &size), ERROR_MORE_DATA);
+    EXPECT_EQ(size, 7 * sizeof(wchar_t));
+    EXPECT_STREQ(small, L"x");
+
+    // The first spelling stays.
+    wchar_t name[20];
+    const wchar_t* const names[] = {L"Language", L"", L"Count"};
+    for (DWORD i = 0; i < 3; ++i) {
+        DWORD length = 20;
+        EXPECT_EQ(RegEnumValueW(key, i, name, &length, nullptr, nullptr, nullptr, nullptr), 0);
+        EXPECT_STREQ(name, names[i]);
+    }
+    DWORD length = 20;
+    EXPECT_EQ(RegEnumValueW(key, 3, name, &length, nullptr, nullptr, nullptr, nullptr), ERROR_NO_MORE_ITEMS);
+    RegCloseKey(key);
+
+    HKEY parent = nullptr;
+    EXPECT_EQ(RegOpenKeyExW(HKEY_CURRENT_USER, L"software", 0, KEY_READ | KEY_WOW64_64KEY, &parent), 0);
+    EXPECT_EQ(RegEnumKeyExW(parent, 0, name, &(length = 20), nullptr, nullptr, nullptr, nullptr), 0);
+    EXPECT_STREQ(name, L"Tamso");
+    EXPECT_EQ(RegEnumKeyExW(parent, 1, name, &(length = 20), nullptr, nullptr, nullptr, nullptr),
+              ERROR_NO_MORE_ITEMS);
+    EXPECT_EQ(Write(parent, L"x", L"y"), ERROR_ACCESS_DENIED);
+    RegCloseKey(parent);
+    EXPECT_EQ(RegCloseKey(parent), ERROR_INVALID_HANDLE);
+}
+
+TEST_F(RegistryTest, ReadingCreatesNothingAndTheMachineIsOnlyRead) {
+    EXPECT_EQ(Read(HKEY_CURRENT_USER, L"Software\\Missing", L"x"), L"no key");
+    EXPECT_EQ(Read(HKEY_CURRENT_USER, L"Software", L"x"), L"no key");
+    EXPECT_EQ(TmsKernel::RegistryHive(L"hkey_local_machine"), HKEY_LOCAL_MACHINE);
+    EXPECT_EQ(TmsKernel::RegistryHive(L"HKEY_USERS"), nullptr);
+    HKEY key = nullptr;
+    EXPECT_EQ(RegOpenKeyExW(nullptr, L"Software", 0, KEY_READ, &key), ERROR_INVALID_HANDLE);
+    EXPECT_EQ(
+        RegCreateKeyExW(HKEY_LOCAL_MACHINE, L"New", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr),
+        ERROR_ACCESS_DENIED);
+
+    EXPECT_TRUE(TmsKernel::SetMachineValue(L"SOFTWARE\\Tamso\\AppLauncher", L"Painter", L"/opt/painter"));
+    EXPECT_EQ(Read(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\AppLauncher", L"painter"), L"/opt/painter");
+    const std::wstring system =
+        Read(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion", L"ProductName");
+    EXPECT_NE(system, L"no value");
+    EXPECT_FALSE(system.empty());
+}
+
+TEST_F(RegistryTest, ADamagedFileIsKeptAsideAndANewOneBegun) {
+    const std::string garbage(5000, 'x');
+    std::ofstream(folder.Path("registry.db")) << garbage;
+    EXPECT_EQ(Read(HKEY_CURRENT_USER, L"Software", L"x"), L"no key");
+    EXPECT_EQ(TmsKernel::ReadFile(folder.Wide("registry.db.damaged-1")), garbage);
+
+    const HKEY key = Create(L"Software");
+    EXPECT_EQ(Write(key, L"x", L"first"), 0);
+    TmsKernel::SetRegistryFile(folder.Wide("registry.db"));  // closes it
+
+    // Damage behind the header, found while a key is open.
+    std::fstream file(folder.Path("registry.db"), std::ios::in | std::ios::out | std::ios::binary);
+    file.seekp(100);
+    file << std::string(8000, '\xFF');
+    file.close();
+    EXPECT_EQ(Write(key, L"x", L"again"), 0);
+    EXPECT_EQ(Read(HKEY_CURRENT_USER, L"Software", L"x"), L"again");
+    EXPECT_TRUE(TmsKernel::GetFileInfo(folder.Wide("registry.db.damaged-2")));
+    RegCloseKey(key);
+}
+
+// Several processes write at once and one of them dies in the middle: every value that a write has returned
+// for is there.
+TEST_F(RegistryTest, NothingIsLostWhenAWriterIsKilled) {
+    constexpr int writers = 4, values = 200;
+    int progress[2];
+    ASSERT_EQ(pipe(progress), 0);
+    pid_t children[writers];
+    for (int writer = 0; writer < writers; ++writer) {
+        children[writer] = fork();
+        if (children[writer] != 0) continue;
+        const HKEY key = Create((L"Writer" + std::to_wstring(writer)).c_str());
+        for (int i = 0; writer == 0 || i < values; ++i) {
+            if (Write(key, std::to_wstring(i).c_str(), std::to_wstring(i)) != 0) _exit(1);
+            if (writer == 0 && write(progress[1], &i, sizeof i) < 0) _exit(1);
+        }
+        _exit(0);
+    }
+    int last = 0;
+    while (last < values && read(progress[0], &last, sizeof last) == sizeof last) {
+    }
+    kill(children[0], SIGKILL);
+    close(progress[1]);
+    while (read(progress[0], &last, sizeof last) == sizeof last) {
+    }
+    close(progress[0]);
+    for (const pid_t child : children) {
+        int status = 0;
+        waitpid(child, &status, 0);
+        EXPECT_TRUE(child == children[0] ? WIFSIGNALED(status)
+                                         : WIFEXITED(status) && WEXITSTATUS(status) == 0);
+    }
+    for (int i = 0; i <= last; ++i)
+        ASSERT_EQ(Read(HKEY_CURRENT_USER, L"Writer0", std::to_wstring(i).c_str()), std::to_wstring(i));
+    for (int writer = 1; writer < writers; ++writer)
+        for (int i = 0; i < values; ++i)
+            ASSERT_EQ(Read(HKEY_CURRENT_USER, (L"Writer" + std::to_wstring(writer)).c_str(),
+                           std::to_wstring(i).c_str()),
+                      std::to_wstring(i));
+}
+
+}  // namespace

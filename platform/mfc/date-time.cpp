@@ -1,0 +1,253 @@
+#include "platform/mfc/date-time.h"
+
+#include "platform/kernel/text.h"
+
+#include <langinfo.h>
+#include <locale.h>
+
+#include <chrono>
+#include <cmath>
+#include <ctime>
+#include <cwctype>
+#include <optional>
+
+namespace {
+
+using namespace std::chrono;
+
+constexpr sys_days Epoch = year{1899} / 12 / 30;
+constexpr double FirstDay = -657434;  // 1 January 100
+constexpr double EndDay = 2958466;    // after 31 December 9999
+constexpr int DaySeconds = 86400;
+
+std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int second) {
+    const year_month_day date{year{y}, month{static_cast<unsigned>(m)}, day{static_cast<unsigned>(d)}};
+    if (y < 100 || y > 9999 || !date.ok()) return {};
+    if (hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59) return {};
+    const double days = static_cast<double>((sys_days(date) - Epoch).count());
+    const double time = (hour * 3600 + minute * 60 + second) / static_cast<double>(DaySeconds);
+    return days < 0 ? days - time : days + time;  // the fraction counts forwards before the epoch too
+}
+
+int FullYear(int y, bool shortForm) { return shortForm && y < 100 ? y + (y < 30 ? 2000 : 1900) : y; }
+
+// How the user writes dates: the order of day, month and year, and the months' names.
+struct DateStyle {
+    std::string order;  // of 'd', 'm', 'y'
+    std::wstring months[24];
+};
+
+const DateStyle& UserStyle() {
+    static const DateStyle& style = *new DateStyle([] {
+        DateStyle result;
+        const locale_t locale = newlocale(LC_TIME_MASK | LC_CTYPE_MASK, "", nullptr);
+        const std::string format = locale ? nl_langinfo_l(D_FMT, locale) : "%m/%d/%y";
+        for (size_t i = 0; i + 1 < format.size(); ++i) {
+            if (format[i] != '%') continue;
+            char c = format[++i];
+            if (c == '-' || c == 'E' || c == 'O') c = i + 1 < format.size() ? format[++i] : c;
+            if (c == 'D') result.order = "mdy";
+            if (c == 'F') result.order = "ymd";
+            if (c == 'd' || c == 'e') result.order += 'd';
+            if (c == 'm' || c == 'b' || c == 'B') result.order += 'm';
+            if (c == 'y' || c == 'Y') result.order += 'y';
+        }
+        if (result.order.size() != 3) result.order = "mdy";
+        for (int i = 0; i < 12 && locale; ++i) {
+            result.months[i] = TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(MON_1 + i), locale));
+            result.months[12 + i] = TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(ABMON_1 + i), locale));
+        }
+        if (locale) freelocale(locale);
+        return result;
+    }());
+    return style;
+}
+
+int MonthNamed(std::wstring_view word) {
+    static constexpr const wchar_t* english[] = {L"January", L"February", L"March",     L"April",   L"May",      L"June",
+                                                 L"July",    L"August",   L"September", L"October", L"November", L"December"};
+    for (int i = 0; i < 12; ++i) {
+        const std::wstring_view name = english[i];
+        if (word.size() >= 3 && word.size() <= name.size() && !TmsKernel::CompareNoCase(word, name.substr(0, word.size())))
+            return i + 1;
+    }
+    for (int i = 0; i < 24; ++i)
+        if (!TmsKernel::CompareNoCase(word, UserStyle().months[i])) return i % 12 + 1;
+    return 0;
+}
+
+struct Number {
+    int value = 0;
+    size_t digits = 0;
+};
+
+// What a text says, piece by piece; false for anything that belongs to no date.
+struct Reader {
+    std::vector<Number> date;
+    std::vector<int> time;
+    int namedMonth = 0;
+    size_t monthAt = 0;  // how many numbers stood before the name
+    bool afternoon = false, morning = false;
+
+    bool Read(std::wstring_view text) {
+        for (size_t i = 0; i < text.size();) {
+            const wchar_t c = text[i];
+            if (c >= L'0' && c <= L'9') {
+                Number number;
+                for (; i < text.size() && text[i] >= L'0' && text[i] <= L'9'; ++i, ++number.digits) {
+                    if (number.digits >= 4) return false;
+                    number.value = number.value * 10 + (text[i] - L'0');
+                }
+                const bool inTime = (i < text.size() && text[i] == L':') || (!time.empty() && afterColon);
+                afterColon = i < text.size() && text[i] == L':';
+                if (inTime) time.push_back(number.value);
+                else date.push_back(number);
+                if (afterColon) ++i;
+            } else if (std::iswalpha(static_cast<wint_t>(c))) {
+                const size_t start = i;
+                while (i < text.size() && std::iswalpha(static_cast<wint_t>(text[i]))) ++i;
+                if (!Word(text.substr(start, i - start))) return false;
+            } else if (TmsKernel::IsBlank(c) || c == L'/' || c == L'-' || c == L'.' || c == L',') {
+                ++i;
+            } else {
+                return false;
+            }
+        }
+        return !afterColon && time.size() != 1 && time.size() <= 3;
+    }
+
+private:
+    bool Word(std::wstring_view word) {
+        if (!TmsKernel::CompareNoCase(word, L"am")) return morning = true;
+        if (!TmsKernel::CompareNoCase(word, L"pm")) return afternoon = true;
+        if (namedMonth) return false;
+        namedMonth = MonthNamed(word);
+        monthAt = date.size();
+        return namedMonth != 0;
+    }
+
+    bool afterColon = false;
+};
+
+std::optional<DATE> Parse(std::wstring_view text) {
+    Reader r;
+    if (!r.Read(text) || (r.date.empty() && r.time.empty())) return {};
+
+    int hour = 0, minute = 0, second = 0;
+    if (!r.time.empty()) {
+        hour = r.time[0], minute = r.time[1], second = r.time.size() > 2 ? r.time[2] : 0;
+        if (r.morning || r.afternoon) {
+            if (hour < 1 || hour > 12 || (r.morning && r.afternoon)) return {};
+            hour = hour % 12 + (r.afternoon ? 12 : 0);
+        }
+    } else if (r.morning || r.afternoon) {
+        return {};
+    }
+    if (r.date.empty()) {
+        if (r.namedMonth) return {};
+        return MakeDate(1899, 12, 30, hour, minute, second);
+    }
+
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    int year = local.tm_year + 1900, month = r.namedMonth, day = 1;
+    const auto takeYear = [&](const Number& n) { year = FullYear(n.value, n.digits <= 2); };
+
+    if (r.namedMonth) {
+        if (r.date.size() > 2) return {};
+        // "30 December 2020", "December 30, 2020", "2020 December 30"; a lone long number is a year
+        const bool yearFirst = r.date[0].digits > 2;
+        if (r.date.size() == 1 && !yearFirst) day = r.date[0].value;
+        if (r.date.size() == 1 && yearFirst) takeYear(r.date[0]);
+        if (r.date.size() == 2) {
+            day = r.date[yearFirst ? 1 : 0].value;
+            takeYear(r.date[yearFirst ? 0 : 1]);
+        }
+        return MakeDate(year, month, day, hour, minute, second);
+    }
+
+    std::string order = UserStyle().order;
+    if (r.date[0].digits > 2) order = "ymd";
+    if (r.date.size() == 2) {
+        if (r.date[1].digits > 2) order = "my";
+        else if (r.date[0].digits > 2) order = "ym";
+        else std::erase(order, 'y');
+    }
+    if (r.date.size() != order.size()) return {};
+    for (size_t i = 0; i < order.size(); ++i) {
+        if (order[i] == 'y') takeYear(r.date[i]);
+        if (order[i] == 'm') month = r.date[i].value;
+        if (order[i] == 'd') day = r.date[i].value;
+    }
+    if (const auto date = MakeDate(year, month, day, hour, minute, second)) return date;
+    return MakeDate(year, day, month, hour, minute, second);  // written the other way round
+}
+
+}  // namespace
+
+HRESULT VarDateFromStr(const wchar_t* text, DWORD, DWORD, DATE* date) {
+    const std::optional<DATE> parsed = text ? Parse(text) : std::nullopt;
+    if (!parsed) return DISP_E_TYPEMISMATCH;
+    *date = *parsed;
+    return S_OK;
+}
+
+BOOL VariantTimeToSystemTime(DATE date, SYSTEMTIME* time) {
+    if (!(date > FirstDay - 1 && date < EndDay)) return FALSE;
+    double whole = std::trunc(date);
+    int seconds = static_cast<int>(std::lround(std::fabs(date - whole) * DaySeconds));
+    if (seconds == DaySeconds) seconds = 0, whole += 1;
+    const sys_days at = Epoch + days(static_cast<int>(whole));
+    const year_month_day ymd(at);
+    *time = {};
+    time->wYear = static_cast<WORD>(static_cast<int>(ymd.year()));
+    time->wMonth = static_cast<WORD>(static_cast<unsigned>(ymd.month()));
+    time->wDay = static_cast<WORD>(static_cast<unsigned>(ymd.day()));
+    time->wDayOfWeek = static_cast<WORD>(weekday(at).c_encoding());
+    time->wHour = static_cast<WORD>(seconds / 3600);
+    time->wMinute = static_cast<WORD>(seconds / 60 % 60);
+    time->wSecond = static_cast<WORD>(seconds % 60);
+    return TRUE;
+}
+
+BOOL SystemTimeToVariantTime(const SYSTEMTIME* time, DATE* date) {
+    const auto made = MakeDate(time->wYear, time->wMonth, time->wDay, time->wHour, time->wMinute, time->wSecond);
+    if (!made) return FALSE;
+    const double fraction = time->wMilliseconds / 1000.0 / DaySeconds;
+    *date = *made < 0 ? *made - fraction : *made + fraction;
+    return TRUE;
+}
+
+namespace ATL {
+
+COleDateTime::COleDateTime(int year, int month, int day, int hour, int minute, int second) {
+    const auto made = MakeDate(year, month, day, hour, minute, second);
+    m_dt = made.value_or(0);
+    m_status = made ? valid : invalid;
+}
+
+COleDateTime COleDateTime::GetCurrentTime() {
+    const std::time_t now = std::time(nullptr);
+    std::tm t{};
+    localtime_r(&now, &t);
+    return {t.tm_year + 1900, t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min, std::min(t.tm_sec, 59)};
+}
+
+bool COleDateTime::GetAsSystemTime(SYSTEMTIME& time) const {
+    return m_status == valid && VariantTimeToSystemTime(m_dt, &time);
+}
+
+bool COleDateTime::SetSystemTime(const SYSTEMTIME& time) {
+    const bool possible = SystemTimeToVariantTime(&time, &m_dt);
+    m_status = possible ? valid : invalid;
+    return possible;
+}
+
+bool COleDateTime::ParseDateTime(const wchar_t* text) {
+    const bool possible = SUCCEEDED(VarDateFromStr(text, 0x400, 0, &m_dt));
+    m_status = possible ? valid : invalid;
+    return possible;
+}
+
+}  // namespace ATL

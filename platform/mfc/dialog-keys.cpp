@@ -1,0 +1,170 @@
+#include "platform/mfc/dialog-keys.h"
+
+#include "platform/comctl.h"
+
+#include <algorithm>
+#include <cwctype>
+#include <vector>
+
+namespace {
+
+DWORD StyleOf(HWND window) { return static_cast<DWORD>(GetWindowLongW(window, GWL_STYLE)); }
+// Of itself, whatever its parents are: dialogs choose their first control before they are shown.
+bool CanBeUsed(HWND window) { return (StyleOf(window) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE; }
+
+int DialogCode(HWND window, WPARAM key = 0, MSG* message = nullptr) {
+    return static_cast<int>(SendMessageW(window, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message)));
+}
+
+template <class F>
+void ForEachControl(HWND parent, F&& use) {
+    for (HWND child = GetTopWindow(parent); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        if (!CanBeUsed(child)) continue;
+        use(child);
+        if (static_cast<DWORD>(GetWindowLongW(child, GWL_EXSTYLE)) & WS_EX_CONTROLPARENT) ForEachControl(child, use);
+    }
+}
+
+std::vector<HWND> TabStops(HWND dialog) {
+    std::vector<HWND> stops;
+    ForEachControl(dialog, [&](HWND control) {
+        if (StyleOf(control) & WS_TABSTOP) stops.push_back(control);
+    });
+    // A parent of controls is a stop only when it has none inside.
+    std::erase_if(stops, [&](HWND stop) {
+        return std::ranges::any_of(stops, [stop](HWND other) { return other && IsChild(stop, other); });
+    });
+    return stops;
+}
+
+void FocusControl(HWND control) {
+    SetFocus(control);
+    if (GetFocus() == control && (DialogCode(control) & DLGC_HASSETSEL)) SendMessageW(control, EM_SETSEL, 0, -1);
+}
+
+void MoveByTab(HWND dialog, HWND focus, bool back) {
+    const std::vector<HWND> stops = TabStops(dialog);
+    if (stops.empty()) return;
+    const auto at = std::ranges::find_if(stops, [focus](HWND stop) { return stop == focus || IsChild(stop, focus); });
+    const size_t count = stops.size();
+    size_t next = back ? count - 1 : 0;
+    if (at != stops.end()) next = (static_cast<size_t>(at - stops.begin()) + (back ? count - 1 : 1)) % count;
+    FocusControl(stops[next]);
+}
+
+// Arrows stay in the group of the focus; a radio button that they reach is chosen.
+void MoveInGroup(HWND focus, bool back) {
+    std::vector<HWND> group;
+    bool found = false;
+    for (HWND control = GetTopWindow(GetParent(focus)); control; control = GetWindow(control, GW_HWNDNEXT)) {
+        if (StyleOf(control) & WS_GROUP) {
+            if (found) break;
+            group.clear();
+        }
+        found |= control == focus;
+        if (control == focus || (CanBeUsed(control) && !(DialogCode(control) & DLGC_STATIC))) group.push_back(control);
+    }
+    if (!found || group.size() < 2) return;
+    const size_t at = static_cast<size_t>(std::ranges::find(group, focus) - group.begin());
+    const HWND next = group[(at + (back ? group.size() - 1 : 1)) % group.size()];
+    FocusControl(next);
+    if ((DialogCode(next) & DLGC_RADIOBUTTON) && (StyleOf(next) & BS_TYPEMASK) == BS_AUTORADIOBUTTON)
+        SendMessageW(next, BM_CLICK);
+}
+
+void SendCommand(HWND dialog, int id, HWND control) {
+    if (control && !IsWindowEnabled(control)) return;
+    SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(static_cast<UINT>(id), BN_CLICKED), reinterpret_cast<LPARAM>(control));
+}
+
+void PressReturn(HWND dialog, HWND focus) {
+    HWND button = DialogCode(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON) ? focus : nullptr;
+    if (!button)
+        ForEachControl(dialog, [&](HWND control) {
+            if (!button && (DialogCode(control) & DLGC_DEFPUSHBUTTON)) button = control;
+        });
+    if (button) SendCommand(dialog, GetDlgCtrlID(button), button);
+    else SendCommand(dialog, IDOK, GetDlgItem(dialog, IDOK));
+}
+
+wchar_t MnemonicOf(HWND control) {
+    std::vector<wchar_t> text(static_cast<size_t>(GetWindowTextLengthW(control)) + 1);
+    const size_t length = static_cast<size_t>(GetWindowTextW(control, text.data(), static_cast<int>(text.size())));
+    for (size_t i = 0; i + 1 < length; ++i) {
+        if (text[i] != L'&') continue;
+        if (text[++i] != L'&') return static_cast<wchar_t>(std::towlower(static_cast<wint_t>(text[i])));
+    }
+    return 0;
+}
+
+bool PressMnemonic(HWND dialog, wchar_t letter) {
+    const wchar_t wanted = static_cast<wchar_t>(std::towlower(static_cast<wint_t>(letter)));
+    if (!wanted || std::iswspace(static_cast<wint_t>(wanted))) return false;
+    HWND label = nullptr, target = nullptr;
+    ForEachControl(dialog, [&](HWND control) {
+        if (target) return;
+        const int code = DialogCode(control);
+        if (label) {
+            if (StyleOf(control) & WS_TABSTOP) target = control;  // what the label stands before
+        } else if (!(code & (DLGC_HASSETSEL | DLGC_WANTCHARS)) && MnemonicOf(control) == wanted) {
+            (code & DLGC_STATIC ? label : target) = control;
+        }
+    });
+    if (!target) return false;
+    FocusControl(target);
+    if (!label && (DialogCode(target) & (DLGC_BUTTON | DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON | DLGC_RADIOBUTTON)))
+        SendMessageW(target, BM_CLICK);
+    return true;
+}
+
+bool HandleKey(HWND dialog, MSG* message) {
+    const HWND focus = message->hwnd;
+    const int key = static_cast<int>(message->wParam);
+    const int code = DialogCode(focus, message->wParam, message);
+    if (code & DLGC_WANTALLKEYS) return false;
+    switch (key) {
+        case VK_TAB:
+            if (code & DLGC_WANTTAB) return false;
+            MoveByTab(dialog, focus, GetKeyState(VK_SHIFT) & 0x8000);
+            return true;
+        case VK_LEFT:
+        case VK_UP:
+        case VK_RIGHT:
+        case VK_DOWN:
+            if (code & DLGC_WANTARROWS) return false;
+            MoveInGroup(focus, key == VK_LEFT || key == VK_UP);
+            return true;
+        case VK_ESCAPE: return SendCommand(dialog, IDCANCEL, GetDlgItem(dialog, IDCANCEL)), true;
+        case VK_RETURN: return PressReturn(dialog, focus), true;
+        default: return false;
+    }
+}
+
+}  // namespace
+
+bool AfxIsDialogMessage(HWND dialog, MSG* message) {
+    if (message->hwnd != dialog && !IsChild(dialog, message->hwnd)) return false;
+    const wchar_t letter = static_cast<wchar_t>(message->wParam);
+    switch (message->message) {
+        case WM_KEYDOWN:
+            if (HandleKey(dialog, message)) return true;
+            break;
+        case WM_CHAR:
+            if (DialogCode(message->hwnd, message->wParam, message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) break;
+            if (letter == VK_TAB || PressMnemonic(dialog, letter)) return true;
+            break;
+        case WM_SYSCHAR:
+            if (PressMnemonic(dialog, letter)) return true;
+            break;
+        default: break;
+    }
+    TranslateMessage(message);
+    DispatchMessageW(message);
+    return true;
+}
+
+void AfxFocusFirst(HWND dialog) {
+    const std::vector<HWND> stops = TabStops(dialog);
+    const HWND first = stops.empty() ? GetTopWindow(dialog) : stops.front();
+    if (first && !IsChild(dialog, GetFocus())) FocusControl(first);
+}

@@ -1,0 +1,47 @@
+#pragma once
+// Plain objects for handles that have no object of their own. Each belongs to the message handler that asked for it and
+// goes at an idle time after that handler has returned, not while an inner loop of it is idle.
+
+#include "platform/mfc/application.h"
+
+#include <memory>
+#include <unordered_map>
+
+void AfxAddTemporaries(void (*sweep)(int innermost));
+
+// `bind(object, handle)` and, before the object is deleted, `bind(object, null)` set the handle without owning it.
+template <class T, class Handle, void (*bind)(T&, Handle)>
+class AfxTemporaries {
+public:
+    static T* Get(Handle handle) {
+        if (!handle) return nullptr;
+        static const bool known = (AfxAddTemporaries(&Sweep), true);
+        static_cast<void>(known);
+        Entry& entry = Map()[handle];
+        if (!entry.object) {
+            entry.object = std::make_unique<T>();
+            entry.depth = AfxGetThreadState()->m_nDispatchDepth;
+            bind(*entry.object, handle);
+        } else {
+            entry.depth = std::min(entry.depth, AfxGetThreadState()->m_nDispatchDepth);
+        }
+        return entry.object.get();
+    }
+
+private:
+    struct Entry {
+        std::unique_ptr<T> object;
+        int depth = 0;  // of the outermost handler that was given it
+    };
+    static std::unordered_map<Handle, Entry>& Map() {
+        static std::unordered_map<Handle, Entry>& map = *new std::unordered_map<Handle, Entry>;
+        return map;
+    }
+    static void Sweep(int innermost) {
+        std::erase_if(Map(), [innermost](auto& item) {
+            if (item.second.depth < innermost) return false;
+            bind(*item.second.object, nullptr);
+            return true;
+        });
+    }
+};

@@ -1,0 +1,228 @@
+#include "platform/mfc/tests/support.h"
+
+class PreTranslation : public DesktopTest {
+protected:
+    std::wstring asked;
+    void Watch(TestWnd& window, wchar_t name) {
+        window.onPreTranslate = [this, name](MSG& message) {
+            if (message.message == WM_USER || message.message == WM_SETFOCUS) asked += name;
+            return false;
+        };
+    }
+};
+
+TEST_F(PreTranslation, GoesUpThroughOwnersAndAsksTheMainWindowLast) {
+    CWinApp application;
+    TestWnd main, popup, inner, elsewhere;
+    ASSERT_TRUE(main.CreateTop() && popup.CreateTop({0, 0, 50, 50}, &main) && inner.CreateChild(&popup) && elsewhere.CreateTop());
+    application.m_pMainWnd = &main;
+    Watch(main, L'm'), Watch(popup, L'p'), Watch(inner, L'i'), Watch(elsewhere, L'e');
+
+    inner.PostMessage(WM_USER);
+    elsewhere.PostMessage(WM_USER);
+    display.Run();
+    EXPECT_EQ(asked, L"ipmem");
+
+    asked.clear();
+    const auto stop = popup.onPreTranslate;
+    popup.onPreTranslate = [&](MSG& message) { return stop(message), message.message == WM_USER; };
+    bool delivered = false;
+    inner.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) { return delivered |= message == WM_USER, false; };
+    inner.PostMessage(WM_USER);
+    display.Run();
+    EXPECT_EQ(asked, L"ip");
+    EXPECT_FALSE(delivered);
+    application.m_pMainWnd = nullptr;
+}
+
+TEST_F(PreTranslation, FocusMessagesAreShownThoughTheyAreSent) {
+    TestWnd top, field;
+    ASSERT_TRUE(top.CreateTop() && field.CreateChild(&top));
+    Watch(top, L't');
+    const MSG* current = nullptr;
+    UINT during = 0;
+    field.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+        if (message == WM_SETFOCUS && (current = AfxGetThreadState()->m_pMsgPreTranslated)) during = current->message;
+        return false;
+    };
+    field.SetFocus();
+    EXPECT_EQ(asked.back(), L't');
+    EXPECT_EQ(during, static_cast<UINT>(WM_SETFOCUS)) << "counts until it has been delivered";
+    EXPECT_EQ(AfxGetThreadState()->m_pMsgPreTranslated, nullptr);
+}
+
+namespace {
+
+class TestDialog : public CDialog {
+public:
+    explicit TestDialog(CWnd* parent = nullptr) : CDialog(IDD_AFX_PLAIN, parent) {}
+    ~TestDialog() override { DestroyWindow(); }
+
+    std::function<void()> onInit;
+    std::function<LRESULT()> onKick;
+    int ended = 0;
+    const AFX_MSGMAP* GetMessageMap() const override {
+        static const AFX_MSGMAP map(CDialog::GetMessageMap(), {On<WM_KICKIDLE, &TestDialog::OnKick>()});
+        return &map;
+    }
+    BOOL OnInitDialog() override {
+        EXPECT_FALSE(IsWindowVisible());
+        if (onInit) onInit();
+        return CDialog::OnInitDialog();
+    }
+    void OnOK() override { ++ended, CDialog::OnOK(); }
+    void OnCancel() override { ended += 100, CDialog::OnCancel(); }
+    LRESULT OnKick(WPARAM, LPARAM) { return onKick ? onKick() : 0; }
+};
+
+}  // namespace
+
+class ModalDialog : public DesktopTest {
+protected:
+    TestWnd frame;
+    void SetUp() override { ASSERT_TRUE(frame.CreateTop()); }
+};
+
+TEST_F(ModalDialog, HoldsItsOwnerStillUntilItEnds) {
+    TestDialog dialog(&frame);
+    int kicks = 0;
+    dialog.onKick = [&] { return ++kicks < 3; };
+    display.Then([&] {
+        EXPECT_EQ(kicks, 3) << "again while there is more to do, and only then the loop sleeps";
+        EXPECT_FALSE(frame.IsWindowEnabled());
+        EXPECT_TRUE(dialog.IsWindowVisible());
+        EXPECT_EQ(CWnd::GetActiveWindow(), &dialog);
+        EXPECT_EQ(dialog.GetOwner(), &frame);
+        EXPECT_TRUE(dialog.m_nFlags & WF_MODALLOOP);
+        dialog.EndDialog(7);
+        EXPECT_FALSE(dialog.IsWindowVisible()) << "hidden at once";
+    });
+    EXPECT_EQ(dialog.DoModal(), 7);
+    EXPECT_TRUE(frame.IsWindowEnabled());
+    EXPECT_EQ(CWnd::GetActiveWindow(), &frame);
+    EXPECT_EQ(dialog.m_hWnd, nullptr);
+}
+
+TEST_F(ModalDialog, LeavesADisabledOwnerDisabled) {
+    TestDialog dialog(&frame);
+    frame.EnableWindow(FALSE);
+    dialog.onInit = [&] { dialog.EndDialog(IDOK); };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_FALSE(frame.IsWindowEnabled());
+}
+
+TEST_F(ModalDialog, PassesQuitOn) {
+    TestDialog dialog(&frame);
+    display.Then([] { PostQuitMessage(42); });
+    dialog.DoModal();
+    MSG message;
+    EXPECT_FALSE(GetMessageW(&message, nullptr, 0, 0));
+    EXPECT_EQ(message.wParam, 42u);
+}
+
+TEST_F(ModalDialog, TheNextOneBelongsToTheOneThatRuns) {
+    CWinApp application;
+    application.m_pMainWnd = &frame;
+    EXPECT_EQ(CWnd::GetSafeOwner_(nullptr), &frame);
+    TestDialog dialog(&frame);
+    display.Then([&] {
+        EXPECT_EQ(CWnd::GetSafeOwner_(nullptr), &dialog);
+        dialog.EndDialog(1);
+        EXPECT_EQ(CWnd::GetSafeOwner_(nullptr), &frame) << "its loop has ended";
+    });
+    dialog.DoModal();
+    application.m_pMainWnd = nullptr;
+}
+
+class DialogKeys : public DesktopTest {
+protected:
+    TestWnd frame;
+    TestDialog dialog{&frame};
+    TestWnd first, second;
+    void SetUp() override {
+        ASSERT_TRUE(frame.CreateTop());
+        dialog.onInit = [this] {
+            first.CreateChild(&dialog, 10, {0, 0, 50, 20}, WS_TABSTOP);
+            second.CreateChild(&dialog, 11, {0, 20, 50, 40}, WS_TABSTOP);
+        };
+        ASSERT_TRUE(dialog.Create(IDD_AFX_PLAIN, &frame));
+        dialog.ShowWindow(SW_SHOW);
+    }
+};
+
+TEST_F(DialogKeys, TabMovesUnlessTheControlWantsIt) {
+    EXPECT_EQ(CWnd::GetFocus(), &first) << "the first tab stop";
+    display.Key(VK_TAB);
+    display.Run();
+    EXPECT_EQ(CWnd::GetFocus(), &second);
+    display.Key(VK_TAB, {VK_SHIFT});
+    display.Run();
+    EXPECT_EQ(CWnd::GetFocus(), &first);
+
+    WPARAM key = 0;
+    first.onMessage = [&](UINT message, WPARAM w, LPARAM, LRESULT& result) {
+        if (message == WM_GETDLGCODE) key = w, result = DLGC_WANTTAB;
+        return message == WM_GETDLGCODE;
+    };
+    display.Key(VK_TAB);
+    display.Run();
+    EXPECT_EQ(CWnd::GetFocus(), &first);
+    EXPECT_EQ(key, static_cast<WPARAM>(VK_TAB));
+}
+
+TEST_F(DialogKeys, ReturnAndEscapeEndItAndTheFocusComesBackInside) {
+    second.SetFocus();
+    frame.SetActiveWindow();
+    dialog.SetActiveWindow();
+    EXPECT_EQ(CWnd::GetFocus(), &second);
+    display.Key(VK_RETURN);
+    display.Run();
+    EXPECT_EQ(dialog.ended, 1);
+    EXPECT_TRUE(dialog.m_hWnd) << "a modeless one is only hidden";
+    dialog.ShowWindow(SW_SHOW);
+    dialog.SetActiveWindow();
+    display.Key(VK_ESCAPE);
+    display.Run();
+    EXPECT_EQ(dialog.ended, 101);
+    dialog.SendMessage(WM_CLOSE);
+    EXPECT_EQ(dialog.m_hWnd, nullptr);
+    EXPECT_EQ(dialog.ended, 101);
+}
+
+class Tracking : public DesktopTest {};
+
+TEST_F(Tracking, ADraggedHandleMovesItsEdges) {
+    TestWnd window;
+    ASSERT_TRUE(window.CreateTop({100, 100, 500, 400}));
+    CRectTracker tracker(CRect(20, 20, 120, 80), CRectTracker::resizeOutside | CRectTracker::hatchedBorder | CRectTracker::solidLine);
+    EXPECT_EQ(tracker.HitTest({60, 50}), CRectTracker::hitNothing);
+    EXPECT_EQ(tracker.HitTest({40, 17}), CRectTracker::hitMiddle);
+    const CPoint corner(122, 82);
+    ASSERT_EQ(tracker.HitTest(corner), CRectTracker::hitBottomRight);
+
+    const auto drag = [&](std::function<void()> end) {
+        display.MovePointer(CPoint(100, 100) + corner);
+        display.PressButton();
+        display.Run();
+        display.Then([&] { display.MovePointer(CPoint(100, 100) + corner + CSize(30, -10)); });
+        display.Then(end);
+        const BOOL kept = tracker.Track(&window, corner, FALSE, &window);
+        display.ReleaseButton();
+        display.Run();
+        return kept;
+    };
+    EXPECT_FALSE(drag([&] { display.Key(VK_ESCAPE); }));
+    EXPECT_EQ(tracker.m_rect, CRect(20, 20, 120, 80));
+    EXPECT_TRUE(drag([&] { display.ReleaseButton(); }));
+    EXPECT_EQ(tracker.m_rect, CRect(20, 20, 150, 70));
+    EXPECT_EQ(CWnd::GetCapture(), nullptr);
+}
+
+TEST_F(Tracking, FilesAreChosenFromTheQueue) {
+    CFileDialog::QueueAnswer(L"/tmp/one.tmws");
+    CFileDialog dialog(TRUE, L"tmws", L"/tmp/*.tmws", OFN_HIDEREADONLY, L"Workspaces|*.tmws||");
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.GetPathName(), L"/tmp/one.tmws");
+    EXPECT_EQ(dialog.GetFileExt(), L"tmws");
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL) << "nobody is there to ask";
+}

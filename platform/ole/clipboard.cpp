@@ -1,0 +1,295 @@
+#include "platform/display.h"
+#include "platform/kernel/text.h"
+#include "platform/ole/data.h"
+#include "platform/ole/memory.h"
+
+#include <algorithm>
+
+namespace {
+
+// The clipboard of the program. The desktop gets its texts after each change, and what another program puts there takes
+// its place.
+struct Clipboard {
+    struct Entry {
+        UINT format;
+        HGLOBAL block;
+    };
+    bool open = false;
+    HWND openedBy = nullptr;
+    bool changed = false;          // since it was opened
+    std::vector<Entry> entries;
+    IDataObject* source = nullptr;  // gives the data instead; holds a reference
+    bool fromOutside = false;       // the source stands for another program
+    std::vector<HWND> listeners;
+    std::string written;           // the text that the desktop got from here
+};
+
+Clipboard& Get() {
+    static Clipboard& clipboard = *new Clipboard;
+    return clipboard;
+}
+
+constexpr const char* TextType = "text/plain;charset=utf-8";
+constexpr const char* FilesType = "text/uri-list";
+
+void Clear() {
+    Clipboard& c = Get();
+    for (const auto& entry : std::exchange(c.entries, {})) GlobalFree(entry.block);
+    c.fromOutside = false;
+    if (IDataObject* const source = std::exchange(c.source, nullptr)) source->Release();
+}
+
+HGLOBAL Stored(UINT format) {
+    for (const auto& entry : Get().entries)
+        if (entry.format == format) return entry.block;
+    return nullptr;
+}
+
+void TellListeners() {
+    for (const HWND listener : std::vector(Get().listeners)) PostMessageW(listener, WM_CLIPBOARDUPDATE);
+}
+
+// Desktops do not come back to ask, so the text is given at once.
+void Announce() {
+    Clipboard& c = Get();
+    std::string text;
+    if (c.source) {
+        const HGLOBAL block = c.source->GetGlobalData(CF_UNICODETEXT);
+        text = TmsKernel::ToUtf8(TmsOle::TextFromBlock(block));
+        GlobalFree(block);
+    } else {
+        text = TmsKernel::ToUtf8(TmsOle::TextFromBlock(Stored(CF_UNICODETEXT)));
+    }
+    c.written = text;
+    std::vector<std::pair<std::string, std::string>> data;
+    if (!text.empty()) data.emplace_back(TextType, std::move(text));
+    IDisplay::Get().SetClipboardData(std::move(data));
+    TellListeners();
+}
+
+std::string DesktopText(const char* type) { return IDisplay::Get().GetClipboardData(type).value_or(std::string()); }
+
+int HexDigit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
+}
+
+// The local files of a list of addresses.
+std::vector<std::wstring> FilesOf(const std::string& list) {
+    std::vector<std::wstring> files;
+    for (size_t start = 0; start < list.size();) {
+        const size_t end = std::min(list.find_first_of("\r\n", start), list.size());
+        const std::string_view line(list.data() + start, end - start);
+        start = end + 1;
+        if (!line.starts_with("file://")) continue;
+        const size_t slash = line.find('/', 7);  // behind the machine's name
+        std::string path;
+        for (size_t i = std::min(slash, line.size()); i < line.size(); ++i) {
+            const bool coded = line[i] == '%' && i + 2 < line.size() && HexDigit(line[i + 1]) >= 0 && HexDigit(line[i + 2]) >= 0;
+            path += coded ? static_cast<char>(HexDigit(line[i + 1]) * 16 + HexDigit(line[i + 2])) : line[i];
+            if (coded) i += 2;
+        }
+        if (!path.empty()) files.push_back(TmsKernel::FromUtf8(path));
+    }
+    return files;
+}
+
+void OnDesktopChanged() {
+    Clipboard& c = Get();
+    std::string text = DesktopText(TextType);
+    if (text == c.written) return;  // an echo
+    Clear();
+    c.written = text;
+    c.source = TmsOle::DataFromOutside(FilesOf(DesktopText(FilesType)), TmsKernel::FromUtf8(text));
+    c.fromOutside = true;
+    TellListeners();
+}
+
+// Another program may have filled it before this one began to look.
+void Connect() {
+    static const bool connected = [] {
+        TmsWindows::SetClipboardObserver(&OnDesktopChanged);
+        TmsWindows::AddWindowGoneObserver([](HWND window) { RemoveClipboardFormatListener(window); });
+        OnDesktopChanged();
+        return true;
+    }();
+    static_cast<void>(connected);
+}
+
+std::vector<UINT> Formats() {
+    const Clipboard& c = Get();
+    std::vector<UINT> formats;
+    if (c.source) return c.source->GetFormats();
+    for (const auto& entry : c.entries) formats.push_back(entry.format);
+    return formats;
+}
+
+// Reads whatever is there when it is asked.
+class ClipboardReader final : public IDataObject {
+public:
+    HRESULT QueryInterface(const GUID& iid, void** result) override {
+        *result = iid == IID_IUnknown || iid == IID_IDataObject ? static_cast<IDataObject*>(this) : nullptr;
+        if (!*result) return E_NOINTERFACE;
+        AddRef();
+        return S_OK;
+    }
+    ULONG AddRef() override { return ++references; }
+    ULONG Release() override {
+        const ULONG left = --references;
+        if (!left) delete this;
+        return left;
+    }
+    std::vector<UINT> GetFormats() override { return Formats(); }
+    HGLOBAL GetGlobalData(UINT format) override {
+        const Clipboard& c = Get();
+        return c.source ? c.source->GetGlobalData(format) : TmsOle::CopyBlock(Stored(format));
+    }
+
+private:
+    ULONG references = 1;
+};
+
+}  // namespace
+
+BOOL OpenClipboard(HWND window) {
+    Connect();
+    Clipboard& c = Get();
+    if (c.open && c.openedBy != window) return FALSE;
+    c.open = true;
+    c.openedBy = window;
+    return TRUE;
+}
+
+BOOL CloseClipboard() {
+    Clipboard& c = Get();
+    if (!c.open) return FALSE;
+    c.open = false;
+    c.openedBy = nullptr;
+    if (std::exchange(c.changed, false)) Announce();
+    return TRUE;
+}
+
+BOOL EmptyClipboard() {
+    if (!Get().open) return FALSE;
+    Clear();
+    Get().changed = true;
+    return TRUE;
+}
+
+HANDLE SetClipboardData(UINT format, HANDLE block) {
+    Clipboard& c = Get();
+    if (!c.open || !block) return nullptr;
+    const auto same = std::ranges::find(c.entries, format, &Clipboard::Entry::format);
+    if (same == c.entries.end()) c.entries.push_back({format, block});
+    else GlobalFree(std::exchange(same->block, block));
+    c.changed = true;
+    return block;
+}
+
+HANDLE GetClipboardData(UINT format) {
+    Clipboard& c = Get();
+    if (!c.open) return nullptr;
+    if (const HGLOBAL block = Stored(format)) return block;
+    const HGLOBAL rendered = c.source ? c.source->GetGlobalData(format) : nullptr;
+    if (rendered) c.entries.push_back({format, rendered});
+    return rendered;
+}
+
+BOOL IsClipboardFormatAvailable(UINT format) {
+    Connect();
+    const std::vector<UINT> formats = Formats();
+    return std::ranges::find(formats, format) != formats.end();
+}
+
+UINT EnumClipboardFormats(UINT after) {
+    if (!Get().open) return 0;
+    const std::vector<UINT> formats = Formats();
+    if (!after) return formats.empty() ? 0 : formats.front();
+    const auto at = std::ranges::find(formats, after);
+    return at == formats.end() || at + 1 == formats.end() ? 0 : at[1];
+}
+
+namespace {
+
+constexpr UINT FirstRegistered = 0xC000;
+constexpr size_t MostRegistered = 0x10000 - FirstRegistered;
+
+std::vector<std::wstring>& FormatNames() {
+    static auto& names = *new std::vector<std::wstring>;
+    return names;
+}
+
+}  // namespace
+
+UINT RegisterClipboardFormatW(const wchar_t* name) {
+    if (!name || !*name) return 0;
+    auto& names = FormatNames();
+    const auto same = std::ranges::find_if(names, [name](const std::wstring& n) { return !TmsKernel::CompareNoCase(n, name); });
+    const size_t index = static_cast<size_t>(same - names.begin());
+    if (same == names.end()) {
+        if (names.size() == MostRegistered) return 0;
+        names.emplace_back(name);
+    }
+    return FirstRegistered + static_cast<UINT>(index);
+}
+
+int GetClipboardFormatNameW(UINT format, wchar_t* buffer, int size) {
+    const auto& names = FormatNames();
+    if (format < FirstRegistered || format - FirstRegistered >= names.size() || size <= 0) return 0;
+    const std::wstring& name = names[format - FirstRegistered];
+    const size_t length = std::min(name.size(), static_cast<size_t>(size) - 1);
+    std::copy_n(name.data(), length, buffer);
+    buffer[length] = 0;
+    return static_cast<int>(length);
+}
+
+BOOL AddClipboardFormatListener(HWND window) {
+    Connect();
+    auto& listeners = Get().listeners;
+    if (!IsWindow(window) || std::ranges::find(listeners, window) != listeners.end()) return FALSE;
+    listeners.push_back(window);
+    return TRUE;
+}
+
+BOOL RemoveClipboardFormatListener(HWND window) { return std::erase(Get().listeners, window) != 0; }
+
+HRESULT OleInitialize(void*) { return S_OK; }
+void OleUninitialize() {}
+
+HRESULT OleSetClipboard(IDataObject* data) {
+    Connect();
+    if (Get().open) return E_FAIL;
+    if (data) data->AddRef();
+    Clear();
+    Get().source = data;
+    Announce();
+    return S_OK;
+}
+
+HRESULT OleGetClipboard(IDataObject** data) {
+    Connect();
+    // A source stays readable after the clipboard has changed.
+    if (IDataObject* const source = Get().source) source->AddRef(), *data = source;
+    else *data = new ClipboardReader;
+    return S_OK;
+}
+
+HRESULT OleFlushClipboard() {
+    Clipboard& c = Get();
+    if (!c.source) return S_OK;
+    std::vector<Clipboard::Entry> rendered;
+    for (const UINT format : c.source->GetFormats())
+        if (const HGLOBAL block = c.source->GetGlobalData(format)) rendered.push_back({format, block});
+    Clear();
+    c.entries = std::move(rendered);
+    return S_OK;
+}
+
+COleDataSource* COleDataSource::GetClipboardOwner() {
+    return Get().fromOutside ? nullptr : dynamic_cast<COleDataSource*>(Get().source);
+}
+void COleDataSource::FlushClipboard() {
+    if (GetClipboardOwner()) OleFlushClipboard();
+}
+void COleDataSource::SetClipboard() { OleSetClipboard(this); }

@@ -1,0 +1,250 @@
+#include "platform/mfc/application.h"
+#include "platform/ole/data.h"
+
+#include <unordered_map>
+
+namespace {
+
+std::unordered_map<HWND, COleDropTarget*>& Targets() {
+    static auto& map = *new std::unordered_map<HWND, COleDropTarget*>;
+    return map;
+}
+
+COleDropTarget* TargetOf(HWND window) {
+    const auto it = Targets().find(window);
+    return it == Targets().end() ? nullptr : it->second;
+}
+
+// The nearest window with a target, from the hit one up.
+HWND TargetWindowAt(POINT screen) {
+    HWND window = WindowFromPoint(screen);
+    while (window && !TargetOf(window)) window = GetAncestor(window, GA_PARENT);
+    return window;
+}
+
+}  // namespace
+
+// Targets
+
+BOOL COleDropTarget::Register(CWnd* window) {
+    const HWND handle = AfxSafeHwnd(window);
+    if (!handle || registered || TargetOf(handle)) return FALSE;
+    static const bool watching = (TmsWindows::AddWindowGoneObserver([](HWND gone) {
+                                      if (COleDropTarget* target = TargetOf(gone)) target->Revoke();
+                                  }),
+                                  true);
+    static_cast<void>(watching);
+    Targets()[handle] = this;
+    registered = handle;
+    return TRUE;
+}
+
+void COleDropTarget::Revoke() {
+    if (registered) Targets().erase(std::exchange(registered, nullptr));
+}
+
+DROPEFFECT COleDropTarget::OnDragEnter(CWnd*, COleDataObject*, DWORD, CPoint) { return DROPEFFECT_NONE; }
+DROPEFFECT COleDropTarget::OnDragOver(CWnd*, COleDataObject*, DWORD, CPoint) { return DROPEFFECT_NONE; }
+void COleDropTarget::OnDragLeave(CWnd*) {}
+BOOL COleDropTarget::OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint) { return FALSE; }
+DROPEFFECT COleDropTarget::OnDropEx(CWnd*, COleDataObject*, DROPEFFECT, DROPEFFECT, CPoint) {
+    return static_cast<DROPEFFECT>(-1);
+}
+
+namespace TmsOle {
+
+DragSession::DragSession(IDataObject* source, DROPEFFECT allowed) : data(source), allowed(allowed) {}
+DragSession::~DragSession() { Leave(); }
+
+DROPEFFECT DragSession::Move(POINT screen, DWORD keyState) {
+    const HWND under = TargetWindowAt(screen);
+    const bool entered = under != window;
+    if (entered) {
+        Leave();
+        window = under;
+    }
+    COleDropTarget* const target = TargetOf(window);
+    if (!target) return effect = DROPEFFECT_NONE;
+    CPoint point(screen);
+    ScreenToClient(window, &point);
+    CWnd* const object = CWnd::FromHandle(window);
+    const DROPEFFECT answer = entered ? target->OnDragEnter(object, &data, keyState, point)
+                                      : target->OnDragOver(object, &data, keyState, point);
+    return effect = answer & allowed;
+}
+
+void DragSession::Leave() {
+    const HWND left = std::exchange(window, nullptr);
+    effect = DROPEFFECT_NONE;
+    if (COleDropTarget* const target = TargetOf(left)) target->OnDragLeave(CWnd::FromHandle(left));
+}
+
+DROPEFFECT DragSession::Drop(POINT screen, DWORD keyState) {
+    if (TargetWindowAt(screen) != window) Move(screen, keyState);
+    COleDropTarget* const target = TargetOf(window);
+    if (!target || effect == DROPEFFECT_NONE) {
+        Leave();
+        return DROPEFFECT_NONE;
+    }
+    const HWND dropped = std::exchange(window, nullptr);
+    const DROPEFFECT asked = std::exchange(effect, DROPEFFECT_NONE);
+    CPoint point(screen);
+    ScreenToClient(dropped, &point);
+    CWnd* const object = CWnd::FromHandle(dropped);
+    const DROPEFFECT done = target->OnDropEx(object, &data, asked, allowed, point);
+    if (done != static_cast<DROPEFFECT>(-1)) return done & allowed;
+    // Still the same one: the call before may have taken it away.
+    return TargetOf(dropped) == target && target->OnDrop(object, &data, asked, point) ? asked : DROPEFFECT_NONE;
+}
+
+}  // namespace TmsOle
+
+// Sources
+
+namespace {
+
+constexpr UINT StartDelay = 200;  // milliseconds; a press that lasts longer is a drag
+
+DWORD MouseKeys() {
+    constexpr struct {
+        int key;
+        DWORD flag;
+    } keys[] = {{VK_LBUTTON, MK_LBUTTON}, {VK_RBUTTON, MK_RBUTTON}, {VK_MBUTTON, MK_MBUTTON},
+                {VK_SHIFT, MK_SHIFT},     {VK_CONTROL, MK_CONTROL}, {VK_MENU, MK_ALT}};
+    DWORD state = 0;
+    for (const auto& [key, flag] : keys)
+        if (GetKeyState(key) & 0x8000) state |= flag;
+    return state;
+}
+
+bool IsMouse(UINT message) { return message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL; }
+bool IsKey(UINT message) { return message >= WM_KEYDOWN && message <= 0x109; }
+
+// Holds the capture for a drag, and takes what the person does out of the queue; everything else is served.
+class DragInput {
+public:
+    DragInput() {
+        static const wchar_t* const name = [] {
+            WNDCLASSEXW windowClass;
+            windowClass.lpfnWndProc = &DefWindowProcW;
+            windowClass.lpszClassName = L"CLIPBRDWNDCLASS";  // windows that follow the mouse know it by this name
+            RegisterClassExW(&windowClass);
+            return windowClass.lpszClassName;
+        }();
+        window = CreateWindowExW(0, name, nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+        ::SetCapture(window);
+        ++AfxGetThreadState()->m_nModalLoops;
+    }
+    ~DragInput() {
+        --AfxGetThreadState()->m_nModalLoops;
+        if (::GetCapture() == window) ReleaseCapture();
+        DestroyWindow(window);
+    }
+    DragInput(const DragInput&) = delete;
+    DragInput& operator=(const DragInput&) = delete;
+
+    // False: the program quits, or something else took the capture. `message` has no number when nothing was done.
+    bool Next(MSG& message) {
+        if (!GetMessageW(&message, nullptr, 0, 0)) {
+            PostQuitMessage(static_cast<int>(message.wParam));
+            return false;
+        }
+        if (::GetCapture() != window) return false;
+        if (IsMouse(message.message) || IsKey(message.message)) return true;
+        if (message.message != WM_TIMER || message.hwnd != window) {
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+            message.message = WM_NULL;
+        }
+        return ::GetCapture() == window;
+    }
+
+    HWND window = nullptr;
+};
+
+// The one of the drag being run.
+DragInput* input = nullptr;
+
+}  // namespace
+
+BOOL COleDropSource::OnBeginDrag(CWnd*) {
+    m_bDragStarted = FALSE;
+    if (!input) return FALSE;
+    CPoint start;
+    GetCursorPos(&start);
+    const CRect stay = m_rectStartDrag.IsRectEmpty() ? CRect(start, CSize(1, 1)) : m_rectStartDrag;
+    const UINT_PTR timer = SetTimer(input->window, 1, StartDelay, nullptr);
+    for (MSG message; !m_bDragStarted && input->Next(message);) {
+        if (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE) break;
+        if (!(MouseKeys() & m_dwButtonDrop)) break;
+        m_bDragStarted = message.message == WM_TIMER || (IsMouse(message.message) && !stay.PtInRect(message.pt));
+    }
+    KillTimer(input->window, timer);
+    return m_bDragStarted;
+}
+
+HRESULT COleDropSource::QueryContinueDrag(BOOL escapePressed, DWORD keyState) {
+    if (escapePressed || (keyState & m_dwButtonCancel)) return DRAGDROP_S_CANCEL;
+    return keyState & m_dwButtonDrop ? S_OK : DRAGDROP_S_DROP;
+}
+
+HRESULT COleDropSource::GiveFeedback(DROPEFFECT) { return DRAGDROP_S_USEDEFAULTCURSORS; }
+
+DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COleDropSource* source) {
+    const DWORD buttons = MouseKeys() & (MK_LBUTTON | MK_RBUTTON | MK_MBUTTON);
+    if (!buttons || input) return DROPEFFECT_NONE;
+
+    COleDropSource plain;
+    if (!source) source = &plain;
+    source->m_rectStartDrag = startDrag ? CRect(*startDrag) : CRect();
+    source->m_dwButtonDrop = buttons & MK_LBUTTON ? MK_LBUTTON : buttons & MK_RBUTTON ? MK_RBUTTON : MK_MBUTTON;
+    source->m_dwButtonCancel = source->m_dwButtonDrop == MK_LBUTTON ? MK_RBUTTON : MK_LBUTTON;
+
+    // Held until the end: whoever started the drag may let go of it meanwhile.
+    AddRef();
+    struct Running {
+        explicit Running(COleDataSource& data) : data(data) { input = &own; }
+        ~Running() {
+            input = nullptr;
+            data.Release();
+        }
+        COleDataSource& data;
+        DragInput own;
+    } running(*this);
+
+    CWnd* const window = CWnd::GetActiveWindow();
+    if (!source->OnBeginDrag(window ? window : AfxGetMainWnd())) return DROPEFFECT_NONE;
+
+    TmsOle::DragSession session(this, allowed);
+    const HCURSOR cursor = GetCursor();
+    CPoint point;
+    GetCursorPos(&point);
+    DWORD keys = MouseKeys();
+    const auto ask = [&] {
+        const DROPEFFECT effect = session.Move(point, keys);
+        if (source->GiveFeedback(effect) == DRAGDROP_S_USEDEFAULTCURSORS)
+            SetCursor(LoadCursorW(nullptr, effect == DROPEFFECT_NONE ? IDC_NO : IDC_ARROW));
+    };
+    ask();
+    DROPEFFECT result = DROPEFFECT_NONE;
+    for (MSG message; input->Next(message);) {
+        if (!IsMouse(message.message) && !IsKey(message.message)) continue;
+        const bool escape = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
+        const DWORD now = MouseKeys();
+        const HRESULT next = source->QueryContinueDrag(escape, now);
+        if (next == DRAGDROP_S_DROP) {
+            // The keys as they were while the button was down.
+            result = session.Drop(message.pt, keys);
+            break;
+        }
+        if (next != S_OK) break;
+        const bool moved = IsMouse(message.message) && message.pt != point;
+        if (!moved && now == keys) continue;
+        point = message.pt;
+        keys = now;
+        ask();
+    }
+    session.Leave();
+    SetCursor(cursor);
+    return result;
+}

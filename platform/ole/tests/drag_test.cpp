@@ -1,0 +1,193 @@
+#include "platform/mfc/tests/support.h"
+#include "platform/ole.h"
+#include "platform/ole/memory.h"
+
+#include <thread>
+
+namespace {
+
+constexpr DROPEFFECT Refused = 0x08000000;
+
+// Writes down its calls: e enter, o over, l leave, d drop.
+class Target : public COleDropTarget {
+public:
+    std::wstring calls;
+    DROPEFFECT answer = DROPEFFECT_COPY;
+    BOOL takes = TRUE;
+    DWORD keys = 0;
+    CPoint point;
+    std::wstring text;
+
+    DROPEFFECT OnDragEnter(CWnd*, COleDataObject* data, DWORD keyState, CPoint at) override {
+        const HGLOBAL block = data->GetGlobalData(CF_UNICODETEXT);
+        text = TmsOle::TextFromBlock(block);
+        GlobalFree(block);
+        return calls += L'e', keys = keyState, point = at, answer;
+    }
+    DROPEFFECT OnDragOver(CWnd*, COleDataObject*, DWORD keyState, CPoint at) override {
+        return calls += L'o', keys = keyState, point = at, answer;
+    }
+    void OnDragLeave(CWnd*) override { calls += L'l'; }
+    BOOL OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint at) override { return calls += L'd', point = at, takes; }
+};
+
+struct Source : COleDropSource {
+    std::vector<DROPEFFECT> shown;
+    BOOL OnBeginDrag(CWnd*) override { return TRUE; }
+    HRESULT GiveFeedback(DROPEFFECT effect) override { return shown.push_back(effect), S_OK; }
+};
+
+}  // namespace
+
+class Drag : public DesktopTest {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(window.CreateTop({100, 100, 300, 300}));
+        ASSERT_TRUE(inner.CreateChild(&window, 1, {50, 50, 100, 100}));
+        ASSERT_TRUE(target.Register(&window));
+        data->CacheGlobalData(CF_UNICODETEXT, TmsOle::BlockFromText(L"dragged \U0001F600"));
+        display.MovePointer({500, 500});
+    }
+    ~Drag() override { data->Release(); }
+
+    DROPEFFECT Run(std::initializer_list<std::function<void()>> steps, const RECT* start = nullptr, COleDropSource* with = nullptr,
+                   DWORD allowed = 3) {
+        display.PressButton();
+        display.Run();
+        for (const auto& step : steps) display.Then(step);
+        const DROPEFFECT effect = data->DoDragDrop(allowed, start, with);
+        EXPECT_EQ(CWnd::GetCapture(), nullptr);
+        return effect;
+    }
+    std::function<void()> To(CPoint point) {
+        return [this, point] { display.MovePointer(point); };
+    }
+    std::function<void()> Release() {
+        return [this] { display.ReleaseButton(); };
+    }
+
+    TestWnd window, inner;
+    Target target;
+    Source source;
+    COleDataSource* data = new COleDataSource;
+};
+
+TEST_F(Drag, ReachesTheNearestTargetAndAnswersWhatWasDone) {
+    EXPECT_EQ(Run({To({160, 170}), To({161, 170}), Release()}, nullptr, &source), DROPEFFECT_COPY);
+    EXPECT_EQ(target.calls, L"eod") << "the window under the pointer has none of its own";
+    EXPECT_EQ(target.point, CPoint(61, 70));
+    EXPECT_EQ(target.text, L"dragged \U0001F600");
+    EXPECT_EQ(source.shown, (std::vector<DROPEFFECT>{0, DROPEFFECT_COPY, DROPEFFECT_COPY}));
+}
+
+TEST_F(Drag, EveryEnterEndsOnce) {
+    const struct {
+        DROPEFFECT answer;
+        BOOL takes;
+        bool escape;
+        DROPEFFECT result;
+        const wchar_t* calls;
+    } cases[] = {{0, TRUE, false, 0, L"el"},
+                 {2, FALSE, false, 0, L"ed"},
+                 {2, TRUE, true, 0, L"el"},
+                 {Refused, TRUE, false, Refused, L"ed"}};  // passes through as it is
+    for (const auto& c : cases) {
+        target.calls.clear();
+        target.answer = c.answer;
+        target.takes = c.takes;
+        const auto end = c.escape ? std::function<void()>([this] { display.Key(VK_ESCAPE); }) : Release();
+        EXPECT_EQ(Run({To({160, 170}), end}, nullptr, &source, Refused | 3), c.result);
+        EXPECT_EQ(target.calls, c.calls) << c.answer;
+        display.ReleaseButton();
+        display.MovePointer({500, 500});
+        display.Run();
+    }
+}
+
+TEST_F(Drag, AsksAgainWhenAModifierChanges) {
+    Run({To({160, 170}), [this] { display.PressKey(VK_CONTROL); }, [this] { display.ReleaseKey(VK_CONTROL); }, Release()}, nullptr,
+        &source);
+    EXPECT_EQ(target.calls, L"eood");
+    EXPECT_EQ(target.keys, MK_LBUTTON);
+}
+
+TEST_F(Drag, AClickStaysAClick) {
+    EXPECT_EQ(data->DoDragDrop(), DROPEFFECT_NONE) << "no button is down";
+    const RECT start = {480, 480, 520, 520};
+    EXPECT_EQ(Run({To({510, 510}), Release()}, &start), DROPEFFECT_NONE);
+    EXPECT_EQ(target.calls, L"");
+    EXPECT_EQ(Run({To({160, 170}), To({162, 170}), Release()}, &start), DROPEFFECT_COPY);
+    display.MovePointer({500, 500});
+    display.Run();
+    const auto waited = [this] { display.AdvanceTime(200); };
+    target.calls.clear();
+    EXPECT_EQ(Run({waited, To({160, 170}), Release()}, &start), DROPEFFECT_COPY) << "held long enough";
+}
+
+TEST_F(Drag, ServesPostedMessagesAndForgetsWindowsThatGo) {
+    inner.onMessage = [this](UINT message, WPARAM, LPARAM, LRESULT&) {
+        if (message == WM_USER) window.DestroyWindow();
+        return false;
+    };
+    EXPECT_EQ(Run({To({160, 170}), [this] { inner.PostMessage(WM_USER); }, Release()}, nullptr, &source), DROPEFFECT_NONE);
+    EXPECT_EQ(target.calls, L"e");
+    ASSERT_TRUE(window.CreateTop());
+    EXPECT_TRUE(target.Register(&window)) << "it was revoked with its window";
+}
+
+class ClipboardTest : public DesktopTest {
+protected:
+    TestWnd window, listener;
+    int updates = 0;
+    void SetUp() override {
+        ASSERT_TRUE(window.CreateTop());
+        ASSERT_TRUE(listener.CreateEx(0, nullptr, nullptr, 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr));
+        listener.onMessage = [this](UINT message, WPARAM, LPARAM, LRESULT&) { return updates += message == WM_CLIPBOARDUPDATE, false; };
+        ASSERT_TRUE(AddClipboardFormatListener(listener));
+    }
+    static std::wstring Read(const COleDataObject& data) {
+        const HGLOBAL block = data.GetGlobalData(CF_UNICODETEXT);
+        const std::wstring text = TmsOle::TextFromBlock(block);
+        GlobalFree(block);
+        return text;
+    }
+};
+
+TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
+    ASSERT_TRUE(OpenClipboard(window));
+    EXPECT_FALSE(OpenClipboard(listener)) << "somebody has it open";
+    EmptyClipboard();
+    SetClipboardData(CF_UNICODETEXT, TmsOle::BlockFromText(L"größer"));
+    CloseClipboard();
+    display.Run();
+    EXPECT_EQ(updates, 1);
+    EXPECT_EQ(display.GetClipboardData("text/plain;charset=utf-8"), "gr\xC3\xB6\xC3\x9F" "er");
+
+    display.SetClipboardData({{"text/plain;charset=utf-8", "from outside"}, {"text/uri-list", "file:///tmp/a%20b\r\n"}});
+    display.PutEvent({.type = DisplayEvent::ClipboardChanged});
+    display.Run();
+    EXPECT_EQ(updates, 2);
+    COleDataObject data;
+    data.AttachClipboard();
+    EXPECT_EQ(Read(data), L"from outside");
+    EXPECT_TRUE(data.IsDataAvailable(CF_HDROP));
+    EXPECT_EQ(COleDataSource::GetClipboardOwner(), nullptr);
+}
+
+TEST_F(ClipboardTest, ASourceOwnsItUntilItIsFlushedOrReplaced) {
+    auto* source = new COleDataSource;
+    source->CacheGlobalData(CF_UNICODETEXT, TmsOle::BlockFromText(L"kept"));
+    source->SetClipboard();
+    EXPECT_EQ(COleDataSource::GetClipboardOwner(), source);
+    source->Release();
+    COleDataObject one, two;
+    one.AttachClipboard(), two.AttachClipboard();
+    one.Release();
+    EXPECT_EQ(Read(two), L"kept");
+    OleFlushClipboard();
+    EXPECT_EQ(COleDataSource::GetClipboardOwner(), nullptr);
+    EXPECT_TRUE(IsClipboardFormatAvailable(CF_UNICODETEXT));
+    OleSetClipboard(nullptr);
+    EXPECT_FALSE(IsClipboardFormatAvailable(CF_UNICODETEXT));
+    EXPECT_EQ(Read(two), L"kept") << "readable as long as somebody holds it";
+}

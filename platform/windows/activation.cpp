@@ -1,0 +1,144 @@
+// Which top-level window is active, and whether this program is at all.
+#include "platform/windows/system.h"
+#include "platform/windows/reset.h"
+
+#include <utility>
+
+namespace TmsWindows {
+namespace {
+
+HWND active = nullptr;
+bool applicationActive = false;
+HWND activeBefore = nullptr;  // while another application has taken over
+
+// Pop-ups close when they hear this, so everybody is told.
+void TellApplicationActive(bool isActive) {
+    for (HWND window : TopLevelWindows()) SendMessageW(window, WM_ACTIVATEAPP, isActive, 0);
+}
+
+WPARAM ActivateWord(WPARAM how, HWND window) { return how | (IsIconic(window) ? 0x10000 : 0); }
+
+void SendInactive(HWND window, HWND other) {
+    SendMessageW(window, WM_NCACTIVATE, FALSE, 0);  // the answer only decides how the caption looks
+    SendMessageW(window, WM_ACTIVATE, ActivateWord(WA_INACTIVE, window), reinterpret_cast<LPARAM>(other));
+}
+
+bool CanSucceed(const Window& w) {
+    return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !w.Has(WS_MINIMIZE) && !w.HasEx(WS_EX_NOACTIVATE) && !w.destroying;
+}
+
+HWND Successor(const Window& leaving) {
+    // The owner even while it is still disabled: whoever opened a modal dialog enables it only after the dialog has gone.
+    for (const Window* owner = leaving.owner; owner; owner = owner->owner)
+        if (owner->Has(WS_VISIBLE) && !owner->destroying) return owner->handle;
+    for (const Window* w = Desktop().top; w; w = w->below)
+        if (w != &leaving && CanSucceed(*w)) return w->handle;
+    return nullptr;
+}
+
+}  // namespace
+
+bool ActivateTopLevel(HWND window, bool byMouse) {
+    const Window* w = Find(window);
+    if (!w || !IsTopLevel(*w) || w->destroying) return false;
+    if (active == window) return true;
+
+    const HWND old = active;
+    active = window;
+    const auto stillWanted = [&] { return active == window && IsWindow(window); };
+    if (old) SendInactive(old, window);
+    if (!stillWanted()) return false;
+    PlaceOnTop(*Find(window));
+    TellDisplay(*Find(window));
+    if (!applicationActive) {
+        applicationActive = true;
+        TellApplicationActive(true);
+        if (!stillWanted()) return false;
+    }
+    SendMessageW(window, WM_NCACTIVATE, TRUE, 0);
+    if (!stillWanted()) return false;
+    SendMessageW(window, WM_ACTIVATE, ActivateWord(byMouse ? WA_CLICKACTIVE : WA_ACTIVE, window),
+                 reinterpret_cast<LPARAM>(old));
+    if (!stillWanted()) return false;
+
+    // A window that did not pass WM_ACTIVATE on has not moved the focus; it must not stay in the window that was left.
+    const Window* focus = Find(GetFocus());
+    if (!IsIconic(window) && (!focus || &TopLevel(const_cast<Window&>(*focus)) != Find(window))) MoveFocus(window);
+    return stillWanted();
+}
+
+void ActivateSuccessor(HWND window) {
+    const Window* leaving = Find(window);
+    if (!leaving || active != window) return;
+    if (IsSameOrBelow(Find(GetFocus()), leaving)) MoveFocus(nullptr);
+    leaving = Find(window);
+    if (!leaving || active != window) return;
+    if (const HWND next = Successor(*leaving)) {
+        ActivateTopLevel(next, false);
+        return;
+    }
+    active = nullptr;
+    SendInactive(window, nullptr);
+}
+
+void SetApplicationActive(bool isActive, HWND window) {
+    if (isActive) {
+        if (!IsWindow(window)) window = activeBefore;
+        activeBefore = nullptr;
+        const Window* w = Find(window);
+        if (!w || !w->Has(WS_VISIBLE)) window = Desktop().top ? Successor(*Desktop().top) : nullptr;
+        if (window) ActivateTopLevel(IsWindowEnabled(window) ? window : GetLastActivePopup(window), false);
+        return;
+    }
+    if (!applicationActive) return;
+    applicationActive = false;
+    activeBefore = active;
+    const HWND old = std::exchange(active, nullptr);
+    if (old) SendInactive(old, nullptr);
+    TellApplicationActive(false);
+    if (active) return;  // taken back by a handler
+    MoveFocus(nullptr);
+    ReleaseCapture();
+}
+
+void ResetActivation() {
+    active = activeBefore = nullptr;
+    applicationActive = false;
+}
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+HWND GetActiveWindow() { return active; }
+HWND GetForegroundWindow() { return active; }
+
+HWND SetActiveWindow(HWND window) {
+    const Window* w = Find(window);
+    if (!w || !IsTopLevel(*w)) return nullptr;
+    const HWND old = active;
+    ActivateTopLevel(window, false);
+    return old;
+}
+
+BOOL SetForegroundWindow(HWND window) {
+    Window* w = Find(window);
+    return w && w->parent && ActivateTopLevel(TopLevel(*w).handle, false);
+}
+
+BOOL BringWindowToTop(HWND window) {
+    return SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+}
+
+HWND GetLastActivePopup(HWND window) {
+    Window* w = Find(window);
+    if (!w || !w->parent) return nullptr;
+    // The z-order remembers who was active last: activation always brings to the top.
+    for (const Window* n = Desktop().top; n; n = n->below)
+        if (n->owner == w && n->Has(WS_VISIBLE) && !n->HasEx(WS_EX_NOACTIVATE) && !n->Has(WS_DISABLED)) {
+            return GetLastActivePopup(n->handle);
+        }
+    return window;
+}
+
+void DisableProcessWindowsGhosting() {}

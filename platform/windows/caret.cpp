@@ -1,0 +1,138 @@
+#include "platform/windows/caret.h"
+
+#include "platform/drawing.h"
+#include "platform/windows/display-link.h"
+#include "platform/windows/painting-internal.h"
+#include "platform/windows/reset.h"
+
+#include <utility>
+
+namespace TmsWindows {
+namespace {
+
+constexpr UINT blinkTime = 530;
+
+struct Caret {
+    HWND window = nullptr;
+    SIZE size;
+    POINT position;
+    int hidden = 0;  // calls of HideCaret that ShowCaret has not taken back
+    bool lit = true;
+    UINT_PTR timer = 0;
+};
+Caret caret;
+
+bool IsOn() { return caret.window && !caret.hidden && caret.lit; }
+
+SkIRect RectOnTop(const Window& w) {
+    SkIRect r = SkIRect::MakeXYWH(caret.position.x, caret.position.y, caret.size.cx, caret.size.cy);
+    if (!r.intersect(ClientArea(w))) return SkIRect::MakeEmpty();
+    const POINT origin = ClientInTop(w);
+    return r.makeOffset(origin.x, origin.y);
+}
+
+void Show() {
+    Window* w = Find(caret.window);
+    if (!w || !IsPaintable(*w)) return;
+    Window& top = TopLevel(*w);
+    if (!top.surface) return;
+    top.surface->dirty.op(RectOnTop(*w), SkRegion::kUnion_Op);
+    ShowPixels(top);
+}
+
+void TellInputArea() {
+    const Window* w = Find(caret.window);
+    if (!w) return IDisplay::Get().SetTextInputArea(0, nullptr);
+    const CRect rect = FromSk(RectOnTop(*w));
+    IDisplay::Get().SetTextInputArea(SurfaceId(TopLevel(const_cast<Window&>(*w))), &rect);
+}
+
+void Blink(HWND, UINT, UINT_PTR, DWORD) {
+    caret.lit = !caret.lit;
+    Show();
+}
+
+void Light() {  // visible at once after every change
+    caret.lit = true;
+    KillTimer(nullptr, std::exchange(caret.timer, 0));
+    if (caret.window && !caret.hidden) caret.timer = SetTimer(nullptr, 0, blinkTime, Blink);
+}
+
+// Takes the old place out of the picture and puts the new one in.
+template <typename Change>
+void Alter(Change&& change) {
+    Show();
+    change();
+    Light();
+    Show();
+    TellInputArea();
+}
+
+}  // namespace
+
+CaretOverlay::CaretOverlay(const Window& topLevel, SkBitmap& pixels) : pixels(pixels) {
+    const Window* w = IsOn() ? Find(caret.window) : nullptr;
+    if (w && &TopLevel(const_cast<Window&>(*w)) == &topLevel) rect = RectOnTop(*w);
+    if (!rect.intersect(pixels.bounds())) rect.setEmpty();
+    Invert();
+}
+
+void CaretOverlay::Invert() {
+    for (int y = rect.top(); y < rect.bottom(); ++y)
+        for (int x = rect.left(); x < rect.right(); ++x) *pixels.getAddr32(x, y) ^= 0x00FFFFFF;
+}
+
+void DestroyCaretOf(HWND window) {
+    if (caret.window == window) DestroyCaret();
+}
+
+void ResetCaret() { caret = {}; }
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
+    if (!IsWindow(window)) return FALSE;
+    BITMAP picture;
+    if (bitmap && GetObjectW(bitmap, sizeof(picture), &picture)) {  // only its size counts
+        width = picture.bmWidth;
+        height = picture.bmHeight;
+    }
+    DestroyCaret();
+    caret = {.window = window, .size = {width ? width : 1, height ? height : 1}, .hidden = 1};
+    TellInputArea();
+    return TRUE;
+}
+
+BOOL DestroyCaret() {
+    if (!caret.window) return FALSE;
+    Alter([] { caret.window = nullptr; });
+    return TRUE;
+}
+
+BOOL ShowCaret(HWND window) {
+    if (!caret.window || (window && window != caret.window) || !caret.hidden) return FALSE;
+    Alter([] { --caret.hidden; });
+    return TRUE;
+}
+
+BOOL HideCaret(HWND window) {
+    if (!caret.window || (window && window != caret.window)) return FALSE;
+    Alter([] { ++caret.hidden; });
+    return TRUE;
+}
+
+BOOL SetCaretPos(int x, int y) {
+    if (!caret.window) return FALSE;
+    Alter([&] { caret.position = {x, y}; });
+    return TRUE;
+}
+
+BOOL GetCaretPos(POINT* point) {
+    if (!point) return FALSE;
+    *point = caret.position;
+    return caret.window != nullptr;
+}
+
+UINT GetCaretBlinkTime() { return blinkTime; }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "include/core/SkBitmap.h"
+#include "platform/windows/system.h"
+
+namespace TmsWindows {
+
+// The caret is no part of a window's picture: it is laid over the pixels while they are handed to the display. So nobody
+// has to hide it before painting, scrolling or moving.
+class CaretOverlay {
+public:
+    CaretOverlay(const Window& topLevel, SkBitmap& pixels);
+    ~CaretOverlay() { Invert(); }
+    CaretOverlay(const CaretOverlay&) = delete;
+
+private:
+    void Invert();
+    SkBitmap& pixels;
+    SkIRect rect = SkIRect::MakeEmpty();
+};
+
+}  // namespace TmsWindows

@@ -1,0 +1,145 @@
+#include "platform/windows/classes.h"
+
+#include "platform/kernel.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace TmsWindows {
+namespace {
+
+// Frames and bars register classes by the hundred, so names are the key; numbers are only handed to the first of them.
+constexpr ATOM firstAtom = 0xC000, lastAtom = 0xFFFF;
+
+struct Classes {
+    std::unordered_map<std::wstring, std::unique_ptr<WindowClass>> byName;  // folded
+    std::vector<WindowClass*> byAtom;                                       // null once unregistered
+    std::vector<std::unique_ptr<WindowClass>> gone;                         // windows of theirs may still live
+};
+Classes& Registry() {
+    static Classes& classes = *new Classes;
+    return classes;
+}
+
+thread_local DWORD lastError = 0;
+
+}  // namespace
+
+std::wstring Fold(std::wstring_view text) {
+    std::wstring folded(text);
+    for (wchar_t& c : folded) c = TmsKernel::FoldCase(c);
+    return folded;
+}
+
+WindowClass* FindClass(const wchar_t* name) {
+    const Classes& classes = Registry();
+    const auto value = reinterpret_cast<uintptr_t>(name);
+    if (value <= lastAtom) {
+        const size_t index = value - firstAtom;
+        return value >= firstAtom && index < classes.byAtom.size() ? classes.byAtom[index] : nullptr;
+    }
+    const auto found = classes.byName.find(Fold(name));
+    return found == classes.byName.end() ? nullptr : found->second.get();
+}
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+DWORD GetLastError() { return lastError; }
+void SetLastError(DWORD error) { lastError = error; }
+
+ATOM RegisterClassExW(const WNDCLASSEXW* from) {
+    constexpr DWORD invalidParameter = 87;
+    if (!from || from->cbSize != sizeof(WNDCLASSEXW) || !from->lpszClassName || !*from->lpszClassName ||
+        !from->lpfnWndProc) {
+        SetLastError(invalidParameter);
+        return 0;
+    }
+    Classes& classes = Registry();
+    auto [entry, isNew] = classes.byName.try_emplace(Fold(from->lpszClassName));
+    if (!isNew) {
+        SetLastError(ERROR_CLASS_ALREADY_EXISTS);
+        return 0;
+    }
+    entry->second = std::make_unique<WindowClass>(WindowClass{.name = from->lpszClassName,
+                                                              .style = from->style,
+                                                              .procedure = from->lpfnWndProc,
+                                                              .windowExtra = std::max(from->cbWndExtra, 0),
+                                                              .instance = from->hInstance,
+                                                              .icon = from->hIcon,
+                                                              .smallIcon = from->hIconSm,
+                                                              .cursor = from->hCursor,
+                                                              .background = from->hbrBackground});
+    if (classes.byAtom.size() == lastAtom - firstAtom) return lastAtom;
+    classes.byAtom.push_back(entry->second.get());
+    return static_cast<ATOM>(firstAtom + classes.byAtom.size() - 1);
+}
+
+BOOL UnregisterClassW(const wchar_t* name, HINSTANCE) {
+    WindowClass* found = FindClass(name);
+    if (!found) return FALSE;
+    Classes& classes = Registry();
+    std::ranges::replace(classes.byAtom, found, nullptr);
+    const auto entry = classes.byName.find(Fold(found->name));
+    classes.gone.push_back(std::move(entry->second));
+    classes.byName.erase(entry);
+    return TRUE;
+}
+
+BOOL GetClassInfoExW(HINSTANCE, const wchar_t* name, WNDCLASSEXW* info) {
+    const WindowClass* found = FindClass(name);
+    if (!found || !info) return FALSE;
+    *info = {.style = found->style,
+             .lpfnWndProc = found->procedure,
+             .cbWndExtra = found->windowExtra,
+             .hInstance = found->instance,
+             .hIcon = found->icon,
+             .hCursor = found->cursor,
+             .hbrBackground = found->background,
+             .lpszClassName = found->name.c_str(),
+             .hIconSm = found->smallIcon};
+    return TRUE;
+}
+
+std::wstring GetClassName(HWND window) {
+    const Window* w = Find(window);
+    return w ? w->windowClass->name : std::wstring();
+}
+
+int GetClassNameW(HWND window, wchar_t* buffer, int size) {
+    const Window* w = Find(window);
+    return w ? CopyText(w->windowClass->name, buffer, size) : 0;
+}
+
+DWORD GetClassLongW(HWND window, int index) { return static_cast<DWORD>(GetClassLongPtrW(window, index)); }
+
+LONG_PTR GetClassLongPtrW(HWND window, int index) {
+    const Window* w = Find(window);
+    if (!w) return 0;
+    const WindowClass& c = *w->windowClass;
+    switch (index) {
+        case GCL_STYLE: return c.style;
+        case GCLP_WNDPROC: return reinterpret_cast<LONG_PTR>(c.procedure);
+        case GCLP_HICON: return reinterpret_cast<LONG_PTR>(c.icon);
+        case GCLP_HCURSOR: return reinterpret_cast<LONG_PTR>(c.cursor);
+        case GCLP_HBRBACKGROUND: return reinterpret_cast<LONG_PTR>(c.background);
+        default: return 0;
+    }
+}
+
+LONG_PTR SetClassLongPtrW(HWND window, int index, LONG_PTR value) {
+    Window* w = Find(window);
+    if (!w) return 0;
+    const LONG_PTR old = GetClassLongPtrW(window, index);
+    WindowClass& c = *w->windowClass;
+    switch (index) {
+        case GCL_STYLE: c.style = static_cast<UINT>(value); break;
+        case GCLP_WNDPROC: c.procedure = reinterpret_cast<WNDPROC>(value); break;
+        case GCLP_HICON: c.icon = reinterpret_cast<HICON>(value); break;
+        case GCLP_HCURSOR: c.cursor = reinterpret_cast<HCURSOR>(value); break;
+        case GCLP_HBRBACKGROUND: c.background = reinterpret_cast<HBRUSH>(value); break;
+        default: return 0;
+    }
+    return old;
+}

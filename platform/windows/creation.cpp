@@ -1,0 +1,194 @@
+// How windows come, change their parent, and go.
+#include "platform/windows/classes.h"
+#include "platform/windows/immortal.h"
+#include "platform/windows/painting-internal.h"
+#include "platform/windows/system.h"
+
+namespace TmsWindows {
+namespace {
+
+WindowMadeObserver madeObserver = nullptr;
+constinit Immortal<std::vector<WindowGoneObserver>> goneObservers;
+
+constexpr DWORD errorNoClass = 1407, errorChildWithoutParent = 1406, errorInvalidWindow = 1400, errorOtherThread = 1408;
+
+HWND Refuse(DWORD error) {
+    SetLastError(error);
+    return nullptr;
+}
+
+// Without wishes a frame takes three quarters of the work area, each new one a little further down.
+void ChooseDefaults(CREATESTRUCTW& create, bool topLevel) {
+    const bool placed = create.x != CW_USEDEFAULT, sized = create.cx != CW_USEDEFAULT;
+    if (placed && sized) return;
+    MONITORINFO info;
+    if (topLevel) GetMonitorInfoW(MonitorFromPoint({0, 0}, MONITOR_DEFAULTTOPRIMARY), &info);
+    static int cascade = 0;
+    const int step = topLevel && !placed ? 26 * (cascade++ % 8) : 0;
+    if (!placed) {
+        create.x = info.rcWork.left + step;
+        create.y = info.rcWork.top + step;
+    }
+    if (!sized) {
+        create.cx = (info.rcWork.right - info.rcWork.left) * 3 / 4;
+        create.cy = (info.rcWork.bottom - info.rcWork.top) * 3 / 4;
+    }
+}
+
+// Without WM_DESTROY: for windows that never got as far as WM_CREATE, and for the end of DestroyWindow.
+void End(HWND window) {
+    Window* w = Find(window);
+    if (!w) return;
+    w->destroying = true;
+    while (w && w->top) {
+        End(w->top->handle);
+        w = Find(window);
+    }
+    if (!w) return;
+    SendMessageW(window, WM_NCDESTROY);
+    if (!(w = Find(window))) return;
+    while (w->top) End(w->top->handle);  // made by a handler on the way out
+
+    Picture before(*w, 0);
+    const HMENU menus[] = {w->extras ? w->extras->menu : nullptr, w->extras ? w->extras->systemMenu : nullptr};
+    KillTimers(*w);
+    ForgetPointer(window);
+    DestroyCaretOf(window);
+    if (GetFocus() == window) MoveFocus(nullptr);  // handlers may have brought it back
+    if (GetCapture() == window) ReleaseCapture();
+    if (IsTopLevel(*w)) ForgetTopLevel(window);
+    for (Window* n = Desktop().top; n; n = n->below)
+        if (n->owner == w) n->owner = nullptr;
+    w->style &= ~WS_VISIBLE;
+    before.Update(*w);
+    Unlink(*w);
+    FreeWindow(w);
+    for (HMENU menu : menus) DestroyMenu(menu);
+    for (WindowGoneObserver observer : std::vector(*goneObservers)) observer(window);
+}
+
+void SendDestroy(HWND window) {
+    Window* w = Find(window);
+    if (!w || w->destroySent) return;
+    w->destroying = w->destroySent = true;
+    SendMessageW(window, WM_DESTROY);
+    if ((w = Find(window)))
+        for (HWND child : Children(*w)) SendDestroy(child);
+}
+
+}  // namespace
+
+void SetWindowMadeObserver(WindowMadeObserver observer) { madeObserver = observer; }
+void AddWindowGoneObserver(WindowGoneObserver observer) { goneObservers->push_back(observer); }
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* text, DWORD style, int x, int y, int width,
+                     int height, HWND parentHandle, HMENU menuOrId, HINSTANCE instance, void* parameter) {
+    if (!ClaimWindowThread()) return Refuse(errorOtherThread);
+    WindowClass* windowClass = FindClass(className);
+    if (!windowClass) return Refuse(errorNoClass);
+    const bool isChild = style & WS_CHILD, messageOnly = parentHandle == HWND_MESSAGE;
+    Window* parent = messageOnly ? &MessageRoot() : Find(parentHandle);
+    if (!parent && parentHandle) return Refuse(errorInvalidWindow);
+    if (isChild && !parent) return Refuse(errorChildWithoutParent);
+
+    CREATESTRUCTW create{.lpCreateParams = parameter,
+                         .hInstance = instance,
+                         .hMenu = menuOrId,
+                         .hwndParent = parentHandle,
+                         .cy = height,
+                         .cx = width,
+                         .y = y,
+                         .x = x,
+                         .style = static_cast<LONG>(style),
+                         .lpszName = text,
+                         .lpszClass = windowClass->name.c_str(),
+                         .dwExStyle = exStyle};
+    ChooseDefaults(create, !isChild && !messageOnly);
+
+    Window* w = NewWindow();
+    if (!w) return nullptr;
+    const HWND window = w->handle;
+    w->windowClass = windowClass;
+    w->procedure = windowClass->procedure;
+    w->instance = instance;
+    w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // until it stands
+    w->exStyle = exStyle;
+    w->rect = w->normal = {create.x, create.y, create.x + std::max(create.cx, 0), create.y + std::max(create.cy, 0)};
+    w->client = {0, 0, w->Width(), w->Height()};
+    if (text) w->text = text;
+    if (windowClass->windowExtra) w->Extras().extraBytes.resize(static_cast<size_t>(windowClass->windowExtra));
+    if (isChild || messageOnly) {
+        w->id = reinterpret_cast<LONG_PTR>(menuOrId);
+        Link(*w, *parent, parent->bottom);  // so the first child made is the first in tab order
+    } else {
+        if (parent && parent->parent) w->owner = &TopLevel(*parent);
+        if (menuOrId) w->Extras().menu = menuOrId;
+        Link(*w, Desktop(), nullptr);
+        PlaceOnTop(*w);
+    }
+
+    if (madeObserver) madeObserver(window, create);
+    if (!SendMessageW(window, WM_NCCREATE, 0, reinterpret_cast<LPARAM>(&create))) {
+        End(window);
+        return nullptr;
+    }
+    if (!(w = Find(window))) return nullptr;
+    CalculateClient(window, w->rect, nullptr);
+    const bool failed = SendMessageW(window, WM_CREATE, 0, reinterpret_cast<LPARAM>(&create)) == -1;
+    if (failed) DestroyWindow(window);
+    if (!(w = Find(window))) return nullptr;
+    w->created = true;
+    SendSize(window);
+    SendMove(window);
+    if (style & (WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE) && IsWindow(window))
+        ShowWindow(window, style & WS_MAXIMIZE ? SW_MAXIMIZE : style & WS_MINIMIZE ? SW_SHOWMINIMIZED : SW_SHOW);
+    return IsWindow(window) ? window : nullptr;
+}
+
+BOOL DestroyWindow(HWND window) {
+    Window* w = OnWindowThread() ? Find(window) : nullptr;
+    if (!w || !w->parent || w->destroying) return FALSE;
+    w->destroying = true;
+    for (HWND other : TopLevelWindows()) {
+        const Window* n = Find(other);
+        if (n && n->owner && n->owner->handle == window) DestroyWindow(other);
+    }
+    // Everything still stands when capture and focus go, so that whoever commits or cancels on it finds what it needs.
+    if ((w = Find(window))) CaptureLeaves(*w);
+    if ((w = Find(window))) GetActiveWindow() == window ? ActivateSuccessor(window) : FocusLeaves(*w);
+    SendDestroy(window);
+    End(window);
+    return TRUE;
+}
+
+HWND SetParent(HWND window, HWND parentHandle) {
+    Window* w = Find(window);
+    Window* parent = parentHandle == HWND_MESSAGE ? &MessageRoot() : parentHandle ? Find(parentHandle) : &Desktop();
+    if (!w || !w->parent || !parent || IsSameOrBelow(parent, w)) return nullptr;
+    const HWND old = w->parent->handle, focus = GetFocus();
+    if (parent == w->parent) return old;
+
+    const bool wasTopLevel = IsTopLevel(*w);
+    {
+        Picture before(*w, SWP_NOCOPYBITS);
+        Unlink(*w);
+        Link(*w, *parent, nullptr);
+        if (wasTopLevel) w->owner = nullptr;
+        if (IsTopLevel(*w)) PlaceOnTop(*w);
+        before.Update(*w);
+    }
+    if (wasTopLevel) {
+        w->surface.reset();
+        ForgetTopLevel(window);
+    }
+    if (IsTopLevel(*w)) TellDisplay(*w);
+    if (GetActiveWindow() == window && !IsTopLevel(*w)) {
+        ActivateTopLevel(TopLevel(*w).handle, false);
+        SetFocus(focus);
+    }
+    return old;
+}

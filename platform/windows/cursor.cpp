@@ -1,0 +1,110 @@
+#include "platform/drawing.h"
+#include "platform/drawing/dc.h"
+#include "platform/windows/display-link.h"
+#include "platform/windows/input-internal.h"
+#include "platform/windows/reset.h"
+
+#include <deque>
+
+namespace TmsWindows {
+namespace {
+
+// Named cursors are numbers below every handle of a picture.
+constexpr uintptr_t firstNamed = 0x100;
+std::deque<std::wstring>& Names() {
+    static auto& names = *new std::deque<std::wstring>;
+    return names;
+}
+
+HCURSOR current = nullptr;
+bool told = false;  // the display starts with an arrow of its own
+int showCount = 0;
+bool clipped = false;
+CRect clip;
+
+void Tell() {
+    IDisplay& display = IDisplay::Get();
+    const HCURSOR shown = showCount < 0 ? nullptr : current;
+    const wchar_t* name = GetCursorName(shown);
+    ICONINFO info;
+    const SkBitmap* picture = name || !shown ? nullptr : TmsDrawing::GetIconBitmap(shown);
+    if (!picture) return display.SetCursor(name ? name : L"", nullptr, {});
+    GetIconInfo(shown, &info);
+    DeleteObject(info.hbmColor);
+    DeleteObject(info.hbmMask);
+    display.SetCursor(L"", picture, CPoint(static_cast<int>(info.xHotspot), static_cast<int>(info.yHotspot)));
+}
+
+}  // namespace
+
+void ResetCursor() {
+    current = nullptr;
+    told = clipped = false;
+    showCount = 0;
+}
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+HCURSOR LoadCursorW(HINSTANCE, const wchar_t* name) {
+    if (!name || !*name) return nullptr;
+    auto& names = Names();
+    const auto found = std::ranges::find(names, name);
+    const auto index = static_cast<uintptr_t>(found - names.begin());
+    if (found == names.end()) names.emplace_back(name);
+    return reinterpret_cast<HCURSOR>(firstNamed + index);
+}
+
+const wchar_t* GetCursorName(HCURSOR cursor) {
+    const auto index = reinterpret_cast<uintptr_t>(cursor) - firstNamed;
+    return index < Names().size() ? Names()[index].c_str() : nullptr;
+}
+
+HCURSOR SetCursor(HCURSOR cursor) {
+    const HCURSOR former = std::exchange(current, cursor);
+    if (former != cursor || !std::exchange(told, true)) Tell();
+    return former;
+}
+HCURSOR GetCursor() { return current; }
+
+int ShowCursor(BOOL show) {
+    showCount += show ? 1 : -1;
+    if (showCount == (show ? 0 : -1)) Tell();
+    return showCount;
+}
+
+BOOL GetCursorPos(POINT* point) {
+    if (!point) return FALSE;
+    *point = PointerPoint();
+    return TRUE;
+}
+
+BOOL SetCursorPos(int x, int y) {
+    IDisplay::Get().SetPointerPosition({x, y});
+    PointerMayHaveMoved({x, y, x + 1, y + 1});
+    return TRUE;
+}
+
+BOOL ClipCursor(const RECT* rect) {
+    clipped = rect;
+    if (rect) clip = *rect;
+    IDisplay::Get().ClipPointer(rect ? &clip : nullptr);
+    return TRUE;
+}
+
+BOOL GetClipCursor(RECT* rect) {
+    if (!rect) return FALSE;
+    *rect = clipped ? RECT(clip)
+                    : RECT{GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN),
+                           GetSystemMetrics(SM_XVIRTUALSCREEN) + GetSystemMetrics(SM_CXVIRTUALSCREEN),
+                           GetSystemMetrics(SM_YVIRTUALSCREEN) + GetSystemMetrics(SM_CYVIRTUALSCREEN)};
+    return TRUE;
+}
+
+UINT GetDoubleClickTime() { return 500; }
+
+BOOL MessageBeep(UINT) {
+    IDisplay::Get().Beep();
+    return TRUE;
+}

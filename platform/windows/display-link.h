@@ -1,0 +1,17 @@
+#pragma once
+// Top-level windows as the display knows them.
+
+#include "platform/display.h"
+#include "platform/windows/system.h"
+
+namespace TmsWindows {
+
+HWND WindowOfSurface(uint64_t surface);
+uint64_t SurfaceId(const Window& topLevel);  // 0: never shown
+void PresentPixels(Window& topLevel);        // what is dirty
+
+void PollDisplay();                          // fetches what has come in
+void WakeDisplay();                          // from any thread
+void WaitForDisplay();                       // until something has come in or a timer is due
+
+}  // namespace TmsWindows

@@ -1,0 +1,70 @@
+#include "platform/windows/system.h"
+#include "platform/windows/reset.h"
+
+#include <utility>
+
+namespace TmsWindows {
+namespace {
+
+HWND focus = nullptr;
+HWND told = nullptr;    // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
+uint64_t moves = 0;     // tells a call whether a handler has moved the focus on meanwhile
+
+bool CanHaveFocus(const Window& w) {
+    const Window* n = &w;
+    for (; !IsTopLevel(*n); n = n->parent) {
+        if (n->Has(WS_DISABLED) || n->parent == &MessageRoot()) return false;
+    }
+    // The focus comes back to a frame while the caller of a modal dialog still holds it disabled. With another window
+    // active it is refused: buttons in the dialog hand the focus to the document too, and the dialog would lose the keys.
+    return !n->Has(WS_DISABLED) || GetActiveWindow() == n->handle;
+}
+
+}  // namespace
+
+void MoveFocus(HWND to) {
+    if (focus == to) return;
+    const HWND from = std::exchange(focus, to);
+    const uint64_t move = ++moves;
+    if (told) SendMessageW(std::exchange(told, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));
+    if (move != moves || !IsWindow(to)) return;
+    told = to;
+    SendMessageW(to, WM_SETFOCUS, reinterpret_cast<WPARAM>(from));
+}
+
+void FocusLeaves(Window& w) {
+    if (!IsSameOrBelow(Find(focus), &w)) return;
+    const Window* next = IsTopLevel(w) ? nullptr : w.parent;
+    while (next && next != &Desktop() && !(IsShown(*next) && CanHaveFocus(*next) && !next->destroying))
+        next = next->parent;
+    MoveFocus(next && next != &Desktop() ? next->handle : nullptr);
+}
+
+void ResetFocus() { focus = told = nullptr; }
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+HWND GetFocus() { return focus; }
+
+HWND SetFocus(HWND window) {
+    const HWND old = focus;
+    if (!window) {
+        MoveFocus(nullptr);
+        return old;
+    }
+    Window* w = Find(window);
+    if (!w || !w->parent || w->parent == &MessageRoot() || w->destroying || !CanHaveFocus(*w)) return nullptr;
+    if (focus == window) return old;
+
+    const HWND top = TopLevel(*w).handle;
+    if (GetActiveWindow() != top) {
+        // Handlers put the focus where it belongs in a window that becomes active; this call knows better.
+        if (!ActivateTopLevel(top, false)) return nullptr;
+        w = Find(window);
+        if (!w || !CanHaveFocus(*w)) return old;
+    }
+    MoveFocus(window);
+    return old;
+}

@@ -1,0 +1,126 @@
+#include "platform/windows/system.h"
+
+#include "platform/kernel.h"
+
+#include <array>
+#include <atomic>
+#include <mutex>
+
+namespace TmsWindows {
+namespace {
+
+// A handle is the number of a slot and, above it, how often the slot has been used. Other threads ask whether a handle is
+// alive while the owner makes and ends windows: slots never move, and the use count is odd while a window lives there.
+struct Slot {
+    std::atomic<uint32_t> uses = 0;
+    Window* window = nullptr;  // read by the owner thread only
+};
+constexpr size_t blockSize = 1024, blockCount = 4096;
+using Block = std::array<Slot, blockSize>;
+
+struct Table {
+    std::array<std::atomic<Block*>, blockCount> blocks = {};
+    uint32_t used = 0;  // slots taken so far
+    std::vector<uint32_t> free;
+};
+Table& Handles() {
+    static Table& table = *new Table;  // outlives static objects that end windows
+    return table;
+}
+
+Slot* SlotOf(uint32_t index) {
+    if (index >= blockSize * blockCount) return nullptr;
+    Block* block = Handles().blocks[index / blockSize].load(std::memory_order_acquire);
+    return block ? &(*block)[index % blockSize] : nullptr;
+}
+uint32_t IndexOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle)); }
+uint32_t UseOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle) >> 32); }
+
+// Threads are told apart by the address of a variable of their own: asked at every message, and cheaper than an id.
+thread_local char threadMark;
+std::atomic<const char*> ownerMark = nullptr;
+std::atomic<DWORD> ownerId = 0;
+std::atomic<uint32_t> windowCount = 0;
+
+Window* MakeRoot(const wchar_t* className) {
+    Window* root = NewWindow();
+    auto* windowClass = new WindowClass;
+    windowClass->name = className;
+    windowClass->procedure = DefWindowProcW;
+    root->windowClass = windowClass;
+    root->procedure = DefWindowProcW;
+    root->style = WS_VISIBLE | WS_CLIPCHILDREN;
+    root->created = true;
+    --windowCount;
+    return root;
+}
+
+}  // namespace
+
+Window* Find(HWND handle) {
+    Slot* slot = SlotOf(IndexOf(handle));
+    if (!slot || UseOf(handle) == 0 || slot->uses.load(std::memory_order_relaxed) != UseOf(handle)) return nullptr;
+    return slot->window;
+}
+
+Window* NewWindow() {
+    Table& table = Handles();
+    uint32_t index;
+    if (!table.free.empty()) {
+        index = table.free.back();
+        table.free.pop_back();
+    } else {
+        index = table.used;
+        if (index >= blockSize * blockCount) return nullptr;
+        auto& block = table.blocks[index / blockSize];
+        if (!block.load(std::memory_order_relaxed)) block.store(new Block, std::memory_order_release);
+        ++table.used;
+    }
+    Slot& slot = *SlotOf(index);
+    slot.window = new Window;
+    const uint32_t use = slot.uses.load(std::memory_order_relaxed) + 1;
+    slot.uses.store(use, std::memory_order_release);
+    slot.window->handle = reinterpret_cast<HWND>(uintptr_t{use} << 32 | index);
+    ++windowCount;
+    return slot.window;
+}
+
+void FreeWindow(Window* window) {
+    const uint32_t index = IndexOf(window->handle);
+    Slot& slot = *SlotOf(index);
+    const uint32_t use = slot.uses.load(std::memory_order_relaxed) + 1;
+    slot.uses.store(use, std::memory_order_release);
+    slot.window = nullptr;
+    delete window;
+    --windowCount;
+    if (use < 0x7FFFFFFE) Handles().free.push_back(index);  // a slot that has run through all its values retires
+}
+
+Window& Desktop() {
+    static Window& desktop = *MakeRoot(L"#32769");
+    return desktop;
+}
+Window& MessageRoot() {
+    static Window& root = *MakeRoot(L"Message");
+    return root;
+}
+
+bool OnWindowThread() { return ownerMark.load(std::memory_order_relaxed) == &threadMark; }
+
+bool ClaimWindowThread() {
+    if (OnWindowThread()) return true;
+    if (ownerMark.load() && windowCount.load() > 0) return false;
+    ownerMark.store(&threadMark);
+    ownerId.store(GetCurrentThreadId());
+    return true;
+}
+
+DWORD WindowThread() { return ownerId.load(std::memory_order_relaxed); }
+
+}  // namespace TmsWindows
+
+BOOL IsWindow(HWND window) {
+    using namespace TmsWindows;
+    Slot* slot = SlotOf(IndexOf(window));
+    return slot && UseOf(window) != 0 && slot->uses.load(std::memory_order_acquire) == UseOf(window);
+}

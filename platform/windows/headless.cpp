@@ -1,0 +1,81 @@
+// The message loop behind the headless display.
+#include "platform/windows/display-link.h"
+#include "platform/windows/queue-internal.h"
+#include "platform/windows/reset.h"
+
+#include "platform/kernel.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+namespace TmsWindows {
+namespace {
+
+void PumpOne() {
+    if (GetLoopFunctions().pumpMessage) {
+        GetLoopFunctions().pumpMessage();
+        return;
+    }
+    MSG message;
+    if (!GetMessageW(&message, nullptr, 0, 0)) return;
+    TranslateMessage(&message);
+    DispatchMessageW(&message);
+}
+
+// As the main loop would, until it went to sleep or met the end.
+void Serve() {
+    const LoopFunctions& application = GetLoopFunctions();
+    constexpr int tooMany = 1'000'000;
+    int idleCount = 0;
+    bool idleNeeded = true;
+    for (int served = 0;; ++served) {
+        MSG message;
+        if (served == tooMany) {
+            std::fprintf(stderr, "The queue never runs empty; the next message is 0x%X\n", message.message);
+            std::abort();
+        }
+        if (PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) {
+            if (message.message == WM_QUIT) return;  // stays, for whoever asks how the program ended
+            PumpOne();
+            if (!application.isIdleMessage || application.isIdleMessage(LastMessage())) {
+                idleNeeded = true;
+                idleCount = 0;
+            }
+        } else if (idleNeeded && application.idle) {
+            Guarded([&] { idleNeeded = application.idle(idleCount++); });
+        } else {
+            return;
+        }
+    }
+}
+
+std::optional<uint64_t> NextDue() {
+    const int64_t next = NextTimer();
+    return next < 0 ? std::nullopt : std::optional(static_cast<uint64_t>(next));
+}
+
+void ResetAll() {
+    if (!ClaimWindowThread()) return;
+    for (Window* root : {&Desktop(), &MessageRoot()})
+        for (HWND window : Children(*root)) DestroyWindow(window);
+    ResetHooks();
+    ResetTimers();
+    ResetActivation();
+    ResetFocus();
+    ResetCapture();
+    ResetKeyboard();
+    ResetMouse();
+    ResetInput();
+    ResetCursor();
+    ResetCaret();
+    ResetPainting();
+    ResetQueue();
+}
+
+[[maybe_unused]] const bool joined = [] {
+    HeadlessDisplay::SetLoopHooks({.serve = Serve, .nextTimer = NextDue, .reset = ResetAll});
+    return true;
+}();
+
+}  // namespace
+}  // namespace TmsWindows

@@ -1,0 +1,75 @@
+#include "platform/windows/input-internal.h"
+
+namespace TmsWindows {
+namespace {
+
+// `p` in the coordinates that w.rect is in.
+bool Covers(const Window& w, POINT p) {
+    if (!PtInRect(&w.rect, p)) return false;
+    const SkRegion* shape = w.extras ? w.extras->shape.get() : nullptr;
+    return !shape || shape->contains(p.x - w.rect.left, p.y - w.rect.top);
+}
+
+int Ask(HWND window, POINT screen) {
+    return static_cast<int>(SendMessageW(
+        window, WM_NCHITTEST, 0, MAKELPARAM(static_cast<UINT>(screen.x), static_cast<UINT>(screen.y))));
+}
+
+// `p` in the parent's client coordinates. Without a window in the answer everything down there let the point through.
+Hit HitBelow(const Window& w, POINT p, POINT screen) {
+    const HWND window = w.handle;
+    const POINT inside{p.x - w.rect.left - w.client.left, p.y - w.rect.top - w.client.top};
+    const RECT clientArea{0, 0, w.client.right - w.client.left, w.client.bottom - w.client.top};
+    if (w.top && PtInRect(&clientArea, inside)) {
+        std::vector<HWND> candidates;
+        for (const Window* child = w.top; child; child = child->below)
+            if (child->Has(WS_VISIBLE) && !child->Has(WS_DISABLED) && Covers(*child, inside))
+                candidates.push_back(child->handle);
+        for (HWND candidate : candidates) {
+            const Window* child = Find(candidate);  // the ones asked before may have ended it
+            if (!child) continue;
+            const Hit hit = HitBelow(*child, inside, screen);
+            if (hit.window) return hit;
+        }
+    }
+    const int code = Ask(window, screen);
+    return code == HTTRANSPARENT || !IsWindow(window) ? Hit{} : Hit{window, code};
+}
+
+}  // namespace
+
+Hit HitTest(POINT screen) {
+    std::vector<HWND> candidates;
+    for (const Window* w = Desktop().top; w; w = w->below)
+        if (w->Has(WS_VISIBLE) && !w->Has(WS_MINIMIZE) && Covers(*w, screen)) candidates.push_back(w->handle);
+    for (HWND candidate : candidates) {
+        const Window* w = Find(candidate);
+        if (!w) continue;
+        if (w->Has(WS_DISABLED)) {
+            if (Ask(candidate, screen) != HTTRANSPARENT) return {candidate, HTERROR};
+            continue;
+        }
+        const Hit hit = HitBelow(*w, screen, screen);
+        if (hit.window) return hit;
+    }
+    return {};
+}
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+HWND WindowFromPoint(POINT point) { return HitTest(point).window; }
+
+HWND ChildWindowFromPointEx(HWND parent, POINT point, UINT flags) {
+    const Window* w = Find(parent);
+    RECT client;
+    if (!w || !GetClientRect(parent, &client) || !PtInRect(&client, point)) return nullptr;
+    for (const Window* child = w->top; child; child = child->below) {
+        const bool skipped = (flags & CWP_SKIPINVISIBLE && !child->Has(WS_VISIBLE)) ||
+                             (flags & CWP_SKIPDISABLED && child->Has(WS_DISABLED)) ||
+                             (flags & CWP_SKIPTRANSPARENT && child->HasEx(WS_EX_TRANSPARENT));
+        if (!skipped && PtInRect(&child->rect, point)) return child->handle;
+    }
+    return parent;
+}

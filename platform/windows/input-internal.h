@@ -1,0 +1,34 @@
+#pragma once
+// The way of an event of mouse or keyboard: put in by the display, kept raw, and made a message when it is retrieved.
+
+#include "platform/windows/queue-internal.h"
+
+#include "platform/display.h"
+
+namespace TmsWindows {
+
+// Where the mouse points to, by the answers to WM_NCHITTEST. A disabled top-level window answers HTERROR here.
+struct Hit {
+    HWND window = nullptr;
+    int code = HTNOWHERE;
+};
+Hit HitTest(POINT screenPoint);
+
+// Keyboard state as of the message being handled.
+bool IsDown(int virtualKey);
+void SetDown(int virtualKey, bool down);
+WPARAM MouseKeys();  // MK_ flags
+
+// The first makes the message without any effect, the second what goes with taking it: false when it is swallowed.
+bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
+bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
+bool MakeKeyMessage(const DisplayEvent& event, MSG* message);
+bool AcceptKey(const DisplayEvent& event, MSG* message);
+
+bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
+bool CallKeyboardHooks(const MSG& message);
+
+void CheckMouseLeave(HWND under);  // the pointer is now over the client area of that window
+void PointerLeft();                // it is over none of our windows
+
+}  // namespace TmsWindows

@@ -1,0 +1,210 @@
+// The queue of raw events, and what comes from the display beside mouse and keys.
+#include "platform/windows/input-internal.h"
+
+#include "platform/windows/display-link.h"
+#include "platform/windows/immortal.h"
+#include "platform/windows/painting-internal.h"
+#include "platform/windows/reset.h"
+
+#include <array>
+
+namespace TmsWindows {
+namespace {
+
+struct Entry {
+    DisplayEvent event;
+    uint64_t number = 0;  // handlers asked on the way may serve the queue themselves
+};
+constinit Immortal<std::vector<Entry>> entryStore;
+constinit std::vector<Entry>& entries = *entryStore;
+uint64_t lastNumber = 0;
+bool pointerDisturbed = false;  // a window came, moved or went under a resting pointer
+std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
+void (*clipboardObserver)() = nullptr;
+
+bool IsKeyEvent(const DisplayEvent& e) {
+    return e.type == DisplayEvent::KeyDown || e.type == DisplayEvent::KeyUp || e.type == DisplayEvent::Text;
+}
+bool IsMouseEvent(const DisplayEvent& e) {
+    return e.type == DisplayEvent::PointerMove || e.type == DisplayEvent::ButtonDown ||
+           e.type == DisplayEvent::ButtonUp || e.type == DisplayEvent::Wheel;
+}
+
+void Put(DisplayEvent&& event) {
+    // Moves that wait one behind the other arrive as one.
+    if (event.type == DisplayEvent::PointerMove && !entries.empty() &&
+        entries.back().event.type == DisplayEvent::PointerMove)
+        entries.pop_back();
+    if (event.type == DisplayEvent::KeyDown || event.type == DisplayEvent::KeyUp)
+        pressed[static_cast<size_t>(event.key & 0xFF)] = event.type == DisplayEvent::KeyDown;
+    constexpr int buttons[] = {0, VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
+    if ((event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp) && event.button <= 3)
+        pressed[static_cast<size_t>(buttons[event.button])] = event.type == DisplayEvent::ButtonDown;
+    entries.push_back({std::move(event), ++lastNumber});
+}
+
+void PutRestingPointer() {
+    if (!std::exchange(pointerDisturbed, false)) return;
+    for (const Entry& entry : entries)
+        if (entry.event.type == DisplayEvent::PointerMove) return;
+    const POINT p = PointerPoint();
+    if (MonitorFromPoint(p, MONITOR_DEFAULTTONULL))
+        Put({.type = DisplayEvent::PointerMove, .point = p, .time = static_cast<uint64_t>(Now())});
+}
+
+void EndSession() {
+    const std::vector<HWND> windows = TopLevelWindows();
+    bool agreed = true;
+    for (HWND window : windows)
+        if (agreed && IsWindow(window)) agreed = SendMessageW(window, WM_QUERYENDSESSION) != 0;
+    for (HWND window : windows) SendMessageW(window, WM_ENDSESSION, agreed);
+    if (agreed) PostQuitMessage(0);
+}
+
+// What the desktop's own window manager did to one of our windows.
+void OnMoved(HWND window, const CRect& rect) {
+    RECT now;
+    if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
+    SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void OnExposed(HWND window) {
+    Window* w = Find(window);
+    if (!w || !w->surface) return;
+    w->surface->dirty.setRect(SkIRect::MakeWH(w->Width(), w->Height()));
+    ShowPixels(*w);
+}
+
+void Handle(const DisplayEvent& event) {
+    const HWND window = WindowOfSurface(event.surface);
+    switch (event.type) {
+        case DisplayEvent::PointerLeave: PointerLeft(); break;
+        case DisplayEvent::Activate: SetApplicationActive(true, window); break;
+        case DisplayEvent::Deactivate: SetApplicationActive(false, nullptr); break;
+        case DisplayEvent::CloseRequest:
+            if (IsWindowEnabled(window)) SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
+            break;
+        case DisplayEvent::Moved: OnMoved(window, event.rect); break;
+        case DisplayEvent::Exposed: OnExposed(window); break;
+        case DisplayEvent::MonitorsChanged:
+            SendMessageW(HWND_BROADCAST, WM_DISPLAYCHANGE, 32,
+                         MAKELPARAM(static_cast<UINT>(GetSystemMetrics(SM_CXSCREEN)),
+                                    static_cast<UINT>(GetSystemMetrics(SM_CYSCREEN))));
+            break;
+        case DisplayEvent::ClipboardChanged:
+            if (clipboardObserver) Guarded(clipboardObserver);
+            break;
+        case DisplayEvent::Quit: EndSession(); break;
+        default: break;
+    }
+}
+
+size_t IndexOf(uint64_t number) {
+    size_t i = 0;
+    while (i < entries.size() && entries[i].number != number) ++i;
+    return i;
+}
+
+void Remove(uint64_t number) {
+    const size_t i = IndexOf(number);
+    if (i < entries.size()) entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(i));
+}
+
+// A text that came without a key arrives character by character.
+void RemoveCharacter(uint64_t number) {
+    const size_t i = IndexOf(number);
+    if (i < entries.size() && entries[i].event.text.size() > 1)
+        entries[i].event.text.erase(0, 1);
+    else
+        Remove(number);
+}
+
+}  // namespace
+
+void SetClipboardObserver(void (*observer)()) { clipboardObserver = observer; }
+
+void PollDisplay() {
+    IDisplay& display = IDisplay::Get();
+    for (DisplayEvent event; display.NextEvent(event);) Put(std::move(event));
+}
+
+void PointerMayHaveMoved(const RECT& changed) {
+    const POINT p = PointerPoint();
+    if (PtInRect(&changed, p)) pointerDisturbed = true;
+}
+
+Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
+    PutRestingPointer();
+    for (size_t i = 0; i < entries.size();) {
+        const DisplayEvent event = entries[i].event;
+        const uint64_t number = entries[i].number;
+        const bool isKey = IsKeyEvent(event), isMouse = IsMouseEvent(event);
+        if (!isKey && !isMouse) {
+            if (i > 0 && !filter.TakesAll()) {  // these keep their place behind the input that waits
+                ++i;
+                continue;
+            }
+            Remove(number);
+            Handle(event);
+            return Taken::Swallowed;
+        }
+        const bool wanted = isKey ? filter.TakesAnyOf(WM_KEYFIRST, WM_KEYLAST)
+                                  : filter.TakesAnyOf(WM_MOUSEFIRST, WM_MOUSELAST) ||
+                                        filter.TakesAnyOf(WM_NCMOUSEMOVE, WM_NCMBUTTONDBLCLK);
+        if (!wanted) {
+            ++i;
+            continue;
+        }
+        int hitCode = HTNOWHERE;
+        const bool hasTarget = isKey ? MakeKeyMessage(event, message) : MakeMouseMessage(event, message, &hitCode);
+        if (i >= entries.size() || entries[i].number != number) {  // a handler has served the queue
+            i = 0;
+            continue;
+        }
+        if (hasTarget && (!filter.TakesMessage(message->message) || !filter.TakesWindow(message->hwnd))) {
+            ++i;
+            continue;
+        }
+        if (hasTarget && !remove) return Taken::Message;
+        event.type == DisplayEvent::Text ? RemoveCharacter(number) : Remove(number);
+        const bool accepted = isKey ? AcceptKey(event, message) : AcceptMouse(event, message, hitCode);
+        return accepted ? Taken::Message : Taken::Swallowed;
+    }
+    return Taken::Nothing;
+}
+
+void ResetInput() {
+    entries.clear();
+    pointerDisturbed = false;
+    pressed = {};
+}
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+SHORT GetAsyncKeyState(int key) {
+    PollDisplay();
+    return static_cast<SHORT>(pressed[static_cast<size_t>(key & 0xFF)] ? 0x8000 : 0);
+}
+
+UINT SendInput(UINT count, INPUT* inputs, int size) {
+    if (!inputs || size != static_cast<int>(sizeof(INPUT))) return 0;
+    PollDisplay();  // what was typed before comes first
+    const auto time = static_cast<uint64_t>(Now());
+    for (UINT i = 0; i < count; ++i) {
+        const KEYBDINPUT& key = inputs[i].ki;
+        const bool up = key.dwFlags & KEYEVENTF_KEYUP;
+        if (key.dwFlags & KEYEVENTF_UNICODE) {  // the release of a character means nothing
+            if (!up) Put({.type = DisplayEvent::Text, .text = {static_cast<wchar_t>(key.wScan)}, .time = time});
+            continue;
+        }
+        const wchar_t c = CharacterOfKey(key.wVk, pressed[VK_SHIFT]);
+        Put({.type = up ? DisplayEvent::KeyUp : DisplayEvent::KeyDown,
+             .key = key.wVk,
+             .scanCode = key.wScan,
+             .text = c && !up ? std::wstring{c} : std::wstring(),
+             .time = time});
+    }
+    return count;
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "platform/windows/system.h"
+
+namespace TmsWindows {
+
+// The next message of a loop inside the window system. Like every loop of the thread it does the idle work when the queue
+// runs empty. False at WM_QUIT, which goes back into the queue for the loops outside.
+class InnerLoop {
+public:
+    bool Next(MSG& message);
+
+private:
+    bool idleNeeded = true;
+};
+
+}  // namespace TmsWindows

@@ -1,0 +1,358 @@
+// A plain form of pop-up menus, for programs without the framework's own.
+#include "platform/drawing.h"
+#include "platform/windows/loops.h"
+#include "platform/windows/menus.h"
+
+#include <algorithm>
+#include <cwctype>
+
+namespace TmsWindows {
+namespace {
+
+constexpr int border = 1, padding = 4, rowHeight = 24, separatorHeight = 7, imageColumn = 30, rightColumn = 24;
+constexpr const wchar_t* menuClass = L"#32768";
+
+// One open menu. Its window only paints: the loop reads mouse and keys, and asks every open level by screen points.
+struct Level {
+    HMENU menu = nullptr;
+    HWND window = nullptr;
+    int selected = -1;
+
+    const std::vector<MenuEntry>& Entries() const {
+        static const std::vector<MenuEntry> none;
+        const Menu* m = FindMenu(menu);
+        return m ? m->entries : none;
+    }
+    int Count() const { return static_cast<int>(Entries().size()); }
+    const MenuEntry& At(int index) const { return Entries()[static_cast<size_t>(index)]; }
+    bool CanSelect(int index) const { return index >= 0 && index < Count() && !(At(index).type & MFT_SEPARATOR); }
+    bool IsEnabled(int index) const { return CanSelect(index) && !(At(index).state & MFS_GRAYED); }
+
+    RECT RowRect(int index, int width) const {
+        int y = border + padding;
+        for (int i = 0; i < index; ++i) y += HeightOf(i);
+        return {border, y, width - border, y + HeightOf(index)};
+    }
+    int HeightOf(int index) const { return At(index).type & MFT_SEPARATOR ? separatorHeight : rowHeight; }
+    int RowAt(POINT p, int width) const {
+        for (int i = 0; i < Count(); ++i) {
+            const RECT row = RowRect(i, width);
+            if (PtInRect(&row, p)) return i;
+        }
+        return -1;
+    }
+};
+
+std::pair<std::wstring, std::wstring> SplitAtTab(const std::wstring& text) {
+    const size_t tab = text.find(L'\t');
+    if (tab == std::wstring::npos) return {text, {}};
+    return {text.substr(0, tab), text.substr(tab + 1)};
+}
+
+int TextWidth(HDC dc, const std::wstring& text) {
+    RECT r;
+    DrawTextW(dc, text.c_str(), -1, &r, DT_SINGLELINE | DT_CALCRECT);
+    return r.right - r.left;
+}
+
+SIZE Measure(const Level& level) {
+    const HDC dc = GetDC(nullptr);
+    int caption = 0, accelerator = 0, height = 2 * (border + padding);
+    for (int i = 0; i < level.Count(); ++i) {
+        const auto [left, right] = SplitAtTab(level.At(i).text);
+        caption = std::max(caption, TextWidth(dc, left));
+        if (!right.empty()) accelerator = std::max(accelerator, TextWidth(dc, right) + 24);
+        height += level.HeightOf(i);
+    }
+    ReleaseDC(nullptr, dc);
+    return {2 * border + imageColumn + caption + accelerator + rightColumn, height};
+}
+
+void DrawMark(HDC dc, const RECT& row, const MenuEntry& entry, COLORREF color) {
+    const int x = row.left + imageColumn / 2, y = (row.top + row.bottom) / 2;
+    const HBRUSH brush = CreateSolidBrush(color);
+    if (entry.type & MFT_RADIOCHECK) {
+        const RECT dot{x - 2, y - 3, x + 3, y + 4}, wide{x - 3, y - 2, x + 4, y + 3};
+        FillRect(dc, &dot, brush);
+        FillRect(dc, &wide, brush);
+    } else {
+        for (int i = 0; i < 9; ++i) {  // a tick, column by column
+            const int top = y + (i < 3 ? i : 6 - i) - 1;
+            const RECT column{x - 4 + i, top, x - 3 + i, top + 2};
+            FillRect(dc, &column, brush);
+        }
+    }
+    DeleteObject(brush);
+}
+
+void DrawArrow(HDC dc, const RECT& row, COLORREF color) {
+    const HBRUSH brush = CreateSolidBrush(color);
+    const int x = row.right - 14, y = (row.top + row.bottom) / 2;
+    for (int i = 0; i < 4; ++i) {
+        const RECT column{x + i, y - 3 + i, x + i + 1, y + 4 - i};
+        FillRect(dc, &column, brush);
+    }
+    DeleteObject(brush);
+}
+
+void DrawRow(HDC dc, const Level& level, int index, int width) {
+    const MenuEntry& entry = level.At(index);
+    RECT row = level.RowRect(index, width);
+    if (entry.type & MFT_SEPARATOR) {
+        const int y = (row.top + row.bottom) / 2;
+        const RECT line{row.left + imageColumn, y, row.right - padding, y + 1};
+        FillRect(dc, &line, GetSysColorBrush(COLOR_BTNSHADOW));
+        return;
+    }
+    const bool hot = index == level.selected;
+    if (hot) FillRect(dc, &row, GetSysColorBrush(COLOR_HIGHLIGHT));
+    const COLORREF color = GetSysColor(!level.IsEnabled(index) ? COLOR_GRAYTEXT
+                                       : hot                  ? COLOR_HIGHLIGHTTEXT
+                                                              : COLOR_MENUTEXT);
+    if (entry.state & MF_CHECKED) DrawMark(dc, row, entry, color);
+    if (entry.subMenu) DrawArrow(dc, row, color);
+    SetTextColor(dc, color);
+    row.left += imageColumn;
+    row.right -= rightColumn;
+    const auto [caption, accelerator] = SplitAtTab(entry.text);
+    DrawTextW(dc, caption.c_str(), -1, &row, DT_SINGLELINE | DT_VCENTER);
+    DrawTextW(dc, accelerator.c_str(), -1, &row, DT_SINGLELINE | DT_VCENTER | DT_RIGHT);
+}
+
+LRESULT MenuProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    const auto* level = reinterpret_cast<const Level*>(GetWindowLongPtrW(window, GWLP_USERDATA));
+    if (message == WM_MOUSEACTIVATE) return MA_NOACTIVATE;
+    if (message != WM_PAINT || !level) return DefWindowProcW(window, message, wParam, lParam);
+    PAINTSTRUCT paint;
+    const HDC dc = BeginPaint(window, &paint);
+    RECT client;
+    GetClientRect(window, &client);
+    FillRect(dc, &client, GetSysColorBrush(COLOR_MENU));
+    FrameRect(dc, &client, GetSysColorBrush(COLOR_BTNSHADOW));
+    SetBkMode(dc, TRANSPARENT);
+    for (int i = 0; i < level->Count(); ++i) DrawRow(dc, *level, i, client.right);
+    EndPaint(window, &paint);
+    return 0;
+}
+
+wchar_t Mnemonic(const std::wstring& text) {
+    for (size_t i = 0; i + 1 < text.size(); ++i) {
+        if (text[i] != L'&') continue;
+        if (text[i + 1] != L'&') return static_cast<wchar_t>(std::towlower(static_cast<wint_t>(text[i + 1])));
+        ++i;
+    }
+    return 0;
+}
+
+class Tracking {
+public:
+    Tracking(HWND owner, UINT flags) : owner(owner), flags(flags) {}
+    ~Tracking() { CloseFrom(0); }
+
+    UINT Run(HMENU menu, POINT anchor, const RECT* exclude) {
+        Open(menu, anchor, flags, exclude, 0);
+        if (levels.empty()) return 0;
+        SetCapture(levels.front()->window);
+        InnerLoop loop;
+        for (MSG message; !done && !levels.empty() && GetCapture() == levels.front()->window && loop.Next(message);) {
+            if (OnMouse(message) || OnKey(message)) continue;
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+        }
+        if (!levels.empty() && GetCapture() == levels.front()->window) ReleaseCapture();
+        return chosen;
+    }
+
+    void End() { done = true; }
+
+private:
+    Level& Last() { return *levels.back(); }
+
+    void Open(HMENU menu, POINT anchor, UINT placing, const RECT* exclude, int positionInParent) {
+        if (!(flags & TPM_NONOTIFY))
+            SendMessageW(owner, WM_INITMENUPOPUP, reinterpret_cast<WPARAM>(menu),
+                         MAKELPARAM(static_cast<UINT>(positionInParent), 0));
+        auto level = std::make_unique<Level>(Level{.menu = menu});
+        if (level->Count() == 0) return;
+        const SIZE size = Measure(*level);
+        RECT place;
+        CalculatePopupWindowPosition(&anchor, &size, placing, exclude, &place);
+        level->window = CreateWindowExW(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, menuClass, L"", WS_POPUP,
+                                        place.left, place.top, size.cx, size.cy, owner, nullptr, nullptr, nullptr);
+        if (!level->window) return;
+        SetWindowLongPtrW(level->window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(level.get()));
+        ShowWindow(level->window, SW_SHOWNOACTIVATE);
+        levels.push_back(std::move(level));
+    }
+
+    void CloseFrom(size_t index) {
+        while (levels.size() > index) {
+            const std::unique_ptr<Level> level = std::move(levels.back());
+            levels.pop_back();
+            SetWindowLongPtrW(level->window, GWLP_USERDATA, 0);
+            DestroyWindow(level->window);
+        }
+    }
+
+    void Select(size_t depth, int index) {
+        Level& level = *levels[depth];
+        if (level.selected == index) return;
+        CloseFrom(depth + 1);
+        level.selected = index;
+        InvalidateRect(level.window, nullptr, FALSE);
+    }
+
+    void OpenSelected(size_t depth) {
+        const Level& level = *levels[depth];
+        if (levels.size() > depth + 1 || !level.IsEnabled(level.selected) || !level.At(level.selected).subMenu) return;
+        RECT window;
+        GetWindowRect(level.window, &window);
+        RECT row = level.RowRect(level.selected, window.right - window.left);
+        OffsetRect(&row, window.left, window.top);
+        const RECT beside{window.left, row.top, window.right, row.bottom};
+        Open(level.At(level.selected).subMenu, {window.right, row.top - border - padding}, TPM_LEFTALIGN, &beside,
+             level.selected);
+    }
+
+    void Choose(size_t depth) {
+        const Level& level = *levels[depth];
+        if (!level.IsEnabled(level.selected)) return;
+        if (level.At(level.selected).subMenu) return OpenSelected(depth);
+        chosen = level.At(level.selected).id;
+        done = true;
+    }
+
+    // The level under the point and the row there, -1 beside the rows.
+    std::pair<size_t, int> Hit(POINT p) const {
+        for (size_t i = levels.size(); i-- > 0;) {
+            RECT r;
+            GetWindowRect(levels[i]->window, &r);
+            if (PtInRect(&r, p)) return {i, levels[i]->RowAt({p.x - r.left, p.y - r.top}, r.right - r.left)};
+        }
+        return {levels.size(), -1};
+    }
+
+    bool OnMouse(const MSG& message) {
+        if (message.message < WM_MOUSEFIRST || message.message > WM_MOUSELAST) return false;
+        const auto [depth, row] = Hit(message.pt);
+        const bool inside = depth < levels.size();
+        switch (message.message) {
+            case WM_MOUSEMOVE:
+                if (inside) {
+                    Select(depth, levels[depth]->CanSelect(row) ? row : -1);
+                    OpenSelected(depth);
+                }
+                moved = true;
+                break;
+            case WM_LBUTTONDOWN:
+            case WM_RBUTTONDOWN:
+                moved = true;
+                if (!inside) done = true;
+                break;
+            case WM_RBUTTONUP:
+                if (!(flags & TPM_RIGHTBUTTON)) break;
+                [[fallthrough]];
+            case WM_LBUTTONUP:  // that of the press which opened the menu does not count
+                if (inside && moved) {
+                    Select(depth, levels[depth]->CanSelect(row) ? row : -1);
+                    Choose(depth);
+                }
+                break;
+        }
+        return true;
+    }
+
+    void Step(int direction) {
+        Level& level = Last();
+        const int count = level.Count();
+        int index = level.selected < 0 && direction < 0 ? count : level.selected;
+        for (int i = 0; i < count; ++i) {
+            index = (index + direction + count) % count;
+            if (level.CanSelect(index)) return Select(levels.size() - 1, index);
+        }
+    }
+
+    bool OnKey(const MSG& message) {
+        if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST) return false;
+        if (message.message == WM_CHAR || message.message == WM_SYSCHAR) {
+            OnCharacter(static_cast<wchar_t>(message.wParam));
+            return true;
+        }
+        if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) return true;
+        const size_t depth = levels.size() - 1;
+        switch (message.wParam) {
+            case VK_ESCAPE:
+                if (depth > 0)
+                    CloseFrom(depth);
+                else
+                    done = true;
+                break;
+            case VK_MENU:
+            case VK_F10: done = true; break;
+            case VK_DOWN: Step(1); break;
+            case VK_UP: Step(-1); break;
+            case VK_LEFT:
+                if (depth > 0) CloseFrom(depth);
+                break;
+            case VK_RIGHT:
+                OpenSelected(depth);
+                if (levels.size() > depth + 1) Step(1);
+                break;
+            case VK_RETURN: Choose(depth); break;
+            default: TranslateMessage(&message);
+        }
+        return true;
+    }
+
+    void OnCharacter(wchar_t c) {
+        const Level& level = Last();
+        for (int i = 0; i < level.Count(); ++i) {
+            if (Mnemonic(level.At(i).text) != static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c)))) continue;
+            Select(levels.size() - 1, i);
+            return Choose(levels.size() - 1);
+        }
+    }
+
+    const HWND owner;
+    const UINT flags;
+    std::vector<std::unique_ptr<Level>> levels;
+    UINT chosen = 0;
+    bool done = false;
+    bool moved = false;  // since the menu opened
+};
+
+Tracking* current = nullptr;
+
+}  // namespace
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const TPMPARAMS* parameters) {
+    if (current || !IsMenu(menu) || !IsWindow(window)) return FALSE;
+    RegisterClassExW([] {
+        static const WNDCLASSEXW windowClass{
+            .style = CS_SAVEBITS | CS_DROPSHADOW, .lpfnWndProc = MenuProcedure, .lpszClassName = menuClass};
+        return &windowClass;
+    }());
+    UINT chosen = 0;
+    {
+        Tracking tracking(window, flags);
+        current = &tracking;
+        chosen = tracking.Run(menu, {x, y}, parameters ? &parameters->rcExclude : nullptr);
+        current = nullptr;
+    }
+    if (flags & TPM_RETURNCMD) return static_cast<BOOL>(chosen);
+    if (chosen && !(flags & TPM_NONOTIFY)) PostMessageW(window, WM_COMMAND, chosen, 0);
+    return TRUE;
+}
+
+BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND window, const RECT*) {
+    return TrackPopupMenuEx(menu, flags, x, y, window, nullptr);
+}
+
+BOOL EndMenu() {
+    if (!current) return FALSE;
+    current->End();
+    return TRUE;
+}

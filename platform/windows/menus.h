@@ -1,0 +1,22 @@
+#pragma once
+
+#include "platform/windows/menu.h"
+
+#include <string>
+#include <vector>
+
+namespace TmsWindows {
+
+struct MenuEntry {
+    UINT type = 0, state = 0, id = 0;
+    HMENU subMenu = nullptr;
+    std::wstring text;
+    HBITMAP bitmap = nullptr, checked = nullptr, unchecked = nullptr;
+    uint64_t data = 0;
+};
+struct Menu {
+    std::vector<MenuEntry> entries;
+};
+Menu* FindMenu(HMENU handle);  // null for dead handles
+
+}  // namespace TmsWindows

@@ -1,0 +1,300 @@
+// Who owes what. Pixels are in surfaces.cpp.
+#include "platform/drawing.h"
+#include "platform/drawing/dc.h"
+#include "platform/windows/painting-internal.h"
+#include "platform/windows/queue-internal.h"
+#include "platform/windows/reset.h"
+
+#include <algorithm>
+
+namespace TmsWindows {
+namespace {
+
+HWND lockedWindow = nullptr;  // LockWindowUpdate
+
+// All that lies below such a window is painted as one picture, bottom to top.
+Window* CompositedRoot(const Window& w) {
+    Window* root = nullptr;
+    for (const Window* n = &w; n; n = n->parent)
+        if (n->HasEx(WS_EX_COMPOSITED)) root = const_cast<Window*>(n);
+    return root;
+}
+
+void Subtract(SkRegion& region, const Window& w, bool composited) {
+    // A transparent window in a composited picture needs what lies beneath it: it reads that from the surface.
+    if (!w.Has(WS_VISIBLE) || (composited && w.HasEx(WS_EX_TRANSPARENT))) return;
+    const SkIRect rect = ToSk(w.rect);
+    if (!SkIRect::Intersects(region.getBounds(), rect)) return;
+    if (!w.extras || !w.extras->shape) {
+        region.op(rect, SkRegion::kDifference_Op);
+        return;
+    }
+    SkRegion shape = *w.extras->shape;
+    shape.translate(w.rect.left, w.rect.top);
+    region.op(shape, SkRegion::kDifference_Op);
+}
+
+void SetOwes(Window& w) {
+    for (Window* n = &w; n && !n->owesBelow; n = n->parent) n->owesBelow = true;
+}
+
+void Add(SkRegion& update, const SkRegion& region, const SkIRect& within) {
+    if (region.isRect()) {
+        SkIRect r = region.getBounds();
+        if (r.intersect(within) && !update.contains(r)) update.op(r, SkRegion::kUnion_Op);
+        return;
+    }
+    SkRegion clipped;
+    if (clipped.op(region, within, SkRegion::kIntersect_Op)) update.op(clipped, SkRegion::kUnion_Op);
+}
+
+SkRegion Translated(const SkRegion& region, int dx, int dy) {
+    SkRegion moved;
+    region.translate(dx, dy, &moved);
+    return moved;
+}
+
+bool TouchesFrame(const Window& w, const SkRegion& region) {
+    SkIRect touched = region.getBounds();
+    return touched.intersect(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height())) &&
+           !ClientArea(w).contains(touched);
+}
+
+void Mark(Window& w, const SkRegion& region, UINT flags) {
+    const SkIRect client = ClientArea(w);
+    if (SkIRect::Intersects(region.getBounds(), client)) {
+        Add(w.update, region, client);
+        w.eraseOwed |= (flags & RDW_ERASE) != 0;
+        SetOwes(w);
+    }
+    if (flags & RDW_FRAME && TouchesFrame(w, region)) {
+        w.frameOwed = true;
+        SetOwes(w);
+    }
+    // Without WS_CLIPCHILDREN the window paints over its children, frames included, so they have to paint anew.
+    const bool paintsOver = !w.Has(WS_CLIPCHILDREN);
+    if (flags & RDW_NOCHILDREN || (!paintsOver && !(flags & RDW_ALLCHILDREN))) return;
+    const UINT childFlags = paintsOver ? flags | RDW_ERASE | RDW_FRAME : flags;
+    for (Window* child = w.top; child; child = child->below) {
+        if (!child->Has(WS_VISIBLE) || child->redrawOff) continue;
+        if (!SkIRect::Intersects(region.getBounds(), ToSk(child->rect))) continue;
+        Mark(*child, Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
+             childFlags);
+    }
+}
+
+void Forget(Window& w) {
+    w.update.setEmpty();
+    w.eraseOwed = w.frameOwed = false;
+    if (!w.owesBelow) return;
+    w.owesBelow = false;
+    for (Window* child = w.top; child; child = child->below) Forget(*child);
+}
+
+// Drops what has been covered since it was invalidated: whoever uncovers it invalidates it again.
+bool StillOwes(Window& w) {
+    if (w.frameOwed) return true;
+    if (w.update.isEmpty()) return false;
+    const POINT origin = ClientInTop(w);
+    w.update.translate(w.client.left, w.client.top);
+    w.update = VisiblePart(w, w.update, w.Has(WS_CLIPCHILDREN));
+    w.update.translate(-origin.x, -origin.y);
+    if (w.update.isEmpty()) w.eraseOwed = false;
+    return !w.update.isEmpty();
+}
+
+void CollectOwing(Window& w, std::vector<HWND>& owing) {
+    if (!w.owesBelow || !w.Has(WS_VISIBLE) || w.redrawOff || w.handle == lockedWindow) return;
+    if (StillOwes(w)) owing.push_back(w.handle);
+    for (Window* child = w.bottom; child; child = child->above) CollectOwing(*child, owing);
+}
+
+// Answers the first one that owes; `rest` tells whether anything is left that cannot be painted now.
+HWND Search(Window& w, bool& rest) {
+    if (!w.owesBelow) return nullptr;
+    if (!w.Has(WS_VISIBLE)) {
+        Forget(w);
+        return nullptr;
+    }
+    if (w.redrawOff || w.handle == lockedWindow) {
+        rest = true;
+        return nullptr;
+    }
+    if (StillOwes(w)) return w.handle;
+    bool restBelow = false;
+    for (Window* child = w.bottom; child; child = child->above)
+        if (const HWND found = Search(*child, restBelow)) return found;
+    w.owesBelow = restBelow;
+    rest |= restBelow;
+    return nullptr;
+}
+
+}  // namespace
+
+POINT CornerInTop(const Window& w) {
+    POINT p;
+    for (const Window* n = &w; n->parent && n->parent->parent; n = n->parent) {
+        p.x += n->rect.left + n->parent->client.left;
+        p.y += n->rect.top + n->parent->client.top;
+    }
+    return p;
+}
+
+POINT ClientInTop(const Window& w) {
+    const POINT corner = CornerInTop(w);
+    return {corner.x + w.client.left, corner.y + w.client.top};
+}
+
+SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren) {
+    const bool composited = CompositedRoot(w);
+    if (clipChildren && w.top) {
+        region.translate(-w.client.left, -w.client.top);
+        for (const Window* child = w.top; child; child = child->below) Subtract(region, *child, composited);
+        region.translate(w.client.left, w.client.top);
+    }
+    // Going up, the region is always in the coordinates of the window that n stands for.
+    for (const Window* n = &w;; n = n->parent) {
+        if (n->extras && n->extras->shape) region.op(*n->extras->shape, SkRegion::kIntersect_Op);
+        if (!n->parent || !n->parent->parent || region.isEmpty()) return region;
+        region.translate(n->rect.left, n->rect.top);
+        for (const Window* sibling = n->above; sibling; sibling = sibling->above)
+            Subtract(region, *sibling, composited);
+        region.op(ClientArea(*n->parent), SkRegion::kIntersect_Op);
+        region.translate(n->parent->client.left, n->parent->client.top);
+    }
+}
+
+SkRegion VisibleRegion(const Window& w, bool frame, bool clipChildren) {
+    return VisiblePart(w, SkRegion(frame ? SkIRect::MakeWH(w.Width(), w.Height()) : ToSk(w.client)), clipChildren);
+}
+
+bool IsPaintable(const Window& w) {
+    for (const Window* n = &w; n; n = n->parent)
+        if (!n->Has(WS_VISIBLE) || n->redrawOff) return false;
+    return true;
+}
+
+void Invalidate(Window& w, const SkRegion& region, UINT flags) {
+    if (region.isEmpty() || !w.parent || !IsPaintable(w)) return;
+    Window* root = CompositedRoot(w);
+    if (!root) return Mark(w, region, flags);
+    const POINT from = ClientInTop(w), to = ClientInTop(*root);
+    Mark(*root, Translated(region, from.x - to.x, from.y - to.y), RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+}
+
+void InvalidateAll(Window& w) {
+    const SkIRect all = SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height());
+    Invalidate(w, SkRegion(all), RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+}
+
+void InvalidateFrame(Window& w) {
+    const SkIRect client = ClientArea(w);
+    if (!IsPaintable(w) || (client.width() == w.Width() && client.height() == w.Height())) return;
+    if (CompositedRoot(w) && !IsTopLevel(w)) {
+        SkRegion frame(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));
+        frame.op(client, SkRegion::kDifference_Op);
+        return Invalidate(w, frame, RDW_FRAME);
+    }
+    w.frameOwed = true;
+    SetOwes(w);
+}
+
+HWND FindOwing(Window& w) {
+    bool rest = false;
+    return Search(w, rest);
+}
+
+bool TakePaint(MSG* message, const Filter& filter) {
+    if (!filter.TakesMessage(WM_PAINT)) return false;
+    Window* within = filter.window ? Find(filter.window) : &Desktop();
+    const HWND window = within ? FindOwing(*within) : nullptr;
+    if (!window) return false;
+    *message = {.hwnd = window, .message = WM_PAINT, .time = static_cast<DWORD>(Now()), .pt = PointerPoint()};
+    return true;
+}
+
+void PaintNow(HWND window) {
+    Window* w = Find(window);
+    if (!w || !w->parent || !IsPaintable(*w)) return;
+    Window* root = CompositedRoot(*w);  // one picture: it is painted as a whole or the order is lost
+    std::vector<HWND> owing;
+    CollectOwing(root ? *root : *w, owing);
+    for (HWND each : owing) {
+        Window* n = Find(each);
+        if (n && IsPaintable(*n) && StillOwes(*n)) SendMessageW(each, WM_PAINT);
+    }
+}
+
+void ResetPainting() { lockedWindow = nullptr; }
+
+bool IsLocked(const Window& w) { return lockedWindow && IsSameOrBelow(&w, Find(lockedWindow)); }
+Window* LockedWindow() { return Find(lockedWindow); }
+bool IsComposited(const Window& w) { return CompositedRoot(w); }
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+BOOL RedrawWindow(HWND window, const RECT* rect, HRGN regionHandle, UINT flags) {
+    Window* w = window ? Find(window) : &Desktop();
+    if (!w) return FALSE;
+    if (!w->parent) {
+        for (HWND each : TopLevelWindows()) RedrawWindow(each, nullptr, nullptr, flags | RDW_ALLCHILDREN);
+        return TRUE;
+    }
+    SkRegion region(rect ? ToSk(*rect) : ClientArea(*w));
+    if (const SkRegion* given = TmsDrawing::GetRegion(regionHandle)) region = *given;
+    if (flags & RDW_INVALIDATE) {
+        Invalidate(*w, region, flags);
+        if (flags & RDW_FRAME && !rect && !regionHandle) InvalidateFrame(*w);
+    }
+    if (flags & RDW_VALIDATE) {
+        w->update.op(region, SkRegion::kDifference_Op);
+        if (flags & RDW_NOFRAME) w->frameOwed = false;
+        if (w->update.isEmpty()) w->eraseOwed = false;
+        if (flags & RDW_ALLCHILDREN && !rect && !regionHandle) Forget(*w);
+        ShowPixels(TopLevel(*w));
+    }
+    if (flags & RDW_NOERASE) w->eraseOwed = false;
+    if (flags & (RDW_UPDATENOW | RDW_ERASENOW)) PaintNow(window);
+    return TRUE;
+}
+
+BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase) {
+    return RedrawWindow(window, rect, nullptr, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
+}
+BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase) {
+    return RedrawWindow(window, nullptr, region, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
+}
+BOOL ValidateRect(HWND window, const RECT* rect) {
+    return IsWindow(window) && RedrawWindow(window, rect, nullptr, RDW_VALIDATE | RDW_NOCHILDREN);
+}
+BOOL ValidateRgn(HWND window, HRGN region) {
+    return IsWindow(window) && RedrawWindow(window, nullptr, region, RDW_VALIDATE | RDW_NOCHILDREN);
+}
+BOOL UpdateWindow(HWND window) { return IsWindow(window) && RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW); }
+
+BOOL GetUpdateRect(HWND window, RECT* rect, BOOL) {
+    Window* w = Find(window);
+    const bool owes = w && w->parent && IsPaintable(*w) && StillOwes(*w) && !w->update.isEmpty();
+    if (rect) *rect = owes ? FromSk(w->update.getBounds()) : RECT{};
+    return owes;
+}
+
+int GetUpdateRgn(HWND window, HRGN region, BOOL erase) {
+    const bool owes = GetUpdateRect(window, nullptr, erase);
+    SkRegion* result = TmsDrawing::GetRegion(region);
+    if (!result) return ERRORREGION;
+    *result = owes ? Find(window)->update : SkRegion();
+    return result->isEmpty() ? NULLREGION : result->isRect() ? SIMPLEREGION : COMPLEXREGION;
+}
+
+BOOL LockWindowUpdate(HWND window) {
+    if (!window) {
+        const HWND former = std::exchange(lockedWindow, nullptr);
+        return former != nullptr;
+    }
+    if (lockedWindow || !IsWindow(window)) return FALSE;
+    lockedWindow = window;
+    return TRUE;
+}

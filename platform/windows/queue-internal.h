@@ -1,0 +1,49 @@
+#pragma once
+// What the parts of the message queue share.
+
+#include "platform/windows/system.h"
+
+#include <exception>
+
+namespace TmsWindows {
+
+// Which messages a retrieval is after.
+struct Filter {
+    HWND window = nullptr;  // null: all; -1: only messages without window
+    UINT first = 0, last = 0;
+
+    bool TakesMessage(UINT message) const { return (!first && !last) || (message >= first && message <= last); }
+    bool TakesAnyOf(UINT from, UINT to) const { return (!first && !last) || (first <= to && last >= from); }
+    bool TakesWindow(HWND target) const;
+    bool TakesAllWindows() const { return !window; }
+    bool TakesAll() const { return !window && !first && !last; }
+};
+
+void ReportException();  // the one being handled
+
+// Runs code from outside. Whatever it throws ends here: no handler may end the message loop.
+template <typename Function>
+void Guarded(Function&& function) {
+    try {
+        function();
+    } catch (...) {
+        ReportException();
+    }
+}
+
+int64_t Now();  // the display's clock, milliseconds
+
+enum class Taken { Nothing, Message, Swallowed };
+Taken TakeInput(MSG* message, const Filter& filter, bool remove);
+bool TakeDueTimer(MSG* message, const Filter& filter, bool remove);
+bool TakePaint(MSG* message, const Filter& filter);
+LRESULT DispatchTimer(const MSG& message);
+int64_t NextTimer();  // when the next one is due, -1 none
+
+void PostFromAnyThread(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam);
+const LoopFunctions& GetLoopFunctions();
+bool HasMessage();  // anything to retrieve
+const MSG& LastMessage();  // the one last taken
+
+}  // namespace TmsWindows

@@ -1,0 +1,19 @@
+#pragma once
+// Back to the state at the program's start, part by part; between tests.
+
+namespace TmsWindows {
+
+void ResetActivation();
+void ResetCapture();
+void ResetCaret();
+void ResetCursor();
+void ResetFocus();
+void ResetHooks();
+void ResetInput();
+void ResetKeyboard();
+void ResetMouse();
+void ResetPainting();
+void ResetQueue();
+void ResetTimers();
+
+}  // namespace TmsWindows

@@ -1,0 +1,112 @@
+#include "platform/windows/screen.h"
+
+#include "platform/drawing/dc.h"
+#include "platform/mfc/values.h"
+#include "platform/windows/painting-internal.h"
+
+#include <cstring>
+
+namespace TmsWindows {
+namespace {
+
+// The screen as last put together. Most callers only measure text on it: parts are renewed when somebody asks for a
+// context, and only those that have changed since.
+struct Screen {
+    sk_sp<SkSurface> pixels;
+    SkIRect bounds = SkIRect::MakeEmpty();
+    SkRegion stale;
+};
+Screen& TheScreen() {
+    static Screen& screen = *new Screen;
+    return screen;
+}
+
+SkIRect DesktopBounds() {
+    return SkIRect::MakeXYWH(GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN),
+                             GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN));
+}
+
+bool StandsThere(const Window& w) {
+    const bool isGlass = w.extras && w.extras->layered;  // feedback over the windows, no ground to draw on
+    return w.Has(WS_VISIBLE) && !w.Has(WS_MINIMIZE) && !isGlass && w.surface && w.surface->pixels;
+}
+
+// Copies between the screen and a window's own pixels, whichever way.
+void Copy(const SkPixmap& from, const SkPixmap& to, SkIRect rect, SkIPoint fromOrigin, SkIPoint toOrigin) {
+    if (!rect.intersect(from.bounds().makeOffset(fromOrigin)) || !rect.intersect(to.bounds().makeOffset(toOrigin)))
+        return;
+    for (int y = rect.top(); y < rect.bottom(); ++y)
+        std::memcpy(to.writable_addr32(rect.left() - toOrigin.x(), y - toOrigin.y()),
+                    from.addr32(rect.left() - fromOrigin.x(), y - fromOrigin.y()),
+                    static_cast<size_t>(rect.width()) * sizeof(uint32_t));
+}
+
+template <typename Function>
+void ForEachWindowIn(SkRegion region, Function&& function) {  // topmost first, each with what it shows of the region
+    for (HWND window : TopLevelWindows()) {
+        Window* w = Find(window);
+        if (!w || !StandsThere(*w)) continue;
+        const SkIRect rect = ToSk(w->rect);
+        SkRegion part = region;
+        if (!part.op(rect, SkRegion::kIntersect_Op)) continue;
+        region.op(rect, SkRegion::kDifference_Op);
+        SkPixmap pixels;
+        if (w->surface->pixels->peekPixels(&pixels)) function(*w, pixels, part);
+    }
+}
+
+void Renew(Screen& screen) {
+    const SkIRect bounds = DesktopBounds();
+    if (!screen.pixels || screen.bounds != bounds) {
+        screen.bounds = bounds;
+        screen.pixels = SkSurface::MakeRaster(SkImageInfo::MakeN32Premul(bounds.width(), bounds.height()));
+        screen.stale.setRect(bounds);
+    }
+    SkPixmap target;
+    if (screen.stale.isEmpty() || !screen.pixels || !screen.pixels->peekPixels(&target)) return;
+    const SkIPoint origin = bounds.topLeft();
+    ForEachWindowIn(std::exchange(screen.stale, SkRegion()), [&](Window& w, const SkPixmap& pixels, const SkRegion& part) {
+        for (SkRegion::Iterator i(part); !i.done(); i.next())
+            Copy(pixels, target, i.rect(), {w.rect.left, w.rect.top}, origin);
+    });
+}
+
+void WriteBack(SkIRect touched) {
+    Screen& screen = TheScreen();
+    SkPixmap source;
+    if (touched.isEmpty() || !screen.pixels || !screen.pixels->peekPixels(&source)) return;
+    const SkIPoint origin = screen.bounds.topLeft();
+    touched.offset(origin);
+    ForEachWindowIn(SkRegion(touched), [&](Window& w, const SkPixmap& pixels, const SkRegion& part) {
+        for (SkRegion::Iterator i(part); !i.done(); i.next())
+            Copy(source, pixels, i.rect(), origin, {w.rect.left, w.rect.top});
+        SkRegion changed = part;
+        changed.translate(-w.rect.left, -w.rect.top);
+        w.surface->dirty.op(changed, SkRegion::kUnion_Op);
+        ShowPixels(w);
+    });
+}
+
+}  // namespace
+
+void ScreenChanged(const RECT& rect) {
+    Screen& screen = TheScreen();
+    if (screen.pixels && !IsRectEmpty(&rect)) screen.stale.op(ToSk(rect), SkRegion::kUnion_Op);
+}
+
+HDC MakeScreenContext(bool overLocked) {
+    Screen& screen = TheScreen();
+    Renew(screen);
+    SkRegion clip(SkIRect::MakeSize(screen.bounds.size()));
+    if (const Window* locked = overLocked ? nullptr : LockedWindow()) {
+        const SkIRect rect = ToSk(ScreenRect(*locked));
+        clip.op(rect.makeOffset(-screen.bounds.left(), -screen.bounds.top()), SkRegion::kDifference_Op);
+    }
+    return TmsDrawing::MakeDC({.surface = screen.pixels,
+                               .origin = {-screen.bounds.left(), -screen.bounds.top()},
+                               .clip = std::move(clip),
+                               .size = screen.bounds.size(),
+                               .onRelease = WriteBack});
+}
+
+}  // namespace TmsWindows

@@ -1,0 +1,190 @@
+// What the processes of one desktop share: the numbers of messages that go by name, and messages to everybody. Processes
+// belong together when they have the same profile folder.
+#include "platform/windows/queue-internal.h"
+
+#include "platform/kernel.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <dirent.h>
+#include <fcntl.h>
+#include <mutex>
+#include <sys/file.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
+#include <thread>
+#include <unistd.h>
+#include <unordered_map>
+
+namespace TmsWindows {
+namespace {
+
+class Descriptor {
+public:
+    explicit Descriptor(int fd) : fd(fd) {}
+    Descriptor(const Descriptor&) = delete;
+    ~Descriptor() {
+        if (fd >= 0) close(fd);
+    }
+    operator int() const { return fd; }
+
+private:
+    int fd;
+};
+
+// The folder is the user's own: nobody else reads the names or sends into the sockets.
+std::string Folder() {
+    const std::wstring folder = TmsKernel::GetProfileRoot() + L"desktop";
+    TmsKernel::CreateFolders(folder);
+    const std::string path = TmsKernel::NativePath(folder);
+    chmod(path.c_str(), 0700);
+    return path;
+}
+
+// --- Names -------------------------------------------------------------------------------------------------------------
+// A line for each name; its number follows from the line. Lines are only ever added, under a lock that the system takes
+// back when a process dies, and a line that was cut off by such a death is taken out by the next writer.
+
+constexpr UINT firstNumber = 0xC000, lastNumber = 0xFFFF;
+
+std::string ReadAll(int file) {
+    std::string text;
+    char buffer[4096];
+    lseek(file, 0, SEEK_SET);
+    for (ssize_t n; (n = read(file, buffer, sizeof(buffer))) > 0;) text.append(buffer, static_cast<size_t>(n));
+    return text;
+}
+
+std::string Escaped(std::wstring_view name) {
+    std::string line;
+    for (char c : TmsKernel::ToUtf8(name)) {
+        if (c == '\n' || c == '\\') line += '\\';
+        line += c == '\n' ? 'n' : c;
+    }
+    return line + '\n';
+}
+
+UINT NumberOf(const std::string& line) {
+    const Descriptor file(open((Folder() + "/messages").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    if (file < 0 || flock(file, LOCK_EX) != 0) return 0;
+    std::string known = ReadAll(file);
+    known.resize(known.rfind('\n') + 1);
+    UINT number = firstNumber;
+    for (size_t at = 0; at < known.size(); ++number) {
+        const size_t next = known.find('\n', at) + 1;
+        if (known.compare(at, next - at, line) == 0) return number;
+        at = next;
+    }
+    const auto end = static_cast<off_t>(known.size());
+    if (number > lastNumber || ftruncate(file, end) != 0) return 0;
+    return pwrite(file, line.data(), line.size(), end) == static_cast<ssize_t>(line.size()) ? number : 0;
+}
+
+// --- Messages to everybody ---------------------------------------------------------------------------------------------
+// Each process that has top-level windows listens on a socket named by its number. A socket that nobody listens on any more
+// belongs to a process that died, and is cleared away by whoever finds it.
+
+struct Datagram {
+    uint32_t message;
+    uint64_t wParam, lParam;
+};
+
+// Addresses hold a hundred characters at most, profile folders any number: the way goes through an open folder.
+bool MakeAddress(int folder, const char* name, sockaddr_un& address) {
+    address = {.sun_family = AF_UNIX, .sun_path = {}};
+    const std::string path = "/proc/self/fd/" + std::to_string(folder) + "/" + name;
+    if (path.size() >= sizeof(address.sun_path)) return false;
+    std::memcpy(address.sun_path, path.c_str(), path.size() + 1);
+    return true;
+}
+
+std::string SocketName(pid_t process) { return "process-" + std::to_string(process); }
+
+void Listen(int socket) {
+    Datagram d;
+    for (;;) {
+        const ssize_t size = recv(socket, &d, sizeof(d), 0);
+        if (size < 0 && errno != EINTR) return;
+        if (size == sizeof(d)) PostFromAnyThread(HWND_BROADCAST, d.message, d.wParam, static_cast<LPARAM>(d.lParam));
+    }
+}
+
+// The socket file goes with the process.
+struct Listener {
+    std::string path;
+    pid_t process = 0;
+    ~Listener() {
+        if (process == getpid()) unlink(path.c_str());
+    }
+};
+
+bool Send(int socket, int folder, const char* name, const Datagram& d) {
+    sockaddr_un address;
+    if (!MakeAddress(folder, name, address)) return true;
+    constexpr timespec pause{0, 1'000'000};
+    for (int attempt = 0; attempt < 200; ++attempt) {  // a full queue empties soon, unless its process hangs
+        const auto* to = reinterpret_cast<const sockaddr*>(&address);
+        if (sendto(socket, &d, sizeof(d), MSG_DONTWAIT | MSG_NOSIGNAL, to, sizeof(address)) >= 0) return true;
+        if (errno != EAGAIN && errno != EINTR) return errno != ECONNREFUSED;
+        nanosleep(&pause, nullptr);
+    }
+    return true;
+}
+
+}  // namespace
+
+void ListenToOtherProcesses() {
+    static Listener listener;
+    if (listener.process == getpid()) return;
+    const std::string folder = Folder();
+    const Descriptor directory(open(folder.c_str(), O_DIRECTORY | O_RDONLY | O_CLOEXEC));
+    const int socket = ::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const std::string name = SocketName(getpid());
+    unlinkat(directory, name.c_str(), 0);  // of a dead process that had this number before
+    sockaddr_un address;
+    if (directory < 0 || socket < 0 || !MakeAddress(directory, name.c_str(), address) ||
+        bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) != 0) {
+        OutputDebugStringW(L"Messages from other processes will not be heard\n");
+        if (socket >= 0) close(socket);
+        listener.process = getpid();
+        return;
+    }
+    listener.path = folder + "/" + name;
+    listener.process = getpid();
+    std::thread(Listen, socket).detach();
+}
+
+void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam) {
+    const std::string folder = Folder();
+    const Descriptor directory(open(folder.c_str(), O_DIRECTORY | O_RDONLY | O_CLOEXEC));
+    const Descriptor socket(::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0));
+    DIR* entries = directory < 0 ? nullptr : opendir(folder.c_str());
+    if (!entries) return;
+    const Datagram d{message, wParam, static_cast<uint64_t>(lParam)};
+    const std::string own = SocketName(getpid());
+    std::vector<std::string> names;
+    while (const dirent* entry = readdir(entries))
+        if (std::string_view(entry->d_name).starts_with("process-") && entry->d_name != own)
+            names.emplace_back(entry->d_name);
+    closedir(entries);
+    for (const std::string& name : names)
+        if (!Send(socket, directory, name.c_str(), d)) unlinkat(directory, name.c_str(), 0);
+}
+
+}  // namespace TmsWindows
+
+UINT RegisterWindowMessageW(const wchar_t* name) {
+    if (!name || !*name) return 0;
+    static std::mutex lock;
+    static auto& known = *new std::unordered_map<std::string, UINT>;
+    const std::string line = TmsWindows::Escaped(name);
+    const std::lock_guard guard(lock);
+    UINT& number = known[line];
+    if (!number) number = TmsWindows::NumberOf(line);
+    // A folder that cannot be written keeps the program from talking to others, not from running.
+    static UINT ownNumber = TmsWindows::lastNumber;
+    if (!number) number = ownNumber--;
+    return number;
+}

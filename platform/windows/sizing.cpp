@@ -1,0 +1,130 @@
+// Moving and sizing a window with the mouse or the arrow keys.
+#include "platform/windows/frame.h"
+#include "platform/windows/loops.h"
+
+#include <algorithm>
+#include <array>
+
+namespace TmsWindows {
+namespace {
+
+struct Edges {
+    bool left = false, top = false, right = false, bottom = false;
+};
+constexpr WPARAM moving = 0;  // no edge
+
+constexpr Edges EdgesOf(WPARAM edge) {
+    constexpr std::array<Edges, 9> edges = {Edges{},
+                                            {.left = true},
+                                            {.right = true},
+                                            {.top = true},
+                                            {.left = true, .top = true},
+                                            {.top = true, .right = true},
+                                            {.bottom = true},
+                                            {.left = true, .bottom = true},
+                                            {.right = true, .bottom = true}};
+    return edges[edge <= WMSZ_BOTTOMRIGHT ? edge : 0];
+}
+
+RECT Changed(const RECT& r, WPARAM edge, int dx, int dy, SIZE smallest) {
+    if (edge == moving) return {r.left + dx, r.top + dy, r.right + dx, r.bottom + dy};
+    const Edges e = EdgesOf(edge);
+    RECT n = r;
+    if (e.left) n.left = std::min(r.left + dx, r.right - smallest.cx);
+    if (e.right) n.right = std::max(r.right + dx, r.left + smallest.cx);
+    if (e.top) n.top = std::min(r.top + dy, r.bottom - smallest.cy);
+    if (e.bottom) n.bottom = std::max(r.bottom + dy, r.top + smallest.cy);
+    return n;
+}
+
+void Place(HWND window, RECT screen) {
+    const Window* w = Find(window);
+    if (!w) return;
+    if (!IsTopLevel(*w)) MapWindowPoints(nullptr, w->parent->handle, reinterpret_cast<POINT*>(&screen), 2);
+    SetWindowPos(window, nullptr, screen.left, screen.top, screen.right - screen.left, screen.bottom - screen.top,
+                 SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+class MoveSize {
+public:
+    MoveSize(HWND window, WPARAM edge, POINT start) : window(window), edge(edge), start(start) {
+        GetWindowRect(window, &original);
+        const Window& w = *Find(window);
+        const RECT insets = FrameInsets(w.style, w.exStyle);
+        smallest = {insets.left + insets.right, insets.top + insets.bottom};
+    }
+
+    void Run() {
+        SendMessageW(window, WM_ENTERSIZEMOVE);
+        if (IsWindow(window)) SetCapture(window);
+        InnerLoop loop;
+        for (MSG message; GetCapture() == window && loop.Next(message);) {
+            if (Ends(message)) break;
+            const bool isKey = message.message == WM_KEYDOWN || message.message == WM_KEYUP;
+            if (message.message == WM_MOUSEMOVE && message.hwnd == window) {
+                StepTo(message.pt);
+            } else if (!isKey && message.message != WM_MOUSEMOVE) {
+                TranslateMessage(&message);
+                DispatchMessageW(&message);
+            }
+        }
+        if (GetCapture() == window) ReleaseCapture();
+        SendMessageW(window, WM_EXITSIZEMOVE);
+    }
+
+private:
+    // The release still counts as a step; Escape goes back to where it began.
+    bool Ends(const MSG& message) {
+        if (message.message == WM_LBUTTONUP) {
+            StepTo(message.pt);
+            return true;
+        }
+        if (message.message != WM_KEYDOWN) return message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
+        constexpr int step = 8;
+        switch (message.wParam) {
+            case VK_ESCAPE: Place(window, original); return true;
+            case VK_RETURN: return true;
+            case VK_LEFT: Nudge(-step, 0); break;
+            case VK_RIGHT: Nudge(step, 0); break;
+            case VK_UP: Nudge(0, -step); break;
+            case VK_DOWN: Nudge(0, step); break;
+        }
+        return false;
+    }
+
+    void Nudge(int dx, int dy) {
+        nudged = {nudged.x + dx, nudged.y + dy};
+        Step();
+    }
+
+    void StepTo(POINT p) {
+        moved = {p.x - start.x, p.y - start.y};
+        Step();
+    }
+
+    void Step() {
+        RECT rect = Changed(original, edge, moved.x + nudged.x, moved.y + nudged.y, smallest), now;
+        if (rect == wanted || !GetWindowRect(window, &now)) return;
+        wanted = rect;
+        if (rect == now) return;
+        SendMessageW(window, edge == moving ? WM_MOVING : WM_SIZING, edge, reinterpret_cast<LPARAM>(&rect));
+        Place(window, rect);
+    }
+
+    const HWND window;
+    const WPARAM edge;
+    const POINT start;
+    RECT original, wanted;
+    SIZE smallest;
+    POINT moved, nudged;
+};
+
+}  // namespace
+
+void RunMoveSize(HWND window, WPARAM edge, POINT start) {
+    const Window* w = Find(window);
+    if (!w || w->Has(WS_MAXIMIZE) || w->Has(WS_MINIMIZE)) return;
+    MoveSize(window, edge, start).Run();
+}
+
+}  // namespace TmsWindows

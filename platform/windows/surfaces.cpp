@@ -1,0 +1,271 @@
+// The pixels of top-level windows, and the contexts that draw on them.
+#include "platform/drawing.h"
+#include "platform/drawing/dc.h"
+#include "platform/windows/display-link.h"
+#include "platform/windows/painting-internal.h"
+#include "platform/windows/queue-internal.h"
+#include "platform/windows/screen.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace TmsWindows {
+namespace {
+
+sk_sp<SkSurface> MakeSurface(int width, int height) {
+    return SkSurface::MakeRaster(SkImageInfo::MakeN32Premul(std::max(width, 1), std::max(height, 1)));
+}
+
+void AddDirty(HWND window, const SkIRect& touched) {
+    Window* w = Find(window);
+    if (!w || !w->surface || touched.isEmpty()) return;
+    w->surface->dirty.op(touched, SkRegion::kUnion_Op);
+    ShowPixels(*w);
+}
+
+// On the client area or, with `frame`, the whole window. Null clip: whatever may be drawn.
+HDC MakeContext(Window& w, bool frame, SkRegion clip) {
+    Window& top = TopLevel(w);
+    const HWND topLevel = top.handle;
+    const POINT origin = frame ? CornerInTop(w) : ClientInTop(w);
+    const SkISize size = frame ? SkISize{w.Width(), w.Height()} : ClientArea(w).size();
+    clip.op(SkIRect::MakeWH(top.Width(), top.Height()), SkRegion::kIntersect_Op);
+    return TmsDrawing::MakeDC({.surface = SurfaceOf(top).pixels,
+                               .origin = {origin.x, origin.y},
+                               .clip = std::move(clip),
+                               .size = size,
+                               .window = w.handle,
+                               .onRelease = [topLevel](const SkIRect& touched) { AddDirty(topLevel, touched); }});
+}
+
+// Measuring is all that can be done with it.
+HDC MakeEmptyContext(const Window& w) {
+    static sk_sp<SkSurface>& nothing = *new sk_sp<SkSurface>(MakeSurface(1, 1));
+    return TmsDrawing::MakeDC({.surface = nothing, .size = ClientArea(w).size(), .window = w.handle});
+}
+
+}  // namespace
+
+Surface& SurfaceOf(Window& top) {
+    if (!top.surface) top.surface = std::make_unique<Surface>();
+    Surface& s = *top.surface;
+    const bool fits = s.pixels && s.pixels->width() >= top.Width() && s.pixels->height() >= top.Height();
+    if (fits) return s;
+    // A little more than asked for: a window that is being sized wants a new one at every step.
+    const bool grows = s.pixels != nullptr;
+    const sk_sp<SkSurface> old = s.pixels;
+    s.pixels = MakeSurface(top.Width() + (grows ? 256 : 0), top.Height() + (grows ? 256 : 0));
+    if (SkPixmap pixels; old && old->peekPixels(&pixels)) s.pixels->writePixels(pixels, 0, 0);
+    return s;
+}
+
+void ShowPixels(Window& w) {
+    if (!IsTopLevel(w) || !w.Has(WS_VISIBLE) || !w.surface || w.surface->dirty.isEmpty() || FindOwing(w)) return;
+    PresentPixels(w);
+    w.surface->dirty.setEmpty();
+}
+
+void MovePixels(Window& top, const SkRegion& to, int dx, int dy) {
+    SkPixmap pixels;
+    if (to.isEmpty() || !top.surface || !top.surface->pixels || !top.surface->pixels->peekPixels(&pixels)) return;
+    // Source and target may overlap in any way, so the rows go through a copy.
+    const SkIRect bounds = to.getBounds();
+    std::vector<uint32_t> copy(static_cast<size_t>(bounds.width()) * static_cast<size_t>(bounds.height()));
+    const SkIRect surface = pixels.bounds();
+    const auto row = [&](int y) { return copy.data() + static_cast<size_t>(y - bounds.top()) * bounds.width(); };
+    const auto forEachRow = [&](auto&& function) {
+        for (SkRegion::Iterator i(to); !i.done(); i.next()) {
+            SkIRect r = i.rect();
+            if (!r.intersect(surface) || !r.intersect(surface.makeOffset(dx, dy))) continue;
+            for (int y = r.top(); y < r.bottom(); ++y)
+                function(r.left(), y, static_cast<size_t>(r.width()) * sizeof(uint32_t));
+        }
+    };
+    forEachRow([&](int x, int y, size_t bytes) {
+        std::memcpy(row(y) + x - bounds.left(), pixels.addr32(x - dx, y - dy), bytes);
+    });
+    forEachRow([&](int x, int y, size_t bytes) {
+        std::memcpy(pixels.writable_addr32(x, y), row(y) + x - bounds.left(), bytes);
+    });
+    top.surface->dirty.op(to, SkRegion::kUnion_Op);
+}
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+HDC BeginPaint(HWND window, PAINTSTRUCT* paint) {
+    Window* w = Find(window);
+    if (!w || !w->parent || !paint) return nullptr;
+    *paint = {};
+    if (std::exchange(w->frameOwed, false)) {
+        SendMessageW(window, WM_NCPAINT, 1);
+        if (!(w = Find(window))) return nullptr;
+    }
+    const bool paintable = IsPaintable(*w) && !IsLocked(*w);
+    const POINT origin = ClientInTop(*w);
+    SkRegion region;
+    if (paintable) {
+        region = std::exchange(w->update, SkRegion());
+        region.translate(w->client.left, w->client.top);
+        region = VisiblePart(*w, region, w->Has(WS_CLIPCHILDREN));
+    }
+    w->update.setEmpty();
+    const SkIRect bounds = region.getBounds();
+    paint->rcPaint = FromSk(bounds.isEmpty() ? bounds : bounds.makeOffset(-origin.x, -origin.y));
+    paint->hdc = MakeContext(*w, false, std::move(region));
+    if (std::exchange(w->eraseOwed, false))
+        paint->fErase = !SendMessageW(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(paint->hdc));
+    return paint->hdc;
+}
+
+BOOL EndPaint(HWND window, const PAINTSTRUCT* paint) {
+    if (!paint || !paint->hdc) return FALSE;
+    TmsDrawing::FreeDC(paint->hdc);
+    if (Window* w = Find(window)) ShowPixels(TopLevel(*w));
+    return TRUE;
+}
+
+HDC GetDCEx(HWND window, HRGN clip, DWORD flags) {
+    Window* w = window ? Find(window) : &Desktop();
+    if (!w) return nullptr;
+    if (w == &Desktop()) return MakeScreenContext(flags & DCX_LOCKWINDOWUPDATE);
+    const bool frame = flags & DCX_WINDOW;
+    if (!w->parent || w->parent == &MessageRoot() || !IsPaintable(*w)) return MakeEmptyContext(*w);
+    SkRegion region = VisibleRegion(*w, frame, flags & DCX_CLIPCHILDREN);
+    if (IsLocked(*w) && !(flags & DCX_LOCKWINDOWUPDATE)) {
+        InvalidateAll(*w);  // what is drawn now is lost
+        region.setEmpty();
+    }
+    if (const SkRegion* extra = TmsDrawing::GetRegion(clip)) {
+        const POINT origin = frame ? CornerInTop(*w) : ClientInTop(*w);
+        SkRegion moved = *extra;
+        moved.translate(origin.x, origin.y);
+        region.op(moved, flags & DCX_EXCLUDERGN ? SkRegion::kDifference_Op : SkRegion::kIntersect_Op);
+        DeleteObject(clip);
+    }
+    return MakeContext(*w, frame, std::move(region));
+}
+
+HDC GetDC(HWND window) {
+    const Window* w = Find(window);
+    return GetDCEx(window, nullptr, w && w->Has(WS_CLIPCHILDREN) ? DCX_CLIPCHILDREN : 0);
+}
+HDC GetWindowDC(HWND window) { return GetDCEx(window, nullptr, DCX_WINDOW); }
+
+int ReleaseDC(HWND, HDC dc) {
+    if (!dc) return 0;
+    TmsDrawing::FreeDC(dc);
+    return 1;
+}
+
+HWND WindowFromDC(HDC dc) { return TmsDrawing::GetDCWindow(dc); }
+
+BOOL PrintWindow(HWND window, HDC dc, UINT flags) {
+    Window* w = Find(window);
+    if (!w || !w->parent || !dc) return FALSE;
+    if (!IsPaintable(*w)) {
+        SendMessageW(window, WM_PRINT, reinterpret_cast<WPARAM>(dc), PRF_CLIENT | PRF_ERASEBKGND | PRF_CHILDREN);
+        return TRUE;
+    }
+    PaintNow(window);
+    if (!(w = Find(window))) return FALSE;
+    const bool clientOnly = flags & PW_CLIENTONLY;
+    const HDC source = clientOnly ? GetDCEx(window, nullptr, 0) : GetWindowDC(window);
+    const SkISize size = clientOnly ? ClientArea(*w).size() : SkISize{w->Width(), w->Height()};
+    const BOOL done = BitBlt(dc, 0, 0, size.width(), size.height(), source, 0, 0, SRCCOPY);
+    ReleaseDC(window, source);
+    return done;
+}
+
+int SetWindowRgn(HWND window, HRGN regionHandle, BOOL redraw) {
+    Window* w = Find(window);
+    const SkRegion* region = TmsDrawing::GetRegion(regionHandle);
+    if (!w || !w->parent || (regionHandle && !region)) return 0;
+    const Picture before(*w, redraw ? SWP_NOCOPYBITS : SWP_NOREDRAW);
+    w->Extras().shape = region ? std::make_unique<SkRegion>(*region) : nullptr;
+    before.Update(*w);
+    if (IsTopLevel(*w)) TellDisplay(*w);
+    DeleteObject(regionHandle);
+    return 1;
+}
+
+int GetWindowRgn(HWND window, HRGN regionHandle) {
+    const Window* w = Find(window);
+    SkRegion* region = TmsDrawing::GetRegion(regionHandle);
+    if (!w || !region || !w->extras || !w->extras->shape) return ERRORREGION;
+    *region = *w->extras->shape;
+    return region->isEmpty() ? NULLREGION : region->isRect() ? SIMPLEREGION : COMPLEXREGION;
+}
+
+BOOL SetLayeredWindowAttributes(HWND window, COLORREF key, BYTE alpha, DWORD flags) {
+    Window* w = Find(window);
+    if (!w || !w->HasEx(WS_EX_LAYERED)) return FALSE;
+    WindowExtras& e = w->Extras();
+    e.layered = flags;
+    if (flags & LWA_COLORKEY) e.key = key;
+    if (flags & LWA_ALPHA) e.alpha = alpha;
+    if (IsTopLevel(*w)) TellDisplay(*w);
+    return TRUE;
+}
+
+BOOL GetLayeredWindowAttributes(HWND window, COLORREF* key, BYTE* alpha, DWORD* flags) {
+    const Window* w = Find(window);
+    if (!w || !w->extras || !w->extras->layered) return FALSE;
+    if (key) *key = w->extras->key;
+    if (alpha) *alpha = w->extras->alpha;
+    if (flags) *flags = w->extras->layered;
+    return TRUE;
+}
+
+int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip, HRGN updateRegion,
+                   RECT* updateRect, UINT flags) {
+    Window* w = Find(window);
+    if (!w || !w->parent) return ERRORREGION;
+    SkIRect area = ClientArea(*w), limit = area;
+    if (scroll && !area.intersect(ToSk(*scroll))) area.setEmpty();
+    if (clip && !limit.intersect(ToSk(*clip))) limit.setEmpty();
+    SkIRect touched = area;
+    touched.join(area.makeOffset(dx, dy));
+    if (!touched.intersect(limit)) return NULLREGION;
+
+    // What was owed moves along with the picture.
+    SkRegion owed = w->update;
+    owed.op(area, SkRegion::kIntersect_Op);
+    owed.translate(dx, dy);
+    owed.op(touched, SkRegion::kIntersect_Op);
+    SkRegion uncovered(touched);
+    if (IsPaintable(*w) && !IsComposited(*w)) {
+        const POINT origin = ClientInTop(*w);
+        SkRegion visible = VisibleRegion(*w, false, !(flags & SW_SCROLLCHILDREN));
+        visible.op(touched.makeOffset(origin.x, origin.y), SkRegion::kIntersect_Op);
+        SkRegion kept = visible;
+        kept.translate(dx, dy);
+        kept.op(visible, SkRegion::kIntersect_Op);
+        kept.op(area.makeOffset(origin.x + dx, origin.y + dy), SkRegion::kIntersect_Op);
+        MovePixels(TopLevel(*w), kept, dx, dy);
+        kept.translate(-origin.x, -origin.y);
+        uncovered.op(kept, SkRegion::kDifference_Op);
+    }
+    uncovered.op(owed, SkRegion::kUnion_Op);
+    if (flags & SW_SCROLLCHILDREN)
+        for (HWND child : Children(*w)) {
+            const Window* c = Find(child);
+            if (c && (!scroll || SkIRect::Intersects(ToSk(c->rect), area)))
+                SetWindowPos(child, nullptr, c->rect.left + dx, c->rect.top + dy, 0, 0,
+                             SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOREDRAW);
+        }
+    if (!(w = Find(window))) return ERRORREGION;
+    if (flags & SW_INVALIDATE)
+        Invalidate(*w, uncovered,
+                   (flags & SW_ERASE ? RDW_ERASE : 0) | (flags & SW_SCROLLCHILDREN ? RDW_ALLCHILDREN : 0));
+    if (SkRegion* region = TmsDrawing::GetRegion(updateRegion)) *region = uncovered;
+    if (updateRect) *updateRect = FromSk(uncovered.getBounds());
+    ShowPixels(TopLevel(*w));
+    return uncovered.isEmpty() ? NULLREGION : uncovered.isRect() ? SIMPLEREGION : COMPLEXREGION;
+}
+
+BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip) {
+    return ScrollWindowEx(window, dx, dy, scroll, clip, nullptr, nullptr,
+                          SW_INVALIDATE | SW_ERASE | (scroll ? 0 : SW_SCROLLCHILDREN)) != ERRORREGION;
+}

@@ -1,0 +1,207 @@
+#include "platform/xml/edit.h"
+
+#include "platform/kernel/text.h"
+
+#include <optional>
+
+using namespace TmsXml::Detail;
+
+WXmlValueAccessor Access::MakeAccessor(WXmlNode node, std::string path, std::shared_ptr<Layers> layers,
+                                       bool readsBothLayers) {
+    WXmlValueAccessor accessor;
+    accessor.node = std::move(node);
+    accessor.path = std::move(path);
+    accessor.layers = std::move(layers);
+    accessor.readsBothLayers = readsBothLayers;
+    return accessor;
+}
+
+namespace {
+
+using TmsKernel::IsBlank;
+
+// Reads numbers one after the other, with blanks where the suite's constants allow them.
+class NumberReader {
+public:
+    explicit NumberReader(const wchar_t* start) : text(start) {}
+
+    std::optional<int> Next() {
+        const wchar_t* end = nullptr;
+        const int value = TmsKernel::ReadLong(text, &end);
+        if (end == text) return std::nullopt;
+        text = end;
+        return value;
+    }
+    bool Take(wchar_t c) {
+        if (*text != c) return false;
+        ++text;
+        return true;
+    }
+    void SkipBlanks() {
+        while (IsBlank(*text)) ++text;
+    }
+    bool IsAtEnd() {
+        SkipBlanks();
+        return !*text;
+    }
+
+private:
+    const wchar_t* text;
+};
+
+struct Pair {
+    int first, second;
+};
+
+// "(1,2)"; for sizes one number counts for both.
+std::optional<Pair> ReadPair(const wchar_t* text, bool takesSingle) {
+    NumberReader reader(text);
+    reader.SkipBlanks();
+    const bool hasParentheses = reader.Take(L'(');
+    if (!hasParentheses && !takesSingle) return std::nullopt;
+    const std::optional<int> first = reader.Next();
+    if (!first) return std::nullopt;
+    if (!hasParentheses) return reader.IsAtEnd() ? std::optional(Pair{*first, *first}) : std::nullopt;
+    reader.SkipBlanks();
+    if (!reader.Take(L',')) return std::nullopt;
+    const std::optional<int> second = reader.Next();
+    reader.SkipBlanks();
+    const bool isComplete = second && reader.Take(L')') && reader.IsAtEnd();
+    return isComplete ? std::optional(Pair{*first, *second}) : std::nullopt;
+}
+
+std::wstring Join(std::initializer_list<int> numbers) {
+    std::wstring text;
+    for (const int number : numbers) text.append(text.empty() ? L"" : L",").append(std::to_wstring(number));
+    return text;
+}
+
+}  // namespace
+
+// The lock is held. Null when there is no value.
+xmlNodePtr Access::FindValue(const WXmlValueAccessor& accessor) {
+    if (!accessor.layers) {
+        const xmlNodePtr node = Unwrap(accessor.node);
+        return node ? Detail::FindValue(node, accessor.path) : nullptr;
+    }
+    const xmlNodePtr user = accessor.layers->FindUserNode();
+    const xmlNodePtr value = user ? Detail::FindValue(user, accessor.path) : nullptr;
+    if (value || !accessor.readsBothLayers) return value;
+    const xmlNodePtr application = accessor.layers->FindApplicationNode();
+    return application ? Detail::FindValue(application, accessor.path) : nullptr;
+}
+
+bool WXmlValueAccessor::Exists() const {
+    const Lock lock;
+    return Access::FindValue(*this) != nullptr;
+}
+
+void WXmlValueAccessor::Delete() {
+    const Lock lock;
+    const xmlNodePtr base = layers ? layers->FindUserNode() : Access::Unwrap(node);
+    const xmlNodePtr value = base ? FindValue(base, path) : nullptr;
+    if (value && !IsDocument(value)) Remove(value);
+}
+
+bool WXmlValueAccessor::Read(TmsStringT<wchar_t>& text) const {
+    const Lock lock;
+    const xmlNodePtr value = Access::FindValue(*this);
+    if (value) text = Wide(ValueOf(value));
+    return value;
+}
+
+void WXmlValueAccessor::Write(const TmsStringT<wchar_t>& text) {
+    const Lock lock;
+    const xmlNodePtr base = layers ? layers->CreateUserNode(false) : Access::Unwrap(node);
+    const xmlNodePtr value = base ? EnsurePath(base, path) : nullptr;
+    if (value && !IsDocument(value)) SetText(value, Utf8(text));
+}
+
+TmsStringT<wchar_t> WXmlValueAccessor::GetString(const TmsStringT<wchar_t>& missing) const {
+    TmsStringT<wchar_t> text;
+    return Read(text) ? text : missing;
+}
+void WXmlValueAccessor::SetString(const TmsStringT<wchar_t>& value) { Write(value); }
+void WXmlValueAccessor::SetString(const TmsStringT<wchar_t>& value, const TmsStringT<wchar_t>& unlessEqual) {
+    value == unlessEqual ? Delete() : SetString(value);
+}
+
+bool WXmlValueAccessor::GetBool(bool missing) const {
+    TmsStringT<wchar_t> text;
+    if (!Read(text)) return missing;
+    const std::wstring_view word = text.c_str();
+    if (word == L"1" || TmsKernel::CompareNoCase(word, L"true") == 0) return true;
+    if (word == L"0" || TmsKernel::CompareNoCase(word, L"false") == 0) return false;
+    return missing;
+}
+void WXmlValueAccessor::SetBool(bool value) { Write(value ? L"true" : L"false"); }
+void WXmlValueAccessor::SetBool(bool value, bool unlessEqual) {
+    value == unlessEqual ? Delete() : SetBool(value);
+}
+
+int WXmlValueAccessor::GetInt(int missing) const {
+    TmsStringT<wchar_t> text;
+    if (!Read(text)) return missing;
+    NumberReader reader(text.c_str());
+    const std::optional<int> value = reader.Next();
+    return value && reader.IsAtEnd() ? *value : missing;
+}
+void WXmlValueAccessor::SetInt(int value) { Write(std::to_wstring(value).c_str()); }
+void WXmlValueAccessor::SetInt(int value, int unlessEqual) {
+    value == unlessEqual ? Delete() : SetInt(value);
+}
+
+double WXmlValueAccessor::GetDouble(double missing) const {
+    TmsStringT<wchar_t> text;
+    if (!Read(text)) return missing;
+    const wchar_t* const start = text.c_str();
+    const wchar_t* end = start;
+    const double value = TmsKernel::ReadDouble(start, &end);
+    return end != start && NumberReader(end).IsAtEnd() ? value : missing;
+}
+void WXmlValueAccessor::SetDouble(double value) { Write(TmsKernel::DoubleToText(value).c_str()); }
+void WXmlValueAccessor::SetDouble(double value, double unlessEqual) {
+    value == unlessEqual ? Delete() : SetDouble(value);
+}
+
+CSize WXmlValueAccessor::GetSize(CSize missing) const {
+    TmsStringT<wchar_t> text;
+    const std::optional<Pair> pair = Read(text) ? ReadPair(text.c_str(), true) : std::nullopt;
+    return pair ? CSize(pair->first, pair->second) : missing;
+}
+void WXmlValueAccessor::SetSize(CSize value) { Write((L"(" + Join({value.cx, value.cy}) + L")").c_str()); }
+void WXmlValueAccessor::SetSize(CSize value, CSize unlessEqual) {
+    value == unlessEqual ? Delete() : SetSize(value);
+}
+
+CPoint WXmlValueAccessor::GetPoint(CPoint missing) const {
+    TmsStringT<wchar_t> text;
+    const std::optional<Pair> pair = Read(text) ? ReadPair(text.c_str(), false) : std::nullopt;
+    return pair ? CPoint(pair->first, pair->second) : missing;
+}
+void WXmlValueAccessor::SetPoint(CPoint value) { Write((L"(" + Join({value.x, value.y}) + L")").c_str()); }
+void WXmlValueAccessor::SetPoint(CPoint value, CPoint unlessEqual) {
+    value == unlessEqual ? Delete() : SetPoint(value);
+}
+
+CRect WXmlValueAccessor::GetRect(const CRect& missing) const {
+    TmsStringT<wchar_t> text;
+    if (!Read(text)) return missing;
+    NumberReader reader(text.c_str());
+    int sides[4] = {};
+    for (int i = 0; i < 4; ++i) {
+        const std::optional<int> number = reader.Next();
+        if (!number) return missing;
+        sides[i] = *number;
+        if (i == 0 && reader.IsAtEnd()) return CRect(*number, *number, *number, *number);
+        reader.SkipBlanks();
+        if (i < 3 && !reader.Take(L',')) return missing;
+    }
+    return reader.IsAtEnd() ? CRect(sides[0], sides[1], sides[2], sides[3]) : missing;
+}
+void WXmlValueAccessor::SetRect(const CRect& value) {
+    Write(Join({value.left, value.top, value.right, value.bottom}).c_str());
+}
+void WXmlValueAccessor::SetRect(const CRect& value, const CRect& unlessEqual) {
+    value == unlessEqual ? Delete() : SetRect(value);
+}

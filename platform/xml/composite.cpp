@@ -1,0 +1,147 @@
+#include "platform/xml/edit.h"
+
+#include "platform/kernel/text.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+using namespace TmsXml::Detail;
+
+namespace {
+
+// Finds for elements of the application's layer those that stand in their place in the user's: on the way up
+// names and identities agree. Looks at each parent's children once.
+class Counterparts {
+public:
+    Counterparts(xmlNodePtr application, xmlNodePtr user) {
+        known[application] = user;
+        known.emplace(xmlDocGetRootElement(application->doc), xmlDocGetRootElement(user->doc));
+    }
+
+    // Null also for an element that nothing but its name identifies: several of those may stand side by side.
+    xmlNodePtr FindReplacement(xmlNodePtr element) {
+        bool hasIdentity = false;
+        IdentityOf(element, &hasIdentity);
+        return hasIdentity ? Find(element) : nullptr;
+    }
+
+private:
+    xmlNodePtr Find(xmlNodePtr element) {
+        if (!element || !IsElement(element)) return nullptr;
+        if (const auto found = known.find(element); found != known.end()) return found->second;
+        const xmlNodePtr parent = Find(element->parent);
+        xmlNodePtr result = nullptr;
+        if (parent) {
+            const auto& siblings = ChildrenOf(parent);
+            if (const auto found = siblings.find(IdentityOf(element)); found != siblings.end())
+                result = found->second;
+        }
+        return known[element] = result;
+    }
+
+    using Children = std::unordered_map<std::string, xmlNodePtr>;
+    const Children& ChildrenOf(xmlNodePtr parent) {
+        const auto [entry, isNew] = children.try_emplace(parent);
+        for (xmlNodePtr child = isNew ? parent->children : nullptr; child; child = child->next)
+            if (IsElement(child)) entry->second.emplace(IdentityOf(child), child);
+        return entry->second;
+    }
+
+    std::unordered_map<xmlNodePtr, xmlNodePtr> known;
+    std::unordered_map<xmlNodePtr, Children> children;
+};
+
+std::vector<xmlNodePtr> SearchLayers(Layers& layers, std::string_view path, bool isInApplicationOrder) {
+    const xmlNodePtr application = layers.FindApplicationNode(), user = layers.FindUserNode();
+    if (!application || application == user) return user ? Search(user, path) : std::vector<xmlNodePtr>();
+    std::vector<xmlNodePtr> below = Search(application, path);
+    if (!user) return below;
+    const std::vector<xmlNodePtr> above = Search(user, path);
+
+    Counterparts counterparts(application, user);
+    const std::unordered_set<xmlNodePtr> isAbove(above.begin(), above.end());
+    std::unordered_set<xmlNodePtr> isPlaced;
+    std::vector<xmlNodePtr> result;
+    if (!isInApplicationOrder) {
+        result = above;
+        isPlaced = isAbove;
+    }
+    for (const xmlNodePtr node : below) {
+        const xmlNodePtr replacement = IsElement(node) ? counterparts.FindReplacement(node) : nullptr;
+        if (!replacement) {
+            result.push_back(node);
+        } else if (isAbove.contains(replacement) && isPlaced.insert(replacement).second) {
+            result.push_back(replacement);
+        }
+    }
+    for (const xmlNodePtr node : above)
+        if (isPlaced.insert(node).second) result.push_back(node);
+    return result;
+}
+
+}  // namespace
+
+WXmlCompositeNode::WXmlCompositeNode(const WXmlDoc& application, const WXmlDoc& user, const WXPath& path,
+                                     const WXPath& second)
+    : layers(std::make_shared<Layers>()) {
+    layers->application = application;
+    layers->user = user;
+    layers->path = SimplifyPath(Utf8(path.GetText()));
+    layers->second = Utf8(second.GetText());
+}
+
+WXmlCompositeNode::WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension) {
+    if (!base.layers) return;
+    const std::string added = Utf8(extension.GetText());
+    layers = std::make_shared<Layers>();
+    layers->application = base.layers->application;
+    layers->user = base.layers->user;
+    layers->path = SimplifyPath(base.layers->path + added);
+    if (!base.layers->second.empty()) layers->second = base.layers->second + added;
+}
+
+bool WXmlCompositeNode::Validate() const {
+    const Lock lock;
+    return layers && (layers->FindUserNode() || layers->FindApplicationNode());
+}
+
+WXmlNode WXmlCompositeNode::GetReadOnlyNode() const {
+    const Lock lock;
+    return Access::Wrap(layers ? layers->FindApplicationNode() : nullptr);
+}
+
+WXmlNode WXmlCompositeNode::GetReadWriteNode() const {
+    const Lock lock;
+    return Access::Wrap(layers ? layers->FindUserNode() : nullptr);
+}
+
+WXmlValueAccessor WXmlCompositeNode::ReadableAttribute(const wchar_t* name, bool) const {
+    return Access::MakeAccessor({}, TmsKernel::ToUtf8(name ? name : L""), layers, true);
+}
+
+WXmlValueAccessor WXmlCompositeNode::WriteableAttribute(const wchar_t* name) const {
+    return Access::MakeAccessor({}, TmsKernel::ToUtf8(name ? name : L""), layers, false);
+}
+
+bool WXmlCompositeNode::CreateReadWriteNode(bool copy, bool) {
+    const Lock lock;
+    return layers && layers->CreateUserNode(copy);
+}
+
+WXmlNode WXmlCompositeNode::GetNode(const WXPath& path, bool applicationOrder) const {
+    if (!layers) return {};
+    const std::string text = Utf8(path.GetText());
+    const Lock lock;
+    // The user's first hit comes first whatever the application holds.
+    const xmlNodePtr user = applicationOrder ? nullptr : layers->FindUserNode();
+    if (const xmlNodePtr node = user ? SearchFirst(user, text) : nullptr) return Access::Wrap(node);
+    const std::vector<xmlNodePtr> nodes = SearchLayers(*layers, text, applicationOrder);
+    return Access::Wrap(nodes.empty() ? nullptr : nodes.front());
+}
+
+WXmlNodeList WXmlCompositeNode::GetNodes(const WXPath& path, bool applicationOrder) const {
+    if (!layers) return {};
+    const std::string text = Utf8(path.GetText());
+    const Lock lock;
+    return Access::Wrap(SearchLayers(*layers, text, applicationOrder));
+}

@@ -1,0 +1,133 @@
+#include "platform/xml/parse.h"
+
+#include "platform/kernel/files.h"
+#include "platform/kernel/text.h"
+
+#include <libxml/SAX2.h>
+#include <libxml/parser.h>
+#include <libxml/valid.h>
+
+#include <limits>
+
+using namespace TmsXml::Detail;
+
+namespace {
+
+// An entity that names a file or an address is one without text.
+void DeclareEntity(void* context, const xmlChar* name, int type, const xmlChar* publicId,
+                   const xmlChar* systemId, xmlChar* content) {
+    if (type == XML_EXTERNAL_GENERAL_PARSED_ENTITY) type = XML_INTERNAL_GENERAL_ENTITY;
+    if (type == XML_EXTERNAL_PARAMETER_ENTITY) type = XML_INTERNAL_PARAMETER_ENTITY;
+    const bool isInternal = type == XML_INTERNAL_GENERAL_ENTITY || type == XML_INTERNAL_PARAMETER_ENTITY;
+    xmlChar nothing[] = {0};
+    xmlSAX2EntityDecl(context, name, type, isInternal ? nullptr : publicId, isInternal ? nullptr : systemId,
+                      content ? content : nothing);
+}
+
+bool SetContent(const WXmlDoc& doc, xmlDocPtr content) {
+    if (!content) return false;
+    const Lock lock;
+    Access::Unwrap(doc)->SetTree(new Tree(content));
+    return true;
+}
+
+}  // namespace
+
+namespace TmsXml::Detail {
+
+xmlDocPtr Parse(std::string_view text, bool isUtf8) {
+    static const bool isReady = (xmlInitParser(), true);
+    const bool isTooLong = text.size() > std::numeric_limits<int>::max();
+    const xmlParserCtxtPtr parser = isReady && !isTooLong ? xmlNewParserCtxt() : nullptr;
+    if (!parser) return nullptr;
+    parser->sax->entityDecl = DeclareEntity;
+    const int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
+                        XML_PARSE_NOERROR | XML_PARSE_NOWARNING | (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
+    // Gives nothing unless the text is well-formed; names that are no proper namespaces do not count.
+    const xmlDocPtr doc = xmlCtxtReadMemory(parser, text.data(), static_cast<int>(text.size()), nullptr,
+                                            isUtf8 ? "UTF-8" : nullptr, options);
+    xmlFreeParserCtxt(parser);
+    if (!doc) return nullptr;
+
+    // Nodes move between documents and must not leave anything of theirs in such tables.
+    if (doc->ids) xmlFreeIDTable(static_cast<xmlIDTablePtr>(std::exchange(doc->ids, nullptr)));
+    if (xmlDtdPtr dtd = xmlGetIntSubset(doc)) {
+        xmlUnlinkNode(reinterpret_cast<xmlNodePtr>(dtd));
+        xmlFreeDtd(dtd);
+    }
+    return doc;
+}
+
+}  // namespace TmsXml::Detail
+
+WXmlDoc::WXmlDoc() : document(new Document) {}
+WXmlDoc::WXmlDoc(bool) : WXmlDoc() {}
+
+bool WXmlDoc::Load(const TmsStringT<wchar_t>& path) {
+    const std::optional<std::string> text = TmsKernel::ReadFile(path.c_str());
+    return text && SetContent(*this, Parse(*text, false));
+}
+
+bool WXmlDoc::Load(TmsUtils::Stream& stream) {
+    return !stream.IsEmpty() && SetContent(*this, Parse(stream.ReadAll(), false));
+}
+
+bool WXmlDoc::LoadFromString(const TmsStringT<wchar_t>& text) {
+    std::string utf8 = Utf8(text);
+    if (utf8.starts_with("\xEF\xBB\xBF")) utf8.erase(0, 3);
+    return SetContent(*this, Parse(utf8, true));
+}
+
+bool WXmlDoc::LoadFromNode(const WXmlNode& element) {
+    const Lock lock;
+    const xmlNodePtr node = Access::Unwrap(element);
+    if (!node || !IsElement(node)) return false;
+    const HeldTree tree(NewTree(nullptr, document.Get()->namespaces));
+    Insert(CopyInto(*tree, node, true), tree.Top(), nullptr);
+    document.Get()->SetTree(&*tree);
+    return true;
+}
+
+bool WXmlDoc::IsLoaded() const { return GetRootNode().IsValid(); }
+
+WXmlNode WXmlDoc::GetRootNode() const {
+    const Lock lock;
+    const Tree* const tree = document.Get()->tree;
+    return Access::Wrap(tree ? xmlDocGetRootElement(tree->doc) : nullptr);
+}
+
+WXmlNode WXmlDoc::CreateNode(const wchar_t* name) {
+    const Lock lock;
+    const HeldTree tree(NewTree(nullptr, document.Get()->namespaces));
+    return Access::Wrap(NewElement(tree.Top(), TmsKernel::ToUtf8(name ? name : L"")));
+}
+
+void WXmlDoc::SetSelectionNamespaces(
+    std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces) {
+    auto list = std::make_shared<Namespaces>();
+    for (const auto& [prefix, name] : namespaces) list->emplace_back(Utf8(prefix), Utf8(name));
+    const Lock lock;
+    document.Get()->namespaces = list;
+    if (Tree* const tree = document.Get()->tree) tree->namespaces = list;
+}
+
+TmsStringT<wchar_t> WXmlDoc::GetXml() const {
+    std::string text;
+    {
+        const Lock lock;
+        if (const Tree* const tree = document.Get()->tree)
+            text = Serialize(reinterpret_cast<xmlNodePtr>(tree->doc));
+    }
+    return Wide(text);
+}
+
+bool WXmlDoc::Save(const TmsStringT<wchar_t>& path) const {
+    std::string text = R"(<?xml version="1.0" encoding="UTF-8"?>)";
+    {
+        const Lock lock;
+        const Tree* const tree = document.Get()->tree;
+        if (!tree || !xmlDocGetRootElement(tree->doc)) return false;
+        text += Serialize(reinterpret_cast<xmlNodePtr>(tree->doc));
+    }
+    return TmsKernel::ReplaceFile(path.c_str(), text);
+}

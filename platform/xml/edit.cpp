@@ -1,0 +1,170 @@
+#include "platform/xml/edit.h"
+
+#include <algorithm>
+
+namespace TmsXml::Detail {
+
+xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
+    if (IsDocument(parent) && xmlDocGetRootElement(parent->doc)) return nullptr;
+    const xmlNodePtr element = NewElement(parent, step.name);
+    for (const auto& [name, value] : step.attributes)
+        if (element) SetAttribute(element, name, value);
+    return element;
+}
+
+xmlNodePtr FindValue(xmlNodePtr base, std::string_view path) {
+    if (!path.starts_with('@') || path.find_first_of("/[|*( ") != std::string_view::npos)
+        return SearchFirst(base, path);
+    return reinterpret_cast<xmlNodePtr>(FindAttribute(base, path.substr(1)));
+}
+
+xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
+    if (const xmlNodePtr existing = FindValue(base, path)) return existing;
+    std::vector<std::string_view> steps = SplitSteps(path);
+    if (path.starts_with('/')) {
+        base = reinterpret_cast<xmlNodePtr>(base->doc);
+        steps.erase(steps.begin());
+    }
+
+    size_t next = 0;
+    for (; next < steps.size(); ++next) {
+        const xmlNodePtr found = steps[next].empty() ? nullptr : FindValue(base, steps[next]);
+        if (!found) break;
+        base = found;
+    }
+    std::string_view attribute;
+    if (!steps.empty() && steps.back().starts_with('@')) {
+        attribute = steps.back().substr(1);
+        if (!IsNameValid(attribute)) return nullptr;
+        steps.pop_back();
+    }
+    std::vector<PlainStep> missing;
+    for (; next < steps.size(); ++next) missing.push_back(ParsePlainStep(steps[next]));
+    if (std::any_of(missing.begin(), missing.end(), [](const PlainStep& step) { return step.name.empty(); }))
+        return nullptr;
+
+    for (const PlainStep& step : missing) {
+        base = MakeElement(base, step);
+        if (!base) return nullptr;
+    }
+    if (attribute.empty()) return base;
+    SetAttribute(base, attribute, {});
+    return reinterpret_cast<xmlNodePtr>(FindAttribute(base, attribute));
+}
+
+namespace {
+
+// What it takes to find a new element as the counterpart of this one.
+PlainStep StepFor(const xmlNode* element) {
+    PlainStep step{std::string(View(element->name)), {}};
+    if (const char* const identity = IdentityAttribute(element))
+        step.attributes.emplace_back(identity, AttributeOf(element, identity));
+    return step;
+}
+
+xmlNodePtr FindChildLike(xmlNodePtr parent, const xmlNode* element) {
+    const std::string identity = IdentityOf(element);
+    for (xmlNodePtr child = parent->children; child; child = child->next)
+        if (IsElement(child) && IdentityOf(child) == identity) return child;
+    return nullptr;
+}
+
+}  // namespace
+
+std::string SimplifyPath(std::string_view path) {
+    std::vector<std::string_view> kept;
+    for (const std::string_view step : SplitSteps(path)) {
+        if (step == ".") continue;
+        if (step == ".." && !kept.empty() && !kept.back().empty() && kept.back() != "..") {
+            kept.pop_back();
+        } else {
+            kept.push_back(step);
+        }
+    }
+    std::string result;
+    for (size_t i = 0; i < kept.size(); ++i) result.append(i ? "/" : "").append(kept[i]);
+    return result.empty() ? "." : result;
+}
+
+xmlNodePtr Layers::Find(const WXmlDoc& doc, Found& last) const {
+    const xmlNodePtr root = RootOf(doc);
+    if (!root) return nullptr;
+    const uint64_t change = Tree::Of(root).change;
+    if (last.change != change) last = {change, SearchFirst(root, path)};
+    return last.node;
+}
+
+xmlNodePtr Layers::FindApplicationNode() { return Find(application, applicationNode); }
+xmlNodePtr Layers::FindUserNode() { return Find(user, userNode); }
+
+// What has to be made below `parent`, which begins as the user's root. Nothing when a step cannot be told
+// from either document.
+std::optional<std::vector<PlainStep>> Layers::PlanMissing(xmlNodePtr& parent) {
+    const xmlNodePtr applicationRoot = RootOf(application);
+    const std::vector<std::string_view> steps = SplitSteps(path);
+    const bool isPlainPath = std::none_of(steps.begin(), steps.end(), [](std::string_view step) {
+        return step.empty() || step == ".." || step.starts_with('@');
+    });
+    std::vector<PlainStep> missing;
+    if (isPlainPath) {
+        std::string walked;
+        for (const std::string_view step : steps) {
+            walked.append(walked.empty() ? "" : "/").append(step);
+            if (const xmlNodePtr found = missing.empty() ? SearchFirst(parent, step) : nullptr) {
+                parent = found;
+                continue;
+            }
+            PlainStep plain = ParsePlainStep(step);
+            if (plain.name.empty()) {
+                const xmlNodePtr like = applicationRoot ? SearchFirst(applicationRoot, walked) : nullptr;
+                if (!like || !IsElement(like)) return std::nullopt;
+                plain = StepFor(like);
+            }
+            missing.push_back(std::move(plain));
+        }
+        return missing;
+    }
+
+    // "//container" and the like: the same place as in the application's document.
+    std::vector<xmlNodePtr> chain;
+    for (xmlNodePtr node = FindApplicationNode(); node && node != applicationRoot; node = node->parent) {
+        if (!IsElement(node)) return std::nullopt;
+        chain.push_back(node);
+    }
+    if (chain.empty()) return std::nullopt;
+    for (auto node = chain.rbegin(); node != chain.rend(); ++node) {
+        if (const xmlNodePtr found = missing.empty() ? FindChildLike(parent, *node) : nullptr) {
+            parent = found;
+        } else {
+            missing.push_back(StepFor(*node));
+        }
+    }
+    return missing;
+}
+
+xmlNodePtr Layers::CreateUserNode(bool copiesApplication) {
+    if (const xmlNodePtr existing = FindUserNode()) return existing;
+    xmlNodePtr node = RootOf(user);
+    if (!node) return nullptr;
+    const std::optional<std::vector<PlainStep>> missing = PlanMissing(node);
+    if (!missing) return nullptr;
+
+    xmlNodePtr source = copiesApplication ? FindApplicationNode() : nullptr;
+    const xmlNodePtr applicationRoot = RootOf(application);
+    if (copiesApplication && !source && !second.empty() && applicationRoot)
+        source = SearchFirst(applicationRoot, second);
+    for (const PlainStep& step : *missing) {
+        if (&step != &missing->back() || !source || !IsElement(source)) {
+            node = MakeElement(node, step);
+            if (!node) return nullptr;
+            continue;
+        }
+        const xmlNodePtr copy = CopyInto(Tree::Of(node), source, true);
+        Insert(copy, node, nullptr);
+        for (const auto& [name, value] : step.attributes) SetAttribute(copy, name, value);
+        node = copy;
+    }
+    return node;
+}
+
+}  // namespace TmsXml::Detail

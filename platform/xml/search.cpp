@@ -1,0 +1,604 @@
+#include "platform/xml/search.h"
+
+#include <libxml/parser.h>
+#include <libxml/xpathInternals.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <unordered_set>
+
+namespace TmsXml::Detail {
+
+namespace {
+
+constexpr size_t crowd = 64;     // elements with one value, from which on the table does not pay
+constexpr int walkBudget = 200;  // nodes looked at before a table is made
+
+bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
+bool IsNameStart(char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || (c & 0x80);
+}
+bool IsNameCharacter(char c) { return IsNameStart(c) || (c >= '0' && c <= '9') || c == '-' || c == '.'; }
+
+struct Predicate {
+    enum Kind { Equals, Exists, Position } kind;
+    std::string_view attribute, value;
+    int position = 0;
+};
+
+struct Step {
+    enum Axis { Child, Descendant, Attribute } axis;
+    std::string_view name;  // "*" is any
+    size_t firstPredicate = 0, endPredicate = 0;
+    bool countsPositions = false;
+};
+
+// The part of a path that needs no engine.
+struct Plan {
+    std::vector<Step> steps;
+    std::vector<Predicate> predicates;
+    bool isAbsolute = false;
+    int upwards = 0;        // leading ".."
+    std::string_view rest;  // begins with its "/"
+};
+
+class PlanReader {
+public:
+    PlanReader(std::string_view path, Plan& target, bool takesPrefixes = false)
+        : text(path), plan(target), allowsPrefixes(takesPrefixes) {}
+
+    void Read() {
+        while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
+        while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
+        plan.rest = text;
+        bool isDescendant = false;
+        if (Take("//")) {
+            plan.isAbsolute = isDescendant = true;
+        } else if (Take("/")) {
+            plan.isAbsolute = true;
+        } else if (!ReadLeadingDots(isDescendant)) {
+            return;
+        }
+        if (at == text.size() && !isDescendant) plan.rest = {};
+        while (at < text.size() && ReadStep(isDescendant)) {
+            plan.rest = text.substr(at);
+            if (plan.rest.empty()) return;
+            isDescendant = Take("//");
+            if (!isDescendant) Take("/");
+        }
+    }
+
+private:
+    bool Take(std::string_view token) {
+        if (text.substr(at, token.size()) != token) return false;
+        at += token.size();
+        return true;
+    }
+    bool IsAtStepEnd() const { return at == text.size() || text[at] == '/'; }
+
+    // "./", "../" and ".//". False when the path ends with them or goes on in some other way.
+    bool ReadLeadingDots(bool& isDescendant) {
+        while (at < text.size() && text[at] == '.') {
+            const bool isUp = Take("..");
+            if (!isUp) Take(".");
+            if (!IsAtStepEnd()) return false;
+            if (isUp) ++plan.upwards;
+            plan.rest = text.substr(at);
+            isDescendant = Take("//");
+            if (isDescendant) return true;
+            if (Take("/") && at == text.size()) return false;
+        }
+        return true;
+    }
+
+    std::string_view ReadName() {
+        const size_t start = at;
+        if (at < text.size() && IsNameStart(text[at]))
+            while (at < text.size() && (IsNameCharacter(text[at]) || (allowsPrefixes && text[at] == ':')))
+                ++at;
+        return text.substr(start, at - start);
+    }
+
+    bool ReadStep(bool isDescendant) {
+        Step step{Take("@") ? Step::Attribute : isDescendant ? Step::Descendant : Step::Child, {}};
+        if (step.axis == Step::Attribute && isDescendant) return false;
+        step.name = Take("*") ? "*" : ReadName();
+        if (step.name.empty()) return false;
+        step.firstPredicate = plan.predicates.size();
+        if (step.axis != Step::Attribute)
+            while (Take("["))
+                if (!ReadPredicate(step)) return Forget(step);
+        if (!IsAtStepEnd() || (step.axis == Step::Attribute && at < text.size())) return Forget(step);
+        step.endPredicate = plan.predicates.size();
+        plan.steps.push_back(step);
+        return true;
+    }
+
+    bool Forget(const Step& step) {
+        plan.predicates.resize(step.firstPredicate);
+        return false;
+    }
+
+    void SkipBlanks() {
+        while (at < text.size() && IsBlank(text[at])) ++at;
+    }
+
+    bool ReadPredicate(Step& step) {
+        SkipBlanks();
+        if (at < text.size() && text[at] >= '1' && text[at] <= '9') {
+            int number = 0;
+            for (; at < text.size() && text[at] >= '0' && text[at] <= '9' && number < 100000000; ++at)
+                number = number * 10 + (text[at] - '0');
+            SkipBlanks();
+            plan.predicates.push_back({Predicate::Position, {}, {}, number});
+            step.countsPositions = true;
+            return Take("]");
+        }
+        do {
+            SkipBlanks();
+            if (!Take("@")) return false;
+            Predicate predicate{Predicate::Exists, ReadName(), {}};
+            if (predicate.attribute.empty()) return false;
+            SkipBlanks();
+            if (Take("=")) {
+                SkipBlanks();
+                predicate.kind = Predicate::Equals;
+                const char quote = at < text.size() ? text[at] : 0;
+                const size_t end =
+                    quote == '\'' || quote == '"' ? text.find(quote, at + 1) : std::string_view::npos;
+                if (end == std::string_view::npos) return false;
+                predicate.value = text.substr(at + 1, end - at - 1);
+                at = end + 1;
+                SkipBlanks();
+            }
+            plan.predicates.push_back(predicate);
+        } while (Take("and "));
+        return Take("]");
+    }
+
+    std::string_view text;
+    Plan& plan;
+    const bool allowsPrefixes;  // which the walk does not understand
+    size_t at = 0;
+};
+
+// A union, comparison or calculation must be left whole to the engine; steps may be taken one by one.
+bool IsOnlySteps(std::string_view path) {
+    int depth = 0;
+    char quote = 0, last = '/';
+    for (const char c : path) {
+        if (quote) {
+            if (c == quote) quote = 0;
+        } else if (c == '\'' || c == '"') {
+            quote = c;
+        } else if (c == '[' || c == ']') {
+            depth += c == '[' ? 1 : -1;
+        } else if (depth == 0) {
+            const bool isAnyName = c == '*' && (last == '/' || last == ':' || last == '@');
+            if (!isAnyName && !IsNameCharacter(c) &&
+                std::string_view("/.:@()").find(c) == std::string_view::npos)
+                return false;
+        }
+        last = c;
+    }
+    return depth == 0 && !quote;
+}
+
+class Walker {
+public:
+    Walker(const Plan& path, Wanted wantedNodes, std::vector<xmlNodePtr>& result)
+        : plan(path), wanted(wantedNodes), found(result) {}
+
+    // Gives up after looking at so many nodes. Nothing else makes it false but the first find when only that
+    // is wanted.
+    int budget = -1;
+    bool IsExhausted() const { return budget == 0; }
+
+    bool Walk(xmlNodePtr node, size_t number) {
+        if (number == plan.steps.size()) {
+            found.push_back(node);
+            return wanted == Wanted::All;
+        }
+        const Step& step = plan.steps[number];
+        if (step.axis != Step::Attribute) return WalkChildren(node, number);
+        if (!IsElement(node)) return true;
+        for (xmlAttrPtr attribute = node->properties; attribute; attribute = attribute->next) {
+            if (step.name != "*" && (attribute->ns || View(attribute->name) != step.name)) continue;
+            if (!Walk(reinterpret_cast<xmlNodePtr>(attribute), number + 1)) return false;
+        }
+        return true;
+    }
+
+    bool HasName(const xmlNode* element, const Step& step) const {
+        return step.name == "*" || (!element->ns && View(element->name) == step.name);
+    }
+
+    bool Matches(const xmlNode* element, const Step& step, int* positions) const {
+        if (!HasName(element, step)) return false;
+        for (size_t i = step.firstPredicate; i < step.endPredicate; ++i) {
+            const Predicate& predicate = plan.predicates[i];
+            if (predicate.kind == Predicate::Position) {
+                if (++positions[i - step.firstPredicate] != predicate.position) return false;
+                continue;
+            }
+            const xmlAttr* const attribute = FindAttribute(element, predicate.attribute);
+            if (!attribute ||
+                (predicate.kind == Predicate::Equals && !ValueEquals(attribute, predicate.value)))
+                return false;
+        }
+        return true;
+    }
+
+private:
+    bool WalkChildren(xmlNodePtr parent, size_t number) {
+        if (!IsElement(parent) && !IsDocument(parent)) return true;
+        const Step& step = plan.steps[number];
+        int positions[maxPredicates] = {};
+        for (xmlNodePtr child = parent->children; child; child = child->next) {
+            if (!IsElement(child)) continue;
+            if (budget >= 0 && --budget <= 0) return false;
+            if (Matches(child, step, positions) && !Walk(child, number + 1)) return false;
+            if (step.axis == Step::Descendant && child->children && !WalkChildren(child, number))
+                return false;
+        }
+        return true;
+    }
+
+public:
+    static constexpr size_t maxPredicates = 8;
+
+private:
+    const Plan& plan;
+    const Wanted wanted;
+    std::vector<xmlNodePtr>& found;
+};
+
+// Whether the node is a result of the first steps when they start at the context.
+bool IsResultOf(const Walker& walker, const Plan& plan, size_t stepCount, const xmlNode* node,
+                const xmlNode* context) {
+    if (stepCount == 0) return node == context;
+    const Step& step = plan.steps[stepCount - 1];
+    if (!IsElement(node) || !walker.Matches(node, step, nullptr)) return false;
+    for (const xmlNode* parent = node->parent; parent; parent = parent->parent) {
+        if (IsResultOf(walker, plan, stepCount - 1, parent, context)) return true;
+        if (step.axis != Step::Descendant) return false;
+    }
+    return false;
+}
+
+void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
+    if (nodes.size() < 2) return;
+    if (nodes.size() <= 8) {
+        std::sort(nodes.begin(), nodes.end(),
+                  [](xmlNodePtr a, xmlNodePtr b) { return xmlXPathCmpNodes(a, b) > 0; });
+        nodes.erase(std::unique(nodes.begin(), nodes.end()), nodes.end());
+        return;
+    }
+    // Many nodes: one walk over the whole tree costs less than comparing them.
+    const std::unordered_set<xmlNodePtr> wanted(nodes.begin(), nodes.end());
+    const xmlNodePtr top = reinterpret_cast<xmlNodePtr>(nodes.front()->doc);
+    nodes.clear();
+    for (xmlNodePtr node = top; node;) {
+        if (wanted.contains(node)) nodes.push_back(node);
+        if (IsElement(node))
+            for (xmlAttrPtr attribute = node->properties; attribute; attribute = attribute->next)
+                if (const auto same = reinterpret_cast<xmlNodePtr>(attribute); wanted.contains(same))
+                    nodes.push_back(same);
+        if (node->children) {
+            node = node->children;
+            continue;
+        }
+        while (node != top && !node->next) node = node->parent;
+        node = node == top ? nullptr : node->next;
+    }
+}
+
+// The last step that names an attribute's value, when all steps up to it can be checked from below. -1
+// without one.
+int FindIndexedStep(const Plan& plan, const Predicate*& key) {
+    int result = -1;
+    for (size_t i = 0; i < plan.steps.size(); ++i) {
+        const Step& step = plan.steps[i];
+        if (step.countsPositions || step.axis == Step::Attribute) break;
+        for (size_t p = step.firstPredicate; p < step.endPredicate; ++p) {
+            if (plan.predicates[p].kind != Predicate::Equals || plan.predicates[p].value.empty()) continue;
+            key = &plan.predicates[p];
+            result = static_cast<int>(i);
+        }
+    }
+    return result;
+}
+
+// False when the table does not help.
+bool SearchWithIndex(xmlNodePtr context, const Plan& plan, int indexedStep, const Predicate& key,
+                     std::vector<xmlNodePtr>& found) {
+    Tree& tree = Tree::Of(context);
+    if (!tree.index) tree.index = std::make_unique<AttributeIndex>(tree);
+    const std::vector<xmlNodePtr>* const candidates = tree.index->Find(key.attribute, key.value);
+    if (!candidates) return false;
+    Walker walker(plan, Wanted::All, found);
+    const auto stepCount = static_cast<size_t>(indexedStep) + 1;
+    for (const xmlNodePtr candidate : *candidates)
+        if (IsResultOf(walker, plan, stepCount, candidate, context)) walker.Walk(candidate, stepCount);
+    SortInDocumentOrder(found);
+    return true;
+}
+
+// Only what comes after the elements of "//" may be found out of order: some of them stand in others.
+bool NeedsSorting(const Plan& plan) {
+    auto end = plan.steps.end();
+    if (end != plan.steps.begin() && (end - 1)->axis == Step::Attribute) --end;
+    if (end != plan.steps.begin()) --end;
+    return std::any_of(plan.steps.begin(), end,
+                       [](const Step& step) { return step.axis == Step::Descendant; });
+}
+
+// False when the plan cannot do it.
+bool SearchDirectly(xmlNodePtr context, const Plan& plan, Wanted wanted, std::vector<xmlNodePtr>& found) {
+    const Predicate* key = nullptr;
+    const int indexedStep = FindIndexedStep(plan, key);
+    const AttributeIndex* const index = Tree::Of(context).index.get();
+    if (key && index && index->Knows(key->attribute) &&
+        SearchWithIndex(context, plan, indexedStep, *key, found))
+        return true;
+
+    const bool isSorted = !NeedsSorting(plan);
+    Walker walker(plan, isSorted ? wanted : Wanted::All, found);
+    if (key) walker.budget = walkBudget;
+    walker.Walk(context, 0);
+    if (walker.IsExhausted()) {
+        found.clear();
+        if (SearchWithIndex(context, plan, indexedStep, *key, found)) return true;
+        found.clear();
+        walker.budget = -1;
+        walker.Walk(context, 0);
+    }
+    if (!isSorted) SortInDocumentOrder(found);
+    return true;
+}
+
+bool CanWalk(const Plan& plan) {
+    const auto hasTooMany = [](const Step& step) {
+        return step.endPredicate - step.firstPredicate > Walker::maxPredicates;
+    };
+    const auto isDescendant = [](const Step& step) { return step.axis == Step::Descendant; };
+    return std::none_of(plan.steps.begin(), plan.steps.end(), hasTooMany) &&
+           std::count_if(plan.steps.begin(), plan.steps.end(), isDescendant) <= 1;
+}
+
+void Ignore(void*, const char*, ...) {}
+
+// libxml2's XPath with everything that is worth keeping. Never destroyed: nodes are searched until the very
+// end.
+class Engine {
+public:
+    static Engine& Get() {
+        static Engine& engine = *new Engine;
+        return engine;
+    }
+
+    void Search(xmlNodePtr node, std::string_view path, std::vector<xmlNodePtr>& found) {
+        const xmlXPathCompExprPtr expression = Compile(path);
+        if (!expression) return;
+        UseNamespaces(Tree::Of(node).namespaces);
+        context->doc = node->doc;
+        context->node = node;
+        // Some complaints pass by the handler of the context.
+        const xmlGenericErrorFunc oldHandler = xmlGenericError;
+        void* const oldContext = xmlGenericErrorContext;
+        xmlSetGenericErrorFunc(nullptr, Ignore);
+        const xmlXPathObjectPtr result = xmlXPathCompiledEval(expression, context);
+        xmlSetGenericErrorFunc(oldContext, oldHandler);
+        if (result && result->type == XPATH_NODESET && result->nodesetval) {
+            for (int i = 0; i < result->nodesetval->nodeNr; ++i) {
+                const xmlNodePtr each = result->nodesetval->nodeTab[i];
+                if (each->type != XML_NAMESPACE_DECL) found.push_back(each);
+            }
+        }
+        xmlXPathFreeObject(result);
+    }
+
+private:
+    Engine() {
+        xmlInitParser();
+        context = xmlXPathNewContext(nullptr);
+        context->error = [](void*, xmlErrorPtr) {};  // a path that does not compile finds nothing
+        xmlXPathContextSetCache(context, 1, -1, 0);
+    }
+
+    xmlXPathCompExprPtr Compile(std::string_view path) {
+        constexpr size_t limit = 2000;
+        if (const auto known = expressions.find(path); known != expressions.end()) return known->second;
+        if (expressions.size() >= limit) {
+            for (auto& [text, expression] : expressions) xmlXPathFreeCompExpr(expression);
+            expressions.clear();
+        }
+        const std::string text(path);
+        return expressions[text] = xmlXPathCtxtCompile(context, Xml(text));
+    }
+
+    void UseNamespaces(const SharedNamespaces& namespaces) {
+        if (namespaces == registered) return;
+        xmlXPathRegisteredNsCleanup(context);
+        registered = namespaces;
+        if (!registered) return;
+        for (const auto& [prefix, name] : *registered) xmlXPathRegisterNs(context, Xml(prefix), Xml(name));
+    }
+
+    struct Hash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+    xmlXPathContextPtr context;
+    std::unordered_map<std::string, xmlXPathCompExprPtr, Hash, std::equal_to<>> expressions;
+    SharedNamespaces registered;
+};
+
+}  // namespace
+
+template <class F>
+void AttributeIndex::ForEachAttribute(xmlNodePtr top, F function) {
+    const auto visit = [&](xmlNodePtr element, const xmlAttr* attribute) {
+        if (attribute->ns) return;
+        for (Table& table : tables)
+            if (View(attribute->name) == table.attribute) function(table, element, attribute);
+    };
+    if (IsAttribute(top)) {
+        if (top->parent) visit(top->parent, reinterpret_cast<const xmlAttr*>(top));
+        return;
+    }
+    for (xmlNodePtr node = top; node;) {
+        if (IsElement(node))
+            for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next)
+                visit(node, attribute);
+        if (node->children) {
+            node = node->children;
+            continue;
+        }
+        while (node != top && !node->next) node = node->parent;
+        node = node == top ? nullptr : node->next;
+    }
+}
+
+namespace {
+size_t HashOf(const xmlAttr* attribute) {
+    const xmlNode* const text = attribute->children;
+    if (!text || text->next)
+        return std::hash<std::string_view>()(ValueOf(reinterpret_cast<const xmlNode*>(attribute)));
+    return std::hash<std::string_view>()(View(text->content));
+}
+}  // namespace
+
+void AttributeIndex::Add(Table& table, xmlNodePtr element, const xmlAttr* attribute) {
+    Bucket& bucket = table.buckets[HashOf(attribute)];
+    if (bucket.isCrowded) return;
+    bucket.elements.push_back(element);
+    if (bucket.elements.size() <= crowd) return;
+    bucket.elements = {};
+    bucket.isCrowded = true;
+}
+
+void AttributeIndex::Remove(Table& table, xmlNodePtr element, const xmlAttr* attribute) {
+    const auto found = table.buckets.find(HashOf(attribute));
+    if (found == table.buckets.end() || found->second.isCrowded) return;
+    std::erase(found->second.elements, element);
+    if (found->second.elements.empty()) table.buckets.erase(found);
+}
+
+void AttributeIndex::Add(xmlNodePtr node) {
+    ForEachAttribute(node, [](Table& table, xmlNodePtr element, const xmlAttr* attribute) {
+        Add(table, element, attribute);
+    });
+}
+
+void AttributeIndex::Remove(xmlNodePtr node) {
+    ForEachAttribute(node, [](Table& table, xmlNodePtr element, const xmlAttr* attribute) {
+        Remove(table, element, attribute);
+    });
+}
+
+bool AttributeIndex::Knows(std::string_view attribute) const {
+    return std::any_of(tables.begin(), tables.end(),
+                       [&](const Table& table) { return table.attribute == attribute; });
+}
+
+const std::vector<xmlNodePtr>* AttributeIndex::Find(std::string_view attribute, std::string_view value) {
+    static const std::vector<xmlNodePtr> nothing;
+    auto table = std::find_if(tables.begin(), tables.end(),
+                              [&](const Table& known) { return known.attribute == attribute; });
+    if (table == tables.end()) {
+        std::vector<Table> others = std::exchange(tables, {});
+        tables.push_back({std::string(attribute), {}});
+        Add(reinterpret_cast<xmlNodePtr>(tree.doc));
+        others.push_back(std::move(tables.front()));
+        tables = std::move(others);
+        table = tables.end() - 1;
+    }
+    const auto bucket = table->buckets.find(std::hash<std::string_view>()(value));
+    if (bucket == table->buckets.end()) return &nothing;
+    return bucket->second.isCrowded ? nullptr : &bucket->second.elements;
+}
+
+std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted wanted) {
+    static Plan plan;  // keeps its memory; the lock is held and no search starts another one
+    plan.steps.clear();
+    plan.predicates.clear();
+    plan.isAbsolute = false;
+    plan.upwards = 0;
+    PlanReader(path, plan).Read();
+
+    std::vector<xmlNodePtr> found;
+    if (path.find_first_not_of(" \t\r\n") == std::string_view::npos) return found;
+    const bool isPlain = plan.rest.empty();
+    const bool hasStart = !plan.steps.empty() && IsOnlySteps(plan.rest);
+    if ((!isPlain && !hasStart) || !CanWalk(plan)) {
+        Engine::Get().Search(context, path, found);
+        return found;
+    }
+
+    xmlNodePtr start = plan.isAbsolute ? reinterpret_cast<xmlNodePtr>(context->doc) : context;
+    for (int i = 0; i < plan.upwards && start; ++i) start = start->parent;
+    if (!start) return found;
+    if (isPlain) {
+        SearchDirectly(start, plan, wanted, found);
+        return found;
+    }
+
+    std::vector<xmlNodePtr> starts;
+    SearchDirectly(start, plan, Wanted::All, starts);
+    const std::string rest = "." + std::string(plan.rest);
+    for (const xmlNodePtr node : starts) Engine::Get().Search(node, rest, found);
+    if (starts.size() > 1) SortInDocumentOrder(found);
+    return found;
+}
+
+xmlNodePtr SearchFirst(xmlNodePtr context, std::string_view path) {
+    const std::vector<xmlNodePtr> found = Search(context, path, Wanted::First);
+    return found.empty() ? nullptr : found.front();
+}
+
+std::vector<xmlNodePtr> SearchWithEngine(xmlNodePtr context, std::string_view path) {
+    std::vector<xmlNodePtr> found;
+    Engine::Get().Search(context, path, found);
+    return found;
+}
+
+std::vector<std::string_view> SplitSteps(std::string_view path) {
+    std::vector<std::string_view> steps;
+    int depth = 0;
+    char quote = 0;
+    size_t start = 0;
+    for (size_t i = 0; i < path.size(); ++i) {
+        const char c = path[i];
+        if (quote) {
+            if (c == quote) quote = 0;
+        } else if (c == '\'' || c == '"') {
+            quote = c;
+        } else if (c == '[' || c == '(') {
+            ++depth;
+        } else if (c == ']' || c == ')') {
+            --depth;
+        } else if (c == '/' && depth == 0) {
+            steps.push_back(path.substr(start, i - start));
+            start = i + 1;
+        }
+    }
+    steps.push_back(path.substr(start));
+    return steps;
+}
+
+PlainStep ParsePlainStep(std::string_view step) {
+    Plan plan;
+    PlanReader(step, plan, true).Read();
+    PlainStep result;
+    const bool isSingle =
+        plan.steps.size() == 1 && plan.rest.empty() && !plan.isAbsolute && plan.upwards == 0;
+    if (!isSingle || plan.steps[0].axis != Step::Child || plan.steps[0].countsPositions ||
+        plan.steps[0].name == "*")
+        return {};
+    for (const Predicate& predicate : plan.predicates)
+        result.attributes.emplace_back(predicate.attribute, predicate.value);
+    result.name = plan.steps[0].name;
+    return result;
+}
+
+}  // namespace TmsXml::Detail

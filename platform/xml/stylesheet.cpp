@@ -1,0 +1,212 @@
+#include "platform/xml/edit.h"
+
+#include "platform/kernel/text.h"
+
+#include <libxslt/imports.h>
+#include <libxslt/security.h>
+#include <libxslt/transform.h>
+#include <libxslt/xslt.h>
+#include <libxslt/xsltInternals.h>
+#include <libxslt/xsltutils.h>
+
+#include <cstdarg>
+#include <unordered_map>
+#include <unordered_set>
+
+using namespace TmsXml::Detail;
+
+namespace {
+
+// What the processor says on this thread, while somebody listens.
+thread_local std::string* messages = nullptr;
+
+void NoteMessage(void*, const char* format, ...) {
+    if (!messages) return;
+    char text[1024];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    messages->append(text);
+}
+
+class MessageScope {
+public:
+    MessageScope() : oldHandler(xmlGenericError), oldContext(xmlGenericErrorContext) {
+        messages = &text;
+        xmlSetGenericErrorFunc(nullptr, NoteMessage);
+    }
+    ~MessageScope() {
+        messages = nullptr;
+        xmlSetGenericErrorFunc(oldContext, oldHandler);
+    }
+    MessageScope(const MessageScope&) = delete;
+    MessageScope& operator=(const MessageScope&) = delete;
+
+    [[noreturn]] void Throw(const char* otherwise) const {
+        const size_t end = text.find_last_not_of(" \r\n");
+        throw Wide(end == std::string::npos ? otherwise : text.substr(0, end + 1));
+    }
+
+private:
+    std::string text;
+    xmlGenericErrorFunc oldHandler;
+    void* oldContext;
+};
+
+// Sheets come from add-ons and old exports: they may touch neither files nor the network.
+xsltSecurityPrefsPtr PrepareProcessor() {
+    static const xsltSecurityPrefsPtr rights = [] {
+        xsltInit();
+        const xsltSecurityPrefsPtr forbidden = xsltNewSecurityPrefs();
+        for (const xsltSecurityOption right :
+             {XSLT_SECPREF_READ_FILE, XSLT_SECPREF_WRITE_FILE, XSLT_SECPREF_CREATE_DIRECTORY,
+              XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
+            xsltSetSecurityPrefs(forbidden, right, xsltSecurityForbid);
+        xsltSetDefaultSecurityPrefs(forbidden);  // the only ones that includes and imports ask
+        xsltSetGenericErrorFunc(nullptr, NoteMessage);
+        return forbidden;
+    }();
+    return rights;
+}
+
+struct Free {
+    void operator()(xmlDocPtr doc) const { xmlFreeDoc(doc); }
+    void operator()(xsltStylesheetPtr sheet) const { xsltFreeStylesheet(sheet); }
+    void operator()(xsltTransformContextPtr context) const { xsltFreeTransformContext(context); }
+};
+template <class T>
+using Owned = std::unique_ptr<T, Free>;
+
+Owned<xmlDoc> CopyOf(const WXmlDoc& doc) {
+    const Lock lock;
+    const Tree* const tree = Access::Unwrap(doc)->tree;
+    return Owned<xmlDoc>(tree && xmlDocGetRootElement(tree->doc) ? xmlCopyDoc(tree->doc, 1) : nullptr);
+}
+
+template <class F>
+void ForEachElement(xmlNodePtr node, F function) {
+    for (; node; node = node->next) {
+        if (!IsElement(node)) continue;
+        function(node);
+        ForEachElement(node->children, function);
+    }
+}
+
+// Copied sections bring all declarations of the sheet along, and documents would collect them.
+void RemoveUnusedNamespaces(xmlDocPtr doc) {
+    std::unordered_set<const xmlNs*> used;
+    ForEachElement(doc->children, [&](xmlNodePtr element) {
+        used.insert(element->ns);
+        for (const xmlAttr* attribute = element->properties; attribute; attribute = attribute->next)
+            used.insert(attribute->ns);
+    });
+    ForEachElement(doc->children, [&](xmlNodePtr element) {
+        for (xmlNsPtr* space = &element->nsDef; *space;) {
+            if (used.contains(*space)) {
+                space = &(*space)->next;
+                continue;
+            }
+            const xmlNsPtr unused = std::exchange(*space, (*space)->next);
+            xmlFreeNs(unused);
+        }
+    });
+}
+
+Owned<xmlDoc> Transform(Owned<xmlDoc> source, Owned<xmlDoc> sheetCopy) {
+    const xsltSecurityPrefsPtr rights = PrepareProcessor();
+    const MessageScope scope;
+    // With an address, document('') would try to read the sheet from there instead of from memory.
+    if (sheetCopy->URL) xmlFree(const_cast<xmlChar*>(std::exchange(sheetCopy->URL, nullptr)));
+    const Owned<xsltStylesheet> sheet(xsltParseStylesheetDoc(sheetCopy.get()));
+    if (!sheet) scope.Throw("The style sheet does not compile.");
+    sheetCopy.release();  // the compiled sheet has it now
+    if (sheet->errors) scope.Throw("The style sheet does not compile.");
+
+    const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source.get()));
+    xsltSetCtxtSecurityPrefs(rights, context.get());
+    xsltSetTransformErrorFunc(context.get(), nullptr, NoteMessage);
+    const Owned<xmlDoc> result(
+        xsltApplyStylesheetUser(sheet.get(), source.get(), nullptr, nullptr, nullptr, context.get()));
+    if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
+    if (!xmlDocGetRootElement(result.get())) scope.Throw("The transformation gives no element.");
+    // The result shares its names with the sheet; a copy has its own.
+    Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
+    RemoveUnusedNamespaces(copy.get());
+    return copy;
+}
+
+// What a child is matched by: elements by name and identity, everything else by its kind.
+std::string KeyOf(const xmlNode* child) {
+    return IsElement(child) ? IdentityOf(child) : std::string(1, static_cast<char>(child->type));
+}
+
+void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh) {
+    const auto find = [](xmlNodePtr element, const xmlAttr* like) {
+        return xmlHasNsProp(element, like->name, like->ns ? like->ns->href : nullptr);
+    };
+    for (xmlAttrPtr attribute = old->properties; attribute;) {
+        const xmlAttrPtr next = attribute->next;
+        if (!find(fresh, attribute)) Remove(reinterpret_cast<xmlNodePtr>(attribute));
+        attribute = next;
+    }
+    for (xmlAttrPtr attribute = fresh->properties; attribute;) {
+        const xmlAttrPtr next = attribute->next;
+        const auto node = reinterpret_cast<xmlNodePtr>(attribute);
+        if (const xmlAttrPtr same = find(old, attribute)) {
+            const std::string value = ValueOf(node);
+            if (!ValueEquals(same, value)) SetText(reinterpret_cast<xmlNodePtr>(same), value);
+        } else {
+            Insert(node, old, nullptr);
+        }
+        attribute = next;
+    }
+}
+
+// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
+// they were: bars on screen and data sources go on reading and writing them.
+void Overlay(xmlNodePtr old, xmlNodePtr fresh) {
+    std::unordered_map<std::string, std::vector<xmlNodePtr>> unmatched;  // the first one last
+    for (xmlNodePtr child = old->last; child; child = child->prev) unmatched[KeyOf(child)].push_back(child);
+
+    std::vector<std::pair<xmlNodePtr, xmlNodePtr>> pairs;  // the fresh child and the old one, or null
+    for (xmlNodePtr child = fresh->children; child; child = child->next) {
+        std::vector<xmlNodePtr>& candidates = unmatched[KeyOf(child)];
+        pairs.emplace_back(child, candidates.empty() ? nullptr : candidates.back());
+        if (!candidates.empty()) candidates.pop_back();
+    }
+    for (const auto& [key, nodes] : unmatched)
+        for (const xmlNodePtr node : nodes) Remove(node);
+
+    xmlNodePtr place = old->children;
+    for (const auto& [child, match] : pairs) {
+        if (!match) {
+            Insert(child, old, place);
+            continue;
+        }
+        if (match == place) {
+            place = place->next;
+        } else {
+            Insert(match, old, place);
+        }
+        if (IsElement(match)) {
+            OverlayAttributes(match, child);
+            Overlay(match, child);
+        } else if (View(match->content) != View(child->content)) {
+            SetText(match, ValueOf(child));
+        }
+    }
+}
+
+}  // namespace
+
+bool WXmlDoc::ApplyXSLT(const WXmlDoc& sheet) {
+    Owned<xmlDoc> sheetCopy = CopyOf(sheet), source = CopyOf(*this);
+    if (!sheetCopy || !source) return false;
+    Owned<xmlDoc> result = Transform(std::move(source), std::move(sheetCopy));
+
+    const Lock lock;
+    const HeldTree fresh(*new Tree(result.release()));
+    Overlay(reinterpret_cast<xmlNodePtr>(document.Get()->tree->doc), fresh.Top());
+    return true;
+}

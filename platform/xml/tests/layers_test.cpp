@@ -1,0 +1,175 @@
+#include "platform/xml.h"
+#include "tests/support/folder.h"
+
+#include <fstream>
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+class LayersTest : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(application.LoadFromString(
+            L"<ui><items><item guid='1' text='One' dock='top'/><item guid='2' text='Two'/></items>"
+            L"<bars><bar guid='b' type='menu'><modes><item guidRef='1'/></modes></bar></bars>"
+            L"<keys><table tableID='t'><keySequence itemRef='1'><key ctrl='true'>K</key></keySequence>"
+            L"<keySequence itemRef='2'><key>L</key></keySequence></table><table tableID='u'/></keys></ui>"));
+        ASSERT_TRUE(user.LoadFromString(L"<ui/>"));
+    }
+    WXmlCompositeNode Make(const wchar_t* path) { return WXmlCompositeNode(application, user, path); }
+    static std::wstring Ids(const WXmlNodeList& nodes, const wchar_t* name) {
+        std::wstring ids;
+        for (const WXmlNode& node : nodes) ids += node.Attribute(name).GetString().c_str();
+        return ids;
+    }
+
+    WXmlDoc application, user;
+};
+
+TEST_F(LayersTest, ReadsSeeTheUserOverTheApplication) {
+    const WXmlCompositeNode item = Make(L"items/item[@guid='1']");
+    WXmlValueAccessor text = item.ReadableAttribute(L"@text"), own = item.WriteableAttribute(L"@text");
+    EXPECT_TRUE(item.Validate());
+    EXPECT_EQ(text.GetString(), L"One");
+    EXPECT_FALSE(own.Exists());
+    own.SetString(L"Mine");
+    EXPECT_EQ(text.GetString(), L"Mine");
+    EXPECT_EQ(item.ReadableAttribute(L"@dock").GetString(), L"top");
+    EXPECT_EQ(user.GetXml(), L"<ui><items><item guid=\"1\" text=\"Mine\"/></items></ui>");
+    text.Delete();
+    EXPECT_EQ(text.GetString(), L"One");
+    EXPECT_EQ(application.GetRootNode().GetNode(L"items/item").Attribute(L"@text").GetString(), L"One");
+    EXPECT_FALSE(Make(L"items/item[@guid='9']").Validate());
+    EXPECT_FALSE(WXmlCompositeNode().Validate());
+}
+
+TEST_F(LayersTest, MakesTheUsersNodeAsThePathAsks) {
+    const struct {
+        const wchar_t* path;
+        bool copies;
+        const wchar_t* made;
+    } cases[] = {
+        {L"bars/bar[@guid='b']", true,
+         L"<ui><bars><bar guid=\"b\" type=\"menu\"><modes><item guidRef=\"1\"/></modes></bar></bars></ui>"},
+        {L"bars/bar[@guid='b']", false, L"<ui><bars><bar guid=\"b\"/></bars></ui>"},
+        {L"bars/bar[@type='host'][@guid='new']", true,
+         L"<ui><bars><bar type=\"host\" guid=\"new\"/></bars></ui>"},
+        {L"keys/table[1]", false, L"<ui><keys><table tableID=\"t\"/></keys></ui>"},
+        {L"//modes", false, L"<ui><bars><bar guid=\"b\"><modes/></bar></bars></ui>"},
+        {L"keys/table[1]/..", false, L"<ui><keys/></ui>"},
+        {L"keys/*[9]", false, nullptr},
+    };
+    for (const auto& [path, copies, made] : cases) {
+        user.LoadFromString(L"<ui/>");
+        WXmlCompositeNode node = Make(path);
+        EXPECT_EQ(node.CreateReadWriteNode(copies, false), made != nullptr) << path;
+        EXPECT_EQ(node.GetReadWriteNode().IsValid(), made != nullptr);
+        EXPECT_EQ(user.GetXml(), made ? made : L"<ui/>") << path;
+    }
+    WXmlCompositeNode second(application, user, L"bars/bar[@guid='c']", L"bars/bar[@guid='b']");
+    EXPECT_TRUE(second.CreateReadWriteNode(true, false));
+    EXPECT_EQ(
+        user.GetRootNode().GetNode(L"bars/bar[@guid='c']/modes/item").Attribute(L"@guidRef").GetString(),
+        L"1");
+}
+
+TEST_F(LayersTest, SearchesReplaceWhatTheUserChanged) {
+    user.LoadFromString(
+        L"<ui><keys><table tableID='own'/><table tableID='t'>"
+        L"<keySequence itemRef='9'><key ctrl='true'>K</key></keySequence></table></keys></ui>");
+    const WXmlCompositeNode keys = Make(L"keys");
+    EXPECT_EQ(Ids(keys.GetNodes(L"table", true), L"@tableID"), L"tuown");
+    EXPECT_EQ(Ids(keys.GetNodes(L"table", false), L"@tableID"), L"owntu");
+
+    // Ctrl+K belongs to the command that the user gave it to, and to no other.
+    const WXmlCompositeNode table(keys, L"/table[@tableID='t']");
+    EXPECT_EQ(Ids(table.GetNodes(L"keySequence", false), L"@itemRef"), L"92");
+    EXPECT_FALSE(table.GetNode(L"keySequence[@itemRef='1']").IsValid());
+    EXPECT_EQ(table.GetNodes(L"//table/@tableID").Count(), 4u) << "attributes are joined";
+
+    const WXmlCompositeNode same(application, application, L"keys");
+    EXPECT_EQ(Ids(same.GetNodes(L"table", true), L"@tableID"), L"tu");
+}
+
+class StyleSheetTest : public testing::Test {
+protected:
+    static WXmlDoc Sheet(const std::wstring& templates) {
+        WXmlDoc sheet;
+        EXPECT_TRUE(sheet.LoadFromString(
+            (L"<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' "
+             L"xmlns:export='export'"
+             L" xmlns:exsl='http://exslt.org/common' extension-element-prefixes='exsl'>"
+             L"<export:data><ui><bars><bar guid='3'/><bar guid='1' new='1'/></bars></ui></export:data>"
+             L"<xsl:template match=\"node()[count(*)='0']|@*\"><xsl:copy-of select='.'/></xsl:template>"
+             L"<xsl:template match='node()'><xsl:copy><xsl:apply-templates "
+             L"select='node()|@*'/></xsl:copy></xsl:template>" +
+             templates + L"</xsl:stylesheet>")
+                .c_str()));
+        return sheet;
+    }
+    void SetUp() override {
+        doc.LoadFromString(L"<ui a='1'><keep/><bars><bar guid='1' old='1'/><bar guid='2'/></bars></ui>");
+    }
+
+    WXmlDoc doc;
+};
+
+TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
+    const WXmlNode root = doc.GetRootNode(), kept = root.GetNode(L"bars/bar[1]"),
+                   gone = root.GetNode(L"bars/bar[2]");
+    EXPECT_TRUE(
+        doc.ApplyXSLT(Sheet(L"<xsl:template match='ui/bars'>"
+                            L"<xsl:copy-of select=\"document('')/*/export:data/ui/bars\"/></xsl:template>")));
+    EXPECT_EQ(doc.GetXml(),
+              L"<ui a=\"1\"><keep/><bars><bar guid=\"3\"/><bar guid=\"1\" new=\"1\"/></bars></ui>");
+    EXPECT_EQ(doc.GetRootNode(), root);
+    EXPECT_EQ(root.GetNode(L"bars/bar[2]"), kept);
+    EXPECT_FALSE(gone.GetNode(L"/ui").IsValid());
+    EXPECT_FALSE(doc.ApplyXSLT(WXmlDoc()));
+}
+
+TEST_F(StyleSheetTest, FailuresThrowAndChangeNothing) {
+    const Str before = doc.GetXml();
+    for (const wchar_t* templates : {
+             L"<xsl:template match='ui'><xsl:message terminate='yes'>stop</xsl:message></xsl:template>",
+             L"<xsl:template match='ui'><xsl:unknown/></xsl:template>",
+             L"<xsl:template match='['/>",
+             L"<xsl:template match='ui'/>",
+         }) {
+        try {
+            doc.ApplyXSLT(Sheet(templates));
+            ADD_FAILURE() << templates;
+        } catch (const Str& message) {
+            EXPECT_FALSE(message.IsEmpty());
+        }
+        EXPECT_EQ(doc.GetXml(), before);
+    }
+}
+
+TEST_F(StyleSheetTest, SheetsTouchNoFiles) {
+    const TestFolder folder;
+    std::ofstream(folder.Path("secret.xml")) << "<secret/>";
+    std::ofstream(folder.Path("sheet.xsl"))
+        << "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/"
+           "Transform'><xsl:template match='ui'><secret/></xsl:template></xsl:stylesheet>";
+    const std::wstring secret = folder.Wide("secret.xml"), written = folder.Wide("written"),
+                       sheet = folder.Wide("sheet.xsl");
+    for (const std::wstring& templates : {
+             L"<xsl:template match='ui'><ui><xsl:copy-of select=\"document('" + secret +
+                 L"')\"/></ui></xsl:template>",
+             L"<xsl:template match='ui'><ui><exsl:document href='" + written +
+                 L"'><x/></exsl:document></ui></xsl:template>",
+             L"<xsl:include href='" + sheet + L"'/>",
+             L"<xsl:import href='" + sheet + L"'/>",
+         }) {
+        try {
+            doc.ApplyXSLT(Sheet(templates));
+        } catch (const Str&) {
+        }
+        EXPECT_EQ(std::wstring_view(doc.GetXml().c_str()).find(L"secret"), std::wstring_view::npos);
+    }
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("written")));
+}
+
+}  // namespace

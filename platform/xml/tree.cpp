@@ -1,0 +1,522 @@
+#include "platform/xml/tree.h"
+
+#include "platform/xml/search.h"
+
+#include <libxml/dict.h>
+
+#include <algorithm>
+
+namespace TmsXml::Detail {
+
+std::recursive_mutex& Lock::mutex = *new std::recursive_mutex;  // outlives every static handle
+
+namespace {
+
+// Where the record of a node is kept. A document node has its tree in the usual place.
+void*& RecordSlot(xmlNodePtr node) {
+    return IsDocument(node) ? Tree::Of(node).documentRecord : node->_private;
+}
+
+// The next node of a subtree in document order, without attributes.
+template <class Node>
+Node* NextInSubtree(Node* node, const xmlNode* top) {
+    if (node->children && node->type != XML_ENTITY_REF_NODE) return node->children;
+    while (node != top && !node->next) node = node->parent;
+    return node == top ? nullptr : node->next;
+}
+
+// Calls the function with every node of the subtree and with every attribute; false ends the walk.
+template <class F>
+bool ForEachNode(xmlNodePtr top, F function) {
+    for (xmlNodePtr node = top; node; node = IsAttribute(top) ? nullptr : NextInSubtree(node, top)) {
+        if (!function(node)) return false;
+        if (!IsElement(node)) continue;
+        for (xmlAttrPtr attribute = node->properties; attribute; attribute = attribute->next)
+            if (!function(reinterpret_cast<xmlNodePtr>(attribute))) return false;
+    }
+    return true;
+}
+
+bool HasRecords(xmlNodePtr top) {
+    return !ForEachNode(top, [](xmlNodePtr node) { return !node->_private; });
+}
+
+// Takes the node out of its place; it stands nowhere then.
+void Unlink(xmlNodePtr node) {
+    Tree& tree = Tree::Of(node);
+    if (tree.index) tree.index->Remove(node);
+    tree.Touch();
+    if (reinterpret_cast<xmlNodePtr>(tree.loneAttribute) == node) tree.loneAttribute = nullptr;
+    xmlUnlinkNode(node);
+}
+
+// By hand, as the library would join texts and free one of them.
+void Link(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
+    node->parent = parent;
+    if (IsAttribute(node)) {
+        auto attribute = reinterpret_cast<xmlAttrPtr>(node);
+        xmlAttrPtr* end = &parent->properties;
+        while (*end) {
+            attribute->prev = *end;
+            end = &(*end)->next;
+        }
+        *end = attribute;
+        return;
+    }
+    node->next = before;
+    node->prev = before ? before->prev : parent->last;
+    (node->prev ? node->prev->next : parent->children) = node;
+    (before ? before->prev : parent->last) = node;
+}
+
+// A parsed document keeps equal names and short texts once, in a table that goes with it.
+template <class Char>
+void LeaveTable(xmlDictPtr table, Char*& text) {
+    if (table && text && xmlDictOwns(table, text)) text = xmlStrdup(text);
+}
+
+// After a node came here from another document.
+void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
+    const xmlDictPtr table = from.doc->dict;
+    const auto adoptText = [&](xmlNodePtr text) {
+        text->doc = to.doc;
+        LeaveTable(table, text->content);
+    };
+    int records = 0;
+    ForEachNode(top, [&](xmlNodePtr node) {
+        if (node->_private) ++records;
+        if (IsElement(node) || IsAttribute(node) || node->type == XML_PI_NODE) LeaveTable(table, node->name);
+        if (IsAttribute(node))
+            for (xmlNodePtr text = node->children; text; text = text->next) adoptText(text);
+        if (IsElement(node) || IsAttribute(node)) {
+            node->doc = to.doc;
+        } else {
+            adoptText(node);
+        }
+        return true;
+    });
+    to.references += records;
+    from.references -= records;
+}
+
+// The declaration that gives the node this namespace name at its place; made when there is none.
+xmlNsPtr DeclareNamespace(xmlNodePtr node, xmlNodePtr top, const xmlNs* wanted) {
+    const xmlNodePtr element = IsAttribute(node) ? node->parent : node;
+    if (!element) return nullptr;
+    const xmlNsPtr same = xmlSearchNs(element->doc, element, wanted->prefix);
+    if (same && xmlStrEqual(same->href, wanted->href) && (same->prefix || !IsAttribute(node))) return same;
+    if (const xmlNsPtr other = xmlSearchNsByHref(node->doc, node, wanted->href)) return other;
+    if (const xmlNsPtr made = IsElement(top) ? xmlNewNs(top, wanted->href, wanted->prefix) : nullptr)
+        if (xmlSearchNs(element->doc, element, wanted->prefix) == made) return made;
+    for (int number = 1;; ++number) {
+        const std::string prefix = "ns" + std::to_string(number);
+        if (!xmlSearchNs(element->doc, element, Xml(prefix)))
+            return xmlNewNs(element, wanted->href, Xml(prefix));
+    }
+}
+
+// Namespaces point to declarations at an element above, which a moved node has left behind.
+void RepairNamespaces(xmlNodePtr top) {
+    ForEachNode(top, [&](xmlNodePtr node) {
+        if ((IsElement(node) || IsAttribute(node)) && node->ns)
+            node->ns = DeclareNamespace(node, top, node->ns);
+        return true;
+    });
+}
+
+void Place(xmlNodePtr node, Tree& from, Tree& to, xmlNodePtr parent, xmlNodePtr before) {
+    ++from.references;  // moving the last record away must not end the tree while namespaces point into it
+    if (parent) Link(node, parent, before);
+    if (&from != &to) Adopt(node, from, to);
+    RepairNamespaces(node);
+    if (to.index) to.index->Add(node);
+    to.Touch();
+    from.Release();
+}
+
+struct Name {
+    std::string prefix, local;
+};
+Name SplitName(std::string_view name) {
+    const size_t colon = name.find(':');
+    if (colon == std::string_view::npos) return {{}, std::string(name)};
+    return {std::string(name.substr(0, colon)), std::string(name.substr(colon + 1))};
+}
+
+// What the prefix means at this element, else for XPath on its document.
+xmlNsPtr ResolvePrefix(xmlNodePtr element, const std::string& prefix) {
+    if (const xmlNsPtr declared = xmlSearchNs(element->doc, element, Xml(prefix))) return declared;
+    const Tree& tree = Tree::Of(element);
+    if (!tree.namespaces) return nullptr;
+    for (const auto& [known, name] : *tree.namespaces)
+        if (known == prefix) return xmlNewNs(element, Xml(name), Xml(prefix));
+    return nullptr;
+}
+
+// The name that a prefix stands for, without declaring anything.
+std::string_view NamespaceName(const xmlNode* element, const std::string& prefix) {
+    if (const xmlNs* declared = xmlSearchNs(element->doc, const_cast<xmlNodePtr>(element), Xml(prefix)))
+        return View(declared->href);
+    if (const SharedNamespaces& namespaces = Tree::Of(element).namespaces)
+        for (const auto& [known, name] : *namespaces)
+            if (known == prefix) return name;
+    return {};
+}
+
+std::string StrokesOf(const xmlNode* keySequence) {
+    std::string strokes;
+    for (const xmlNode* key = keySequence->children; key; key = key->next) {
+        if (!IsElement(key)) continue;
+        strokes += '\x1f';
+        for (const char* modifier : {"shift", "ctrl", "alt", "cmd"})
+            if (AttributeOf(key, modifier) == "true") strokes.append(modifier).append("+");
+        strokes += ValueOf(key);
+    }
+    return strokes;
+}
+
+}  // namespace
+
+Tree::Tree(xmlDocPtr content) : doc(content) {
+    doc->_private = this;
+    Touch();
+}
+
+Tree::~Tree() {
+    index.reset();
+    if (loneAttribute) xmlFreeProp(loneAttribute);
+    xmlFreeDoc(doc);
+}
+
+void Tree::Touch() {
+    static uint64_t last = 0;
+    change = ++last;
+}
+
+void Document::SetTree(Tree* newTree) {
+    Tree* const old = std::exchange(tree, newTree);
+    if (newTree) {
+        ++newTree->references;
+        newTree->document = this;
+        newTree->namespaces = namespaces;
+    }
+    if (!old) return;
+    if (old->document == this) old->document = nullptr;
+    old->Release();
+}
+
+template <class T>
+bool ReleaseUnlessLast(T* counted) {
+    int count = counted->references.load();
+    while (count > 1)
+        if (counted->references.compare_exchange_weak(count, count - 1)) return true;
+    return false;
+}
+
+void AddRef(Document* document) { ++document->references; }
+void AddRef(Record* record) { ++record->references; }
+
+// The last reference goes under the lock, where another thread may find the object and take one.
+void Release(Document* document) {
+    if (ReleaseUnlessLast(document)) return;
+    const Lock lock;
+    if (--document->references > 0) return;
+    document->SetTree(nullptr);
+    delete document;
+}
+
+void Release(Record* record) {
+    if (ReleaseUnlessLast(record)) return;
+    const Lock lock;
+    if (--record->references > 0) return;
+    Tree& tree = Tree::Of(record->node);
+    RecordSlot(record->node) = nullptr;
+    delete record;
+    tree.Release();
+}
+
+WXmlNode Access::Wrap(xmlNodePtr node) {
+    WXmlNode result;
+    if (!node) return result;
+    void*& slot = RecordSlot(node);
+    if (slot) {
+        AddRef(static_cast<Record*>(slot));
+    } else {
+        slot = new Record{1, node};
+        ++Tree::Of(node).references;
+    }
+    result.record = Handle<Record>(static_cast<Record*>(slot));
+    return result;
+}
+
+WXmlNodeList Access::Wrap(const std::vector<xmlNodePtr>& nodes) {
+    WXmlNodeList list;
+    list.nodes.reserve(nodes.size());
+    for (const xmlNodePtr node : nodes) list.nodes.push_back(Wrap(node));
+    return list;
+}
+
+std::string ValueOf(const xmlNode* top) {
+    if (!IsElement(top) && !IsAttribute(top) && !IsDocument(top)) return std::string(View(top->content));
+    const xmlNode* const first = top->children;
+    if (!first) return {};
+    if (!first->next && first->type == XML_TEXT_NODE) return std::string(View(first->content));
+    std::string text;
+    for (const xmlNode* node = top; node; node = NextInSubtree(node, top))
+        if (node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE) text += View(node->content);
+    return text;
+}
+
+bool ValueEquals(const xmlAttr* attribute, std::string_view value) {
+    const xmlNode* const text = attribute->children;
+    if (!text) return value.empty();
+    if (!text->next) return View(text->content) == value;
+    return ValueOf(reinterpret_cast<const xmlNode*>(attribute)) == value;
+}
+
+xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name) {
+    if (!IsElement(element)) return nullptr;
+    const bool hasPrefix = name.find(':') != std::string_view::npos;
+    for (xmlAttrPtr attribute = element->properties; attribute && !hasPrefix; attribute = attribute->next)
+        if (!attribute->ns && View(attribute->name) == name) return attribute;
+    if (!hasPrefix) return nullptr;
+    const auto [prefix, local] = SplitName(name);
+    const std::string_view space = NamespaceName(element, prefix);
+    for (xmlAttrPtr attribute = element->properties; attribute; attribute = attribute->next)
+        if (attribute->ns && View(attribute->ns->href) == space && View(attribute->name) == local)
+            return attribute;
+    return nullptr;
+}
+
+std::string AttributeOf(const xmlNode* element, std::string_view name) {
+    const xmlAttr* const attribute = FindAttribute(element, name);
+    return attribute ? ValueOf(reinterpret_cast<const xmlNode*>(attribute)) : std::string();
+}
+
+const char* IdentityAttribute(const xmlNode* element) {
+    for (const char* name : {"guid", "tableID", "name", "guidRef"})
+        if (FindAttribute(element, name)) return name;
+    return nullptr;
+}
+
+std::string IdentityOf(const xmlNode* element, bool* hasIdentity) {
+    std::string identity(View(element->name));
+    const bool isKeySequence = identity == "keySequence";
+    const char* const attribute = isKeySequence ? nullptr : IdentityAttribute(element);
+    if (hasIdentity) *hasIdentity = isKeySequence || attribute;
+    if (isKeySequence) identity += StrokesOf(element);
+    if (attribute)
+        identity.append("\x1f").append(attribute).append("=").append(AttributeOf(element, attribute));
+    return identity;
+}
+
+bool IsNameValid(std::string_view name) { return xmlValidateQName(Xml(std::string(name)), 0) == 0; }
+
+xmlNodePtr NewElement(xmlNodePtr parent, std::string_view name) {
+    if (!IsNameValid(name)) return nullptr;
+    const auto [prefix, local] = SplitName(name);
+    const xmlNodePtr element = xmlNewDocNode(parent->doc, nullptr, Xml(local), nullptr);
+    Link(element, parent, nullptr);
+    if (!prefix.empty()) element->ns = ResolvePrefix(element, prefix);
+    Tree& tree = Tree::Of(parent);
+    if (tree.index) tree.index->Add(element);
+    tree.Touch();
+    return element;
+}
+
+Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces) {
+    Tree& tree = *new Tree(xmlNewDoc(nullptr));
+    tree.namespaces = std::move(namespaces);
+    if (!top) return tree;
+    Tree& from = Tree::Of(top);
+    if (IsAttribute(top)) tree.loneAttribute = reinterpret_cast<xmlAttrPtr>(top);
+    Place(top, from, tree, IsAttribute(top) ? nullptr : reinterpret_cast<xmlNodePtr>(tree.doc), nullptr);
+    return tree;
+}
+
+xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep) {
+    if (IsAttribute(node)) {
+        const auto source = reinterpret_cast<xmlAttrPtr>(const_cast<xmlNodePtr>(node));
+        const xmlAttrPtr copy = xmlNewDocProp(tree.doc, source->name, nullptr);
+        copy->children = copy->last = xmlNewDocText(tree.doc, Xml(ValueOf(node)));
+        copy->children->parent = reinterpret_cast<xmlNodePtr>(copy);
+        return reinterpret_cast<xmlNodePtr>(copy);
+    }
+    return xmlDocCopyNode(const_cast<xmlNodePtr>(node), tree.doc, deep ? 1 : 2);
+}
+
+void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
+    Tree& from = Tree::Of(node);
+    Unlink(node);
+    Place(node, from, Tree::Of(parent), parent, before);
+}
+
+void Detach(xmlNodePtr node) {
+    const SharedNamespaces namespaces = Tree::Of(node).namespaces;
+    Unlink(node);
+    NewTree(node, namespaces);
+}
+
+void Remove(xmlNodePtr node) {
+    if (HasRecords(node)) return Detach(node);
+    Unlink(node);
+    if (IsAttribute(node)) return xmlFreeProp(reinterpret_cast<xmlAttrPtr>(node));
+    xmlFreeNode(node);
+}
+
+void SetText(xmlNodePtr node, const std::string& text) {
+    Tree& tree = Tree::Of(node);
+    const bool isAttribute = IsAttribute(node);
+    const bool isIndexed = tree.index && isAttribute && node->parent;
+    if (isIndexed) tree.index->Remove(node);
+    xmlNodePtr holder = node;
+    if (isAttribute || IsElement(node)) {
+        // An only text keeps its node, which a handle may name.
+        holder = node->children;
+        if (holder && (holder->next || holder->type != XML_TEXT_NODE)) {
+            while (node->children) Remove(node->children);
+            holder = nullptr;
+        }
+        if (!holder && !text.empty()) {
+            holder = xmlNewDocText(node->doc, nullptr);
+            Link(holder, node, nullptr);
+        }
+    }
+    if (holder) xmlNodeSetContent(holder, Xml(text));
+    if (isIndexed) tree.index->Add(node);
+    tree.Touch();
+}
+
+void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text) {
+    if (!IsElement(element)) return;
+    xmlAttrPtr attribute = FindAttribute(element, name);
+    if (!attribute) {
+        if (!IsNameValid(name)) return;
+        const auto [prefix, local] = SplitName(name);
+        const xmlNsPtr space = prefix.empty() ? nullptr : ResolvePrefix(element, prefix);
+        attribute = xmlNewNsProp(element, space, Xml(local), nullptr);
+        if (!attribute) return;
+    }
+    SetText(reinterpret_cast<xmlNodePtr>(attribute), text);
+}
+
+namespace {
+
+// How a character is written that may not stand for itself; null when it may. XML forbids some altogether,
+// and a text that holds them could not be read again. The one that starts a tooltip's markers has a written
+// form.
+const char* GetReplacement(unsigned char c, bool isInAttribute) {
+    if (c == '&') return "&amp;";
+    if (c == '<') return "&lt;";
+    if (c == '>') return "&gt;";
+    if (c == '\r') return "&#13;";
+    if (c == 1) return "/";
+    if (c == '"') return isInAttribute ? "&quot;" : nullptr;
+    if (c == '\t') return isInAttribute ? "&#9;" : nullptr;
+    if (c == '\n') return isInAttribute ? "&#10;" : nullptr;
+    return c < 0x20 ? "" : nullptr;
+}
+
+void AppendEscaped(std::string& out, std::string_view text, bool isInAttribute) {
+    size_t plain = 0;  // start of what is copied as it is
+    for (size_t i = 0; i < text.size(); ++i) {
+        const auto c = static_cast<unsigned char>(text[i]);
+        if (c > '>' && c != 0xEF) continue;
+        const std::string_view three = text.substr(i, 3);
+        const bool isForbidden = three == "\xEF\xBF\xBE" || three == "\xEF\xBF\xBF";  // U+FFFE, U+FFFF
+        const char* const replacement = isForbidden ? "" : GetReplacement(c, isInAttribute);
+        if (!replacement) continue;
+        out.append(text.substr(plain, i - plain)).append(replacement);
+        if (isForbidden) i += 2;
+        plain = i + 1;
+    }
+    out.append(text.substr(plain));
+}
+
+void AppendName(std::string& out, const xmlNode* node) {
+    if (node->ns && node->ns->prefix) out.append(View(node->ns->prefix)).append(":");
+    out.append(View(node->name));
+}
+
+void AppendNamespace(std::string& out, const xmlNs& declaration) {
+    out.append(declaration.prefix ? " xmlns:" : " xmlns").append(View(declaration.prefix)).append("=\"");
+    AppendEscaped(out, View(declaration.href), true);
+    out += '"';
+}
+
+// The top of a serialized subtree also declares what it uses of the elements above it.
+void AppendInheritedNamespaces(std::string& out, xmlNodePtr top) {
+    std::vector<std::string_view> declared;
+    for (xmlNodePtr above = top->parent; above && IsElement(above); above = above->parent) {
+        for (const xmlNs* space = above->nsDef; space; space = space->next) {
+            const bool isHidden =
+                std::find(declared.begin(), declared.end(), View(space->prefix)) != declared.end();
+            declared.push_back(View(space->prefix));
+            const auto isOther = [&](xmlNodePtr node) {
+                return !(IsElement(node) || IsAttribute(node)) || node->ns != space;
+            };
+            if (!isHidden && !ForEachNode(top, isOther)) AppendNamespace(out, *space);
+        }
+    }
+}
+
+void AppendStart(std::string& out, xmlNodePtr element, bool isTop) {
+    out += '<';
+    AppendName(out, element);
+    for (const xmlNs* space = element->nsDef; space; space = space->next) AppendNamespace(out, *space);
+    if (isTop) AppendInheritedNamespaces(out, element);
+    for (const xmlAttr* attribute = element->properties; attribute; attribute = attribute->next) {
+        const auto* const node = reinterpret_cast<const xmlNode*>(attribute);
+        out += ' ';
+        AppendName(out, node);
+        out += "=\"";
+        const xmlNode* const text = node->children;
+        AppendEscaped(out, text && !text->next ? View(text->content) : std::string_view(ValueOf(node)), true);
+        out += '"';
+    }
+    out += element->children ? ">" : "/>";
+}
+
+void AppendEnd(std::string& out, const xmlNode* element) {
+    out += "</";
+    AppendName(out, element);
+    out += '>';
+}
+
+void AppendNode(std::string& out, xmlNodePtr node, bool isTop) {
+    const std::string_view content =
+        IsElement(node) || IsDocument(node) ? std::string_view() : View(node->content);
+    if (IsElement(node)) return AppendStart(out, node, isTop);
+    if (node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE)
+        return AppendEscaped(out, content, false);
+    if (node->type == XML_COMMENT_NODE) out.append("<!--").append(content).append("-->");
+    if (node->type == XML_PI_NODE)
+        out.append("<?")
+            .append(View(node->name))
+            .append(content.empty() ? "" : " ")
+            .append(content)
+            .append("?>");
+}
+
+}  // namespace
+
+std::string Serialize(xmlNodePtr top) {
+    std::string out;
+    if (IsAttribute(top)) return ValueOf(top);
+    xmlNodePtr node = top;
+    while (node) {
+        AppendNode(out, node, node == top);
+        if (node->children) {
+            node = node->children;
+            continue;
+        }
+        while (node != top && !node->next) {
+            node = node->parent;
+            if (IsElement(node)) AppendEnd(out, node);
+        }
+        node = node == top ? nullptr : node->next;
+    }
+    return out;
+}
+
+}  // namespace TmsXml::Detail

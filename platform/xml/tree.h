@@ -1,0 +1,145 @@
+#pragma once
+// What stands behind the handles: trees of libxml2 nodes, and the records by which handles know their node.
+// For the sources of this folder only. Everything here is called under the lock.
+
+#include "platform/xml.h"
+
+#include <libxml/tree.h>
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace TmsXml::Detail {
+
+class AttributeIndex;
+
+// One for all documents: nodes move between them, and a pool thread reads what the interface writes.
+class Lock {
+public:
+    Lock() { mutex.lock(); }
+    ~Lock() { mutex.unlock(); }
+    Lock(const Lock&) = delete;
+    Lock& operator=(const Lock&) = delete;
+
+private:
+    static std::recursive_mutex& mutex;
+};
+
+// Prefix and namespace name, UTF-8.
+using Namespaces = std::vector<std::pair<std::string, std::string>>;
+using SharedNamespaces = std::shared_ptr<const Namespaces>;
+
+// One libxml2 document: the content of a WXmlDoc or, for every detached node, a small one of its own, so that
+// "/" starts at that node. Lives as long as a record or a document refers to it.
+struct Tree {
+    explicit Tree(xmlDocPtr content);
+    ~Tree();
+    Tree(const Tree&) = delete;
+    Tree& operator=(const Tree&) = delete;
+
+    static Tree& Of(const xmlNode* node) { return *static_cast<Tree*>(node->doc->_private); }
+    void Release() {
+        if (--references == 0) delete this;
+    }
+    void Touch();  // after every change
+
+    xmlDocPtr doc;
+    int references = 0;
+    uint64_t change = 0;                 // never the same for two states or two trees
+    Document* document = nullptr;        // whose content this is; not counted
+    SharedNamespaces namespaces;         // for XPath
+    void* documentRecord = nullptr;      // of the document node, whose own place holds this tree
+    xmlAttrPtr loneAttribute = nullptr;  // a detached attribute has no place among a document's children
+    std::unique_ptr<AttributeIndex> index;
+};
+
+// Keeps a tree while it has nothing yet that refers to it.
+class HeldTree {
+public:
+    explicit HeldTree(Tree& held) : tree(held) { ++tree.references; }
+    ~HeldTree() { tree.Release(); }
+    HeldTree(const HeldTree&) = delete;
+    HeldTree& operator=(const HeldTree&) = delete;
+    Tree* operator->() const { return &tree; }
+    Tree& operator*() const { return tree; }
+    xmlNodePtr Top() const { return reinterpret_cast<xmlNodePtr>(tree.doc); }
+
+private:
+    Tree& tree;
+};
+
+struct Record {
+    std::atomic<int> references = 1;
+    xmlNodePtr node;
+};
+
+struct Document {
+    std::atomic<int> references = 1;
+    Tree* tree = nullptr;  // null: nothing loaded
+    SharedNamespaces namespaces;
+
+    void SetTree(Tree* newTree);
+};
+
+struct Access {
+    static WXmlNode Wrap(xmlNodePtr node);
+    static xmlNodePtr Unwrap(const WXmlNode& node) {
+        return node.record.Get() ? node.record.Get()->node : nullptr;
+    }
+    static WXmlNodeList Wrap(const std::vector<xmlNodePtr>& nodes);
+    static WXmlDoc Wrap(Document* document) {
+        return WXmlDoc(Handle<Document>(document));
+    }  // takes over a reference
+    static Document* Unwrap(const WXmlDoc& doc) { return doc.document.Get(); }
+    static WXmlValueAccessor MakeAccessor(WXmlNode node, std::string path,
+                                          std::shared_ptr<Layers> layers = nullptr,
+                                          bool readsBothLayers = false);
+    static xmlNodePtr FindValue(const WXmlValueAccessor& accessor);  // null when there is none now
+};
+
+// Names and values.
+inline std::string_view View(const xmlChar* text) { return text ? reinterpret_cast<const char*>(text) : ""; }
+inline const xmlChar* Xml(const char* text) { return reinterpret_cast<const xmlChar*>(text); }
+inline const xmlChar* Xml(const std::string& text) { return Xml(text.c_str()); }
+inline std::string Utf8(const TmsStringT<wchar_t>& text) { return TmsPlatform::ToUtf8(text.AsView()); }
+inline TmsStringT<wchar_t> Wide(std::string_view text) { return TmsPlatform::FromUtf8(text); }
+
+inline bool IsElement(const xmlNode* node) { return node->type == XML_ELEMENT_NODE; }
+inline bool IsAttribute(const xmlNode* node) { return node->type == XML_ATTRIBUTE_NODE; }
+inline bool IsDocument(const xmlNode* node) { return node->type == XML_DOCUMENT_NODE; }
+std::string ValueOf(const xmlNode* node);  // all text at and below the node
+bool ValueEquals(const xmlAttr* attribute, std::string_view value);
+// The name may carry a prefix, which means what it means at the element or for XPath.
+xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
+std::string AttributeOf(const xmlNode* element, std::string_view name);  // empty when absent
+
+// What makes an element the same one in another document: its name with the first of @guid, @tableID, @name
+// and @guidRef, of a key sequence its strokes. `hasIdentity` tells whether there was more than the name.
+std::string IdentityOf(const xmlNode* element, bool* hasIdentity = nullptr);
+// The name of the attribute that identifies this element; null without one.
+const char* IdentityAttribute(const xmlNode* element);
+
+// Changes. All of them keep records valid: a node that handles name is never freed but gets a tree of its
+// own.
+xmlNodePtr NewElement(xmlNodePtr parent,
+                      std::string_view name);                // appended; null when the name cannot be one
+Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // of a node that stands nowhere
+xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // stands nowhere yet
+void Insert(xmlNodePtr node, xmlNodePtr parent,
+            xmlNodePtr before);  // from wherever it stands; null is the end
+void Detach(xmlNodePtr node);    // into a tree of its own
+void Remove(xmlNodePtr node);    // detached when handles name something in it, else freed
+void SetText(xmlNodePtr node, const std::string& text);
+void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text);
+bool IsNameValid(std::string_view name);
+
+// Text of a subtree without any added white space, always readable again.
+std::string Serialize(xmlNodePtr node);
+
+}  // namespace TmsXml::Detail

@@ -1,0 +1,59 @@
+#pragma once
+// For the sources of this folder: values held safely, errors passed up, and the operators.
+
+#include "platform/xpr.h"
+
+#include <utility>
+
+namespace TmsXPR::Detail {
+
+// Holds one reference.
+class Value {
+public:
+    Value() = default;
+    explicit Value(IObject* counted) : object(counted) {}  // takes it over
+    Value(Value&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
+    Value& operator=(Value&& other) noexcept {
+        std::swap(object, other.object);
+        return *this;
+    }
+    ~Value() {
+        if (object) object->Release();
+    }
+    static Value Share(IObject* object) {
+        if (object) object->AddRef();
+        return Value(object);
+    }
+    explicit operator bool() const { return object; }
+    IObject* operator->() const { return object; }
+    IObject* Get() const { return object; }
+    IObject* Take() { return std::exchange(object, nullptr); }
+
+private:
+    IObject* object = nullptr;
+};
+
+// The first error stays; one that nobody asked for goes.
+void SetError(IError** error, IError* made);
+
+enum class Operator {
+    Add,
+    Subtract,
+    Multiply,
+    Divide,
+    Remainder,
+    Equal,
+    NotEqual,
+    Less,
+    LessEqual,
+    Greater,
+    GreaterEqual
+};
+
+bool IsTrue(IObject* object);
+// Null after setting the error. `symbol` names the operator there.
+Value Calculate(Operator kind, const wchar_t* symbol, IObject* left, IObject* right, IError** error);
+Value ToNumber(IObject* object, const wchar_t* symbol, IError** error);
+Value MakeNumber(double number);  // an integer when it is one and fits
+
+}  // namespace TmsXPR::Detail
