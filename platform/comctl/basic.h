@@ -51,6 +51,7 @@ inline constexpr DWORD BS_AUTOCHECKBOX = 3;
 inline constexpr DWORD BS_RADIOBUTTON = 4;
 inline constexpr DWORD BS_3STATE = 5;
 inline constexpr DWORD BS_AUTO3STATE = 6;
+inline constexpr DWORD BS_AUTORADIOBUTTON = 9;  // clears the others of its group
 inline constexpr DWORD BS_TYPEMASK = 15;
 inline constexpr UINT BM_GETCHECK = 0xF0;
 inline constexpr UINT BM_SETCHECK = 0xF1;  // silent

@@ -2,6 +2,7 @@
 #include "platform/comctl/basic.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
+#include "platform/kernel.h"
 
 namespace TmsControls {
 namespace {
@@ -13,8 +14,10 @@ protected:
 
 private:
     DWORD Type() const { return Style() & BS_TYPEMASK; }
+    int DialogCode() const;
     void SetPressed(bool on);
     void Click();
+    void ChooseInGroup();
 
     int check = BST_UNCHECKED;
     bool isPressed = false;
@@ -48,7 +51,7 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (IsEnabled()) Click();
             return 0;
         case WM_GETDLGCODE:
-            return 0;
+            return DialogCode();
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
             if (GetFocus() != window) SetFocus(window);
@@ -95,6 +98,17 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
+// No keys are asked for; the rest tells dialogs what Enter, the arrows and a mnemonic mean here.
+int Button::DialogCode() const {
+    switch (Type()) {
+        case BS_PUSHBUTTON: return DLGC_BUTTON | DLGC_UNDEFPUSHBUTTON;
+        case BS_DEFPUSHBUTTON: return DLGC_BUTTON | DLGC_DEFPUSHBUTTON;
+        case BS_RADIOBUTTON:
+        case BS_AUTORADIOBUTTON: return DLGC_BUTTON | DLGC_RADIOBUTTON;
+        default: return DLGC_BUTTON;
+    }
+}
+
 void Button::SetPressed(bool on) {
     if (isPressed == on) return;
     isPressed = on;
@@ -105,8 +119,23 @@ void Button::Click() {
     const DWORD type = Type();
     if (type == BS_AUTOCHECKBOX) check = check == BST_UNCHECKED ? BST_CHECKED : BST_UNCHECKED;
     if (type == BS_AUTO3STATE) check = (check + 1) % 3;
+    if (type == BS_AUTORADIOBUTTON) ChooseInGroup();
     Invalidate();
     NotifyCommand(BN_CLICKED);
+}
+
+// A group begins at a control with WS_GROUP and ends before the next one.
+void Button::ChooseInGroup() {
+    HWND sibling = window;
+    while (!(GetWindowLongPtrW(sibling, GWL_STYLE) & WS_GROUP) && GetWindow(sibling, GW_HWNDPREV))
+        sibling = GetWindow(sibling, GW_HWNDPREV);
+    do {
+        if (sibling != window && (GetWindowLongPtrW(sibling, GWL_STYLE) & BS_TYPEMASK) == BS_AUTORADIOBUTTON &&
+            TmsKernel::CompareNoCase(GetClassName(sibling), WC_BUTTONW) == 0)
+            SendMessageW(sibling, BM_SETCHECK, BST_UNCHECKED);
+        sibling = GetWindow(sibling, GW_HWNDNEXT);
+    } while (sibling && !(GetWindowLongPtrW(sibling, GWL_STYLE) & WS_GROUP));
+    check = BST_CHECKED;
 }
 
 void Button::Paint(HDC dc) {
@@ -120,7 +149,7 @@ void Button::Paint(HDC dc) {
         const Mark mark = check == BST_CHECKED         ? Mark::Set
                           : check == BST_INDETERMINATE ? Mark::Mixed
                                                        : Mark::None;
-        PaintCheckBox(window, dc, ClientRect(), Text(), Font(), state, mark, type == BS_RADIOBUTTON);
+        PaintCheckBox(window, dc, ClientRect(), Text(), Font(), state, mark, type == BS_RADIOBUTTON || type == BS_AUTORADIOBUTTON);
     }
 }
 

@@ -3,7 +3,6 @@
 #include "platform/comctl/native-control.h"
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
-#include "platform/resources.h"
 
 #include "include/core/SkImage.h"
 
@@ -11,6 +10,8 @@
 #include <map>
 #include <memory>
 #include <vector>
+
+HANDLE LoadImageW(HINSTANCE module, const wchar_t* name, UINT kind, int width, int height, UINT flags);  // TODO resources.h
 
 namespace TmsControls {
 namespace {

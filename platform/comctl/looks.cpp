@@ -1,7 +1,7 @@
 #include "platform/comctl/looks.h"
 
 #include "platform/drawing.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
 
 #include <algorithm>
 

@@ -11,7 +11,7 @@ class StaticText : public NativeControl {
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message == WM_NCHITTEST) return HTTRANSPARENT;
-        if (message == WM_GETDLGCODE) return 0;
+        if (message == WM_GETDLGCODE) return DLGC_STATIC;
         return NativeControl::Handle(message, wParam, lParam);
     }
     void Paint(HDC dc) override;

@@ -1,7 +1,7 @@
 #pragma once
 // Grids of equal cells to pick from.
 
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
 #include "platform/mfc.h"
 
 #include <set>

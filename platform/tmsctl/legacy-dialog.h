@@ -1,7 +1,7 @@
 #pragma once
 // Older resource dialogs inside the framework's containers.
 
-#include "platform/glazier.h"
+#include "platform/glazier/mixins.h"
 #include "platform/mfc.h"
 
 #include <memory>

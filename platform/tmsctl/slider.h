@@ -1,7 +1,7 @@
 #pragma once
 // Sliders with a number beside them, and a spin edit with a slider in a pop-up.
 
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
 #include "platform/tmsctl/spin.h"
 
 #include <memory>

@@ -1,7 +1,7 @@
 #include "platform/tmsctl/state-bitmap.h"
 
+#include "platform/drawing.h"
 #include "platform/drawing/dc.h"
-#include "platform/resources.h"
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkColorFilter.h"
@@ -9,6 +9,9 @@
 
 #include <algorithm>
 #include <cstdlib>
+
+HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name);
+inline const wchar_t* const RT_BITMAP = reinterpret_cast<const wchar_t*>(uintptr_t{2});  // TODO resources.h
 
 namespace {
 
