@@ -8,7 +8,8 @@
 
 namespace TmsXml::Detail {
 
-std::recursive_mutex& Lock::mutex = *new std::recursive_mutex;  // outlives every static handle
+constinit std::recursive_mutex Lock::mutex;
+static_assert(std::is_trivially_destructible_v<std::recursive_mutex>);
 
 namespace {
 

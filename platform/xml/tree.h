@@ -28,7 +28,7 @@ public:
     Lock& operator=(const Lock&) = delete;
 
 private:
-    static std::recursive_mutex& mutex;
+    static std::recursive_mutex mutex;  // ready before main and never destroyed
 };
 
 // Prefix and namespace name, UTF-8.
