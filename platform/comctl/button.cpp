@@ -101,11 +101,15 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 // No keys are asked for; the rest tells dialogs what Enter, the arrows and a mnemonic mean here.
 int Button::DialogCode() const {
     switch (Type()) {
-        case BS_PUSHBUTTON: return DLGC_BUTTON | DLGC_UNDEFPUSHBUTTON;
-        case BS_DEFPUSHBUTTON: return DLGC_BUTTON | DLGC_DEFPUSHBUTTON;
+        case BS_PUSHBUTTON:
+            return DLGC_BUTTON | DLGC_UNDEFPUSHBUTTON;
+        case BS_DEFPUSHBUTTON:
+            return DLGC_BUTTON | DLGC_DEFPUSHBUTTON;
         case BS_RADIOBUTTON:
-        case BS_AUTORADIOBUTTON: return DLGC_BUTTON | DLGC_RADIOBUTTON;
-        default: return DLGC_BUTTON;
+        case BS_AUTORADIOBUTTON:
+            return DLGC_BUTTON | DLGC_RADIOBUTTON;
+        default:
+            return DLGC_BUTTON;
     }
 }
 
@@ -130,7 +134,8 @@ void Button::ChooseInGroup() {
     while (!(GetWindowLongPtrW(sibling, GWL_STYLE) & WS_GROUP) && GetWindow(sibling, GW_HWNDPREV))
         sibling = GetWindow(sibling, GW_HWNDPREV);
     do {
-        if (sibling != window && (GetWindowLongPtrW(sibling, GWL_STYLE) & BS_TYPEMASK) == BS_AUTORADIOBUTTON &&
+        if (sibling != window &&
+            (GetWindowLongPtrW(sibling, GWL_STYLE) & BS_TYPEMASK) == BS_AUTORADIOBUTTON &&
             TmsKernel::CompareNoCase(GetClassName(sibling), WC_BUTTONW) == 0)
             SendMessageW(sibling, BM_SETCHECK, BST_UNCHECKED);
         sibling = GetWindow(sibling, GW_HWNDNEXT);
@@ -149,7 +154,8 @@ void Button::Paint(HDC dc) {
         const Mark mark = check == BST_CHECKED         ? Mark::Set
                           : check == BST_INDETERMINATE ? Mark::Mixed
                                                        : Mark::None;
-        PaintCheckBox(window, dc, ClientRect(), Text(), Font(), state, mark, type == BS_RADIOBUTTON || type == BS_AUTORADIOBUTTON);
+        PaintCheckBox(window, dc, ClientRect(), Text(), Font(), state, mark,
+                      type == BS_RADIOBUTTON || type == BS_AUTORADIOBUTTON);
     }
 }
 

@@ -50,10 +50,8 @@ std::vector<int> EditLines::Measure(std::wstring_view part) const {
     std::vector<int> offsets(part.size());
     if (part.empty()) return offsets;
     const std::wstring shown = Shown(part);
-    SIZE size;
-    int fitting = 0;
-    GetTextExtentExPointW(Ruler(font), shown.data(), static_cast<int>(shown.size()), 0, &fitting,
-                          offsets.data(), &size);
+    GetTextExtentExPointW(Ruler(font), shown.data(), static_cast<int>(shown.size()), 0, nullptr,
+                          offsets.data(), nullptr);
     return offsets;
 }
 

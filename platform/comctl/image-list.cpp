@@ -11,7 +11,7 @@
 #include <memory>
 #include <vector>
 
-HANDLE LoadImageW(HINSTANCE module, const wchar_t* name, UINT kind, int width, int height, UINT flags);  // TODO resources.h
+HANDLE LoadImageW(HINSTANCE module, const wchar_t* name, UINT kind, int width, int height, UINT flags);
 
 namespace TmsControls {
 namespace {

@@ -31,6 +31,10 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
     switch (message) {
+        case TmsControls::WM_SETAPPEARANCE:
+            // Whatever the bar around them looks like, two that share a border have square corners.
+            if (styles & SPS_STACKED) wParam = static_cast<WPARAM>(Appearance::StackedField);
+            break;
         case TmsControls::WM_PAINTDECORATION:
             PaintArrows(reinterpret_cast<HDC>(wParam));
             return 0;

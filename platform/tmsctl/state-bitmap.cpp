@@ -11,7 +11,7 @@
 #include <cstdlib>
 
 HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name);
-inline const wchar_t* const RT_BITMAP = reinterpret_cast<const wchar_t*>(uintptr_t{2});  // TODO resources.h
+inline const wchar_t* const RT_BITMAP = reinterpret_cast<const wchar_t*>(uintptr_t{2});
 
 namespace {
 
