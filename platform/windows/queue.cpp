@@ -218,6 +218,7 @@ bool HasMessage() {
     return Retrieve(&message, {}, false, swallowed);
 }
 
+bool IsQuitPosted() { return quitPosted; }
 const MSG& LastMessage() { return lastMessage; }
 
 void ResetQueue() {
