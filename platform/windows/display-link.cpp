@@ -120,9 +120,10 @@ void TellDisplay(const Window& w) {
         told.owner = owner;
     }
     TellAppearance(w, told);
-    if (show != told.shown) display.ShowSurface(told.surface, told.shown = show);
-    if (w.Has(WS_MINIMIZE) != told.minimized && (told.minimized = w.Has(WS_MINIMIZE)))
-        display.MinimizeSurface(told.surface);
+    const bool minimized = w.Has(WS_MINIMIZE), restored = told.minimized && !minimized;
+    if (show != told.shown || restored) display.ShowSurface(told.surface, told.shown = show);
+    if (minimized && !told.minimized) display.MinimizeSurface(told.surface);
+    told.minimized = minimized;
     TellOrder();
     ScreenChanged(rect);
 }

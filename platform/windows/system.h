@@ -140,6 +140,8 @@ void SetApplicationActive(bool active, HWND window);  // told by the display
 void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
+void ListenToOtherProcesses();         // from the first top-level window on
+
 // mouse.cpp, caret.cpp
 void ForgetPointer(HWND window);
 void DestroyCaretOf(HWND window);
