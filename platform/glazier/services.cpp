@@ -1,9 +1,12 @@
 #include "platform/glazier/services.h"
 
 #include "platform/elements/records.h"
+#include "platform/resources.h"
 #include "platform/windows.h"
 
 #include <algorithm>
+#include <deque>
+#include <utility>
 
 namespace {
 
@@ -64,10 +67,35 @@ void TmsReleaseCapture() {
 // Cursors
 
 namespace Framework {
+namespace {
+
+struct Cursor {
+    TmsStringT<wchar_t> name;
+    HCURSOR handle;
+};
+
+// Cursors of the suite are pictures with a name; the others the desktop knows.
+const Cursor& FindCursor(const TmsStringT<wchar_t>& name) {
+    static auto* const known = new std::deque<Cursor>;
+    for (const Cursor& cursor : *known)
+        if (cursor.name == name) return cursor;
+    const bool isPicture = !Resources::GetIcon(name).IsEmpty();
+    HCURSOR handle = isPicture ? static_cast<HCURSOR>(LoadImageW(nullptr, name.c_str(), IMAGE_CURSOR, 0, 0, 0)) : nullptr;
+    if (!handle) handle = LoadCursorW(nullptr, name.c_str());
+    return known->emplace_back(name, handle);
+}
+
+const Cursor* lastSet = nullptr;
+
+}  // namespace
 
 TmsStringT<wchar_t> SetCursor(const TmsStringT<wchar_t>& name, HWND) {
-    const HCURSOR former = ::SetCursor(name.IsEmpty() ? nullptr : LoadCursorW(nullptr, name.c_str()));
-    return former ? TmsStringT<wchar_t>(GetCursorName(former)) : TmsStringT<wchar_t>();
+    const Cursor* const cursor = name.IsEmpty() ? nullptr : &FindCursor(name);
+    const HCURSOR former = ::SetCursor(cursor ? cursor->handle : nullptr);
+    const Cursor* const before = std::exchange(lastSet, cursor);
+    if (before && before->handle == former) return before->name;
+    const wchar_t* const formerName = former ? GetCursorName(former) : nullptr;
+    return formerName ? TmsStringT<wchar_t>(formerName) : TmsStringT<wchar_t>();
 }
 TmsStringT<wchar_t> SetCursor(const TmsStringT<wchar_t>& name, const PEHandle& window) {
     return SetCursor(name, window.GetWindow());

@@ -156,6 +156,11 @@ int DefaultHitTest(const Window& w, POINT screen) {
     return HTCAPTION;
 }
 
+bool IsCaptionActive(HWND window) {
+    const Window* w = Find(window);
+    return w && w->captionActive;
+}
+
 void InvalidateCaption(Window& w) {
     if (HasCaption(w)) InvalidateFrame(w);
 }

@@ -18,14 +18,6 @@ void*& RecordSlot(xmlNodePtr node) {
     return IsDocument(node) ? Tree::Of(node).documentRecord : node->_private;
 }
 
-// The next node of a subtree in document order, without attributes.
-template <class Node>
-Node* NextInSubtree(Node* node, const xmlNode* top) {
-    if (node->children && node->type != XML_ENTITY_REF_NODE) return node->children;
-    while (node != top && !node->next) node = node->parent;
-    return node == top ? nullptr : node->next;
-}
-
 // Calls the function with every node of the subtree and with every attribute; false ends the walk.
 template <class F>
 bool ForEachNode(xmlNodePtr top, F function) {
