@@ -30,12 +30,6 @@ bool IsComboBox(HWND window) {
 
 LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case WM_NCCREATE:
-            // Frame and scroll bar of the style belong to the face and to the list.
-            SetWindowLongPtrW(window, GWL_STYLE, static_cast<LONG_PTR>(Style() & ~(WS_BORDER | WS_VSCROLL)));
-            SetWindowLongPtrW(window, GWL_EXSTYLE,
-                              GetWindowLongPtrW(window, GWL_EXSTYLE) & ~LONG_PTR{WS_EX_CLIENTEDGE});
-            return TRUE;
         case WM_CREATE:
             OnCreate();
             return 0;
@@ -58,10 +52,12 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_SETFOCUS:
             // Posted, it only brings the look back: the keyboard stays where it is.
-            if (GetFocus() == window && IsWindow(edit))
+            if (GetFocus() == window && IsWindow(edit)) {
                 SetFocus(edit);
-            else
+                SendMessageW(edit, EM_SETSEL, 0, -1);
+            } else {
                 OnGotFocus();
+            }
             return 0;
         case WM_KILLFOCUS:
             if (!IsOwn(reinterpret_cast<HWND>(wParam))) OnLostFocus();
@@ -248,7 +244,7 @@ void ComboBox::OnCreate() {
         PlaceEdit();
     }
     listWindow = CreateWindowExW(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, WC_COMBOLBOXW, nullptr,
-                                 WS_POPUP, 0, 0, 0, 0, window, nullptr, nullptr, &list);
+                                 WS_POPUP | WS_BORDER, 0, 0, 0, 0, window, nullptr, nullptr, &list);
     list->SetCombo(this);
 }
 
@@ -518,7 +514,8 @@ CRect ComboBox::DropRect() const {
     GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor);
     const CRect work = monitor.rcWork;
 
-    const int border = Scaled(1), rows = std::max(static_cast<int>(items.size()), 1);
+    constexpr int border = 1;  // of the list's window
+    const int rows = std::max(static_cast<int>(items.size()), 1);
     const int row = RowHeight();
     int height = rows * row;
     if (maxDropHeight > 0) height = std::min(height, maxDropHeight);
@@ -528,10 +525,10 @@ CRect ComboBox::DropRect() const {
     height = std::min(height, std::max(goesUp ? above : below, row));
     if (!HasStyle(CBS_NOINTEGRALHEIGHT)) height = std::max(height / row, 1) * row;
 
+    const int bar = rows * row > height ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     int width = face.Width();
     for (const Item& item : items)
-        width = std::max(width, TextWidth(Font(), item.text) + RowPadding(window) * 2 + 2 * border);
-    if (rows * row > height) width += GetSystemMetrics(SM_CXVSCROLL);
+        width = std::max(width, TextWidth(Font(), item.text) + RowPadding(window) * 2 + 2 * border + bar);
     width = std::min(width, work.Width());
 
     const int left = std::clamp(face.left, work.left, std::max<int>(work.right - width, work.left));
@@ -549,7 +546,7 @@ CRect ComboBox::ButtonRect() const { return ComboButtonRect(window, ClientRect()
 CRect ComboBox::ItemRect() const {
     CRect rect = ClientRect();
     rect.right = ButtonRect().left;
-    rect.DeflateRect(Scaled(6), Scaled(1), Scaled(2), Scaled(1));
+    rect.DeflateRect(Scaled(6), Scaled(2), Scaled(2), Scaled(2));  // the focus ring lies inside the border
     return rect;
 }
 
@@ -633,13 +630,10 @@ void ComboList::Show(const CRect& rect, int row) {
 
 void ComboList::Hide() { ShowWindow(window, SW_HIDE); }
 
-int ComboList::RowsPerPage() const {
-    return std::max((ClientRect().Height() - 2 * Scaled(1)) / combo->RowHeight(), 1);
-}
+int ComboList::RowsPerPage() const { return std::max(ClientRect().Height() / combo->RowHeight(), 1); }
 
 int ComboList::RowAt(CPoint point) const {
-    CRect rect = ClientRect();
-    rect.DeflateRect(Scaled(1), Scaled(1));
+    const CRect rect = ClientRect();
     if (!rect.PtInRect(point)) return -1;
     const int row = top + (point.y - rect.top) / combo->RowHeight();
     return row < static_cast<int>(combo->Items().size()) ? row : -1;
@@ -701,11 +695,8 @@ void ComboList::OnVScroll(WORD code) {
 }
 
 void ComboList::Paint(HDC dc) {
-    CRect rect = ClientRect();
-    PaintDropFrame(window, dc, rect);
-    rect.DeflateRect(Scaled(1), Scaled(1));
-    const int saved = SaveDC(dc);
-    IntersectClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
+    const CRect rect = ClientRect();
+    Fill(dc, rect, FieldColour());
     const std::vector<ComboBox::Item>& items = combo->Items();
     const int height = combo->RowHeight();
     CRect row(rect.left, rect.top, rect.right, rect.top + height);
@@ -713,7 +704,6 @@ void ComboList::Paint(HDC dc) {
         PaintRow(window, dc, row, items[i].text, combo->RowFont(), static_cast<int>(i) == highlight);
         row.OffsetRect(0, height);
     }
-    RestoreDC(dc, saved);
 }
 
 }  // namespace TmsControls

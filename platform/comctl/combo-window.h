@@ -29,6 +29,7 @@ protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Paint(HDC dc) override;
     void OnFontChanged() override;
+    bool PaintsFrame() const override { return true; }
 
 private:
     LRESULT HandleItems(UINT message, WPARAM wParam, LPARAM lParam);

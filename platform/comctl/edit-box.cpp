@@ -54,13 +54,9 @@ std::wstring TextOnClipboard(HWND window) {
 LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_NCCREATE: {
-            // The frame is painted with the rest, so that its round corners can show what lies behind.
             const auto* create = reinterpret_cast<const CREATESTRUCT*>(lParam);
             if ((create->style & WS_BORDER) || (create->dwExStyle & WS_EX_CLIENTEDGE))
                 appearance = Appearance::Field;
-            SetWindowLongPtrW(window, GWL_STYLE, static_cast<LONG_PTR>(Style() & ~WS_BORDER));
-            SetWindowLongPtrW(window, GWL_EXSTYLE,
-                              GetWindowLongPtrW(window, GWL_EXSTYLE) & ~LONG_PTR{WS_EX_CLIENTEDGE});
             if (create->lpszName) text.Set(create->lpszName);
             return TRUE;
         }
@@ -127,7 +123,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             Paste();
             return 0;
         case WM_CLEAR:
-            if (!text.Selection().IsEmpty()) Insert({}, EditText::Kind::Other);
+            if (!IsReadOnly() && !text.Selection().IsEmpty()) Insert({}, EditText::Kind::Other);
             return 0;
         case WM_UNDO:
         case EM_UNDO:
@@ -419,7 +415,7 @@ bool EditBox::Edit(Change&& change) {
     ClampScroll();
     UpdateScrollBar();
     NotifyCommand(EN_UPDATE);
-    Invalidate();
+    InvalidateText();
     ShowCaretPlace(true);
     SendMessageW(window, WM_USEREDITED);
     NotifyCommand(EN_CHANGE);
@@ -543,6 +539,17 @@ CRect EditBox::TextRect() const {
     return rect;
 }
 
+// The frame and its corners stay as they are.
+void EditBox::InvalidateText() {
+    CRect rect = TextRect();
+    rect.right += Scaled(1);
+    if (!IsMultiLine()) {
+        rect.top = FirstLineTop();
+        rect.bottom = rect.top + lines.LineHeight();
+    }
+    Invalidate(rect);
+}
+
 int EditBox::FirstLineTop() const {
     const CRect rect = TextRect();
     return IsMultiLine() ? rect.top : rect.top + (rect.Height() - lines.LineHeight()) / 2;
@@ -565,7 +572,7 @@ size_t EditBox::PositionAt(CPoint point) const {
 void EditBox::Select(size_t anchor, size_t caret) {
     const TextRange former = text.Selection();
     text.Select(anchor, caret);
-    if (former != text.Selection() && !(former.IsEmpty() && text.Selection().IsEmpty())) Invalidate();
+    if (former != text.Selection() && !(former.IsEmpty() && text.Selection().IsEmpty())) InvalidateText();
     ShowCaretPlace(false);
 }
 
@@ -597,7 +604,7 @@ void EditBox::ScrollToCaret() {
     }
     if (oldX == scrollX && oldLine == firstLine) return;
     if (oldLine != firstLine) UpdateScrollBar();
-    Invalidate();
+    InvalidateText();
 }
 
 void EditBox::ClampScroll() {
@@ -617,7 +624,7 @@ void EditBox::ScrollLines(int count) {
     if (former == firstLine) return;
     UpdateScrollBar();
     ShowCaretPlace(false);
-    Invalidate();
+    InvalidateText();
     NotifyCommand(EN_VSCROLL);
 }
 
@@ -660,7 +667,7 @@ void EditBox::OnVScroll(WORD code) {
 void EditBox::Paint(HDC dc) {
     const CRect client = ClientRect();
     const FieldColours colours = AskFieldColours(window, dc);
-    PaintField(window, dc, client, appearance,
+    PaintField(window, dc, client, PaintsFrame() ? appearance : Appearance::Plain,
                {.hot = isHot, .focused = IsFocused(), .disabled = !IsEnabled()}, colours.isTransparent);
 
     const int saved = SaveDC(dc);

@@ -12,6 +12,7 @@ protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
     void Paint(HDC dc) override;
     void OnFontChanged() override;
+    bool PaintsFrame() const override { return !HasStyle(WS_VSCROLL | WS_HSCROLL); }
 
 private:
     LRESULT HandleText(UINT message, WPARAM wParam, LPARAM lParam);
@@ -47,6 +48,7 @@ private:
     // Layout. Places are in client coordinates.
     void Relayout();
     CRect TextRect() const;
+    void InvalidateText();
     int FirstLineTop() const;
     CPoint PlaceOf(size_t position) const;
     size_t PositionAt(CPoint point) const;

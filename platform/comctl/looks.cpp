@@ -95,16 +95,27 @@ FieldColours AskFieldColours(HWND window, HDC dc) {
     SetTextColor(dc, colours.text);
     const LRESULT brush = SendMessageW(GetParent(window), WM_CTLCOLOREDIT, reinterpret_cast<WPARAM>(dc),
                                        reinterpret_cast<LPARAM>(window));
-    colours.isTransparent = brush && reinterpret_cast<HGDIOBJ>(brush) == GetStockObject(NULL_BRUSH);
+    const bool hasClearStyle = (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TRANSPARENT) != 0;
+    colours.isTransparent =
+        hasClearStyle || (brush && reinterpret_cast<HGDIOBJ>(brush) == GetStockObject(NULL_BRUSH));
     if (IsWindowEnabled(window)) colours.text = GetTextColor(dc);
     return colours;
+}
+
+// Painting what lies behind costs the parent a paint: typing does not reach the corners.
+bool TouchesCorners(HWND window, HDC dc, CRect rect) {
+    CRect clip;
+    GetClipBox(dc, &clip);
+    const int radius = ScaledLength(window, 3);
+    rect.DeflateRect(radius, radius);
+    return CRect(rect | clip) != rect;
 }
 
 void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, const LookState& state,
                 bool isTransparent) {
     WGlazier glazier(Metrics(window));
-    if (isTransparent || appearance == Appearance::Field || appearance == Appearance::FlatField)
-        PaintBehind(window, dc);
+    const bool isRound = appearance == Appearance::Field || appearance == Appearance::FlatField;
+    if (isTransparent || (isRound && TouchesCorners(window, dc, rect))) PaintBehind(window, dc);
     if (isTransparent) return;
     if (appearance == Appearance::Field) return glazier.DrawEditFrame(dc, rect, StateOf(state));
 
@@ -143,11 +154,7 @@ COLORREF FaceTextColour(const LookState& state) {
 
 int RowPadding(HWND window) { return ScaledLength(window, 5); }
 
-void PaintDropFrame(HWND window, HDC dc, const CRect& rect) {
-    WGlazier glazier(Metrics(window));
-    glazier.FillSolidRect(dc, rect, SchemeColorAt(Color_Field));
-    glazier.FrameRectangle(dc, rect, ScaledLength(window, 1), SchemeColorAt(Color_FieldBorder));
-}
+COLORREF FieldColour() { return SchemeColour(Color_Field); }
 
 void PaintRow(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
               bool isHighlighted) {
@@ -267,11 +274,10 @@ void PaintSpinArrow(HWND window, HDC dc, const CRect& rect, Direction direction,
     const ButtonColors& colours = Schemes().Style(Style_DropDownArrow).colors;
     const ButtonColors::State look = ColorsState(StateOf(state), false);
     glazier.FillSolidRect(dc, rect, colours.Get(look, ButtonColors::Fill));
-    constexpr int leftArrow = 4, rightArrow = 5;
     const int size = std::min<int>(ScaledLength(window, 8), rect.Width());
     const CRect glyph({rect.left + (rect.Width() - size) / 2, rect.top + (rect.Height() - size) / 2},
                       CSize(size, size));
-    glazier.DrawGlyph(dc, glyph, direction == Direction::Left ? leftArrow : rightArrow,
+    glazier.DrawGlyph(dc, glyph, direction == Direction::Left ? Glyph_Left : Glyph_Right,
                       colours.Get(look, ButtonColors::Glyph));
 }
 

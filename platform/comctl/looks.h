@@ -44,7 +44,7 @@ CRect ComboButtonRect(HWND window, const CRect& face);
 void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state);
 COLORREF FaceTextColour(const LookState& state);
 int RowPadding(HWND window);
-void PaintDropFrame(HWND window, HDC dc, const CRect& rect);
+COLORREF FieldColour();
 void PaintRow(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font, bool isHighlighted);
 
 // Tooltips
@@ -63,7 +63,7 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
                    int state);  // parts of the length
 struct ScrollBarLook {
     bool isVertical = false;
-    CRect first, thumb, last;  // the arrows and what lies between; without thumb nothing scrolls
+    CRect thumb;  // empty: nothing to scroll
     enum Part { None, First, Thumb, Last } hot = None, pressed = None;
     bool firstDisabled = false, lastDisabled = false;
 };

@@ -51,6 +51,8 @@ LRESULT NativeControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_PRINTCLIENT:
             Paint(reinterpret_cast<HDC>(wParam));
             return 0;
+        case WM_NCCALCSIZE:
+            return PaintsFrame() ? 0 : Default(message, wParam, lParam);
         case WM_ERASEBKGND:
             return 1;  // painting covers everything
         case WM_SETFONT:

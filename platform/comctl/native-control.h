@@ -44,6 +44,9 @@ protected:
     // Whatever a control does not handle goes on to the base, which ends at the default procedure.
     virtual LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
     virtual void Paint(HDC dc) = 0;
+    // The frame is painted with the client area, which then is the whole window, whatever border the style
+    // names. So round corners can show what lies behind.
+    virtual bool PaintsFrame() const { return false; }
     virtual void OnPointerChanged() { Invalidate(); }  // it entered or left
     virtual void OnFontChanged() { Invalidate(); }
     LRESULT Default(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -52,8 +52,21 @@ private:
     int trackPosition = 0;
 };
 
+// The bars that belong to other windows look the same.
+void PaintWindowBar(HWND window, HDC dc, const TmsWindows::ScrollBarPicture& picture) {
+    PaintScrollBar(window, dc, picture.rect,
+                   {.isVertical = picture.isVertical,
+                    .thumb = picture.thumb,
+                    .pressed = picture.isDragged ? ScrollBarLook::Thumb : ScrollBarLook::None,
+                    .firstDisabled = picture.firstDisabled,
+                    .lastDisabled = picture.lastDisabled});
+}
+
 const struct Registration {
-    Registration() { NativeControl::Register<ScrollBar>(WC_SCROLLBARW, CS_DBLCLKS); }
+    Registration() {
+        NativeControl::Register<ScrollBar>(WC_SCROLLBARW, CS_DBLCLKS);
+        TmsWindows::SetScrollBarPainter(PaintWindowBar);
+    }
 } registration;
 
 LRESULT ScrollBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -150,8 +163,7 @@ BOOL ScrollBar::GetInfo(SCROLLINFO& info) const {
 ScrollBar::Parts ScrollBar::Measure() const {
     const CRect rect = ClientRect();
     Parts parts{.length = IsVertical() ? rect.Height() : rect.Width()};
-    parts.arrow = std::min(IsVertical() ? GetSystemMetrics(SM_CYVSCROLL) : GetSystemMetrics(SM_CXHSCROLL),
-                           parts.length / 2);
+    parts.arrow = std::min<int>(IsVertical() ? rect.Width() : rect.Height(), parts.length / 2);
     const int track = parts.length - 2 * parts.arrow, smallest = Scaled(16);
     if (LastPosition() <= min || track < smallest) return parts;
 
@@ -283,8 +295,6 @@ void ScrollBar::Paint(HDC dc) {
     };
     const bool isOff = !IsEnabled() || disabledArrows == ESB_DISABLE_BOTH;
     ScrollBarLook look{.isVertical = IsVertical(),
-                       .first = PartRect(0, parts.arrow),
-                       .last = PartRect(parts.length - parts.arrow, parts.length),
                        .hot = isHot ? part(hotCode) : ScrollBarLook::None,
                        .pressed = part(pressedCode),
                        .firstDisabled = isOff || (disabledArrows & ESB_DISABLE_LTUP) != 0,

@@ -41,7 +41,9 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case TmsControls::WM_USEREDITED:
             ambiguous = false;
             lastChangeWasStep = false;
+            isTyping = true;
             OnSCNKeystroke();
+            if (alive) isTyping = false;
             return 0;
         case WM_SETCURSOR: {
             POINT pointer;
@@ -321,6 +323,8 @@ void WUnitSpinBase::SetIncrement(double number, int unit) {
 void WUnitSpinBase::SetIncrements(const WUnitValuePair& newIncrements) { increments = newIncrements; }
 
 double WUnitSpinBase::GetValue(int unit) {
+    // Text that is being typed must not change under the caret.
+    if (isTyping) return GetValueNoUpdate(unit);
     if (GetModify()) AcceptChanges();
     return FromBase(value, unit);
 }

@@ -62,6 +62,7 @@ protected:
 
     DWORD styles = 0;
     bool ambiguous = false;
+    bool isTyping = false;  // a keystroke is being reported
 
 private:
     enum class Arrow { None, Up, Down };

@@ -144,7 +144,7 @@ void WStateBitmap::Draw(CDC& dc, const CRect& rect, const wchar_t* text, int sta
                     rect.top + (rect.Height() - cell.cy) / 2 + offset);
     const int shown = disabled && disabledState >= 0 ? disabledState
                       : pressed && pressedState >= 0 ? pressedState
-                                                     : state;
+                                                     : normalState + state;
     Draw(dc, CRect(at, cell), CRect(CPoint(shown * cell.cx, 0), cell), disabled && disabledState < 0, pressed,
          hot);
     if (textWidth) *textWidth = extent.cx;

@@ -9,6 +9,8 @@
 namespace TmsWindows {
 namespace {
 
+ScrollBarPainter scrollBarPainter = nullptr;
+
 constexpr DWORD StyleOf(int bar) { return bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL; }
 
 ScrollBar& BarOf(Window& w, int bar) { return w.Extras().bars[bar == SB_VERT ? 1 : 0]; }
@@ -146,12 +148,22 @@ RECT ScrollBarRect(const Window& w, int bar) {
     return {};
 }
 
+void SetScrollBarPainter(ScrollBarPainter painter) { scrollBarPainter = painter; }
+
 void PaintScrollBar(HDC dc, const Window& w, int bar) {
     const Geometry g(w, bar);
     if (IsRectEmpty(&g.rect)) return;
+    const ScrollBar defaults, &s = w.extras ? w.extras->bars[bar == SB_VERT ? 1 : 0] : defaults;
+    const UINT disabled = s.arrows;
+    const bool hasThumb = g.thumbLength && disabled != ESB_DISABLE_BOTH;
+    if (scrollBarPainter) {
+        const RECT thumb = hasThumb ? g.Part(g.thumbStart, g.thumbStart + g.thumbLength) : RECT{};
+        return scrollBarPainter(w.handle, dc,
+                                {g.vertical, s.tracking, g.rect, thumb, (disabled & ESB_DISABLE_LTUP) != 0,
+                                 (disabled & ESB_DISABLE_RTDN) != 0});
+    }
     FillRect(dc, &g.rect, GetSysColorBrush(COLOR_SCROLLBAR));
-    const UINT disabled = w.extras ? w.extras->bars[bar == SB_VERT ? 1 : 0].arrows : ESB_ENABLE_BOTH;
-    if (g.thumbLength && disabled != ESB_DISABLE_BOTH) {
+    if (hasThumb) {
         RECT thumb = g.Part(g.thumbStart, g.thumbStart + g.thumbLength);
         InflateRect(&thumb, g.vertical ? -4 : 0, g.vertical ? 0 : -4);
         FillRect(dc, &thumb, GetSysColorBrush(COLOR_BTNSHADOW));
