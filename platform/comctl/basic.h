@@ -51,20 +51,12 @@ inline constexpr DWORD BS_AUTOCHECKBOX = 3;
 inline constexpr DWORD BS_RADIOBUTTON = 4;
 inline constexpr DWORD BS_3STATE = 5;
 inline constexpr DWORD BS_AUTO3STATE = 6;
-inline constexpr DWORD BS_GROUPBOX = 7;
-inline constexpr DWORD BS_AUTORADIOBUTTON = 9;
-inline constexpr DWORD BS_OWNERDRAW = 11;
+inline constexpr DWORD BS_AUTORADIOBUTTON = 9;  // clears the others of its group
 inline constexpr DWORD BS_TYPEMASK = 15;
-inline constexpr DWORD BS_LEFT = 0x100;
-inline constexpr DWORD BS_RIGHT = 0x200;
-inline constexpr DWORD BS_CENTER = 0x300;
-inline constexpr DWORD BS_PUSHLIKE = 0x1000;
-inline constexpr DWORD BS_MULTILINE = 0x2000;
-inline constexpr DWORD BS_NOTIFY = 0x4000;
 inline constexpr UINT BM_GETCHECK = 0xF0;
 inline constexpr UINT BM_SETCHECK = 0xF1;  // silent
-inline constexpr UINT BM_GETSTATE = 0xF2;  // check state, BST_PUSHED, BST_FOCUS
-inline constexpr UINT BM_SETSTATE = 0xF3;
+inline constexpr UINT BM_GETSTATE = 0xF2;  // the check, BST_PUSHED, BST_FOCUS
+inline constexpr UINT BM_SETSTATE = 0xF3;  // looks pressed or not
 inline constexpr UINT BM_SETSTYLE = 0xF4;
 inline constexpr UINT BM_CLICK = 0xF5;  // BN_CLICKED comes before it returns
 inline constexpr int BST_UNCHECKED = 0;
@@ -73,52 +65,30 @@ inline constexpr int BST_INDETERMINATE = 2;
 inline constexpr int BST_PUSHED = 4;
 inline constexpr int BST_FOCUS = 8;
 inline constexpr WORD BN_CLICKED = 0;
-inline constexpr WORD BN_DOUBLECLICKED = 5;  // with BS_NOTIFY
-inline constexpr WORD BN_SETFOCUS = 6;       // with BS_NOTIFY
-inline constexpr WORD BN_KILLFOCUS = 7;      // with BS_NOTIFY
 
-// Static texts
+// Static texts. What lies behind shows through; the mouse does not see them.
 inline constexpr DWORD SS_LEFT = 0;
 inline constexpr DWORD SS_CENTER = 1;
 inline constexpr DWORD SS_RIGHT = 2;
-inline constexpr DWORD SS_ICON = 3;
 inline constexpr DWORD SS_LEFTNOWORDWRAP = 12;
 inline constexpr DWORD SS_TYPEMASK = 0x1F;
 inline constexpr DWORD SS_NOPREFIX = 0x80;
-inline constexpr DWORD SS_NOTIFY = 0x100;
-inline constexpr DWORD SS_CENTERIMAGE = 0x200;
-inline constexpr DWORD SS_ENDELLIPSIS = 0x4000;
-inline constexpr UINT STM_SETICON = 0x170;
-inline constexpr UINT STM_GETICON = 0x171;
-inline constexpr WORD STN_CLICKED = 0;
-inline constexpr WORD STN_DBLCLK = 1;
+inline constexpr DWORD SS_CENTERIMAGE = 0x200;  // one line, in the middle of the height
 
 // Progress bars. The range is 0 to 100 at first.
 inline constexpr DWORD PBS_SMOOTH = 1;
-inline constexpr DWORD PBS_VERTICAL = 4;
 inline constexpr DWORD PBS_MARQUEE = 8;
-inline constexpr UINT PBM_SETRANGE = WM_USER + 1;
-inline constexpr UINT PBM_SETPOS = WM_USER + 2;
-inline constexpr UINT PBM_DELTAPOS = WM_USER + 3;
-inline constexpr UINT PBM_SETSTEP = WM_USER + 4;
-inline constexpr UINT PBM_STEPIT = WM_USER + 5;
-inline constexpr UINT PBM_SETRANGE32 = WM_USER + 6;
-inline constexpr UINT PBM_GETRANGE = WM_USER + 7;
+inline constexpr UINT PBM_SETRANGE = WM_USER + 1;  // two 16-bit words in lParam; the position is clamped
+inline constexpr UINT PBM_SETPOS = WM_USER + 2;    // answers the former one
 inline constexpr UINT PBM_GETPOS = WM_USER + 8;
-inline constexpr UINT PBM_SETMARQUEE = WM_USER + 10;
+inline constexpr UINT PBM_SETMARQUEE = WM_USER + 10;  // wParam on or off, lParam milliseconds a step
 inline constexpr UINT PBM_SETSTATE = WM_USER + 16;
-inline constexpr UINT PBM_GETSTATE = WM_USER + 17;
 inline constexpr int PBST_NORMAL = 1;
 inline constexpr int PBST_ERROR = 2;
 inline constexpr int PBST_PAUSED = 3;
-struct PBRANGE {
-    int iLow = 0, iHigh = 0;
-};
 
 // Scroll bars never move by themselves: the parent answers WM_HSCROLL and WM_VSCROLL with a new position.
 inline constexpr DWORD SBS_HORZ = 0;
 inline constexpr DWORD SBS_VERT = 1;
 inline constexpr DWORD SBS_TOPALIGN = 2;
 inline constexpr DWORD SBS_LEFTALIGN = 2;
-inline constexpr DWORD SBS_BOTTOMALIGN = 4;
-inline constexpr DWORD SBS_RIGHTALIGN = 4;

@@ -1,28 +1,24 @@
 #pragma once
-// Combo boxes and the window of their list, "ComboLBox".
+// Combo boxes. The window of their list has the class "ComboLBox".
 
 #include "platform/windows.h"
 
 inline constexpr const wchar_t* WC_COMBOBOXW = L"COMBOBOX";
+inline constexpr const wchar_t* WC_COMBOLBOXW = L"ComboLBox";
 
-inline constexpr DWORD CBS_SIMPLE = 1;
 inline constexpr DWORD CBS_DROPDOWN = 2;
 inline constexpr DWORD CBS_DROPDOWNLIST = 3;
-inline constexpr DWORD CBS_OWNERDRAWFIXED = 0x10;
-inline constexpr DWORD CBS_OWNERDRAWVARIABLE = 0x20;
 inline constexpr DWORD CBS_AUTOHSCROLL = 0x40;
 inline constexpr DWORD CBS_SORT = 0x100;
-inline constexpr DWORD CBS_HASSTRINGS = 0x200;
 inline constexpr DWORD CBS_NOINTEGRALHEIGHT = 0x400;
 
 inline constexpr int CB_OKAY = 0;
 inline constexpr int CB_ERR = -1;
-inline constexpr int CB_ERRSPACE = -2;
 
 inline constexpr UINT CB_GETEDITSEL = 0x140;  // start in the low word, end in the high word
 inline constexpr UINT CB_LIMITTEXT = 0x141;
 inline constexpr UINT CB_SETEDITSEL = 0x142;  // lParam start and end; start -1: none; end -1: all from there
-inline constexpr UINT CB_ADDSTRING = 0x143;   // sorted with CBS_SORT
+inline constexpr UINT CB_ADDSTRING = 0x143;   // in its place with CBS_SORT
 inline constexpr UINT CB_DELETESTRING = 0x144;
 inline constexpr UINT CB_GETCOUNT = 0x146;
 inline constexpr UINT CB_GETCURSEL = 0x147;
@@ -30,28 +26,17 @@ inline constexpr UINT CB_GETLBTEXT = 0x148;
 inline constexpr UINT CB_GETLBTEXTLEN = 0x149;
 inline constexpr UINT CB_INSERTSTRING = 0x14A;
 inline constexpr UINT CB_RESETCONTENT = 0x14B;
-inline constexpr UINT CB_FINDSTRING = 0x14C;
-inline constexpr UINT CB_SELECTSTRING = 0x14D;
 inline constexpr UINT CB_SETCURSEL = 0x14E;  // -1 clears the edit too
 inline constexpr UINT CB_SHOWDROPDOWN = 0x14F;
 inline constexpr UINT CB_GETITEMDATA = 0x150;
 inline constexpr UINT CB_SETITEMDATA = 0x151;
-inline constexpr UINT CB_GETDROPPEDCONTROLRECT = 0x152;
-inline constexpr UINT CB_SETITEMHEIGHT = 0x153;  // wParam -1: the closed part, else the rows
+inline constexpr UINT CB_SETITEMHEIGHT = 0x153;  // of the rows
 inline constexpr UINT CB_GETITEMHEIGHT = 0x154;
 inline constexpr UINT CB_SETEXTENDEDUI = 0x155;
-inline constexpr UINT CB_GETEXTENDEDUI = 0x156;
 inline constexpr UINT CB_GETDROPPEDSTATE = 0x157;
-inline constexpr UINT CB_FINDSTRINGEXACT = 0x158;  // without regard to case
-inline constexpr UINT CB_GETTOPINDEX = 0x15B;
-inline constexpr UINT CB_SETTOPINDEX = 0x15C;
-inline constexpr UINT CB_GETDROPPEDWIDTH = 0x15F;
-inline constexpr UINT CB_SETDROPPEDWIDTH = 0x160;
+inline constexpr UINT CB_FINDSTRINGEXACT = 0x158;  // without regard to case, from the row behind wParam on
 inline constexpr UINT CB_GETCOMBOBOXINFO = 0x164;
-inline constexpr UINT CB_SETMINVISIBLE = 0x1701;
-inline constexpr UINT CB_GETMINVISIBLE = 0x1702;
 inline constexpr UINT CB_SETCUEBANNER = 0x1703;
-inline constexpr UINT CB_GETCUEBANNER = 0x1704;
 
 inline constexpr short CBN_ERRSPACE = -1;
 inline constexpr short CBN_SELCHANGE = 1;
@@ -65,8 +50,11 @@ inline constexpr short CBN_CLOSEUP = 8;
 inline constexpr short CBN_SELENDOK = 9;
 inline constexpr short CBN_SELENDCANCEL = 10;
 
+// The classic controls library's own
+inline constexpr UINT WM_TAMSOCOMBO_ACCEPT = 0x464;  // an open list closes on its highlighted row
+inline constexpr UINT WM_TAMSOCOMBO_CANCEL = 0x465;  // an open list closes, the former selection returns
+
 inline constexpr DWORD STATE_SYSTEM_PRESSED = 0x8;
-inline constexpr DWORD STATE_SYSTEM_INVISIBLE = 0x8000;
 struct COMBOBOXINFO {
     DWORD cbSize = sizeof(COMBOBOXINFO);
     RECT rcItem, rcButton;  // the combo's client coordinates
@@ -74,15 +62,3 @@ struct COMBOBOXINFO {
     HWND hwndCombo = nullptr, hwndItem = nullptr, hwndList = nullptr;  // hwndItem: the edit, else the combo
 };
 BOOL GetComboBoxInfo(HWND combo, COMBOBOXINFO* info);
-
-// The list window answers the messages of a list box as far as a combo needs them.
-inline constexpr UINT LB_SETCURSEL = 0x186;  // moves the highlight only
-inline constexpr UINT LB_GETCURSEL = 0x188;
-inline constexpr UINT LB_GETTEXT = 0x189;
-inline constexpr UINT LB_GETTEXTLEN = 0x18A;
-inline constexpr UINT LB_GETCOUNT = 0x18B;
-inline constexpr UINT LB_GETTOPINDEX = 0x18E;
-inline constexpr UINT LB_SETTOPINDEX = 0x197;
-inline constexpr UINT LB_GETITEMRECT = 0x198;
-inline constexpr UINT LB_GETITEMHEIGHT = 0x1A1;
-inline constexpr UINT LB_ITEMFROMPOINT = 0x1A9;

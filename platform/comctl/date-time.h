@@ -26,7 +26,8 @@ struct NMDATETIMECHANGE {
     DWORD dwFlags = GDT_VALID;
     SYSTEMTIME st;
 };
-// `st` is preset to the present time; the handler puts in what it read, or leaves dwFlags other than GDT_VALID.
+// `st` is preset to the present time; the handler puts in what it read, or leaves dwFlags other than
+// GDT_VALID.
 struct NMDATETIMESTRINGW {
     NMHDR nmhdr;
     const wchar_t* pszUserString = nullptr;

@@ -1,52 +1,33 @@
 #pragma once
-// Edit boxes. Only what the user does, and the clipboard and replace messages, is notified; text set by program is not.
+// Edit boxes. What the user does is notified, and the clipboard and replace messages; text set by program is
+// not.
 
 #include "platform/windows.h"
 
 inline constexpr const wchar_t* WC_EDITW = L"EDIT";
 
-inline constexpr DWORD ES_LEFT = 0;
-inline constexpr DWORD ES_CENTER = 1;
-inline constexpr DWORD ES_RIGHT = 2;
 inline constexpr DWORD ES_MULTILINE = 4;
-inline constexpr DWORD ES_UPPERCASE = 8;
-inline constexpr DWORD ES_LOWERCASE = 0x10;
 inline constexpr DWORD ES_PASSWORD = 0x20;
 inline constexpr DWORD ES_AUTOVSCROLL = 0x40;
-inline constexpr DWORD ES_AUTOHSCROLL = 0x80;
-inline constexpr DWORD ES_NOHIDESEL = 0x100;
+inline constexpr DWORD ES_AUTOHSCROLL = 0x80;  // several lines: they are not wrapped
 inline constexpr DWORD ES_READONLY = 0x800;
 inline constexpr DWORD ES_WANTRETURN = 0x1000;
-inline constexpr DWORD ES_NUMBER = 0x2000;
 
 inline constexpr UINT EM_GETSEL = 0xB0;  // both pointers may be null; the answer packs two 16-bit words
 inline constexpr UINT EM_SETSEL = 0xB1;  // 0, -1: all; -1: none; beyond the end means the end
-inline constexpr UINT EM_SCROLL = 0xB5;
-inline constexpr UINT EM_LINESCROLL = 0xB6;
 inline constexpr UINT EM_SCROLLCARET = 0xB7;
-inline constexpr UINT EM_GETMODIFY = 0xB8;
+inline constexpr UINT EM_GETMODIFY = 0xB8;  // set by the user's edits, cleared by setting the text
 inline constexpr UINT EM_SETMODIFY = 0xB9;
 inline constexpr UINT EM_GETLINECOUNT = 0xBA;
-inline constexpr UINT EM_LINEINDEX = 0xBB;
-inline constexpr UINT EM_LINELENGTH = 0xC1;
 inline constexpr UINT EM_REPLACESEL = 0xC2;  // wParam: can be undone
-inline constexpr UINT EM_GETLINE = 0xC4;     // the buffer begins with its size in characters, 16 bits
 inline constexpr UINT EM_LIMITTEXT = 0xC5;   // 0: the largest; limits what the user adds only
 inline constexpr UINT EM_CANUNDO = 0xC6;
 inline constexpr UINT EM_UNDO = 0xC7;
-inline constexpr UINT EM_LINEFROMCHAR = 0xC9;
-inline constexpr UINT EM_SETPASSWORDCHAR = 0xCC;
-inline constexpr UINT EM_EMPTYUNDOBUFFER = 0xCD;
-inline constexpr UINT EM_GETFIRSTVISIBLELINE = 0xCE;
 inline constexpr UINT EM_SETREADONLY = 0xCF;
-inline constexpr UINT EM_GETPASSWORDCHAR = 0xD2;
 inline constexpr UINT EM_SETMARGINS = 0xD3;  // the font resets them
 inline constexpr UINT EM_GETMARGINS = 0xD4;
-inline constexpr UINT EM_GETLIMITTEXT = 0xD5;
-inline constexpr UINT EM_POSFROMCHAR = 0xD6;
-inline constexpr UINT EM_CHARFROMPOS = 0xD7;
+inline constexpr UINT EM_POSFROMCHAR = 0xD6;     // two signed 16-bit words
 inline constexpr UINT EM_SETCUEBANNER = 0x1501;  // wParam: stays while the empty box has the focus
-inline constexpr UINT EM_GETCUEBANNER = 0x1502;
 inline constexpr WPARAM EC_LEFTMARGIN = 1;
 inline constexpr WPARAM EC_RIGHTMARGIN = 2;
 

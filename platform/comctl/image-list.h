@@ -12,36 +12,30 @@ inline constexpr UINT ILD_NORMAL = 0;
 inline constexpr UINT ILD_TRANSPARENT = 1;
 inline constexpr UINT ILD_BLEND25 = 2;
 inline constexpr UINT ILD_BLEND50 = 4;
-inline constexpr UINT ILD_MASK = 0x10;
 
 inline constexpr COLORREF CLR_NONE = 0xFFFFFFFF;
-inline constexpr COLORREF CLR_DEFAULT = 0xFF000000;
 
 HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initialCount, int grow);
 BOOL ImageList_Destroy(HIMAGELIST list);  // harmless for a dead handle
 int ImageList_GetImageCount(HIMAGELIST list);
-BOOL ImageList_SetImageCount(HIMAGELIST list, UINT count);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
-BOOL ImageList_SetIconSize(HIMAGELIST list, int width, int height);  // empties the list
 
-// A bitmap holds as many images as its width allows. The answer is the index of the first new one, -1 on failure. The
-// bitmap stays the caller's.
+// A bitmap holds as many images as its width allows. The answer is the index of the first new one, -1 on
+// failure. The bitmap stays the caller's.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColour);
 int ImageList_ReplaceIcon(HIMAGELIST list, int index, HICON icon);  // -1 appends
 inline int ImageList_AddIcon(HIMAGELIST list, HICON icon) { return ImageList_ReplaceIcon(list, -1, icon); }
-BOOL ImageList_Replace(HIMAGELIST list, int index, HBITMAP bitmap, HBITMAP mask);
 BOOL ImageList_Remove(HIMAGELIST list, int index);  // -1 all
 
-COLORREF ImageList_SetBkColor(HIMAGELIST list, COLORREF colour);  // CLR_NONE: transparent, as at first
-COLORREF ImageList_GetBkColor(HIMAGELIST list);
 BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style);
 
 // From a bitmap resource of the module. `grow` as in ImageList_Create.
-HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow, COLORREF maskColour, UINT kind,
-                                UINT flags);
+HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow,
+                                COLORREF maskColour, UINT kind, UINT flags);
 
-// The drag image: one at a time. Points are relative to the window given to DragEnter, null meaning the screen.
+// The drag image: one at a time. Points count from the corner of the window given to DragEnter, null being
+// the screen.
 BOOL ImageList_BeginDrag(HIMAGELIST list, int index, int hotSpotX, int hotSpotY);
 void ImageList_EndDrag();
 BOOL ImageList_DragEnter(HWND lock, int x, int y);

@@ -193,7 +193,8 @@ inline constexpr UINT LVN_KEYDOWN = static_cast<UINT>(-155);
 inline constexpr UINT LVN_GETDISPINFOW = static_cast<UINT>(-177);
 inline constexpr UINT LVN_ODFINDITEMW = static_cast<UINT>(-179);
 inline constexpr UINT LVN_ENDSCROLL = static_cast<UINT>(-181);
-inline constexpr UINT LVN_GROUPSTATECHANGED = static_cast<UINT>(-188);  // directly after a group opened or closed
+inline constexpr UINT LVN_GROUPSTATECHANGED =
+    static_cast<UINT>(-188);  // directly after a group opened or closed
 
 struct NMLISTVIEW {
     NMHDR hdr;

@@ -119,7 +119,9 @@ std::shared_ptr<FontFace> MakeFace(const LOGFONTW& record) {
     face->fonts.push_back(font);
     face->metrics.ascent = static_cast<int>(std::lround(-metrics.fAscent));
     face->metrics.descent = static_cast<int>(std::lround(metrics.fDescent));
-    if (record.lfHeight > 0) face->metrics.ascent = record.lfHeight - face->metrics.descent;
+    // A line has the height asked for, or a third more than its letters, so that texts of several lines can breathe.
+    const int line = record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
+    face->metrics.ascent = std::max(line - face->metrics.descent, record.lfHeight > 0 ? 0 : face->metrics.ascent);
     face->underline = record.lfUnderline;
     face->strikeOut = record.lfStrikeOut;
     return face;

@@ -89,7 +89,8 @@ protected:
 
 }  // namespace Framework::UI
 
-class WFrameChromeMixin : public IMixin, public Framework::UI::IFrameChromeMixin, public Glazier::IMixinHost {
+// Caption, borders and system buttons of a top-level window, painted around its client area. First in its host's mixin list.
+class WFrameChromeMixin : public IMixin, public Framework::UI::IFrameChromeMixin, public Glazier::WindowMixinHost {
 public:
     WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& frameId, Glazier::FrameType type);
     ~WFrameChromeMixin() override;
@@ -101,34 +102,26 @@ public:
     Framework::UI::IFrameChromeMixin* AsFrameChromeMixin() override { return this; }
 
     Glazier::IPrivateFrameData& FrameData();
-    void AttachPersistentFrameData(bool attach);
+    // From now on the frame's place is remembered under its id. `keepPlace`: it stays where it is, else it goes to where
+    // it was left. Frames begin attached. Detaching writes the place down; so does the end of the window.
+    void AttachPersistentFrameData(bool keepPlace);
     void DetachPersistentFrameData();
     void SetGeometry(CPoint position, CSize size) override;
     const Glazier::IMetrics& GetFrameMetrics() const;
     void UpdateFrameType(Glazier::FrameType type);
     Glazier::FrameType GetFrameType() const;
-    void AddFrameButton(Glazier::WFontGlyphButton* button);  // left of the system's; not owned
-    bool SetSuperMaximized(bool maximize);                   // whether the state changed
-    void AdjustWindowRectUp(CRect& rect) const;
-    void AdjustWindowRectDown(CRect& rect) const;
+    void AddFrameButton(Glazier::WHotTrackedLikeThing* button);  // left of the system's; the chrome is its host; not owned
+    bool SetSuperMaximized(bool maximize);                       // whether the state changed
+    void AdjustWindowRectUp(CRect& rect) const;                  // client to window
+    void AdjustWindowRectDown(CRect& rect) const;                // window to client
 
-    // Glazier::IMixinHost, for what lies in the caption
-    Framework::UI::IPlatformElement* GetMixinHostElement() override { return nullptr; }
     CWnd* GetMixinHostCWnd() override;
     const Glazier::IMetrics& MixinHostMetrics() override { return GetFrameMetrics(); }
-    EventHandlers& RootEventHandlers() override;
-    CommonEventHandlers& CommonEvents() override;
-    void AttachEventListeners(const void*, CommonEventHandlers*) override {}
-    void AttachEventListeners(const void*, EventHandlers*) override {}
-    void DetachEventListeners(const void*, CommonEventHandlers*) override {}
-    void DetachEventListeners(const void*, EventHandlers*) override {}
-    void AttachRequestListeners(const void*, CommonRequestHandlers*) override {}
-    void DetachRequestListeners(const void*, CommonRequestHandlers*) override {}
-    void PublishListenerRects() override {}
+    void InvalidateThing(const CRect& area) override;  // in the caption
 
 protected:
     // The host overrides these.
-    virtual void InitializeFrameSize(Glazier::IFrameData& data) = 0;
+    virtual void InitializeFrameSize(Glazier::IFrameData& data) = 0;  // measures the content, sets the size
     virtual void SetInitialGeometry(const Glazier::IFrameData& source) = 0;
     virtual void OnScaleChanged(double scale) = 0;
     virtual void AddHostMixin(IMixin* mixin) = 0;
@@ -137,5 +130,6 @@ protected:
 
 private:
     struct Chrome;
+    friend struct Chrome;
     std::unique_ptr<Chrome> chrome;
 };

@@ -43,7 +43,7 @@ public:
     virtual int GetWidth(const CRect* bounds) = 0;
     virtual int GetHeight(const CRect* bounds) = 0;
     virtual bool HasPicture() = 0;
-    virtual bool Load(const TmsStringT<wchar_t>& text, int) = 0;  // may end later
+    virtual bool Load(const TmsStringT<wchar_t>& text, int size) = 0;  // "guid://" or a file; may end later; 0: any size
     virtual bool ProcessMessage(unsigned message, int x, int y) = 0;
     virtual void Draw(const DCXCDC& dc, const DrawParams& params) = 0;
 
@@ -66,8 +66,8 @@ constexpr IImage::Effect operator|(IImage::Effect a, IImage::Effect b) {
 // A picture that is drawn by hand.
 class IBitmap : public IImage {
 public:
-    virtual CDC* OpenDC(CSize size) = 0;  // null: cannot be had
-    virtual void CloseDC(CDC* dc) = 0;
+    virtual CDC* OpenDC(CSize size) = 0;  // white at first; null: cannot be had
+    virtual void CloseDC(CDC* dc) = 0;    // now it is the picture
     virtual void SetBitmap(const SkBitmap& pixels) = 0;
     virtual void SetIconHandle(HICON icon) = 0;  // takes it over
 
@@ -106,7 +106,7 @@ public:
     TmsUtils::comlike_ptr<IImage> GetItem(const TmsStringT<wchar_t>& name) override;
     void SetItem(const TmsStringT<wchar_t>& name, IImage* image);
     void RemoveAll();
-    void SetInstance(HINSTANCE module);
+    void SetInstance(HINSTANCE module);  // where icons by number come from; null: the suite's own
     TmsUtils::Event<void(const TmsStringT<wchar_t>&)>& GetImageUpdatedEvent() override { return updated; }
 
     static IBitmap* CreateNewBitmap();  // one reference for the caller
@@ -160,8 +160,9 @@ private:
     TmsUtils::comlike_ptr<IImage> image;
 };
 
+// `fading`: 0 as it is, 1 invisible.
 void DrawIcon(const DCXCDC& dc, const TmsStringT<wchar_t>& icon, const CRect& rect, int placement, IImage::Effect effect,
-              double rotation = 0);
+              double fading = 0);
 
 class ImageScaler {
 public:

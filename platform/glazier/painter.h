@@ -18,18 +18,38 @@ enum PartState : unsigned {
 };
 enum TabSide : int { TabSide_Left = 0, TabSide_Top = 1, TabSide_Right = 2, TabSide_Bottom = 3 };
 
-// Like a button, made from a style: one cell of a list.
+// The signs on glyph buttons.
+enum GlyphPurpose : int {
+    Glyph_Close = 3,
+    Glyph_Left = 4,
+    Glyph_Right = 5,
+    Glyph_Up = 6,
+    Glyph_Down = 7,
+    Glyph_List = 8,
+    Glyph_Add = 9,
+    Glyph_Back = 13,
+    Glyph_Forward = 14,
+    Glyph_BackUpright = 15,
+    Glyph_ForwardUpright = 16,
+    Glyph_Minimize = 17,
+    Glyph_Maximize = 18,
+    Glyph_Restore = 19,
+    Glyph_Help = 20,
+    Glyph_Check = 21,
+};
+
+// One part with the look of a style: a cell, a row, a mark.
 struct ItemPaintState {
     ItemPaintState() = default;
     explicit ItemPaintState(const StyleRecord& style) : style(&style) {}
 
-    const StyleRecord* style = nullptr;
+    const StyleRecord* style = nullptr;  // null: a standard item
     unsigned state = State_Normal;
-    Framework::IImage* image = nullptr;
+    Framework::IImage* image = nullptr;  // or `text`
     TmsStringT<wchar_t> text;
     unsigned textFormat = 0;  // 4 centred
     bool flag = true;
-    int alignment = 4;
+    int alignment = 4;  // 4 left, 8 right, 48 centred; `textFormat` goes before it
     bool pathEllipsis = false;
     bool linkLook = false;
     bool disabled = false;
@@ -55,14 +75,16 @@ public:
         int unused = 0;
         bool flag = false;
         int layout = 3;
+        bool opensSubmenu = false;  // of a menu row: an arrow stands at its end
     };
     struct Button {
-        Content content;
+        Content content;  // with a turned font the whole face is turned
         ButtonColors colors;
         CRect rect;
         unsigned state = State_Normal;
         int face = Face_Normal;
-        bool vertical = false;     // the text runs along a vertical bar
+        bool row = false;          // a list row: focus and selection are one look
+        bool arrowAside = false;   // the arrow points to the right: a flyout opens beside the face
         bool checkMark = false;    // a check box instead of a face
         bool radio = false;
         int arrowWidth = 0;        // of the drop-down arrow, in pixels
@@ -78,6 +100,7 @@ public:
     explicit WGlazier(const IMetrics& metrics) : metrics(metrics) {}
     static WGlazier& GetInstance();
     const IMetrics& GetMetrics() const { return metrics; }
+    ARGB GetDialogFontColor(int kind) const { return Schemes().GetDialogFontColor(kind); }
 
     // Shapes
     void FillSolidRect(const DC& dc, const CRect& rect, ARGB color);
@@ -101,22 +124,27 @@ public:
     void DrawDockerCaptionText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color, int tabSide);
     void DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color, int tabSide);
 
-    // Text and buttons. Alignment 4 left, 8 right, 48 centred; layout 3 one line, ending in an ellipsis.
+    // Texts and buttons. Captions are shown as they are, without menu marks. Alignment 4 left, 8 right, 48 centred; layout 3 one line, ending in an ellipsis.
     void DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
                     int alignment, int layout, bool legible = false);
     void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot, bool pressed,
                       bool disabled, bool centered, bool, bool centeredAgain);
     void DrawButton(const DC& dc, const Button& button);
+    void DrawButton(const DC& dc, const CRect& rect, const ItemPaintState& item);
     void DrawButtonArrow(const DC& dc, const Button& button);
     ButtonParts GetButtonParts(const CRect& rect, const Button& button) const;
     void DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content& content,
-                           const TmsStringT<wchar_t>& accelerator, bool checkLook, bool flag);
-    void DrawItem(const DC& dc, const CRect& rect, const ItemPaintState& item);
+                           const TmsStringT<wchar_t>& accelerator, bool checkLook, bool radio);
+
+    // From the style word of split buttons to that of bitmap buttons, and from there to state bits.
+    static unsigned BMBStyleFromSBSStyle(unsigned style);
+    static unsigned GetStateFromBMBStyle(unsigned style);
 
     // Parts of controls
     void DrawComboBox(const DC& dc, const CRect& rect, const StyleRecord& style, unsigned state);
     void DrawEditFrame(const DC& dc, const CRect& rect, unsigned state);
     void DrawCheckbox(const DC& dc, const CRect& rect, unsigned state, bool checked, bool mixed);
+    void DrawCheckbox(const DC& dc, const CRect& rect, const ItemPaintState& record, bool mixed);
     void DrawRadioButton(const DC& dc, const CRect& rect, unsigned state, bool checked);
     void DrawProgress(const DC& dc, const CRect& rect, double part, unsigned state);  // 0 to 1; below 0: a marquee
     void DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, const CRect& thumb, unsigned thumbState,
@@ -124,22 +152,24 @@ public:
     void DrawSliderTrack(const DC& dc, const CRect& rect, bool vertical, double part, unsigned state);
     void DrawSliderThumb(const DC& dc, const CRect& rect, bool vertical, unsigned state);
     void DrawSpinButton(const DC& dc, const CRect& rect, bool up, unsigned state);
-    void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned state);
+    void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned state);  // 4 expanded, 1 collapsed
+    void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, const ItemPaintState& record) {
+        DrawTreeExpandCollapse(dc, rect, record.state);
+    }
     void DrawExpander(const DC& dc, const CRect& rect, int glyph, unsigned state);  // 2 collapsed, 3 expanded
     void DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB color);
-    CRect GetListGroupHeaderRects(const CRect& rect, const TmsStringT<wchar_t>& text, bool collapsible);
-    void DrawListGroupHeader(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned headerState,
-                             unsigned buttonState, bool collapsible, bool collapsed);
+    CRect GetListGroupHeaderRects(const CRect& rect, const TmsStringT<wchar_t>& text, bool collapsible);  // its button
+    // The header's text is its title; without one it is a separator.
+    void DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPaintState& header, const ItemPaintState& button,
+                             bool collapsible, bool collapsed);
     void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state);
 
 private:
     const IMetrics& metrics;
 };
 
-unsigned BMBStyleFromSBSStyle(unsigned style);
-unsigned GetStateFromBMBStyle(unsigned style);
-// The set's state for the bits of a face; `checkFace`: pressed means checked.
-ButtonColors::State ColorsState(unsigned state, bool checkFace);
+// The set's state for the bits of a face; `checkFace`: pressed means checked. Rows are such faces too.
+ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row = false);
 
 }  // namespace Glazier
 using Glazier::WGlazier;

@@ -57,6 +57,3 @@ bool UICUR_GetCursorPos(CPoint& point);
 
 bool CMNUIIsToolTipsEnabled();
 void CMNUIEnableToolTips(bool enable);
-
-// Starts watching the pointer, so that windows hear when it enters and leaves them.
-void StartPointerTracking();

@@ -8,6 +8,7 @@
 
 #include "include/core/SkColor.h"
 #include "platform/kernel/types.h"
+#include "platform/mfc/values.h"
 #include "platform/utils/string.h"
 
 namespace Framework::Theme {
@@ -108,12 +109,15 @@ enum StyleId : int {
     Style_GroupBox = 23,
     Style_SelectedButton = 39,
 };
+enum class ButtonLook { Raised, Flat, Row };
 struct StyleRecord {
     StyleId id = Style_Button;
+    ButtonLook look = ButtonLook::Flat;
     ButtonColors colors;
     int font = 1;
     int radius = 3;
     Framework::Theme::ARGB border;
+    CRect edges{1, 1, 1, 1};  // thickness of each side, in units of 96 an inch
 };
 
 // How the tabs of a host look: entry 0 while it is inactive, entry 8 while it is active.
@@ -124,10 +128,10 @@ struct TabStateStyle {
 struct TabStyle {
     Framework::Theme::ARGB frame, title, background;
     int innerMargins[2] = {3, 3};
-    int pageEdge = 1;
+    CRect pageEdge{1, 1, 1, 1};
     TabStateStyle states[4];  // normal, selected, hot, selected and hot
 };
-enum TabStyleKind : int { TabStyle_Standard = 0, TabStyle_ViewTab = 1 };
+enum TabStyleKind : int { TabStyle_Standard = 0, TabStyle_ViewTab = 1, TabStyle_Document = 2 };
 
 class ISchemeManager {
 public:

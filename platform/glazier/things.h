@@ -45,12 +45,13 @@ public:
     void ThingSetRect(const CRect& newRect, bool repaintOld = true, bool repaintNew = true);
     void ThingEnable(bool enable);
     bool ThingIsEnabled() const { return enabled; }
-    void ThingSetScale(double x, double y) { scaleX = x, scaleY = y; }
-    void ThingSetShowOnHot(bool show) { showOnHot = show; }
+    void ThingSetScale(double x, double y) { scaleX = x, scaleY = y; }  // of what is drawn, not of the rectangle
+    void ThingSetShowOnHot(bool show) { showOnHot = show; }             // drawn only while the row is hot
 
 protected:
-    virtual void LayoutParts(const CRect&) {}
+    virtual void LayoutParts(const CRect&) {}  // after each new rectangle
     virtual void HotTrackInvalidate(const CRect&) {}
+    virtual void OnThingUnreachable() {}  // disabled, or without a rectangle
 
     CRect rect;
     bool enabled = true;
@@ -69,41 +70,51 @@ struct ThingTipInfo {
     CRect rect;  // in the host's coordinates
 };
 
-class WHotTrackedLikeThingBase : public WStaticLikeThing {
+// Follows the pointer. Handlers may delete the thing.
+class WHotTrackedLikeThingBase : public WStaticLikeThing, public TmsUtils::LifetimeTracked {
 public:
+    ~WHotTrackedLikeThingBase() override { EndLifetime(); }
     bool ThingIsHot() const { return hot; }
 
 protected:
     virtual void OnThingHotChanged() {}
     virtual bool ThingWantTip() { return false; }
     virtual void ThingGetTipInfo(ThingTipInfo&) {}
-    // Buttons: 1 left, 2 middle, 3 right. True: handled, and it goes no further.
+    // Called inside the rectangle. Buttons: 1 left, 2 middle, 3 right; flags as the mouse messages have them. True: handled,
+    // and it goes no further.
     virtual bool OnMouseMove(CPoint, unsigned) { return false; }
     virtual bool OnMouseDown(int, CPoint, unsigned) { return false; }
     virtual bool OnMouseUp(int, CPoint, unsigned) { return false; }
-    virtual bool OnMouseDoubleClick(int, CPoint, unsigned) { return false; }
-    virtual bool OnShowTooltip(CPoint) { return false; }
+    virtual bool OnMouseDoubleClick(int, CPoint, unsigned) { return false; }  // false: it counts as a press
+    virtual bool OnShowTooltip(CPoint) { return false; }                      // true: shows one itself
+    void OnThingUnreachable() override { SetHot(false); }
 
     void SetHot(bool isHot);
+    // What the hosts report.
+    bool PointerMoved(CPoint point, unsigned flags);
+    bool PointerPressed(int button, CPoint point, unsigned flags, bool isDouble);
+    bool PointerReleased(int button, CPoint point, unsigned flags);
 
 private:
     bool hot = false;
 };
 
 // On a window, and a mixin of it.
-class WHotTrackedLikeThing : public WHotTrackedLikeThingBase, public IMixin, public TmsUtils::LifetimeTracked {
+class WHotTrackedLikeThing : public WHotTrackedLikeThingBase, public IMixin {
 public:
-    explicit WHotTrackedLikeThing(IMixinHost* host, const TmsStringT<wchar_t>& name = {});
-    ~WHotTrackedLikeThing() override;
+    explicit WHotTrackedLikeThing(IMixinHost* host, const TmsStringT<wchar_t>& name = {}) : host(host), name(name) {}
 
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
     IMixinHost* GetHost() const { return host; }
     const TmsStringT<wchar_t>& GetName() const { return name; }
+    void PaintThing(const Framework::DCXCDC&, std::optional<unsigned>) override {}
 
 protected:
     void HotTrackInvalidate(const CRect& area) override;
 
 private:
+    LRESULT AnswerToolTipQuery(WPARAM request, LPARAM query, int& handled);
+
     IMixinHost* host;
     TmsStringT<wchar_t> name;
 };
@@ -113,14 +124,18 @@ class WCrossPlatformThing : public WHotTrackedLikeThingBase {
 public:
     explicit WCrossPlatformThing(IMixinHost* host);
     ~WCrossPlatformThing() override;
+    WCrossPlatformThing(const WCrossPlatformThing&) = delete;
+    WCrossPlatformThing& operator=(const WCrossPlatformThing&) = delete;
+
+    IMixinHost* GetHost() const { return host; }
+    void PaintThing(const Framework::DCXCDC&, std::optional<unsigned>) override {}
 
 protected:
     void HotTrackInvalidate(const CRect& area) override;
 
-    IMixinHost* host;
-
 private:
-    IMixinHost::EventHandlers handlers;
+    IMixinHost* host;
+    TmsStringT<wchar_t> key;
 };
 
 // A small button: a caption, an icon or a picture.
@@ -128,24 +143,28 @@ template <class Thing>
 class Button : public Thing {
 public:
     using Action = std::function<void()>;
-    // Click, right click, double click, start of a drag, request for a tip.
     struct Events {
         Action onClick, onRightClick, onDoubleClick, onDragStart;
         std::function<void(CPoint, const CRect&)> onTooltip;
     };
 
-    Button(IMixinHost* host, Action onClick, bool repeats, StyleId style, const TmsStringT<wchar_t>& textOrIcon);
-    Button(IMixinHost* host, Events events, bool repeats, StyleId style, const TmsStringT<wchar_t>& textOrIcon);
-    ~Button() override;
+    // `content`: an icon ("guid://", or a bare GUID) or else the caption. `repeats`: acts for as long as it is held.
+    Button(IMixinHost* host, Action onClick, bool repeats, StyleId style, const TmsStringT<wchar_t>& content);
+    Button(IMixinHost* host, Events events, bool repeats, StyleId style, const TmsStringT<wchar_t>& content);
+    Button(IMixinHost* host, Events events, bool repeats, StyleId style, const Framework::IImageDelayedPtr& image);
 
     void SetCaption(const TmsStringT<wchar_t>& text);
     void SetIcon(const TmsStringT<wchar_t>& newIcon);
     void SetImage(const Framework::IImageDelayedPtr& newImage);
     void SetFillColor(Framework::Theme::ARGB color);
+    // Alignment and layout as in WGlazier; layout 5 lets the caption grow with the drawing's scale.
+    void SetTextStyle(Font newFont, int newAlignment, int newLayout);
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void ButtonCheck(bool check);
+    bool ButtonIsChecked() const { return checked; }
     void ButtonSetRect(const CRect& newRect, double x, double y);
     void PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned> state = {}) override;
+    CSize GetThingSize() const override;  // of the caption when there is one
 
 protected:
     bool OnMouseMove(CPoint point, unsigned flags) override;
@@ -154,10 +173,12 @@ protected:
     bool OnMouseDoubleClick(int button, CPoint point, unsigned flags) override;
     void OnThingHotChanged() override;
     bool ThingWantTip() override { return !tooltip.IsEmpty(); }
-    void ThingGetTipInfo(ThingTipInfo& info) override;
+    void ThingGetTipInfo(ThingTipInfo& info) override { info.text = tooltip; }
     bool OnShowTooltip(CPoint point) override;
 
 private:
+    void Repaint() { this->HotTrackInvalidate(this->rect); }
+    void SetPressed(bool press);
     void OnRepeat();
 
     Events events;
@@ -166,41 +187,25 @@ private:
     TmsStringT<wchar_t> caption, icon, tooltip;
     Framework::IImageDelayedPtr image;
     std::optional<Framework::Theme::ARGB> fill;
+    std::optional<Font> font;
+    int alignment = 48, layout = 3;
     bool checked = false;
     bool pressed = false;
     CPoint pressPoint;
     WTimer repeatTimer;
 };
-using WindowButton = Button<WHotTrackedLikeThing>;
-using ElementButton = Button<WCrossPlatformThing>;
 extern template class Button<WHotTrackedLikeThing>;
 extern template class Button<WCrossPlatformThing>;
 
-enum GlyphPurpose : int {
-    Glyph_Close = 3,
-    Glyph_Left = 4,
-    Glyph_Right = 5,
-    Glyph_Up = 6,
-    Glyph_Down = 7,
-    Glyph_List = 8,
-    Glyph_Add = 9,
-    Glyph_Back = 13,
-    Glyph_Forward = 14,
-    Glyph_BackUpright = 15,
-    Glyph_ForwardUpright = 16,
-    Glyph_Minimize = 17,
-    Glyph_Maximize = 18,
-    Glyph_Restore = 19,
-    Glyph_Help = 20,
-};
-
 class WFontGlyphButton : public WHotTrackedLikeThing {
 public:
+    // `toggles`: a click also turns the checked look on and off. `scale`: of the glyph in its button.
     WFontGlyphButton(IMixinHost* host, std::function<void()> action, bool toggles, StyleId style, int purpose,
                      double scale);
 
     void SetGlyphPurpose(int newPurpose);
     int GetGlyphPurpose() const { return purpose; }
+    void SetGlyphStyle(StyleId newStyle);
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void SetChecked(bool check);
     bool IsChecked() const { return checked; }
@@ -211,7 +216,7 @@ protected:
     bool OnMouseUp(int button, CPoint point, unsigned flags) override;
     void OnThingHotChanged() override;
     bool ThingWantTip() override { return !tooltip.IsEmpty(); }
-    void ThingGetTipInfo(ThingTipInfo& info) override;
+    void ThingGetTipInfo(ThingTipInfo& info) override { info.text = tooltip; }
 
     std::function<void()> action;
     bool pressed = false;
@@ -228,8 +233,7 @@ private:
 // Scrolls by a line, with Ctrl by a page, for as long as it is held.
 class WScrollButton : public WFontGlyphButton {
 public:
-    WScrollButton(IMixinHost* host, std::function<void()> pageAction, std::function<void()> lineAction, int purpose,
-                  double scale);
+    WScrollButton(IMixinHost* host, std::function<void()> pageAction, std::function<void()> lineAction, double scale);
 
 protected:
     bool OnMouseDown(int button, CPoint point, unsigned flags) override;
@@ -237,6 +241,7 @@ protected:
     void OnThingHotChanged() override;
 
 private:
+    void Scroll();
     void OnRepeat();
 
     std::function<void()> pageAction;

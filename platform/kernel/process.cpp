@@ -23,9 +23,6 @@ using Clock = std::chrono::steady_clock;
 using TmsKernel::KernelObject;
 using TmsKernel::ToUtf8;
 
-// Pseudo handles as documented: the process is its own name.
-const HANDLE currentProcess = reinterpret_cast<HANDLE>(intptr_t{-1});
-
 std::atomic<DWORD> waitLimit = INFINITE;
 std::atomic<TmsKernel::LogFunction> listeningLog = nullptr;
 
@@ -125,12 +122,12 @@ std::string LockFileFor(std::wstring_view name) {
 
 }  // namespace
 
-HANDLE GetCurrentProcess() { return currentProcess; }
+HANDLE GetCurrentProcess() { return reinterpret_cast<HANDLE>(intptr_t{-1}); }
 DWORD GetCurrentProcessId() { return static_cast<DWORD>(getpid()); }
 DWORD GetCurrentThreadId() { return static_cast<DWORD>(gettid()); }
 
 BOOL TerminateProcess(HANDLE process, UINT exitCode) {
-    if (process != currentProcess) return FALSE;
+    if (process != GetCurrentProcess()) return FALSE;
     _exit(static_cast<int>(exitCode));
 }
 
@@ -142,20 +139,20 @@ HANDLE CreateMutexW(const void*, BOOL owned, const wchar_t* name) {
 }
 
 BOOL ReleaseMutex(HANDLE mutex) {
-    return mutex && mutex != currentProcess && static_cast<KernelObject*>(mutex)->Release();
+    return mutex && mutex != GetCurrentProcess() && static_cast<KernelObject*>(mutex)->Release();
 }
 
 DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds) {
     if (!object) return WAIT_FAILED;
     milliseconds = std::min(milliseconds, waitLimit.load());
-    if (object != currentProcess) return static_cast<KernelObject*>(object)->Wait(milliseconds);
+    if (object != GetCurrentProcess()) return static_cast<KernelObject*>(object)->Wait(milliseconds);
     Sleep(milliseconds);  // this process has not ended
     return WAIT_TIMEOUT;
 }
 
 BOOL CloseHandle(HANDLE object) {
     if (!object) return FALSE;
-    if (object != currentProcess) delete static_cast<KernelObject*>(object);
+    if (object != GetCurrentProcess()) delete static_cast<KernelObject*>(object);
     return TRUE;
 }
 
@@ -175,6 +172,7 @@ DWORD GetEnvironmentVariableW(const wchar_t* name, wchar_t* buffer, DWORD size) 
     const char* const value = std::getenv(ToUtf8(name ? name : L"").c_str());
     if (!value) return 0;
     const std::wstring text = TmsKernel::FromUtf8(value);
+    if (buffer && size) *buffer = 0;
     if (!buffer || text.size() >= size) return static_cast<DWORD>(text.size() + 1);
     std::copy_n(text.c_str(), text.size() + 1, buffer);
     return static_cast<DWORD>(text.size());

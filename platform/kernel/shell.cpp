@@ -1,5 +1,6 @@
 #include "platform/kernel/shell.h"
 
+#include "platform/display.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 
@@ -156,12 +157,12 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
         // The one program that callers know to be missing here; they show a dialog of their own then.
         return Answer(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound : started);
     }
-    if (IsWebAddress(target))
-        return Answer(Spawn({"xdg-open", ToUtf8(target)}, {}) ? started : nothingOpensIt);
+    IDisplay& desktop = IDisplay::Get();
+    if (IsWebAddress(target)) return Answer(desktop.OpenTarget(ToUtf8(target)) ? started : nothingOpensIt);
 
     std::wstring path = BeginsWithNoCase(target, L"file://") ? PathFromFileAddress(target) : target;
     if (folder && *folder && !TmsKernel::IsSeparator(path[0])) path = std::wstring(folder) + L'/' + path;
-    // Also keeps a name that begins with "-" from being read as an option.
+    // Whole, so that a name that begins with "-" is not read as an option.
     wchar_t full[4096];
     if (GetFullPathNameW(path.c_str(), 4096, full, nullptr) >= 4096) return Answer(fileNotFound);
     const std::string file = TmsKernel::NativePath(full);
@@ -169,10 +170,12 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     if (stat(file.c_str(), &status) != 0) return Answer(fileNotFound);
 
     const bool isProgram = S_ISREG(status.st_mode) && access(file.c_str(), X_OK) == 0;
-    std::vector<std::string> arguments = isProgram ? SplitParameters(parameters) : std::vector{file};
-    arguments.insert(arguments.begin(), isProgram ? file : "xdg-open");
-    return Answer(Spawn(std::move(arguments), TmsKernel::NativePath(folder ? folder : L"")) ? started
-                                                                                            : nothingOpensIt);
+    if (!isProgram || desktop.IsHeadless())
+        return Answer(desktop.OpenTarget(file) ? started : nothingOpensIt);
+    std::vector<std::string> arguments = SplitParameters(parameters);
+    arguments.insert(arguments.begin(), file);
+    const std::string startFolder = TmsKernel::NativePath(folder ? folder : L"");
+    return Answer(Spawn(std::move(arguments), startFolder) ? started : nothingOpensIt);
 }
 
 // No icon is an answer that every caller provides for.

@@ -8,7 +8,7 @@
 #include <vector>
 
 // Above 32: started. The target is an address, a document or a program; it reaches the desktop as one
-// argument and never passes through a command line.
+// argument and never passes through a command line. Without a screen nothing starts, the display notes it.
 HINSTANCE ShellExecuteW(HWND owner, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                         const wchar_t* folder, int show);
 

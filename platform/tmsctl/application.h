@@ -5,22 +5,22 @@
 
 namespace TmsCtl::UIUpdate {
 
-// A refresh of the user interface is wanted: an idle pass follows soon, in whatever loop runs. Cheap, from any thread.
+// A refresh of the user interface is wanted: an idle pass follows soon, in whatever loop runs. Cheap, from
+// any thread.
 void MarkPending();
 // The pass has been made. A mark that came while it ran causes another one.
 void MarkUpdated();
-bool IsPending();
 
 }  // namespace TmsCtl::UIUpdate
 
 class WTamsoWinApp : public CWinApp {
 public:
-    explicit WTamsoWinApp(const wchar_t* name = nullptr, const wchar_t* helpName = nullptr);
-    ~WTamsoWinApp() override;
+    explicit WTamsoWinApp(const wchar_t* name = nullptr, const wchar_t* helpFile = nullptr);
 
     // The message on its way through the PreTranslateMessage operations, or null.
-    static MSG* GetCurrentMsgBeingPreTranslated();
+    static const MSG* GetCurrentMsgBeingPreTranslated();
 
+    BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnIdle(LONG count) override;
 };
 
@@ -39,8 +39,9 @@ bool TmsIsThemeActive();
 HTHEME TmsOpenThemeData(HWND window, const wchar_t* classes);
 HRESULT TmsCloseThemeData(HTHEME theme);
 HRESULT TmsDrawThemeBackground(HTHEME theme, HDC dc, int part, int state, const RECT* rect, const RECT* clip);
-HRESULT TmsDrawThemeTextEx(HTHEME theme, HDC dc, int part, int state, const wchar_t* text, int length, DWORD format,
-                           RECT* rect, const void* options);
-HRESULT TmsGetThemePartSize(HTHEME theme, HDC dc, int part, int state, const RECT* rect, int kind, SIZE* size);
+HRESULT TmsDrawThemeTextEx(HTHEME theme, HDC dc, int part, int state, const wchar_t* text, int length,
+                           DWORD format, RECT* rect, const void* options);
+HRESULT TmsGetThemePartSize(HTHEME theme, HDC dc, int part, int state, const RECT* rect, int kind,
+                            SIZE* size);
 HRESULT TmsGetThemeSysFont(HTHEME theme, int font, LOGFONTW* result);
 COLORREF TmsGetThemeSysColor(HTHEME theme, int colour);

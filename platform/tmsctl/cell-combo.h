@@ -56,7 +56,8 @@ public:
     virtual void PaintSelection(CDC& dc, const CRect& rect);
     virtual void PaintDisabledState(CDC& dc, const CRect& rect);
     virtual void PaintAmbiguousState(CDC& dc, const CRect& rect);
-    virtual void PaintCell(CDC& dc, int cell, const CRect& rect, int state, Framework::Theme::ARGB colour);  // 1 hot, 2 selected
+    virtual void PaintCell(CDC& dc, int cell, const CRect& rect, int state,
+                           Framework::Theme::ARGB colour);  // 1 hot, 2 selected
     virtual void PaintFixedCell(CDC& dc, int cell, const CRect& rect);
     virtual void PaintOtherCell(CDC& dc, const CRect& rect, int state);
     virtual void HiliteCurrentSelection();

@@ -1,54 +1,43 @@
 #pragma once
 // Combo boxes whose edit is an object, and whose list is as high as its rows.
 
-#include "platform/tmsctl/edit.h"
-
-inline constexpr UINT WM_TAMSOCOMBO_ACCEPT = 0x464;  // an open list closes on its highlighted row
-inline constexpr UINT WM_TAMSOCOMBO_CANCEL = 0x465;  // an open list closes, the former selection returns
+#include "platform/tmsctl/plug-ins.h"
 
 // The edit of an editable combo, which is its parent.
-class WTamsoComboEdit : public CEdit {
-public:
-    const AFX_MSGMAP* GetMessageMap() const override;
-};
+class WTamsoComboEdit : public CEdit {};
 
+// The native combo answers WM_TAMSOCOMBO_ACCEPT and WM_TAMSOCOMBO_CANCEL.
 class WTamsoComboBox : public CComboBox, public WWndPlugInClient {
 public:
     WTamsoComboBox();
 
-    const AFX_MSGMAP* GetMessageMap() const override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    // The object for the edit of an editable combo, or null for none. The caller's item owns and deletes it.
-    virtual WTamsoComboEdit* ConstructComboEdit();
+    // A new object for the edit of an editable combo, or null for none. Whoever overrides it owns the object
+    // and deletes it.
+    virtual WTamsoComboEdit* ConstructComboEdit() { return nullptr; }
 
     WTamsoComboEdit* comboEdit = nullptr;  // set when the window is created; not owned
-
-private:
-    void AttachComboEdit();
 };
 
-// Each hook answers non-zero when it has handled the notification of its name.
+// The hooks are for the notifications of their names and answer non-zero when they have handled them. Whoever
+// takes the notifications calls them; OnChildNotify here only does this class's own part.
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
-    virtual int GetMaxDropHeight();
-    virtual int GetMinDropHeight();
-    virtual int OnDropDown();
-    virtual int OnEditCaretMoved();
-    virtual int OnCloseUp();
-    virtual int OnDblClk();
-    virtual int OnEditChange();
-    virtual int OnEditUpdate();
-    virtual int OnErrSpace();
-    virtual int OnSelEndCancel();
-    virtual int OnSelEndOk();
-    virtual int OnKillFocus();
-    virtual int OnSelChange();
-    virtual int OnSetFocus();
+    virtual int GetMaxDropHeight();  // of the list
+    virtual int GetMinDropHeight();  // with less room below, the list opens above when there is more
+    virtual int OnDropDown() { return 0; }
+    virtual int OnEditCaretMoved() { return 0; }
+    virtual int OnCloseUp() { return 0; }
+    virtual int OnDblClk() { return 0; }
+    virtual int OnEditChange() { return 0; }
+    virtual int OnEditUpdate() { return 0; }
+    virtual int OnErrSpace() { return 0; }
+    virtual int OnSelEndCancel() { return 0; }
+    virtual int OnSelEndOk() { return 0; }
+    virtual int OnKillFocus() { return 0; }
+    virtual int OnSelChange() { return 0; }
+    virtual int OnSetFocus() { return 0; }
 
-protected:
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
-
-private:
-    void FitDropHeight();
 };

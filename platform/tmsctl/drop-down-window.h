@@ -11,10 +11,11 @@ public:
     // Shows the window with its top left corner at a screen point.
     virtual bool CreateDropDown(CWnd* owner, CPoint point) = 0;
 
-    // The launcher that made it, not owned. `windowClosed` is how it hears: the launcher's class stands above this library.
-    void SetLauncher(WDropDownWindowLauncher* newLauncher, void (*windowClosed)(WDropDownWindowLauncher*)) {
+    // The launcher that made it outlives the window or takes itself back with null.
+    template <class Launcher>
+    void SetLauncher(Launcher* newLauncher) {
         launcher = newLauncher;
-        onWindowClosed = windowClosed;
+        reportClosed = [](WDropDownWindowLauncher* l) { static_cast<Launcher*>(l)->OnWindowClosed(); };
     }
     WDropDownWindowLauncher* GetLauncher() const { return launcher; }
 
@@ -22,10 +23,8 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    void ReportClosed();
-
     WDropDownWindowLauncher* launcher = nullptr;
-    void (*onWindowClosed)(WDropDownWindowLauncher*) = nullptr;
+    void (*reportClosed)(WDropDownWindowLauncher*) = nullptr;  // its class stands above this library
 };
 
 // Marks the host's own pop-up dialogs.

@@ -6,4 +6,7 @@ public:
     WTamsoEdit();
 
     const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    int OnCreate(CREATESTRUCT* create);
 };

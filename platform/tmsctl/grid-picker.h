@@ -1,7 +1,7 @@
 #pragma once
 // Grids of equal cells to pick from.
 
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
 #include "platform/mfc.h"
 
 #include <set>
@@ -33,7 +33,7 @@ public:
     void SetSelectedCell(int cell, int redraw);  // GPCELL_NONE: none
     int GetSelectedCell() const { return selectedCell; }
     int GetCurrentCell() const { return hotCell; }
-    int GetCellFromPoint(CPoint point) const;  // GPCELL_NONE outside
+    int GetCellFromPoint(CPoint point) const;           // GPCELL_NONE outside
     CRect GetCellRect(int cell, int withBorder) const;  // client coordinates
 
     virtual void GPNCellUnderCursor(int cell);
@@ -42,8 +42,8 @@ public:
     virtual void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour);
     virtual bool IsCellValid(int cell);
 
-    int multiCell = 0;      // set after Create
-    int alwaysActive = 0;   // set after Create: the selection shows without the focus too
+    int multiCell = 0;     // set after Create
+    int alwaysActive = 0;  // set after Create: the selection shows without the focus too
 
 protected:
     DWORD styles = 0;
@@ -65,7 +65,8 @@ public:
 
     void OnLButtonDown(UINT flags, CPoint point);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
-    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;  // only the decoration
+    void GPPaintCell(CDC& dc, int cell, const CRect& rect,
+                     Framework::Theme::ARGB colour) override;  // only the decoration
 
     virtual void AddSelectedCellIndex(int cell);
     virtual void SelectedCellsChanged();  // by the user

@@ -1,7 +1,7 @@
 #pragma once
 // Older resource dialogs inside the framework's containers.
 
-#include "platform/glazier.h"
+#include "platform/glazier/mixins.h"
 #include "platform/mfc.h"
 
 #include <memory>
@@ -39,9 +39,10 @@ public:
 private:
     struct Design {
         HWND window;
-        CRect rect;  // in the parent's client coordinates
+        double x, y, width, height;  // in the parent's client area, at 96 dots per inch
     };
-    void Remember(HWND window, bool withChildren);
+    void Remember(HWND window);
+    void RememberChildren(HWND window);
 
     HWND root;
     CSize rootSize;

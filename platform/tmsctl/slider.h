@@ -1,7 +1,7 @@
 #pragma once
 // Sliders with a number beside them, and a spin edit with a slider in a pop-up.
 
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
 #include "platform/tmsctl/spin.h"
 
 #include <memory>
@@ -107,7 +107,8 @@ private:
 
 class WCmnUISliderCtrl : public CWnd, public WICmnUISliderValue {
 public:
-    explicit WCmnUISliderCtrl(WICmnUISliderValue* value = nullptr, WICmnUISliderTransform* transform = nullptr,
+    explicit WCmnUISliderCtrl(WICmnUISliderValue* value = nullptr,
+                              WICmnUISliderTransform* transform = nullptr,
                               WCmnUISliderAppearance* appearance = nullptr);
     ~WCmnUISliderCtrl() override;
 

@@ -4,15 +4,14 @@
 #include "platform/tmsctl/edit.h"
 #include "platform/utils.h"
 
-inline constexpr DWORD SPS_SPEED = 0x7;           // how fast the steps follow while an arrow is held, 0 slowest
-inline constexpr DWORD SPS_HORIZONTAL = 0x8;      // the arrows stand side by side
+inline constexpr DWORD SPS_SPEED = 0x7;       // of the steps while an arrow is held, 0 slowest
+inline constexpr DWORD SPS_HORIZONTAL = 0x8;  // the arrows stand side by side
 inline constexpr DWORD SPS_HIDEUNIT = 0x100;
 inline constexpr DWORD SPS_HIDEARROWS = 0x200;
 inline constexpr DWORD SPS_TRAILINGZEROS = 0x400;
-inline constexpr DWORD SPS_STACKED = 0x800;       // one of two that share a border: square corners
-inline constexpr DWORD SPS_ALL = 0xF0F;
+inline constexpr DWORD SPS_STACKED = 0x800;  // one of two that share a border; stays from creation on
 
-// Codes of the WM_COMMAND to the parent, besides the edit's own EN_SETFOCUS and EN_KILLFOCUS.
+// Codes of the WM_COMMAND to the parent, besides those of every edit.
 inline constexpr WORD SCN_SPINNING = 1;   // an arrow is held
 inline constexpr WORD SCN_CHANGED = 3;    // the value has changed
 inline constexpr WORD SCN_KEYSTROKE = 4;  // the user has edited the text
@@ -20,85 +19,84 @@ inline constexpr WORD SCN_KEYSTROKE = 4;  // the user has edited the text
 inline constexpr UINT SCN_POINTERENTERED = 0xB403;
 inline constexpr UINT SCN_POINTERLEFT = 0xB404;
 
+// The arrows and the order of events. An arrow that is let go soon, a key and the wheel give one step and
+// OnSCNChanged. A held arrow gives OnSCNSpinning for each step and OnSCNChanged at the end, all with the
+// tracking flag set.
 class WSpinBase : public WTamsoEdit {
 public:
-    WSpinBase();
-    ~WSpinBase() override;
-
-    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) override;
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent,
+                UINT id) override;  // the low word is the spin's own style
     const AFX_MSGMAP* GetMessageMap() const override;
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     DWORD GetStyles() const { return styles; }
     bool IsAmbiguous() const { return ambiguous; }
     void OnKillFocus(CWnd* newWindow);
 
-    // Relative stepping: a held arrow is reported once more at its end as one change.
-    void SetNotifyIncrementChangesOnce(bool once) { notifyIncrementChangesOnce = once; }
-    // The signed amount of the last step and whether the arrow was held. False when the last change was no step.
+    // The last step, signed, and whether the arrow was held. False when the last change was no step.
     bool GetLastIncrementData(double& amount, bool& tracking) const;
+    // With `once` a step counts as the last change only until it has been reported.
+    void SetNotifyIncrementChangesOnce(bool once) { forgetsReportedStep = once; }
 
-    // Steps the value. With `byUser` the arrow or key that caused it reports the change; without, it is reported at once.
+    // With `byUser` whoever caused the step reports the change, else it is reported at once.
     virtual void Increment(int count, bool byUser);
     virtual void Decrement(int count, bool byUser);
-    virtual void OnSpinUp(UINT flags);  // the mouse button has left the arrows
+    virtual void OnSpinUp(UINT flags) {}  // the mouse button has left the arrows
 
-    // These tell the parent. Overrides call them first.
+    // These tell the parent; overrides call them first.
     virtual void OnSCNSpinning();
     virtual void OnSCNChanged();
     virtual void OnSCNKeystroke();
 
+    WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
+    int textEvaluatorContext = TmsUnit_Plain;         // the unit of a number without one
+    bool pendingCommit = false;                       // a step started from text that had not been accepted
+    int ownerCommits = 0;  // 1: the derived control takes typed text over when the focus leaves
+
 protected:
-    virtual bool Step(int count) = 0;  // whether the value has moved
-    virtual bool AcceptText() = 0;     // takes over what was typed; false when it is no value
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+    virtual double Step(int count) = 0;  // answers the amount
+    virtual bool AcceptText() = 0;       // takes over what was typed; false when it is no value
     virtual void ShowValue() = 0;
+    void UpdateMargins();
 
     DWORD styles = 0;
     bool ambiguous = false;
-    bool notifyIncrementChangesOnce = false;
-    double lastIncrement = 0.0;
-    bool lastChangeWasStep = false;
-    bool tracking = false;  // an arrow is held beyond the repeat delay
-
-public:
-    WUnit* textEvaluator = nullptr;   // reads typed texts, not owned
-    int textEvaluatorContext = 22;    // the unit of a number without one
-    bool pendingCommit = false;       // a step started from text that was not accepted yet
-    int ownerCommits = 0;             // 1: the derived control takes typed text over itself when the focus leaves
+    bool isTyping = false;  // a keystroke is being reported
 
 private:
     enum class Arrow { None, Up, Down };
-    Arrow HitArrow(CPoint point) const;
+    Arrow ArrowAt(CPoint point) const;
     CRect ArrowRect(Arrow arrow) const;
     int ArrowsWidth() const;
-    void PressArrow(Arrow arrow);
-    void ReleaseArrow(UINT flags);
-    void RepeatStep();
-    void StepByKey(int count);
-    void SetHotArrow(Arrow arrow);
-    void TellPointer(UINT code);
     void PaintArrows(HDC dc) const;
-    UINT RepeatInterval() const;
+    void InvalidateArrows();
 
+    void PressArrow(Arrow arrow);
+    void RepeatStep();
+    void ReleaseArrow(UINT flags);
+    void StepOnce(int count);
+    LRESULT OnPointerMove(CPoint point);
+    void TellPointer(UINT code);
+
+    double lastIncrement = 0.0;
+    bool lastChangeWasStep = false;
+    bool tracking = false;
+    bool forgetsReportedStep = false;
     Arrow pressed = Arrow::None, hot = Arrow::None;
-    bool pointerInside = false;
+    bool hasPointer = false;
     int wheelRest = 0;
-
-protected:
-    void UpdateMargins();
 };
 
+// The value, its unit and its text. Values are kept in base units: another unit shows the same quantity.
 class WUnitSpinBase : public WSpinBase {
 public:
-    WUnitSpinBase();
-
     static constexpr UINT AutomaticDecimals = 0xFFFFFFFF;
-    // `units`: the units that a user may type, null for all. `resolution`: dots per inch of the pixel unit, 0 for the
-    // default. `unitObject` reads and writes the texts, null for the default one.
-    void Initialize(double min, double max, double value, const WUnitValuePair* units, int unitStringType,
-                    double increment, UINT decimals, double resolution, double scale, WUnit* unitObject);
+    // `unitObject` reads the texts, null means the default one. An increment of 0 follows the unit.
+    void Initialize(double min, double max, double value, const WUnitValuePair* increments,
+                    int unitStringType, double increment, UINT decimals, double resolution, double scale,
+                    WUnit* unitObject);
 
-    // All in the given unit; the text shows the display unit.
     virtual void SetMinValue(double value, int unit);
     virtual void SetMaxValue(double value, int unit);
     virtual void SetValue(double value, int unit);
@@ -106,39 +104,35 @@ public:
     virtual double GetValue(int unit);  // takes over what was typed
     virtual void SetIncrements(const WUnitValuePair& increments);
 
-    double GetValueNoUpdate(int unit) const;  // reads what is being typed, leaves the text alone
-    void SetUnit(int unit);
-    int GetUnit() const { return displayUnit; }
-    void SetUnitStringType(int type);
+    double GetValueNoUpdate(int unit) const;  // of what is being typed; the text stays
+    void SetUnit(int unit);                   // the one shown
+    void SetUnitStringType(int type);         // 0: no unit in the text
     void SetNumDecimalPlaces(UINT decimals);
-    void SetScale(double scale);
+    void SetScale(double scale);  // shown is the value times this
     void SetDPI(double resolution);
     void SetAmbiguous(bool on);
     void SetStyle(DWORD styles);
     void RefreshSpinCtrl();
-    int AcceptChanges();   // 0 on a text that is no value
+    int AcceptChanges();   // 0 on text that is no value
     void CancelChanges();  // shows the last accepted value
 
 protected:
-    bool Step(int count) override;
+    double Step(int count) override;
     bool AcceptText() override;
     void ShowValue() override;
 
 private:
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
-    double IncrementInBase() const;
-    double Limited(double value) const;
-    bool ReadText(double& value) const;  // in base units
+    double GetIncrement() const;             // in the display unit
+    std::optional<double> ReadText() const;  // in base units, within the limits
     TmsStringT<wchar_t> FormatValue() const;
-    bool CommitBase(double value);
 
-    // Values are kept in base units, so that a change of unit shows the same quantity.
-    double min = 0.0, max = 0.0, value = 0.0;
+    double min = 0.0, max = 100.0, value = 0.0;
     WUnitValuePair increments;
-    double increment = 1.0;
-    int incrementUnit = 22;
-    int displayUnit = 22;
+    double increment = 0.0;
+    int incrementUnit = TmsUnit_Plain;
+    int displayUnit = TmsUnit_Plain;
     int unitStringType = 17;
     UINT decimals = AutomaticDecimals;
     double resolution = 0.0;
@@ -147,6 +141,10 @@ private:
 
 class WSpinCtrl : public WUnitSpinBase {
 public:
-    void Initialize(double min, double max, double value, const WUnitValuePair* units, int unitStringType,
-                    double increment, UINT decimals, double resolution, double scale, WUnit* unitObject);
+    void Initialize(double min, double max, double value, const WUnitValuePair* increments,
+                    int unitStringType, double increment, UINT decimals, double resolution, double scale,
+                    WUnit* unitObject) {
+        WUnitSpinBase::Initialize(min, max, value, increments, unitStringType, increment, decimals,
+                                  resolution, scale, unitObject);
+    }
 };

@@ -3,8 +3,8 @@
 
 #include <vector>
 
-// A picture with one cell for each state of a button, side by side. It remembers the resource that it came from, so that
-// it can follow a change of the system colours.
+// A picture with one cell for each state of a button, side by side. It remembers the resource that it came
+// from, so that it can follow a change of the system colours.
 class WStateBitmap : public CBitmap {
 public:
     static const CRuntimeClass classWStateBitmap;
@@ -22,11 +22,13 @@ public:
                             HINSTANCE instance = nullptr);
     virtual BOOL LoadBitmapW(UINT resourceId);
     virtual void OnSysColorChange();
-    // The cell of a state, centred in the rectangle with the text beside it. `textWidth` receives the room of the text.
-    virtual void Draw(CDC& dc, const CRect& rect, const wchar_t* text, int state, int spacing, bool disabled, bool pressed,
-                      bool hot, int* textWidth = nullptr);
+    // The cell of a state, centred in the rectangle with the text beside it. `textWidth` receives the room of
+    // the text.
+    virtual void Draw(CDC& dc, const CRect& rect, const wchar_t* text, int state, int spacing, bool disabled,
+                      bool pressed, bool hot, int* textWidth = nullptr);
     // A part of the picture, stretched.
-    virtual void Draw(CDC& dc, const CRect& target, const CRect& source, bool disabled, bool pressed, bool hot);
+    virtual void Draw(CDC& dc, const CRect& target, const CRect& source, bool disabled, bool pressed,
+                      bool hot);
     // The cells of the states from 0 up to `state`, one over the other.
     virtual void DrawStackedBitmap(CDC& dc, const CRect& rect, int state);
 

@@ -1,12 +1,10 @@
 #pragma once
 // Tooltips: who shows them, when, and what they ask the window under the pointer.
 
-#include "platform/glazier.h"
 #include "platform/mfc.h"
 #include "platform/utils.h"
 
 #include <functional>
-#include <memory>
 
 // Asked of the window under the resting pointer and then of its parents, while the answer is 0.
 inline constexpr UINT WM_TAMSOTOOLTIP = 0xB409;  // wParam: one of the requests, lParam: the query
@@ -27,7 +25,7 @@ struct ToolTipQuery {
     CWnd* window = nullptr;  // that answered
 };
 
-// A tip that shows itself.
+// A tip that makes its own window.
 class ITamsoTip {
 public:
     virtual int AddRef() = 0;
@@ -40,26 +38,40 @@ public:
 class WToolTipController {
 public:
     static WToolTipController& Instance();
-    WToolTipController();
-    ~WToolTipController();
+    WToolTipController() = default;
+    ~WToolTipController() { CancelToolTips(); }
     WToolTipController(const WToolTipController&) = delete;
     WToolTipController& operator=(const WToolTipController&) = delete;
 
     // Hides the shown tip at once and forgets a waiting one.
     void CancelToolTips();
-    // Asked before each tip found under the pointer; an empty function allows all.
-    void SetAllowShowingFunc(std::function<bool()> function);
+    // Asked before each tip for the tool under the pointer; an empty function allows all.
+    void SetAllowShowingFunc(std::function<bool()> function) { allowShowing = std::move(function); }
 
-    // A balloon at a screen rectangle. Icon: 1 information, 2 warning, 3 error, else none. A click on it runs the callback
-    // with `number`. `stays`: until it is clicked or cancelled, else it goes after a while.
+    // A balloon at a screen rectangle. Icon: 1 information, 2 warning, 3 error, else none. A click on it runs
+    // the callback with `number`. It goes after a while unless it `stays`.
     using NotifyCallback = void (*)(unsigned number);
-    bool Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, int icon,
-                NotifyCallback callback, unsigned number, bool stays);
+    bool Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body,
+                int icon, NotifyCallback callback, unsigned number, bool stays);
 
-    HWND GetTipWindow() const;  // the one that shows now, or null
+    HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null
+
+    void OnMessage(const MSG& message);  // every message of the pump
 
 private:
-    class TipWindow;
-    class Watch;
-    std::unique_ptr<Watch> watch;
+    void OnPointer(CPoint point);
+    void ShowTipUnderPointer();
+    void ShowPlainTip(const ToolTipQuery& query);
+    void ShowCustomTip(ITamsoTip* tip, const ToolTipQuery& query);
+    static void OnTimer(HWND, UINT, UINT_PTR timer, DWORD);
+    void StartTimer(UINT milliseconds);
+    void StopTimer();
+
+    std::function<bool()> allowShowing;
+    HWND tipWindow = nullptr;
+    ITamsoTip* customTip = nullptr;  // with a reference of ours
+    CRect toolRect;                  // the tip goes when the pointer leaves it
+    bool isBalloon = false;
+    CPoint lastPoint{-1, -1};
+    UINT_PTR timer = 0;
 };

@@ -129,6 +129,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
         if (menuOrId) w->Extras().menu = menuOrId;
         Link(*w, Desktop(), nullptr);
         PlaceOnTop(*w);
+        ListenToOtherProcesses();
     }
 
     if (madeObserver) madeObserver(window, create);

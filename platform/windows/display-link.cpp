@@ -111,6 +111,8 @@ void TellDisplay(const Window& w) {
     const CRect rect(ScreenRect(w));
     if (rect != told.rect) {
         ScreenChanged(told.rect);
+        if (w.surface && rect.Size() != told.rect.Size())  // the display starts with new pixels
+            w.surface->dirty.setRect(SkIRect::MakeWH(rect.Width(), rect.Height()));
         display.SetSurfaceRect(told.surface, told.rect = rect);
     }
     if (w.text != told.title) display.SetSurfaceTitle(told.surface, told.title = w.text);
@@ -120,11 +122,16 @@ void TellDisplay(const Window& w) {
         told.owner = owner;
     }
     TellAppearance(w, told);
-    if (show != told.shown) display.ShowSurface(told.surface, told.shown = show);
-    if (w.Has(WS_MINIMIZE) != told.minimized && (told.minimized = w.Has(WS_MINIMIZE)))
-        display.MinimizeSurface(told.surface);
+    const bool minimized = w.Has(WS_MINIMIZE), restored = told.minimized && !minimized;
+    if (show != told.shown || restored) display.ShowSurface(told.surface, told.shown = show);
+    if (minimized && !told.minimized) display.MinimizeSurface(told.surface);
+    told.minimized = minimized;
     TellOrder();
     ScreenChanged(rect);
+}
+
+void ActivateOnDisplay(const Window& w) {
+    if (const uint64_t surface = SurfaceId(w)) IDisplay::Get().ActivateSurface(surface);
 }
 
 void ForgetTopLevel(HWND window) {

@@ -56,8 +56,8 @@ bool IsGreyed(HWND window, WPARAM command) {
 
 // Whether the button is still under the pointer when it is let go.
 bool TrackButton(HWND window, int hitCode) {
-    SetCapture(window);
     InnerLoop loop;
+    SetCapture(window);
     for (MSG message; GetCapture() == window && loop.Next(message);) {
         if (message.message == WM_LBUTTONUP) {
             ReleaseCapture();
@@ -154,6 +154,11 @@ int DefaultHitTest(const Window& w, POINT screen) {
         if (p.x >= caption.right) return button.hit;
     }
     return HTCAPTION;
+}
+
+bool IsCaptionActive(HWND window) {
+    const Window* w = Find(window);
+    return w && w->captionActive;
 }
 
 void InvalidateCaption(Window& w) {

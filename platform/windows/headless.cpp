@@ -50,7 +50,7 @@ void Serve() {
 }
 
 std::optional<uint64_t> NextDue() {
-    const int64_t next = NextTimer();
+    const int64_t next = IsQuitPosted() ? -1 : NextTimer();  // a loop that has ended serves no timers
     return next < 0 ? std::nullopt : std::optional(static_cast<uint64_t>(next));
 }
 

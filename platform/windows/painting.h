@@ -117,3 +117,16 @@ BOOL SetScrollRange(HWND window, int bar, int min, int max, BOOL redraw);
 BOOL GetScrollRange(HWND window, int bar, int* min, int* max);
 BOOL ShowScrollBar(HWND window, int bar, BOOL show);
 BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
+
+namespace TmsWindows {
+
+// How the scroll bars of windows look; without a painter they are plain. An empty thumb: nothing to scroll.
+struct ScrollBarPicture {
+    bool isVertical = false, isDragged = false;
+    RECT rect, thumb;
+    bool firstDisabled = false, lastDisabled = false;
+};
+using ScrollBarPainter = void (*)(HWND window, HDC dc, const ScrollBarPicture& picture);
+void SetScrollBarPainter(ScrollBarPainter painter);
+
+}  // namespace TmsWindows

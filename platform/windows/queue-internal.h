@@ -45,5 +45,6 @@ void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam);
 const LoopFunctions& GetLoopFunctions();
 bool HasMessage();  // anything to retrieve
 const MSG& LastMessage();  // the one last taken
+bool IsQuitPosted();
 
 }  // namespace TmsWindows

@@ -32,6 +32,10 @@ std::mutex mailboxLock;
 constinit std::vector<Posted>& mailbox = *mailboxStore;
 std::atomic<bool> hasMail = false;
 
+// A request for idle work is in the queue. It ends where its message leaves the queue: cleared any later, a thread that
+// asks during the idle pass would not be heard.
+std::atomic<bool> idleRequested = false;
+
 bool quitPosted = false;
 int quitCode = 0;
 
@@ -169,6 +173,7 @@ bool Retrieve(MSG* message, const Filter& filter, bool remove, bool& swallowed) 
     ServeSentCalls();
     const bool found = Look(message, filter, remove, swallowed);
     if (found && remove) lastMessage = *message;
+    if (found && remove && message->message == WM_NULL && !message->hwnd) idleRequested = false;
     return found;
 }
 
@@ -213,13 +218,19 @@ bool HasMessage() {
     return Retrieve(&message, {}, false, swallowed);
 }
 
+bool IsQuitPosted() { return quitPosted; }
 const MSG& LastMessage() { return lastMessage; }
 
 void ResetQueue() {
     FetchMail();
     posted.clear();
     firstPosted = 0;
+    idleRequested = false;
     quitPosted = false;
+}
+
+void RequestIdlePass() {
+    if (!idleRequested.exchange(true)) PostMessageW(nullptr, WM_NULL);
 }
 
 void SetSentMessageObserver(SentMessageObserver observer) { sentObserver = observer; }

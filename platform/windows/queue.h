@@ -93,4 +93,8 @@ struct LoopFunctions {
 };
 void SetLoopFunctions(const LoopFunctions& functions);
 
+// From any thread, any number of times: idle work runs soon, in whatever loop serves the queue. Posts a WM_NULL without
+// window unless one is on its way.
+void RequestIdlePass();
+
 }  // namespace TmsWindows

@@ -9,6 +9,8 @@
 namespace TmsWindows {
 namespace {
 
+ScrollBarPainter scrollBarPainter = nullptr;
+
 constexpr DWORD StyleOf(int bar) { return bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL; }
 
 ScrollBar& BarOf(Window& w, int bar) { return w.Extras().bars[bar == SB_VERT ? 1 : 0]; }
@@ -80,8 +82,7 @@ void ShowWhenNeeded(HWND window, int bar, UINT mask) {
 }
 
 // The press on a thumb, until the release. Escape, or whoever takes the capture, puts it back.
-void DragThumb(HWND window, int bar, int grip) {
-    InnerLoop loop;
+void DragThumb(InnerLoop& loop, HWND window, int bar, int grip) {
     for (MSG message; GetCapture() == window && loop.Next(message);) {
         Window* w = Find(window);
         if (!w) return;
@@ -109,10 +110,9 @@ void DragThumb(HWND window, int bar, int grip) {
     }
 }
 
-void RepeatWhileHeld(HWND window, int bar, WORD code) {
+void RepeatWhileHeld(InnerLoop& loop, HWND window, int bar, WORD code) {
     constexpr UINT firstDelay = 400, nextDelay = 50;
     UINT_PTR timer = SetTimer(nullptr, 0, firstDelay, nullptr);
-    InnerLoop loop;
     for (MSG message; GetCapture() == window && loop.Next(message);) {
         const Window* w = Find(window);
         if (!w || message.message == WM_LBUTTONUP) break;
@@ -146,12 +146,22 @@ RECT ScrollBarRect(const Window& w, int bar) {
     return {};
 }
 
+void SetScrollBarPainter(ScrollBarPainter painter) { scrollBarPainter = painter; }
+
 void PaintScrollBar(HDC dc, const Window& w, int bar) {
     const Geometry g(w, bar);
     if (IsRectEmpty(&g.rect)) return;
+    const ScrollBar defaults, &s = w.extras ? w.extras->bars[bar == SB_VERT ? 1 : 0] : defaults;
+    const UINT disabled = s.arrows;
+    const bool hasThumb = g.thumbLength && disabled != ESB_DISABLE_BOTH;
+    if (scrollBarPainter) {
+        const RECT thumb = hasThumb ? g.Part(g.thumbStart, g.thumbStart + g.thumbLength) : RECT{};
+        return scrollBarPainter(w.handle, dc,
+                                {g.vertical, s.tracking, g.rect, thumb, (disabled & ESB_DISABLE_LTUP) != 0,
+                                 (disabled & ESB_DISABLE_RTDN) != 0});
+    }
     FillRect(dc, &g.rect, GetSysColorBrush(COLOR_SCROLLBAR));
-    const UINT disabled = w.extras ? w.extras->bars[bar == SB_VERT ? 1 : 0].arrows : ESB_ENABLE_BOTH;
-    if (g.thumbLength && disabled != ESB_DISABLE_BOTH) {
+    if (hasThumb) {
         RECT thumb = g.Part(g.thumbStart, g.thumbStart + g.thumbLength);
         InflateRect(&thumb, g.vertical ? -4 : 0, g.vertical ? 0 : -4);
         FillRect(dc, &thumb, GetSysColorBrush(COLOR_BTNSHADOW));
@@ -183,14 +193,15 @@ void TrackScrollBar(HWND window, int bar, POINT screen) {
     ScrollBar& s = BarOf(*w, bar);
     const UINT bit = code == SB_LINEUP || code == SB_PAGEUP ? ESB_DISABLE_LTUP : ESB_DISABLE_RTDN;
     if (s.arrows == ESB_DISABLE_BOTH || s.arrows & bit) return;
+    InnerLoop loop;
     SetCapture(window);
     if (code == SB_THUMBTRACK) {
         s.tracking = true;
         s.track = s.position;
-        DragThumb(window, bar, at - g.thumbStart);
+        DragThumb(loop, window, bar, at - g.thumbStart);
     } else {
         Notify(window, bar, code);
-        RepeatWhileHeld(window, bar, code);
+        RepeatWhileHeld(loop, window, bar, code);
     }
     if (GetCapture() == window) ReleaseCapture();
     if ((w = Find(window))) BarOf(*w, bar).tracking = false;

@@ -259,3 +259,8 @@ HWND GetForegroundWindow();
 BOOL SetForegroundWindow(HWND window);
 BOOL BringWindowToTop(HWND window);
 void DisableProcessWindowsGhosting();  // frozen windows are never replaced by ghosts here
+
+namespace TmsWindows {
+// How the caption looks now; the answers to WM_NCACTIVATE may hold it while activation goes on.
+bool IsCaptionActive(HWND window);
+}  // namespace TmsWindows

@@ -186,6 +186,8 @@ bool IsOnlySteps(std::string_view path) {
 
 class Walker {
 public:
+    static constexpr size_t maxPredicates = 8;  // of one step
+
     Walker(const Plan& path, Wanted wantedNodes, std::vector<xmlNodePtr>& result)
         : plan(path), wanted(wantedNodes), found(result) {}
 
@@ -244,10 +246,6 @@ private:
         return true;
     }
 
-public:
-    static constexpr size_t maxPredicates = 8;
-
-private:
     const Plan& plan;
     const Wanted wanted;
     std::vector<xmlNodePtr>& found;
@@ -278,18 +276,12 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
     const std::unordered_set<xmlNodePtr> wanted(nodes.begin(), nodes.end());
     const xmlNodePtr top = reinterpret_cast<xmlNodePtr>(nodes.front()->doc);
     nodes.clear();
-    for (xmlNodePtr node = top; node;) {
+    for (xmlNodePtr node = top; node; node = NextInSubtree(node, top)) {
         if (wanted.contains(node)) nodes.push_back(node);
         if (IsElement(node))
             for (xmlAttrPtr attribute = node->properties; attribute; attribute = attribute->next)
                 if (const auto same = reinterpret_cast<xmlNodePtr>(attribute); wanted.contains(same))
                     nodes.push_back(same);
-        if (node->children) {
-            node = node->children;
-            continue;
-        }
-        while (node != top && !node->next) node = node->parent;
-        node = node == top ? nullptr : node->next;
     }
 }
 
@@ -446,16 +438,10 @@ void AttributeIndex::ForEachAttribute(xmlNodePtr top, F function) {
         if (top->parent) visit(top->parent, reinterpret_cast<const xmlAttr*>(top));
         return;
     }
-    for (xmlNodePtr node = top; node;) {
+    for (xmlNodePtr node = top; node; node = NextInSubtree(node, top)) {
         if (IsElement(node))
             for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next)
                 visit(node, attribute);
-        if (node->children) {
-            node = node->children;
-            continue;
-        }
-        while (node != top && !node->next) node = node->parent;
-        node = node == top ? nullptr : node->next;
     }
 }
 

@@ -8,21 +8,14 @@
 
 namespace TmsXml::Detail {
 
-std::recursive_mutex& Lock::mutex = *new std::recursive_mutex;  // outlives every static handle
+constinit std::recursive_mutex Lock::mutex;
+static_assert(std::is_trivially_destructible_v<std::recursive_mutex>);
 
 namespace {
 
 // Where the record of a node is kept. A document node has its tree in the usual place.
 void*& RecordSlot(xmlNodePtr node) {
     return IsDocument(node) ? Tree::Of(node).documentRecord : node->_private;
-}
-
-// The next node of a subtree in document order, without attributes.
-template <class Node>
-Node* NextInSubtree(Node* node, const xmlNode* top) {
-    if (node->children && node->type != XML_ENTITY_REF_NODE) return node->children;
-    while (node != top && !node->next) node = node->parent;
-    return node == top ? nullptr : node->next;
 }
 
 // Calls the function with every node of the subtree and with every attribute; false ends the walk.

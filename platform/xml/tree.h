@@ -28,7 +28,7 @@ public:
     Lock& operator=(const Lock&) = delete;
 
 private:
-    static std::recursive_mutex& mutex;
+    static std::recursive_mutex mutex;  // ready before main and never destroyed
 };
 
 // Prefix and namespace name, UTF-8.
@@ -113,6 +113,14 @@ inline TmsStringT<wchar_t> Wide(std::string_view text) { return TmsPlatform::Fro
 inline bool IsElement(const xmlNode* node) { return node->type == XML_ELEMENT_NODE; }
 inline bool IsAttribute(const xmlNode* node) { return node->type == XML_ATTRIBUTE_NODE; }
 inline bool IsDocument(const xmlNode* node) { return node->type == XML_DOCUMENT_NODE; }
+// The next node of a subtree in document order, without attributes.
+template <class Node>
+Node* NextInSubtree(Node* node, const xmlNode* top) {
+    if (node->children && node->type != XML_ENTITY_REF_NODE) return node->children;
+    while (node != top && !node->next) node = node->parent;
+    return node == top ? nullptr : node->next;
+}
+
 std::string ValueOf(const xmlNode* node);  // all text at and below the node
 bool ValueEquals(const xmlAttr* attribute, std::string_view value);
 // The name may carry a prefix, which means what it means at the element or for XPath.

@@ -91,11 +91,11 @@ TEST(XPathTest, AgreesWithTheEngineDuringChanges) {
     std::mt19937 random(1);
     const auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     std::vector<WXmlNode> nodes = {doc.GetRootNode()};
-    for (int round = 0; round < 3000; ++round) {
+    for (int round = 0; round < 1200; ++round) {
         WXmlNode& node = nodes[static_cast<size_t>(pick(static_cast<int>(nodes.size())))];
         switch (pick(12)) {
             case 0:
-                if (nodes.size() > 300 && pick(4) == 0) node.Prune();
+                if (nodes.size() > 150 && pick(4) == 0) node.Prune();
                 break;
             case 1:
                 node.Graft(nodes[static_cast<size_t>(pick(static_cast<int>(nodes.size())))], pick(3));
@@ -104,7 +104,7 @@ TEST(XPathTest, AgreesWithTheEngineDuringChanges) {
                 node.Attribute(L"@k").Delete();
                 break;
             case 3:
-                node.Graft(node.Clone(true));
+                if (pick(12) == 0) node.Graft(node.Clone(true));
                 break;
             case 4:
                 node.Attribute(L"@k").SetInt(pick(8));

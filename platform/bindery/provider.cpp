@@ -1,0 +1,217 @@
+#include "platform/bindery/provider.h"
+
+#include <cxxabi.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <unordered_set>
+
+#include "platform/utils/text.h"
+
+using Str = TmsStringT<wchar_t>;
+
+// Holds the data sources in the order in which they came.
+class DataSourceProvider : public IDataSourceProvider {
+public:
+    DataSourceProvider(DataSourceProvider* parent, const wchar_t* categories, IDataContext* context)
+        : parent(parent), categories(categories), context(context) {
+        if (parent) parent->children.push_back(this);
+    }
+    ~DataSourceProvider() override {
+        DestroyDataSources();
+        for (DataSourceProvider* child : children) child->parent = nullptr;
+        for (DataSourceImpl* user : std::exchange(users, {})) user->provider = nullptr;
+        if (parent) std::erase(parent->children, this);
+    }
+
+    IDataSourceProvider* MakeChild(const wchar_t* newCategories, IDataContext* newContext) override {
+        return new DataSourceProvider(this, newCategories, newContext);
+    }
+
+    IDataSource* FindOwnDataSource(const wchar_t* name) override {
+        const Str::View wanted = name ? name : L"";
+        for (const Entry& entry : entries)
+            if (entry.name.AsView() == wanted) return entry.dataSource;
+        return MakeWaiting(wanted);
+    }
+    IDataSource* FindDataSource(const wchar_t* name) override {
+        for (DataSourceProvider* provider = this; provider; provider = provider->parent)
+            if (IDataSource* found = provider->FindOwnDataSource(name)) return found;
+        return nullptr;
+    }
+    IDataSource& FindDataSourceReference(const wchar_t* name) override {
+        if (IDataSource* found = FindDataSource(name)) return *found;
+        throw Str::Format(L"Data source '%s' not found", name);
+    }
+
+    void AddDataSource(IDataSource* dataSource) override {
+        if (!dataSource) return;
+        entries.push_back({dataSource->GetDataSourceName(), dataSource});
+        if (dataSource->GetDataSourceProvider() != this) dataSource->SetDataSourceProvider(this);
+    }
+    void RemoveDataSource(IDataSource* dataSource) override {
+        std::erase_if(entries, [&](const Entry& entry) { return entry.dataSource == dataSource; });
+    }
+    void Shutdown() override {}
+    IDataContext* GetDataContext() override { return context; }
+    const Str& GetCategories() override { return categories; }
+
+    // Each factory makes its own, in order, unless somebody asks for one earlier.
+    void Fill(std::vector<IDataSourceFactory*> factories) {
+        waiting = std::move(factories);
+        while (!waiting.empty()) Make(waiting.begin());
+    }
+    void AwaitRequests(IDataSourceFactory* factory) { waiting.push_back(factory); }
+    void ForgetFactory(IDataSourceFactory* factory) { std::erase(waiting, factory); }
+    void DestroyDataSources() {
+        while (!entries.empty()) {
+            IDataSource* const latest = entries.back().dataSource;
+            entries.pop_back();
+            IDataSource::Destroy(latest);
+        }
+    }
+
+    void AddUser(DataSourceImpl* user) { users.insert(user); }
+    void RemoveUser(DataSourceImpl* user) {
+        users.erase(user);
+        RemoveDataSource(user);
+    }
+
+private:
+    struct Entry {
+        Str name;  // as it was when the data source came
+        IDataSource* dataSource;
+    };
+
+    IDataSource* MakeWaiting(Str::View name) {
+        const auto wanted = std::find_if(waiting.begin(), waiting.end(),
+                                         [&](IDataSourceFactory* f) { return f->GetDataSourceName().AsView() == name; });
+        return wanted == waiting.end() ? nullptr : Make(wanted);
+    }
+    IDataSource* Make(std::vector<IDataSourceFactory*>::iterator position) {
+        IDataSourceFactory* const factory = *position;
+        waiting.erase(position);  // one that is being made is not found yet
+        IDataSource* const made = factory->Create(this);
+        if (made) AddDataSource(made);
+        return made;
+    }
+
+    DataSourceProvider* parent;
+    std::vector<DataSourceProvider*> children;
+    Str categories;
+    IDataContext* context;
+    std::vector<Entry> entries;
+    std::vector<IDataSourceFactory*> waiting;
+    std::unordered_set<DataSourceImpl*> users;  // whoever was given this provider
+};
+
+void IDataSourceProvider::Destroy(IDataSourceProvider* provider) { delete provider; }
+
+namespace {
+
+class Registrar : public IDataSourceRegistrar {
+public:
+    void Register(IDataSourceFactory* factory) override { factories.push_back(factory); }
+    void UnRegister(IDataSourceFactory* factory) override {
+        std::erase(factories, factory);
+        root.ForgetFactory(factory);
+    }
+    void OnApplicationStart() override {}
+    void OnApplicationEnd() override {
+        root.DestroyDataSources();
+        rootIsPrepared = false;
+    }
+    IDataSourceProvider* GetRootProvider() override {
+        if (!std::exchange(rootIsPrepared, true))
+            for (IDataSourceFactory* factory : factories) {
+                root.ForgetFactory(factory);
+                if (Serves(factory, root.GetCategories())) root.AwaitRequests(factory);
+            }
+        return &root;
+    }
+    void OnNewProvider(IDataSourceProvider* provider) override {
+        std::vector<IDataSourceFactory*> matching;
+        for (IDataSourceFactory* factory : factories)
+            if (Serves(factory, provider->GetCategories())) matching.push_back(factory);
+        static_cast<DataSourceProvider*>(provider)->Fill(std::move(matching));
+    }
+
+private:
+    static bool Serves(IDataSourceFactory* factory, const Str& categories) {
+        const auto served = TmsUtils::String::Split(factory->GetContextNames(), L",", true, true);
+        for (const Str& category : TmsUtils::String::Split(categories, L",", true, true))
+            for (const Str& name : served)
+                if (name.CompareNoCase(category.AsView()) == 0) return true;
+        return false;
+    }
+
+    std::vector<IDataSourceFactory*> factories;
+    DataSourceProvider root{nullptr, L"root", nullptr};
+    bool rootIsPrepared = false;
+};
+
+}  // namespace
+
+IDataSourceRegistrar& IDataSourceRegistrar::GetInstance() {
+    static auto& registrar = *new Registrar;
+    return registrar;
+}
+
+void IDataSource::Destroy(IDataSource* dataSource) { delete dataSource; }
+
+DataSourceImpl::~DataSourceImpl() {
+    if (provider) static_cast<DataSourceProvider*>(provider)->RemoveUser(this);
+    RunDestroyedHandlers();
+}
+
+void DataSourceImpl::SetDataSourceProvider(IDataSourceProvider* newProvider) {
+    if (provider == newProvider) return;
+    if (provider) static_cast<DataSourceProvider*>(provider)->RemoveUser(this);
+    provider = newProvider;
+    if (provider) static_cast<DataSourceProvider*>(provider)->AddUser(this);
+}
+
+IDataContext* DataSourceImpl::GetDataContext() { return provider ? provider->GetDataContext() : nullptr; }
+
+Str details::BareClassName(const std::type_info& type) {
+    int status = 0;
+    char* const readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
+    std::string name = readable ? readable : type.name();
+    std::free(readable);
+    // Only the "::" outside of template arguments separates.
+    size_t start = 0;
+    int depth = 0;
+    for (size_t i = 0; i < name.size(); ++i) {
+        if (name[i] == '<' || name[i] == '(') ++depth;
+        else if (name[i] == '>' || name[i] == ')') --depth;
+        else if (name[i] == ':' && depth == 0) start = i + 1;
+    }
+    return TmsPlatform::FromUtf8(std::string_view(name).substr(start));
+}
+
+DataListener::~DataListener() { RemoveDataListeners(); }
+
+bool DataListener::AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName, const Str& property,
+                                   const IBroadcaster::Listener& listener) {
+    IDataSource* const source = provider ? provider->FindDataSource(sourceName) : nullptr;
+    if (!source) return false;
+    listeners.push_back(std::make_unique<Registration>(Registration{source, property, listener, this}));
+    Registration* const made = listeners.back().get();
+    if (auto* implementation = dynamic_cast<DataSourceImpl*>(source))
+        implementation->AddOnDestroyedHandler({made, &Registration::OnSourceDestroyed});
+    source->Register(listener, property);
+    return true;
+}
+
+void DataListener::RemoveDataListeners() {
+    for (const auto& registration : std::exchange(listeners, {})) {
+        registration->source->UnRegister(registration->listener, registration->property);
+        if (auto* implementation = dynamic_cast<DataSourceImpl*>(registration->source))
+            implementation->RemoveOnDestroyedHandler({registration.get(), &Registration::OnSourceDestroyed});
+    }
+}
+
+void DataListener::Registration::OnSourceDestroyed(void* self) {
+    auto& all = static_cast<Registration*>(self)->owner->listeners;
+    std::erase_if(all, [&](const auto& registration) { return registration.get() == self; });
+}

@@ -1,0 +1,714 @@
+#include "platform/comctl/combo-window.h"
+
+#include "platform/comctl/edit.h"
+#include "platform/comctl/looks.h"
+#include "platform/drawing.h"
+#include "platform/kernel.h"
+
+#include <algorithm>
+
+namespace TmsControls {
+namespace {
+
+const struct Registration {
+    Registration() {
+        NativeControl::Register<ComboBox>(WC_COMBOBOXW, CS_DBLCLKS);
+        NativeControl::Register<ComboList>(WC_COMBOLBOXW, CS_SAVEBITS | CS_DROPSHADOW);
+    }
+} registration;
+
+constexpr LONG typingPause = 1000;
+
+ComboBox* openCombo = nullptr;  // there is one at most: opening another one ends it
+
+}  // namespace
+
+bool IsComboBox(HWND window) {
+    wchar_t name[16] = {};
+    return window && GetClassNameW(window, name, 16) && TmsKernel::CompareNoCase(name, WC_COMBOBOXW) == 0;
+}
+
+LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_CREATE:
+            OnCreate();
+            return 0;
+        case WM_DESTROY:
+            if (isDropped) CloseUp();
+            DestroyWindow(listWindow);
+            return 0;
+        case WM_SIZE:
+            PlaceEdit();
+            Invalidate();
+            return 0;
+        case WM_SHOWWINDOW:
+            if (!wParam) Cancel();
+            return 0;
+        case WM_ENABLE:
+            if (!wParam) Cancel();
+            EnableWindow(edit, static_cast<BOOL>(wParam));
+            return NativeControl::Handle(message, wParam, lParam);
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_SETFOCUS:
+            // Posted, it only brings the look back: the keyboard stays where it is.
+            if (GetFocus() == window && IsWindow(edit)) {
+                SetFocus(edit);
+                SendMessageW(edit, EM_SETSEL, 0, -1);
+            } else {
+                OnGotFocus();
+            }
+            return 0;
+        case WM_KILLFOCUS:
+            if (!IsOwn(reinterpret_cast<HWND>(wParam))) OnLostFocus();
+            return 0;
+        case WM_COMMAND:
+            if (reinterpret_cast<HWND>(lParam) == edit && edit) OnEditNotification(HIWORD(wParam));
+            return 0;
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN:
+            return OnKeyDown(message, wParam, lParam);
+        case WM_CHAR:
+            OnChar(static_cast<wchar_t>(wParam));
+            return 0;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+            OnPress({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+            return 0;
+        case WM_MOUSEMOVE:
+            if (isPressed && isDropped) {
+                CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+                ClientToScreen(window, &point);
+                list->OnPointer(point);
+            }
+            return NativeControl::Handle(message, wParam, lParam);
+        case WM_LBUTTONUP: {
+            if (!isPressed) return 0;
+            isPressed = false;
+            ReleaseCapture();
+            CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+            MapWindowPoints(window, listWindow, &point, 1);
+            if (const int row = isDropped ? list->RowAt(point) : -1; row >= 0) Choose(row);
+            return 0;
+        }
+        case WM_CAPTURECHANGED:
+            isPressed = false;
+            return 0;
+        case WM_MOUSEWHEEL:
+            return OnWheel(message, wParam, lParam);
+        case WM_TAMSOCOMBO_ACCEPT:
+            if (isDropped && isEnding)
+                CloseUp();
+            else if (isDropped)
+                Choose(list->Highlight());
+            return 0;
+        case WM_TAMSOCOMBO_CANCEL:
+            if (isDropped && isEnding)
+                CloseUp();
+            else
+                Cancel();
+            return 0;
+        case WM_SETDROPHEIGHTS:
+            minDropHeight = static_cast<int>(wParam);
+            maxDropHeight = static_cast<int>(lParam);
+            return 0;
+        default:
+            return HandleItems(message, wParam, lParam);
+    }
+}
+
+LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
+    const int count = static_cast<int>(items.size());
+    const int index = static_cast<int>(wParam);
+    const bool isRow = index >= 0 && index < count;
+    const auto* string = reinterpret_cast<const wchar_t*>(lParam);
+    switch (message) {
+        case CB_ADDSTRING: {
+            if (!string) return CB_ERR;
+            int place = count;
+            if (HasStyle(CBS_SORT))
+                place = static_cast<int>(
+                    std::upper_bound(items.begin(), items.end(), std::wstring_view(string),
+                                     [](std::wstring_view text, const Item& item) {
+                                         return TmsKernel::CompareNoCase(text, item.text) < 0;
+                                     }) -
+                    items.begin());
+            return Insert(place, string);
+        }
+        case CB_INSERTSTRING:
+            return string && index <= count ? Insert(index < 0 ? count : index, string) : CB_ERR;
+        case CB_DELETESTRING:
+            if (!isRow) return CB_ERR;
+            items.erase(items.begin() + index);
+            if (selection == index)
+                Select(-1);
+            else if (selection > index)
+                --selection;
+            if (isDropped) list->SetHighlight(std::min(list->Highlight(), count - 2));
+            return count - 1;
+        case CB_RESETCONTENT:
+            items.clear();
+            Select(-1);
+            if (isDropped) list->SetHighlight(-1);
+            return CB_OKAY;
+        case CB_GETCOUNT:
+            return count;
+        case CB_GETCURSEL:
+            return selection;
+        case CB_SETCURSEL:
+            Select(isRow ? index : -1);
+            if (isDropped) list->SetHighlight(selection);
+            return selection;
+        case CB_GETLBTEXTLEN:
+            return isRow ? static_cast<LRESULT>(items[wParam].text.size()) : CB_ERR;
+        case CB_GETLBTEXT:
+            if (!isRow || !lParam) return CB_ERR;
+            std::copy_n(items[wParam].text.c_str(), items[wParam].text.size() + 1,
+                        reinterpret_cast<wchar_t*>(lParam));
+            return static_cast<LRESULT>(items[wParam].text.size());
+        case CB_GETITEMDATA:
+            return isRow ? items[wParam].data : CB_ERR;
+        case CB_SETITEMDATA:
+            if (!isRow) return CB_ERR;
+            items[wParam].data = lParam;
+            return CB_OKAY;
+        case CB_FINDSTRINGEXACT:
+            return string ? Find(string, index) : CB_ERR;
+        case CB_SETITEMHEIGHT:
+            if (index < 0) return CB_ERR;
+            rowHeight = std::max(static_cast<int>(lParam), 1);
+            return CB_OKAY;
+        case CB_GETITEMHEIGHT:
+            return RowHeight();
+        case CB_SETEXTENDEDUI:
+            hasExtendedUi = wParam != 0;
+            return CB_OKAY;
+        case CB_GETDROPPEDSTATE:
+            return isDropped;
+        case CB_SHOWDROPDOWN:
+            if (wParam)
+                Drop();
+            else
+                Cancel();
+            return TRUE;
+        case CB_GETCOMBOBOXINFO:
+            return FillInfo(reinterpret_cast<COMBOBOXINFO*>(lParam));
+        case CB_SETCUEBANNER:
+            cue = string ? string : L"";
+            SendMessageW(edit, EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(cue.c_str()));
+            Invalidate();
+            return TRUE;
+        case CB_LIMITTEXT:
+            SendMessageW(edit, EM_LIMITTEXT, wParam, 0);
+            return TRUE;
+        case CB_GETEDITSEL:
+            return edit ? SendMessageW(edit, EM_GETSEL, wParam, lParam) : CB_ERR;
+        case CB_SETEDITSEL: {
+            if (!edit) return CB_ERR;
+            const WORD start = LOWORD(static_cast<uintptr_t>(lParam)),
+                       end = HIWORD(static_cast<uintptr_t>(lParam));
+            const auto position = [](WORD word) { return word == 0xFFFF ? -1 : static_cast<int>(word); };
+            return SendMessageW(edit, EM_SETSEL, static_cast<WPARAM>(position(start)), position(end));
+        }
+        case WM_SETTEXT:
+            if (!edit) return CB_ERR;
+            selection = -1;
+            return SendMessageW(edit, WM_SETTEXT, 0, lParam);
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(ShownText().size());
+        case WM_GETTEXT: {
+            const std::wstring shown = ShownText();
+            if (!lParam || !wParam) return 0;
+            const size_t length = std::min<size_t>(shown.size(), wParam - 1);
+            auto* buffer = reinterpret_cast<wchar_t*>(lParam);
+            std::copy_n(shown.data(), length, buffer);
+            buffer[length] = 0;
+            return static_cast<LRESULT>(length);
+        }
+        case WM_CUT:
+        case WM_COPY:
+        case WM_PASTE:
+        case WM_CLEAR:
+            return SendMessageW(edit, message, 0, 0);
+        default:
+            return NativeControl::Handle(message, wParam, lParam);
+    }
+}
+
+void ComboBox::OnCreate() {
+    if (IsEditable()) {
+        constexpr int editId = 1001;
+        edit = CreateWindowExW(WS_EX_NOPARENTNOTIFY, WC_EDITW, nullptr,
+                               WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, 0, 0, 0, 0, window,
+                               reinterpret_cast<HMENU>(static_cast<intptr_t>(editId)), nullptr, nullptr);
+        PlaceEdit();
+    }
+    listWindow = CreateWindowExW(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, WC_COMBOLBOXW, nullptr,
+                                 WS_POPUP | WS_BORDER, 0, 0, 0, 0, window, nullptr, nullptr, &list);
+    list->SetCombo(this);
+}
+
+void ComboBox::OnFontChanged() {
+    SendMessageW(edit, WM_SETFONT, reinterpret_cast<WPARAM>(font), TRUE);
+    PlaceEdit();
+    Invalidate();
+}
+
+// Focus
+
+bool ComboBox::IsOwn(HWND other) const {
+    return other && (other == window || other == edit || other == listWindow);
+}
+
+void ComboBox::OnGotFocus() {
+    hasFocus = true;
+    Invalidate();
+    NotifyCommand(CBN_SETFOCUS);
+}
+
+void ComboBox::OnLostFocus() {
+    Cancel();
+    if (!hasFocus) return;
+    hasFocus = false;
+    Invalidate();
+    NotifyCommand(CBN_KILLFOCUS);
+}
+
+void ComboBox::OnEditNotification(int code) {
+    switch (code) {
+        case EN_SETFOCUS:
+            return OnGotFocus();
+        case EN_KILLFOCUS:
+            if (!IsOwn(GetFocus())) OnLostFocus();
+            return;
+        case EN_UPDATE:
+            return NotifyCommand(CBN_EDITUPDATE);
+        case EN_CHANGE:
+            selection = -1;
+            return NotifyCommand(CBN_EDITCHANGE);
+        case EN_ERRSPACE:
+            return NotifyCommand(CBN_ERRSPACE);
+        default:
+            return;
+    }
+}
+
+// Items
+
+int ComboBox::Insert(int index, const wchar_t* text) {
+    items.insert(items.begin() + index, Item{text});
+    if (selection >= index) ++selection;
+    return index;
+}
+
+int ComboBox::Find(std::wstring_view text, int after) const {
+    const int count = static_cast<int>(items.size());
+    for (int i = 1; i <= count; ++i) {
+        const int row = (std::max(after, -1) + i) % count;
+        if (TmsKernel::CompareNoCase(items[static_cast<size_t>(row)].text, text) == 0) return row;
+    }
+    return CB_ERR;
+}
+
+int ComboBox::FindPrefix(std::wstring_view prefix, int after) const {
+    const int count = static_cast<int>(items.size());
+    for (int i = 1; i <= count; ++i) {
+        const int row = (std::max(after, -1) + i) % count;
+        const std::wstring_view text = items[static_cast<size_t>(row)].text;
+        if (TmsKernel::CompareNoCase(text.substr(0, prefix.size()), prefix) == 0) return row;
+    }
+    return CB_ERR;
+}
+
+std::wstring ComboBox::ShownText() const {
+    if (IsWindow(edit)) {
+        std::wstring text(static_cast<size_t>(GetWindowTextLengthW(edit)), L'\0');
+        GetWindowTextW(edit, text.data(), static_cast<int>(text.size()) + 1);
+        return text;
+    }
+    return selection >= 0 ? items[static_cast<size_t>(selection)].text : std::wstring();
+}
+
+void ComboBox::Select(int row) {
+    selection = row;
+    const wchar_t* text = row >= 0 ? items[static_cast<size_t>(row)].text.c_str() : L"";
+    if (edit) SendMessageW(edit, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text));
+    Invalidate();
+}
+
+void ComboBox::SelectByUser(int row) {
+    if (row < 0 || row >= static_cast<int>(items.size()) || row == selection) return;
+    Select(row);
+    SendMessageW(edit, EM_SETSEL, 0, -1);
+    isEnding = true;
+    NotifyCommand(CBN_SELENDOK);
+    isEnding = false;
+    NotifyCommand(CBN_SELCHANGE);
+}
+
+// Keys and mouse
+
+LRESULT ComboBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
+    const bool alt = GetKeyState(VK_MENU) < 0;
+    const bool opens = key == VK_F4 || (alt && (key == VK_DOWN || key == VK_UP)) ||
+                       (hasExtendedUi && !isDropped && key == VK_DOWN);
+    if (opens && !(alt && key == VK_F4)) {
+        if (isDropped)
+            Choose(list->Highlight());
+        else
+            Drop();
+        return 0;
+    }
+    if (alt) return Default(message, key, lParam);
+
+    const int last = static_cast<int>(items.size()) - 1;
+    const int current = isDropped ? list->Highlight() : selection;
+    const int page = isDropped ? std::max(list->RowsPerPage() - 1, 1) : 1;
+    int row = current;
+    switch (key) {
+        case VK_UP:
+            row = current - 1;
+            break;
+        case VK_DOWN:
+            row = current + 1;
+            break;
+        case VK_PRIOR:
+            row = current - page;
+            break;
+        case VK_NEXT:
+            row = current + page;
+            break;
+        case VK_HOME:
+            row = 0;
+            break;
+        case VK_END:
+            row = last;
+            break;
+        case VK_RETURN:
+            if (isDropped) Choose(current);
+            return 0;
+        case VK_ESCAPE:
+            Cancel();
+            return 0;
+        default:
+            return Default(message, key, lParam);
+    }
+    if (last < 0) return 0;
+    row = std::clamp(row, 0, last);
+    if (isDropped)
+        list->SetHighlight(row);
+    else
+        SelectByUser(row);
+    return 0;
+}
+
+// Letters typed quickly one after the other are the beginning of a row; the same letter again goes on to the
+// next one.
+void ComboBox::OnChar(wchar_t character) {
+    if (edit || character < L' ') return;
+    const LONG now = GetMessageTime();
+    if (now - typedTime > typingPause) typed.clear();
+    typedTime = now;
+    typed += character;
+    const bool isRepeated = typed.find_first_not_of(character) == std::wstring::npos;
+    const int current = isDropped ? list->Highlight() : selection;
+    const int row = isRepeated ? FindPrefix({&character, 1}, current) : FindPrefix(typed, current - 1);
+    if (row < 0) return;
+    if (isDropped)
+        list->SetHighlight(row);
+    else
+        SelectByUser(row);
+}
+
+void ComboBox::OnPress(CPoint point) {
+    if (!IsOwn(GetFocus())) {
+        SetFocus(edit ? edit : window);
+        if (!IsOwn(GetFocus())) return;
+    }
+    if (edit && !ButtonRect().PtInRect(point)) return;
+    if (isDropped) return Cancel();
+    Drop();
+    if (!isDropped) return;
+    isPressed = true;
+    SetCapture(window);
+}
+
+LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (isDropped) return SendMessageW(listWindow, message, wParam, lParam);
+    if (!hasFocus) return Default(message, wParam, lParam);
+    wheelRest += GET_WHEEL_DELTA_WPARAM(wParam);
+    const int steps = wheelRest / WHEEL_DELTA;
+    wheelRest %= WHEEL_DELTA;
+    if (steps && !items.empty())
+        SelectByUser(std::clamp(selection - steps, 0, static_cast<int>(items.size()) - 1));
+    return 0;
+}
+
+// The list
+
+void ComboBox::Drop() {
+    if (isDropped || !IsEnabled()) return;
+    if (openCombo) openCombo->Cancel();
+    NotifyCommand(CBN_DROPDOWN);  // which may still fill the list
+    if (isDropped || !IsWindow(window)) return;
+    isDropped = true;
+    openCombo = this;
+    selectionBefore = selection;
+    textBefore = ShownText();
+    hook = SetWindowsHookExW(WH_MOUSE, MouseHook, nullptr, 0);
+    const int row = selection >= 0 || !edit ? selection : FindPrefix(textBefore, -1);
+    list->Show(DropRect(), edit && textBefore.empty() ? -1 : row);
+    Invalidate();
+}
+
+void ComboBox::OnRowChosen(int row) { Choose(row); }
+
+void ComboBox::Choose(int row) {
+    if (!isDropped || isEnding) return;
+    if (row < 0 || row >= static_cast<int>(items.size())) return Cancel();
+    Select(row);
+    SendMessageW(edit, EM_SETSEL, 0, -1);
+    isEnding = true;
+    NotifyCommand(CBN_SELENDOK);
+    CloseUp();
+    isEnding = false;
+    NotifyCommand(CBN_SELCHANGE);
+}
+
+void ComboBox::Cancel() {
+    if (!isDropped || isEnding) return;
+    if (selection != selectionBefore && selectionBefore < static_cast<int>(items.size()))
+        Select(selectionBefore);
+    isEnding = true;
+    NotifyCommand(CBN_SELENDCANCEL);
+    CloseUp();
+    isEnding = false;
+}
+
+void ComboBox::CloseUp() {
+    if (!isDropped) return;
+    isDropped = false;
+    openCombo = nullptr;
+    UnhookWindowsHookEx(hook);
+    if (isPressed) ReleaseCapture();
+    list->Hide();
+    Invalidate();
+    NotifyCommand(CBN_CLOSEUP);
+}
+
+// A press elsewhere ends the list and then does what it would do without one.
+LRESULT ComboBox::MouseHook(int code, WPARAM wParam, LPARAM lParam) {
+    const auto& event = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(lParam);
+    const bool isPress = wParam == WM_LBUTTONDOWN || wParam == WM_RBUTTONDOWN || wParam == WM_MBUTTONDOWN ||
+                         wParam == WM_LBUTTONDBLCLK ||
+                         (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
+    if (openCombo && isPress && !openCombo->IsOwn(event.hwnd)) openCombo->Cancel();
+    return CallNextHookEx(nullptr, code, wParam, lParam);
+}
+
+// Below the face, or above it when there is more room.
+CRect ComboBox::DropRect() const {
+    CRect face;
+    GetWindowRect(window, &face);
+    MONITORINFO monitor;
+    GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor);
+    const CRect work = monitor.rcWork;
+
+    constexpr int border = 1;  // of the list's window
+    const int rows = std::max(static_cast<int>(items.size()), 1);
+    const int row = RowHeight();
+    int height = rows * row;
+    if (maxDropHeight > 0) height = std::min(height, maxDropHeight);
+    const int below = work.bottom - face.bottom - 2 * border, above = face.top - work.top - 2 * border;
+    const int enough = std::min(height, std::max(minDropHeight, 5 * row));
+    const bool goesUp = below < enough && above > below;
+    height = std::min(height, std::max(goesUp ? above : below, row));
+    if (!HasStyle(CBS_NOINTEGRALHEIGHT)) height = std::max(height / row, 1) * row;
+
+    const int bar = rows * row > height ? GetSystemMetrics(SM_CXVSCROLL) : 0;
+    int width = face.Width();
+    for (const Item& item : items)
+        width = std::max(width, TextWidth(Font(), item.text) + RowPadding(window) * 2 + 2 * border + bar);
+    width = std::min(width, work.Width());
+
+    const int left = std::clamp(face.left, work.left, std::max<int>(work.right - width, work.left));
+    height += 2 * border;
+    const int top = goesUp ? face.top - height : face.bottom;
+    return {left, top, left + width, top + height};
+}
+
+int ComboBox::RowHeight() const { return rowHeight ? rowHeight : LineHeight(Font()) + Scaled(4); }
+
+// The face
+
+CRect ComboBox::ButtonRect() const { return ComboButtonRect(window, ClientRect()); }
+
+CRect ComboBox::ItemRect() const {
+    CRect rect = ClientRect();
+    rect.right = ButtonRect().left;
+    rect.DeflateRect(Scaled(6), Scaled(2), Scaled(2), Scaled(2));  // the focus ring lies inside the border
+    return rect;
+}
+
+void ComboBox::PlaceEdit() {
+    if (!edit) return;
+    const CRect rect = ItemRect();
+    SetWindowPos(edit, nullptr, rect.left, rect.top, std::max(rect.Width(), 0), std::max(rect.Height(), 0),
+                 SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+LRESULT ComboBox::FillInfo(COMBOBOXINFO* info) const {
+    if (!info) return FALSE;
+    *info = {.rcItem = ItemRect(),
+             .rcButton = ButtonRect(),
+             .stateButton = isDropped ? STATE_SYSTEM_PRESSED : 0,
+             .hwndCombo = window,
+             .hwndItem = edit ? edit : window,
+             .hwndList = listWindow};
+    return TRUE;
+}
+
+void ComboBox::Paint(HDC dc) {
+    const LookState state{.hot = isHot, .dropped = isDropped, .focused = hasFocus, .disabled = !IsEnabled()};
+    PaintCombo(window, dc, ClientRect(), state);
+    if (edit) return;
+    if (selection < 0) {
+        if (!cue.empty()) PaintCue(window, dc, ItemRect(), cue);
+        return;
+    }
+    PaintText(dc, ItemRect(), items[static_cast<size_t>(selection)].text, Font(), FaceTextColour(state));
+}
+
+// ComboList
+
+LRESULT ComboList::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    switch (message) {
+        case WM_NCCREATE:
+            *static_cast<ComboList**>(reinterpret_cast<CREATESTRUCT*>(lParam)->lpCreateParams) = this;
+            return TRUE;
+        case WM_MOUSEACTIVATE:
+            return MA_NOACTIVATE;
+        case WM_MOUSEMOVE: {
+            CPoint screen = point;
+            ClientToScreen(window, &screen);
+            OnPointer(screen);
+            return 0;
+        }
+        case WM_LBUTTONDOWN:
+            return 0;
+        case WM_LBUTTONUP:
+            if (const int row = RowAt(point); row >= 0) combo->OnRowChosen(row);
+            return 0;
+        case WM_VSCROLL:
+            OnVScroll(LOWORD(wParam));
+            return 0;
+        case WM_MOUSEWHEEL: {
+            UINT perNotch = 3;
+            SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &perNotch, 0);
+            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * static_cast<int>(perNotch);
+            Scroll(-wheelRest / WHEEL_DELTA);
+            wheelRest %= WHEEL_DELTA;
+            return 0;
+        }
+        default:
+            return NativeControl::Handle(message, wParam, lParam);
+    }
+}
+
+void ComboList::Show(const CRect& rect, int row) {
+    highlight = row;
+    top = 0;
+    POINT pointer;
+    lastPoint = GetCursorPos(&pointer) ? CPoint(pointer) : CPoint(-1, -1);
+    SetWindowPos(window, HWND_TOPMOST, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOACTIVATE);
+    SetHighlight(row);
+    UpdateScrollBar();
+    SetWindowPos(window, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOACTIVATE | SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
+    Invalidate();
+}
+
+void ComboList::Hide() { ShowWindow(window, SW_HIDE); }
+
+int ComboList::RowsPerPage() const { return std::max(ClientRect().Height() / combo->RowHeight(), 1); }
+
+int ComboList::RowAt(CPoint point) const {
+    const CRect rect = ClientRect();
+    if (!rect.PtInRect(point)) return -1;
+    const int row = top + (point.y - rect.top) / combo->RowHeight();
+    return row < static_cast<int>(combo->Items().size()) ? row : -1;
+}
+
+void ComboList::OnPointer(CPoint screenPoint) {
+    if (screenPoint == lastPoint) return;
+    lastPoint = screenPoint;
+    CPoint point = screenPoint;
+    ScreenToClient(window, &point);
+    if (const int row = RowAt(point); row >= 0) SetHighlight(row, false);
+}
+
+void ComboList::SetHighlight(int row, bool scroll) {
+    const int former = highlight, formerTop = top;
+    highlight = row;
+    if (scroll && row >= 0) {
+        const int last = std::max(static_cast<int>(combo->Items().size()) - RowsPerPage(), 0);
+        top = std::clamp(std::clamp(top, row - RowsPerPage() + 1, row), 0, last);
+    }
+    if (top != formerTop) UpdateScrollBar();
+    if (former != highlight || top != formerTop) Invalidate();
+}
+
+void ComboList::Scroll(int rows) {
+    const int former = top;
+    top = std::clamp(top + rows, 0, std::max(static_cast<int>(combo->Items().size()) - RowsPerPage(), 0));
+    if (top == former) return;
+    UpdateScrollBar();
+    Invalidate();
+}
+
+void ComboList::UpdateScrollBar() {
+    const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+                          .nMax = static_cast<int>(combo->Items().size()) - 1,
+                          .nPage = static_cast<UINT>(RowsPerPage()),
+                          .nPos = top};
+    SetScrollInfo(window, SB_VERT, &info, TRUE);
+}
+
+void ComboList::OnVScroll(WORD code) {
+    SCROLLINFO info{.fMask = SIF_ALL};
+    GetScrollInfo(window, SB_VERT, &info);
+    switch (code) {
+        case SB_LINEUP:
+            return Scroll(-1);
+        case SB_LINEDOWN:
+            return Scroll(1);
+        case SB_PAGEUP:
+            return Scroll(-RowsPerPage());
+        case SB_PAGEDOWN:
+            return Scroll(RowsPerPage());
+        case SB_THUMBTRACK:
+        case SB_THUMBPOSITION:
+            return Scroll(info.nTrackPos - top);
+        default:
+            return;
+    }
+}
+
+void ComboList::Paint(HDC dc) {
+    const CRect rect = ClientRect();
+    Fill(dc, rect, FieldColour());
+    const std::vector<ComboBox::Item>& items = combo->Items();
+    const int height = combo->RowHeight();
+    CRect row(rect.left, rect.top, rect.right, rect.top + height);
+    for (size_t i = static_cast<size_t>(top); i < items.size() && row.top < rect.bottom; ++i) {
+        PaintRow(window, dc, row, items[i].text, combo->RowFont(), static_cast<int>(i) == highlight);
+        row.OffsetRect(0, height);
+    }
+}
+
+}  // namespace TmsControls
+
+BOOL GetComboBoxInfo(HWND combo, COMBOBOXINFO* info) {
+    return info && info->cbSize == sizeof(COMBOBOXINFO) &&
+           SendMessageW(combo, CB_GETCOMBOBOXINFO, 0, reinterpret_cast<LPARAM>(info)) != 0;
+}

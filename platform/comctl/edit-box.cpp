@@ -1,0 +1,724 @@
+#include "platform/comctl/edit-box.h"
+
+#include "platform/comctl/combo-window.h"
+#include "platform/comctl/looks.h"
+#include "platform/drawing.h"
+#include "platform/ole.h"
+#include "platform/utils.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+namespace TmsControls {
+namespace {
+
+const struct Registration {
+    Registration() { NativeControl::Register<EditBox>(WC_EDITW, CS_DBLCLKS); }
+} registration;
+
+constexpr wchar_t passwordCharacter = L'\x25CF';
+constexpr UINT_PTR dragTimer = 1;
+constexpr UINT dragInterval = 50;
+
+bool IsDown(int key) { return GetKeyState(key) < 0; }
+
+void PutOnClipboard(HWND window, std::wstring_view text) {
+    if (!OpenClipboard(window)) return;
+    EmptyClipboard();
+    const std::u16string units = TmsPlatform::ToUtf16(text);
+    const size_t size = (units.size() + 1) * sizeof(char16_t);
+    if (const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, size)) {
+        std::memcpy(GlobalLock(block), units.c_str(), size);
+        GlobalUnlock(block);
+        if (!SetClipboardData(CF_UNICODETEXT, block)) GlobalFree(block);
+    }
+    CloseClipboard();
+}
+
+std::wstring TextOnClipboard(HWND window) {
+    if (!IsClipboardFormatAvailable(CF_UNICODETEXT) || !OpenClipboard(window)) return {};
+    std::wstring text;
+    if (const HANDLE block = GetClipboardData(CF_UNICODETEXT)) {
+        const auto* units = static_cast<const char16_t*>(GlobalLock(block));
+        const std::u16string_view all(units, GlobalSize(block) / sizeof(char16_t));
+        text = TmsPlatform::FromUtf16(all.substr(0, all.find(u'\0'))).AsView();
+        GlobalUnlock(block);
+    }
+    CloseClipboard();
+    return text;
+}
+
+}  // namespace
+
+LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_NCCREATE: {
+            const auto* create = reinterpret_cast<const CREATESTRUCT*>(lParam);
+            if ((create->style & WS_BORDER) || (create->dwExStyle & WS_EX_CLIENTEDGE))
+                appearance = Appearance::Field;
+            if (create->lpszName) text.Set(create->lpszName);
+            return TRUE;
+        }
+        case WM_CREATE:
+            ResetMargins();
+            Relayout();
+            return 0;
+        case WM_SIZE:
+            Relayout();
+            return 0;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_HASSETSEL | DLGC_WANTCHARS | (IsMultiLine() ? DLGC_WANTALLKEYS : 0);
+        case WM_SETFOCUS:
+            OnFocus(true);
+            return 0;
+        case WM_KILLFOCUS:
+            OnFocus(false);
+            return 0;
+        case WM_ENABLE:
+            if (!wParam) EndDrag();
+            return NativeControl::Handle(message, wParam, lParam);
+        case WM_SETAPPEARANCE:
+            appearance = static_cast<Appearance>(wParam);
+            ResetMargins();
+            Relayout();
+            return 0;
+        case WM_GETAPPEARANCE:
+            return static_cast<LRESULT>(appearance);
+        case WM_PAINTDECORATION:
+        case WM_USEREDITED:
+            return 0;  // for whoever stands in front
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN:
+            return OnKeyDown(wParam, lParam);
+        case WM_CHAR:
+            OnChar(static_cast<wchar_t>(wParam));
+            return 0;
+        case WM_VSCROLL:
+            OnVScroll(LOWORD(wParam));
+            return 0;
+        default:
+            if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST)
+                return HandleMouse(message, wParam, lParam);
+            return HandleText(message, wParam, lParam);
+    }
+}
+
+LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_SETTEXT:
+            SetText(reinterpret_cast<const wchar_t*>(lParam));
+            return TRUE;
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(text.Length());
+        case WM_GETTEXT:
+            return CopyText(reinterpret_cast<wchar_t*>(lParam), wParam);
+        case WM_CUT:
+            Cut();
+            return 0;
+        case WM_COPY:
+            Copy();
+            return 0;
+        case WM_PASTE:
+            Paste();
+            return 0;
+        case WM_CLEAR:
+            if (!IsReadOnly() && !text.Selection().IsEmpty()) Insert({}, EditText::Kind::Other);
+            return 0;
+        case WM_UNDO:
+        case EM_UNDO:
+            return !IsReadOnly() && Edit([this] { return text.Undo(); });
+        case EM_CANUNDO:
+            return text.CanUndo();
+        case EM_REPLACESEL: {
+            const size_t limit = text.limit;  // which is the user's
+            text.limit = EditText::largest;
+            Insert(lParam ? reinterpret_cast<const wchar_t*>(lParam) : L"", EditText::Kind::Other,
+                   wParam != 0);
+            text.limit = limit;
+            return 0;
+        }
+        case EM_GETSEL: {
+            const TextRange selection = text.Selection();
+            if (wParam) *reinterpret_cast<DWORD*>(wParam) = static_cast<DWORD>(selection.start);
+            if (lParam) *reinterpret_cast<DWORD*>(lParam) = static_cast<DWORD>(selection.end);
+            if (selection.end > 0xFFFF) return -1;
+            return MAKELPARAM(static_cast<unsigned>(selection.start), static_cast<unsigned>(selection.end));
+        }
+        case EM_SETSEL: {
+            const auto start = static_cast<int32_t>(wParam), end = static_cast<int32_t>(lParam);
+            if (start < 0)
+                Select(text.Caret(), text.Caret());
+            else
+                Select(static_cast<size_t>(start), end < 0 ? text.Length() : static_cast<size_t>(end));
+            return TRUE;
+        }
+        case EM_SCROLLCARET:
+            ShowCaretPlace(true);
+            return TRUE;
+        case EM_GETMODIFY:
+            return text.isModified;
+        case EM_SETMODIFY:
+            text.isModified = wParam != 0;
+            return 0;
+        case EM_GETLINECOUNT:
+            return static_cast<LRESULT>(lines.Count());
+        case EM_LIMITTEXT:
+            text.limit = wParam ? std::min<size_t>(wParam, EditText::largest) : EditText::largest;
+            return 0;
+        case EM_SETREADONLY:
+            SetWindowLongPtrW(window, GWL_STYLE,
+                              static_cast<LONG_PTR>(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY));
+            Invalidate();
+            return TRUE;
+        case EM_SETMARGINS:
+            if (wParam & EC_LEFTMARGIN) leftMargin = LOWORD(static_cast<uintptr_t>(lParam));
+            if (wParam & EC_RIGHTMARGIN) rightMargin = HIWORD(static_cast<uintptr_t>(lParam));
+            Relayout();
+            return 0;
+        case EM_GETMARGINS:
+            return MAKELPARAM(static_cast<unsigned>(leftMargin), static_cast<unsigned>(rightMargin));
+        case EM_POSFROMCHAR: {
+            if (wParam > text.Length()) return -1;
+            const CPoint place = PlaceOf(wParam);
+            return MAKELPARAM(static_cast<unsigned>(place.x), static_cast<unsigned>(place.y));
+        }
+        case EM_SETCUEBANNER:
+            cue = lParam ? reinterpret_cast<const wchar_t*>(lParam) : L"";
+            cueStays = wParam != 0;
+            if (text.Length() == 0) Invalidate();
+            return TRUE;
+        case WM_SETCURSOR:
+            if (LOWORD(static_cast<uintptr_t>(lParam)) == HTCLIENT) {
+                SetCursor(LoadCursorW(nullptr, IDC_IBEAM));
+                return TRUE;
+            }
+            return Default(message, wParam, lParam);
+        case WM_CAPTURECHANGED:
+            EndDrag();
+            return 0;
+        case WM_TIMER: {
+            POINT point;
+            if (wParam != dragTimer || drag == Drag::None || !GetCursorPos(&point)) return 0;
+            ScreenToClient(window, &point);
+            OnDrag(point);
+            return 0;
+        }
+        default:
+            return NativeControl::Handle(message, wParam, lParam);
+    }
+}
+
+LRESULT EditBox::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    switch (message) {
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+            OnPress(point, (wParam & MK_SHIFT) != 0, message == WM_LBUTTONDBLCLK);
+            return 0;
+        case WM_MOUSEMOVE:
+            if (drag != Drag::None) OnDrag(point);
+            return NativeControl::Handle(message, wParam, lParam);
+        case WM_LBUTTONUP:
+            if (drag != Drag::None) ReleaseCapture();
+            return 0;
+        case WM_RBUTTONDOWN:
+            if (GetFocus() != window) SetFocus(window);
+            return 0;
+        case WM_MOUSEWHEEL: {
+            UINT perNotch = 3;
+            SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &perNotch, 0);
+            const int visible = TextRect().Height() / lines.LineHeight();
+            if (!IsMultiLine() || static_cast<int>(lines.Count()) <= visible)
+                return Default(message, wParam, lParam);
+            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * static_cast<int>(perNotch);
+            ScrollLines(-wheelRest / WHEEL_DELTA);
+            wheelRest %= WHEEL_DELTA;
+            return 0;
+        }
+        default:
+            return NativeControl::Handle(message, wParam, lParam);
+    }
+}
+
+bool EditBox::IsInCombo() const { return IsComboBox(GetParent(window)); }
+
+void EditBox::SetText(const wchar_t* newText) {
+    const std::wstring_view shown = newText ? newText : L"";
+    text.Set(shown);
+    scrollX = firstLine = 0;
+    Relayout();
+}
+
+LRESULT EditBox::CopyText(wchar_t* buffer, size_t size) const {
+    if (!buffer || !size) return 0;
+    const size_t length = std::min(text.Length(), size - 1);
+    std::copy_n(text.Get().data(), length, buffer);
+    buffer[length] = 0;
+    return static_cast<LRESULT>(length);
+}
+
+void EditBox::OnFocus(bool gained) {
+    if (gained) {
+        CreateCaret(window, nullptr, std::max(Scaled(1), 1), lines.LineHeight());
+        ShowCaretPlace(false);
+        ShowCaret(window);
+    } else {
+        DestroyCaret();
+        if (GetCapture() == window) ReleaseCapture();
+    }
+    Invalidate();
+    NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);
+}
+
+// Keys
+
+LRESULT EditBox::OnKeyDown(WPARAM key, LPARAM lParam) {
+    const bool control = IsDown(VK_CONTROL), shift = IsDown(VK_SHIFT), alt = IsDown(VK_MENU);
+    const bool movesList = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT ||
+                           key == VK_F4 || key == VK_RETURN || key == VK_ESCAPE;
+    if (movesList && IsInCombo())
+        return SendMessageW(GetParent(window), alt ? WM_SYSKEYDOWN : WM_KEYDOWN, key, lParam);
+    if (alt) return Default(WM_SYSKEYDOWN, key, lParam);
+    if (MoveByKey(key, control, shift)) return 0;
+
+    const bool canEdit = !IsReadOnly();
+    switch (key) {
+        case VK_DELETE:
+            if (shift && !text.Selection().IsEmpty())
+                Cut();
+            else if (!canEdit)
+                break;
+            else if (!text.Selection().IsEmpty())
+                Insert({}, EditText::Kind::Other);
+            else
+                Edit([&] {
+                    const size_t caret = text.Caret();
+                    return text.Erase({caret, control ? text.NextWord(caret) : text.Next(caret)});
+                });
+            return 0;
+        case VK_INSERT:
+            if (control)
+                Copy();
+            else if (shift)
+                Paste();
+            return 0;
+        case 'A':
+            if (control) Select(0, text.Length());
+            return 0;
+        case 'C':
+            if (control) Copy();
+            return 0;
+        case 'X':
+            if (control) Cut();
+            return 0;
+        case 'V':
+            if (control) Paste();
+            return 0;
+        case 'Z':
+            if (control && canEdit) Edit([&] { return shift ? text.Redo() : text.Undo(); });
+            return 0;
+        case 'Y':
+            if (control && canEdit) Edit([&] { return text.Redo(); });
+            return 0;
+        default:
+            break;
+    }
+    return Default(WM_KEYDOWN, key, lParam);
+}
+
+bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {
+    const size_t caret = text.Caret();
+    const TextRange selection = text.Selection();
+    size_t to = caret;
+    switch (key) {
+        case VK_LEFT:
+            if (!shift && !control && !selection.IsEmpty())
+                to = selection.start;
+            else
+                to = control ? text.PreviousWord(caret) : text.Previous(caret);
+            break;
+        case VK_RIGHT:
+            if (!shift && !control && !selection.IsEmpty())
+                to = selection.end;
+            else
+                to = control ? text.NextWord(caret) : text.Next(caret);
+            break;
+        case VK_HOME:
+            to = control ? 0 : lines[lines.LineOf(caret)].start;
+            break;
+        case VK_END: {
+            const size_t line = lines.LineOf(caret);
+            const bool wraps = lines[line].next == lines[line].end && line + 1 < lines.Count();
+            to = control ? text.Length() : wraps ? text.Previous(lines[line].end) : lines[line].end;
+            break;
+        }
+        case VK_UP:
+        case VK_DOWN:
+            if (!IsMultiLine()) {
+                to = key == VK_UP ? text.Previous(caret) : text.Next(caret);
+                break;
+            }
+            MoveByLines(key == VK_UP ? -1 : 1, shift);
+            return true;
+        case VK_PRIOR:
+        case VK_NEXT: {
+            if (!IsMultiLine()) return false;
+            const int page = std::max(TextRect().Height() / lines.LineHeight() - 1, 1);
+            MoveByLines(key == VK_PRIOR ? -page : page, shift);
+            return true;
+        }
+        default:
+            return false;
+    }
+    Select(shift ? text.Anchor() : to, to);
+    ShowCaretPlace(true);
+    return true;
+}
+
+void EditBox::MoveByLines(int count, bool extend) {
+    const size_t caret = text.Caret();
+    const int x = wantedX >= 0 ? wantedX : lines.OffsetOf(text.Get(), caret);
+    const int line =
+        std::clamp(static_cast<int>(lines.LineOf(caret)) + count, 0, static_cast<int>(lines.Count()) - 1);
+    const size_t to = lines.PositionAt(text.Get(), static_cast<size_t>(line), x);
+    Select(extend ? text.Anchor() : to, to);
+    ShowCaretPlace(true);
+    wantedX = x;
+}
+
+void EditBox::OnChar(wchar_t character) {
+    if (IsReadOnly()) return;
+    if (character == L'\b') {
+        if (!text.Selection().IsEmpty()) return Insert({}, EditText::Kind::Other);
+        Edit([this] { return text.Erase({text.Previous(text.Caret()), text.Caret()}); });
+        return;
+    }
+    if (character == 0x7F) {  // Ctrl+Backspace
+        Edit([this] { return text.Erase({text.PreviousWord(text.Caret()), text.Caret()}); });
+        return;
+    }
+    if (character == L'\r') {
+        if (IsMultiLine()) Insert(L"\r\n", EditText::Kind::Other);
+        return;
+    }
+    if (character < L' ') return;  // what they stand for was done when the key went down
+    Insert({&character, 1}, EditText::Kind::Typing);
+}
+
+// Changes
+
+template <class Change>
+bool EditBox::Edit(Change&& change) {
+    if (!change()) return false;
+    lines.Update(text.Get(), text.lastChange.at, text.lastChange.removed, text.lastChange.inserted);
+    ClampScroll();
+    UpdateScrollBar();
+    NotifyCommand(EN_UPDATE);
+    InvalidateText();
+    ShowCaretPlace(true);
+    SendMessageW(window, WM_USEREDITED);
+    NotifyCommand(EN_CHANGE);
+    return true;
+}
+
+void EditBox::Insert(std::wstring_view added, EditText::Kind kind, bool canUndo) {
+    const bool changed = Edit([&] { return text.ReplaceSelection(added, kind, canUndo); });
+    if (!changed && !text.wasCut) return;
+    if (text.wasCut) {
+        text.wasCut = false;
+        NotifyCommand(EN_MAXTEXT);
+    }
+}
+
+void EditBox::Cut() {
+    if (IsReadOnly() || IsPassword() || text.Selection().IsEmpty()) return;
+    Copy();
+    Insert({}, EditText::Kind::Other);
+}
+
+void EditBox::Copy() {
+    if (!IsPassword() && !text.Selection().IsEmpty()) PutOnClipboard(window, text.Part(text.Selection()));
+}
+
+void EditBox::Paste() {
+    if (IsReadOnly()) return;
+    std::wstring added = TextOnClipboard(window);
+    if (!IsMultiLine())
+        added.resize(std::min(added.find_first_of(L"\r\n"), added.size()));  // a single line takes one
+    if (!added.empty()) Insert(added, EditText::Kind::Other);
+}
+
+// Mouse
+
+void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
+    if (GetFocus() != window) {
+        SetFocus(window);
+        if (GetFocus() != window) return;  // somebody gave it away again
+    }
+    const size_t position = PositionAt(point);
+    const LONG now = GetMessageTime();
+    const bool isTriple = !isDouble && now - doubleClickTime <= static_cast<LONG>(GetDoubleClickTime()) &&
+                          std::abs(point.x - doubleClickPoint.x) <= GetSystemMetrics(SM_CXDOUBLECLK) &&
+                          std::abs(point.y - doubleClickPoint.y) <= GetSystemMetrics(SM_CYDOUBLECLK);
+    doubleClickTime = isDouble ? now : now - static_cast<LONG>(GetDoubleClickTime()) - 1;
+    doubleClickPoint = point;
+
+    if (isDouble || isTriple) {
+        drag = isDouble ? Drag::Words : Drag::Paragraphs;
+        dragOrigin = isTriple       ? text.ParagraphAt(position)
+                     : IsPassword() ? TextRange{0, text.Length()}
+                                    : text.WordAt(position);
+        Select(dragOrigin.start, dragOrigin.end);
+    } else {
+        drag = Drag::Characters;
+        Select(extend ? text.Anchor() : position, position);
+    }
+    SetCapture(window);
+    SetTimer(window, dragTimer, dragInterval, nullptr);
+}
+
+void EditBox::OnDrag(CPoint point) {
+    const size_t position = PositionAt(point);
+    if (drag == Drag::Characters) {
+        Select(text.Anchor(), position);
+    } else {
+        const TextRange part = drag == Drag::Words ? text.WordAt(position) : text.ParagraphAt(position);
+        if (part.start < dragOrigin.start)
+            Select(dragOrigin.end, part.start);
+        else
+            Select(dragOrigin.start, std::max(part.end, dragOrigin.end));
+    }
+    ShowCaretPlace(true);
+}
+
+void EditBox::EndDrag() {
+    if (drag == Drag::None) return;
+    drag = Drag::None;
+    KillTimer(window, dragTimer);
+    if (GetCapture() == window) ReleaseCapture();
+}
+
+// Layout
+
+void EditBox::ResetMargins() {
+    // Several lines get three more at the left from whoever makes them.
+    leftMargin = rightMargin = appearance == Appearance::Plain ? 0 : Scaled(IsMultiLine() ? 1 : 4);
+}
+
+void EditBox::OnFontChanged() {
+    ResetMargins();
+    Relayout();
+}
+
+void EditBox::Relayout() {
+    const int width = TextRect().Width();
+    const bool wraps = IsMultiLine() && !HasStyle(ES_AUTOHSCROLL);
+    lines.Reset(Font(), wraps ? std::max(width, 1) : 0, IsMultiLine(),
+                IsPassword() ? passwordCharacter : L'\0');
+    lines.Layout(text.Get());
+    ClampScroll();
+    UpdateScrollBar();
+    if (IsFocused()) {
+        CreateCaret(window, nullptr, std::max(Scaled(1), 1), lines.LineHeight());
+        ShowCaretPlace(false);
+        ShowCaret(window);
+    }
+    Invalidate();
+}
+
+CRect EditBox::TextRect() const {
+    CRect rect = ClientRect();
+    if (appearance != Appearance::Plain) {
+        const int frame = Scaled(1);
+        rect.DeflateRect(frame, frame);
+        if (IsMultiLine()) rect.DeflateRect(0, Scaled(3));
+    }
+    rect.left += leftMargin;
+    rect.right -= rightMargin;
+    return rect;
+}
+
+// The frame and its corners stay as they are.
+void EditBox::InvalidateText() {
+    CRect rect = TextRect();
+    rect.right += Scaled(1);
+    if (!IsMultiLine()) {
+        rect.top = FirstLineTop();
+        rect.bottom = rect.top + lines.LineHeight();
+    }
+    Invalidate(rect);
+}
+
+int EditBox::FirstLineTop() const {
+    const CRect rect = TextRect();
+    return IsMultiLine() ? rect.top : rect.top + (rect.Height() - lines.LineHeight()) / 2;
+}
+
+CPoint EditBox::PlaceOf(size_t position) const {
+    const int line = static_cast<int>(lines.LineOf(position)) - firstLine;
+    return {TextRect().left - scrollX + lines.OffsetOf(text.Get(), position),
+            FirstLineTop() + line * lines.LineHeight()};
+}
+
+size_t EditBox::PositionAt(CPoint point) const {
+    const int row = point.y - FirstLineTop();
+    const int below = row >= 0 ? row / lines.LineHeight() : -1;
+    const int line =
+        IsMultiLine() ? std::clamp(firstLine + below, 0, static_cast<int>(lines.Count()) - 1) : 0;
+    return lines.PositionAt(text.Get(), static_cast<size_t>(line), point.x - TextRect().left + scrollX);
+}
+
+void EditBox::Select(size_t anchor, size_t caret) {
+    const TextRange former = text.Selection();
+    text.Select(anchor, caret);
+    if (former != text.Selection() && !(former.IsEmpty() && text.Selection().IsEmpty())) InvalidateText();
+    ShowCaretPlace(false);
+}
+
+void EditBox::ShowCaretPlace(bool scroll) {
+    wantedX = -1;
+    if (scroll) ScrollToCaret();
+    if (!IsFocused()) return;
+    const CPoint place = PlaceOf(text.Caret());
+    // Scrolled out of sight it must not blink over the frame.
+    const CRect rect = TextRect();
+    const bool isVisible = place.x >= rect.left - 1 && place.x <= rect.right &&
+                           place.y >= rect.top - lines.LineHeight() / 2 && place.y < rect.bottom;
+    SetCaretPos(isVisible ? place.x : -1000, place.y);
+}
+
+void EditBox::ScrollToCaret() {
+    const CRect rect = TextRect();
+    if (rect.IsRectEmpty()) return;
+    const int oldX = scrollX, oldLine = firstLine;
+    const int caretWidth = std::max(Scaled(1), 1);
+    const int x = lines.OffsetOf(text.Get(), text.Caret());
+    const bool scrollsSideways = !IsMultiLine() || HasStyle(ES_AUTOHSCROLL);
+    if (scrollsSideways && x < scrollX) scrollX = std::max(x - rect.Width() / 4, 0);
+    if (scrollsSideways && x + caretWidth > scrollX + rect.Width()) scrollX = x + caretWidth - rect.Width();
+    if (IsMultiLine()) {
+        const int line = static_cast<int>(lines.LineOf(text.Caret()));
+        const int visible = std::max(rect.Height() / lines.LineHeight(), 1);
+        firstLine = std::clamp(firstLine, line - visible + 1, line);
+    }
+    if (oldX == scrollX && oldLine == firstLine) return;
+    if (oldLine != firstLine) UpdateScrollBar();
+    InvalidateText();
+}
+
+void EditBox::ClampScroll() {
+    const CRect rect = TextRect();
+    if (!IsMultiLine()) {
+        const int width = lines.OffsetOf(text.Get(), text.Length()) + std::max(Scaled(1), 1);
+        scrollX = std::clamp(scrollX, 0, std::max(width - rect.Width(), 0));
+    }
+    const int visible = std::max(rect.Height() / lines.LineHeight(), 1);
+    firstLine = std::clamp(firstLine, 0, std::max(static_cast<int>(lines.Count()) - visible, 0));
+}
+
+void EditBox::ScrollLines(int count) {
+    const int former = firstLine;
+    firstLine += count;
+    ClampScroll();
+    if (former == firstLine) return;
+    UpdateScrollBar();
+    ShowCaretPlace(false);
+    InvalidateText();
+    NotifyCommand(EN_VSCROLL);
+}
+
+void EditBox::UpdateScrollBar() {
+    if (!IsMultiLine() || !HasStyle(WS_VSCROLL)) return;
+    const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_DISABLENOSCROLL,
+                          .nMax = static_cast<int>(lines.Count()) - 1,
+                          .nPage = static_cast<UINT>(std::max(TextRect().Height() / lines.LineHeight(), 1)),
+                          .nPos = firstLine};
+    SetScrollInfo(window, SB_VERT, &info, TRUE);
+}
+
+void EditBox::OnVScroll(WORD code) {
+    SCROLLINFO info{.fMask = SIF_ALL};
+    GetScrollInfo(window, SB_VERT, &info);
+    const int page = std::max(static_cast<int>(info.nPage) - 1, 1);
+    switch (code) {
+        case SB_LINEUP:
+            return ScrollLines(-1);
+        case SB_LINEDOWN:
+            return ScrollLines(1);
+        case SB_PAGEUP:
+            return ScrollLines(-page);
+        case SB_PAGEDOWN:
+            return ScrollLines(page);
+        case SB_THUMBTRACK:
+        case SB_THUMBPOSITION:
+            return ScrollLines(info.nTrackPos - firstLine);
+        case SB_TOP:
+            return ScrollLines(-firstLine);
+        case SB_BOTTOM:
+            return ScrollLines(static_cast<int>(lines.Count()));
+        default:
+            return;
+    }
+}
+
+// Painting
+
+void EditBox::Paint(HDC dc) {
+    const CRect client = ClientRect();
+    const FieldColours colours = AskFieldColours(window, dc);
+    PaintField(window, dc, client, PaintsFrame() ? appearance : Appearance::Plain,
+               {.hot = isHot, .focused = IsFocused(), .disabled = !IsEnabled()}, colours.isTransparent);
+
+    const int saved = SaveDC(dc);
+    const CRect rect = TextRect();
+    CRect clip = rect;
+    clip.right += std::max(Scaled(1), 1);
+    IntersectClipRect(dc, clip.left, clip.top, clip.right, clip.bottom);
+    SetBkMode(dc, TRANSPARENT);
+    CPoint at(rect.left - scrollX, FirstLineTop());
+    if (text.Length() == 0) {
+        if (!cue.empty() && (cueStays || !IsFocused()))
+            PaintCue(window, dc, CRect(at, CSize(rect.right - at.x, lines.LineHeight())), cue);
+    } else {
+        const HGDIOBJ former = SelectObject(dc, Font());
+        const TextRange selection = IsFocused() ? text.Selection() : TextRange{};
+        for (size_t line = static_cast<size_t>(firstLine); line < lines.Count() && at.y < rect.bottom;
+             ++line) {
+            PaintLine(dc, line, at, selection, colours.text);
+            at.y += lines.LineHeight();
+        }
+        SelectObject(dc, former);
+    }
+    RestoreDC(dc, saved);
+    SendMessageW(window, WM_PAINTDECORATION, reinterpret_cast<WPARAM>(dc));
+}
+
+void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, COLORREF textColour) const {
+    const EditLines::Line& line = lines[index];
+    const std::wstring shown = lines.Shown(text.Part({line.start, line.end}));
+    const size_t from = std::clamp(selection.start, line.start, line.end) - line.start;
+    const size_t to = std::clamp(selection.end, line.start, line.end) - line.start;
+    const auto paint = [&](int x, size_t start, size_t end) {
+        if (start < end)
+            ExtTextOutW(dc, at.x + x, at.y, 0, nullptr, shown.data() + start, static_cast<UINT>(end - start),
+                        nullptr);
+    };
+    SetTextColor(dc, textColour);
+    // A selected line end shows as a little space.
+    const bool selectsEnd = selection.start <= line.end && selection.end > line.end && line.next > line.end;
+    if (from == to && !selectsEnd) return paint(0, 0, shown.size());
+
+    const std::vector<int> offsets = lines.Offsets(text.Get(), index);
+    const int left = from ? offsets[from - 1] : 0;
+    const int right = to ? offsets[to - 1] : 0;
+    const SelectionColours selected = GetSelectionColours();
+    paint(0, 0, from);
+    paint(right, to, shown.size());
+    Fill(dc, {at.x + left, at.y, at.x + right + (selectsEnd ? Scaled(4) : 0), at.y + lines.LineHeight()},
+         selected.background);
+    SetTextColor(dc, selected.text);
+    paint(left, from, to);
+}
+
+}  // namespace TmsControls

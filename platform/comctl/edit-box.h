@@ -1,0 +1,84 @@
+#pragma once
+#include "platform/comctl/edit-lines.h"
+#include "platform/comctl/edit-text.h"
+#include "platform/comctl/edit.h"
+#include "platform/comctl/native-control.h"
+
+namespace TmsControls {
+
+// The window class "EDIT".
+class EditBox : public NativeControl {
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(HDC dc) override;
+    void OnFontChanged() override;
+    bool PaintsFrame() const override { return !HasStyle(WS_VSCROLL | WS_HSCROLL); }
+
+private:
+    LRESULT HandleText(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT HandleMouse(UINT message, WPARAM wParam, LPARAM lParam);
+    bool IsMultiLine() const { return HasStyle(ES_MULTILINE); }
+    bool IsReadOnly() const { return HasStyle(ES_READONLY); }
+    bool IsPassword() const { return HasStyle(ES_PASSWORD) && !IsMultiLine(); }
+    bool IsInCombo() const;
+
+    void SetText(const wchar_t* newText);
+    LRESULT CopyText(wchar_t* buffer, size_t size) const;
+    void OnFocus(bool gained);
+
+    // Keys
+    LRESULT OnKeyDown(WPARAM key, LPARAM lParam);
+    void OnChar(wchar_t character);
+    bool MoveByKey(WPARAM key, bool control, bool shift);
+    void MoveByLines(int lines, bool extend);
+
+    // Changes of the user: each runs one and reports it.
+    template <class Change>
+    bool Edit(Change&& change);
+    void Insert(std::wstring_view added, EditText::Kind kind, bool canUndo = true);
+    void Cut();
+    void Copy();
+    void Paste();
+
+    // Mouse
+    void OnPress(CPoint point, bool extend, bool isDouble);
+    void OnDrag(CPoint point);
+    void EndDrag();
+
+    // Layout. Places are in client coordinates.
+    void Relayout();
+    CRect TextRect() const;
+    void InvalidateText();
+    int FirstLineTop() const;
+    CPoint PlaceOf(size_t position) const;
+    size_t PositionAt(CPoint point) const;
+    void ResetMargins();
+    void Select(size_t anchor, size_t caret);
+    void ShowCaretPlace(bool scroll);
+    void ScrollToCaret();
+    void ClampScroll();
+    void ScrollLines(int count);
+    void UpdateScrollBar();
+    void OnVScroll(WORD code);
+
+    void PaintLine(HDC dc, size_t line, CPoint at, TextRange selection, COLORREF textColour) const;
+
+    EditText text;
+    EditLines lines;
+    std::wstring cue;
+    bool cueStays = false;  // while the empty box has the focus
+    Appearance appearance = Appearance::Plain;
+    int leftMargin = 0, rightMargin = 0;
+    int scrollX = 0;
+    int firstLine = 0;  // the topmost one shown
+    int wantedX = -1;   // of the caret while it moves by lines
+
+    enum class Drag { None, Characters, Words, Paragraphs };
+    Drag drag = Drag::None;
+    TextRange dragOrigin;  // the word or paragraph where the drag began
+    LONG doubleClickTime = 0;
+    CPoint doubleClickPoint;
+    int wheelRest = 0;
+};
+
+}  // namespace TmsControls

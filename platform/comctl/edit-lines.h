@@ -1,0 +1,48 @@
+#pragma once
+// Where the text of an edit box stands: its lines and the places of its characters.
+
+#include "platform/comctl/edit-text.h"
+#include "platform/kernel/types.h"
+
+#include <string>
+#include <vector>
+
+namespace TmsControls {
+
+class EditLines {
+public:
+    struct Line {
+        size_t start, end;  // without the line end
+        size_t next;        // where the next one starts
+    };
+
+    // Everything anew: another font, another width or another text. `wrapWidth` 0: only line ends break.
+    void Reset(HFONT font, int wrapWidth, bool multiLine, wchar_t passwordCharacter);
+    void Layout(const std::wstring& text);
+    // After a change at `at`: only the touched paragraphs are measured again.
+    void Update(const std::wstring& text, size_t at, size_t removed, size_t inserted);
+
+    size_t Count() const { return lines.size(); }
+    const Line& operator[](size_t index) const { return lines[index]; }
+    size_t LineOf(size_t position) const;
+    int LineHeight() const { return lineHeight; }
+    // Offsets behind each character of a line, from its start.
+    std::vector<int> Offsets(const std::wstring& text, size_t line) const;
+    int OffsetOf(const std::wstring& text, size_t position) const;
+    size_t PositionAt(const std::wstring& text, size_t line,
+                      int x) const;                    // the nearest gap between two characters
+    std::wstring Shown(std::wstring_view part) const;  // what is painted for it
+
+private:
+    void AddParagraph(const std::wstring& text, size_t start, std::vector<Line>& to) const;
+    std::vector<int> Measure(std::wstring_view part) const;
+
+    std::vector<Line> lines;
+    HFONT font = nullptr;
+    int wrapWidth = 0;
+    int lineHeight = 1;
+    bool multiLine = false;
+    wchar_t passwordCharacter = 0;
+};
+
+}  // namespace TmsControls

@@ -1,0 +1,177 @@
+#include "platform/comctl/edit-text.h"
+
+#include <algorithm>
+#include <cwctype>
+
+namespace TmsControls {
+namespace {
+
+constexpr size_t historyLength = 200;
+
+bool IsCombining(wchar_t c) {
+    return (c >= 0x0300 && c <= 0x036F) || (c >= 0x20D0 && c <= 0x20FF) || (c >= 0xFE00 && c <= 0xFE0F) ||
+           c == 0x200D;
+}
+bool IsBreak(wchar_t c) { return c == L'\r' || c == L'\n'; }
+
+enum class CharKind { Space, Word, Sign, Break };
+CharKind KindOf(wchar_t c) {
+    if (IsBreak(c)) return CharKind::Break;
+    if (std::iswspace(static_cast<wint_t>(c)) || c == 0xA0) return CharKind::Space;
+    const bool isWord = c == L'_' || c >= 0x80 || std::iswalnum(static_cast<wint_t>(c));
+    return isWord ? CharKind::Word : CharKind::Sign;
+}
+
+}  // namespace
+
+std::wstring_view EditText::Part(TextRange range) const {
+    return std::wstring_view(text).substr(range.start, range.Length());
+}
+
+void EditText::Set(std::wstring_view newText) {
+    text = newText;
+    anchor = caret = 0;
+    ForgetHistory();
+    isModified = false;
+}
+
+TextRange EditText::Selection() const { return {std::min(anchor, caret), std::max(anchor, caret)}; }
+
+void EditText::Select(size_t newAnchor, size_t newCaret) {
+    newAnchor = std::min(newAnchor, text.size());
+    newCaret = std::min(newCaret, text.size());
+    if (newAnchor == anchor && newCaret == caret) return;
+    anchor = newAnchor;
+    caret = newCaret;
+    merges = false;
+}
+
+void EditText::Apply(size_t at, size_t removedLength, std::wstring_view inserted) {
+    text.replace(at, removedLength, inserted);
+    lastChange = {at, removedLength, inserted.size()};
+    anchor = caret = at + inserted.size();
+    isModified = true;
+}
+
+bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo) {
+    const TextRange range = Selection();
+    const size_t remaining = text.size() - range.Length();
+    const size_t room = limit > remaining ? limit - remaining : 0;
+    wasCut = with.size() > room;
+    if (wasCut) with = with.substr(0, room);
+    // A character that finds no room leaves the selection alone.
+    if (with.empty() && (range.IsEmpty() || wasCut)) return false;
+
+    if (!canUndo) {
+        ForgetHistory();
+    } else if (merges && kind == Kind::Typing && range.IsEmpty() && !undone.empty() &&
+               undone.back().at + undone.back().inserted.size() == range.start) {
+        undone.back().inserted += with;
+    } else {
+        if (undone.size() == historyLength) undone.erase(undone.begin());
+        undone.push_back({range.start, std::wstring(Part(range)), std::wstring(with), anchor, caret, kind});
+    }
+    redone.clear();
+    Apply(range.start, range.Length(), with);
+    merges = canUndo && kind == Kind::Typing;
+    return true;
+}
+
+bool EditText::Erase(TextRange range) {
+    if (range.IsEmpty()) return false;
+    const size_t oldAnchor = anchor, oldCaret = caret;
+    anchor = range.start;
+    caret = range.end;
+    if (!ReplaceSelection({})) return false;
+    undone.back().anchor = oldAnchor;  // undoing puts the caret back where it was, selecting nothing
+    undone.back().caret = oldCaret;
+    return true;
+}
+
+bool EditText::Undo() {
+    if (undone.empty()) return false;
+    Change change = std::move(undone.back());
+    undone.pop_back();
+    Apply(change.at, change.inserted.size(), change.removed);
+    anchor = change.anchor;
+    caret = change.caret;
+    redone.push_back(std::move(change));
+    merges = false;
+    return true;
+}
+
+bool EditText::Redo() {
+    if (redone.empty()) return false;
+    Change change = std::move(redone.back());
+    redone.pop_back();
+    Apply(change.at, change.removed.size(), change.inserted);
+    undone.push_back(std::move(change));
+    merges = false;
+    return true;
+}
+
+void EditText::ForgetHistory() {
+    undone.clear();
+    redone.clear();
+    merges = false;
+}
+
+size_t EditText::Next(size_t position) const {
+    if (position >= text.size()) return text.size();
+    if (text[position] == L'\r' && position + 1 < text.size() && text[position + 1] == L'\n')
+        return position + 2;
+    ++position;
+    while (position < text.size() && IsCombining(text[position])) ++position;
+    return position;
+}
+
+size_t EditText::Previous(size_t position) const {
+    position = std::min(position, text.size());
+    if (position == 0) return 0;
+    if (position > 1 && text[position - 1] == L'\n' && text[position - 2] == L'\r') return position - 2;
+    --position;
+    while (position > 0 && IsCombining(text[position])) --position;
+    return position;
+}
+
+size_t EditText::NextWord(size_t position) const {
+    if (position >= text.size()) return text.size();
+    const CharKind kind = KindOf(text[position]);
+    if (kind == CharKind::Break) return Next(position);
+    while (position < text.size() && KindOf(text[position]) == kind) ++position;
+    while (position < text.size() && KindOf(text[position]) == CharKind::Space) ++position;
+    return position;
+}
+
+size_t EditText::PreviousWord(size_t position) const {
+    position = std::min(position, text.size());
+    if (position > 0 && IsBreak(text[position - 1])) return Previous(position);
+    while (position > 0 && KindOf(text[position - 1]) == CharKind::Space) --position;
+    if (position == 0 || IsBreak(text[position - 1])) return position;
+    const CharKind kind = KindOf(text[position - 1]);
+    while (position > 0 && KindOf(text[position - 1]) == kind) --position;
+    return position;
+}
+
+TextRange EditText::WordAt(size_t position) const {
+    position = std::min(position, text.size());
+    // Behind the last character of a line its last word counts.
+    if (position == text.size() || IsBreak(text[position])) {
+        if (position == 0 || IsBreak(text[position - 1])) return {position, position};
+        --position;
+    }
+    const CharKind kind = KindOf(text[position]);
+    TextRange word{position, position + 1};
+    while (word.start > 0 && KindOf(text[word.start - 1]) == kind) --word.start;
+    while (word.end < text.size() && KindOf(text[word.end]) == kind) ++word.end;
+    return word;
+}
+
+TextRange EditText::ParagraphAt(size_t position) const {
+    TextRange range{std::min(position, text.size()), std::min(position, text.size())};
+    while (range.start > 0 && !IsBreak(text[range.start - 1])) --range.start;
+    while (range.end < text.size() && !IsBreak(text[range.end])) ++range.end;
+    return range;
+}
+
+}  // namespace TmsControls

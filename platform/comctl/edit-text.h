@@ -1,0 +1,73 @@
+#pragma once
+// The text of an edit box with its selection and history, without a window.
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace TmsControls {
+
+struct TextRange {
+    size_t start = 0, end = 0;
+    bool IsEmpty() const { return start == end; }
+    size_t Length() const { return end - start; }
+    bool operator==(const TextRange&) const = default;
+};
+
+class EditText {
+public:
+    const std::wstring& Get() const { return text; }
+    size_t Length() const { return text.size(); }
+    std::wstring_view Part(TextRange range) const;
+    // By program: the caret goes to the start, the history is forgotten, nothing counts as modified.
+    void Set(std::wstring_view newText);
+
+    TextRange Selection() const;
+    size_t Caret() const { return caret; }
+    size_t Anchor() const { return anchor; }
+    void Select(size_t newAnchor, size_t newCaret);  // beyond the end means the end
+    void MoveCaret(size_t to, bool extend) { Select(extend ? anchor : to, to); }
+
+    // What the user does. All answer whether the text has changed.
+    enum class Kind { Typing, Other };
+    bool ReplaceSelection(std::wstring_view with, Kind kind = Kind::Other, bool canUndo = true);
+    bool Erase(TextRange range);
+    bool Undo();
+    bool Redo();
+    bool CanUndo() const { return !undone.empty(); }
+    void ForgetHistory();
+
+    // Steps over line ends and combining marks as a whole.
+    size_t Next(size_t position) const;
+    size_t Previous(size_t position) const;
+    size_t NextWord(size_t position) const;        // its start
+    size_t PreviousWord(size_t position) const;    // its start
+    TextRange WordAt(size_t position) const;       // also a run of spaces or of signs
+    TextRange ParagraphAt(size_t position) const;  // without its line end
+
+    size_t limit = largest;  // what the user adds stops there
+    bool wasCut = false;     // by the limit, in the last change
+    bool isModified = false;
+    struct Place {
+        size_t at = 0, removed = 0, inserted = 0;
+    };
+    Place lastChange;  // where, and how much
+    static constexpr size_t largest = 0x7FFFFFFE;
+
+private:
+    struct Change {
+        size_t at;
+        std::wstring removed, inserted;
+        size_t anchor, caret;  // before
+        Kind kind;
+    };
+    void Apply(size_t at, size_t removedLength, std::wstring_view inserted);
+
+    std::wstring text;
+    size_t anchor = 0, caret = 0;
+    std::vector<Change> undone, redone;  // what can be undone and done again, the latest last
+    bool merges = false;                 // the next typed character belongs to the last change
+};
+
+}  // namespace TmsControls

@@ -1,0 +1,284 @@
+#include "platform/comctl/looks.h"
+
+#include "platform/drawing.h"
+#include "platform/glazier/painter.h"
+
+#include <algorithm>
+
+namespace TmsControls {
+namespace {
+
+using Framework::Theme::ARGB;
+using namespace Glazier;
+
+unsigned StateOf(const LookState& state) {
+    return state.pressed * 1u | state.hot * 2u | state.dropped * 4u | state.focused * 8u |
+           state.disabled * 16u;
+}
+
+// One context for all measuring.
+HDC Ruler(HFONT font) {
+    static const HDC dc = CreateCompatibleDC(nullptr);
+    SelectObject(dc, font);
+    return dc;
+}
+
+class SavedDC {
+public:
+    explicit SavedDC(HDC dc) : dc(dc), level(SaveDC(dc)) {}
+    ~SavedDC() { RestoreDC(dc, level); }
+
+private:
+    HDC dc;
+    int level;
+};
+
+}  // namespace
+
+COLORREF SchemeColour(int index) { return SchemeColorAt(static_cast<unsigned>(index)).ToColorRef(); }
+HFONT SchemeFont(HWND window, int font) { return Metrics(window).FontHandle(font); }
+HFONT DefaultFont(HWND window) { return SchemeFont(window, Font_Default); }
+int ScaledLength(HWND window, int length) { return Metrics(window).ScaleH(length); }
+
+int LineHeight(HFONT font) {
+    SIZE size;
+    GetTextExtentPoint32W(Ruler(font), L"X", 1, &size);
+    return std::max<int>(size.cy, 1);
+}
+
+int TextWidth(HFONT font, std::wstring_view text) {
+    SIZE size;
+    GetTextExtentPoint32W(Ruler(font), text.data(), static_cast<int>(text.size()), &size);
+    return size.cx;
+}
+
+void Fill(HDC dc, const CRect& rect, COLORREF colour) {
+    const HBRUSH brush = CreateSolidBrush(colour);
+    FillRect(dc, rect, brush);
+    DeleteObject(brush);
+}
+
+void PaintBehind(HWND child, HDC dc) {
+    const HWND parent = GetAncestor(child, GA_PARENT);
+    if (!parent || parent == GetDesktopWindow()) return;
+    const SavedDC saved(dc);
+    CRect rect;
+    GetClientRect(child, &rect);
+    IntersectClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
+    POINT corner{0, 0};
+    MapWindowPoints(child, parent, &corner, 1);
+    OffsetViewportOrgEx(dc, -corner.x, -corner.y, nullptr);
+    SendMessageW(parent, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc), 0);
+    SendMessageW(parent, WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc), PRF_CLIENT | PRF_ERASEBKGND);
+}
+
+void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF colour) {
+    if (rect.IsRectEmpty() || text.empty()) return;
+    const SavedDC saved(dc);
+    SelectObject(dc, font);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, colour);
+    CRect place = rect;
+    DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place,
+              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+}
+
+void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text) {
+    PaintText(dc, rect, text, SchemeFont(window, Font_Cue), SchemeColour(Color_Cue));
+}
+
+// Fields
+
+FieldColours AskFieldColours(HWND window, HDC dc) {
+    const SavedDC saved(dc);
+    FieldColours colours{.text = SchemeColour(IsWindowEnabled(window) ? Color_Text : Color_DisabledText)};
+    SetTextColor(dc, colours.text);
+    const LRESULT brush = SendMessageW(GetParent(window), WM_CTLCOLOREDIT, reinterpret_cast<WPARAM>(dc),
+                                       reinterpret_cast<LPARAM>(window));
+    const bool hasClearStyle = (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TRANSPARENT) != 0;
+    colours.isTransparent =
+        hasClearStyle || (brush && reinterpret_cast<HGDIOBJ>(brush) == GetStockObject(NULL_BRUSH));
+    if (IsWindowEnabled(window)) colours.text = GetTextColor(dc);
+    return colours;
+}
+
+// Painting what lies behind costs the parent a paint: typing does not reach the corners.
+bool TouchesCorners(HWND window, HDC dc, CRect rect) {
+    CRect clip;
+    GetClipBox(dc, &clip);
+    const int radius = ScaledLength(window, 3);
+    rect.DeflateRect(radius, radius);
+    return CRect(rect | clip) != rect;
+}
+
+void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, const LookState& state,
+                bool isTransparent) {
+    WGlazier glazier(Metrics(window));
+    const bool isRound = appearance == Appearance::Field || appearance == Appearance::FlatField;
+    if (isTransparent || (isRound && TouchesCorners(window, dc, rect))) PaintBehind(window, dc);
+    if (isTransparent) return;
+    if (appearance == Appearance::Field) return glazier.DrawEditFrame(dc, rect, StateOf(state));
+
+    const ARGB fill = SchemeColorAt(state.disabled ? Color_Base : Color_Field);
+    if (appearance == Appearance::Plain) return glazier.FillSolidRect(dc, rect, fill);
+
+    // Flat: the border shows when it is needed. Stacked: two share a border, so neither has corners of its
+    // own.
+    const bool isFlat = appearance == Appearance::FlatField;
+    const ARGB border = SchemeColorAt(state.disabled  ? Color_LightBorder
+                                      : state.focused ? Color_FocusRing
+                                      : state.hot     ? Color_Highlight
+                                      : isFlat        ? Color_LightBorder
+                                                      : Color_FieldBorder);
+    const int width = ScaledLength(window, 1), radius = isFlat ? ScaledLength(window, 3) : 0;
+    glazier.DrawRectangleEx(dc, rect, {width, width, width, width}, border, fill, fill,
+                            {radius, radius, radius, radius});
+}
+
+SelectionColours GetSelectionColours() { return {SchemeColour(Color_Field), SchemeColour(Color_Highlight)}; }
+
+// Combo boxes
+
+CRect ComboButtonRect(HWND window, const CRect& face) {
+    return EditControlProps::ButtonRectFromControlRect(face, Metrics(window));
+}
+
+void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state) {
+    PaintBehind(window, dc);
+    WGlazier(Metrics(window)).DrawComboBox(dc, rect, Schemes().Style(Style_ComboFace), StateOf(state));
+}
+
+COLORREF FaceTextColour(const LookState& state) {
+    return SchemeColour(state.disabled ? Color_DisabledText : Color_Text);
+}
+
+int RowPadding(HWND window) { return ScaledLength(window, 5); }
+
+COLORREF FieldColour() { return SchemeColour(Color_Field); }
+
+void PaintRow(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
+              bool isHighlighted) {
+    if (isHighlighted) Fill(dc, rect, SchemeColour(Color_Highlight));
+    CRect place = rect;
+    place.DeflateRect(RowPadding(window), 0);
+    PaintText(dc, place, text, font, SchemeColour(isHighlighted ? Color_Field : Color_Text));
+}
+
+// Tooltips
+
+void PaintTipBackground(HWND window, HDC dc, const CRect& rect) {
+    WGlazier glazier(Metrics(window));
+    glazier.FillSolidRect(dc, rect, SchemeColorAt(Color_Tooltip));
+    glazier.FrameRectangle(dc, rect, ScaledLength(window, 1), SchemeColorAt(Color_FieldBorder));
+}
+
+void PaintTipIcon(HDC dc, const CRect& rect, int icon) {
+    const struct {
+        SchemeColor colour;
+        const wchar_t* sign;
+    } looks[] = {{Color_Link, L"i"}, {Color_Warning, L"!"}, {Color_Error, L"\u00D7"}};
+    const auto& [colour, sign] = looks[std::clamp(icon, 1, 3) - 1];
+    const ARGB fill = SchemeColorAt(colour);
+    WGlazier::GetInstance().DrawEllipse(dc, rect, 0, fill, fill);
+    const SavedDC saved(dc);
+    SelectObject(dc, MetricsForDpi(rect.Width() * 96 / 16).FontHandle(Font_Bold));
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, SchemeColour(Color_Tooltip));
+    CRect place = rect;
+    DrawTextW(dc, sign, 1, &place, DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_NOPREFIX);
+}
+
+// Buttons
+
+void PaintPushButton(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
+                     const LookState& state, bool isDefault) {
+    const ButtonColors& colours = Schemes().Style(Style_Button).colors;
+    const bool isResting = !state.hot && !state.pressed && !state.focused && !state.disabled;
+    const ButtonColors::State look =
+        isDefault && isResting ? ButtonColors::Default : ColorsState(StateOf(state), false);
+    WGlazier::Button button{.colors = colours, .rect = rect, .state = StateOf(state)};
+    if (isDefault && isResting)  // the face at rest with the default button's colours
+        for (int part = ButtonColors::Fill; part <= ButtonColors::Glyph; ++part)
+            button.colors.Get(ButtonColors::Rest, static_cast<ButtonColors::Part>(part)) =
+                colours.Get(ButtonColors::Default, static_cast<ButtonColors::Part>(part));
+    WGlazier(Metrics(window)).DrawButton(dc, button);
+
+    const SavedDC saved(dc);
+    SelectObject(dc, font);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, colours.Get(look, ButtonColors::Text).ToColorRef());
+    CRect place = rect;
+    place.DeflateRect(ScaledLength(window, 4), 0);
+    DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place,
+              DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_END_ELLIPSIS);
+}
+
+void PaintCheckBox(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
+                   const LookState& state, Mark mark, bool isRadio) {
+    WGlazier glazier(Metrics(window));
+    const int size = ScaledLength(window, 14);
+    const CRect glyph({rect.left + ScaledLength(window, 1), rect.top + (rect.Height() - size) / 2},
+                      CSize(size, size));
+    if (isRadio)
+        glazier.DrawRadioButton(dc, glyph, StateOf(state), mark != Mark::None);
+    else
+        glazier.DrawCheckbox(dc, glyph, StateOf(state), mark == Mark::Set, mark == Mark::Mixed);
+
+    const SavedDC saved(dc);
+    SelectObject(dc, font);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, FaceTextColour(state));
+    CRect place = rect;
+    place.left += ScaledLength(window, 23);
+    DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place,
+              DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS);
+}
+
+// Progress and scroll bars
+
+void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double to, int state) {
+    WGlazier glazier(Metrics(window));
+    const int height = std::min<int>(rect.Height(), ScaledLength(window, 8)), radius = height / 2;
+    const CRect track({rect.left, rect.top + (rect.Height() - height) / 2}, CSize(rect.Width(), height));
+    const auto bar = [&](const CRect& place, SchemeColor colour) {
+        glazier.DrawRoundedRectangle(dc, place, radius, radius, radius, radius, SchemeColorAt(colour));
+    };
+    bar(track, Color_LightBorder);
+    CRect done = track;
+    done.left = track.left + static_cast<int>(track.Width() * from + 0.5);
+    done.right = track.left + static_cast<int>(track.Width() * to + 0.5);
+    if (done.IsRectEmpty()) return;
+    // The clip keeps a short piece's ends round with the track's own.
+    const SavedDC saved(dc);
+    IntersectClipRect(dc, done.left, done.top, done.right, done.bottom);
+    if (done.Width() < height)
+        done = from > 0.0 ? CRect(done.right - height, done.top, done.right, done.bottom)
+                          : CRect(done.left, done.top, done.left + height, done.bottom);
+    bar(done, state == 2 ? Color_Error : state == 3 ? Color_Warning : Color_Highlight);
+}
+
+void PaintScrollBar(HWND window, HDC dc, const CRect& rect, const ScrollBarLook& look) {
+    const auto state = [&](ScrollBarLook::Part part, bool disabled) {
+        return StateOf({.hot = look.hot == part, .pressed = look.pressed == part, .disabled = disabled});
+    };
+    WGlazier(Metrics(window))
+        .DrawScrollBar(dc, rect, look.isVertical, look.thumb, state(ScrollBarLook::Thumb, false),
+                       state(ScrollBarLook::First, look.firstDisabled),
+                       state(ScrollBarLook::Last, look.lastDisabled));
+}
+
+void PaintSpinArrow(HWND window, HDC dc, const CRect& rect, Direction direction, const LookState& state) {
+    WGlazier glazier(Metrics(window));
+    if (direction == Direction::Up || direction == Direction::Down)
+        return glazier.DrawSpinButton(dc, rect, direction == Direction::Up, StateOf(state));
+    const ButtonColors& colours = Schemes().Style(Style_DropDownArrow).colors;
+    const ButtonColors::State look = ColorsState(StateOf(state), false);
+    glazier.FillSolidRect(dc, rect, colours.Get(look, ButtonColors::Fill));
+    const int size = std::min<int>(ScaledLength(window, 8), rect.Width());
+    const CRect glyph({rect.left + (rect.Width() - size) / 2, rect.top + (rect.Height() - size) / 2},
+                      CSize(size, size));
+    glazier.DrawGlyph(dc, glyph, direction == Direction::Left ? Glyph_Left : Glyph_Right,
+                      colours.Get(look, ButtonColors::Glyph));
+}
+
+}  // namespace TmsControls

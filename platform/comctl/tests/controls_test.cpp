@@ -1,0 +1,322 @@
+// The native controls on the headless display: what a person does, and what the parent hears.
+#include "platform/comctl.h"
+#include "platform/display.h"
+#include "platform/drawing.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+namespace {
+
+using Codes = std::vector<int>;
+
+class ControlsTest : public testing::Test {
+protected:
+    void SetUp() override {
+        display.Reset();
+        const WNDCLASSEXW parentClass{.lpfnWndProc = ParentProc, .lpszClassName = L"ControlsTestParent"};
+        RegisterClassExW(&parentClass);
+        codes.clear();
+        onCode = nullptr;
+        parent = CreateWindowExW(0, L"ControlsTestParent", L"", WS_POPUP | WS_VISIBLE, 100, 100, 400, 300,
+                                 nullptr, nullptr, nullptr, nullptr);
+        SetForegroundWindow(parent);
+        other = Make(L"BUTTON", L"Other", WS_TABSTOP, {300, 200, 380, 224});
+    }
+    void TearDown() override {
+        DestroyWindow(parent);
+        display.Reset();
+    }
+
+    HWND Make(const wchar_t* name, const wchar_t* text, DWORD style, CRect rect) {
+        return CreateWindowExW(0, name, text, WS_CHILD | WS_VISIBLE | style, rect.left, rect.top,
+                               rect.Width(), rect.Height(), parent, reinterpret_cast<HMENU>(uintptr_t{7}),
+                               nullptr, nullptr);
+    }
+    void Click(int x, int y) {  // in the parent
+        display.Click({100 + x, 100 + y});
+        display.Run();
+    }
+    void Type(const std::wstring& text) {
+        display.Type(text);
+        display.Run();
+    }
+    void Key(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers);
+        display.Run();
+    }
+    static std::wstring TextOf(HWND window) {
+        wchar_t text[200] = {};
+        GetWindowTextW(window, text, 200);
+        return text;
+    }
+    static Codes Heard() { return std::exchange(codes, {}); }
+
+    static LRESULT ParentProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+        if (message == WM_COMMAND && lParam) {
+            const int code = static_cast<int16_t>(HIWORD(wParam));
+            codes.push_back(code);
+            if (onCode) onCode(code, reinterpret_cast<HWND>(lParam));
+            return 0;
+        }
+        if (message == WM_HSCROLL || message == WM_VSCROLL) {
+            codes.push_back(LOWORD(wParam));
+            if (onCode) onCode(LOWORD(wParam), reinterpret_cast<HWND>(lParam));
+            return 0;
+        }
+        return DefWindowProcW(window, message, wParam, lParam);
+    }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    HWND parent = nullptr, other = nullptr;
+    static inline Codes codes;
+    static inline std::function<void(int code, HWND control)> onCode;
+};
+
+TEST_F(ControlsTest, EditReportsWhatTheUserDoesAndNothingElse) {
+    const HWND edit = Make(L"EDIT", L"", ES_AUTOHSCROLL | WS_BORDER, {10, 10, 200, 34});
+    SetWindowTextW(edit, L"by program");
+    EXPECT_EQ(Heard(), Codes());
+
+    Click(100, 20);
+    EXPECT_EQ(Heard(), Codes({EN_SETFOCUS}));
+    Key('A', {VK_CONTROL});
+    Type(L"one");
+    EXPECT_EQ(Heard(), Codes({EN_UPDATE, EN_CHANGE, EN_UPDATE, EN_CHANGE, EN_UPDATE, EN_CHANGE}));
+    EXPECT_EQ(TextOf(edit), L"one");
+    EXPECT_TRUE(SendMessageW(edit, EM_GETMODIFY));
+
+    Key('Z', {VK_CONTROL});
+    EXPECT_EQ(TextOf(edit), L"by program");
+    SendMessageW(edit, EM_SETREADONLY, TRUE);
+    Type(L"x");
+    EXPECT_EQ(TextOf(edit), L"by program");
+
+    Heard();
+    Click(340, 210);
+    EXPECT_EQ(Heard(), Codes({EN_KILLFOCUS, BN_CLICKED}));
+}
+
+TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
+    const HWND edit = Make(L"EDIT", L"first second", ES_AUTOHSCROLL, {0, 0, 200, 24});
+    SetFocus(edit);
+    const LRESULT place = SendMessageW(edit, EM_POSFROMCHAR, 8);
+    display.DoubleClick({100 + GET_X_LPARAM(place), 100 + GET_Y_LPARAM(place) + 4});
+    display.Run();
+    EXPECT_EQ(SendMessageW(edit, EM_GETSEL), MAKELPARAM(6, 12));
+    Key('X', {VK_CONTROL});
+    Key(VK_HOME);
+    Key(VK_INSERT, {VK_SHIFT});
+    EXPECT_EQ(TextOf(edit), L"secondfirst ");
+
+    const HWND password = Make(L"EDIT", L"secret", ES_PASSWORD, {0, 40, 200, 64});
+    SetFocus(password);
+    SendMessageW(password, EM_SETSEL, 0, -1);
+    Key('C', {VK_CONTROL});
+    Key('V', {VK_CONTROL});
+    EXPECT_EQ(TextOf(password), L"second");
+}
+
+TEST_F(ControlsTest, MultiLineEditMovesByShownLines) {
+    const HWND edit =
+        Make(L"EDIT", L"one two three four\r\nlast", ES_MULTILINE | ES_AUTOVSCROLL, {0, 0, 70, 120});
+    SetFocus(edit);
+    EXPECT_GT(SendMessageW(edit, EM_GETLINECOUNT), 2);
+    Key(VK_DOWN);
+    const LRESULT second = SendMessageW(edit, EM_GETSEL);
+    EXPECT_GT(LOWORD(static_cast<uintptr_t>(second)), 2);
+    EXPECT_LT(LOWORD(static_cast<uintptr_t>(second)), 18);
+    Key(VK_END, {VK_CONTROL});
+    Key(VK_RETURN);
+    Type(L"x");
+    EXPECT_EQ(TextOf(edit), L"one two three four\r\nlast\r\nx");
+    Key(VK_BACK);
+    Key(VK_BACK);
+    EXPECT_EQ(TextOf(edit), L"one two three four\r\nlast");
+}
+
+TEST_F(ControlsTest, ButtonsAdvanceBeforeTheyReport) {
+    const HWND check = Make(L"BUTTON", L"Check", BS_AUTO3STATE, {0, 0, 100, 24});
+    std::vector<LRESULT> states;
+    onCode = [&](int, HWND control) { states.push_back(SendMessageW(control, BM_GETCHECK)); };
+    Click(10, 10);
+    SendMessageW(check, BM_CLICK);
+    Key(VK_SPACE);
+    EXPECT_EQ(states, std::vector<LRESULT>({1, 2, 0}));
+
+    // A press that is let go elsewhere is no click.
+    display.MovePointer({110, 110});
+    display.PressButton();
+    display.MovePointer({300, 300});
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_EQ(SendMessageW(check, BM_GETCHECK), 0);
+}
+
+class ComboTest : public ControlsTest {
+protected:
+    HWND MakeCombo(DWORD style) {
+        const HWND combo = Make(L"COMBOBOX", L"", style | WS_BORDER | WS_VSCROLL, {10, 10, 160, 34});
+        for (const wchar_t* text : {L"beta", L"alpha", L"gamma"})
+            SendMessageW(combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
+        return combo;
+    }
+    static CRect ListRect(HWND combo) {
+        COMBOBOXINFO info;
+        GetComboBoxInfo(combo, &info);
+        CRect rect;
+        GetWindowRect(info.hwndList, &rect);
+        return rect;
+    }
+};
+
+TEST_F(ComboTest, ChoiceAndCancelAreReportedOnceInOrder) {
+    const HWND combo = MakeCombo(CBS_DROPDOWNLIST | CBS_SORT);
+    EXPECT_EQ(
+        SendMessageW(combo, CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(L"ALPHA")),
+        0);
+    SendMessageW(combo, CB_SETCURSEL, 2);
+    EXPECT_EQ(Heard(), Codes());
+
+    Click(50, 20);
+    EXPECT_EQ(Heard(), Codes({CBN_SETFOCUS, CBN_DROPDOWN}));
+    const CRect list = ListRect(combo);
+    display.Click({list.left + 20, list.top + 5});
+    display.Run();
+    EXPECT_EQ(Heard(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
+    EXPECT_EQ(TextOf(combo), L"alpha");
+
+    Key(VK_F4);
+    Key(VK_DOWN);
+    EXPECT_TRUE(SendMessageW(combo, CB_GETDROPPEDSTATE));
+    Key(VK_ESCAPE);
+    EXPECT_EQ(Heard(), Codes({CBN_DROPDOWN, CBN_SELENDCANCEL, CBN_CLOSEUP}));
+    EXPECT_EQ(SendMessageW(combo, CB_GETCURSEL), 0);
+
+    Key(VK_DOWN);
+    EXPECT_EQ(Heard(), Codes({CBN_SELENDOK, CBN_SELCHANGE}));
+
+    // A press elsewhere ends the list and is a press there all the same.
+    Key(VK_F4);
+    Heard();
+    Click(340, 210);
+    EXPECT_EQ(Heard(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, CBN_KILLFOCUS, BN_CLICKED}));
+}
+
+TEST_F(ComboTest, HandlersMayEndTheListThemselves) {
+    const HWND combo = MakeCombo(CBS_DROPDOWNLIST);
+    onCode = [](int code, HWND control) {
+        if (code == CBN_SELENDOK) SendMessageW(control, WM_TAMSOCOMBO_ACCEPT);
+        if (code == CBN_SELENDCANCEL) SendMessageW(control, WM_TAMSOCOMBO_CANCEL);
+    };
+    SetFocus(combo);
+    Key(VK_F4);
+    Key(VK_DOWN);
+    Heard();
+    SendMessageW(combo, WM_TAMSOCOMBO_ACCEPT);
+    EXPECT_EQ(Heard(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
+    SendMessageW(combo, WM_TAMSOCOMBO_ACCEPT);
+    EXPECT_EQ(Heard(), Codes());
+
+    onCode = [](int code, HWND control) {
+        if (code == CBN_SELENDOK) DestroyWindow(control);
+    };
+    Key(VK_F4);
+    Key(VK_RETURN);
+    EXPECT_FALSE(IsWindow(combo));
+}
+
+TEST_F(ComboTest, EditAndListShareTheFocus) {
+    const HWND combo = MakeCombo(CBS_DROPDOWN | CBS_AUTOHSCROLL);
+    SetFocus(combo);
+    EXPECT_EQ(Heard(), Codes({CBN_SETFOCUS}));
+    SendMessageW(combo, CB_SETCURSEL, 1);
+    SendMessageW(combo, CB_SETEDITSEL, 0, 0xFFFF0000);
+    EXPECT_EQ(SendMessageW(combo, CB_GETEDITSEL), MAKELPARAM(0, 5));
+    Type(L"b");
+    EXPECT_EQ(Heard(), Codes({CBN_EDITUPDATE, CBN_EDITCHANGE}));
+    EXPECT_EQ(SendMessageW(combo, CB_GETCURSEL), CB_ERR);
+    EXPECT_EQ(TextOf(combo), L"b");
+
+    Key(VK_DOWN, {VK_MENU});
+    Key(VK_RETURN);
+    EXPECT_EQ(Heard(), Codes({CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
+    EXPECT_EQ(TextOf(combo), L"beta");
+    SetFocus(other);
+    EXPECT_EQ(Heard(), Codes({CBN_KILLFOCUS}));
+}
+
+TEST_F(ControlsTest, ScrollBarWaitsForItsParent) {
+    const HWND bar = Make(L"SCROLLBAR", L"", SBS_VERT, {0, 0, 17, 200});
+    SCROLLINFO info{.fMask = SIF_ALL, .nMax = 99, .nPage = 20};
+    SetScrollInfo(bar, SB_CTL, &info, TRUE);
+    SetScrollPos(bar, SB_CTL, 500, TRUE);
+    EXPECT_EQ(GetScrollPos(bar, SB_CTL), 80);
+    SetScrollPos(bar, SB_CTL, 0, TRUE);
+
+    Click(8, 195);
+    EXPECT_EQ(Heard(), Codes({SB_LINEDOWN, SB_ENDSCROLL}));
+    EXPECT_EQ(GetScrollPos(bar, SB_CTL), 0);
+
+    std::vector<int> tracked;
+    onCode = [&](int code, HWND control) {
+        info = {.fMask = SIF_ALL};
+        GetScrollInfo(control, SB_CTL, &info);
+        if (code == SB_THUMBTRACK) tracked.push_back(info.nTrackPos);
+        EXPECT_EQ(info.nPos, 0);
+    };
+    display.MovePointer({108, 120});
+    display.PressButton();
+    display.Run();
+    display.MovePointer({108, 300});
+    display.Run();
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_EQ(Heard(), Codes({SB_THUMBTRACK, SB_THUMBPOSITION, SB_ENDSCROLL}));
+    EXPECT_EQ(tracked, std::vector<int>({80}));
+
+    onCode = nullptr;
+    display.MovePointer({108, 110});
+    EnableScrollBar(bar, SB_CTL, ESB_DISABLE_BOTH);
+    display.PressButton();
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_EQ(Heard(), Codes());
+}
+
+TEST_F(ControlsTest, ProgressKeepsItsPositionInTheRange) {
+    const HWND bar = Make(L"msctls_progress32", L"", PBS_SMOOTH, {0, 0, 100, 20});
+    SendMessageW(bar, PBM_SETPOS, 90);
+    SendMessageW(bar, PBM_SETRANGE, 0, MAKELPARAM(10, 50));
+    EXPECT_EQ(SendMessageW(bar, PBM_GETPOS), 50);
+    SendMessageW(bar, PBM_SETPOS, 0);
+    EXPECT_EQ(SendMessageW(bar, PBM_GETPOS), 10);
+}
+
+TEST(ImageList, CutsMasksAndForgets) {
+    const DWORD pixels[] = {0xFFFF0000, 0xFF00FF00, 0xFF0000FF, 0xFFFF0000};  // red, green, blue, red
+    const HBITMAP strip = CreateBitmap(4, 1, 1, 32, pixels);
+    const HIMAGELIST list = ImageList_Create(2, 1, ILC_COLOR32 | ILC_MASK, 0, 1);
+    EXPECT_EQ(ImageList_AddMasked(list, strip, RGB(255, 0, 0)), 0);
+    EXPECT_EQ(ImageList_GetImageCount(list), 2);
+
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HBITMAP target = CreateCompatibleBitmap(dc, 2, 1);
+    const HGDIOBJ former = SelectObject(dc, target);
+    PatBlt(dc, 0, 0, 2, 1, WHITENESS);
+    EXPECT_TRUE(ImageList_Draw(list, 1, dc, 0, 0, ILD_TRANSPARENT));
+    EXPECT_EQ(GetPixel(dc, 0, 0), RGB(0, 0, 255));
+    EXPECT_EQ(GetPixel(dc, 1, 0), RGB(255, 255, 255));
+    SelectObject(dc, former);
+    DeleteObject(target);
+    DeleteDC(dc);
+    DeleteObject(strip);
+
+    EXPECT_EQ(ImageList_Create(0, 16, 0, 0, 1), nullptr);
+    EXPECT_TRUE(ImageList_Destroy(list));
+    EXPECT_FALSE(ImageList_Destroy(list));
+    EXPECT_FALSE(ImageList_Draw(list, 0, nullptr, 0, 0, 0));
+}
+
+}  // namespace

@@ -1,0 +1,67 @@
+#include "platform/comctl/edit-text.h"
+
+#include <gtest/gtest.h>
+
+using namespace TmsControls;
+
+namespace {
+
+void Type(EditText& text, std::wstring_view letters) {
+    for (const wchar_t c : letters) text.ReplaceSelection({&c, 1}, EditText::Kind::Typing);
+}
+
+}  // namespace
+
+TEST(EditText, UndoTakesTypingBackAsAWhole) {
+    EditText text;
+    text.Set(L"one");
+    text.Select(3, 3);
+    Type(text, L" two");
+    text.Select(0, 3);
+    Type(text, L"1");
+    EXPECT_EQ(text.Get(), L"1 two");
+
+    EXPECT_TRUE(text.Undo());
+    EXPECT_EQ(text.Get(), L"one two");
+    EXPECT_EQ(text.Selection(), (TextRange{0, 3}));
+    EXPECT_TRUE(text.Undo());
+    EXPECT_EQ(text.Get(), L"one");
+    EXPECT_FALSE(text.Undo());
+    EXPECT_TRUE(text.Redo());
+    EXPECT_TRUE(text.Redo());
+    EXPECT_EQ(text.Get(), L"1 two");
+
+    text.Set(L"by program");
+    EXPECT_FALSE(text.CanUndo());
+    EXPECT_FALSE(text.isModified);
+}
+
+TEST(EditText, LimitHoldsForWhatIsAddedOnly) {
+    EditText text;
+    text.limit = 4;
+    text.Set(L"longer than that");
+    EXPECT_EQ(text.Length(), 16u);
+    text.Select(0, 16);
+    EXPECT_TRUE(text.ReplaceSelection(L"abcdef"));
+    EXPECT_EQ(text.Get(), L"abcd");
+    EXPECT_TRUE(text.wasCut);
+    EXPECT_FALSE(text.ReplaceSelection(L"x"));
+}
+
+TEST(EditText, WordsAndLineEnds) {
+    EditText text;
+    text.Set(L"max. size (mm)\r\ne\u0301t");
+    const struct {
+        size_t from, next, nextWord, previousWord;
+    } cases[] = {{0, 1, 3, 0},     {3, 4, 5, 0},     {5, 6, 10, 3},   {12, 13, 13, 11},
+                 {14, 16, 16, 13}, {16, 18, 19, 14}, {19, 19, 19, 16}};
+    for (const auto& [from, next, nextWord, previousWord] : cases) {
+        EXPECT_EQ(text.Next(from), next) << from;
+        EXPECT_EQ(text.NextWord(from), nextWord) << from;
+        EXPECT_EQ(text.PreviousWord(from), previousWord) << from;
+    }
+    EXPECT_EQ(text.Previous(16), 14u);
+    EXPECT_EQ(text.WordAt(6), (TextRange{5, 9}));
+    EXPECT_EQ(text.WordAt(14), (TextRange{13, 14}));
+    EXPECT_EQ(text.ParagraphAt(17), (TextRange{16, 19}));
+}

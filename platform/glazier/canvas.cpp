@@ -1,0 +1,135 @@
+#include "platform/glazier/canvas.h"
+
+#include "include/core/SkBitmap.h"
+#include "include/core/SkRRect.h"
+#include "include/effects/SkGradientShader.h"
+#include "platform/glazier/metrics.h"
+
+#include <cmath>
+
+namespace Glazier::Paint {
+namespace {
+
+SkRRect Rounded(const CRect& rect, const Radii& radii, const CRect& inset = {}) {
+    CRect inner = rect;
+    inner.DeflateRect(inset.left, inset.top, inset.right, inset.bottom);
+    const auto corner = [](float radius, int x, int y) {
+        return SkVector{std::max(radius - static_cast<float>(x), 0.f), std::max(radius - static_cast<float>(y), 0.f)};
+    };
+    const SkVector corners[4] = {corner(radii.corners[0], inset.left, inset.top), corner(radii.corners[1], inset.right, inset.top),
+                                 corner(radii.corners[2], inset.right, inset.bottom),
+                                 corner(radii.corners[3], inset.left, inset.bottom)};
+    SkRRect result;
+    result.setRectRadii(SkiaUtility::CRectToSkRect(inner), corners);
+    return result;
+}
+
+SkPaint Solid(ARGB color) {
+    SkPaint paint;
+    paint.setColor(color.ToSkColor());
+    paint.setAntiAlias(true);
+    return paint;
+}
+
+double Luminance(ARGB color) {
+    const auto linear = [](uint8_t value) {
+        const double v = value / 255.0;
+        return v <= 0.04045 ? v / 12.92 : std::pow((v + 0.055) / 1.055, 2.4);
+    };
+    return 0.2126 * linear(color.red) + 0.7152 * linear(color.green) + 0.0722 * linear(color.blue);
+}
+
+}  // namespace
+
+void Fill(SkCanvas& canvas, const CRect& rect, ARGB color, const Radii& radii) {
+    if (rect.IsRectEmpty() || !color.alpha) return;
+    const SkRRect shape = Rounded(rect, radii);
+    const SkPaint paint = Solid(color);
+    if (shape.isRect()) canvas.drawRect(shape.rect(), paint);
+    else canvas.drawRRect(shape, paint);
+}
+
+void FillShaded(SkCanvas& canvas, const CRect& rect, ARGB top, ARGB bottom, const Radii& radii) {
+    if (top == bottom) return Fill(canvas, rect, top, radii);
+    if (rect.IsRectEmpty()) return;
+    SkPaint paint = Solid(ARGB(0xFF000000));
+    const SkPoint ends[2] = {SkiaUtility::CPointToSkPoint({rect.left, rect.top}), SkiaUtility::CPointToSkPoint({rect.left, rect.bottom})};
+    const SkColor colors[2] = {top.ToSkColor(), bottom.ToSkColor()};
+    paint.setShader(SkGradientShader::MakeLinear(ends, colors, nullptr, 2, SkTileMode::kClamp));
+    canvas.drawRRect(Rounded(rect, radii), paint);
+}
+
+void Border(SkCanvas& canvas, const CRect& rect, const CRect& widths, ARGB color, const Radii& radii) {
+    if (rect.IsRectEmpty() || !color.alpha || widths.IsRectNull()) return;
+    CRect inner = rect;
+    inner.DeflateRect(widths.left, widths.top, widths.right, widths.bottom);
+    if (inner.IsRectEmpty()) return Fill(canvas, rect, color, radii);
+    canvas.drawDRRect(Rounded(rect, radii), Rounded(rect, radii, widths), Solid(color));
+}
+
+void Stroke(SkCanvas& canvas, const SkPath& path, float width, ARGB color) {
+    if (!color.alpha) return;
+    SkPaint paint = Solid(color);
+    paint.setStyle(SkPaint::kStroke_Style);
+    paint.setStrokeWidth(width);
+    paint.setStrokeCap(SkPaint::kRound_Cap);
+    paint.setStrokeJoin(SkPaint::kRound_Join);
+    canvas.drawPath(path, paint);
+}
+
+CRect Centered(const CRect& rect, int width, int height) {
+    const int left = rect.left + (rect.Width() - width) / 2, top = rect.top + (rect.Height() - height) / 2;
+    return {left, top, left + width, top + height};
+}
+
+std::wstring Shorten(HFONT font, std::wstring_view text, int width) {
+    if (TmsDrawing::MeasureText(font, text) <= width) return std::wstring(text);
+    constexpr std::wstring_view ellipsis = L"\u2026";
+    const int room = width - TmsDrawing::MeasureText(font, ellipsis);
+    if (room <= 0) return width > 0 ? std::wstring(text.substr(0, TmsDrawing::FitText(font, text, width))) : std::wstring();
+    text = text.substr(0, TmsDrawing::FitText(font, text, room));
+    while (!text.empty() && text.back() == L' ') text.remove_suffix(1);
+    return std::wstring(text).append(ellipsis);
+}
+
+void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment, int angle) {
+    if (rect.IsRectEmpty() || text.empty() || !color.alpha) return;
+    const int length = angle ? rect.Height() : rect.Width(), thickness = angle ? rect.Width() : rect.Height();
+    const std::wstring line = Shorten(font, text, length);
+    const TmsDrawing::FontMetrics& metrics = TmsDrawing::GetFontMetrics(font);
+    const int spare = length - TmsDrawing::MeasureText(font, line);
+    const int along = alignment == 4 ? 0 : alignment == 8 ? spare : spare / 2;
+    const int across = (thickness - metrics.GetHeight()) / 2;
+    const auto draw = [&](int x, int y) {
+        TmsDrawing::DrawTextRun(&canvas, font, line, static_cast<float>(x), static_cast<float>(y), color.ToSkColor());
+    };
+    switch (angle) {
+        case 90: return draw(rect.left + across + metrics.ascent, rect.bottom - along);
+        case 270: return draw(rect.right - across - metrics.ascent, rect.top + along);
+        default: return draw(rect.left + along, rect.top + across + metrics.ascent);
+    }
+}
+
+int AngleOf(int font) {
+    return font == Font_Upwards || font == Font_VerticalRuler ? 90 : font == Font_Downwards ? 270 : 0;
+}
+
+double Contrast(ARGB a, ARGB b) {
+    const double first = Luminance(a) + 0.05, second = Luminance(b) + 0.05;
+    return first > second ? first / second : second / first;
+}
+
+ARGB Legible(SkCanvas& canvas, const CRect& rect, ARGB color) {
+    const CPoint center = rect.CenterPoint();
+    const SkPoint point = canvas.getTotalMatrix().mapXY(static_cast<float>(center.x), static_cast<float>(center.y));
+    SkBitmap pixel;
+    pixel.allocN32Pixels(1, 1);
+    if (!canvas.readPixels(pixel, static_cast<int>(std::floor(point.x())), static_cast<int>(std::floor(point.y())))) return color;
+    const ARGB ground(pixel.getColor(0, 0) | 0xFF000000);
+    constexpr double readable = 3.5;
+    if (Contrast(color, ground) >= readable) return color;
+    const ARGB text = SchemeColorAt(Color_Text), field = SchemeColorAt(Color_Field);
+    return Contrast(text, ground) >= Contrast(field, ground) ? text : field;
+}
+
+}  // namespace Glazier::Paint

@@ -1,0 +1,274 @@
+// Faces of buttons, menu rows and cells.
+
+#include "platform/glazier/canvas.h"
+#include "platform/glazier/painter.h"
+
+#include <algorithm>
+
+namespace Glazier {
+namespace {
+
+using Framework::IImage;
+using Framework::Theme::ARGB;
+using State = ButtonColors::State;
+using Part = ButtonColors::Part;
+
+// Pictures come in these sizes; each leaves a rim of at least two pixels in its face.
+int PictureSize(const IMetrics& metrics, int room) {
+    for (const int size : {32, 24})
+        if (metrics.ScaleV(size) + metrics.ScaleV(8) <= room) return metrics.ScaleV(size);
+    return std::min(metrics.ScaleV(16), room);
+}
+
+// A face may stand upright. It is laid out lying; this turns the canvas for it, and leaves pictures as they are.
+class Turned {
+public:
+    Turned(SkCanvas& canvas, const CRect& rect, int angle)
+        : canvas(canvas), outer(rect), angle(angle), area(angle ? CRect(0, 0, rect.Height(), rect.Width()) : rect) {
+        canvas.save();
+        if (angle == 90) {
+            canvas.translate(static_cast<float>(rect.left), static_cast<float>(rect.bottom));
+            canvas.rotate(-90);
+        } else if (angle == 270) {
+            canvas.translate(static_cast<float>(rect.right), static_cast<float>(rect.top));
+            canvas.rotate(90);
+        }
+    }
+    ~Turned() { canvas.restore(); }
+    Turned(const Turned&) = delete;
+    Turned& operator=(const Turned&) = delete;
+
+    const CRect& Area() const { return area; }
+    CRect OnScreen(const CRect& r) const {
+        switch (angle) {
+            case 90: return {outer.left + r.top, outer.bottom - r.right, outer.left + r.bottom, outer.bottom - r.left};
+            case 270: return {outer.right - r.bottom, outer.top + r.left, outer.right - r.top, outer.top + r.right};
+            default: return r;
+        }
+    }
+
+private:
+    SkCanvas& canvas;
+    CRect outer;
+    int angle;
+    CRect area;
+};
+
+IImage::Effect EffectOf(unsigned state, bool isOnHighlight) {
+    if (state & State_Disabled) return IImage::Icon | IImage::Disabled;
+    return isOnHighlight ? IImage::Icon | IImage::Selected : IImage::Icon;
+}
+
+void DrawPicture(const WGlazier::DC& dc, const WGlazier::Content& content, const CRect& rect, const IMetrics& metrics,
+                 IImage::Effect effect) {
+    if (content.image) content.image->Draw(dc, rect, metrics, IImage::Fit, effect);
+    else Framework::DrawIcon(dc, content.icon, rect, IImage::Fit, effect);
+}
+
+}  // namespace
+
+ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row) {
+    if (state & State_Disabled) return State::Disabled;
+    if (state & (State_Pressed | State_Dropped)) {
+        if (row && state & State_Focused) return State::Focused;
+        if (!checkFace && !row) return State::Pressed;
+        return state & State_Hot ? State::CheckedHot : State::Checked;
+    }
+    if (state & State_Hot) return State::Hot;
+    return state & State_Focused ? State::Focused : State::Rest;
+}
+
+unsigned WGlazier::BMBStyleFromSBSStyle(unsigned style) {
+    constexpr unsigned pressed = 0x4, arrowPressed = 0x8;
+    return style & (pressed | arrowPressed) ? 0x2 : 0;
+}
+
+unsigned WGlazier::GetStateFromBMBStyle(unsigned style) {
+    constexpr unsigned pressed = 0x2, hot = 0x40;
+    return (style & pressed ? State_Pressed : 0u) | (style & hot ? State_Hot : 0u);
+}
+
+void WGlazier::DrawButton(const DC& dc, const Button& button) {
+    SkCanvas* canvas = dc.getSkCanvas();
+    if (!canvas || button.rect.IsRectEmpty()) return;
+
+    const Content& content = button.content;
+    const unsigned state = button.state | content.state;
+    const State look = ColorsState(state, button.face == Face_Check, button.row);
+    const bool hasPicture = content.image || !content.icon.IsEmpty(), hasText = !content.caption.IsEmpty();
+    const bool isMark = button.checkMark || button.radio;
+    const int line = metrics.ScaleH(1), radius = metrics.ScaleH(button.row ? 0 : 3);
+    CRect pictureRect;
+    {
+        const Turned turned(*canvas, button.rect, Paint::AngleOf(content.font));
+        CRect room = turned.Area();
+        if (!isMark) {
+            const ARGB border = button.colors.Get(look, Part::Border), fill = button.colors.Get(look, Part::Fill);
+            DrawRectangleEx(dc, room, {line, line, line, line}, border, fill, fill, {radius, radius, radius, radius});
+            // The ring of the keyboard focus stays whatever else the face shows.
+            if (const ARGB ring = button.colors.Get(State::Focused, Part::Border); state & State_Focused && ring.alpha) {
+                const bool isFramed = button.colors.Get(State::Rest, Part::Border).alpha;
+                CRect inside = room;
+                if (isFramed) inside.DeflateRect(line, line);
+                Paint::Border(*canvas, inside, line, ring, isFramed ? radius - line : radius);
+            }
+        }
+
+        const ARGB glyphColor = button.colors.Get(look, Part::Glyph), textColor = button.colors.Get(look, Part::Text);
+        if (button.face == Face_DropDown) {
+            CRect arrow = room;
+            if (hasPicture || hasText) {
+                arrow.left = room.right - (button.arrowWidth ? button.arrowWidth : metrics.ScaleH(LogicalDimensions::ButtonArrowWidth));
+                room.right = arrow.left;
+            }
+            const int size = metrics.ScaleH(8);
+            DrawGlyph(dc, Paint::Centered(arrow, size, size), button.arrowAside ? Glyph_Right : Glyph_Down, glyphColor);
+        }
+        if (isMark) {
+            const int size = metrics.ScaleH(14);
+            const CRect mark({room.left + line, room.top + (room.Height() - size) / 2}, CSize(size, size));
+            const unsigned markState = state & ~static_cast<unsigned>(State_Pressed);
+            const bool isChecked = state & State_Pressed;
+            if (button.radio) DrawRadioButton(dc, mark, markState, isChecked);
+            else DrawCheckbox(dc, mark, markState, isChecked, false);
+            room.left += metrics.ScaleH(23);
+            return Paint::Text(*canvas, room, content.caption.AsView(), metrics.FontHandle(Font_Default), textColor, 4);
+        }
+
+        const Font font = Paint::AngleOf(content.font) ? static_cast<Font>(Font_Default) : content.font;
+        const int size = button.imageSize ? button.imageSize : PictureSize(metrics, std::min(room.Height(), room.Width()));
+        const int textWidth = hasText ? metrics.TextExtent(content.caption, font).cx : 0;
+        if (hasPicture && !hasText) {
+            pictureRect = turned.OnScreen(Paint::Centered(room, size, size));
+        } else if (hasPicture && button.textBelowImage && room.Height() >= size + metrics.TextHeight(font) + metrics.ScaleV(4)) {
+            CRect text = room;
+            const int spare = room.Height() - size - metrics.TextHeight(font) - metrics.ScaleV(2);
+            const int top = room.top + spare / 2;
+            pictureRect = turned.OnScreen({room.left + (room.Width() - size) / 2, top, room.left + (room.Width() + size) / 2, top + size});
+            text.top = top + size + metrics.ScaleV(2);
+            text.bottom = text.top + metrics.TextHeight(font);
+            text.DeflateRect(metrics.ScaleH(2), 0);
+            Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 48);
+        } else if (hasText) {
+            const int padding = metrics.ScaleH(6);
+            // The picture's box is as wide as the face is high, then comes the gap.
+            const int lead = hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(4)) + metrics.ScaleH(4) : 0;
+            const int spare = std::max(room.Width() - lead - textWidth - 2 * padding, 0);
+            const int start = room.left + (button.textAlignment == 2 ? 0 : button.textAlignment == 3 ? spare : spare / 2);
+            if (hasPicture)
+                pictureRect = turned.OnScreen(Paint::Centered({start, room.top, start + lead - metrics.ScaleH(4), room.bottom}, size, size));
+            CRect text(start + lead + padding, room.top, std::min<int>(start + lead + padding + textWidth, room.right - line), room.bottom);
+            if (button.wordWrap && textWidth > room.Width() - lead - 2 * padding) {
+                text.right = room.right - padding;
+                const HDC target = dc.GetHDC();
+                const int level = SaveDC(target);
+                SelectObject(target, metrics.FontHandle(font));
+                SetBkMode(target, TRANSPARENT);
+                SetTextColor(target, textColor.ToColorRef());
+                CRect wrapped = text;
+                constexpr UINT format = DT_WORDBREAK | DT_NOPREFIX | DT_CENTER | DT_END_ELLIPSIS;
+                const int height = DrawTextW(target, content.caption.c_str(), -1, &wrapped, format | DT_CALCRECT);
+                text.top += std::max((text.Height() - height) / 2, 0);
+                DrawTextW(target, content.caption.c_str(), -1, &text, format);
+                RestoreDC(target, level);
+            } else {
+                Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 4);
+            }
+        }
+    }
+    if (!pictureRect.IsRectEmpty())
+        DrawPicture(dc, content, pictureRect, metrics, EffectOf(state, button.row && look == State::Focused));
+}
+
+void WGlazier::DrawButton(const DC& dc, const CRect& rect, const ItemPaintState& item) {
+    const StyleRecord& style = item.style ? *item.style : Schemes().Style(Style_Item);
+    const unsigned state = item.state | (item.disabled ? State_Disabled : 0u);
+    DrawButton(dc, Button{.colors = style.colors, .rect = rect, .state = state, .row = style.look == ButtonLook::Row});
+
+    const State look = ColorsState(state, false, style.look == ButtonLook::Row);
+    const bool isOnHighlight = style.look == ButtonLook::Row && look == State::Focused;
+    if (item.image) item.image->Draw(dc, rect, metrics, IImage::Fit, EffectOf(state, isOnHighlight));
+    if (item.text.IsEmpty()) return;
+
+    const int alignment = item.textFormat == 4 ? 48 : item.alignment;
+    if (item.linkLook && !isOnHighlight)
+        return DrawLinkText(dc, rect, item.text, state & State_Hot, false, state & State_Disabled, alignment == 48, false, alignment == 48);
+    const HFONT font = metrics.FontHandle(style.font);
+    const ARGB color = style.colors.Get(look, Part::Text);
+    if (!item.pathEllipsis || TmsDrawing::MeasureText(font, item.text.AsView()) <= rect.Width())
+        return DrawUIText(dc, item.text, rect, style.font, color, alignment, 3);
+    const HDC target = dc.GetHDC();
+    const int level = SaveDC(target);
+    SelectObject(target, font);
+    SetBkMode(target, TRANSPARENT);
+    SetTextColor(target, color.ToColorRef());
+    CRect place = rect;
+    DrawTextW(target, item.text.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_PATH_ELLIPSIS);
+    RestoreDC(target, level);
+}
+
+void WGlazier::DrawButtonArrow(const DC& dc, const Button& button) {
+    Button arrow = button;
+    arrow.content = {};
+    arrow.content.font = button.content.font;
+    arrow.face = Face_DropDown;
+    DrawButton(dc, arrow);
+}
+
+WGlazier::ButtonParts WGlazier::GetButtonParts(const CRect& rect, const Button& button) const {
+    ButtonParts parts{.face = rect};
+    if (button.face != Face_DropDown) return parts;
+    parts.arrow = rect;
+    const bool hasContent = button.content.image || !button.content.icon.IsEmpty() || !button.content.caption.IsEmpty();
+    const int width = button.arrowWidth ? button.arrowWidth : metrics.ScaleH(LogicalDimensions::ButtonArrowWidth);
+    if (hasContent) parts.arrow.left = std::max(rect.right - width, rect.left);
+    return parts;
+}
+
+void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content& content,
+                                 const TmsStringT<wchar_t>& accelerator, bool checkLook, bool radio) {
+    SkCanvas* canvas = dc.getSkCanvas();
+    if (!canvas || rect.IsRectEmpty()) return;
+
+    const bool isDisabled = content.state & State_Disabled, isHot = content.state & State_Hot && !isDisabled;
+    const bool isChecked = checkLook && content.state & State_Pressed;
+    const bool isOpen = content.state & State_Dropped || (!checkLook && content.state & State_Pressed);
+    const int radius = metrics.ScaleH(3);
+    if (isHot || isOpen) Paint::Fill(*canvas, rect, SchemeColorAt(Color_Highlighted), radius);
+
+    // The picture's column is two pixels wider than the row is high.
+    CRect column = rect;
+    column.right = std::min<int>(rect.left + rect.Height() + metrics.ScaleV(2), rect.right);
+    const int size = PictureSize(metrics, rect.Height());
+    const CRect picture = Paint::Centered(column, size, size);
+    const ARGB textColor = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Text);
+    if (content.image || !content.icon.IsEmpty()) {
+        if (isChecked) {
+            CRect frame = picture;
+            frame.InflateRect(metrics.ScaleH(2), metrics.ScaleV(2));
+            Paint::Fill(*canvas, frame, SchemeColorAt(Color_CheckedFace), radius);
+            Paint::Border(*canvas, frame, metrics.ScaleH(1), SchemeColorAt(Color_Highlight), radius);
+        }
+        DrawPicture(dc, content, picture, metrics, EffectOf(content.state, false));
+    } else if (isChecked && radio) {
+        const int dot = metrics.ScaleH(6);
+        Paint::Fill(*canvas, Paint::Centered(column, dot, dot), textColor, dot / 2);
+    } else if (isChecked) {
+        DrawGlyph(dc, Paint::Centered(column, metrics.ScaleH(12), metrics.ScaleH(12)), Glyph_Check, textColor);
+    }
+
+    CRect text = rect;
+    text.left = column.right + metrics.ScaleH(4 + 6);
+    text.right -= metrics.ScaleH(16);  // the arrow's room
+    const int arrow = metrics.ScaleH(8);
+    if (content.opensSubmenu)
+        DrawGlyph(dc, Paint::Centered({text.right, rect.top, rect.right - metrics.ScaleH(2), rect.bottom}, arrow, arrow), Glyph_Right, textColor);
+    if (!accelerator.IsEmpty()) {
+        const ARGB color = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Cue);
+        Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color, 8);
+        text.right -= metrics.TextExtent(accelerator, Font_Default).cx + metrics.ScaleH(8);
+    }
+    Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor, 4);
+}
+
+}  // namespace Glazier

@@ -1,0 +1,609 @@
+#include "platform/glazier/frame-chrome.h"
+
+#include "platform/glazier/canvas.h"
+#include "platform/glazier/frame-place.h"
+#include "platform/glazier/services.h"
+#include "platform/glazier/tracking.h"
+#include "platform/tmsctl/tooltips.h"
+#include "platform/windows.h"
+
+#include <stdexcept>
+#include <utility>
+
+using Glazier::FrameType;
+using Glazier::IMetrics;
+
+namespace Glazier {
+namespace {
+
+FrameDataMaker frameDataMaker = nullptr;
+HWND oleContainer = nullptr, oleFrame = nullptr;
+
+struct Insets {
+    int left, top, right, bottom;
+};
+constexpr Insets InsetsOf(FrameType type) {
+    switch (type) {
+        case FrameType::InPlace: return {0, 0, 0, 0};
+        case FrameType::Docker:
+        case FrameType::Toolbar:
+        case FrameType::Palette: return {4, 22, 4, 4};
+        case FrameType::Popup:
+        case FrameType::Tooltip: return {1, 1, 1, 1};
+        case FrameType::PopupWithClose: return {1, 21, 1, 1};
+        case FrameType::ResizablePopup: return {4, 4, 4, 4};
+        default: return {4, 27, 4, 4};
+    }
+}
+
+bool IsRemembered(FrameType type) {
+    switch (type) {
+        case FrameType::Application:
+        case FrameType::Frame:
+        case FrameType::Docker:
+        case FrameType::Toolbar:
+        case FrameType::Palette: return true;
+        default: return false;
+    }
+}
+
+std::unique_ptr<IPrivateFrameData> MakeFrameData(const TmsStringT<wchar_t>& id) {
+    if (!frameDataMaker) throw std::logic_error("a frame was made before SetFrameDataMaker");
+    return frameDataMaker(id);
+}
+
+}  // namespace
+
+void SetFrameDataMaker(FrameDataMaker maker) { frameDataMaker = maker; }
+
+CRect FrameChrome::GetInsets(const IMetrics& metrics, FrameType type) {
+    const Insets insets = InsetsOf(type);
+    return {metrics.ScaleH(insets.left), metrics.ScaleV(insets.top), metrics.ScaleH(insets.right), metrics.ScaleV(insets.bottom)};
+}
+void FrameChrome::AdjustWindowRectUp(const IMetrics& metrics, FrameType type, CRect& rect, bool) {
+    rect.InflateRect(GetInsets(metrics, type));
+}
+void FrameChrome::AdjustWindowRectDown(const IMetrics& metrics, FrameType type, CRect& rect, bool) {
+    rect.DeflateRect(GetInsets(metrics, type));
+}
+void FrameChrome::AdjustChildPos(CRect& rect, FrameType type) {
+    const CRect insets = GetInsets(MetricsPrimaryDisplay(), type == FrameType::InPlace ? FrameType::Frame : type);
+    rect.OffsetRect(insets.left, insets.top);
+}
+
+void OLE::RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame) {
+    oleContainer = AfxSafeHwnd(containerFrame);
+    oleFrame = AfxSafeHwnd(ownFrame);
+}
+CWnd* OLE::GetHostWindow() { return oleFrame && IsWindow(oleContainer) ? CWnd::FromHandle(oleContainer) : nullptr; }
+
+}  // namespace Glazier
+
+// All coordinates of the caption count from the window's corner.
+struct WFrameChromeMixin::Chrome {
+    struct SystemButton {
+        int hit;
+        WPARAM command;
+        int glyph;
+        CRect rect;
+        bool isEnabled;
+    };
+
+    Chrome(WFrameChromeMixin& mixin, CWnd& window, const TmsStringT<wchar_t>& id, FrameType type)
+        : mixin(mixin), window(window), id(id), type(type) {}
+
+    HWND Handle() const { return window.GetSafeHwnd(); }
+    const IMetrics& Metrics() const;
+    bool IsMaximized() const { return isSuperMaximized || window.IsZoomed(); }
+    CRect Insets() const;
+    CRect Client() const;  // in the window
+    CPoint Origin() const;
+
+    void Attach(bool keepPlace);
+    void Detach();
+    void Remember();
+    void PlaceFirst();
+    void FollowScale();
+    bool SetSuperMaximized(bool maximize);
+    void RedrawFrame() const { window.RedrawWindow(nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_NOCHILDREN); }
+
+    CRect Caption() const;
+    std::vector<SystemButton> Buttons() const;
+    void ArrangeFrameButtons();
+    int HitTest(CPoint screen) const;
+    void Paint();
+    void PaintCaption(const Framework::DCXCDC& dc, Glazier::WGlazier& painter);
+    void PaintGripper(const Framework::DCXCDC& dc, Glazier::WGlazier& painter, const CRect& whole);
+
+    bool OfferToFrameButtons(UINT message, WPARAM wParam, CPoint screen, LRESULT& result);
+    LRESULT OnToolTipQuery(WPARAM request, LPARAM query, int& handled);
+    LRESULT OnFrameMouse(UINT message, WPARAM hit, LPARAM point, int& handled);
+    void SetHot(int hit);
+    void OnPointerLeft();
+
+    static std::map<HWND, Chrome*>& All() {
+        static auto* const all = new std::map<HWND, Chrome*>;
+        return *all;
+    }
+
+    WFrameChromeMixin& mixin;
+    CWnd& window;
+    TmsStringT<wchar_t> id;
+    FrameType type;
+    std::unique_ptr<Glazier::IPrivateFrameData> data;
+    Glazier::PersistentFrameData* persistent = nullptr;  // `data`, while it is attached
+    CRect initialRect;                                   // outlives the attached record
+    std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
+
+    int dpi = 0;             // that the content was laid out for; 0: not placed yet
+    bool wasMoved = false;   // by somebody, not by the layout
+    bool isMoving = false;
+    bool isScaling = false;
+    bool isSuperMaximized = false;
+    WINDOWPLACEMENT formerPlacement;
+    int hot = 0, pressed = 0;  // hit codes of system buttons
+};
+
+// Place
+
+const IMetrics& WFrameChromeMixin::Chrome::Metrics() const {
+    if (Handle()) return Glazier::Metrics(Handle());
+    const double scale = data ? data->GetScale() : 0;
+    return scale > 0 ? Glazier::MetricsForDpi(static_cast<int>(96 * scale + 0.5)) : Glazier::MetricsPrimaryDisplay();
+}
+
+CRect WFrameChromeMixin::Chrome::Insets() const {
+    if (isSuperMaximized) return {};
+    CRect insets = Glazier::FrameChrome::GetInsets(Metrics(), type);
+    // Nothing can be sized then, and the screen's edge belongs to the content.
+    if (Handle() && window.IsZoomed()) insets = {0, insets.top - insets.bottom, 0, 0};
+    return insets;
+}
+
+CPoint WFrameChromeMixin::Chrome::Origin() const {
+    CRect rect;
+    window.GetWindowRect(&rect);
+    return rect.TopLeft();
+}
+
+CRect WFrameChromeMixin::Chrome::Client() const {
+    CRect client;
+    window.GetClientRect(&client);
+    window.ClientToScreen(&client);
+    return client - Origin();
+}
+
+void WFrameChromeMixin::Chrome::Attach(bool keepPlace) {
+    if (persistent) return;
+    auto record = std::make_unique<Glazier::PersistentFrameData>(data ? std::move(data) : Glazier::MakeFrameData(id), id);
+    persistent = record.get();
+    data = std::move(record);
+    if (!Handle() || !dpi) return;
+    if (!keepPlace && persistent->HasPlace()) {
+        CRect rect(data->GetPosition(), data->GetSize());
+        AdjustSizeableFrameForMultiScreens(rect);
+        window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+        return;
+    }
+    CRect rect;
+    window.GetWindowRect(&rect);
+    data->SetPosition(rect.TopLeft());
+    data->SetSize(rect.Size(), Metrics());
+}
+
+void WFrameChromeMixin::Chrome::Detach() {
+    if (!persistent) return;
+    Remember();
+    initialRect = persistent->GetInitialRect();
+    auto record = persistent->TakeRecord();
+    persistent = nullptr;
+    data = std::move(record);
+}
+
+void WFrameChromeMixin::Chrome::Remember() {
+    const bool isApplication = type == FrameType::Application;
+    if (!Handle() || !dpi || !Glazier::IsRemembered(type) || !(wasMoved || isApplication)) return;
+    WINDOWPLACEMENT placement = formerPlacement;
+    if (!isSuperMaximized) window.GetWindowPlacement(&placement);
+    Glazier::WriteFramePlace(id, {.rect = placement.rcNormalPosition,
+                                  .dpi = dpi,
+                                  .maximized = placement.showCmd == SW_SHOWMAXIMIZED || placement.flags & WPF_RESTORETOMAXIMIZED,
+                                  .initial = persistent ? persistent->GetInitialRect() : initialRect});
+}
+
+// Once the content can be measured, before the window is shown.
+void WFrameChromeMixin::Chrome::PlaceFirst() {
+    if (dpi || type == FrameType::InPlace || window.GetStyle() & WS_CHILD) return;
+    dpi = Metrics().DpiX();
+    mixin.InitializeFrameSize(*data);
+    if (!Handle()) return;
+
+    CRect rect(data->GetPosition(), data->GetSize());
+    const bool hasPlace = persistent ? persistent->HasPlace() : rect.TopLeft() != CPoint();
+    if (!hasPlace) {
+        const HWND owner = GetWindow(Handle(), GW_OWNER);
+        CRect around = GetNearestMonitorWorkRect(rect);
+        if (owner && IsWindowVisible(owner) && !IsIconic(owner)) GetWindowRect(owner, &around);
+        rect = Glazier::Paint::Centered(around, rect.Width(), rect.Height());
+    }
+    AdjustRectForMultiScreens(rect, false);
+    data->SetPosition(rect.TopLeft());
+    window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    dpi = Metrics().DpiX();
+}
+
+// The window stands on a monitor with another density, or its monitor has got one.
+void WFrameChromeMixin::Chrome::FollowScale() {
+    const int now = Handle() ? Metrics().DpiX() : dpi;
+    if (!dpi || now == dpi || isMoving || isScaling || window.IsIconic()) return;
+    const int former = std::exchange(dpi, now);
+    isScaling = true;
+    if (!window.IsZoomed() && !(window.GetStyle() & WS_CHILD)) {
+        CRect rect;
+        window.GetWindowRect(&rect);
+        rect = {rect.TopLeft(), CSize(MulDiv(rect.Width(), now, former), MulDiv(rect.Height(), now, former))};
+        data->SetPosition(rect.TopLeft());
+        data->SetSize(rect.Size(), Metrics());
+        window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    }
+    mixin.OnScaleChanged(now / 96.0);
+    if (const auto found = All().find(Handle()); found != All().end() && found->second == this) isScaling = false;
+}
+
+bool WFrameChromeMixin::Chrome::SetSuperMaximized(bool maximize) {
+    if (maximize == isSuperMaximized || !Handle()) return false;
+    constexpr UINT flags = SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED;
+    if (maximize) {
+        window.GetWindowPlacement(&formerPlacement);
+        isSuperMaximized = true;
+        MONITORINFO info;
+        GetMonitorInfoW(MonitorFromWindow(Handle(), MONITOR_DEFAULTTONEAREST), &info);
+        const CRect screen(info.rcMonitor);
+        window.SetWindowPos(nullptr, screen.left, screen.top, screen.Width(), screen.Height(), flags);
+        return true;
+    }
+    isSuperMaximized = false;
+    window.SetWindowPlacement(&formerPlacement);
+    window.SetWindowPos(nullptr, 0, 0, 0, 0, flags | SWP_NOMOVE | SWP_NOSIZE);
+    return true;
+}
+
+// Caption
+
+CRect WFrameChromeMixin::Chrome::Caption() const {
+    const CRect insets = Insets();
+    if (insets.top <= insets.bottom) return {};
+    // Up to the outer line: the rim for sizing lies over it.
+    const int line = IsMaximized() ? 0 : Metrics().ScaleV(1);
+    CRect whole;
+    window.GetWindowRect(&whole);
+    return {insets.left, line, whole.Width() - line, insets.top};
+}
+
+std::vector<WFrameChromeMixin::Chrome::SystemButton> WFrameChromeMixin::Chrome::Buttons() const {
+    CRect caption = Caption();
+    const DWORD style = window.GetStyle();
+    if (caption.IsRectEmpty() || !(style & WS_SYSMENU || type == FrameType::PopupWithClose)) return {};
+
+    // Wide ones where there is room for them, so that they are easy to hit.
+    const bool isTool = caption.Height() <= Metrics().ScaleV(22);
+    const int width = isTool ? caption.Height() : Metrics().ScaleH(34);
+    std::vector<SystemButton> buttons;
+    const auto add = [&](int hit, WPARAM command, int glyph) {
+        const HMENU menu = GetSystemMenu(Handle(), FALSE);
+        const UINT state = menu ? GetMenuState(menu, static_cast<UINT>(command), MF_BYCOMMAND) : 0;
+        const bool isGreyed = state != static_cast<UINT>(-1) && state & (MF_GRAYED | MF_DISABLED);
+        buttons.push_back({hit, command, glyph, {caption.right - width, caption.top, caption.right, caption.bottom}, !isGreyed});
+        caption.right -= width;
+    };
+    add(HTCLOSE, SC_CLOSE, Glazier::Glyph_Close);
+    if (isTool) return buttons;
+    if (style & WS_MAXIMIZEBOX) {
+        const bool isZoomed = window.IsZoomed();
+        add(HTMAXBUTTON, isZoomed ? SC_RESTORE : SC_MAXIMIZE, isZoomed ? Glazier::Glyph_Restore : Glazier::Glyph_Maximize);
+    }
+    if (style & WS_MINIMIZEBOX) add(HTMINBUTTON, SC_MINIMIZE, Glazier::Glyph_Minimize);
+    return buttons;
+}
+
+void WFrameChromeMixin::Chrome::ArrangeFrameButtons() {
+    CRect caption = Caption();
+    if (const auto buttons = Buttons(); !buttons.empty()) caption.right = buttons.back().rect.left;
+    for (Glazier::WHotTrackedLikeThing* button : frameButtons) {
+        const int side = caption.Height();
+        button->ThingSetRect({caption.right - side, caption.top, caption.right, caption.bottom}, false, false);
+        caption.right -= side;
+    }
+}
+
+int WFrameChromeMixin::Chrome::HitTest(CPoint screen) const {
+    const CPoint p = screen - CSize(Origin());
+    const CRect client = Client();
+    if (client.PtInRect(p)) return HTCLIENT;
+    CRect whole;
+    window.GetWindowRect(&whole);
+    whole.MoveToXY(0, 0);
+    if (!whole.PtInRect(p)) return HTNOWHERE;
+
+    const bool canSize = !IsMaximized() && (window.GetStyle() & WS_THICKFRAME || type == FrameType::ResizablePopup);
+    if (canSize) {
+        // The bands beside the client area and the rim above the caption. Corners reach a little along the sides.
+        const int rim = Metrics().ScaleV(4), corner = Metrics().ScaleH(16);
+        const bool onLeft = p.x < client.left, onRight = p.x >= client.right, onTop = p.y < rim, onBottom = p.y >= client.bottom;
+        if (onLeft || onRight || onTop || onBottom) {
+            const bool nearLeft = p.x < corner, nearRight = p.x >= whole.right - corner;
+            const bool nearTop = p.y < corner, nearBottom = p.y >= whole.bottom - corner;
+            if (nearTop) {
+                if (nearLeft) return HTTOPLEFT;
+                if (nearRight && (onTop || p.x >= whole.right - rim)) return HTTOPRIGHT;
+            }
+            if (nearBottom && nearLeft) return HTBOTTOMLEFT;
+            if (nearBottom && nearRight) return HTBOTTOMRIGHT;
+            if (onTop) return HTTOP;
+            if (onBottom) return HTBOTTOM;
+            if (p.y >= client.top) return onLeft ? HTLEFT : HTRIGHT;
+            if (p.x < rim) return HTLEFT;
+            if (p.x >= whole.right - rim) return HTRIGHT;
+        }
+    }
+    for (const SystemButton& button : Buttons())
+        if (button.rect.PtInRect(p)) return button.hit;
+    for (const Glazier::WHotTrackedLikeThing* button : frameButtons)
+        if (button->GetThingRect().PtInRect(p)) return HTBORDER;
+    return Caption().PtInRect(p) ? HTCAPTION : HTBORDER;
+}
+
+void WFrameChromeMixin::Chrome::Paint() {
+    const CRect client = Client();
+    CRect whole;
+    window.GetWindowRect(&whole);
+    whole.MoveToXY(0, 0);
+    if (client == whole) return;
+    const HDC target = GetWindowDC(Handle());
+    if (!target) return;
+    ExcludeClipRect(target, client.left, client.top, client.right, client.bottom);
+
+    const Framework::DCXCDC dc(target);
+    const IMetrics& metrics = Metrics();
+    Glazier::WGlazier painter(metrics);
+    const bool isTip = type == FrameType::Tooltip;
+    painter.FillSolidRect(dc, whole, Glazier::SchemeColorAt(isTip ? Glazier::Color_Tooltip : Glazier::Color_Base));
+    PaintGripper(dc, painter, whole);
+    PaintCaption(dc, painter);
+    if (!IsMaximized()) painter.FrameRectangle(dc, whole, metrics.ScaleH(1), Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
+    ReleaseDC(Handle(), target);
+}
+
+// Wider borders than the frame's own are there for a gripper.
+void WFrameChromeMixin::Chrome::PaintGripper(const Framework::DCXCDC& dc, Glazier::WGlazier& painter, const CRect& whole) {
+    CRect inner = whole;
+    inner.DeflateRect(Insets());
+    const CRect client = Client();
+    if (!(window.GetStyle() & WS_THICKFRAME) || IsMaximized() || (inner.right <= client.right && inner.bottom <= client.bottom)) return;
+    painter.DrawResizeGripper(dc, inner);
+}
+
+void WFrameChromeMixin::Chrome::PaintCaption(const Framework::DCXCDC& dc, Glazier::WGlazier& painter) {
+    CRect caption = Caption();
+    if (caption.IsRectEmpty()) return;
+    const IMetrics& metrics = Metrics();
+    const Glazier::ButtonColors& colors = Glazier::Schemes().Style(Glazier::Style_CaptionButton).colors;
+    for (const SystemButton& button : Buttons()) {
+        const unsigned state = !button.isEnabled      ? Glazier::State_Disabled
+                               : hot != button.hit    ? Glazier::State_Normal
+                               : pressed == button.hit ? Glazier::State_Pressed
+                                                       : Glazier::State_Hot;
+        const auto look = Glazier::ColorsState(state, false);
+        painter.FillSolidRect(dc, button.rect, colors.Get(look, Glazier::ButtonColors::Fill));
+        const int size = metrics.ScaleH(10);
+        painter.DrawGlyph(dc, Glazier::Paint::Centered(button.rect, size, size), button.glyph, colors.Get(look, Glazier::ButtonColors::Glyph));
+        caption.right = button.rect.left;
+    }
+    ArrangeFrameButtons();
+    for (Glazier::WHotTrackedLikeThing* button : frameButtons) {
+        button->PaintThing(dc, {});
+        caption.right = button->GetThingRect().left;
+    }
+
+    caption.left += metrics.ScaleH(6);
+    if (const HICON icon = type == FrameType::Application ? window.GetIcon(FALSE) : nullptr) {
+        const int size = metrics.ScaleH(16);
+        DrawIconEx(dc.GetHDC(), caption.left, caption.top + (caption.Height() - size) / 2, icon, size, size, 0, nullptr, DI_NORMAL);
+        caption.left += size + metrics.ScaleH(6);
+    }
+    caption.right -= metrics.ScaleH(4);
+    const bool isActive = TmsWindows::IsCaptionActive(Handle());
+    painter.DrawUIText(dc, window.GetWindowText(), caption, Glazier::Font_Default,
+                       Glazier::SchemeColorAt(isActive ? Glazier::Color_Text : Glazier::Color_InactiveCaption), 4, 3);
+}
+
+// The mouse in the frame
+
+bool WFrameChromeMixin::Chrome::OfferToFrameButtons(UINT message, WPARAM wParam, CPoint screen, LRESULT& result) {
+    const CPoint p = screen - CSize(Origin());
+    const HWND handle = Handle();
+    int handled = 0;
+    for (Glazier::WHotTrackedLikeThing* button : std::vector(frameButtons)) {
+        result = static_cast<IMixin*>(button)->MixinWindowProc(message, wParam, MAKELPARAM(static_cast<UINT>(p.x), static_cast<UINT>(p.y)), handled);
+        if (handled || !IsWindow(handle)) return true;
+    }
+    return false;
+}
+
+LRESULT WFrameChromeMixin::Chrome::OnToolTipQuery(WPARAM request, LPARAM lParam, int& handled) {
+    auto* const query = reinterpret_cast<ToolTipQuery*>(lParam);
+    for (Glazier::WHotTrackedLikeThing* button : std::vector(frameButtons)) {
+        const LRESULT result = static_cast<IMixin*>(button)->MixinWindowProc(WM_TAMSOTOOLTIP, request, lParam, handled);
+        if (!handled) continue;
+        // Buttons count from the client area's corner, ours stand beside it.
+        if (request == static_cast<WPARAM>(ToolTipRequest::Texts)) query->rect -= Client().TopLeft();
+        return result;
+    }
+    return 0;
+}
+
+void WFrameChromeMixin::Chrome::SetHot(int hit) {
+    if (hit == hot) return;
+    hot = hit;
+    if (hot != pressed) pressed = 0;
+    RedrawFrame();
+}
+
+void WFrameChromeMixin::Chrome::OnPointerLeft() {
+    SetHot(0);
+    LRESULT unused;
+    OfferToFrameButtons(Glazier::WM_POINTERLEFT, 0, {}, unused);
+}
+
+LRESULT WFrameChromeMixin::Chrome::OnFrameMouse(UINT message, WPARAM wParam, LPARAM point, int& handled) {
+    const int hit = static_cast<int>(wParam);
+    const bool isButton = hit == HTCLOSE || hit == HTMAXBUTTON || hit == HTMINBUTTON;
+    const UINT inside = message - WM_NCMOUSEMOVE + WM_MOUSEMOVE;
+    if (message == WM_NCMOUSEMOVE) {
+        Glazier::NotifyWhenPointerLeavesFrame(Handle(), [](HWND left) {
+            if (const auto chrome = All().find(left); chrome != All().end()) chrome->second->OnPointerLeft();
+        });
+        SetHot(isButton ? hit : 0);
+    }
+    LRESULT result = 0;
+    if (!frameButtons.empty() && OfferToFrameButtons(inside, 0, CPoint(point), result)) {
+        handled = 1;
+        return 0;
+    }
+    switch (message) {
+        case WM_NCLBUTTONDOWN:
+        case WM_NCLBUTTONDBLCLK:
+            if (!isButton) return 0;
+            handled = 1;
+            hot = pressed = hit;
+            RedrawFrame();
+            return 0;
+        case WM_NCLBUTTONUP:
+            if (!isButton || std::exchange(pressed, 0) != hit) return 0;
+            handled = 1;
+            RedrawFrame();
+            for (const SystemButton& button : Buttons())
+                if (button.hit == hit && button.isEnabled) {
+                    window.SendMessage(WM_SYSCOMMAND, button.command, point);  // may end the window
+                    return 0;
+                }
+            return 0;
+        default: return 0;
+    }
+}
+
+// The mixin
+
+WFrameChromeMixin::WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& frameId, FrameType type)
+    : chrome(std::make_unique<Chrome>(*this, window, frameId, type)) {
+    chrome->data = Glazier::MakeFrameData(frameId);
+    if (Glazier::IsRemembered(type)) chrome->Attach(true);
+}
+
+WFrameChromeMixin::~WFrameChromeMixin() {
+    std::erase_if(Chrome::All(), [&](const auto& entry) { return entry.second == chrome.get(); });
+}
+
+void WFrameChromeMixin::InitializeFrame() {
+    Glazier::IPrivateFrameData& data = *chrome->data;
+    const bool hasPlace = chrome->persistent && chrome->persistent->HasPlace();
+    if (chrome->type == FrameType::Application && !hasPlace) {
+        const CRect area = GetNearestMonitorWorkRect(CPoint());
+        CSize size = data.GetSize();
+        if (size.cx <= 0 || size.cy <= 0) size = {area.Width() * 3 / 4, area.Height() * 3 / 4};
+        const CRect rect = Glazier::Paint::Centered(area, size.cx, size.cy);
+        data.SetPosition(rect.TopLeft());
+        data.SetSize(rect.Size(), Glazier::MetricsPrimaryDisplay());
+    }
+    SetInitialGeometry(data);
+}
+
+Glazier::IPrivateFrameData& WFrameChromeMixin::FrameData() { return *chrome->data; }
+void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Attach(keepPlace); }
+void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
+
+void WFrameChromeMixin::SetGeometry(CPoint position, CSize size) {
+    chrome->data->SetPosition(position);
+    chrome->data->SetSize(size, GetFrameMetrics());
+    chrome->wasMoved = true;
+    if (chrome->Handle())
+        chrome->window.SetWindowPos(nullptr, position.x, position.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+const IMetrics& WFrameChromeMixin::GetFrameMetrics() const { return chrome->Metrics(); }
+FrameType WFrameChromeMixin::GetFrameType() const { return chrome->type; }
+CWnd* WFrameChromeMixin::GetMixinHostCWnd() { return &chrome->window; }
+
+void WFrameChromeMixin::UpdateFrameType(FrameType type) {
+    if (type == chrome->type) return;
+    chrome->type = type;
+    if (chrome->Handle())
+        chrome->window.SetWindowPos(nullptr, 0, 0, 0, 0, SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOMOVE | SWP_NOSIZE | SWP_FRAMECHANGED);
+}
+
+void WFrameChromeMixin::AddFrameButton(Glazier::WHotTrackedLikeThing* button) {
+    chrome->frameButtons.push_back(button);
+    if (chrome->Handle()) chrome->RedrawFrame();
+}
+
+bool WFrameChromeMixin::SetSuperMaximized(bool maximize) { return chrome->SetSuperMaximized(maximize); }
+void WFrameChromeMixin::AdjustWindowRectUp(CRect& rect) const { rect.InflateRect(chrome->Insets()); }
+void WFrameChromeMixin::AdjustWindowRectDown(CRect& rect) const { rect.DeflateRect(chrome->Insets()); }
+
+void WFrameChromeMixin::InvalidateThing(const CRect& area) {
+    if (chrome->Handle() && !area.IsRectEmpty()) chrome->RedrawFrame();
+}
+
+LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) {
+    if (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK) return chrome->OnFrameMouse(message, wParam, lParam, handled);
+    switch (message) {
+        case WM_NCCREATE: Chrome::All()[chrome->Handle()] = chrome.get(); return 0;
+        case WM_NCHITTEST: {
+            const int hit = chrome->HitTest(CPoint(lParam));
+            handled = hit != HTCLIENT;  // inside, the window may know better
+            return hit;
+        }
+        case WM_NCPAINT:
+            handled = 1;
+            chrome->Paint();
+            return 0;
+        case WM_ENTERSIZEMOVE: chrome->isMoving = true; return 0;
+        case WM_EXITSIZEMOVE:
+            chrome->isMoving = false;
+            chrome->wasMoved = true;
+            chrome->FollowScale();
+            return 0;
+        case WM_TAMSOTOOLTIP: return chrome->OnToolTipQuery(wParam, lParam, handled);
+        case WM_DESTROY: chrome->Remember(); return 0;
+        default: return 0;
+    }
+}
+
+LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lParam, int&) {
+    switch (message) {
+        case WM_NCCALCSIZE: {
+            // Other mixins have narrowed the rectangle before the default took the style's borders off. Those give way to ours.
+            CRect styleFrame;
+            AdjustWindowRectEx(&styleFrame, chrome->window.GetStyle(), FALSE, chrome->window.GetExStyle());
+            RECT& rect = *reinterpret_cast<RECT*>(lParam);
+            CRect client(rect);
+            client.InflateRect(-styleFrame.left, -styleFrame.top, styleFrame.right, styleFrame.bottom);
+            client.DeflateRect(chrome->Insets());
+            client.right = std::max(client.left, client.right);
+            client.bottom = std::max(client.top, client.bottom);
+            rect = client;
+            return 0;
+        }
+        case WM_CREATE:
+            // Dialogs get their content later; pop-ups and tips place themselves.
+            if (Glazier::IsRemembered(chrome->type) && !dynamic_cast<CDialog*>(&chrome->window)) chrome->PlaceFirst();
+            return 0;
+        case WM_INITDIALOG: chrome->PlaceFirst(); return 0;
+        case WM_NCACTIVATE:
+            if (chrome->Handle()) chrome->RedrawFrame();
+            return 0;
+        case WM_WINDOWPOSCHANGED:
+        case WM_DISPLAYCHANGE: chrome->FollowScale(); return 0;
+        default: return 0;
+    }
+}

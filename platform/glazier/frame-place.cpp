@@ -1,0 +1,105 @@
+#include "platform/glazier/frame-place.h"
+
+#include "platform/kernel/registry.h"
+#include "platform/utils/services.h"
+#include "platform/windows/desktop.h"
+
+#include <cwchar>
+#include <string>
+
+namespace Glazier {
+namespace {
+
+// Among the application's preferences, as "Frames/" and the id. Without an application there are none.
+std::wstring FramesKey() {
+    const TmsStringT<wchar_t> application = ApplicationInfo::Settings().registryKey;
+    if (application.IsEmpty()) return {};
+    return (WBoxID::GetProductRegistryKey() + L"\\" + application + L"\\Application Preferences\\Frames").ToStdString();
+}
+
+class OpenKey {
+public:
+    explicit OpenKey(HKEY key) : key(key) {}
+    ~OpenKey() {
+        if (key) RegCloseKey(key);
+    }
+    OpenKey(const OpenKey&) = delete;
+    OpenKey& operator=(const OpenKey&) = delete;
+    operator HKEY() const { return key; }
+
+private:
+    HKEY key;
+};
+
+const IMetrics& MetricsAt(const CRect& rect) {
+    const UINT dpi = GetDpiForMonitor(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST));
+    return MetricsForDpi(dpi ? static_cast<int>(dpi) : 96);
+}
+
+}  // namespace
+
+std::optional<RememberedPlace> ReadFramePlace(const TmsStringT<wchar_t>& id) {
+    const std::wstring path = FramesKey();
+    HKEY opened = nullptr;
+    if (path.empty() || id.IsEmpty() || RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_READ, &opened) != ERROR_SUCCESS) return {};
+    const OpenKey key(opened);
+    wchar_t text[200] = {};
+    DWORD size = sizeof(text) - sizeof(wchar_t);
+    if (RegQueryValueExW(key, id.c_str(), nullptr, nullptr, text, &size) != ERROR_SUCCESS) return {};
+
+    RememberedPlace place;
+    int maximized = 0;
+    CRect &r = place.rect, &i = place.initial;
+    const int count = std::swscanf(text, L"%d,%d,%d,%d %d %d %d,%d,%d,%d", &r.left, &r.top, &r.right, &r.bottom, &place.dpi, &maximized,
+                                   &i.left, &i.top, &i.right, &i.bottom);
+    constexpr int allNumbers = 10;
+    if (count != allNumbers || r.IsRectEmpty() || place.dpi < 1) return {};
+    place.maximized = maximized != 0;
+    return place;
+}
+
+void WriteFramePlace(const TmsStringT<wchar_t>& id, const RememberedPlace& place) {
+    const std::wstring path = FramesKey();
+    HKEY opened = nullptr;
+    if (path.empty() || id.IsEmpty() ||
+        RegCreateKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &opened, nullptr) != ERROR_SUCCESS)
+        return;
+    const OpenKey key(opened);
+    const CRect &r = place.rect, &i = place.initial;
+    const auto text = TmsStringT<wchar_t>::Format(L"%d,%d,%d,%d %d %d %d,%d,%d,%d", r.left, r.top, r.right, r.bottom, place.dpi,
+                                                  place.maximized ? 1 : 0, i.left, i.top, i.right, i.bottom);
+    RegSetValueExW(key, id.c_str(), 0, REG_SZ, text.c_str(), static_cast<DWORD>(sizeof(wchar_t) * (static_cast<size_t>(text.GetLength()) + 1)));
+}
+
+PersistentFrameData::PersistentFrameData(std::unique_ptr<IPrivateFrameData> record, const TmsStringT<wchar_t>& id)
+    : record(std::move(record)), remembered(ReadFramePlace(id)) {
+    name = id;
+    if (!remembered) return;
+    const IMetrics& metrics = MetricsAt(remembered->rect);
+    const auto scaled = [&](int length) { return length * metrics.DpiX() / remembered->dpi; };
+    Take({remembered->rect.TopLeft(), CSize(scaled(remembered->rect.Width()), scaled(remembered->rect.Height()))}, metrics);
+    SetMaximized(remembered->maximized);
+    initial = remembered->initial;
+}
+
+void PersistentFrameData::Take(const CRect& rect, const IMetrics& metrics) {
+    SetPosition(rect.TopLeft());
+    SetSize(rect.Size(), metrics);
+}
+
+void PersistentFrameData::SetFactoryPlacement(CSize size, bool maximized) {
+    if (remembered) return;
+    if (size.cx > 0 && size.cy > 0) {
+        const IMetrics& metrics = MetricsPrimaryDisplay();
+        SetSize({metrics.ScaleH(size.cx), metrics.ScaleV(size.cy)}, metrics);
+    }
+    SetMaximized(maximized);
+}
+
+void PersistentFrameData::SetInitialRect(const CRect& rect) {
+    if (rect.IsRectEmpty() || (remembered && remembered->initial == rect)) return;
+    initial = rect;
+    Take(rect, MetricsAt(rect));
+}
+
+}  // namespace Glazier

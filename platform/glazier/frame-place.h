@@ -1,0 +1,63 @@
+#pragma once
+// Where a frame was left, remembered from one run to the next.
+
+#include "platform/glazier/frame-chrome.h"
+
+#include <optional>
+
+namespace Glazier {
+
+struct RememberedPlace {
+    CRect rect;     // of the window when neither maximised nor minimised
+    int dpi = 96;   // where it stood
+    bool maximized = false;
+    CRect initial;  // what the frame was told to begin with; another one goes before the remembered place
+};
+std::optional<RememberedPlace> ReadFramePlace(const TmsStringT<wchar_t>& id);
+void WriteFramePlace(const TmsStringT<wchar_t>& id, const RememberedPlace& place);
+
+// A record that knows the remembered place. Everything else is the framework's record inside.
+class PersistentFrameData : public IPrivateFrameData {
+public:
+    PersistentFrameData(std::unique_ptr<IPrivateFrameData> record, const TmsStringT<wchar_t>& id);
+
+    std::unique_ptr<IPrivateFrameData> TakeRecord() { return std::move(record); }
+    const CRect& GetInitialRect() const { return initial; }
+    bool HasPlace() const { return hasPlace; }
+
+    void SetFactoryPlacement(CSize size, bool maximized) override;
+    void SetInitialRect(const CRect& rect) override;
+    void SetPosition(CPoint position) override {
+        hasPlace = true;
+        record->SetPosition(position);
+    }
+    void SetScale(double scale) override { record->SetScale(scale); }
+    void SetSize(CSize size, const IMetrics& metrics) override { record->SetSize(size, metrics); }
+    CPoint GetPosition() const override { return record->GetPosition(); }
+    CSize GetSize() const override { return record->GetSize(); }
+    void SetAutoCenter(bool center) override { autoCenter = center; }
+    bool GetAutoCenter() const override { return autoCenter; }
+    bool IsMaximized() const override { return record->IsMaximized(); }
+    float GetDpiScaleFactor() const override { return record->GetDpiScaleFactor(); }
+    FramePlacement GetPlacement() const override { return record->GetPlacement(); }
+    bool Query13() const override { return record->Query13(); }
+    void Notify14() override { record->Notify14(); }
+    void SetMaximized(bool maximized) override { record->SetMaximized(maximized); }
+    double GetScale() const override { return record->GetScale(); }
+    void SetScaleValue(double scale) override { record->SetScaleValue(scale); }
+    unsigned GetValue3() const override { return record->GetValue3(); }
+    void SetValue3(unsigned value) override { record->SetValue3(value); }
+    int GetDpiScale() const override { return record->GetDpiScale(); }
+    void CopyFrom(const IFrameData& other) override { record->CopyFrom(other); }
+
+private:
+    void Take(const CRect& rect, const IMetrics& metrics);
+
+    std::unique_ptr<IPrivateFrameData> record;
+    std::optional<RememberedPlace> remembered;
+    CRect initial;
+    bool hasPlace = false;
+    bool autoCenter = false;
+};
+
+}  // namespace Glazier

@@ -1,0 +1,83 @@
+#include "platform/glazier/layout-properties.h"
+
+#include <limits>
+
+namespace Framework {
+namespace {
+
+constexpr int unlimited = 65535;
+
+// Nothing shrinks, and a sum that does not fit leaves the value alone.
+int Sum(int value, int delta) {
+    const long long sum = static_cast<long long>(value) + delta;
+    return sum > std::numeric_limits<int>::max() ? value : std::max(value, static_cast<int>(sum));
+}
+
+int Add(LONG& preferred, LONG& minimum, LONG& maximum, int dPreferred, int dMinimum, int dMaximum) {
+    minimum = Sum(minimum, dMinimum);
+    preferred = std::max(Sum(preferred, dPreferred), minimum);
+    maximum = std::max(Sum(maximum, dMaximum), preferred);
+    return minimum;
+}
+
+struct Span {
+    int start, end;
+};
+
+// `flags`: 1 at the start, 2 at the end, 3 all of it, 0 in the middle.
+Span Place(Span room, int minimum, int preferred, int maximum, uint32_t flags) {
+    const int available = room.end - room.start;
+    const int length = std::max(std::min(flags == 3 ? available : std::min(preferred, available), maximum), minimum);
+    switch (flags) {
+        case 0: {
+            const int start = room.start + (available - length) / 2;
+            return {start, start + length};
+        }
+        case 2: return {room.end - length, room.end};
+        default: return {room.start, room.start + length};
+    }
+}
+
+}  // namespace
+
+int LayoutProperties::AddWidths(int dPreferred, int dMinimum, int dMaximum) {
+    return Add(preferred.cx, minimum.cx, maximum.cx, dPreferred, dMinimum, dMaximum);
+}
+int LayoutProperties::AddHeights(int dPreferred, int dMinimum, int dMaximum) {
+    return Add(preferred.cy, minimum.cy, maximum.cy, dPreferred, dMinimum, dMaximum);
+}
+void LayoutProperties::Inflate(CSize size) {
+    AddWidths(size.cx, size.cx, size.cx);
+    AddHeights(size.cy, size.cy, size.cy);
+}
+
+void LayoutProperties::WidthAtLeast(int v) {
+    for (LONG* width : {&preferred.cx, &minimum.cx, &maximum.cx}) *width = std::max(*width, v);
+}
+void LayoutProperties::HeightAtLeast(int v) {
+    for (LONG* height : {&preferred.cy, &minimum.cy, &maximum.cy}) *height = std::max(*height, v);
+}
+void LayoutProperties::WidthAtMost(int v) {
+    for (LONG* width : {&preferred.cx, &minimum.cx, &maximum.cx}) *width = std::min(*width, v);
+}
+void LayoutProperties::HeightAtMost(int v) {
+    for (LONG* height : {&preferred.cy, &minimum.cy, &maximum.cy}) *height = std::min(*height, v);
+}
+void LayoutProperties::MaximumWidthAtLeast(int v) { maximum.cx = std::max(maximum.cx, v); }
+void LayoutProperties::MaximumHeightAtLeast(int v) { maximum.cy = std::max(maximum.cy, v); }
+void LayoutProperties::StretchHorizontally() {
+    stretchFlags |= 0x3;
+    MaximumWidthAtLeast(unlimited);
+}
+void LayoutProperties::StretchVertically() {
+    stretchFlags |= 0x300;
+    MaximumHeightAtLeast(unlimited);
+}
+
+CRect LayoutProperties::LayoutInRect(const CRect& rect) const {
+    const Span x = Place({rect.left, rect.right}, minimum.cx, preferred.cx, maximum.cx, stretchFlags & 3);
+    const Span y = Place({rect.top, rect.bottom}, minimum.cy, preferred.cy, maximum.cy, stretchFlags >> 8 & 3);
+    return {x.start, y.start, x.end, y.end};
+}
+
+}  // namespace Framework

@@ -1,0 +1,156 @@
+#include "platform/glazier/metrics.h"
+
+#include "platform/drawing/gdi.h"
+#include "platform/drawing/text.h"
+#include "platform/mfc/window.h"
+#include "platform/windows.h"
+
+#include <array>
+#include <cmath>
+#include <map>
+#include <memory>
+
+namespace Glazier {
+namespace {
+
+struct FontShape {
+    int size, line;  // of the letters and of a line, in units of 96 an inch
+    int weight = 400;
+    bool oblique = false;
+    int angle = 0;  // against the clock, in degrees
+};
+constexpr int fontCount = Font_VerticalRuler + 1;
+
+Font Known(Font font) {
+    switch (font) {
+        case Font_MenuBar:
+        case Font_Bold:
+        case Font_Cue:
+        case Font_Instruction:
+        case Font_Ruler:
+        case Font_Upwards:
+        case Font_Downwards:
+        case Font_VerticalRuler: return font;
+        default: return Font_Default;
+    }
+}
+constexpr FontShape ShapeOf(Font font) {
+    switch (font) {
+        case Font_Bold: return {12, 16, 700};
+        case Font_Cue: return {12, 16, 400, true};
+        case Font_Instruction: return {17, 23};
+        case Font_Upwards:
+        case Font_VerticalRuler: return {12, 16, 400, false, 90};
+        case Font_Downwards: return {12, 16, 400, false, 270};
+        default: return {12, 16};
+    }
+}
+
+constexpr int Pick(const std::array<int, 3>& sizes, int sizeClass) {
+    return sizes[sizeClass >= 0 && sizeClass < 3 ? static_cast<size_t>(sizeClass) : 0];
+}
+
+class DpiMetrics : public IMetrics {
+public:
+    explicit DpiMetrics(int dpi) : dpi(dpi) {}
+
+    int DpiX() const override { return dpi; }
+    int DpiY() const override { return dpi; }
+    double Scale() const override { return dpi / 96.0; }
+    double ScaleX() const override { return Scale(); }
+    double ScaleY() const override { return Scale(); }
+
+    HFONT FontHandle(Font font) const override {
+        HFONT& handle = fonts[static_cast<size_t>(Known(font))];
+        if (!handle) handle = MakeFont(ShapeOf(Known(font)));
+        return handle;
+    }
+    float FontSize(Font font) const override { return static_cast<float>(ShapeOf(Known(font)).size * Scale()); }
+    void ApplyFonts(HWND window) const override {
+        SendMessageW(window, WM_SETFONT, reinterpret_cast<WPARAM>(FontHandle(Font_Default)), TRUE);
+    }
+    int TextHeight(Font font) const override { return ScaleV(ShapeOf(Known(font)).line); }
+    int TextDescent(Font font) const override { return TmsDrawing::GetFontMetrics(FontHandle(font)).descent; }
+
+    CSize TextExtent(const TmsStringT<wchar_t>& text, Font font, int widthLimit) const override {
+        if (widthLimit <= 0) return {TmsDrawing::MeasureText(FontHandle(font), text.AsView()), TextHeight(font)};
+        // As DrawText breaks the lines, which is how wrapped texts are painted.
+        static const HDC ruler = CreateCompatibleDC(nullptr);
+        SelectObject(ruler, FontHandle(font));
+        RECT rect{0, 0, widthLimit, 0};
+        const int height = DrawTextW(ruler, text.c_str(), text.GetLength(), &rect, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
+        const int line = TmsDrawing::GetFontMetrics(FontHandle(font)).GetHeight();
+        return {rect.right, line > 0 ? height / line * TextHeight(font) : height};
+    }
+
+    int IconSize(int sizeClass) const override { return ScaleH(Pick({24, 32, 40}, sizeClass)); }
+    CSize ControlSize(int sizeClass, const Framework::LayoutProperties& measured) const override {
+        switch (sizeClass) {
+            case 2: return {ScaleH(20), ScaleV(20)};
+            case 3: return {ScaleH(16), ScaleV(16)};
+            default: return {measured.preferred.cx, ScaleV(24)};
+        }
+    }
+    CSize Spacing(int) const override { return {ScaleH(4), ScaleV(4)}; }
+    CSize ToolbarSpacing(int imageSize) const override {
+        const int spacing = Pick({2, 3, 4}, imageSize);
+        return {ScaleH(spacing), ScaleV(spacing)};
+    }
+    int ButtonExtent(int imageSize) const override { return ScaleH(Pick({16, 24, 32}, imageSize)); }
+    int ToolbarGripperRoomNeeded(bool horizontal) const override { return horizontal ? ScaleH(6) : ScaleV(6); }
+    double DialogUnitX() const override { return 1.5 * Scale(); }
+    double DialogUnitY() const override { return 1.625 * Scale(); }
+
+private:
+    HFONT MakeFont(const FontShape& shape) const {
+        LOGFONTW record;
+        record.lfHeight = -std::max(static_cast<int>(std::lround(shape.size * Scale())), 1);
+        record.lfWeight = shape.weight;
+        record.lfItalic = shape.oblique;
+        record.lfEscapement = record.lfOrientation = shape.angle * 10;
+        return CreateFontIndirectW(&record);
+    }
+
+    int dpi;
+    mutable std::array<HFONT, fontCount> fonts{};  // made when first asked for, never given back
+};
+
+int PrimaryDpi() {
+    const UINT dpi = GetDpiForMonitor(MonitorFromPoint({0, 0}, MONITOR_DEFAULTTOPRIMARY));
+    return dpi ? static_cast<int>(dpi) : 96;
+}
+
+}  // namespace
+
+const IMetrics& MetricsForDpi(int dpi) {
+    static auto* const known = new std::map<int, std::unique_ptr<DpiMetrics>>;
+    auto& metrics = (*known)[std::max(dpi, 1)];
+    if (!metrics) metrics = std::make_unique<DpiMetrics>(std::max(dpi, 1));
+    return *metrics;
+}
+
+const IMetrics& Metrics(HWND window) {
+    const UINT dpi = window ? GetDpiForWindow(window) : 0;
+    return dpi ? MetricsForDpi(static_cast<int>(dpi)) : MetricsPrimaryDisplay();
+}
+const IMetrics& Metrics(const CWnd* window) { return Metrics(AfxSafeHwnd(window)); }
+const IMetrics& MetricsPrimaryDisplay() { return MetricsForDpi(PrimaryDpi()); }
+const IMetrics& MetricsOneToOne() { return MetricsForDpi(96); }
+
+int IMetrics::SystemDpiPixelsToLogical(int pixels) {
+    if (pixels == 0 || pixels == -1) return pixels;
+    return std::max(static_cast<int>(static_cast<long long>(pixels) * 96 / PrimaryDpi()), 1);
+}
+
+int EditControlProps::GetStandardButtonWidth(const IMetrics& metrics) { return metrics.ScaleH(20); }
+
+CRect EditControlProps::ButtonRectFromControlRect(const CRect& rect, const IMetrics& metrics) {
+    CRect button = rect;
+    button.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
+    button.left = std::max(button.right - GetStandardButtonWidth(metrics), button.left);
+    return button;
+}
+
+}  // namespace Glazier
+
+HFONT WindowMetrics::GetFont(Glazier::Font font) { return Glazier::MetricsPrimaryDisplay().FontHandle(font); }

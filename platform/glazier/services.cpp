@@ -1,0 +1,112 @@
+#include "platform/glazier/services.h"
+
+#include "platform/elements/records.h"
+#include "platform/resources.h"
+#include "platform/windows.h"
+
+#include <algorithm>
+#include <deque>
+#include <utility>
+
+namespace {
+
+CRect WorkRect(HMONITOR monitor) {
+    MONITORINFO info;
+    return GetMonitorInfoW(monitor, &info) ? CRect(info.rcWork) : CRect();
+}
+
+// Inside the work area, from its corner on when it is too large for it.
+bool MoveInto(CRect& rect, const CRect& area) {
+    const CRect before = rect;
+    rect.MoveToX(std::max(std::min<int>(rect.left, area.right - rect.Width()), area.left));
+    rect.MoveToY(std::max(std::min<int>(rect.top, area.bottom - rect.Height()), area.top));
+    return rect != before;
+}
+
+bool areToolTipsEnabled = true;
+
+}  // namespace
+
+bool AdjustRectForMultiScreens(CRect& rect, bool) {
+    const CRect area = GetNearestMonitorWorkRect(rect);
+    return !area.IsRectEmpty() && MoveInto(rect, area);
+}
+
+void AdjustSizeableFrameForMultiScreens(CRect& rect) {
+    const CRect area = GetNearestMonitorWorkRect(rect);
+    if (area.IsRectEmpty()) return;
+    rect.right = std::min<int>(rect.right, rect.left + area.Width());
+    rect.bottom = std::min<int>(rect.bottom, rect.top + area.Height());
+    MoveInto(rect, area);
+}
+
+CRect GetNearestMonitorWorkRect(CPoint point) { return WorkRect(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST)); }
+CRect GetNearestMonitorWorkRect(const CRect& rect) { return WorkRect(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST)); }
+CRect GetVirtualScreenRect() {
+    return {CPoint(GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN)),
+            CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
+}
+
+// Capture. Elements may come and go while they are asked.
+
+bool TmsIsMouseCaptured() {
+    if (GetCapture()) return true;
+    const auto& registry = TmsUtils::Singleton<ElementsThatCapture>::GetInstance();
+    return std::ranges::any_of(std::vector(registry.GetElements()), [&](const IElementThatCaptures* element) {
+        return std::ranges::count(registry.GetElements(), element) && element->HasMouseCapture();
+    });
+}
+
+void TmsReleaseCapture() {
+    if (GetCapture()) ReleaseCapture();
+    const auto& registry = TmsUtils::Singleton<ElementsThatCapture>::GetInstance();
+    for (IElementThatCaptures* element : std::vector(registry.GetElements()))
+        if (std::ranges::count(registry.GetElements(), element) && element->HasMouseCapture()) element->ReleaseMouseCapture();
+}
+
+// Cursors
+
+namespace Framework {
+namespace {
+
+struct Cursor {
+    TmsStringT<wchar_t> name;
+    HCURSOR handle;
+};
+
+// Cursors of the suite are pictures with a name; the others the desktop knows.
+const Cursor& FindCursor(const TmsStringT<wchar_t>& name) {
+    static auto* const known = new std::deque<Cursor>;
+    for (const Cursor& cursor : *known)
+        if (cursor.name == name) return cursor;
+    const bool isPicture = !Resources::GetIcon(name).IsEmpty();
+    HCURSOR handle = isPicture ? static_cast<HCURSOR>(LoadImageW(nullptr, name.c_str(), IMAGE_CURSOR, 0, 0, 0)) : nullptr;
+    if (!handle) handle = LoadCursorW(nullptr, name.c_str());
+    return known->emplace_back(name, handle);
+}
+
+const Cursor* lastSet = nullptr;
+
+}  // namespace
+
+TmsStringT<wchar_t> SetCursor(const TmsStringT<wchar_t>& name, HWND) {
+    const Cursor* const cursor = name.IsEmpty() ? nullptr : &FindCursor(name);
+    const HCURSOR former = ::SetCursor(cursor ? cursor->handle : nullptr);
+    const Cursor* const before = std::exchange(lastSet, cursor);
+    if (before && before->handle == former) return before->name;
+    const wchar_t* const formerName = former ? GetCursorName(former) : nullptr;
+    return formerName ? TmsStringT<wchar_t>(formerName) : TmsStringT<wchar_t>();
+}
+TmsStringT<wchar_t> SetCursor(const TmsStringT<wchar_t>& name, const PEHandle& window) {
+    return SetCursor(name, window.GetWindow());
+}
+
+}  // namespace Framework
+
+UTL_WaitCursorObject::UTL_WaitCursorObject() : former(Framework::SetCursor(IDC_WAIT, HWND())) {}
+UTL_WaitCursorObject::~UTL_WaitCursorObject() { Framework::SetCursor(former, HWND()); }
+
+bool UICUR_GetCursorPos(CPoint& point) { return GetCursorPos(&point); }
+
+bool CMNUIIsToolTipsEnabled() { return areToolTipsEnabled; }
+void CMNUIEnableToolTips(bool enable) { areToolTipsEnabled = enable; }

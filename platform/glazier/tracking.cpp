@@ -1,0 +1,37 @@
+// Tells windows when the pointer enters and leaves them.
+
+#include "platform/glazier/tracking.h"
+
+#include "platform/windows.h"
+
+#include <utility>
+
+namespace Glazier {
+namespace {
+
+HWND entered = nullptr;  // the window whose client area the pointer is in
+struct {
+    HWND window = nullptr;
+    void (*notify)(HWND) = nullptr;
+} frame;
+
+// Sees each event once, where it leaves the queue: what windows pass on to their parents must not count again.
+void OnPointer(HWND hit, const MSG& message) {
+    const bool isInFrame = message.message >= WM_NCMOUSEMOVE && message.message <= WM_NCMBUTTONDBLCLK;
+    if (frame.window && !(isInFrame && hit == frame.window)) {
+        const auto left = std::exchange(frame, {});
+        if (IsWindow(left.window)) left.notify(left.window);
+    }
+    const HWND now = isInFrame ? nullptr : hit;
+    if (now == entered) return;
+    if (const HWND former = std::exchange(entered, now); IsWindow(former)) SendMessageW(former, WM_POINTERLEFT);
+    if (entered == now && IsWindow(now)) SendMessageW(now, WM_POINTERENTERED);
+}
+
+const bool isWatching = (TmsWindows::SetPointerObserver(OnPointer), true);
+
+}  // namespace
+
+void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND)) { frame = {window, notify}; }
+
+}  // namespace Glazier

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/kernel/types.h"
+
+namespace Glazier {
+
+inline constexpr UINT WM_POINTERENTERED = 0xB403;
+inline constexpr UINT WM_POINTERLEFT = 0xB404;
+
+// Called once when the pointer leaves the frame of `window`, be it into its client area. The latest request counts.
+void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND window));
+
+}  // namespace Glazier

@@ -1,0 +1,97 @@
+#pragma once
+// Texts, icons and cursors by identifier. Identifiers compare without case; an unknown one gives nothing.
+
+#include <initializer_list>
+#include <optional>
+
+#include "include/core/SkBitmap.h"
+#include "platform/kernel/types.h"
+#include "platform/mfc/values.h"
+#include "platform/utils/string.h"
+
+namespace Framework {
+
+// Where an icon comes from. With none of the three set there is no such icon.
+struct IconId {
+    TmsStringT<wchar_t> path;
+    int module = 0;
+    int number = 0;
+
+    bool IsEmpty() const { return path.IsEmpty() && !module && !number; }
+};
+
+class Resources {
+public:
+    using Str = TmsStringT<wchar_t>;
+    enum ResourceType { Icon = 0 };
+    struct RegistrarMapEntry {
+        const wchar_t* name;
+        int number;
+        const wchar_t* path;
+    };
+
+    static Str GetString(const Str& id);  // the whole text
+    static Str GetCaption(const Str& id);
+    static Str GetTooltipHeader(const Str& id);
+    static Str GetTooltipBody(const Str& id);
+    static IconId GetIcon(const Str& id);
+    // The icon drawn for this many pixels; pictures that are not drawings come as they are. Nothing: there is none.
+    static std::optional<SkBitmap> GetPicture(const Str& id, int size);
+    static std::optional<SkBitmap> LoadPicture(const Str& path, int size);
+
+    // The list "COMPONENT.xml" beside the module joins those that are known. A later list goes before an earlier one.
+    static void AddLegacyComponent(const wchar_t* component, HMODULE module);
+    static bool AddList(const wchar_t* component, const Str& path);
+    static void AddLegacyResources(const wchar_t* component, const RegistrarMapEntry* entries, int count, int type);
+    static Str GetLegacyGuid(const wchar_t* component, int number);
+    static Str GetLegacyString(const Str& id) { return GetString(id); }
+};
+
+// Texts with parts: U+0001, two letters, "=". The text before the first part is the lead.
+class TextParser {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    // True: the part is there. Else `out` is the lead for the first two, and empty for the others.
+    static bool GetCaptionText(const Str& text, Str& out);
+    static bool GetTipText(const Str& text, Str& out);
+    static bool GetTipHeaderText(const Str& text, Str& out);
+    static bool GetTipGuid(const Str& text, Str& out);
+    static bool GetVersionNewIn(const Str& text, Str& out);
+    static Str ReplaceSlashes(const Str& text);  // "/CT=" and the like become parts
+    // Null or empty: the part is left out.
+    static Str CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt, const wchar_t* tooltip,
+                             const wchar_t* header, const wchar_t* tipGuid, const wchar_t* newIn);
+    static bool GetLongPromptText(const wchar_t* id, Str& out);
+};
+
+}  // namespace Framework
+
+// 1 removes the marks of mnemonics, 2 cuts at the first tab.
+TmsStringT<wchar_t> StripMenuText(const TmsStringT<wchar_t>& text, int flags);
+
+TmsStringT<wchar_t> UTLLoadString(unsigned number);
+template <class... A>
+TmsStringT<wchar_t> UTLLoadStringEx(unsigned number, const A&... inserts) {
+    return TmsStringT<wchar_t>::Format(UTLLoadString(number).c_str(), inserts...);
+}
+
+inline const wchar_t* MAKEINTRESOURCEW(int number) {
+    return reinterpret_cast<const wchar_t*>(static_cast<uintptr_t>(static_cast<WORD>(number)));
+}
+inline constexpr UINT IMAGE_BITMAP = 0;
+inline constexpr UINT IMAGE_ICON = 1;
+inline constexpr UINT IMAGE_CURSOR = 2;
+inline constexpr UINT LR_LOADFROMFILE = 0x10;
+// By number, by name, or from a file. The receiver deletes the answer.
+HANDLE LoadImageW(HINSTANCE module, const wchar_t* name, UINT type, int width, int height, UINT flags);
+HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name);
+HICON LoadIconW(HINSTANCE module, const wchar_t* name);
+
+namespace HelpUtils {
+// Opens the topic's page of the help folder, when there is one.
+void ShowHelp(int kind, const TmsStringT<wchar_t>& topic);
+const TmsStringT<wchar_t>& GetLastTopic();
+}  // namespace HelpUtils
+void UTLShowHelp(const TmsStringT<wchar_t>& topic);
+inline bool IsMultiTouchScreenDetected() { return false; }

@@ -1,0 +1,116 @@
+#include "platform/resources/lists.h"
+
+#include <dlfcn.h>
+
+#include <mutex>
+#include <unordered_map>
+
+#include "platform/kernel/files.h"
+#include "platform/kernel/modules.h"
+#include "platform/utils/files.h"
+#include "platform/utils/services.h"
+#include "platform/xml.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace TmsResources {
+namespace {
+
+constexpr wchar_t kOwnComponent[] = L"TmsFrmWk";
+
+// The folder "resources" beside this library.
+Str DataFolder() {
+    Dl_info library;
+    if (!dladdr(reinterpret_cast<const void*>(&DataFolder), &library) || !library.dli_fname) return {};
+    const Str file = TmsPlatform::FromUtf8(library.dli_fname);
+    return SystemIO::Path::Combine(SystemIO::Path::GetFolderName(file), L"resources");
+}
+
+struct Lists {
+    std::recursive_mutex mutex;
+    std::unordered_map<Str, Entry> entries;
+    bool isPrepared = false;
+};
+Lists& AllLists() {
+    static auto& lists = *new Lists;
+    return lists;
+}
+
+bool Add(const Str& path) {
+    WXmlDoc doc;
+    if (!doc.Load(path)) return false;
+    const Str folder = SystemIO::Path::GetFolderName(path);
+    Lists& lists = AllLists();
+    const std::lock_guard lock(lists.mutex);
+    for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))
+        lists.entries[text.Attribute(L"@id").GetString().MakeLower()].text = text.GetValue();
+    for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
+        Entry& entry = lists.entries[icon.Attribute(L"@id").GetString().MakeLower()];
+        entry.icon = {SystemIO::Path::Combine(folder, icon.Attribute(L"@file").GetString())};
+        entry.picture.reset();
+    }
+    return true;
+}
+
+// Our own list, at the first question.
+std::optional<Entry> Find(Str id) {
+    Lists& lists = AllLists();
+    const std::lock_guard lock(lists.mutex);
+    if (!std::exchange(lists.isPrepared, true)) Add(SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml"));
+    const auto found = lists.entries.find(id.MakeLower());
+    return found == lists.entries.end() ? std::nullopt : std::optional(found->second);
+}
+
+// Whoever loads the texts as a module finds one.
+[[maybe_unused]] const bool registered = [] {
+    if (SystemIO::File::Exists(DataFolder())) TmsKernel::RegisterModule(L"TMSFRMWKINTL.DLL");
+    return true;
+}();
+
+}  // namespace
+
+std::optional<Str> FindText(const Str& id) {
+    const auto entry = Find(id);
+    return entry ? entry->text : std::nullopt;
+}
+std::optional<Entry> FindIcon(const Str& id) {
+    auto entry = Find(id.BeginsWith(L"guid://") ? id.Mid(7) : id);
+    if (entry && entry->icon.IsEmpty() && !entry->picture) entry.reset();
+    return entry;
+}
+
+}  // namespace TmsResources
+
+using namespace TmsResources;
+
+namespace Framework {
+
+void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
+    TmsResources::FindText(L"");  // our own come first, so that a host's go before them
+    if (Str(component).CompareNoCase(kOwnComponent) != 0) AddList(component, SystemIO::Path::Combine(INIGetAppDir(), component, L"xml"));
+}
+
+bool Resources::AddList(const wchar_t*, const Str& path) {
+    TmsResources::FindText(L"");
+    return Add(path);
+}
+
+void Resources::AddLegacyResources(const wchar_t*, const RegistrarMapEntry* entries, int count, int) {
+    Lists& lists = AllLists();
+    const std::lock_guard lock(lists.mutex);
+    for (int i = 0; i < count; ++i) {
+        Entry& entry = lists.entries[Str(entries[i].name).MakeLower()];
+        if (entries[i].path && *entries[i].path) {
+            entry.icon = {entries[i].path};
+            if (auto bytes = TmsKernel::ReadFile(entries[i].path)) entry.picture = std::make_shared<const std::string>(std::move(*bytes));
+        } else if (entry.icon.path.IsEmpty()) {
+            entry.icon.number = entries[i].number;
+        }
+    }
+}
+
+Str Resources::GetLegacyGuid(const wchar_t*, int number) { return Str::Format(L"%d", number); }
+
+}  // namespace Framework
+
+Str UTLLoadString(unsigned number) { return Framework::Resources::GetString(Str::Format(L"%u", number)); }

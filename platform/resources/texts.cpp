@@ -1,0 +1,102 @@
+// Texts and the parts they may hold.
+
+#include "platform/resources/lists.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace Framework {
+namespace {
+
+constexpr wchar_t kMark = 1;
+
+Str GetLead(const Str& text) {
+    const int end = text.Find(kMark);
+    return end < 0 ? text : text.Left(end);
+}
+
+bool GetPart(const Str& text, const wchar_t* letters, Str& out) {
+    const Str start = Str(&kMark, 1) + letters + L'=';
+    const int found = text.Find(start.AsView());
+    if (found < 0) return false;
+    const int begin = found + start.GetLength(), end = text.Find(kMark, begin);
+    out = end < 0 ? text.Mid(begin) : text.Mid(begin, end - begin);
+    return true;
+}
+
+bool GetPartOr(const Str& text, const wchar_t* letters, const Str& missing, Str& out) {
+    const Str source = text;  // `out` may be the same object
+    if (GetPart(source, letters, out)) return true;
+    out = missing;
+    return false;
+}
+
+}  // namespace
+
+bool TextParser::GetCaptionText(const Str& text, Str& out) { return GetPartOr(text, L"CT", GetLead(text), out); }
+bool TextParser::GetTipText(const Str& text, Str& out) { return GetPartOr(text, L"TT", GetLead(text), out); }
+bool TextParser::GetTipHeaderText(const Str& text, Str& out) { return GetPartOr(text, L"TH", {}, out); }
+bool TextParser::GetTipGuid(const Str& text, Str& out) { return GetPartOr(text, L"TG", {}, out); }
+bool TextParser::GetVersionNewIn(const Str& text, Str& out) { return GetPartOr(text, L"NV", {}, out); }
+
+Str TextParser::ReplaceSlashes(const Str& text) {
+    Str result = text;
+    for (const wchar_t* letters : {L"CT=", L"TH=", L"TT=", L"TG="})
+        result.Replace((Str(L"/") + letters).AsView(), (Str(&kMark, 1) + letters).AsView());
+    return result;
+}
+
+Str TextParser::CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt, const wchar_t* tooltip,
+                              const wchar_t* header, const wchar_t* tipGuid, const wchar_t* newIn) {
+    Str result(lead);
+    const std::pair<const wchar_t*, const wchar_t*> parts[] = {{L"CT=", caption}, {L"LP=", longPrompt}, {L"TT=", tooltip},
+                                                               {L"TH=", header}, {L"TG=", tipGuid}, {L"NV=", newIn}};
+    for (const auto& [letters, text] : parts)
+        if (text && *text) result += Str(&kMark, 1) + letters + text;
+    return result;
+}
+
+bool TextParser::GetLongPromptText(const wchar_t* id, Str& out) {
+    const Str text = Resources::GetString(id);
+    if (GetPart(text, L"LP", out)) return true;
+    out = Resources::GetTooltipBody(id);
+    return false;
+}
+
+Str Resources::GetString(const Str& id) { return TmsResources::FindText(id).value_or(Str()); }
+
+Str Resources::GetCaption(const Str& id) {
+    Str caption;
+    TextParser::GetCaptionText(GetString(id), caption);
+    return caption;
+}
+Str Resources::GetTooltipHeader(const Str& id) {
+    Str header;
+    GetPart(GetString(id), L"TH", header);
+    return header;
+}
+Str Resources::GetTooltipBody(const Str& id) {
+    Str body;
+    GetPart(GetString(id), L"TT", body);
+    return body;
+}
+
+IconId Resources::GetIcon(const Str& id) {
+    const auto entry = TmsResources::FindIcon(id);
+    return entry ? entry->icon : IconId();
+}
+
+}  // namespace Framework
+
+Str StripMenuText(const Str& text, int flags) {
+    std::wstring result;
+    const Str::View all = text.AsView();
+    for (size_t i = 0; i < all.size(); ++i) {
+        if ((flags & 2) && all[i] == L'\t') break;
+        if ((flags & 1) && all[i] == L'&') {
+            if (i + 1 >= all.size() || all[i + 1] != L'&') continue;
+            ++i;
+        }
+        result += all[i];
+    }
+    return result.size() == all.size() ? text : Str(result);
+}

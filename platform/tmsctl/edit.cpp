@@ -1,0 +1,15 @@
+#include "platform/tmsctl/edit.h"
+
+WTamsoEdit::WTamsoEdit() { AddPlugIn(std::make_unique<WWndAppearancePlugIn>(*this)); }
+
+const AFX_MSGMAP* WTamsoEdit::GetMessageMap() const {
+    static const AFX_MSGMAP map(CEdit::GetMessageMap(), {On<WM_CREATE, &WTamsoEdit::OnCreate>()});
+    return &map;
+}
+
+int WTamsoEdit::OnCreate(CREATESTRUCT* create) {
+    const int result = CEdit::OnCreate(create);
+    WWndAppearancePlugIn& look = *GetPlugIn<WWndAppearancePlugIn>();
+    look.SetWindowAppearance(look.GetWindowAppearance());
+    return result;
+}

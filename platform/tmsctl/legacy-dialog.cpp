@@ -1,0 +1,49 @@
+#include "platform/tmsctl/legacy-dialog.h"
+
+#include <cmath>
+
+void WWin32ScalerMixin::Init(bool withChildren) {
+    designs.clear();
+    CRect rect;
+    GetClientRect(root, &rect);
+    rootSize = rect.Size();
+    if (withChildren) RememberChildren(root);
+}
+
+void WWin32ScalerMixin::AddChild(HWND window, bool withChildren) {
+    Remember(window);
+    if (withChildren) RememberChildren(window);
+}
+
+void WWin32ScalerMixin::RememberChildren(HWND window) {
+    if (GetPropW(window, L"TamsoLegacyScalerOptOutChildren")) return;
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        AddChild(child, true);
+}
+
+// A window that comes later has the size of the present scale.
+void WWin32ScalerMixin::Remember(HWND window) {
+    CRect rect;
+    GetWindowRect(window, &rect);
+    MapWindowPoints(nullptr, GetAncestor(window, GA_PARENT), reinterpret_cast<POINT*>(&rect), 2);
+    designs.push_back(
+        {window, rect.left / scale, rect.top / scale, rect.Width() / scale, rect.Height() / scale});
+}
+
+void WWin32ScalerMixin::ScaleRootWindow(const Glazier::IMetrics& metrics, bool resizeRoot) {
+    scale = metrics.DpiX() / 96.0;
+    const auto scaled = [this](double length) { return static_cast<int>(std::lround(length * scale)); };
+    if (resizeRoot) {
+        CRect window, client;
+        GetWindowRect(root, &window);
+        GetClientRect(root, &client);
+        SetWindowPos(root, nullptr, 0, 0, scaled(rootSize.cx) + window.Width() - client.Width(),
+                     scaled(rootSize.cy) + window.Height() - client.Height(),
+                     SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+    for (const Design& design : designs) {
+        SetWindowPos(design.window, nullptr, scaled(design.x), scaled(design.y), scaled(design.width),
+                     scaled(design.height), SWP_NOZORDER | SWP_NOACTIVATE);
+        metrics.ApplyFonts(design.window);
+    }
+}

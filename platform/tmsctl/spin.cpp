@@ -1,0 +1,455 @@
+#include "platform/tmsctl/spin.h"
+
+#include "platform/comctl/looks.h"
+#include "platform/comctl/native-control.h"
+
+#include <algorithm>
+#include <cmath>
+
+using TmsControls::Appearance;
+
+namespace {
+
+constexpr UINT_PTR repeatTimer = 0x5350;
+constexpr UINT repeatDelay = 400;
+
+}  // namespace
+
+// WSpinBase
+
+BOOL WSpinBase::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
+    styles = style & 0xFFFF;
+    return WTamsoEdit::Create((style & 0xFFFF0000) | ES_AUTOHSCROLL, rect, parent, id);
+}
+
+const AFX_MSGMAP* WSpinBase::GetMessageMap() const {
+    static const AFX_MSGMAP map(WTamsoEdit::GetMessageMap(), {On<WM_KILLFOCUS, &WSpinBase::OnKillFocus>()});
+    return &map;
+}
+
+LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const Alive alive(this);
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    switch (message) {
+        case TmsControls::WM_SETAPPEARANCE:
+            // Whatever the bar around them looks like, two that share a border have square corners.
+            if (styles & SPS_STACKED) wParam = static_cast<WPARAM>(Appearance::StackedField);
+            break;
+        case TmsControls::WM_PAINTDECORATION:
+            PaintArrows(reinterpret_cast<HDC>(wParam));
+            return 0;
+        case TmsControls::WM_USEREDITED:
+            ambiguous = false;
+            lastChangeWasStep = false;
+            isTyping = true;
+            OnSCNKeystroke();
+            if (alive) isTyping = false;
+            return 0;
+        case WM_SETCURSOR: {
+            POINT pointer;
+            if (!GetCursorPos(&pointer)) break;
+            ScreenToClient(&pointer);
+            if (ArrowAt(pointer) == Arrow::None) break;
+            SetCursor(LoadCursorW(nullptr, IDC_ARROW));
+            return TRUE;
+        }
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+            if (const Arrow arrow = ArrowAt(point); arrow != Arrow::None) {
+                PressArrow(arrow);
+                return 0;
+            }
+            break;
+        case WM_LBUTTONUP:
+            if (pressed != Arrow::None) {
+                ReleaseArrow(static_cast<UINT>(wParam));
+                return 0;
+            }
+            break;
+        case WM_CAPTURECHANGED:
+            if (pressed != Arrow::None) {
+                ReleaseArrow(0);
+                return 0;
+            }
+            break;
+        case WM_TIMER:
+            if (wParam == repeatTimer) {
+                RepeatStep();
+                return 0;
+            }
+            break;
+        case WM_MOUSEMOVE:
+            OnPointerMove(point);
+            if (pressed != Arrow::None) return 0;
+            break;
+        case WM_MOUSELEAVE:
+            hasPointer = false;
+            hot = Arrow::None;
+            TellPointer(SCN_POINTERLEFT);
+            break;
+        case WM_KEYDOWN:
+            if (wParam != VK_UP && wParam != VK_DOWN) break;
+            StepOnce(wParam == VK_UP ? 1 : -1);
+            return 0;
+        case WM_MOUSEWHEEL: {
+            if (::GetFocus() != m_hWnd) break;
+            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam);
+            const int steps = wheelRest / WHEEL_DELTA;
+            wheelRest %= WHEEL_DELTA;
+            if (steps) StepOnce(steps);
+            return 0;
+        }
+        default:
+            break;
+    }
+    const LRESULT result = WTamsoEdit::WindowProc(message, wParam, lParam);
+    // Both reset the room that the arrows take.
+    if (alive && (message == WM_SETFONT || message == WM_CREATE || message == TmsControls::WM_SETAPPEARANCE))
+        UpdateMargins();
+    return result;
+}
+
+void WSpinBase::OnKillFocus(CWnd* newWindow) {
+    const Alive alive(this);
+    WTamsoEdit::OnKillFocus(newWindow);
+    if (!alive || ownerCommits || !GetModify()) return;
+    if (AcceptText())
+        OnSCNChanged();
+    else
+        ShowValue();
+}
+
+// Steps
+
+bool WSpinBase::GetLastIncrementData(double& amount, bool& wasTracking) const {
+    if (!lastChangeWasStep) return false;
+    amount = lastIncrement;
+    wasTracking = tracking;
+    return true;
+}
+
+void WSpinBase::Increment(int count, bool byUser) {
+    if (GetModify()) {
+        pendingCommit = true;
+        if (!AcceptText()) ShowValue();
+    }
+    lastIncrement = Step(count);
+    lastChangeWasStep = true;
+    if (!byUser) OnSCNChanged();
+}
+
+void WSpinBase::Decrement(int count, bool byUser) { Increment(-count, byUser); }
+
+void WSpinBase::StepOnce(int count) {
+    const Alive alive(this);
+    if (count > 0)
+        Increment(count, true);
+    else
+        Decrement(-count, true);
+    if (alive) OnSCNChanged();
+}
+
+void WSpinBase::PressArrow(Arrow arrow) {
+    const Alive alive(this);
+    if (::GetFocus() != m_hWnd) SetFocus();
+    if (!alive || !m_hWnd) return;
+    pressed = arrow;
+    tracking = false;
+    SetCapture();
+    InvalidateArrows();
+    SetTimer(repeatTimer, repeatDelay);
+    if (arrow == Arrow::Up)
+        Increment(1, true);
+    else
+        Decrement(1, true);
+}
+
+// The first time the step of the press is reported too: until now it could still have been a single one.
+void WSpinBase::RepeatStep() {
+    if (pressed == Arrow::None) return;
+    const Alive alive(this);
+    if (!tracking) {
+        tracking = true;
+        OnSCNSpinning();
+        if (!alive) return;
+    }
+    SetTimer(repeatTimer, 200 / ((styles & SPS_SPEED) + 1));
+    POINT pointer;
+    if (!GetCursorPos(&pointer)) return;
+    ScreenToClient(&pointer);
+    if (ArrowAt(pointer) != pressed) return;  // held, but not on the arrow
+    if (pressed == Arrow::Up)
+        Increment(1, true);
+    else
+        Decrement(1, true);
+    if (alive) OnSCNSpinning();
+}
+
+void WSpinBase::ReleaseArrow(UINT flags) {
+    const Alive alive(this);
+    pressed = Arrow::None;
+    KillTimer(repeatTimer);
+    InvalidateArrows();
+    if (::GetCapture() == m_hWnd) ReleaseCapture();
+    OnSCNChanged();
+    if (!alive) return;
+    tracking = false;
+    OnSpinUp(flags);
+}
+
+// Notifications
+
+void WSpinBase::OnSCNSpinning() { TmsControls::TellParent(m_hWnd, SCN_SPINNING); }
+
+void WSpinBase::OnSCNChanged() { TmsControls::TellParent(m_hWnd, SCN_CHANGED); }
+
+void WSpinBase::OnSCNKeystroke() { TmsControls::TellParent(m_hWnd, SCN_KEYSTROKE); }
+
+LRESULT WSpinBase::OnPointerMove(CPoint point) {
+    const Arrow now = ArrowAt(point);
+    if (now != hot) {
+        hot = now;
+        InvalidateArrows();
+    }
+    if (!hasPointer) {
+        hasPointer = true;
+        TellPointer(SCN_POINTERENTERED);
+    }
+    return 0;
+}
+
+void WSpinBase::TellPointer(UINT code) {
+    NMHDR header{.hwndFrom = m_hWnd, .idFrom = static_cast<UINT_PTR>(GetDlgCtrlID()), .code = code};
+    SendMessageW(::GetParent(m_hWnd), WM_NOTIFY, header.idFrom, reinterpret_cast<LPARAM>(&header));
+}
+
+// Arrows
+
+int WSpinBase::ArrowsWidth() const {
+    if (styles & SPS_HIDEARROWS) return 0;
+    return TmsControls::ScaledLength(m_hWnd, styles & SPS_HORIZONTAL ? 26 : 16);
+}
+
+CRect WSpinBase::ArrowRect(Arrow arrow) const {
+    CRect rect;
+    GetClientRect(&rect);
+    const int frame = TmsControls::ScaledLength(m_hWnd, 1);
+    rect.DeflateRect(frame, frame);
+    rect.left = std::max(rect.right - ArrowsWidth(), rect.left);
+    const CPoint middle = rect.CenterPoint();
+    const bool isUp = arrow == Arrow::Up;
+    // Side by side, the one to the right steps up.
+    if (styles & SPS_HORIZONTAL)
+        (isUp ? rect.left : rect.right) = middle.x;
+    else
+        (isUp ? rect.bottom : rect.top) = middle.y;
+    return rect;
+}
+
+WSpinBase::Arrow WSpinBase::ArrowAt(CPoint point) const {
+    if (!ArrowsWidth()) return Arrow::None;
+    for (const Arrow arrow : {Arrow::Up, Arrow::Down})
+        if (ArrowRect(arrow).PtInRect(point)) return arrow;
+    return Arrow::None;
+}
+
+void WSpinBase::InvalidateArrows() {
+    CRect rect = ArrowRect(Arrow::Up);
+    rect |= ArrowRect(Arrow::Down);
+    InvalidateRect(&rect, FALSE);
+}
+
+void WSpinBase::UpdateMargins() {
+    const int right = TmsControls::ScaledLength(m_hWnd, 2) + ArrowsWidth();
+    SendMessage(EM_SETMARGINS, EC_RIGHTMARGIN, MAKELPARAM(0, static_cast<unsigned>(right)));
+}
+
+void WSpinBase::PaintArrows(HDC dc) const {
+    if (!ArrowsWidth()) return;
+    const bool isHorizontal = (styles & SPS_HORIZONTAL) != 0;
+    for (const Arrow arrow : {Arrow::Up, Arrow::Down}) {
+        const bool isUp = arrow == Arrow::Up;
+        const TmsControls::Direction direction =
+            isHorizontal ? (isUp ? TmsControls::Direction::Right : TmsControls::Direction::Left)
+                         : (isUp ? TmsControls::Direction::Up : TmsControls::Direction::Down);
+        TmsControls::PaintSpinArrow(m_hWnd, dc, ArrowRect(arrow), direction,
+                                    {.hot = hot == arrow,
+                                     .pressed = pressed == arrow && hot == arrow,
+                                     .disabled = !IsWindowEnabled()});
+    }
+}
+
+// WUnitSpinBase
+
+void WUnitSpinBase::Initialize(double newMin, double newMax, double newValue,
+                               const WUnitValuePair* newIncrements, int newUnitStringType,
+                               double newIncrement, UINT newDecimals, double newResolution, double newScale,
+                               WUnit* unitObject) {
+    resolution = newResolution;
+    scale = newScale;
+    min = ToBase(newMin, displayUnit);
+    max = ToBase(newMax, displayUnit);
+    value = ToBase(newValue, displayUnit);
+    increments = newIncrements ? *newIncrements : WUnitValuePair();
+    increment = newIncrement;
+    incrementUnit = displayUnit;
+    unitStringType = newUnitStringType;
+    decimals = newDecimals;
+    textEvaluator = unitObject ? unitObject : WUnit::GetDefaultWUnit();
+    ShowValue();
+}
+
+double WUnitSpinBase::ToBase(double number, int unit) const {
+    return unit == TmsUnit_None ? number : UNITConvertUnitToBase(unit, static_cast<int>(resolution), number);
+}
+
+double WUnitSpinBase::FromBase(double number, int unit) const {
+    return unit == TmsUnit_None ? number : UNITConvertBaseToUnit(unit, static_cast<int>(resolution), number);
+}
+
+void WUnitSpinBase::SetMinValue(double number, int unit) { min = ToBase(number, unit); }
+void WUnitSpinBase::SetMaxValue(double number, int unit) { max = ToBase(number, unit); }
+
+void WUnitSpinBase::SetValue(double number, int unit) {
+    value = ToBase(number, unit);
+    ShowValue();
+}
+
+void WUnitSpinBase::SetIncrement(double number, int unit) {
+    increment = number;
+    incrementUnit = unit;
+}
+
+void WUnitSpinBase::SetIncrements(const WUnitValuePair& newIncrements) { increments = newIncrements; }
+
+double WUnitSpinBase::GetValue(int unit) {
+    // Text that is being typed must not change under the caret.
+    if (isTyping) return GetValueNoUpdate(unit);
+    if (GetModify()) AcceptChanges();
+    return FromBase(value, unit);
+}
+
+double WUnitSpinBase::GetValueNoUpdate(int unit) const {
+    const std::optional<double> typed = GetModify() ? ReadText() : std::nullopt;
+    return FromBase(typed.value_or(value), unit);
+}
+
+void WUnitSpinBase::SetUnit(int unit) {
+    displayUnit = unit;
+    textEvaluatorContext = unit;
+    ShowValue();
+}
+
+void WUnitSpinBase::SetUnitStringType(int type) {
+    unitStringType = type;
+    ShowValue();
+}
+
+void WUnitSpinBase::SetNumDecimalPlaces(UINT newDecimals) {
+    decimals = newDecimals;
+    ShowValue();
+}
+
+void WUnitSpinBase::SetScale(double newScale) {
+    scale = newScale;
+    ShowValue();
+}
+
+void WUnitSpinBase::SetDPI(double newResolution) {
+    resolution = newResolution;
+    ShowValue();
+}
+
+void WUnitSpinBase::SetAmbiguous(bool on) {
+    if (ambiguous == on) return;
+    ambiguous = on;
+    ShowValue();
+}
+
+void WUnitSpinBase::SetStyle(DWORD newStyles) {
+    styles = (newStyles & 0xFFFF & ~SPS_STACKED) | (styles & SPS_STACKED);
+    if (!m_hWnd) return;
+    UpdateMargins();
+    ShowValue();
+}
+
+void WUnitSpinBase::RefreshSpinCtrl() {
+    ShowValue();
+    Invalidate(FALSE);
+}
+
+int WUnitSpinBase::AcceptChanges() { return AcceptText() ? 1 : 0; }
+
+void WUnitSpinBase::CancelChanges() { ShowValue(); }
+
+double WUnitSpinBase::GetIncrement() const {
+    double step = 0.0;
+    if (!increments.GetValue(displayUnit, step)) {
+        int unit = displayUnit;
+        if (increments.GetDefaultValue(unit, step))
+            step = FromBase(ToBase(step, unit), displayUnit);
+        else if (increment != 0.0)
+            step = FromBase(ToBase(increment, incrementUnit), displayUnit);
+    }
+    return step != 0.0 ? step : UNITGetAutoIncrement(displayUnit, 0.0, displayUnit, 0, 1.0);
+}
+
+double WUnitSpinBase::Step(int count) {
+    const double amount = count * GetIncrement();
+    // A step changes the number that is shown.
+    const double next = ToBase((FromBase(value, displayUnit) * scale + amount) / scale, displayUnit);
+    value = std::clamp(next, std::min(min, max), std::max(min, max));
+    ambiguous = false;
+    ShowValue();
+    if (::GetFocus() == m_hWnd) SetSel(0, -1);
+    UpdateWindow();
+    return amount;
+}
+
+std::optional<double> WUnitSpinBase::ReadText() const {
+    TmsStringT<wchar_t> text(GetWindowText());
+    text.Trim();
+    double number = 0.0;
+    if (text.IsEmpty() || !textEvaluator ||
+        !textEvaluator->GetValueFromText(textEvaluatorContext, text, number, 0xFFF, 0))
+        return std::nullopt;
+    return std::clamp(ToBase(number / scale, displayUnit), std::min(min, max), std::max(min, max));
+}
+
+bool WUnitSpinBase::AcceptText() {
+    const std::optional<double> typed = ReadText();
+    if (!typed) return false;
+    value = *typed;
+    ambiguous = false;
+    ShowValue();
+    return true;
+}
+
+void WUnitSpinBase::ShowValue() {
+    if (!m_hWnd) return;
+    const TmsStringT<wchar_t> text = ambiguous ? TmsStringT<wchar_t>() : FormatValue();
+    if (text.AsView() != GetWindowText()) SetWindowText(text);
+    SetModify(FALSE);
+}
+
+TmsStringT<wchar_t> WUnitSpinBase::FormatValue() const {
+    constexpr int asManyAsNeeded = 10000, ownDecimals = 3;
+    const int places = decimals != AutomaticDecimals  ? static_cast<int>(decimals)
+                       : displayUnit == TmsUnit_Plain ? asManyAsNeeded
+                                                      : ownDecimals;
+    const int dpi = static_cast<int>(resolution);
+    TmsStringT<wchar_t> number = UNITConvToUnitAndStringEx(value * scale, displayUnit, dpi, places, false);
+    const bool showsUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0;
+    const TmsStringT<wchar_t> unit =
+        showsUnit
+            ? UNITConvToUnitAndStringEx(value * scale, displayUnit, dpi, places, true).Mid(number.GetLength())
+            : TmsStringT<wchar_t>();
+
+    if (!(styles & SPS_TRAILINGZEROS) && number.Find(L'.') >= 0) {
+        std::wstring_view digits = number.AsView();
+        digits = digits.substr(0, digits.find_last_not_of(L'0') + 1);
+        if (digits.ends_with(L'.')) digits.remove_suffix(1);
+        number = TmsStringT<wchar_t>(digits);
+    }
+    return number + unit;
+}

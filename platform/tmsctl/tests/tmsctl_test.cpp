@@ -1,0 +1,179 @@
+#include "platform/tmsctl.h"
+#include "platform/comctl/native-control.h"
+#include "platform/display.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class RecordingSpin : public WSpinCtrl {
+public:
+    std::wstring events;
+
+    void OnSCNSpinning() override { Note(L's'); }
+    void OnSCNChanged() override { Note(L'c'); }
+    void OnSCNKeystroke() override { Note(L'k'); }
+    void OnSpinUp(UINT) override { events += L'u'; }
+
+private:
+    void Note(wchar_t code) {
+        double amount = 0.0;
+        bool tracking = false;
+        events += code;
+        if (GetLastIncrementData(amount, tracking)) events += tracking ? L't' : L'1';
+    }
+};
+
+class SpinTest : public testing::Test {
+protected:
+    void SetUp() override {
+        display.Reset();
+        parent.CreateEx(0, nullptr, L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 400, 300), nullptr, 0);
+        parent.SetForegroundWindow();
+        spin.Create(WS_CHILD | WS_VISIBLE | SPS_HIDEUNIT, CRect(0, 0, 100, 24), &parent, 5);
+        spin.Initialize(0.0, 100.0, 0.0, nullptr, 17, 0.0, WUnitSpinBase::AutomaticDecimals, 0.0, 1.0,
+                        nullptr);
+    }
+    void TearDown() override {
+        parent.DestroyWindow();
+        display.Reset();
+    }
+    std::wstring Events() { return std::exchange(spin.events, {}); }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    CWnd parent;
+    RecordingSpin spin;
+};
+
+TEST_F(SpinTest, ArrowsReportShortAndHeldSteps) {
+    display.Click({190, 105});
+    display.Run();
+    EXPECT_EQ(Events(), L"c1u");
+    EXPECT_EQ(spin.GetValue(22), 1.0);
+
+    display.PressButton();
+    display.Run(450);  // the delay and one more step
+    const std::wstring held = Events();
+    EXPECT_EQ(held.substr(0, 4), L"stst");
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_EQ(Events(), L"ctu");
+
+    display.Key(VK_DOWN);
+    display.Run();
+    EXPECT_EQ(Events(), L"c1");
+    spin.Increment(200, false);
+    EXPECT_EQ(Events(), L"c1");
+    EXPECT_EQ(spin.GetValue(22), 100.0);
+}
+
+TEST_F(SpinTest, TypedTextIsReadWithItsUnit) {
+    spin.SetUnit(TmsUnit_Millimeter);
+    spin.SetMaxValue(1000.0, TmsUnit_Millimeter);
+    spin.SetFocus();
+    spin.SetSel(0, -1);
+    display.Type(L"2 cm");
+    display.Run();
+    EXPECT_EQ(Events(), L"kkkk");
+    EXPECT_EQ(spin.GetValueNoUpdate(TmsUnit_Millimeter), 20.0);
+    EXPECT_EQ(spin.GetWindowText(), L"2 cm");
+    EXPECT_EQ(spin.AcceptChanges(), 1);
+    EXPECT_EQ(spin.GetWindowText(), L"20");
+    EXPECT_FALSE(spin.GetModify());
+
+    spin.SetStyle(0);
+    EXPECT_EQ(spin.GetWindowText(), L"20 mm");
+    spin.SetSel(0, -1);
+    display.Type(L"much");
+    display.Run();
+    EXPECT_EQ(spin.AcceptChanges(), 0);
+    spin.CancelChanges();
+    EXPECT_EQ(spin.GetWindowText(), L"20 mm");
+
+    spin.SetAmbiguous(true);
+    EXPECT_EQ(spin.GetWindowText(), L"");
+    EXPECT_EQ(spin.GetValue(TmsUnit_Centimeter), 2.0);
+}
+
+// A window with one tool.
+class TipHost : public CWnd {
+public:
+    int asked = 0;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message != WM_TAMSOTOOLTIP) return CWnd::WindowProc(message, wParam, lParam);
+        ++asked;
+        auto& query = *reinterpret_cast<ToolTipQuery*>(lParam);
+        switch (static_cast<ToolTipRequest>(wParam)) {
+            case ToolTipRequest::MayShow:
+                query.flags |= 1;
+                return 1;
+            case ToolTipRequest::FindTool:
+                query.id = query.point.x < 200 ? 1 : -1;
+                return 1;
+            case ToolTipRequest::Texts:
+                query.text = L"What it does";
+                query.rect = CRect(100, 100, 200, 200);
+                return 1;
+            default:
+                return 0;
+        }
+    }
+};
+
+TEST(ToolTips, ShowWhereThePointerRests) {
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    display.Reset();
+    TipHost host;
+    host.CreateEx(0, nullptr, L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 400, 300), nullptr, 0);
+    WTamsoWinApp app;
+    WToolTipController& tips = WToolTipController::Instance();
+    display.MovePointer({150, 150});
+    display.Run(100);
+    EXPECT_EQ(host.asked, 0);
+    display.Run(500);
+    ASSERT_TRUE(IsWindowVisible(tips.GetTipWindow()));
+    display.MovePointer({160, 150});
+    display.Run(10);
+    EXPECT_TRUE(tips.GetTipWindow());
+    display.MovePointer({250, 150});
+    display.Run(1000);
+    EXPECT_FALSE(tips.GetTipWindow());
+
+    tips.SetAllowShowingFunc([] { return false; });
+    display.MovePointer({150, 150});
+    display.Run(1000);
+    EXPECT_FALSE(tips.GetTipWindow());
+    tips.SetAllowShowingFunc({});
+
+    static unsigned clicked = 0;
+    EXPECT_TRUE(tips.Notify(
+        {100, 100, 200, 120}, L"Header", L"Body", 2, [](unsigned number) { clicked = number; }, 42, true));
+    CRect rect;
+    GetWindowRect(tips.GetTipWindow(), &rect);
+    display.Click(rect.CenterPoint());
+    display.Run();
+    EXPECT_EQ(clicked, 42u);
+    EXPECT_FALSE(tips.GetTipWindow());
+}
+
+TEST(StateBitmap, ArchivesReadBackOnlyWhatWasWritten) {
+    const DWORD pixels[] = {0xFF112233, 0x80402010};
+    const BITMAPINFO info{.bmiHeader = {.biWidth = 2, .biHeight = 1}};
+    WStateBitmap bitmap, copy;
+    ASSERT_TRUE(bitmap.Initialize(&info, pixels));
+    bitmap.stateCount = 2;
+    CMemFile file;
+    {
+        CArchive archive(&file, CArchive::store);
+        bitmap.Serialize(archive);
+    }
+    file.Seek(0);
+    CArchive archive(&file, CArchive::load);
+    copy.Serialize(archive);
+    EXPECT_EQ(copy.GetStateSize(), CSize(1, 1));
+    EXPECT_THROW(copy.Serialize(archive), CArchiveException);
+}
+
+}  // namespace

@@ -1,0 +1,269 @@
+#include "platform/tmsctl/tooltips.h"
+
+#include "platform/comctl/looks.h"
+#include "platform/comctl/native-control.h"
+#include "platform/drawing.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr UINT nextTipDelay = 100;  // from one tool to its neighbour
+constexpr UINT balloonTime = 10000;
+constexpr const wchar_t* tipClass = L"TamsoToolTip";
+constexpr int widestText = 320;
+
+// The window of plain texts.
+class TipWindow : public TmsControls::NativeControl {
+public:
+    struct Content {
+        TmsStringT<wchar_t> header, text;
+        int icon = 0;
+        WToolTipController::NotifyCallback callback = nullptr;
+        unsigned number = 0;
+    };
+
+    static HWND Make(const Content& content, DWORD style) {
+        TipWindow* tip = nullptr;
+        const HWND window =
+            CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, tipClass, nullptr,
+                            WS_POPUP | style, 0, 0, 0, 0, nullptr, nullptr, nullptr, &tip);
+        if (tip) tip->content = content;
+        return window;
+    }
+    static CSize Measure(HWND window) {
+        CSize size;
+        SendMessageW(window, WM_MEASURE, 0, reinterpret_cast<LPARAM>(&size));
+        return size;
+    }
+
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+            case WM_NCCREATE:
+                *static_cast<TipWindow**>(reinterpret_cast<CREATESTRUCT*>(lParam)->lpCreateParams) = this;
+                return TRUE;
+            case WM_MEASURE:
+                *reinterpret_cast<CSize*>(lParam) = Lay(nullptr).Size();
+                return 0;
+            case WM_MOUSEACTIVATE:
+                return MA_NOACTIVATE;
+            case WM_LBUTTONUP: {
+                const Content clicked = content;
+                WToolTipController::Instance().CancelToolTips();
+                if (clicked.callback) clicked.callback(clicked.number);
+                return 0;
+            }
+            default:
+                return NativeControl::Handle(message, wParam, lParam);
+        }
+    }
+    void Paint(HDC dc) override { Lay(dc); }
+
+private:
+    static constexpr UINT WM_MEASURE = WM_USER + 1;
+
+    // Lays the parts out, painting them when there is a context. Answers the room that they take.
+    CRect Lay(HDC dc) const {
+        const int margin = Scaled(8), gap = Scaled(4),
+                  iconSize = content.icon >= 1 && content.icon <= 3 ? Scaled(16) : 0;
+        const int left = margin + (iconSize ? iconSize + margin : 0);
+        const HDC target = dc ? dc : CreateCompatibleDC(nullptr);
+        if (dc) {
+            TmsControls::PaintTipBackground(window, dc, ClientRect());
+            if (iconSize)
+                TmsControls::PaintTipIcon(dc, {{margin, margin}, CSize(iconSize, iconSize)}, content.icon);
+        }
+        const int saved = SaveDC(target);
+        SetBkMode(target, TRANSPARENT);
+        SetTextColor(target, TmsControls::SchemeColour(25));
+        CRect all(0, 0, left, margin);
+        const auto add = [&](const TmsStringT<wchar_t>& text, int font) {
+            if (text.IsEmpty()) return;
+            if (all.bottom > margin) all.bottom += gap;
+            SelectObject(target, TmsControls::SchemeFont(window, font));
+            CRect rect(left, all.bottom, left + Scaled(widestText), all.bottom);
+            const UINT format = DT_NOPREFIX | DT_EXPANDTABS;
+            // Only texts that are too wide are broken.
+            DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT);
+            const bool isWide = rect.Width() > Scaled(widestText);
+            if (isWide) {
+                rect.right = left + Scaled(widestText);
+                DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT | DT_WORDBREAK);
+            }
+            if (dc) DrawTextW(target, text, text.GetLength(), &rect, format | (isWide ? DT_WORDBREAK : 0));
+            all.right = std::max(all.right, rect.right);
+            all.bottom = rect.bottom;
+        };
+        add(content.header, 4);
+        add(content.text, 1);
+        RestoreDC(target, saved);
+        if (!dc) DeleteDC(target);
+        all.right += margin;
+        all.bottom = std::max(all.bottom, margin + iconSize) + margin;
+        return all;
+    }
+
+    Content content;
+};
+
+const struct Registration {
+    Registration() { TmsControls::NativeControl::Register<TipWindow>(tipClass, CS_SAVEBITS | CS_DROPSHADOW); }
+} registration;
+
+// Below the rectangle when there is room, else above it; always on the monitor.
+CPoint PlaceBeside(const CRect& rect, int x, CSize size, int gap) {
+    MONITORINFO monitor;
+    GetMonitorInfoW(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &monitor);
+    const CRect work = monitor.rcWork;
+    const bool fitsBelow = rect.bottom + gap + size.cy <= work.bottom;
+    return {std::clamp(x, work.left, std::max<int>(work.right - size.cx, work.left)),
+            fitsBelow ? rect.bottom + gap : std::max(rect.top - gap - size.cy, work.top)};
+}
+
+void ShowAt(HWND window, CPoint point, CSize size) {
+    SetWindowPos(window, HWND_TOPMOST, point.x, point.y, size.cx, size.cy, SWP_NOACTIVATE | SWP_SHOWWINDOW);
+}
+
+// Asks the window and its parents until one answers, which it names in the query.
+LRESULT Ask(HWND window, ToolTipRequest request, ToolTipQuery& query) {
+    for (; window; window = GetAncestor(window, GA_PARENT)) {
+        const LRESULT answer = SendMessageW(window, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
+                                            reinterpret_cast<LPARAM>(&query));
+        if (!answer) continue;
+        if (!query.window) query.window = CWnd::FromHandle(window);
+        return answer;
+    }
+    return 0;
+}
+
+}  // namespace
+
+WToolTipController& WToolTipController::Instance() {
+    return TmsUtils::Singleton<WToolTipController>::GetInstance();
+}
+
+void WToolTipController::CancelToolTips() {
+    StopTimer();
+    isBalloon = false;
+    const HWND window = std::exchange(tipWindow, nullptr);
+    if (ITamsoTip* tip = std::exchange(customTip, nullptr))
+        tip->Release();
+    else
+        DestroyWindow(window);
+}
+
+void WToolTipController::OnMessage(const MSG& message) {
+    switch (message.message) {
+        case WM_MOUSEMOVE:
+        case WM_NCMOUSEMOVE:
+            return OnPointer(message.pt);
+        case WM_LBUTTONDOWN:
+        case WM_RBUTTONDOWN:
+        case WM_MBUTTONDOWN:
+        case WM_NCLBUTTONDOWN:
+        case WM_NCRBUTTONDOWN:
+        case WM_MOUSEWHEEL:
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN:
+            // A click on a balloon is for the balloon.
+            if (message.hwnd != tipWindow || !tipWindow) CancelToolTips();
+            return;
+        default:
+            return;
+    }
+}
+
+void WToolTipController::OnPointer(CPoint point) {
+    if (point == lastPoint) return;  // something moved under the resting pointer
+    lastPoint = point;
+    if (isBalloon || (tipWindow && toolRect.PtInRect(point))) return;
+
+    UINT delay = 500;
+    SystemParametersInfoW(SPI_GETMENUSHOWDELAY, 0, &delay, 0);
+    if (tipWindow) {
+        CancelToolTips();
+        delay = std::min(delay, nextTipDelay);
+    }
+    StartTimer(delay);
+}
+
+void WToolTipController::StartTimer(UINT milliseconds) {
+    StopTimer();
+    timer = SetTimer(nullptr, 0, milliseconds, OnTimer);
+}
+
+void WToolTipController::StopTimer() {
+    if (timer) KillTimer(nullptr, std::exchange(timer, 0));
+}
+
+void WToolTipController::OnTimer(HWND, UINT, UINT_PTR firing, DWORD) {
+    WToolTipController& controller = Instance();
+    if (firing != controller.timer) return;
+    controller.StopTimer();
+    if (controller.isBalloon)
+        controller.CancelToolTips();
+    else
+        controller.ShowTipUnderPointer();
+}
+
+void WToolTipController::ShowTipUnderPointer() {
+    POINT pointer;
+    if (!GetCursorPos(&pointer) || GetCapture()) return;
+    const HWND under = WindowFromPoint(pointer);
+    ToolTipQuery query{.point = pointer};
+    Ask(under, ToolTipRequest::MayShow, query);
+    if (!(query.flags & 1) || (allowShowing && !allowShowing())) return;
+
+    query.window = nullptr;
+    if (!Ask(under, ToolTipRequest::FindTool, query) || query.id == -1) return;
+    const HWND tool = AfxSafeHwnd(query.window);
+    const auto ask = [&](ToolTipRequest request) {
+        return SendMessageW(tool, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
+                            reinterpret_cast<LPARAM>(&query));
+    };
+    ask(ToolTipRequest::Texts);
+    toolRect = query.rect;
+    if (const LRESULT tip = ask(ToolTipRequest::CustomTip))
+        ShowCustomTip(reinterpret_cast<ITamsoTip*>(tip), query);
+    else
+        ShowPlainTip(query);
+}
+
+void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
+    if (query.text.IsEmpty() && query.header.IsEmpty()) return;
+    const HWND window = TipWindow::Make({.header = query.header, .text = query.text}, WS_DISABLED);
+    if (!window) return;
+    tipWindow = window;
+    // Clear of the pointer, which hangs below its own point.
+    CRect clear(query.point, CSize(0, 0));
+    clear.InflateRect(0, TmsControls::ScaledLength(window, 4), 0, TmsControls::ScaledLength(window, 18));
+    const CSize size = TipWindow::Measure(window);
+    ShowAt(window, PlaceBeside(clear, query.point.x, size, 0), size);
+}
+
+void WToolTipController::ShowCustomTip(ITamsoTip* tip, const ToolTipQuery& query) {
+    customTip = tip;
+    tipWindow = tip->Show(AfxSafeHwnd(query.window));
+    if (!tipWindow) return CancelToolTips();
+    CRect rect, tool = query.rect;
+    GetWindowRect(tipWindow, &rect);
+    if (tool.IsRectEmpty()) tool = CRect(query.point, CSize(0, TmsControls::ScaledLength(tipWindow, 18)));
+    ShowAt(tipWindow, PlaceBeside(tool, query.point.x, rect.Size(), TmsControls::ScaledLength(tipWindow, 4)),
+           rect.Size());
+}
+
+bool WToolTipController::Notify(const CRect& rect, const TmsStringT<wchar_t>& header,
+                                const TmsStringT<wchar_t>& body, int icon, NotifyCallback callback,
+                                unsigned number, bool stays) {
+    CancelToolTips();
+    const HWND window = TipWindow::Make({header, body, icon, callback, number}, 0);
+    if (!window) return false;
+    tipWindow = window;
+    isBalloon = true;
+    const CSize size = TipWindow::Measure(window);
+    ShowAt(window, PlaceBeside(rect, rect.CenterPoint().x, size, TmsControls::ScaledLength(window, 4)), size);
+    if (!stays) StartTimer(balloonTime);
+    return true;
+}

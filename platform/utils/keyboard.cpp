@@ -1,0 +1,28 @@
+#include "platform/utils/keyboard.h"
+
+#include "platform/windows/input.h"
+
+namespace {
+
+class KeyContext : public Framework::UI::IKeyContext {
+public:
+    bool HasLayoutChanged() override { return std::exchange(changed, false); }
+    unsigned short GetState(int virtualKey) override { return static_cast<unsigned short>(GetKeyState(virtualKey) & 0x8000); }
+    wchar_t GetChar(int code, bool shift) override { return TmsWindows::CharacterOfKey(code, shift); }
+    TmsStringT<wchar_t> GetName(int code) override {
+        const wchar_t character = TmsWindows::CharacterOfKey(code, false);
+        return character ? TmsStringT<wchar_t>(&character, 1) : TmsStringT<wchar_t>();
+    }
+
+private:
+    bool changed = true;
+};
+
+}  // namespace
+
+Framework::UI::IKeyContext& GetKeyContext() {
+    static KeyContext context;
+    return context;
+}
+
+UserInteractionMode_t CurrentUserInteractionMode(HWND__*) { return UserInteractionMode_Mouse; }

@@ -1,0 +1,359 @@
+#include "platform/utils/string.h"
+
+#include <wctype.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <new>
+
+#include "platform/kernel/text.h"
+
+using Str = TmsStringT<wchar_t>;
+using TmsPlatform::Detail::FormatArgument;
+
+Str::Buffer* Str::Allocate(size_t length) {
+    void* const memory = std::malloc(sizeof(Buffer) + length * sizeof(wchar_t));
+    if (!memory) throw std::bad_alloc();
+    auto* buffer = static_cast<Buffer*>(memory);
+    new (&buffer->references) std::atomic<unsigned>(1);
+    buffer->length = length;
+    buffer->text[length] = 0;
+    return buffer;
+}
+
+Str::TmsStringT(View text) {
+    if (text.empty()) return;
+    buffer = Allocate(text.size());
+    std::wmemcpy(buffer->text, text.data(), text.size());
+}
+
+void Str::Release() noexcept {
+    if (buffer && buffer->references.fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(buffer);
+    buffer = nullptr;
+}
+
+wchar_t* Str::Unshare() {
+    if (buffer->references.load(std::memory_order_acquire) > 1) *this = Str(AsView());
+    return buffer->text;
+}
+
+Str Str::Concat(View a, View b) {
+    Str result;
+    if (a.empty() && b.empty()) return result;
+    result.buffer = Allocate(a.size() + b.size());
+    std::wmemcpy(result.buffer->text, a.data(), a.size());
+    std::wmemcpy(result.buffer->text + a.size(), b.data(), b.size());
+    return result;
+}
+
+Str& Str::operator+=(View text) {
+    if (!text.empty()) *this = Concat(AsView(), text);
+    return *this;
+}
+Str& Str::operator+=(const Str& text) { return IsEmpty() ? *this = text : *this += text.AsView(); }
+
+int Str::Find(View text, int start) const {
+    const size_t found = AsView().find(text, static_cast<size_t>(std::max(0, start)));
+    return found == npos ? -1 : static_cast<int>(found);
+}
+int Str::ReverseFind(wchar_t c) const {
+    const size_t found = AsView().rfind(c);
+    return found == npos ? -1 : static_cast<int>(found);
+}
+
+Str Str::Left(int count) const { return Mid(0, count); }
+Str Str::Mid(int start, int count) const {
+    const int length = GetLength();
+    start = std::clamp(start, 0, length);
+    count = std::clamp(count, 0, length - start);
+    return count == length ? *this : Str(AsView().substr(static_cast<size_t>(start), static_cast<size_t>(count)));
+}
+Str Str::Right(int count) const { return Mid(GetLength() - std::clamp(count, 0, GetLength())); }
+
+Str& Str::Replace(View what, View with) {
+    if (what.empty() || Find(what) < 0) return *this;
+    const View text = AsView();
+    std::wstring result;
+    size_t start = 0;
+    for (size_t found; (found = text.find(what, start)) != npos; start = found + what.size())
+        result.append(text, start, found - start).append(with);
+    result.append(text, start);
+    return *this = Str(result);
+}
+
+// Letters of all scripts, whatever locale the process has.
+static locale_t Letters() {
+    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return letters;
+}
+static wchar_t ToLower(wchar_t c) {
+    if (c < 0x80) return c >= L'A' && c <= L'Z' ? static_cast<wchar_t>(c + 32) : c;
+    return static_cast<wchar_t>(towlower_l(static_cast<wint_t>(c), Letters()));
+}
+static wchar_t ToUpper(wchar_t c) {
+    if (c < 0x80) return c >= L'a' && c <= L'z' ? static_cast<wchar_t>(c - 32) : c;
+    return static_cast<wchar_t>(towupper_l(static_cast<wint_t>(c), Letters()));
+}
+
+static std::wstring Fold(std::wstring_view text) {
+    std::wstring folded(text);
+    for (wchar_t& c : folded) c = TmsKernel::FoldCase(c);
+    return folded;
+}
+bool Str::ContainsNoCase(View text) const { return Fold(AsView()).find(Fold(text)) != npos; }
+
+Str& Str::MakeLower() {
+    if (!buffer) return *this;
+    wchar_t* const text = Unshare();
+    std::transform(text, text + buffer->length, text, ToLower);
+    return *this;
+}
+Str& Str::MakeUpper() {
+    if (!buffer) return *this;
+    wchar_t* const text = Unshare();
+    std::transform(text, text + buffer->length, text, ToUpper);
+    return *this;
+}
+Str& Str::Trim() {
+    View text = AsView();
+    while (!text.empty() && TmsKernel::IsBlank(text.front())) text.remove_prefix(1);
+    while (!text.empty() && TmsKernel::IsBlank(text.back())) text.remove_suffix(1);
+    return text.size() == AsView().size() ? *this : *this = Str(text);
+}
+
+int Str::CompareNoCase(View other) const {
+    const View text = AsView();
+    const size_t common = std::min(text.size(), other.size());
+    for (size_t i = 0; i < common; ++i) {
+        if (text[i] == other[i]) continue;
+        const wchar_t a = TmsKernel::FoldCase(text[i]), b = TmsKernel::FoldCase(other[i]);
+        if (a != b) return a < b ? -1 : 1;
+    }
+    return text.size() == other.size() ? 0 : text.size() < other.size() ? -1 : 1;
+}
+
+// Letters with accents and the letter they belong to.
+static wchar_t BaseLetter(wchar_t c) {
+    static constexpr std::pair<std::wstring_view, wchar_t> letters[] = {
+        {L"àáâãäåāăąæ", L'a'}, {L"çćĉċč", L'c'}, {L"ďđð", L'd'}, {L"èéêëēĕėęě", L'e'}, {L"ĝğġģ", L'g'}, {L"ĥħ", L'h'},
+        {L"ìíîïĩīĭįı", L'i'}, {L"ĵ", L'j'}, {L"ķ", L'k'}, {L"ĺļľŀł", L'l'}, {L"ñńņňŉ", L'n'}, {L"òóôõöøōŏőœ", L'o'},
+        {L"ŕŗř", L'r'}, {L"śŝşšß", L's'}, {L"ţťŧþ", L't'}, {L"ùúûüũūŭůűų", L'u'}, {L"ŵ", L'w'}, {L"ýÿŷ", L'y'},
+        {L"źżž", L'z'}};
+    if (c < 0xC0 || c > 0x17F) return c;
+    for (const auto& [accented, base] : letters)
+        if (accented.find(c) != std::wstring_view::npos) return base;
+    return c;
+}
+
+int Str::CollateNoCase(View other) const {
+    const auto toBase = [](View text) {
+        std::wstring result(text);
+        for (wchar_t& c : result) c = BaseLetter(ToLower(c));
+        return result;
+    };
+    const int letters = toBase(AsView()).compare(toBase(other));
+    return letters ? letters : CompareNoCase(other);
+}
+
+// Formats
+
+namespace {
+
+struct Field {
+    bool left = false, zeros = false, plus = false;
+    int width = 0, precision = -1;
+
+    void Put(std::wstring& out, std::wstring text, bool isNumber = false) const {
+        const auto length = static_cast<int>(text.size());
+        if (length >= width) {
+            out += text;
+            return;
+        }
+        const auto missing = static_cast<size_t>(width - length);
+        if (left) out.append(text).append(missing, L' ');
+        else if (zeros && isNumber) {
+            const size_t sign = !text.empty() && (text[0] == L'-' || text[0] == L'+') ? 1 : 0;
+            out.append(text, 0, sign).append(missing, L'0').append(text, sign);
+        } else out.append(missing, L' ').append(text);
+    }
+};
+
+std::wstring Digits(unsigned long long number, unsigned base, bool upper, int atLeast) {
+    std::wstring text;
+    do {
+        text.insert(text.begin(), (upper ? L"0123456789ABCDEF" : L"0123456789abcdef")[number % base]);
+        number /= base;
+    } while (number);
+    if (static_cast<int>(text.size()) < atLeast) text.insert(0, static_cast<size_t>(atLeast) - text.size(), L'0');
+    return text;
+}
+
+std::wstring RealText(double value, int precision) {
+    char text[400];
+    std::snprintf(text, sizeof text, "%.*f", std::min(precision < 0 ? 6 : precision, 60), value);
+    std::wstring result(text, text + std::strlen(text));
+    std::replace(result.begin(), result.end(), L',', L'.');
+    return result;
+}
+
+double ToReal(const FormatArgument& a) {
+    return a.kind == FormatArgument::Double ? a.real
+           : a.kind == FormatArgument::Unsigned ? static_cast<double>(a.magnitude) : static_cast<double>(a.number);
+}
+
+std::wstring ToText(const FormatArgument& a) {
+    switch (a.kind) {
+        case FormatArgument::WideText: return a.wide;
+        case FormatArgument::NarrowText: return TmsKernel::FromUtf8(a.narrow);
+        case FormatArgument::Character: return std::wstring(1, static_cast<wchar_t>(a.number));
+        case FormatArgument::Double: return RealText(a.real, -1);
+        case FormatArgument::Unsigned: return std::to_wstring(a.magnitude);
+        case FormatArgument::Signed: return std::to_wstring(a.number);
+        case FormatArgument::Pointer: return Digits(reinterpret_cast<uintptr_t>(a.pointer), 16, true, 16);
+    }
+    return {};
+}
+
+// The number as the conversion sees it, whatever type it came with.
+std::wstring ConvertNumber(const FormatArgument& a, wchar_t conversion, bool wide, const Field& field) {
+    const bool isNumber = a.kind == FormatArgument::Signed || a.kind == FormatArgument::Unsigned ||
+                          a.kind == FormatArgument::Character;
+    if (!isNumber) return ToText(a);
+    const long long number = wide ? a.number : static_cast<int32_t>(a.number);
+    const unsigned long long magnitude = wide ? a.magnitude : static_cast<uint32_t>(a.magnitude);
+    switch (conversion) {
+        case L'u': return Digits(magnitude, 10, false, field.precision);
+        case L'x': return Digits(magnitude, 16, false, field.precision);
+        case L'X': return Digits(magnitude, 16, true, field.precision);
+        default:
+            return (number < 0 ? L"-" : field.plus ? L"+" : L"") +
+                   Digits(number < 0 ? 0 - static_cast<unsigned long long>(number) : static_cast<unsigned long long>(number),
+                          10, false, field.precision);
+    }
+}
+
+}  // namespace
+
+Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size_t count) {
+    std::wstring out;
+    size_t next = 0;
+    for (const wchar_t* p = format ? format : L""; *p; ++p) {
+        if (*p != L'%') {
+            out += *p;
+            continue;
+        }
+        const wchar_t* const start = p++;
+        Field field;
+        for (;; ++p) {
+            if (*p == L'-') field.left = true;
+            else if (*p == L'0') field.zeros = true;
+            else if (*p == L'+') field.plus = true;
+            else break;
+        }
+        for (; *p >= L'0' && *p <= L'9'; ++p) field.width = std::min(field.width * 10 + (*p - L'0'), 1000);
+        if (*p == L'.')
+            for (field.precision = 0, ++p; *p >= L'0' && *p <= L'9'; ++p)
+                field.precision = std::min(field.precision * 10 + (*p - L'0'), 1000);
+        bool wide = false;
+        if (std::wcsncmp(p, L"I64", 3) == 0) {
+            wide = true;
+            p += 3;
+        } else {
+            for (; *p == L'l' || *p == L'h'; ++p) wide = wide || (*p == L'l' && p[1] == L'l');
+        }
+        if (*p == L'%') {
+            out += L'%';
+            continue;
+        }
+        if (!*p || next >= count || !std::wcschr(L"sScdiuxXfp", *p)) {  // stays as it is
+            out.append(start, *p ? p + 1 : p);
+            if (!*p) break;
+            continue;
+        }
+        const FormatArgument& argument = arguments[next++];
+        switch (*p) {
+            case L's':
+            case L'S': {
+                std::wstring text = ToText(argument);
+                if (field.precision >= 0) text.resize(std::min(text.size(), static_cast<size_t>(field.precision)));
+                field.Put(out, std::move(text));
+                break;
+            }
+            case L'c': field.Put(out, std::wstring(1, static_cast<wchar_t>(argument.number))); break;
+            case L'f': field.Put(out, RealText(ToReal(argument), field.precision), true); break;
+            case L'p': field.Put(out, Digits(argument.magnitude, 16, true, 16)); break;
+            default: field.Put(out, ConvertNumber(argument, *p, wide, field), true); break;
+        }
+    }
+    return Str(out);
+}
+
+Str Str::FormatInserts(const wchar_t* format, const Str* inserts, size_t count) {
+    std::wstring out;
+    for (const wchar_t* p = format ? format : L""; *p; ++p) {
+        const size_t index = *p == L'%' && p[1] >= L'1' && p[1] <= L'9' ? static_cast<size_t>(p[1] - L'1') : count;
+        if (index < count) {
+            out += inserts[index].AsView();
+            ++p;
+        } else {
+            out += *p;
+        }
+    }
+    return Str(out);
+}
+
+Str Str::FormatTexts(const wchar_t* format, std::initializer_list<Str> texts) {
+    std::wstring out;
+    auto text = texts.begin();
+    for (const wchar_t* p = format ? format : L""; *p; ++p) {
+        const bool marker = *p == L'%';
+        if (marker && p[1] == L's' && text != texts.end()) out += (text++)->AsView();
+        else if (marker && p[1] == L'%') out += L'%';
+        else {
+            out += *p;
+            continue;
+        }
+        ++p;
+    }
+    return Str(out);
+}
+
+namespace TmsPlatform {
+
+std::string ToUtf8(std::wstring_view text) { return TmsKernel::ToUtf8(text); }
+Str FromUtf8(std::string_view text) { return Str(TmsKernel::FromUtf8(text)); }
+
+std::u16string ToUtf16(std::wstring_view text) {
+    std::u16string units;
+    units.reserve(text.size());
+    for (const wchar_t c : text) {
+        const auto letter = static_cast<uint32_t>(c);
+        if (letter < 0x10000) {
+            units += static_cast<char16_t>(letter);
+        } else if (letter < 0x110000) {
+            units += static_cast<char16_t>(0xD800 + ((letter - 0x10000) >> 10));
+            units += static_cast<char16_t>(0xDC00 + ((letter - 0x10000) & 0x3FF));
+        } else {
+            units += u'\xFFFD';
+        }
+    }
+    return units;
+}
+
+Str FromUtf16(std::u16string_view text) {
+    std::wstring result;
+    result.reserve(text.size());
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char16_t unit = text[i];
+        const bool high = unit >= 0xD800 && unit < 0xDC00, low = unit >= 0xDC00 && unit < 0xE000;
+        if (high && i + 1 < text.size() && text[i + 1] >= 0xDC00 && text[i + 1] < 0xE000)
+            result += static_cast<wchar_t>(0x10000 + ((unit - 0xD800) << 10) + (text[++i] - 0xDC00));
+        else
+            result += high || low ? L'\xFFFD' : static_cast<wchar_t>(unit);
+    }
+    return Str(result);
+}
+
+}  // namespace TmsPlatform

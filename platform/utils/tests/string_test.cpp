@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "platform/utils.h"
+#include "platform/xml.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+TEST(String, CopiesShareUntilOneChanges) {
+    const Str original(L"Toolbar");
+    Str copy = original;
+    EXPECT_EQ(copy.c_str(), original.c_str());
+    copy.MakeUpper();
+    EXPECT_EQ(copy, L"TOOLBAR");
+    EXPECT_EQ(original, L"Toolbar");
+}
+
+TEST(String, FormatsByType) {
+    EXPECT_EQ(Str::Format(L"%s-%S-%d-%04x-%i%%", L"wide", "narrow", 4294967295LL, 0xAB, 7), L"wide-narrow--1-00ab-7%");
+    EXPECT_EQ(Str::Format(L"%I64d|%5d|%-5d|%05d|%f", 4294967295LL, 42, 42, -42, 1.5), L"4294967295|   42|42   |-0042|1.500000");
+    EXPECT_EQ(Str::Format(L"%s and %s", L"one"), L"one and %s");
+    EXPECT_EQ(Str::FormatMessage(L"%2 before %1, 100%", L"a", L"b"), L"b before a, 100%");
+    EXPECT_EQ(Str::FormatTexts(L"%s%n%s%%", {L"x"}), L"x%n%s%");
+}
+
+TEST(String, OrdersForPeople) {
+    EXPECT_LT(Str(L"Ärger").CollateNoCase(L"Azur"), 0);
+    EXPECT_GT(Str(L"Ärger").CompareNoCase(L"Azur"), 0);
+    EXPECT_EQ(Str(L"PANEL").CompareNoCase(L"panel"), 0);
+    EXPECT_LT(Str(L"pan").CompareNoCase(L"panel"), 0);
+}
+
+TEST(String, JoinsSurrogatesAtTheBorder) {
+    const Str text(L"a\U0001F3A8");
+    EXPECT_EQ(TmsPlatform::FromUtf16(TmsPlatform::ToUtf16(text.AsView())), text);
+    EXPECT_EQ(TmsPlatform::FromUtf16(u"\xD83C"), L"\xFFFD");
+    EXPECT_EQ(TmsPlatform::FromUtf8("\xC3\xA9\xFF"), L"é\xFFFD");
+}
+
+TEST(Text, SplitsAsAsked) {
+    using TmsUtils::String::Split;
+    EXPECT_EQ(Split(L"", L",").size(), 0u);
+    EXPECT_EQ(Split(L"host+view+docker,", L",").size(), 2u);
+    EXPECT_EQ(Split(L" a , ,b", L",", true, true), (std::vector<Str>{L"a", L"b"}));
+}
+
+TEST(Units, ReadWhatPeopleType) {
+    double value = 0;
+    WUnit* const unit = WUnit::GetDefaultWUnit();
+    ASSERT_TRUE(unit->GetValueFromText(TmsUnit_Millimeter, L" 1in", value));
+    EXPECT_DOUBLE_EQ(value, 25.4);
+    ASSERT_TRUE(unit->GetValueFromText(TmsUnit_Plain, L"-2.5", value));
+    EXPECT_DOUBLE_EQ(value, -2.5);
+    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"12 apples", value));
+
+    EXPECT_EQ(UNITConvToUnitAndStringEx(254000, TmsUnit_Millimeter, 0, 10000, true), L"25.4 mm");
+    EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Plain, 37, TmsUnit_Plain, 1, 0.1), 5);
+
+    WUnitValuePair pair;
+    pair.LoadFromString(L"0.1in; 1mm");
+    int defaultUnit = 0;
+    ASSERT_TRUE(pair.GetDefaultValue(defaultUnit, value));
+    EXPECT_EQ(defaultUnit, TmsUnit_Inch);
+    EXPECT_THROW(pair.LoadFromString(L"1mm;;"), Str);
+}
+
+TEST(Workspace, KeepsWhatItDoesNotKnow) {
+    const Str folder = GetUserProfileWorkspaceDir() + L"Mine";
+    const Str path = folder + L"\\Mine.tmws";
+    WorkspaceFile file(path);
+    WXmlDoc doc;
+    EXPECT_FALSE(file.LoadUIConfigIntoXML(doc));
+    ASSERT_TRUE(doc.LoadFromString(L"<uiConfig><frame name='a'/></uiConfig>"));
+    ASSERT_TRUE(file.SaveUIConfigFromXML(doc));
+
+    WXmlDoc raw;
+    ASSERT_TRUE(raw.Load(path));
+    raw.GetRootNode().CreateChild(L"applicationPart").SetValue(L"ours");
+    ASSERT_TRUE(raw.Save(path));
+    doc.GetRootNode().CreateChild(L"frame");
+    ASSERT_TRUE(file.SaveUIConfigFromXML(doc));
+
+    WXmlDoc read;
+    ASSERT_TRUE(WorkspaceFile(path).LoadUIConfigIntoXML(read));
+    EXPECT_EQ(read.GetRootNode().GetNodes(L"frame").Count(), 2u);
+    ASSERT_TRUE(raw.Load(path));
+    EXPECT_EQ(raw.GetRootNode().GetNode(L"applicationPart").GetValue(), L"ours");
+}
+
+}  // namespace

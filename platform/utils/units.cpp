@@ -1,0 +1,130 @@
+#include "platform/utils/units.h"
+
+#include <cmath>
+
+#include "platform/kernel/text.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+struct Unit {
+    int unit;
+    const wchar_t* suffix;
+    double size;  // in base units; pixels depend on the resolution
+};
+constexpr Unit kUnits[] = {
+    {TmsUnit_Inch, L"in", 254000}, {TmsUnit_Millimeter, L"mm", 10000}, {TmsUnit_Pica, L"pc", 254000.0 / 6},
+    {TmsUnit_Point, L"pt", 254000.0 / 72}, {TmsUnit_Foot, L"ft", 3048000}, {TmsUnit_Meter, L"m", 10000000},
+    {TmsUnit_Centimeter, L"cm", 100000}, {TmsUnit_Pixel, L"px", 0}, {TmsUnit_Degree, L"°", 1},
+    {TmsUnit_Percent, L"%", 1}, {TmsUnit_Plain, L"", 1}};
+
+const Unit* FindUnit(int unit) {
+    for (const Unit& known : kUnits)
+        if (known.unit == unit) return &known;
+    return nullptr;
+}
+
+double SizeOf(int unit, int resolution) {
+    if (unit == TmsUnit_Pixel) return 254000.0 / (resolution > 0 ? resolution : 96);
+    const Unit* const known = FindUnit(unit);
+    return known ? known->size : 1;
+}
+
+// Reads "12.5 mm" whole; `unit` stays when there is no suffix.
+bool ReadNumber(const Str& text, int& unit, double& value) {
+    const Str trimmed = Str(text).Trim();
+    const wchar_t* end = nullptr;
+    const double number = TmsKernel::ReadDouble(trimmed.c_str(), &end);
+    if (end == trimmed.c_str() || !std::isfinite(number)) return false;
+    const Str suffix = Str(end).Trim();
+    if (!suffix.IsEmpty()) {
+        const Unit* found = nullptr;
+        for (const Unit& known : kUnits)
+            if (suffix.CompareNoCase(known.suffix) == 0) found = &known;
+        if (suffix == L"\"") found = FindUnit(TmsUnit_Inch);
+        if (!found) return false;
+        unit = found->unit;
+    }
+    value = number;
+    return true;
+}
+
+}  // namespace
+
+double UNITConvertUnitToBase(int unit, int resolution, double value) { return value * SizeOf(unit, resolution); }
+double UNITConvertBaseToUnit(int unit, int resolution, double value) { return value / SizeOf(unit, resolution); }
+
+double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor) {
+    double step = unit == targetUnit ? value
+                                     : UNITConvertBaseToUnit(targetUnit, 0, UNITConvertUnitToBase(unit, 0, value));
+    step = std::abs(step) * factor;
+    if (step == 0) step = targetUnit == TmsUnit_Inch || targetUnit == TmsUnit_Centimeter ? 0.1 : 1;
+    if (mode != 1 && mode != 2) return step;
+    const double power = std::pow(10, std::floor(std::log10(step)));
+    const double digit = step / power;
+    if (mode == 2) return digit < 5 ? power : power * 10;
+    return power * (digit < 1.5 ? 1 : digit < 3.5 ? 2 : digit < 7.5 ? 5 : 10);
+}
+
+Str UNITConvToUnitAndStringEx(double baseValue, int unit, int resolution, int decimals, bool withUnit) {
+    const double value = unit == TmsUnit_None ? baseValue : UNITConvertBaseToUnit(unit, resolution, baseValue);
+    const bool asNeeded = decimals >= 10000;
+    const int places = asNeeded ? 6 : std::clamp(decimals, 0, 15);
+    const double scale = std::pow(10, places);
+    const double rounded = std::round(value * scale) / scale;
+    std::wstring format = L"%." + std::to_wstring(places) + L"f";
+    std::wstring text = Str::Format(format.c_str(), rounded == 0 ? 0.0 : rounded).ToStdString();
+    if (asNeeded && text.find(L'.') != text.npos) {
+        text.erase(text.find_last_not_of(L'0') + 1);
+        if (text.back() == L'.') text.pop_back();
+    }
+    const Unit* const known = withUnit ? FindUnit(unit) : nullptr;
+    if (known && *known->suffix) text += (unit == TmsUnit_Percent || unit == TmsUnit_Degree ? L"" : L" ") + std::wstring(known->suffix);
+    return Str(text);
+}
+
+WUnit* WUnit::GetDefaultWUnit() {
+    static WUnit unit;
+    return &unit;
+}
+
+int WUnit::GetValueFromText(int targetUnit, const Str& text, double& value, unsigned, int resolution) const {
+    int found = targetUnit;
+    double number = 0;
+    if (!ReadNumber(text, found, number)) return 0;
+    value = found == targetUnit
+                ? number
+                : UNITConvertBaseToUnit(targetUnit, resolution, UNITConvertUnitToBase(found, resolution, number));
+    return 1;
+}
+
+bool WUnitValuePair::GetValue(int unit, double& value) const {
+    const auto found = values.find(unit);
+    if (found == values.end()) return false;
+    value = found->second;
+    return true;
+}
+bool WUnitValuePair::GetDefaultValue(int& unit, double& value) const {
+    unit = defaultUnit;
+    return GetValue(defaultUnit, value);
+}
+void WUnitValuePair::SetValue(int unit, double value) {
+    if (values.empty()) defaultUnit = unit;
+    values[unit] = value;
+}
+
+void WUnitValuePair::LoadFromString(const Str& text) {
+    WUnitValuePair read;
+    std::wstring_view rest = text.AsView();
+    for (bool more = true; more;) {
+        const size_t end = rest.find(L';');
+        more = end != rest.npos;
+        int unit = TmsUnit_Plain;
+        double value = 0;
+        if (!ReadNumber(Str(rest.substr(0, end)), unit, value)) throw Str(L"Not a value with a unit: " + text);
+        read.SetValue(unit, value);
+        if (more) rest.remove_prefix(end + 1);
+    }
+    *this = std::move(read);
+}

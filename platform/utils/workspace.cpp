@@ -1,0 +1,86 @@
+#include "platform/utils/workspace.h"
+
+#include <limits>
+
+#include "platform/kernel/files.h"
+#include "platform/kernel/process.h"
+#include "platform/utils/files.h"
+#include "platform/xml.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr uint64_t kLargestFile = 64 * 1024 * 1024;
+constexpr int kFormat = 1;
+
+// False: there is no file. Throws when there is one that cannot be read.
+bool Open(const Str& path, WXmlDoc& doc) {
+    if (!SystemIO::File::Exists(path)) return false;
+    const auto fail = [&] { throw Str(L"The workspace file cannot be read: " + path); };
+    if (SystemIO::File::GetSize(path) > kLargestFile || !doc.Load(path)) fail();
+    const WXmlNode root = doc.GetRootNode();
+    if (root.GetName() != L"workspace" || root.Attribute(L"@format").GetInt(std::numeric_limits<int>::max()) > kFormat) fail();
+    return true;
+}
+
+}  // namespace
+
+WorkspaceFile::Lock::Lock(const WorkspaceFile& file) {
+    const Str folder = SystemIO::Path::GetFolderName(file.path);
+    TmsKernel::CreateFolders(folder.AsView());
+    mutex = TmsKernel::CreateFileMutex(SystemIO::Path::Combine(folder, L"workspace.lock").c_str());
+    if (mutex) WaitForSingleObject(mutex, INFINITE);
+}
+WorkspaceFile::Lock::~Lock() {
+    if (!mutex) return;
+    ReleaseMutex(mutex);
+    CloseHandle(mutex);
+}
+
+WorkspaceFile::WorkspaceFile(const Str& path) : path(path) {
+    name = SystemIO::Path::GetFileName(path);
+    if (const int dot = name.ReverseFind(L'.'); dot > 0) name = name.Left(dot);
+    try {
+        WXmlDoc doc;
+        if (!Open(path, doc)) return;
+        name = doc.GetRootNode().Attribute(L"@name").GetString(name);
+        for (const WXmlNode& base : doc.GetRootNode().GetNodes(L"basedOn")) basedOn.push_back(base.Attribute(L"@name").GetString());
+    } catch (const Str&) {  // whoever reads its content is told
+    }
+}
+
+bool WorkspaceFile::LoadUIConfigIntoXML(WXmlDoc& doc) const {
+    const Lock lock(*this);
+    WXmlDoc file;
+    if (!Open(path, file)) return false;
+    const WXmlNode config = file.GetRootNode().GetNode(L"uiConfig");
+    return config.IsValid() && doc.LoadFromNode(config);
+}
+
+bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const {
+    const WXmlNode content = doc.GetRootNode();
+    if (!content.IsValid()) return false;
+    const Lock lock(*this);
+    WXmlDoc file;
+    try {
+        if (!Open(path, file)) {
+            file.LoadFromNode(file.CreateNode(L"workspace"));
+            file.GetRootNode().Attribute(L"@format").SetInt(kFormat);
+            file.GetRootNode().Attribute(L"@name").SetString(name);
+        }
+    } catch (const Str&) {
+        return false;
+    }
+    const WXmlNode root = file.GetRootNode();
+    const WXmlNode former = root.GetNode(content.GetName().c_str());
+    if (former.IsValid()) {
+        root.Graft(content.Clone(true), former);
+        former.Prune();
+    } else {
+        root.Graft(content.Clone(true));
+    }
+    return file.Save(path);
+}
+
+bool AddOns::ShouldLoadAddOn(const Str& folder, const void*) { return !SystemIO::File::IsHidden(folder); }

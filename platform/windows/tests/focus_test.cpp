@@ -1,0 +1,185 @@
+#include "platform/windows/tests/stage.h"
+
+namespace {
+
+using ActivationTest = Stage;
+using FocusTest = Stage;
+using CaptureTest = Stage;
+
+const std::set<UINT> activation = {WM_NCACTIVATE, WM_ACTIVATE, WM_ACTIVATEAPP, WM_KILLFOCUS, WM_SETFOCUS};
+
+TEST_F(ActivationTest, FromWindowToWindow) {
+    const HWND a = Make("a"), b = Make("b");
+    Watch(activation);
+    SetActiveWindow(a);
+    EXPECT_THAT(TakeLog(), ElementsAre("b NCACTIVATE 0", "b ACTIVATE 0 a", "a NCACTIVATE 1", "a ACTIVATE 1 b",
+                                       "b KILLFOCUS a", "a SETFOCUS b"));
+    SetWindowPos(b, nullptr, 400, 400, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
+    display.Click({410, 410});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("a NCACTIVATE 0", "a ACTIVATE 0 b", "b NCACTIVATE 1", "b ACTIVATE 2 a",
+                                       "a KILLFOCUS b", "b SETFOCUS a"));
+}
+
+TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
+    const HWND a = Make("a");
+    Make("hidden", {.style = WS_POPUP});
+    display.Run();
+    Watch(activation);
+    display.SwitchAway();
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("a NCACTIVATE 0", "a ACTIVATE 0 -", "hidden ACTIVATEAPP 0", "a ACTIVATEAPP 0",
+                                       "a KILLFOCUS -"));
+    EXPECT_EQ(GetActiveWindow(), nullptr);
+    display.SwitchBack();
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATEAPP 1", "hidden ACTIVATEAPP 1", "a NCACTIVATE 1", "a ACTIVATE 1 -",
+                                       "a SETFOCUS -"));
+    EXPECT_EQ(GetFocus(), a);
+}
+
+TEST_F(ActivationTest, SomeThingsActivateNothing) {
+    const HWND frame = Make("frame");
+    const HWND quiet = Make("quiet", {.style = WS_POPUP, .exStyle = WS_EX_NOACTIVATE, .rect = {400, 100, 500, 200}});
+    const HWND answers = Make("answers", {.style = WS_POPUP, .rect = {600, 100, 700, 200}});
+    const HWND eats = Make("eats", {.style = WS_POPUP, .rect = {800, 100, 900, 200}});
+    const HWND disabled = Make("disabled", {.style = WS_POPUP | WS_DISABLED, .rect = {1000, 100, 1100, 200}});
+    Answer(answers, WM_MOUSEACTIVATE, MA_NOACTIVATE);
+    Answer(eats, WM_MOUSEACTIVATE, MA_NOACTIVATEANDEAT);
+    for (HWND window : {quiet, answers, eats, disabled}) ShowWindow(window, SW_SHOWNOACTIVATE);
+    SetWindowPos(answers, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    Watch({WM_ACTIVATE, WM_LBUTTONDOWN});
+    for (int x : {450, 650, 850, 1050}) display.Click({x, 150});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("quiet LDOWN 50,50", "answers LDOWN 50,50"));
+    EXPECT_EQ(GetActiveWindow(), frame);
+}
+
+TEST_F(ActivationTest, TheOwnerFollowsEvenWhileDisabled) {
+    const HWND frame = Make("frame"), dialog = Make("dialog", {.parent = frame});
+    EnableWindow(frame, FALSE);
+    Watch({WM_ACTIVATE, WM_KILLFOCUS, WM_SETFOCUS});
+    ShowWindow(dialog, SW_HIDE);
+    EXPECT_THAT(TakeLog(), ElementsAre("dialog KILLFOCUS -", "dialog ACTIVATE 0 frame", "frame ACTIVATE 1 dialog",
+                                       "frame SETFOCUS -"));
+    EXPECT_EQ(GetFocus(), frame);
+}
+
+TEST_F(FocusTest, BothMessagesRunInsideTheCall) {
+    const HWND frame = Make("frame");
+    const HWND a = MakeChild("a", frame, {0, 0, 10, 10}), b = MakeChild("b", frame, {20, 0, 30, 10});
+    SetFocus(a);
+    HWND during = nullptr;
+    On(a, WM_KILLFOCUS, [&](HWND, UINT, WPARAM, LPARAM) {
+        during = GetFocus();
+        return LRESULT{0};
+    });
+    Watch({WM_KILLFOCUS, WM_SETFOCUS});
+    EXPECT_EQ(SetFocus(b), a);
+    EXPECT_EQ(during, b);
+    EXPECT_EQ(SetFocus(b), b);
+    EXPECT_THAT(TakeLog(), ElementsAre("a KILLFOCUS b", "b SETFOCUS a"));
+}
+
+std::vector<std::string>* shown = nullptr;
+
+TEST_F(FocusTest, ShownToWhoeverWatchesJustBeforeDelivery) {
+    const HWND frame = Make("frame"), a = MakeChild("a", frame, {});
+    std::vector<std::string> order;
+    shown = &order;
+    TmsWindows::SetSentMessageObserver([](const MSG& m) { shown->push_back("shown " + std::to_string(m.message)); });
+    for (UINT message : {WM_KILLFOCUS, WM_SETFOCUS, WM_INITDIALOG})
+        On(nullptr, message, [&](HWND, UINT m, WPARAM, LPARAM) {
+            order.push_back("delivered " + std::to_string(m));
+            return LRESULT{0};
+        });
+    SetFocus(a);
+    SendMessageW(frame, WM_INITDIALOG);
+    SendMessageW(frame, WM_COMMAND);
+    TmsWindows::SetSentMessageObserver(nullptr);
+    EXPECT_THAT(order, ElementsAre("shown 8", "delivered 8", "shown 7", "delivered 7", "shown 272", "delivered 272"));
+}
+
+TEST_F(FocusTest, TheInnerCallWins) {
+    const HWND frame = Make("frame"), a = MakeChild("a", frame, {}), b = MakeChild("b", frame, {}),
+               c = MakeChild("c", frame, {});
+    SetFocus(a);
+    On(a, WM_KILLFOCUS, [&](HWND, UINT, WPARAM, LPARAM) {
+        SetFocus(c);
+        return LRESULT{0};
+    });
+    Watch({WM_KILLFOCUS, WM_SETFOCUS});
+    SetFocus(b);
+    EXPECT_THAT(TakeLog(), ElementsAre("a KILLFOCUS b", "c SETFOCUS b"));
+    EXPECT_EQ(GetFocus(), c);
+}
+
+TEST_F(FocusTest, AnotherTopLevelWindowIsActivatedFirst) {
+    const HWND frame = Make("frame"), field = MakeChild("field", frame, {});
+    const HWND flyout = Make("flyout");
+    On(frame, WM_SETFOCUS, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
+        SetFocus(frame);  // the frame has ideas of its own about who belongs there
+        return std::nullopt;
+    });
+    EXPECT_EQ(SetFocus(field), flyout);
+    EXPECT_EQ(GetActiveWindow(), frame);
+    EXPECT_EQ(GetFocus(), field);
+}
+
+TEST_F(FocusTest, WhoCanHaveIt) {
+    const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {}), field = MakeChild("field", panel, {});
+    EnableWindow(panel, FALSE);
+    EXPECT_EQ(SetFocus(field), nullptr);
+    EnableWindow(panel, TRUE);
+
+    // A frame that is disabled while it is the active one takes it, or no key would arrive anywhere.
+    EnableWindow(frame, FALSE);
+    SetFocus(field);
+    EXPECT_EQ(GetFocus(), field);
+    const HWND dialog = Make("dialog", {.parent = frame});
+    EXPECT_EQ(SetFocus(field), nullptr);
+    EXPECT_EQ(GetFocus(), dialog);
+
+    const HWND hidden = Make("hidden", {.style = WS_POPUP}), first = MakeChild("first", hidden, {});
+    SetFocus(first);
+    EXPECT_EQ(GetFocus(), first);
+}
+
+TEST_F(FocusTest, GoesToTheNearestParentThatCanHaveIt) {
+    const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {});
+    const std::function<void(HWND)> ways[] = {[](HWND w) { EnableWindow(w, FALSE); },
+                                              [](HWND w) { ShowWindow(w, SW_HIDE); }, [](HWND w) { DestroyWindow(w); }};
+    for (const auto& leave : ways) {
+        const HWND field = MakeChild("field", panel, {});
+        SetFocus(field);
+        leave(field);
+        EXPECT_EQ(GetFocus(), panel);
+    }
+    const HWND field = MakeChild("field", panel, {});
+    SetFocus(field);
+    ShowWindow(panel, SW_HIDE);
+    EXPECT_EQ(GetFocus(), frame);
+    SetFocus(field);
+    EnableWindow(frame, FALSE);
+    EXPECT_EQ(GetFocus(), field);
+}
+
+TEST_F(CaptureTest, TheLoserHearsOfIt) {
+    const HWND a = Make("a"), b = Make("b", {.rect = {400, 100, 500, 200}});
+    Watch({WM_CAPTURECHANGED, WM_MOUSEMOVE, WM_SETCURSOR, WM_MOUSEACTIVATE});
+    EXPECT_EQ(SetCapture(a), nullptr);
+    EXPECT_EQ(SetCapture(a), a);
+    display.MovePointer({450, 150});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("a MOVE TO 350,50"));
+    EXPECT_EQ(SetCapture(b), a);
+    ReleaseCapture();
+    ReleaseCapture();
+    EXPECT_THAT(TakeLog(), ElementsAre("a CAPTURECHANGED b", "b CAPTURECHANGED -"));
+
+    SetCapture(a);
+    EnableWindow(a, FALSE);
+    EXPECT_EQ(GetCapture(), nullptr);
+}
+
+}  // namespace

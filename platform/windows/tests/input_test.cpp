@@ -1,0 +1,283 @@
+#include "platform/windows/tests/stage.h"
+
+namespace {
+
+using MouseTest = Stage;
+using HitTest = Stage;
+using KeyboardTest = Stage;
+using HookTest = Stage;
+
+TEST_F(MouseTest, TheWayOfAPress) {
+    const HWND frame = Make("frame"), child = MakeChild("child", frame, {10, 10, 60, 60});
+    Make("other");
+    SetWindowPos(frame, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    display.Run();
+    Watch({WM_MOUSEACTIVATE, WM_ACTIVATE, WM_SETCURSOR, WM_LBUTTONDOWN});
+    display.MovePointer({120, 120});
+    display.PressButton();
+    MSG m;
+    while (PeekMessageW(&m, nullptr, WM_MOUSEFIRST, WM_MOUSELAST, PM_REMOVE)) Note("taken " + std::to_string(m.message));
+    EXPECT_THAT(TakeLog(),
+                ElementsAre("child SETCURSOR", "frame SETCURSOR", "taken 512", "child MOUSEACTIVATE",
+                            "frame MOUSEACTIVATE", "other ACTIVATE 0 frame", "frame ACTIVATE 2 other",
+                            "child SETCURSOR", "frame SETCURSOR", "taken 513"));
+    (void)child;
+}
+
+TEST_F(MouseTest, DoubleClicksNeedTheClassTheTimeAndThePlace) {
+    const HWND with = Make("with", {.rect = {0, 0, 100, 100}, .windowClass = L"StageDoubleClicks"});
+    const HWND without = Make("without", {.rect = {200, 0, 300, 100}});
+    struct Case {
+        CPoint second;
+        int wait;
+        const char* expected;
+    };
+    const Case cases[] = {{{50, 50}, 100, "with LDOUBLE 50,50"}, {{52, 48}, 100, "with LDOUBLE 52,48"},
+                          {{55, 50}, 100, "with LDOWN 55,50"},   {{50, 50}, 501, "with LDOWN 50,50"},
+                          {{250, 50}, 100, "without LDOWN 50,50"}};
+    for (const Case& c : cases) {
+        display.AdvanceTime(1000);
+        display.Click({50, 50});
+        display.Run(static_cast<uint64_t>(c.wait));
+        Watch({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK});
+        display.Click(c.second);
+        display.Run();
+        EXPECT_THAT(TakeLog(), ElementsAre(c.expected));
+    }
+    display.AdvanceTime(1000);
+    for (int i = 0; i < 3; ++i) display.Click({250, 50});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("without LDOWN 50,50", "without LDOWN 50,50", "without LDOWN 50,50"));
+    (void)with, (void)without;
+}
+
+TEST_F(MouseTest, LeavingIsToldOncePerRequest) {
+    const HWND a = Make("a", {.rect = {0, 0, 100, 100}});
+    Make("b", {.rect = {200, 0, 300, 100}});
+    display.MovePointer({50, 50});
+    display.Run();
+    Watch({WM_MOUSELEAVE});
+    TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = a};
+    TrackMouseEvent(&request);
+    display.MovePointer({60, 50});
+    display.Run();
+    EXPECT_THAT(TakeLog(), IsEmpty());
+    for (int x : {250, 50, 250}) {
+        display.MovePointer({x, 50});
+        display.Run();
+    }
+    EXPECT_THAT(TakeLog(), ElementsAre("a LEAVE"));
+    TrackMouseEvent(&request);  // too late
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("a LEAVE"));
+}
+
+TEST_F(MouseTest, ARestingPointerHearsOfWindowsThatCome) {
+    const HWND a = Make("a");
+    display.MovePointer({150, 150});
+    display.Run();
+    Watch({WM_MOUSEMOVE});
+    const HWND b = Make("b");
+    display.Run();
+    MoveWindow(b, 140, 140, 50, 50, TRUE);
+    display.Run();
+    MoveWindow(a, 0, 0, 10, 10, TRUE);  // lay under the pointer
+    display.Run();
+    DestroyWindow(b);
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("b MOVE TO 50,50", "b MOVE TO 10,10", "b MOVE TO 10,10"));
+}
+
+TEST_F(MouseTest, MenuWheelAndHelpGoUpwards) {
+    const HWND frame = Make("frame"), child = MakeChild("child", frame, {0, 0, 50, 50});
+    SetFocus(child);
+    std::vector<std::string> heard;
+    for (UINT message : {WM_CONTEXTMENU, WM_MOUSEWHEEL, WM_HELP})
+        On(frame, message, [&, message](HWND, UINT, WPARAM w, LPARAM l) {
+            heard.push_back(message == WM_CONTEXTMENU ? "menu " + NameOf(reinterpret_cast<HWND>(w)) + ' ' +
+                                                            std::to_string(GET_X_LPARAM(l))
+                            : message == WM_HELP      ? "help"
+                                                      : "wheel " + std::to_string(GET_WHEEL_DELTA_WPARAM(w)));
+            return LRESULT{0};
+        });
+    display.Click({110, 110}, 2);
+    display.TurnWheel(-1);
+    display.Key(VK_APPS);
+    display.Key(VK_F10, {VK_SHIFT});
+    display.Key(VK_F1);
+    display.Run();
+    EXPECT_THAT(heard, ElementsAre("menu child 110", "wheel -120", "menu child -1", "menu child -1", "help"));
+}
+
+TEST_F(HitTest, TransparentWindowsPassItOn) {
+    const HWND below = Make("below"), frame = Make("frame");
+    const HWND lower = MakeChild("lower", frame, {0, 0, 100, 100}), upper = MakeChild("upper", frame, {0, 0, 100, 100});
+    SetWindowPos(upper, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    const HWND inner = MakeChild("inner", upper, {0, 0, 100, 100});
+    const auto hit = [&] { return NameOf(WindowFromPoint({110, 110})); };
+    EXPECT_EQ(hit(), "inner");
+    EnableWindow(inner, FALSE);
+    EXPECT_EQ(hit(), "upper");
+    for (const auto& [window, next] : {std::pair{upper, "lower"}, {lower, "frame"}, {frame, "below"}, {below, "-"}}) {
+        Answer(window, WM_NCHITTEST, HTTRANSPARENT);
+        EXPECT_EQ(hit(), next);
+    }
+}
+
+TEST_F(HitTest, ShapesAndOneLevelOnly) {
+    const HWND frame = Make("frame"), hidden = MakeChild("hidden", frame, {0, 0, 50, 50});
+    const HWND glass = MakeChild("glass", frame, {0, 0, 50, 50}, WS_DISABLED, WS_EX_TRANSPARENT);
+    ShowWindow(hidden, SW_HIDE);
+    const struct {
+        POINT point;
+        UINT flags;
+        HWND expected;
+    } cases[] = {{{5, 5}, CWP_ALL, hidden},
+                 {{5, 5}, CWP_SKIPINVISIBLE, glass},
+                 {{5, 5}, CWP_SKIPINVISIBLE | CWP_SKIPDISABLED, frame},
+                 {{5, 5}, CWP_SKIPINVISIBLE | CWP_SKIPTRANSPARENT, frame},
+                 {{70, 70}, CWP_ALL, frame},
+                 {{-1, 5}, CWP_ALL, nullptr}};
+    for (const auto& c : cases) EXPECT_EQ(ChildWindowFromPointEx(frame, c.point, c.flags), c.expected);
+
+    SetWindowRgn(frame, CreateRectRgn(0, 0, 20, 20), TRUE);
+    EXPECT_EQ(WindowFromPoint({110, 110}), frame);
+    EXPECT_EQ(WindowFromPoint({130, 130}), nullptr);
+}
+
+TEST_F(KeyboardTest, KeysAndCharacters) {
+    const HWND window = Make("w");
+    SendMessageW(window, WM_NULL);
+    struct Case {
+        std::function<void()> type;
+        std::vector<std::string> expected;
+    };
+    const Case cases[] = {
+        {[&] { display.Key('A'); }, {"w KEYDOWN 65", "w CHAR 97", "w KEYUP 65"}},
+        {[&] { display.Type(L"\x3b1"); }, {"w CHAR 945"}},
+        {[&] { display.Key(VK_RETURN); }, {"w KEYDOWN 13", "w CHAR 13", "w KEYUP 13"}},
+        {[&] { display.Key('C', {VK_CONTROL}); },
+         {"w KEYDOWN 17", "w KEYDOWN 67", "w CHAR 3", "w KEYUP 67", "w KEYUP 17"}},
+        {[&] { display.Key('F', {VK_MENU}); },
+         {"w SYSKEYDOWN 18", "w SYSKEYDOWN 70", "w SYSCHAR 102", "w SYSKEYUP 70", "w SYSKEYUP 18"}},
+        {[&] { display.Key(VK_MENU); }, {"w SYSKEYDOWN 18", "w SYSKEYUP 18", "w SYSCOMMAND f100"}},
+        {[&] { display.Key(VK_F10); }, {"w SYSKEYDOWN 121", "w SYSKEYUP 121", "w SYSCOMMAND f100"}},
+        {[&] { PostMessageW(nullptr, WM_KEYDOWN, 'B'); }, {"w KEYDOWN 66", "w CHAR 98"}},
+        {[&] { PostMessageW(window, WM_KEYDOWN, 'B'); }, {"w KEYDOWN 66", "w CHAR 98"}},
+        {[&] {
+             INPUT letters[2];
+             for (WORD i : {0, 1}) letters[i].ki = {.wScan = static_cast<WORD>(L'x' + i), .dwFlags = KEYEVENTF_UNICODE};
+             EXPECT_EQ(SendInput(2, letters, sizeof(INPUT)), 2u);
+         },
+         {"w CHAR 120", "w CHAR 121"}},
+    };
+    for (const Case& c : cases) {
+        Watch({WM_KEYDOWN, WM_KEYUP, WM_CHAR, WM_SYSKEYDOWN, WM_SYSKEYUP, WM_SYSCHAR, WM_SYSCOMMAND});
+        c.type();
+        display.Run();
+        EXPECT_EQ(TakeLog(), c.expected);
+    }
+}
+
+TEST_F(KeyboardTest, StateIsThatOfTheMessageBeingHandled) {
+    const HWND window = Make("w");
+    std::vector<bool> shift;
+    std::vector<uint32_t> words;
+    On(window, WM_KEYDOWN, [&](HWND, UINT, WPARAM, LPARAM l) {
+        shift.push_back(GetKeyState(VK_SHIFT) < 0);
+        words.push_back(static_cast<uint32_t>(l) & 0xFF00FFFF);
+        return LRESULT{0};
+    });
+    display.PressKey('A');
+    display.PressKey('A');
+    display.PressKey(VK_SHIFT);
+    display.PressKey(VK_RIGHT);
+    EXPECT_GE(GetKeyState(VK_SHIFT), 0);
+    display.Run();
+    EXPECT_THAT(shift, ElementsAre(false, false, true, true));
+    EXPECT_THAT(words, ElementsAre(1u, 0x40000001u, 1u, 0x01000001u));
+}
+
+TEST_F(KeyboardTest, AltF4ClosesUnlessTheEntryIsGreyed) {
+    const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE}), child = MakeChild("child", frame, {});
+    SetFocus(child);
+    EnableMenuItem(GetSystemMenu(frame, FALSE), SC_CLOSE, MF_GRAYED);
+    bool bothDown = false;
+    On(frame, WM_SYSCOMMAND, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
+        bothDown = GetKeyState(VK_MENU) < 0 && GetKeyState(VK_F4) < 0;
+        return std::nullopt;
+    });
+    display.Key(VK_F4, {VK_MENU});
+    display.Run();
+    EXPECT_TRUE(bothDown);
+    EXPECT_TRUE(IsWindow(frame));
+    EnableMenuItem(GetSystemMenu(frame, FALSE), SC_CLOSE, MF_ENABLED);
+    display.Key(VK_F4, {VK_MENU});
+    display.Run();
+    EXPECT_FALSE(IsWindow(frame));
+}
+
+TEST_F(KeyboardTest, AcceleratorsMatchTheirModifiersExactly) {
+    const HWND window = Make("w");
+    const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'S', 7}, {FVIRTKEY | FCONTROL | FSHIFT, 'S', 8}, {FVIRTKEY, VK_F5, 9}};
+    const HACCEL table = CreateAcceleratorTableW(entries, 3);
+    std::vector<WPARAM> commands;
+    On(window, WM_COMMAND, [&](HWND, UINT, WPARAM w, LPARAM l) {
+        EXPECT_EQ(l, 0);
+        commands.push_back(w);
+        return LRESULT{0};
+    });
+    display.Key('S', {VK_CONTROL});
+    display.Key('S', {VK_CONTROL, VK_SHIFT});
+    display.Key('S');
+    display.Key('S', {VK_CONTROL, VK_MENU});
+    display.Key(VK_F5);
+    for (MSG m; PeekMessageW(&m, nullptr, WM_KEYFIRST, WM_KEYLAST, PM_REMOVE);) TranslateAcceleratorW(window, table, &m);
+    EXPECT_THAT(commands, ElementsAre(0x10007u, 0x10008u, 0x10009u));
+    DestroyAcceleratorTable(table);
+}
+
+std::vector<std::string> hookCalls;
+HHOOK first, second;
+bool swallow = false;
+
+LRESULT FirstHook(int code, WPARAM w, LPARAM l) {
+    hookCalls.push_back("first " + std::to_string(w));
+    return CallNextHookEx(first, code, w, l);
+}
+LRESULT SecondHook(int code, WPARAM w, LPARAM l) {
+    const auto& record = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(l);
+    hookCalls.push_back("second " + std::to_string(record.pt.x) + ' ' + std::to_string(record.wHitTestCode));
+    if (swallow) return 1;
+    UnhookWindowsHookEx(second);  // may go while it runs, and still pass on
+    return CallNextHookEx(second, code, w, l);
+}
+
+TEST_F(HookTest, TheLatestIsCalledFirstAndOncePerEvent) {
+    const HWND window = Make("w");
+    display.Run();
+    hookCalls.clear();
+    swallow = true;
+    first = SetWindowsHookExW(WH_MOUSE, FirstHook, nullptr, GetWindowThreadProcessId(window, nullptr));
+    second = SetWindowsHookExW(WH_MOUSE, SecondHook, nullptr, GetWindowThreadProcessId(window, nullptr));
+    Watch({WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_SETCURSOR});
+
+    display.MovePointer({120, 120});
+    MSG m{.message = 1};
+    EXPECT_TRUE(PeekMessageW(&m, nullptr, 0, 0, PM_NOREMOVE));
+    EXPECT_THAT(hookCalls, IsEmpty());
+    EXPECT_TRUE(GetMessageW(&m, nullptr, 0, 0));  // swallowed: the loop goes on to its idle work
+    EXPECT_EQ(m.message, static_cast<UINT>(WM_NULL));
+    EXPECT_THAT(std::exchange(hookCalls, {}), ElementsAre("second 120 1"));
+    EXPECT_THAT(TakeLog(), IsEmpty());
+
+    swallow = false;
+    display.PressButton();
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_THAT(hookCalls, ElementsAre("second 120 1", "first 513", "first 514"));
+    EXPECT_TRUE(UnhookWindowsHookEx(first));
+    EXPECT_FALSE(UnhookWindowsHookEx(second));
+}
+
+}  // namespace

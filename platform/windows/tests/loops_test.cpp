@@ -1,0 +1,205 @@
+#include "platform/windows/tests/stage.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+using SizingTest = Stage;
+using MenuTest = Stage;
+using ScrollBarTest = Stage;
+using SessionTest = Stage;
+using DesktopTest = Stage;
+
+TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
+    const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    display.Run();
+    Watch({WM_ENTERSIZEMOVE, WM_MOVING, WM_EXITSIZEMOVE});
+    display.MovePointer({200, 110});
+    display.PressButton();
+    display.Then([&] {
+        display.MovePointer({230, 150});
+        display.Then([&] { display.ReleaseButton(); });
+    });
+    display.Run();
+    RECT rect;
+    GetWindowRect(frame, &rect);
+    EXPECT_EQ(rect, (RECT{130, 140, 530, 440}));
+    EXPECT_THAT(TakeLog(), ElementsAre("frame ENTERSIZEMOVE", "frame MOVING", "frame EXITSIZEMOVE"));
+    EXPECT_EQ(GetCapture(), nullptr);
+
+    On(frame, WM_SIZING, [&](HWND, UINT, WPARAM edge, LPARAM l) {
+        EXPECT_EQ(edge, WMSZ_BOTTOMRIGHT);
+        reinterpret_cast<RECT*>(l)->bottom = 600;  // the answer counts
+        return LRESULT{TRUE};
+    });
+    display.MovePointer({528, 438});
+    display.PressButton();
+    display.Then([&] {
+        display.MovePointer({628, 458});
+        display.Then([&] {
+            GetWindowRect(frame, &rect);
+            EXPECT_EQ(rect, (RECT{130, 140, 630, 600}));
+            display.Key(VK_ESCAPE);
+        });
+    });
+    display.Run();
+    GetWindowRect(frame, &rect);
+    EXPECT_EQ(rect, (RECT{130, 140, 530, 440}));
+}
+
+TEST_F(SizingTest, TheCloseButtonCountsAtItsRelease) {
+    const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    display.MovePointer({480, 110});
+    display.PressButton();
+    display.MovePointer({300, 300});
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_TRUE(IsWindow(frame));
+    display.Click({480, 110});
+    display.Run();
+    EXPECT_FALSE(IsWindow(frame));
+}
+
+TEST_F(ScrollBarTest, TellsArrowsAndThumb) {
+    const HWND window = Make("w", {.style = WS_POPUP | WS_VISIBLE | WS_VSCROLL, .rect = {0, 0, 217, 234}});
+    const SCROLLINFO info{.fMask = SIF_ALL, .nMin = -10, .nMax = 89, .nPage = 50, .nPos = 200};
+    EXPECT_EQ(SetScrollInfo(window, SB_VERT, &info, TRUE), 40);  // max - page + 1
+    EXPECT_EQ(SetScrollPos(window, SB_VERT, -50, TRUE), 40);
+    EXPECT_EQ(GetScrollPos(window, SB_VERT), -10);
+    Watch({WM_VSCROLL});
+    display.Click({208, 230});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("w VSCROLL 1,0", "w VSCROLL 8,0"));
+    display.MovePointer({208, 60});
+    display.PressButton();
+    display.MovePointer({208, 160});  // the track is 200 long, the thumb 100
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("w VSCROLL 5,40", "w VSCROLL 4,40", "w VSCROLL 8,0"));
+
+    const SCROLLINFO fits{.fMask = SIF_RANGE | SIF_PAGE, .nMin = 0, .nMax = 9, .nPage = 10};
+    SetScrollInfo(window, SB_VERT, &fits, TRUE);
+    EXPECT_FALSE(GetWindowLongPtrW(window, GWL_STYLE) & WS_VSCROLL);
+}
+
+TEST_F(MenuTest, DataAnswersAsDocumented) {
+    const HMENU menu = CreatePopupMenu(), sub = CreatePopupMenu();
+    AppendMenuW(sub, MF_STRING, 5, L"Five");
+    AppendMenuW(sub, MF_STRING | MF_CHECKED, 6, L"Six");
+    AppendMenuW(menu, MF_STRING | MF_GRAYED, 1, L"One");
+    AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
+    AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(sub), L"More");
+    InsertMenuW(menu, 0, MF_BYPOSITION, 2, L"Two");
+    const struct {
+        int position;
+        UINT id, state;
+    } cases[] = {{0, 2, 0}, {1, 1, MF_GRAYED}, {2, 0, MF_SEPARATOR}, {3, ~0u, MF_POPUP | 2 << 8}, {4, ~0u, ~0u}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(GetMenuItemID(menu, c.position), c.id);
+        EXPECT_EQ(GetMenuState(menu, static_cast<UINT>(c.position), MF_BYPOSITION), c.state);
+    }
+    EXPECT_EQ(GetMenuState(menu, 6, MF_BYCOMMAND), MF_CHECKED);
+    EXPECT_FALSE(DeleteMenu(menu, 99, MF_BYCOMMAND));
+    EXPECT_TRUE(DestroyMenu(menu));
+    EXPECT_FALSE(IsMenu(sub));
+    EXPECT_EQ(GetMenuItemCount(menu), -1);
+}
+
+TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
+    const HWND owner = Make("owner");
+    const HMENU menu = CreatePopupMenu(), sub = CreatePopupMenu();
+    AppendMenuW(sub, MF_STRING, 5, L"&Five");
+    AppendMenuW(menu, MF_STRING, 1, L"&One\tCtrl+1");
+    AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
+    AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(sub), L"&More");
+    struct Case {
+        std::function<void()> work;
+        BOOL chosen;
+    };
+    const Case cases[] = {{[&] { display.Click({420, 415}); }, 1},
+                          {[&] { display.Click({100, 100}); }, 0},
+                          {[&] { display.Key(VK_ESCAPE); }, 0},
+                          {[&] {
+                               for (int key : {VK_DOWN, VK_DOWN, VK_RIGHT, VK_RETURN}) display.Key(key);
+                           },
+                           5},
+                          {[&] { display.Key('M'), display.Key('F'); }, 5}};
+    for (const Case& c : cases) {
+        display.Then(c.work);
+        EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, 400, 400, 0, owner, nullptr), c.chosen);
+        EXPECT_EQ(GetCapture(), nullptr);
+    }
+    Watch({WM_COMMAND, WM_INITMENUPOPUP});
+    display.Then([&] { display.Key('O'); });
+    TrackPopupMenu(menu, 0, 400, 400, 0, owner, nullptr);
+    EXPECT_THAT(TakeLog(), ElementsAre("owner INITMENUPOPUP"));
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("owner COMMAND 1"));
+    DestroyMenu(menu);
+}
+
+// Another process of the same desktop: sends a number of its own to everybody.
+TEST_F(SessionTest, NamesAndBroadcastsCrossProcesses) {
+    const HWND window = Make("w");
+    MakeChild("child", window, {});
+    Make("message-only", {.style = 0, .parent = HWND_MESSAGE});
+    const std::wstring name = L"Listeners\n_Parametrized";
+    const UINT number = RegisterWindowMessageW(name.c_str());
+    EXPECT_GE(number, 0xC000u);
+    EXPECT_NE(RegisterWindowMessageW(L"Listeners"), number);
+    display.Run();
+    const std::string own = "/proc/self/exe", filter = "--gtest_filter=SessionHelper.*";
+    const pid_t other = fork();
+    if (other == 0) {
+        setenv("TMS_TEST_DESKTOP", getenv("TMS_PROFILE_DIR"), 1);
+        execl(own.c_str(), own.c_str(), filter.c_str(), "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
+        _exit(127);
+    }
+    MSG m;
+    ASSERT_TRUE(GetMessageW(&m, nullptr, 0, 0));  // sleeps until it comes, or ends the test program
+    EXPECT_EQ(m.hwnd, window);
+    EXPECT_EQ(m.message, number);
+    EXPECT_EQ(m.wParam, 0x123456789ABCDEF0u);
+    EXPECT_EQ(m.lParam, -5);
+    int status = 0;
+    waitpid(other, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_FALSE(PeekMessageW(&m, nullptr, number, number, PM_REMOVE));
+
+    Watch({number});
+    PostMessageW(HWND_BROADCAST, number);
+    display.Run();
+    EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+TEST(SessionHelper, DISABLED_Broadcast) {
+    setenv("TMS_PROFILE_DIR", getenv("TMS_TEST_DESKTOP"), 1);
+    HeadlessDisplay::Get();
+    PostMessageW(HWND_BROADCAST, RegisterWindowMessageW(L"Listeners\n_Parametrized"), 0x123456789ABCDEF0, -5);
+}
+
+TEST_F(DesktopTest, PopupsStayOnTheMonitorAndOffTheirOwner) {
+    const struct {
+        UINT flags;
+        POINT anchor;
+        RECT exclude, expected;
+    } cases[] = {
+        {0x40, {100, 100}, {100, 100, 150, 120}, {100, 120, 300, 220}},
+        {0x68, {150, 50}, {100, 50, 150, 70}, {0, 70, 200, 170}},  // no room above
+        {0x68, {450, 400}, {400, 400, 450, 420}, {250, 300, 450, 400}},
+        {0x00, {150, 100}, {100, 100, 150, 120}, {150, 100, 350, 200}},
+        {0x08, {400, 400}, {400, 400, 450, 420}, {200, 400, 400, 500}},
+        {0x40, {1900, 1060}, {1880, 1050, 1910, 1070}, {1720, 950, 1920, 1050}},
+    };
+    for (const auto& c : cases) {
+        const SIZE size{200, 100};
+        RECT position;
+        ASSERT_TRUE(CalculatePopupWindowPosition(&c.anchor, &size, c.flags, &c.exclude, &position));
+        EXPECT_EQ(position, c.expected) << std::hex << c.flags << std::dec << ' ' << position.left << ',' << position.top;
+    }
+    EXPECT_EQ(MonitorFromPoint({-5, 5}, MONITOR_DEFAULTTONULL), nullptr);
+    EXPECT_NE(MonitorFromPoint({-5, 5}, MONITOR_DEFAULTTONEAREST), nullptr);
+}
+
+}  // namespace

@@ -1,0 +1,150 @@
+#include "platform/windows/tests/stage.h"
+
+#include <atomic>
+#include <thread>
+
+namespace {
+
+using QueueTest = Stage;
+using TimerTest = Stage;
+
+std::vector<UINT> TakeNumbers() {
+    std::vector<UINT> numbers;
+    for (MSG m; numbers.size() < 20 && PeekMessageW(&m, nullptr, 0, 0, PM_REMOVE);) {
+        numbers.push_back(m.message);
+        if (m.message == WM_PAINT) ValidateRect(m.hwnd, nullptr);
+    }
+    return numbers;
+}
+
+TEST_F(QueueTest, PostedThenInputThenQuitThenPaintThenTimer) {
+    const HWND window = Make("w");
+    display.Run();
+    SetTimer(window, 1, 0, nullptr);
+    InvalidateRect(window, nullptr, FALSE);
+    PostQuitMessage(3);
+    display.PressKey('A');
+    display.MovePointer({150, 150});
+    PostMessageW(window, WM_APP + 1);
+    PostMessageW(window, WM_APP);
+    EXPECT_THAT(TakeNumbers(),
+                ElementsAre(WM_APP + 1, WM_APP, WM_KEYDOWN, WM_MOUSEMOVE, WM_QUIT, WM_PAINT, WM_TIMER));
+}
+
+TEST_F(QueueTest, PostingDeliversLaterAndNeverToTheDead) {
+    const HWND window = Make("w"), other = Make("other");
+    Watch({WM_APP, WM_APP + 1, WM_APP + 2});
+    for (UINT i : {0, 1, 2}) PostMessageW(window, WM_APP + i, i);
+    PostMessageW(other, WM_APP);
+    EXPECT_THAT(TakeLog(), IsEmpty());
+
+    // Whoever posts records takes them out before the window goes.
+    MSG m;
+    std::vector<WPARAM> taken;
+    while (PeekMessageW(&m, window, WM_APP + 1, WM_APP + 2, PM_REMOVE)) taken.push_back(m.wParam);
+    EXPECT_THAT(taken, ElementsAre(1u, 2u));
+    DestroyWindow(window);
+    EXPECT_FALSE(PostMessageW(window, WM_APP));
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("other 8000"));
+}
+
+TEST_F(QueueTest, OtherThreadsPostInOrderAndSendWithAnswer) {
+    const HWND window = Make("w");
+    std::vector<WPARAM> seen;
+    On(window, WM_APP, [&](HWND, UINT, WPARAM w, LPARAM) {
+        seen.push_back(w);
+        return LRESULT{0};
+    });
+    On(window, WM_APP + 1, [](HWND, UINT, WPARAM w, LPARAM) { return static_cast<LRESULT>(w * 2); });
+    std::atomic<LRESULT> answer = 0;
+    std::thread other([&] {
+        for (WPARAM i = 0; i < 100; ++i) PostMessageW(window, WM_APP, i);
+        answer = SendMessageW(window, WM_APP + 1, 21);
+        PostMessageW(window, WM_APP, 100);
+    });
+    while (seen.size() < 101) {
+        MSG m;
+        GetMessageW(&m, nullptr, 0, 0);  // sleeps until the thread posts
+        DispatchMessageW(&m);
+    }
+    other.join();
+    EXPECT_EQ(answer, 42);
+    EXPECT_TRUE(std::ranges::is_sorted(seen));
+}
+
+TEST_F(QueueTest, AnExceptionDoesNotEndTheLoop) {
+    const HWND window = Make("w");
+    On(window, WM_APP, [](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> { throw std::wstring(L"any type"); });
+    Watch({WM_APP + 1});
+    PostMessageW(window, WM_APP);
+    PostMessageW(window, WM_APP + 1);
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("w 8001"));
+}
+
+TEST_F(QueueTest, WaitingMovesArriveAsOneButNotAcrossOtherInput) {
+    Make("w");
+    Watch({WM_MOUSEMOVE, WM_LBUTTONDOWN});
+    display.MovePointer({110, 110});
+    display.MovePointer({120, 120});
+    display.PressButton();
+    display.MovePointer({130, 130});
+    display.MovePointer({140, 140});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("w MOVE TO 20,20", "w LDOWN 20,20", "w MOVE TO 40,40"));
+}
+
+TEST_F(TimerTest, FireThroughTheLoopAtTheirPace) {
+    const HWND window = Make("w");
+    display.Run();
+    Watch({WM_TIMER});
+    SetTimer(window, 1, 0, nullptr);  // at the next empty queue, then every 10 ms
+    SetTimer(window, 2, 25, nullptr);
+    EXPECT_THAT(TakeLog(), IsEmpty());
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("w TIMER 1"));
+    display.Run(25);
+    EXPECT_THAT(TakeLog(), ElementsAre("w TIMER 1", "w TIMER 1", "w TIMER 2"));
+
+    SetTimer(window, 2, 30, nullptr);  // starts anew
+    KillTimer(window, 1);
+    display.Run(29);
+    EXPECT_THAT(TakeLog(), IsEmpty());
+    display.AdvanceTime(200);  // at most one waits
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("w TIMER 2"));
+}
+
+std::vector<UINT_PTR> ticks;
+
+TEST_F(TimerTest, KilledOnesNeverFireLate) {
+    const HWND window = Make("w");
+    ticks.clear();
+    const TIMERPROC killsItself = [](HWND w, UINT, UINT_PTR id, DWORD) {
+        ticks.push_back(id);
+        KillTimer(w, id);
+    };
+    const UINT_PTR free = SetTimer(nullptr, 77, 10, killsItself), next = SetTimer(nullptr, 77, 10, killsItself);
+    EXPECT_NE(free, next);
+    const auto address = reinterpret_cast<UINT_PTR>(this);
+    SetTimer(window, address, 20, killsItself);
+    display.Run(100);
+    EXPECT_THAT(ticks, ElementsAre(free, next, address));
+
+    // Killed, or gone with its window, between retrieval and dispatch.
+    Watch({WM_TIMER});
+    SetTimer(window, 5, 10, nullptr);
+    display.AdvanceTime(10);
+    MSG m;
+    ASSERT_TRUE(PeekMessageW(&m, nullptr, WM_TIMER, WM_TIMER, PM_REMOVE));
+    KillTimer(window, 5);
+    DispatchMessageW(&m);
+    SetTimer(window, 6, 10, killsItself);
+    DestroyWindow(window);
+    display.Run(50);
+    EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_EQ(ticks.size(), 3u);
+}
+
+}  // namespace

@@ -1,0 +1,64 @@
+#pragma once
+// A few windows with names, and a record of what they hear.
+
+#include "platform/display.h"
+#include "platform/drawing.h"
+#include "platform/windows.h"
+
+#include <functional>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Shape {
+    DWORD style = WS_POPUP | WS_VISIBLE, exStyle = 0;
+    RECT rect{100, 100, 300, 200};
+    HWND parent = nullptr;
+    const wchar_t* windowClass = L"Stage";
+};
+
+class Stage : public testing::Test {
+public:
+    // Sees a message first; an answer ends it there.
+    using Handler = std::function<std::optional<LRESULT>(HWND, UINT, WPARAM, LPARAM)>;
+
+    Stage();
+    ~Stage() override;
+
+    HWND Make(const std::string& name, const Shape& shape = {});
+    HWND MakeChild(const std::string& name, HWND parent, RECT rect, DWORD style = 0, DWORD exStyle = 0) {
+        return Make(name, {.style = WS_CHILD | WS_VISIBLE | style, .exStyle = exStyle, .rect = rect, .parent = parent});
+    }
+    void On(HWND window, UINT message, Handler handler) { handlers[{window, message}] = std::move(handler); }
+    void Answer(HWND window, UINT message, LRESULT result) {
+        On(window, message, [=](HWND, UINT, WPARAM, LPARAM) { return result; });
+    }
+
+    // Notes these messages from now on; forgets what was noted before.
+    void Watch(std::set<UINT> messages) {
+        watched = std::move(messages);
+        log.clear();
+    }
+    std::vector<std::string> TakeLog() { return std::exchange(log, {}); }
+    void Note(std::string text) { log.push_back(std::move(text)); }
+
+    std::string NameOf(HWND window) const;
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+
+private:
+    static LRESULT Procedure(HWND, UINT, WPARAM, LPARAM);
+    void Write(HWND, UINT, WPARAM, LPARAM);
+
+    std::map<HWND, std::string> names;
+    std::string nextName;
+    std::map<std::pair<HWND, UINT>, Handler> handlers;
+    std::set<UINT> watched;
+    std::vector<std::string> log;
+};
