@@ -27,6 +27,8 @@ bool ParseBindFunction(BindParseContext& context, const wchar_t*& cursor, IDataB
 bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor, TmsStringT<wchar_t>& dataSourceName,
                         TmsStringT<wchar_t>& path, BindTypeEnum& bindType, UpdateTypeEnum& updateType);
 bool SkipArgumentSeparator(const wchar_t*& cursor);
+// Tells the item that is parsed for that it depends on this data source.
+void WatchDataSource(const BindParseContext& context, const TmsStringT<wchar_t>& dataSourceName);
 bool IsBindCall(const wchar_t* cursor);
 bool IsXprExpression(const wchar_t* cursor);
 

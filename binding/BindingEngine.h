@@ -20,6 +20,8 @@ public:
         // Takes copies of what its references and pointers name, right before the record is posted: their owners may
         // be gone when it runs.
         virtual void OwnArguments() {}
+        // Whether the call needs this object: its own, or one that an argument points to.
+        virtual bool Needs(const void*) const { return false; }
     };
 
     template <class F>
@@ -30,6 +32,9 @@ public:
 
     void Dispatch(IEventData* record, Framework::UpdateTypeEnum updateType);  // owns the record from then on
     void Dispatch(TmsUtils::Delegate<void()> call, Framework::UpdateTypeEnum updateType);
+
+    // Whoever may be named by a posted call says when it goes: those calls are dropped.
+    static void OnObjectDestroyed(const void* object);
 
 private:
     std::unique_ptr<WBindingEngineImpl> impl;
@@ -42,6 +47,10 @@ struct HeldArgument {
     HeldArgument(A argument) : value(std::move(argument)) {}
     A& Get() { return value; }
     void Own() {}
+    bool Names(const void* object) const {
+        if constexpr (std::is_pointer_v<A>) return static_cast<const void*>(value) == object;
+        return false;
+    }
 
     A value;
 };
@@ -53,6 +62,7 @@ struct HeldArgument<A&> {
         copy = *target;
         target = &*copy;
     }
+    bool Names(const void*) const { return false; }
 
     A* target;
     std::optional<A> copy;
@@ -66,6 +76,7 @@ struct HeldArgument<bool*> {
         copy = *target;
         target = &copy;
     }
+    bool Names(const void*) const { return false; }
 
     bool* target;
     bool copy = false;
@@ -82,6 +93,10 @@ public:
     }
     void OwnArguments() override {
         std::apply([](auto&... held) { (held.Own(), ...); }, arguments);
+    }
+    bool Needs(const void* object) const override {
+        return call.GetObject() == object ||
+               std::apply([&](auto&... held) { return (held.Names(object) || ...); }, arguments);
     }
 
 private:

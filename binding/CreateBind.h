@@ -2,6 +2,7 @@
 
 #include "binding/IDataBind.h"
 
+class BindingTracker;
 class IDataContext;
 
 namespace Framework {
@@ -16,7 +17,7 @@ IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 // `maker` makes an empty event bind of the wanted signature.
 IEventBind* CreateEventBind(IDataContext* context, const wchar_t* text, TmsUtils::Delegate<IEventBind*()> maker);
 
-// Calls the method that an event text names, at once; false when there is none.
-bool InvokeBindExpression(IDataContext* context, const wchar_t* text);
+// Calls the method that a "*Bind(" text names, at once, and reports it; false for any other text.
+bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker);
 
 }  // namespace Framework

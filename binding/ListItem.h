@@ -72,6 +72,7 @@ private:
     PaintItemCallback paintItem = nullptr;
     WCmnUI_ChunkData data;
     mutable TmsUtils::comlike_ptr<Framework::IImage> image;
+    std::optional<Framework::IImage::Effect> iconEffect;  // goes before what the list asks for
     mutable bool canStretch = true;
     mutable TmsUtils::comlike_ptr<Framework::IImage> previewImage;
     mutable WCmnUI_Guid imageIdentity;  // new after each painting

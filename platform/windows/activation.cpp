@@ -55,6 +55,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
         TellApplicationActive(true);
         if (!stillWanted()) return false;
     }
+    ActivateOnDisplay(*Find(window));
     SendMessageW(window, WM_NCACTIVATE, TRUE, 0);
     if (!stillWanted()) return false;
     SendMessageW(window, WM_ACTIVATE, ActivateWord(byMouse ? WA_CLICKACTIVE : WA_ACTIVE, window),
@@ -85,6 +86,7 @@ void SetApplicationActive(bool isActive, HWND window) {
     if (isActive) {
         if (!IsWindow(window)) window = activeBefore;
         activeBefore = nullptr;
+        if (IsIconic(window)) ShowWindow(window, SW_RESTORE);  // chosen in the task bar
         const Window* w = Find(window);
         if (!w || !w->Has(WS_VISIBLE)) window = Desktop().top ? Successor(*Desktop().top) : nullptr;
         if (window) ActivateTopLevel(IsWindowEnabled(window) ? window : GetLastActivePopup(window), false);

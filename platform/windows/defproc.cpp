@@ -17,12 +17,12 @@ POINT PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam
 // Alt or F10 alone, down and up again, asks for the menu. Any other key or a press in between makes it something else.
 int menuKeyAlone = 0;
 
-LRESULT OnKeyDown(HWND window, bool system, int key) {
+LRESULT OnKeyDown(HWND window, bool system, int key, bool repeated) {
     if (system && (key == VK_MENU || key == VK_F10)) {
         if (key == VK_F10 && GetKeyState(VK_SHIFT) < 0) {
             SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), -1);
             menuKeyAlone = 0;
-        } else if (menuKeyAlone == 0) {
+        } else if (!repeated) {
             menuKeyAlone = key;
         }
         return 0;
@@ -223,7 +223,8 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_HELP: return GetParent(window) ? SendMessageW(GetParent(window), message, wParam, lParam) : 0;
 
         case WM_KEYDOWN:
-        case WM_SYSKEYDOWN: return OnKeyDown(window, message == WM_SYSKEYDOWN, static_cast<int>(wParam));
+        case WM_SYSKEYDOWN: 
+            return OnKeyDown(window, message == WM_SYSKEYDOWN, static_cast<int>(wParam), lParam & 1 << 30);
         case WM_KEYUP:
         case WM_SYSKEYUP: return OnKeyUp(window, static_cast<int>(wParam));
         case WM_CHANGEUISTATE:

@@ -111,6 +111,8 @@ void TellDisplay(const Window& w) {
     const CRect rect(ScreenRect(w));
     if (rect != told.rect) {
         ScreenChanged(told.rect);
+        if (w.surface && rect.Size() != told.rect.Size())  // the display starts with new pixels
+            w.surface->dirty.setRect(SkIRect::MakeWH(rect.Width(), rect.Height()));
         display.SetSurfaceRect(told.surface, told.rect = rect);
     }
     if (w.text != told.title) display.SetSurfaceTitle(told.surface, told.title = w.text);
@@ -126,6 +128,10 @@ void TellDisplay(const Window& w) {
     told.minimized = minimized;
     TellOrder();
     ScreenChanged(rect);
+}
+
+void ActivateOnDisplay(const Window& w) {
+    if (const uint64_t surface = SurfaceId(w)) IDisplay::Get().ActivateSurface(surface);
 }
 
 void ForgetTopLevel(HWND window) {

@@ -56,8 +56,8 @@ bool IsGreyed(HWND window, WPARAM command) {
 
 // Whether the button is still under the pointer when it is let go.
 bool TrackButton(HWND window, int hitCode) {
-    SetCapture(window);
     InnerLoop loop;
+    SetCapture(window);
     for (MSG message; GetCapture() == window && loop.Next(message);) {
         if (message.message == WM_LBUTTONUP) {
             ReleaseCapture();

@@ -4,6 +4,10 @@
 
 namespace TmsWindows {
 
+InnerLoop::InnerLoop() {
+    if (const HWND holder = GetCapture()) SendMessageW(holder, WM_CANCELMODE);
+}
+
 bool InnerLoop::Next(MSG& message) {
     const LoopFunctions& application = GetLoopFunctions();
     for (int count = 0; idleNeeded && application.idle && !HasMessage(); ++count) {

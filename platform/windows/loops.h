@@ -8,6 +8,7 @@ namespace TmsWindows {
 // runs empty. False at WM_QUIT, which goes back into the queue for the loops outside.
 class InnerLoop {
 public:
+    InnerLoop();  // whoever holds the capture gives it up: WM_CANCELMODE
     bool Next(MSG& message);
 
 private:

@@ -150,10 +150,10 @@ public:
     ~Tracking() { CloseFrom(0); }
 
     UINT Run(HMENU menu, POINT anchor, const RECT* exclude) {
+        InnerLoop loop;
         Open(menu, anchor, flags, exclude, 0);
         if (levels.empty()) return 0;
         SetCapture(levels.front()->window);
-        InnerLoop loop;
         for (MSG message; !done && !levels.empty() && GetCapture() == levels.front()->window && loop.Next(message);) {
             if (OnMouse(message) || OnKey(message)) continue;
             TranslateMessage(&message);

@@ -205,7 +205,7 @@ bool MoveTo(WINDOWPOS position) {
 
 void OnPositionChanged(HWND window, const WINDOWPOS& p) {
     if (!(p.flags & clientStays)) SendMove(window);
-    if (!(p.flags & clientKeepsSize)) SendSize(window);
+    if (!(p.flags & clientKeepsSize) || p.flags & stateChanges) SendSize(window);
 }
 
 void SendMove(HWND window) {

@@ -196,6 +196,7 @@ void SetStyle(HWND window, int index, DWORD style) {
     Window* w = Find(window);
     if (!w) return;
     (index == GWL_STYLE ? w->style : w->exStyle) = change.styleNew;
+    if (IsTopLevel(*w)) TellDisplay(*w);
     SendMessageW(window, WM_STYLECHANGED, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&change));
 }
 

@@ -82,8 +82,7 @@ void ShowWhenNeeded(HWND window, int bar, UINT mask) {
 }
 
 // The press on a thumb, until the release. Escape, or whoever takes the capture, puts it back.
-void DragThumb(HWND window, int bar, int grip) {
-    InnerLoop loop;
+void DragThumb(InnerLoop& loop, HWND window, int bar, int grip) {
     for (MSG message; GetCapture() == window && loop.Next(message);) {
         Window* w = Find(window);
         if (!w) return;
@@ -111,10 +110,9 @@ void DragThumb(HWND window, int bar, int grip) {
     }
 }
 
-void RepeatWhileHeld(HWND window, int bar, WORD code) {
+void RepeatWhileHeld(InnerLoop& loop, HWND window, int bar, WORD code) {
     constexpr UINT firstDelay = 400, nextDelay = 50;
     UINT_PTR timer = SetTimer(nullptr, 0, firstDelay, nullptr);
-    InnerLoop loop;
     for (MSG message; GetCapture() == window && loop.Next(message);) {
         const Window* w = Find(window);
         if (!w || message.message == WM_LBUTTONUP) break;
@@ -195,14 +193,15 @@ void TrackScrollBar(HWND window, int bar, POINT screen) {
     ScrollBar& s = BarOf(*w, bar);
     const UINT bit = code == SB_LINEUP || code == SB_PAGEUP ? ESB_DISABLE_LTUP : ESB_DISABLE_RTDN;
     if (s.arrows == ESB_DISABLE_BOTH || s.arrows & bit) return;
+    InnerLoop loop;
     SetCapture(window);
     if (code == SB_THUMBTRACK) {
         s.tracking = true;
         s.track = s.position;
-        DragThumb(window, bar, at - g.thumbStart);
+        DragThumb(loop, window, bar, at - g.thumbStart);
     } else {
         Notify(window, bar, code);
-        RepeatWhileHeld(window, bar, code);
+        RepeatWhileHeld(loop, window, bar, code);
     }
     if (GetCapture() == window) ReleaseCapture();
     if ((w = Find(window))) BarOf(*w, bar).tracking = false;

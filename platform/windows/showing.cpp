@@ -12,7 +12,7 @@ void SetState(HWND window, DWORD state, const RECT& rect, bool activate) {
     if (state == WS_MINIMIZE && w->Has(WS_MAXIMIZE)) w->Extras().restoreMaximized = true;
     w->style = (w->style & ~(WS_MINIMIZE | WS_MAXIMIZE)) | state;
     MoveTo({window, HWND_TOP, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
-            SWP_SHOWWINDOW | SWP_FRAMECHANGED | (activate ? 0 : SWP_NOACTIVATE | SWP_NOZORDER)});
+            SWP_SHOWWINDOW | SWP_FRAMECHANGED | stateChanges | (activate ? 0 : SWP_NOACTIVATE | SWP_NOZORDER)});
     if ((w = Find(window))) w->normal = state ? normal : w->rect;
 }
 

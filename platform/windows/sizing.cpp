@@ -55,9 +55,9 @@ public:
     }
 
     void Run() {
+        InnerLoop loop;
         SendMessageW(window, WM_ENTERSIZEMOVE);
         if (IsWindow(window)) SetCapture(window);
-        InnerLoop loop;
         for (MSG message; GetCapture() == window && loop.Next(message);) {
             if (Ends(message)) break;
             const bool isKey = message.message == WM_KEYDOWN || message.message == WM_KEYUP;

@@ -124,6 +124,7 @@ RECT ScreenRect(const Window& w);
 void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position);  // WM_NCCALCSIZE
 void PlaceOnTop(Window& topLevel);     // with its owners
 bool MoveTo(WINDOWPOS position);       // SetWindowPos
+inline constexpr UINT stateChanges = 0x8000;  // beside the SWP_ flags: minimised, maximised or restored
 void OnPositionChanged(HWND window, const WINDOWPOS& position);  // default handling: WM_MOVE, WM_SIZE
 void SendSize(HWND window);
 void SendMove(HWND window);
@@ -151,5 +152,6 @@ POINT PointerPoint();                  // where the pointer is now
 void PointerMayHaveMoved(const RECT& changed);  // windows came or went in that part of the screen
 void TellDisplay(const Window& topLevel);       // place, title, order, visibility
 void ForgetTopLevel(HWND window);
+void ActivateOnDisplay(const Window& topLevel);
 
 }  // namespace TmsWindows

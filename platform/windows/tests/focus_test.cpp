@@ -81,6 +81,25 @@ TEST_F(FocusTest, BothMessagesRunInsideTheCall) {
     EXPECT_THAT(TakeLog(), ElementsAre("a KILLFOCUS b", "b SETFOCUS a"));
 }
 
+std::vector<std::string>* shown = nullptr;
+
+TEST_F(FocusTest, ShownToWhoeverWatchesJustBeforeDelivery) {
+    const HWND frame = Make("frame"), a = MakeChild("a", frame, {});
+    std::vector<std::string> order;
+    shown = &order;
+    TmsWindows::SetSentMessageObserver([](const MSG& m) { shown->push_back("shown " + std::to_string(m.message)); });
+    for (UINT message : {WM_KILLFOCUS, WM_SETFOCUS, WM_INITDIALOG})
+        On(nullptr, message, [&](HWND, UINT m, WPARAM, LPARAM) {
+            order.push_back("delivered " + std::to_string(m));
+            return LRESULT{0};
+        });
+    SetFocus(a);
+    SendMessageW(frame, WM_INITDIALOG);
+    SendMessageW(frame, WM_COMMAND);
+    TmsWindows::SetSentMessageObserver(nullptr);
+    EXPECT_THAT(order, ElementsAre("shown 8", "delivered 8", "shown 7", "delivered 7", "shown 272", "delivered 272"));
+}
+
 TEST_F(FocusTest, TheInnerCallWins) {
     const HWND frame = Make("frame"), a = MakeChild("a", frame, {}), b = MakeChild("b", frame, {}),
                c = MakeChild("c", frame, {});

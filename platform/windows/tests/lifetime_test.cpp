@@ -178,6 +178,11 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
 
 TEST_F(PositionTest, PlacementRemembersTheRestoredRectangle) {
     const HWND window = Make("w", {.style = WS_OVERLAPPEDWINDOW});
+    std::vector<WPARAM> states;
+    On(window, WM_SIZE, [&](HWND, UINT, WPARAM w, LPARAM) {
+        states.push_back(w);
+        return LRESULT{0};
+    });
     ShowWindow(window, SW_MAXIMIZE);
     RECT rect;
     GetWindowRect(window, &rect);
@@ -190,6 +195,7 @@ TEST_F(PositionTest, PlacementRemembersTheRestoredRectangle) {
     EXPECT_TRUE(IsIconic(window));
     ShowWindow(window, SW_RESTORE);
     EXPECT_TRUE(IsZoomed(window));
+    EXPECT_THAT(states, ElementsAre(SIZE_MAXIMIZED, SIZE_MINIMIZED, SIZE_MAXIMIZED));
     placement.showCmd = SW_SHOWNORMAL;
     placement.rcNormalPosition = {5, 6, 205, 106};
     SetWindowPlacement(window, &placement);

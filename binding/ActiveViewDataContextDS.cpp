@@ -1,0 +1,24 @@
+#include "binding/ActiveViewDataContextDS.h"
+
+#include "binding/DataBind.h"
+
+void ActiveViewDataContextDS::FillDataSourceMap() {
+    RegisterReadWriteProperty<&ActiveViewDataContextDS::GetActiveViewDataContext,
+                              &ActiveViewDataContextDS::put_ActiveViewDataContext>(L"ActiveViewDataContext");
+}
+
+void ActiveViewDataContextDS::put_ActiveViewDataContext(IDataContext* const& context) {
+    if (context == current) return;
+    previous = current;
+    current = context;
+    UpdateListeners(L"ActiveViewDataContext");
+}
+
+std::unique_ptr<Framework::IDataBind<IDataContext*>> Framework::MakeActiveViewDataContextBind(IDataContext* context) {
+    auto* const source = FindDataSource<ActiveViewDataContextDS>(context);
+    if (!source) return nullptr;
+    auto bind = std::make_unique<WDataBind<IDataContext*>>(context->GetContextName(), source, L"ActiveViewDataContext",
+                                                           TwoWay, Immediate);
+    bind->Connect(nullptr);
+    return bind;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "binding/BindingEngine.h"
+#include "platform/mfc.h"
+#include "platform/utils.h"
+
+// The engine's window. It is never shown; posted messages bring the calls back after the current one.
+class WBindingEngineImpl : public CWnd, public TmsUtl::ShutdownHook {
+public:
+    WBindingEngineImpl();
+    ~WBindingEngineImpl() override;
+
+    bool Post(std::unique_ptr<WBindingEngine::IEventData> record);
+
+protected:
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+private:
+    bool OnShutdown();
+    LRESULT OnPostedEvent(WPARAM number, LPARAM);
+};

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "binding/IDataBind.h"
+#include "platform/bindery.h"
+
+namespace Framework {
+
+// A property of one named data source. Exists for all value types; the bodies stand in one source.
+template <class T>
+class WDataBind : public IDataBind<T> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    WDataBind(const Str& contextName, IDataSource* dataSource, const Str& path, BindTypeEnum bindType,
+              UpdateTypeEnum updateType);
+    ~WDataBind() override;
+
+    const runtime_type_base& GetValueType() const override { return TypeOf<T>(); }
+    BindTypeEnum GetBindType() const override { return bindType; }
+    UpdateTypeEnum GetUpdateType() const override { return updateType; }
+    void AddListener(const BindListener& listener) override;
+    void RemoveListener(const BindListener& listener) override;
+    void Connect(BindParseContext* context) override;  // finds the accessors
+    void Read(T& value) override;
+    void Write(const T& value) override;
+
+private:
+    void OnDataSourceDestroyed();
+
+    IDataSource* dataSource;  // null once it is gone
+    TmsUtils::Delegate<T()> getter;
+    TmsUtils::Delegate<T(const Str&)> argedGetter;
+    TmsUtils::Delegate<void(const T&)> setter;
+    TmsUtils::Delegate<void(const Str&, const T&)> argedSetter;
+    BindTypeEnum bindType;
+    UpdateTypeEnum updateType;
+};
+
+}  // namespace Framework

@@ -1,0 +1,133 @@
+#include "binding/DataContext.h"
+
+#include <algorithm>
+
+#include "core/IFrameWrkMgr.h"
+#include "core/UIItemCreators.h"
+#include "uiconfig/GlobalItemPropMgr.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+constexpr wchar_t kSpacerItem[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
+}
+
+DataContext::DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* name, const wchar_t* categories,
+                         IDataContext* parent)
+    : frameworkManager(frameworkManager), parent(parent), name(name) {
+    IDataSourceRegistrar& registrar = IDataSourceRegistrar::GetInstance();
+    IDataSourceProvider* const above = parent ? parent->GetDataSourceProvider() : registrar.GetRootProvider();
+    if (above) provider = above->MakeChild(categories, this);
+    if (provider) registrar.OnNewProvider(provider);
+    if (parent) parent->AddChild(this);
+    if (categories && *categories) this->categories = TmsUtils::String::Split(categories, L",");
+}
+
+DataContext::DataContext(IDataContext* parent, const wchar_t* name, const wchar_t* categories)
+    : DataContext(parent->GetFrameworkManager(), name, categories, parent) {}
+
+DataContext::~DataContext() {
+    Shutdown();
+    IDataSourceProvider::Destroy(std::exchange(provider, nullptr));
+    itemPropertyMgr.reset();
+    for (const Child& child : std::exchange(children, {})) {
+        if (child.owned || child.context->GetParentContext() == this) child.context->SetParentContext(nullptr);
+        if (child.owned) IDataContext::Destroy(child.context);
+    }
+    if (parent) parent->RemoveChild(this);
+}
+
+void DataContext::Shutdown() {
+    if (provider) provider->Shutdown();
+    if (itemPropertyMgr) itemPropertyMgr->Shutdown();
+    for (const Child& child : std::vector(children))
+        if (child.owned) child.context->Shutdown();
+    if (IDataContext* const former = std::exchange(parent, nullptr)) former->RemoveChild(this);
+}
+
+IDataContext* DataContext::CreateChildDataContext(const wchar_t* childName, const wchar_t* childCategories) {
+    auto* const child = new DataContext(this, childName, childCategories);
+    for (Child& entry : children)
+        if (entry.context == child) entry.owned = true;
+    return child;
+}
+
+void DataContext::AddChild(IDataContext* child) {
+    const auto position = std::lower_bound(children.begin(), children.end(), child,
+                                           [](const Child& entry, IDataContext* c) { return entry.context < c; });
+    if (position == children.end() || position->context != child) children.insert(position, {child, false});
+}
+void DataContext::RemoveChild(IDataContext* child) {
+    std::erase_if(children, [&](const Child& entry) { return entry.context == child; });
+}
+
+IDataContext* DataContext::FindChildDataContext(const wchar_t* category) {
+    for (const Child& child : children)
+        if (child.context->HasCategory(category)) return child.context;
+    return nullptr;
+}
+IDataContext* DataContext::FindChildByName(const Str& childName) {
+    for (const Child& child : children)
+        if (child.context->GetContextName() == childName) return child.context;
+    return nullptr;
+}
+
+bool DataContext::HasCategory(const wchar_t* category) {
+    return std::any_of(categories.begin(), categories.end(),
+                       [&](const Str& own) { return own.CompareNoCase(category ? category : L"") == 0; });
+}
+Str DataContext::GetCategories() {
+    Str joined;
+    for (const Str& category : categories) joined += (joined.IsEmpty() ? L"" : L",") + category;
+    return joined;
+}
+
+_ICmnUI_GlobalItemPropMgr* DataContext::GetGIPMgr() {
+    if (itemPropertyMgr) return itemPropertyMgr.get();
+    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
+    auto made = std::make_unique<WCmnUI_GlobalItemPropMgr>(manager, this);
+    made->Add(kSpacerItem, new WCmnUI_GlobalItemProperties(manager, this, kSpacerItem,
+                                                           Framework::UI::Experimental::GetUIItemCreators().spacer));
+    itemPropertyMgr = std::move(made);
+    return itemPropertyMgr.get();
+}
+
+IUserInterfaceMgr* DataContext::GetUIMgr() {
+    return frameworkManager ? frameworkManager->GetInterface<IUserInterfaceMgr>() : nullptr;
+}
+
+IDataSource* DataContext::AddDataSource(IDataSource* dataSource) {
+    if (!provider || !dataSource) {
+        IDataSource::Destroy(dataSource);
+        return nullptr;
+    }
+    if (IDataSource* const known = provider->FindOwnDataSource(dataSource->GetDataSourceName())) {
+        if (known != dataSource) IDataSource::Destroy(dataSource);
+        return known;
+    }
+    provider->AddDataSource(dataSource);
+    return dataSource;
+}
+
+IDataSource* DataContext::RemoveDataSource(IDataSource* dataSource) {
+    IDataSource* const known =
+        provider && dataSource ? provider->FindOwnDataSource(dataSource->GetDataSourceName()) : nullptr;
+    if (known) provider->RemoveDataSource(known);
+    return known;
+}
+
+IDataSource* DataContext::GetDataSource(const wchar_t* sourceName) {
+    return provider ? provider->FindDataSource(sourceName) : nullptr;
+}
+IDataSource* DataContext::HasDataSource(const wchar_t* sourceName) {
+    if (IDataSource* const own = provider ? provider->FindOwnDataSource(sourceName) : nullptr) return own;
+    return parent ? parent->HasDataSource(sourceName) : nullptr;
+}
+IDataSource& DataContext::GetDataSourceReference(const wchar_t* sourceName) {
+    if (!provider) throw Str(L"DataContext doesn't have a valid DataSourceProvider");
+    return provider->FindDataSourceReference(sourceName);
+}
+ITamsoGenericDetail::FindInterfaceProxy DataContext::GetDataSourceInterface(const wchar_t* sourceName) {
+    return ITamsoGenericDetail::FindInterfaceProxy(GetDataSource(sourceName));
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "binding/DataBind.h"
+
+class IDataContext;
+
+namespace Framework {
+
+// A property of a data source that is looked up again in whatever context another bind yields.
+template <class T>
+class DynamicDataContextBind : public IDataBind<T>, public TmsUtils::LifetimeTracked {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using ContextBind = std::unique_ptr<IDataBind<IDataContext*>>;
+
+    DynamicDataContextBind(ContextBind&& contextBind, const Str& contextName, IDataSource* dataSource, const Str& path,
+                           BindTypeEnum bindType, UpdateTypeEnum updateType);
+    ~DynamicDataContextBind() override;
+
+    const runtime_type_base& GetValueType() const override { return TypeOf<T>(); }
+    BindTypeEnum GetBindType() const override { return bindType; }
+    UpdateTypeEnum GetUpdateType() const override { return updateType; }
+    void AddListener(const BindListener& listener) override;
+    void RemoveListener(const BindListener& listener) override;
+    void Connect(BindParseContext* context) override;
+    void Read(T& value) override;
+    void Write(const T& value) override;
+
+private:
+    void OnContextChanged();
+
+    std::unique_ptr<WDataBind<T>> inner;  // null while no data source can be reached
+    ContextBind contextBind;
+    std::vector<BindListener> listeners;
+    BindTypeEnum bindType;
+    UpdateTypeEnum updateType;
+};
+
+}  // namespace Framework

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "binding/DynamicDataSource.h"
+
+// A property that a data source got because a binding text named it.
+template <class T>
+class WDynamicProperty : public WDynamicPropertyBase {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Getter = TmsUtils::Delegate<T(const Str&)>;
+    using Setter = TmsUtils::Delegate<void(const Str&, const T&)>;
+
+    WDynamicProperty(const Getter& getter, const Setter& setter, const Str& path)
+        : getter(getter), setter(setter), path(path) {}
+
+    T Get() { return getter(path); }
+    void Set(const T& value) { setter(path, value); }
+
+private:
+    Getter getter;
+    Setter setter;
+    Str path;
+};

@@ -1,0 +1,192 @@
+#include "binding/EventBind.h"
+
+#include "binding/BindParser.h"
+#include "binding/CreateBind.h"
+#include "binding/EventBinding.h"
+#include "binding/IDataContext.h"
+#include "binding/PropertyAccessors.h"
+#include "binding/ValueTypes.h"
+#include "core/AppFramework.h"
+#include "platform/clip-browser.h"
+#include "platform/elements.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace Framework {
+namespace BindingHelpers {
+namespace {
+
+// A signature without its last parameter.
+template <class Done, class... Rest>
+struct DropLast;
+template <class... Done, class Last>
+struct DropLast<void(Done...), Last> {
+    using Type = void(Done...);
+};
+template <class... Done, class Next, class After, class... Rest>
+struct DropLast<void(Done...), Next, After, Rest...> : DropLast<void(Done..., Next), After, Rest...> {};
+
+}  // namespace
+
+// What every level of signatures holds.
+template <class... Args>
+class ResolvedMethod {
+public:
+    bool Resolve(IDataSource& source, const Str& path) {
+        const Str name = GetPathName(path), pathArgument = GetPathArgument(path);
+        const runtime_type_base* const type = source.GetDelegatesType({path, name});
+        if (!type) return false;
+        if (TypeOf<void(Args...)>().IsSameType(*type)) {
+            method = TmsUtils::Delegate<void(Args...)>(source.GetDelegateMemento(path, *type));
+            return true;
+        }
+        if (pathArgument.IsEmpty() || !TypeOf<void(const Str&, Args...)>().IsSameType(*type)) return false;
+        argument = pathArgument;
+        argMethod = TmsUtils::Delegate<void(const Str&, Args...)>(source.GetDelegateMemento(name, *type));
+        return true;
+    }
+    void Clear() { *this = {}; }
+    bool Call(Args... arguments) {
+        if (method) method(std::forward<Args>(arguments)...);
+        else if (argMethod) argMethod(Str(argument), std::forward<Args>(arguments)...);
+        else return false;
+        return true;
+    }
+    bool IsSet() const { return method || argMethod; }
+
+private:
+    TmsUtils::Delegate<void(Args...)> method;
+    Str argument;
+    TmsUtils::Delegate<void(const Str&, Args...)> argMethod;
+};
+
+template <>
+class EventType<void()> : public IInvokable<void()>, private NoEventType {
+public:
+    bool Invoke() override { return resolved.Call(); }
+    void Resolve(IDataSource& source, const Str& path) { resolved.Resolve(source, path); }
+    void Clear() { resolved.Clear(); }
+
+private:
+    ResolvedMethod<> resolved;
+};
+
+template <class... Args>
+class EventType<void(Args...)> : public IInvokable<void(Args...)>,
+                                 private EventType<typename DropLast<void(), Args...>::Type> {
+    using Shorter = EventType<typename DropLast<void(), Args...>::Type>;
+
+public:
+    bool Invoke(Args... arguments) override {
+        if (resolved.IsSet()) return resolved.Call(std::forward<Args>(arguments)...);
+        std::tuple<Args&&...> all(std::forward<Args>(arguments)...);
+        return [&]<size_t... I>(std::index_sequence<I...>) {
+            return Shorter::Invoke(std::forward<std::tuple_element_t<I, std::tuple<Args...>>>(std::get<I>(all))...);
+        }(std::make_index_sequence<sizeof...(Args) - 1>());
+    }
+    void Resolve(IDataSource& source, const Str& path) {
+        if (!resolved.Resolve(source, path)) Shorter::Resolve(source, path);
+    }
+    void Clear() {
+        resolved.Clear();
+        Shorter::Clear();
+    }
+
+private:
+    ResolvedMethod<Args...> resolved;
+};
+
+}  // namespace BindingHelpers
+
+template <class F>
+WEventBind<F>::WEventBind(UpdateTypeEnum updateType)
+    : invokable(std::make_unique<BindingHelpers::EventType<F>>()), updateType(updateType) {
+    contextName = dataSourceName = kNullData;
+    path = kNullPath;
+}
+
+template <class F>
+WEventBind<F>::~WEventBind() {
+    if (dataSource) RemoveDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
+}
+
+template <class F>
+const runtime_type_base& WEventBind<F>::GetValueType() const {
+    return TypeOf<F>();
+}
+template <class F>
+BindingHelpers::IInvokableBase* WEventBind<F>::GetInvokable() {
+    return static_cast<BindingHelpers::IInvokable<F>*>(invokable.get());
+}
+
+// Without a data source the names stay.
+template <class F>
+void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, const Str& methodPath,
+                         UpdateTypeEnum newUpdateType) {
+    if (dataSource) RemoveDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
+    invokable->Clear();
+    dataSource = newDataSource;
+    if (!dataSource) return;
+    contextName = newContextName;
+    dataSourceName = dataSource->GetDataSourceName();
+    path = methodPath;
+    updateType = newUpdateType;
+}
+
+template <class F>
+void WEventBind<F>::Connect() {
+    if (!dataSource) return;
+    invokable->Resolve(*dataSource, path);
+    AddDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
+}
+
+template <class F>
+void WEventBind<F>::OnDataSourceDestroyed() {
+    dataSource = nullptr;
+    invokable->Clear();
+}
+
+bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker) {
+    constexpr std::wstring_view start = L"*Bind(";
+    if (!text || std::wcsncmp(text, start.data(), start.size()) != 0) return false;
+    const wchar_t* cursor = text + start.size();
+    Str sourceName, methodPath;
+    BindTypeEnum bindType = OneWay;
+    UpdateTypeEnum updateType = Timer;
+    BindParseContext parseContext{.dataContext = context, .frameworkManager = context->GetFrameworkManager()};
+    if (!ParseBindArguments(parseContext, cursor, sourceName, methodPath, bindType, updateType)) return false;
+    WEventBind<void()> bind;
+    bind.Init(context->GetContextName(), &context->GetDataSourceReference(sourceName), methodPath, Timer);
+    bind.Connect();
+    tracker.LoadActivity(bind);
+    static_cast<BindingHelpers::IInvokable<void()>*>(bind.GetInvokable())->Invoke();
+    tracker.TrackEvent(bind);
+    return true;
+}
+
+template class WEventBind<void()>;
+template class WEventBind<void(unsigned)>;
+template class WEventBind<void(int)>;
+template class WEventBind<void(Str)>;
+template class WEventBind<void(Str, bool&)>;
+template class WEventBind<void(unsigned, bool&)>;
+template class WEventBind<void(bool&)>;
+template class WEventBind<void(WXmlNode)>;
+template class WEventBind<void(WXmlNode, DropDataPtr&)>;
+template class WEventBind<void(DropDataPtr)>;
+template class WEventBind<void(WCmnUI_Guid)>;
+template class WEventBind<void(WCmnUI_Guid, CPoint)>;
+template class WEventBind<void(double, double, int)>;
+template class WEventBind<void(UI::IPlatformElement::KeyEvent)>;
+template class WEventBind<void(UI::IPlatformElement*)>;
+template class WEventBind<void(TmsClr::OnSwatchClickData, bool*)>;
+template class WEventBind<void(IHTMLEventObj*)>;
+
+}  // namespace Framework
+
+void IEventBinding::EstablishBind(Framework::IEventBind& newBind) {
+    bind = &newBind;
+    tracker.LoadActivity(newBind);
+}
+
+WBindingEngine& IEventBinding::BindingEngine() { return AppFramework().BindingEngine(); }

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+
+#include "binding/IEventBind.h"
+
+namespace Framework {
+struct BindParseContext;
+}
+
+// An event of a data source that another bind yields.
+class EventBind_DynamicBind : public Framework::IEventBind {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Maker = TmsUtils::Delegate<Framework::IEventBind*()>;
+
+    ~EventBind_DynamicBind() override;
+
+    // Reads an event text of either form. A false answer may leave a bind in the result.
+    static bool Parse(Framework::BindParseContext& context, const wchar_t* text, Framework::IEventBind*& result,
+                      Maker maker);
+
+    const runtime_type_base& GetValueType() const override;
+    Framework::UpdateTypeEnum GetUpdateType() const override;
+    void Init(const Str&, IDataSource*, const Str&, Framework::UpdateTypeEnum) override {}
+    bool IsBound() const override { return inner && inner->IsBound(); }
+    void Connect() override;
+    Framework::BindingHelpers::IInvokableBase* GetInvokable() override { return inner ? inner->GetInvokable() : nullptr; }
+
+private:
+    bool ParseArguments(Framework::BindParseContext& context, const wchar_t*& cursor, Maker newMaker);
+    void Refresh();
+
+    std::unique_ptr<Framework::IDataBind<IDataSource*>> sourceBind;
+    std::unique_ptr<Framework::IDataBind<Str>> methodBind;
+    std::unique_ptr<Framework::IDataBind<Framework::UpdateTypeEnum>> updateTypeBind;
+    IDataSource* currentSource = nullptr;
+    Maker maker;
+    const runtime_type_base* innerValueType = nullptr;
+    std::unique_ptr<Framework::IEventBind> inner;  // null without a data source
+};

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "binding/IDataBind.h"
+#include "binding/IDataContext.h"
+#include "platform/mfc/values.h"
+#include "platform/xml.h"
+#include "platform/xpr.h"
+
+namespace Bindery {
+
+using Str = TmsStringT<wchar_t>;
+
+// Finds the data sources that an expression names, and keeps the listeners on exactly the properties that it read.
+class QueryEngine : public TmsXPR::QueryEngine {
+public:
+    explicit QueryEngine(IDataContext* context);
+    ~QueryEngine() override;
+
+    void AddListener(const Framework::BindListener& listener);
+    void RemoveListener(const Framework::BindListener& listener);
+
+    IDataSource* FindDataSource(const wchar_t* name);  // also in the active view's context
+    void AddUsedName(const Str& name) { usedNames.insert(name); }
+    void BeginEvaluation() { usedNames.clear(); }
+    void SynchronizeListeners();
+
+private:
+    enum class Action { Register, UnRegister };
+    void ForName(const Str& name, IDataContext* viewContext, Action action, const Framework::BindListener& listener);
+    void OnActiveViewChanged();
+
+    // A data source's name, "." and a property's.
+    std::set<Str> registeredNames;
+    std::set<Str> usedNames;
+    std::vector<Framework::BindListener> listeners;
+    IDataContext* context;
+    std::unique_ptr<Framework::IDataBind<IDataContext*>> activeViewBind;
+};
+
+class ObjectPoint : public TmsXPR::ObjectBase {
+public:
+    explicit ObjectPoint(CPoint value) : value(value) {}
+    Str GetTypeName() override { return L"CPoint"; }
+    using ObjectBase::ToString;
+    Str ToString() override { return Str::Format(L"(%d,%d)", value.x, value.y); }
+    const TmsXPR::MethodTable* GetMethods() override;
+
+    const CPoint value;
+};
+class ObjectSize : public TmsXPR::ObjectBase {
+public:
+    explicit ObjectSize(CSize value) : value(value) {}
+    Str GetTypeName() override { return L"CSize"; }
+    using ObjectBase::ToString;
+    Str ToString() override { return Str::Format(L"(%d,%d)", value.cx, value.cy); }
+    const TmsXPR::MethodTable* GetMethods() override;
+
+    const CSize value;
+};
+class ObjectRect : public TmsXPR::ObjectBase {
+public:
+    explicit ObjectRect(const CRect& value) : value(value) {}
+    Str GetTypeName() override { return L"CRect"; }
+    using ObjectBase::ToString;
+    Str ToString() override { return Str::Format(L"(%d,%d,%d,%d)", value.left, value.top, value.right, value.bottom); }
+    const TmsXPR::MethodTable* GetMethods() override;
+
+    const CRect value;
+};
+class ObjectXmlNode : public TmsXPR::ObjectBase {
+public:
+    explicit ObjectXmlNode(const WXmlNode& value) : value(value) {}
+    Str GetTypeName() override { return L"XmlNode"; }
+    using ObjectBase::ToString;
+    Str ToString() override { return value.GetValue(); }
+    const TmsXPR::MethodTable* GetMethods() override;
+
+    const WXmlNode value;
+};
+class ObjectDataSource : public TmsXPR::ObjectBase {
+public:
+    explicit ObjectDataSource(IDataSource* value) : value(value) {}
+    Str GetTypeName() override { return value->GetDataSourceName(); }
+    const TmsXPR::MethodTable* GetMethods() override;
+
+    IDataSource* const value;
+};
+class ObjectGlobal : public TmsXPR::ObjectGlobal {
+public:
+    const TmsXPR::MethodTable* GetMethods() override;
+};
+
+}  // namespace Bindery

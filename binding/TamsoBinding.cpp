@@ -1,0 +1,145 @@
+#include "binding/TamsoBinding.h"
+
+#include "binding/ValueTypes.h"
+#include "core/AppFramework.h"
+#include "core/UIUpdate.h"
+#include "platform/host.h"
+
+using namespace Framework;
+
+namespace {
+
+template <class T>
+bool AreEqual(const T& a, const T& b) {
+    return a == b;
+}
+bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
+bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
+
+}  // namespace
+
+template <class T>
+ITamsoBinding<T>::ITamsoBinding(const Changed& onChanged) : onChanged(onChanged) {}
+
+template <class T>
+ITamsoBinding<T>::~ITamsoBinding() {
+    _DetachBind();
+    WBindingEngine::OnObjectDestroyed(this);
+}
+
+template <class T>
+BindListener ITamsoBinding<T>::Listener() {
+    return BindListener(this, [](void* self) { static_cast<ITamsoBinding*>(self)->Notify(); });
+}
+
+template <class T>
+void ITamsoBinding<T>::EstablishBind(IDataBind<T>& newBind) {
+    _DetachBind();
+    bind = &newBind;
+    if (bind->GetBindType() != OneTime) bind->AddListener(Listener());
+    tracker.LoadActivity(*bind);
+}
+
+template <class T>
+void ITamsoBinding<T>::_DetachBind() {
+    if (!bind) return;
+    try {
+        if (bind->GetBindType() != OneTime) bind->RemoveListener(Listener());
+    } catch (...) {  // closing a control never fails because of its binds
+    }
+    bind = nullptr;
+}
+
+// The callback may destroy the control, and this with it: nothing comes after it.
+template <class T>
+void ITamsoBinding<T>::ReadIfPending(bool force) {
+    if (writePending || !readPending) return;
+    const T former = value;
+    bind->Read(value);
+    readPending = false;
+    if (onChanged && (force || !onlyReadNewValues || !AreEqual(former, value))) onChanged();
+}
+
+template <class T>
+void ITamsoBinding<T>::Update(bool force) {
+    if (writePending) return;
+    if (force && !readPending && onChanged) onChanged();
+    else ReadIfPending(force);
+}
+
+template <class T>
+void ITamsoBinding<T>::InitValue() {
+    bind->Read(value);
+    readPending = false;
+}
+
+template <class T>
+void ITamsoBinding<T>::_MarkReadPending() {
+    readPending = true;
+    if (bind->GetUpdateType() == SuperImmediate && TmsComponent::IsOnMainThread()) ReadIfPending(false);
+    else MarkPending();
+}
+template <class T>
+void ITamsoBinding<T>::Notify() {
+    _MarkReadPending();
+}
+
+template <class T>
+void ITamsoBinding<T>::SetValue(const T& newValue) {
+    if (!IsWritable()) return;
+    if (readPending) InitValue();
+    const bool changed = !AreEqual(newValue, value);
+    if (changed) {
+        value = newValue;
+        tracker.TrackSetValue(value);
+    }
+    const bool owed = changed || !onlyWriteNewValues;
+    switch (bind->GetUpdateType()) {
+        case Immediate:
+        case SuperImmediate:
+            if (owed) WriteValue();
+            break;
+        case OnLostFocus:
+        case OnCommit: writePending = writePending || owed; break;
+        case Timer:
+            writePending = true;
+            AppFramework().BindingEngine().Dispatch(
+                TmsUtils::Delegate<void()>(this, [](void* self) { static_cast<ITamsoBinding*>(self)->OnTimerElapsed(); }),
+                Timer);
+            break;
+        default: break;
+    }
+}
+
+// The source gets a copy: it may announce, and be read again, before it has stored the value.
+template <class T>
+void ITamsoBinding<T>::WriteValue() {
+    writePending = false;
+    const T written = value;
+    bind->Write(written);
+}
+
+template <class T>
+void ITamsoBinding<T>::OnLostFocus() {
+    const UpdateTypeEnum updateType = bind->GetUpdateType();
+    const bool writesNow = updateType == Framework::OnLostFocus || updateType == Timer || updateType == Framework::OnCommit;
+    if (writePending && writesNow && IsWritable()) WriteValue();
+}
+template <class T>
+void ITamsoBinding<T>::OnCommit() {
+    if (writePending && bind->GetUpdateType() == Framework::OnCommit && IsWritable()) WriteValue();
+}
+template <class T>
+void ITamsoBinding<T>::OnTimerElapsed() {
+    if (writePending && bind->GetUpdateType() == Timer && IsWritable()) WriteValue();
+}
+
+template <class T>
+void ITamsoBinding<T>::Cancel() {
+    writePending = false;
+    readPending = true;
+    ReadIfPending(false);
+}
+
+#define INSTANTIATE(T) template class ITamsoBinding<T>;
+FOR_CONTROL_VALUE_TYPES(INSTANTIATE)

@@ -1,0 +1,116 @@
+#include "binding/VariantDataBind.h"
+
+#include "binding/DataBind.h"
+#include "binding/EventBind.h"
+#include "binding/EventBinding.h"
+#include "binding/IDataContext.h"
+#include "core/HostDependencies.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace Framework::Internal {
+namespace {
+
+Str ContextNameOf(IDataSource& source) {
+    IDataSourceProvider* const provider = source.GetDataSourceProvider();
+    IDataContext* const context = provider ? provider->GetDataContext() : nullptr;
+    return context ? context->GetContextName() : Str();
+}
+
+template <class T>
+T ReadFrom(IBaseDataBind& bind) {
+    T value{};
+    static_cast<IDataBind<T>&>(bind).Read(value);
+    return value;
+}
+
+template <class Binds>
+auto FindOrMake(Binds& binds, IDataContext* context, const Str& sourceName, const Str& member) {
+    const Str key = sourceName + L":" + member;
+    const auto known = binds.find(key);
+    if (known != binds.end()) return known->second.get();
+    IDataSource* const source = context->GetDataSource(sourceName);
+    using Holder = typename Binds::mapped_type::element_type;
+    if (!source) return static_cast<Holder*>(nullptr);
+    return (binds[key] = std::make_unique<Holder>(source, member)).get();
+}
+
+}  // namespace
+
+VariantDataBind::VariantDataBind(IDataSource* dataSource, const wchar_t* propertyName) {
+    const runtime_type_base* const type = dataSource->GetDelegateType(propertyName);
+    if (!type || type->IsFunction()) return;
+    const BindTypeEnum bindType = type->IsConst() ? OneWay : TwoWay;
+    const Str context = ContextNameOf(*dataSource);
+    if (TypeOf<Str>().IsSameType(type->GetPlainType()))
+        bind = std::make_unique<WDataBind<Str>>(context, dataSource, propertyName, bindType, Immediate);
+    else if (TypeOf<int>().IsSameType(type->GetPlainType()))
+        bind = std::make_unique<WDataBind<int>>(context, dataSource, propertyName, bindType, Immediate);
+    if (bind) bind->Connect(nullptr);
+}
+
+HRESULT VariantDataBind::ReadDataSource(VARIANT* value) {
+    if (!bind) return E_INVALIDARG;
+    if (TypeOf<Str>().IsSameType(bind->GetDataType())) {
+        value->bstrVal = SysAllocString(ReadFrom<Str>(*bind));
+        value->vt = VT_BSTR;
+    } else {
+        value->intVal = ReadFrom<int>(*bind);
+        value->vt = VT_INT;
+    }
+    return S_OK;
+}
+
+HRESULT VariantDataBind::WriteDataSource(VARIANT value) {
+    if (!bind) return E_INVALIDARG;
+    const bool isText = TypeOf<Str>().IsSameType(bind->GetDataType());
+    VARIANT converted;
+    const HRESULT result = VariantChangeType(&converted, &value, 0, isText ? VT_BSTR : VT_I4);
+    if (FAILED(result)) return result;
+    if (isText) static_cast<IDataBind<Str>&>(*bind).Write(converted.bstrVal);
+    else static_cast<IDataBind<int>&>(*bind).Write(static_cast<int>(converted.lVal));
+    VariantClear(&converted);
+    return result;
+}
+
+VariantEventBind::VariantEventBind(IDataSource* dataSource, const wchar_t* methodName) {
+    const runtime_type_base* const type = dataSource->GetDelegateType(methodName);
+    if (!type || !type->IsFunction()) return;
+    if (TypeOf<void()>().IsSameType(*type) || TypeOf<void(const Str&)>().IsSameType(*type))
+        bind = std::make_unique<WEventBind<void()>>();
+    else if (TypeOf<void(Str)>().IsSameType(*type) || TypeOf<void(const Str&, Str)>().IsSameType(*type))
+        bind = std::make_unique<WEventBind<void(Str)>>();
+    if (!bind) return;
+    bind->Init(ContextNameOf(*dataSource), dataSource, methodName, Timer);
+    bind->Connect();
+}
+
+HRESULT VariantEventBind::FireEvent(SAFEARRAY* arguments) {
+    if (!bind) return E_INVALIDARG;
+    IEventBinding event(*bind);
+    if (TypeOf<void()>().IsSameType(bind->GetValueType())) {
+        event.Tracker().Enable(true);
+        event.Tracker().SetActivityProperty(L"control", L"browser");
+        event.EstablishBind(*bind);
+        event.Fire();
+        return S_OK;
+    }
+    const auto& toText = TmsFrmWk::ObjectModelDependency().argumentsToText;
+    if (!toText) return E_NOTIMPL;
+    Str text;
+    const HRESULT result = toText(arguments, text);
+    if (FAILED(result)) return result;
+    event.Fire(text);
+    return S_OK;
+}
+
+VariantDataBind* GetVariantDataBind(VariantBindMap& binds, IDataContext* context, const Str& dataSourceName,
+                                    const Str& propertyName) {
+    return FindOrMake(binds.data, context, dataSourceName, propertyName);
+}
+VariantEventBind* GetVariantEventBind(VariantBindMap& binds, IDataContext* context, const Str& dataSourceName,
+                                      const Str& methodName) {
+    return FindOrMake(binds.events, context, dataSourceName, methodName);
+}
+
+}  // namespace Framework::Internal

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "binding/XPRParser.h"
+#include "platform/bindery.h"
+
+namespace Framework {
+
+// The value of an expression. One that is broken, or of a type that expressions cannot have, throws when it is made.
+template <class T>
+class WXPRBind : public IDataBind<T> {
+public:
+    WXPRBind(IDataContext* context, const TmsStringT<wchar_t>& expression);
+
+    const runtime_type_base& GetValueType() const override { return TypeOf<T>(); }
+    BindTypeEnum GetBindType() const override { return OneWay; }
+    UpdateTypeEnum GetUpdateType() const override { return Immediate; }
+    void AddListener(const BindListener& listener) override { parser.AddListener(listener); }
+    void RemoveListener(const BindListener& listener) override { parser.RemoveListener(listener); }
+    void Connect(BindParseContext*) override {}
+    void Read(T& value) override;
+    void Write(const T&) override {}
+
+private:
+    WXPRParser parser;
+};
+
+}  // namespace Framework
