@@ -13,6 +13,7 @@
 #include "core/Unknown.h"
 #include "platform/bindery.h"
 #include "platform/kernel/types.h"
+#include "platform/ole/values.h"
 #include "platform/utils.h"
 
 class CWnd;

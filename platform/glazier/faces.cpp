@@ -107,9 +107,10 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
             DrawRectangleEx(dc, room, {line, line, line, line}, border, fill, fill, {radius, radius, radius, radius});
             // The ring of the keyboard focus stays whatever else the face shows.
             if (const ARGB ring = button.colors.Get(State::Focused, Part::Border); state & State_Focused && ring.alpha) {
+                const bool isFramed = button.colors.Get(State::Rest, Part::Border).alpha;
                 CRect inside = room;
-                if (border.alpha) inside.DeflateRect(line, line);
-                Paint::Border(*canvas, inside, line, ring, border.alpha ? radius - line : radius);
+                if (isFramed) inside.DeflateRect(line, line);
+                Paint::Border(*canvas, inside, line, ring, isFramed ? radius - line : radius);
             }
         }
 

@@ -272,10 +272,12 @@ bool WFrameChromeMixin::Chrome::SetSuperMaximized(bool maximize) {
 
 CRect WFrameChromeMixin::Chrome::Caption() const {
     const CRect insets = Insets();
-    const int border = insets.bottom;
+    if (insets.top <= insets.bottom) return {};
+    // Up to the outer line: the rim for sizing lies over it.
+    const int line = IsMaximized() ? 0 : Metrics().ScaleV(1);
     CRect whole;
     window.GetWindowRect(&whole);
-    return {insets.left, border, whole.Width() - insets.right, insets.top};
+    return {insets.left, line, whole.Width() - line, insets.top};
 }
 
 std::vector<WFrameChromeMixin::Chrome::SystemButton> WFrameChromeMixin::Chrome::Buttons() const {
@@ -284,7 +286,7 @@ std::vector<WFrameChromeMixin::Chrome::SystemButton> WFrameChromeMixin::Chrome::
     if (caption.IsRectEmpty() || !(style & WS_SYSMENU || type == FrameType::PopupWithClose)) return {};
 
     // Wide ones where there is room for them, so that they are easy to hit.
-    const bool isTool = caption.Height() <= Metrics().ScaleV(20);
+    const bool isTool = caption.Height() <= Metrics().ScaleV(22);
     const int width = isTool ? caption.Height() : Metrics().ScaleH(34);
     std::vector<SystemButton> buttons;
     const auto add = [&](int hit, WPARAM command, int glyph) {

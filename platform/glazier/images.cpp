@@ -58,7 +58,9 @@ sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
         const auto color = Glazier::SchemeColorAt(Glazier::Color_Field);
         filter = SkColorFilters::Blend(color.ToSkColor(), SkBlendMode::kSrcIn);
     } else if (effect & (IImage::Icon | IImage::SelectedInactive | IImage::Selected) && isSketch && !keepsColors && Glazier::Schemes().IsDark()) {
-        add({-1, 0, 0, 0, 1, 0, -1, 0, 0, 1, 0, 0, -1, 0, 1, 0, 0, 0, 1, 0});
+        // The brightness is turned round, the tint stays.
+        constexpr float own = 1 / 3.f, others = -2 / 3.f;
+        add({own, others, others, 0, 1, others, own, others, 0, 1, others, others, own, 0, 1, 0, 0, 0, 1, 0});
     }
     if (effect & IImage::Disabled) {
         constexpr float r = 0.21f, g = 0.72f, b = 0.07f;

@@ -6,9 +6,11 @@
 
 namespace Glazier {
 
+// One for each density that the primary display has had.
 WGlazier& WGlazier::GetInstance() {
-    static WGlazier* const instance = new WGlazier(MetricsPrimaryDisplay());
-    return *instance;
+    static auto* const painters = new std::map<const IMetrics*, WGlazier>;
+    const IMetrics& metrics = MetricsPrimaryDisplay();
+    return painters->try_emplace(&metrics, metrics).first->second;
 }
 
 // Shapes

@@ -8,6 +8,7 @@
 
 #include "include/core/SkColor.h"
 #include "platform/kernel/types.h"
+#include "platform/mfc/values.h"
 #include "platform/utils/string.h"
 
 namespace Framework::Theme {
@@ -116,6 +117,7 @@ struct StyleRecord {
     int font = 1;
     int radius = 3;
     Framework::Theme::ARGB border;
+    CRect edges{1, 1, 1, 1};  // thickness of each side, in units of 96 an inch
 };
 
 // How the tabs of a host look: entry 0 while it is inactive, entry 8 while it is active.
@@ -126,7 +128,7 @@ struct TabStateStyle {
 struct TabStyle {
     Framework::Theme::ARGB frame, title, background;
     int innerMargins[2] = {3, 3};
-    int pageEdge = 1;
+    CRect pageEdge{1, 1, 1, 1};
     TabStateStyle states[4];  // normal, selected, hot, selected and hot
 };
 enum TabStyleKind : int { TabStyle_Standard = 0, TabStyle_ViewTab = 1, TabStyle_Document = 2 };

@@ -388,8 +388,9 @@ void WFontGlyphButton::PaintThing(const Framework::DCXCDC& dc, std::optional<uns
     const ButtonColors& colors = Schemes().Style(style).colors;
     WGlazier painter(GetHost()->MixinHostMetrics());
     painter.DrawButton(dc, WGlazier::Button{.colors = colors, .rect = rect, .state = state});
-    // Half of the scaled face: fonts leave as much room around their signs.
-    const int size = static_cast<int>(std::min(rect.Width(), rect.Height()) * scale * 0.8 + 0.5);
+    // Fonts leave some room around their signs, and so do we. In a caption all signs are of one size.
+    const int size = style == Style_CaptionButton ? painter.GetMetrics().ScaleH(10)
+                                                  : static_cast<int>(std::min(rect.Width(), rect.Height()) * scale * 0.8 + 0.5);
     painter.DrawGlyph(dc, Paint::Centered(rect, size, size), purpose, colors.Get(ColorsState(state, checked), ButtonColors::Glyph));
 }
 

@@ -111,3 +111,12 @@ void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record) {
 HINSTANCE AfxGetInstanceHandle() { return AfxGetModuleState()->m_hCurrentInstanceHandle; }
 HINSTANCE AfxGetResourceHandle() { return AfxGetModuleState()->m_hCurrentResourceHandle; }
 void AfxSetResourceHandle(HINSTANCE resources) { AfxGetModuleState()->m_hCurrentResourceHandle = resources; }
+
+HINSTANCE AfxFindResourceHandle(const wchar_t*, const wchar_t*) {
+    const std::lock_guard lock(AfxGlobalLock());
+    const AFX_MODULE_STATE& state = *AfxGetModuleState();
+    if (state.m_hCurrentResourceHandle) return state.m_hCurrentResourceHandle;
+    for (const CDynLinkLibrary* library : state.m_libraryList)
+        if (library->m_hResource) return library->m_hResource;
+    return nullptr;
+}

@@ -260,6 +260,6 @@ void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);                  // i
 HINSTANCE AfxGetInstanceHandle();
 HINSTANCE AfxGetResourceHandle();
 void AfxSetResourceHandle(HINSTANCE resources);
-// The module that holds the resource: the current state's own, then its libraries; without any the state's own. Names
-// are texts or numbers below 0x10000.
+// Where to load the resource from: the current state's own module, else the first of its libraries that has resources.
+// Every module's resources stand in one table, so the name decides nothing.
 HINSTANCE AfxFindResourceHandle(const wchar_t* name, const wchar_t* type);

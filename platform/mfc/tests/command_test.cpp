@@ -3,6 +3,7 @@
 namespace {
 
 constexpr UINT Save = 100, Locked = 101, First = 200, Last = 299, Button = 10001;
+constexpr WORD Chosen = 5;  // what the button reports
 
 class CommandWnd : public TestWnd {
 public:
@@ -12,7 +13,7 @@ public:
             TestWnd::GetMessageMap(),
             {OnCommandId<Save, &CommandWnd::OnSave>(), OnCommandId<Locked, &CommandWnd::OnSave>(),
              OnUpdateId<Locked, &CommandWnd::OnUpdateLocked>(), OnCommandIds<First, Last, &CommandWnd::OnRange>(),
-             OnControl<BN_DOUBLECLICKED, Button, &CommandWnd::OnButton>()});
+             OnControl<Chosen, Button, &CommandWnd::OnButton>()});
         return &map;
     }
     void OnSave() { ran.push_back(Save); }
@@ -69,7 +70,7 @@ TEST_F(Routing, AControlsCodeIsPartOfTheQuestion) {
     const LPARAM from = reinterpret_cast<LPARAM>(button.m_hWnd);
     window.SendMessage(WM_COMMAND, MAKEWPARAM(Button, BN_CLICKED), from);
     EXPECT_TRUE(window.ran.empty());
-    window.SendMessage(WM_COMMAND, MAKEWPARAM(Button, BN_DOUBLECLICKED), from);
+    window.SendMessage(WM_COMMAND, MAKEWPARAM(Button, Chosen), from);
     EXPECT_EQ(window.ran, std::vector<UINT>{Button});
 }
 

@@ -1,4 +1,5 @@
 #include "platform/ole.h"
+#include "platform/ole/tests/taskbar-recorder.h"
 
 #include <gtest/gtest.h>
 
@@ -85,4 +86,14 @@ TEST(Automation, FaceOutlivesItsObject) {
     sink.reset();
     EXPECT_EQ(face->Invoke(-600, DISPATCH_METHOD, &parameters, nullptr), E_FAIL);
     EXPECT_EQ(face->Release(), 0u);
+}
+
+TEST(ClassObject, IsMadeOnlyWhileSomebodyOffersIt) {
+    void* list = nullptr;
+    EXPECT_TRUE(FAILED(CoCreateInstance(CLSID_TaskbarList, nullptr, CLSCTX_ALL, IID_ITaskbarList3, &list)));
+    TaskbarRecorder taskbar;
+    ASSERT_EQ(CoCreateInstance(CLSID_TaskbarList, nullptr, CLSCTX_ALL, IID_ITaskbarList3, &list), S_OK);
+    static_cast<ITaskbarList3*>(list)->HrInit();
+    EXPECT_EQ(static_cast<ITaskbarList3*>(list)->Release(), 0u);
+    EXPECT_EQ(taskbar.calls, std::vector<std::wstring>{L"HrInit"});
 }

@@ -1,0 +1,235 @@
+#include "platform/glazier/tests/support.h"
+#include "platform/kernel/registry.h"
+#include "platform/utils/services.h"
+#include "tests/support/folder.h"
+
+using namespace Glazier;
+
+namespace {
+
+class PlainFrameData : public IPrivateFrameData {
+public:
+    void SetFactoryPlacement(CSize, bool) override {}
+    void SetInitialRect(const CRect&) override {}
+    void SetPosition(CPoint p) override { placement.position = p; }
+    void SetScale(double s) override { scale = s; }
+    void SetSize(CSize s, const IMetrics& metrics) override { placement.size = s, placement.dpiScale = static_cast<float>(metrics.Scale()); }
+    CPoint GetPosition() const override { return placement.position; }
+    CSize GetSize() const override { return placement.size; }
+    void SetAutoCenter(bool) override {}
+    bool GetAutoCenter() const override { return false; }
+    bool IsMaximized() const override { return placement.maximized; }
+    float GetDpiScaleFactor() const override { return placement.dpiScale; }
+    FramePlacement GetPlacement() const override { return placement; }
+    bool Query13() const override { return false; }
+    void Notify14() override {}
+    void SetMaximized(bool maximized) override { placement.maximized = maximized; }
+    double GetScale() const override { return scale; }
+    void SetScaleValue(double s) override { scale = s; }
+    unsigned GetValue3() const override { return 0; }
+    void SetValue3(unsigned) override {}
+    int GetDpiScale() const override { return static_cast<int>(placement.dpiScale * 10000); }
+    void CopyFrom(const IFrameData& other) override { placement.position = other.GetPosition(), placement.size = other.GetSize(); }
+
+private:
+    FramePlacement placement;
+    double scale = 0;
+};
+
+// A frame whose content wants to be 300 by 201.
+class Frame : public CWnd, public WFrameChromeMixin {
+public:
+    explicit Frame(const wchar_t* id, FrameType type = FrameType::Frame) : WFrameChromeMixin(static_cast<CWnd&>(*this), id, type) {
+        mixins.Add(this);
+        InitializeFrame();
+    }
+    ~Frame() override { DestroyWindow(); }
+    bool Show(CWnd* owner = nullptr) {
+        if (!CreateEx(0, AfxRegisterWndClass(0), L"Untitled 1", WS_OVERLAPPEDWINDOW, CRect(), owner, 0)) return false;
+        return ShowWindow(FrameData().IsMaximized() ? SW_MAXIMIZE : SW_SHOW), true;
+    }
+    CRect Place() const {
+        CRect rect;
+        GetWindowRect(&rect);
+        return rect;
+    }
+
+    std::vector<double> scales;
+    MixinList mixins;
+
+protected:
+    void InitializeFrameSize(IFrameData& data) override {
+        if (data.GetSize().cx > 0) return;
+        CRect rect(0, 0, GetFrameMetrics().ScaleH(300), GetFrameMetrics().ScaleV(201));
+        AdjustWindowRectUp(rect);
+        data.SetSize(rect.Size(), GetFrameMetrics());
+    }
+    void SetInitialGeometry(const IFrameData&) override {}
+    void OnScaleChanged(double scale) override { scales.push_back(scale); }
+    void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
+    }
+};
+
+}  // namespace
+
+class FrameTest : public GlazierTest {
+protected:
+    FrameTest() {
+        SetFrameDataMaker([](const TmsStringT<wchar_t>&) -> std::unique_ptr<IPrivateFrameData> { return std::make_unique<PlainFrameData>(); });
+        TmsKernel::SetRegistryFile(folder.Wide("registry"));
+        ApplicationInfo::Settings().registryKey = L"Suite";
+    }
+    ~FrameTest() override {
+        ApplicationInfo::Settings().registryKey = {};
+        TmsKernel::SetRegistryFile({});
+    }
+    void Click(CPoint point) {
+        display.Click(point);
+        display.Run();
+    }
+    TestFolder folder;
+};
+
+TEST_F(FrameTest, FirstPlaces) {
+    Frame application(L"Main", FrameType::Application);
+    ASSERT_TRUE(application.Show());
+    EXPECT_EQ(application.Place(), CRect(240, 135, 1680, 945)) << "three quarters of the screen, in its middle";
+
+    Frame dialog(L"Dialog");
+    ASSERT_TRUE(dialog.Show(&application));
+    EXPECT_EQ(dialog.Place().Size(), CSize(308, 232));
+    EXPECT_EQ(dialog.Place().CenterPoint(), application.Place().CenterPoint());
+    CRect client;
+    dialog.GetClientRect(&client);
+    EXPECT_EQ(client.Size(), CSize(300, 201));
+    // Code with and without chrome agrees.
+    CRect plain(0, 0, 300, 201);
+    AdjustWindowRectEx(&plain, WS_OVERLAPPEDWINDOW, FALSE, 0);
+    EXPECT_EQ(plain.Size(), dialog.Place().Size());
+}
+
+TEST_F(FrameTest, MovedFramesComeBackWhereTheyWereLeft) {
+    const CRect left(50, 60, 450, 360);
+    {
+        Frame frame(L"Tools");
+        ASSERT_TRUE(frame.Show());
+        frame.SetGeometry(left.TopLeft(), left.Size());
+        frame.DetachPersistentFrameData();
+        frame.SetGeometry({70, 80}, left.Size());  // counts although the record is detached
+    }
+    {
+        Frame frame(L"Tools");
+        ASSERT_TRUE(frame.Show());
+        EXPECT_EQ(frame.Place(), left + CPoint(20, 20));
+        frame.ShowWindow(SW_MAXIMIZE);
+        frame.SendMessage(WM_EXITSIZEMOVE);
+    }
+    Frame frame(L"Tools");
+    EXPECT_TRUE(frame.FrameData().IsMaximized());
+    Frame asked(L"Tools");
+    asked.FrameData().SetInitialRect({5, 5, 405, 305});
+    ASSERT_TRUE(asked.Show());
+    asked.ShowWindow(SW_RESTORE);
+    EXPECT_EQ(asked.Place(), CRect(5, 5, 405, 305)) << "a new wish goes before an old place";
+    Frame other(L"Other");
+    ASSERT_TRUE(other.Show());
+    EXPECT_EQ(other.Place().CenterPoint(), CPoint(960, 540));
+}
+
+TEST_F(FrameTest, TheFrameAnswersTheMouse) {
+    Frame frame(L"Main", FrameType::Application);
+    ASSERT_TRUE(frame.Show());
+    frame.SetGeometry({100, 100}, {600, 400});
+    const struct {
+        CPoint point;
+        int hit;
+    } cases[] = {{{101, 101}, HTTOPLEFT}, {{300, 101}, HTTOP}, {{698, 498}, HTBOTTOMRIGHT}, {{698, 300}, HTRIGHT}, {{101, 300}, HTLEFT},
+                 {{300, 115}, HTCAPTION}, {{680, 115}, HTCLOSE}, {{645, 115}, HTMAXBUTTON}, {{610, 115}, HTMINBUTTON}, {{300, 300}, HTCLIENT}};
+    for (const auto& c : cases)
+        EXPECT_EQ(frame.SendMessage(WM_NCHITTEST, 0, MAKELPARAM(static_cast<UINT>(c.point.x), static_cast<UINT>(c.point.y))), c.hit)
+            << c.point.x << "," << c.point.y;
+
+    int options = 0;
+    WFontGlyphButton button(&frame, [&] { ++options; }, false, Style_CaptionButton, Glyph_Help, 0.7);
+    frame.AddFrameButton(&button);
+    display.Run();
+    Click({585, 115});
+    EXPECT_EQ(options, 1);
+    EXPECT_TRUE(button.ThingIsHot());
+    display.MovePointer({300, 300});
+    display.Run();
+    EXPECT_FALSE(button.ThingIsHot());
+
+    Click({645, 115});
+    EXPECT_TRUE(frame.IsZoomed());
+    CRect client;
+    frame.GetClientRect(&client);
+    EXPECT_EQ(client.Width(), frame.Place().Width()) << "no borders at the edge of the screen";
+    Click({1870, 10});
+    EXPECT_FALSE(frame.IsZoomed());
+    EXPECT_TRUE(frame.SetSuperMaximized(true));
+    EXPECT_FALSE(frame.SetSuperMaximized(true));
+    frame.GetClientRect(&client);
+    EXPECT_EQ(client, CRect(0, 0, 1920, 1080));
+    EXPECT_TRUE(frame.SetSuperMaximized(false));
+    EXPECT_EQ(frame.Place(), CRect(100, 100, 700, 500));
+
+    // Pressed, but let go elsewhere.
+    display.MovePointer({680, 115});
+    display.PressButton();
+    display.MovePointer({300, 300});
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_TRUE(frame.GetSafeHwnd());
+    Click({680, 115});
+    EXPECT_FALSE(frame.GetSafeHwnd());
+}
+
+TEST_F(FrameTest, AnotherDensityIsToldOnce) {
+    display.SetMonitors({{.bounds = {0, 0, 1920, 1080}, .workArea = {0, 0, 1920, 1080}, .dpi = 96, .primary = true},
+                         {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
+    Frame frame(L"Main", FrameType::Application);
+    ASSERT_TRUE(frame.Show());
+    frame.SetGeometry({100, 100}, {600, 400});
+    frame.SetWindowPos(nullptr, 2000, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    EXPECT_EQ(frame.scales, std::vector<double>{2});
+    EXPECT_EQ(frame.Place(), CRect({2000, 100}, CSize(1200, 800)));
+    EXPECT_EQ(&frame.GetFrameMetrics(), &MetricsForDpi(192));
+}
+
+TEST_F(FrameTest, TypesChangeTheInsets) {
+    const struct {
+        FrameType type;
+        CRect insets;
+    } cases[] = {{FrameType::InPlace, {0, 0, 0, 0}}, {FrameType::Docker, {4, 22, 4, 4}}, {FrameType::PopupWithClose, {1, 21, 1, 1}}, {FrameType::DialUp, {4, 27, 4, 4}}};
+    for (const auto& c : cases) {
+        CRect rect(100, 100, 200, 200);
+        FrameChrome::AdjustWindowRectUp(MetricsOneToOne(), c.type, rect, false);
+        EXPECT_EQ(rect, CRect(100 - c.insets.left, 100 - c.insets.top, 200 + c.insets.right, 200 + c.insets.bottom));
+        FrameChrome::AdjustWindowRectDown(MetricsOneToOne(), c.type, rect, false);
+        EXPECT_EQ(rect, CRect(100, 100, 200, 200));
+    }
+    Frame frame(L"Main", FrameType::Application);
+    ASSERT_TRUE(frame.Show());
+    frame.UpdateFrameType(FrameType::InPlace);
+    CRect client;
+    frame.GetClientRect(&client);
+    EXPECT_EQ(client.Size(), frame.Place().Size());
+}
+
+TEST_F(FrameTest, FramesKeepOntoTheScreens) {
+    const struct {
+        CRect rect, moved, sized;
+    } cases[] = {{{10, 10, 110, 110}, {10, 10, 110, 110}, {10, 10, 110, 110}},
+                 {{1900, -50, 2000, 50}, {1820, 0, 1920, 100}, {1820, 0, 1920, 100}},
+                 {{0, 0, 3000, 100}, {0, 0, 3000, 100}, {0, 0, 1920, 100}}};
+    for (const auto& c : cases) {
+        CRect moved = c.rect, sized = c.rect;
+        EXPECT_EQ(AdjustRectForMultiScreens(moved, false), c.moved != c.rect);
+        AdjustSizeableFrameForMultiScreens(sized);
+        EXPECT_EQ(moved, c.moved);
+        EXPECT_EQ(sized, c.sized);
+    }
+}

@@ -1,0 +1,218 @@
+#include "platform/glazier/canvas.h"
+#include "platform/glazier/tests/support.h"
+#include "platform/resources.h"
+
+using namespace Glazier;
+using Framework::Theme::ARGB;
+
+namespace {
+
+SkBitmap Painted(CSize size, const std::function<void(const Framework::DCXCDC&)>& paint) {
+    SkBitmap bitmap;
+    bitmap.allocN32Pixels(size.cx, size.cy);
+    SkCanvas canvas(bitmap);
+    canvas.clear(SchemeColorAt(Color_Base).ToSkColor());
+    paint(Framework::DCXCDC(&canvas));
+    return bitmap;
+}
+
+// What differs from the ground.
+SkIRect Inked(const SkBitmap& bitmap) {
+    SkIRect area = SkIRect::MakeEmpty();
+    const SkColor ground = SchemeColorAt(Color_Base).ToSkColor();
+    for (int y = 0; y < bitmap.height(); ++y)
+        for (int x = 0; x < bitmap.width(); ++x)
+            if (bitmap.getColor(x, y) != ground) area.join(SkIRect::MakeXYWH(x, y, 1, 1));
+    return area;
+}
+
+}  // namespace
+
+class SchemeTest : public GlazierTest {};
+
+TEST_F(SchemeTest, EverythingCanBeRead) {
+    constexpr double text = 4.5, sign = 3;
+    const struct {
+        int color;
+        std::vector<int> grounds;
+        double least;
+    } pairs[] = {{25, {0, 1, 2, 3, 4, 5, 6, 7, 13, 17, 26}, text}, {26, {15}, text},      {23, {11, 13}, text}, {14, {0, 6, 26}, text},
+                 {16, {0, 1, 2, 6, 26}, text},                     {30, {0}, text},       {19, {0, 6}, text},   {20, {0, 6}, text},
+                 {12, {0, 6, 26}, sign},                           {15, {0, 26}, sign},   {21, {0, 2, 26}, sign}, {27, {0}, sign}};
+    for (const bool dark : {false, true}) {
+        Schemes().Select(dark);
+        for (const auto& pair : pairs)
+            for (const int ground : pair.grounds)
+                EXPECT_GE(Paint::Contrast(SchemeColorAt(static_cast<unsigned>(pair.color)), SchemeColorAt(static_cast<unsigned>(ground))), pair.least)
+                    << pair.color << " on " << ground << (dark ? ", dark" : ", light");
+    }
+}
+
+TEST_F(SchemeTest, WindowsHearOfAChangeFramesFirst) {
+    MixinWnd frame, child;
+    ASSERT_TRUE(frame.CreatePopup({0, 0, 200, 100}));
+    ASSERT_TRUE(child.CreateChild(&frame, {0, 0, 50, 50}));
+    std::vector<std::pair<const char*, bool>> heard;
+    struct Listener : IMixin {
+        std::function<void()> tell;
+        LRESULT MixinWindowProc(UINT message, WPARAM, LPARAM, int&) override {
+            if (message == 0xB001) tell();
+            return 0;
+        }
+    } onFrame, onChild;
+    onFrame.tell = [&] { heard.emplace_back("frame", Framework::Theme::IsCurrentThemeDark()); };
+    onChild.tell = [&] { heard.emplace_back("child", Framework::Theme::IsCurrentThemeDark()); };
+    frame.mixins.Add(&onFrame);
+    child.mixins.Add(&onChild);
+
+    Schemes().Select(true);
+    Schemes().Select(true);  // nothing changes
+    EXPECT_EQ(heard, (std::vector<std::pair<const char*, bool>>{{"frame", true}, {"child", true}}));
+    EXPECT_EQ(GetSysColor(COLOR_WINDOW), SchemeColorAt(Color_Field).ToColorRef());
+    EXPECT_STREQ(Schemes().GetStyleSheet().c_str(),
+                 L"body { background: #1E2022; color: #F0F2F4; font: 12px sans-serif; }\na { color: #93C3F5; }\n");
+}
+
+TEST_F(SchemeTest, LengthsScaleWithTheDensity) {
+    const struct {
+        int dpi, length, scaled;
+    } cases[] = {{96, 7, 7}, {144, 7, 10}, {120, 1, 1}, {48, 1, 1}, {192, 0, 0}, {192, -1, -1}, {144, 24, 36}};
+    for (const auto& c : cases) EXPECT_EQ(MetricsForDpi(c.dpi).ScaleH(c.length), c.scaled) << c.dpi << " " << c.length;
+
+    EXPECT_EQ(&MetricsOneToOne(), &MetricsForDpi(96));
+    const IMetrics& metrics = MetricsForDpi(144);
+    EXPECT_EQ(metrics.TextHeight(1), 24);
+    EXPECT_EQ(metrics.TextHeight(12345), 24);  // counts as font 1
+    EXPECT_EQ(MetricsOneToOne().TextDescent(9), 3);
+    const CSize line = metrics.TextExtent(L"one two three", 1);
+    EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx - 1).cy, 48);
+    EXPECT_EQ(metrics.TextExtent(L"one two three", 12).cx, line.cx);  // turned: along the text
+}
+
+TEST_F(SchemeTest, LayoutRecordsStayInOrder) {
+    const auto record = [](int minimum, int preferred, int maximum) {
+        Framework::LayoutProperties p;
+        p.minimum = {minimum, minimum}, p.preferred = {preferred, preferred}, p.maximum = {maximum, maximum};
+        return p;
+    };
+    const struct {
+        Framework::LayoutProperties start;
+        int add;
+        Framework::LayoutProperties result;
+    } cases[] = {{record(10, 20, 30), 5, record(15, 25, 35)},
+                 {record(10, 20, 30), -5, record(10, 20, 30)},
+                 {record(10, 20, 0x7FFFFFFF), 5, record(15, 25, 0x7FFFFFFF)}};
+    for (const auto& c : cases) {
+        Framework::LayoutProperties p = c.start;
+        p.Inflate({c.add, c.add});
+        EXPECT_EQ(p, c.result) << c.add;
+    }
+
+    const struct {
+        uint32_t flags;
+        CRect placed;
+    } places[] = {{0x101, {0, 0, 20, 20}}, {0x202, {80, 80, 100, 100}}, {0x303, {0, 0, 30, 30}}, {0, {40, 40, 60, 60}}};
+    for (const auto& c : places) {
+        Framework::LayoutProperties p = record(10, 20, 30);
+        p.stretchFlags = c.flags;
+        EXPECT_EQ(p.LayoutInRect({0, 0, 100, 100}), c.placed) << c.flags;
+        EXPECT_EQ(p.LayoutInRect({0, 0, 5, 5}).Size(), CSize(10, 10)) << c.flags;  // never below the minimum
+    }
+}
+
+TEST_F(SchemeTest, PartsStayInsideTheirRectangles) {
+    const CRect rect(10, 10, 90, 34);
+    for (const int dpi : {96, 144, 192}) {
+        WGlazier painter(MetricsForDpi(dpi));
+        const std::function<void(const Framework::DCXCDC&)> parts[] = {
+            [&](const auto& dc) { painter.DrawButton(dc, WGlazier::Button{.content = {.caption = L"A caption far too long for it"}, .colors = Schemes().Style(0).colors, .rect = rect}); },
+            [&](const auto& dc) { painter.DrawComboBox(dc, rect, Schemes().Style(Style_ComboFace), State_Focused); },
+            [&](const auto& dc) { painter.DrawPopupMenuItem(dc, rect, {.caption = L"A caption far too long", .state = State_Hot}, L"Ctrl+S", true, false); },
+            [&](const auto& dc) { painter.DrawCheckbox(dc, rect, State_Focused, true, false); },
+            [&](const auto& dc) { painter.DrawScrollBar(dc, rect, false, {30, 10, 60, 34}, State_Hot, 0, State_Hot); },
+            [&](const auto& dc) { painter.DrawUIText(dc, L"Turned and too long as well", rect, Font_Upwards, SchemeColorAt(Color_Text), 48, 3); },
+            [&](const auto& dc) { painter.DrawResizeGripper(dc, rect); }};
+        for (size_t i = 0; i < std::size(parts); ++i) {
+            const SkIRect inked = Inked(Painted({100, 44}, parts[i]));
+            EXPECT_FALSE(inked.isEmpty()) << i;
+            EXPECT_TRUE(SkIRect::MakeLTRB(10, 10, 90, 34).contains(inked)) << i << " at " << dpi;
+        }
+    }
+    const auto nothing = Painted({20, 20}, [](const auto& dc) { WGlazier::GetInstance().FillSolidRect(dc, {0, 0, 20, 20}, ARGB()); });
+    EXPECT_TRUE(Inked(nothing).isEmpty());
+    WGlazier::GetInstance().FillSolidRect(HDC(), {0, 0, 20, 20}, SchemeColorAt(1));  // no target, no effect
+}
+
+TEST_F(SchemeTest, TextGivesWayToOneThatCanBeRead) {
+    const auto darkest = [](const SkBitmap& bitmap) {
+        int least = 255;
+        for (int x = 0; x < bitmap.width(); ++x)
+            for (int y = 0; y < bitmap.height(); ++y) least = std::min(least, static_cast<int>(SkColorGetG(bitmap.getColor(x, y))));
+        return least;
+    };
+    const auto write = [](bool legible) {
+        return [=](const Framework::DCXCDC& dc) {
+            WGlazier::GetInstance().DrawUIText(dc, L"Header", {0, 0, 60, 20}, 1, ARGB(0xFFFFFFFF), 4, 3, legible);
+        };
+    };
+    EXPECT_GT(darkest(Painted({60, 20}, write(false))), 200);
+    EXPECT_LT(darkest(Painted({60, 20}, write(true))), 100);
+}
+
+TEST_F(SchemeTest, IconsFollowTheScheme) {
+    constexpr const wchar_t* gear = L"guid://2d448b19-1571-7c8b-4dfc-ba0652f86eb3";
+    const auto brightness = [&](Framework::IImage::Effect effect) {
+        SkBitmap bitmap;
+        bitmap.allocN32Pixels(16, 16);
+        SkCanvas canvas(bitmap);
+        canvas.clear(SK_ColorTRANSPARENT);
+        Framework::DrawIcon(Framework::DCXCDC(&canvas), gear, {0, 0, 16, 16}, 0, effect);
+        int strongest = 0, result = -1;
+        for (int y = 0; y < 16; ++y)
+            for (int x = 0; x < 16; ++x)
+                if (const SkColor c = bitmap.getColor(x, y); static_cast<int>(SkColorGetA(c)) > strongest)
+                    strongest = static_cast<int>(SkColorGetA(c)), result = static_cast<int>(SkColorGetG(c));
+        return result;
+    };
+    using Framework::IImage;
+    EXPECT_LT(brightness(IImage::Icon), 110);
+    EXPECT_GT(brightness(IImage::Selected), 240);
+    Schemes().Select(true);
+    EXPECT_GT(brightness(IImage::Icon), 150);
+    EXPECT_LT(brightness(IImage::Picture), 110);  // colours untouched
+
+    Framework::ImageListBase list;
+    EXPECT_TRUE(list.GetItem(gear));
+    EXPECT_FALSE(list.GetItem(L"guid://no-such-icon"));
+    EXPECT_TRUE(list.GetItem(L"guid://default_icon:anything"));
+    EXPECT_FALSE(list.GetItem(L"swatch"));
+}
+
+TEST_F(SchemeTest, PicturesAreDrawnByHandAndKept) {
+    Framework::ImageListBase list(2);
+    std::vector<TmsStringT<wchar_t>> told;
+    list.GetImageUpdatedEvent().Subscribe(this, [&](const auto& name) { told.push_back(name); });
+    auto picture = TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+    EXPECT_FALSE(picture->HasPicture());
+    CDC* const dc = picture->OpenDC({8, 4});
+    ASSERT_TRUE(dc);
+    dc->FillSolidRect(0, 0, 8, 4, RGB(200, 10, 20));
+    picture->CloseDC(dc);
+    EXPECT_EQ(CSize(picture->GetWidth(nullptr), picture->GetHeight(nullptr)), CSize(8, 4));
+
+    list.SetItem(L"Red", picture);
+    EXPECT_EQ(list.GetItem(L"rED"), picture);
+    for (const wchar_t* name : {L"a", L"b"}) list.SetItem(name, picture);
+    EXPECT_FALSE(list.GetItem(L"red"));  // the list keeps two
+    EXPECT_EQ(told.size(), 3u);
+
+    // Proportions stay, unless it is to fill.
+    const auto inked = [&](int placement) {
+        return Inked(Painted({20, 20}, [&](const auto& target) {
+            static_cast<Framework::IImage*>(picture)->Draw(target, {2, 2, 18, 18}, MetricsOneToOne(), placement, Framework::IImage::Picture);
+        }));
+    };
+    EXPECT_EQ(inked(0), SkIRect::MakeLTRB(2, 6, 18, 14));
+    EXPECT_EQ(inked(2), SkIRect::MakeLTRB(2, 2, 18, 18));
+    EXPECT_EQ(inked(3), SkIRect::MakeLTRB(6, 8, 14, 12));
+}

@@ -1,0 +1,40 @@
+#pragma once
+// Windows on the headless desktop for things, mixins and frames.
+
+#include "platform/display.h"
+#include "platform/glazier.h"
+
+#include <gtest/gtest.h>
+
+class GlazierTest : public testing::Test {
+protected:
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    const std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    ~GlazierTest() override {
+        display.SetMonitors(monitors);
+        Glazier::Schemes().Select(false);
+    }
+};
+
+// A window that runs its mixins around its own handling, and paints a plain ground.
+class MixinWnd : public CWnd {
+public:
+    ~MixinWnd() override { DestroyWindow(); }
+
+    bool CreatePopup(const CRect& rect) {
+        return CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), L"", WS_POPUP | WS_VISIBLE, rect, nullptr, 0);
+    }
+    bool CreateChild(CWnd* parent, const CRect& rect, DWORD style = 0) {
+        return CreateEx(0, nullptr, L"", WS_CHILD | WS_VISIBLE | style, rect, parent, 1);
+    }
+
+    MixinList mixins;
+    std::vector<UINT> heard;  // of the messages in `listensTo`
+    std::vector<UINT> listensTo;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (std::ranges::count(listensTo, message)) heard.push_back(message);
+        return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
+    }
+};
