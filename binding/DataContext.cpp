@@ -87,7 +87,7 @@ _ICmnUI_GlobalItemPropMgr* DataContext::GetGIPMgr() {
     if (itemPropertyMgr) return itemPropertyMgr.get();
     auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
     auto made = std::make_unique<WCmnUI_GlobalItemPropMgr>(manager, this);
-    made->Add(kSpacerItem, new WCmnUI_GlobalItemProperties(manager, this, kSpacerItem,
+    made->AddItemProperties(kSpacerItem, new WCmnUI_GlobalItemProperties(manager, this, kSpacerItem,
                                                            Framework::UI::Experimental::GetUIItemCreators().spacer));
     itemPropertyMgr = std::move(made);
     return itemPropertyMgr.get();

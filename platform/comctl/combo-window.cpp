@@ -108,6 +108,10 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             else
                 Cancel();
             return 0;
+        case WM_SETAPPEARANCE:
+            appearance = static_cast<Appearance>(wParam);
+            Invalidate();
+            return 0;
         case WM_SETDROPHEIGHTS:
             minDropHeight = static_cast<int>(wParam);
             maxDropHeight = static_cast<int>(lParam);
@@ -448,6 +452,7 @@ LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
 
 void ComboBox::Drop() {
     if (isDropped || !IsEnabled()) return;
+    if (rowHeight == 1) return;  // such rows are not meant to be seen: the list is shown by other means
     if (openCombo) openCombo->Cancel();
     NotifyCommand(CBN_DROPDOWN);  // which may still fill the list
     if (isDropped || !IsWindow(window)) return;
@@ -460,8 +465,6 @@ void ComboBox::Drop() {
     list->Show(DropRect(), edit && textBefore.empty() ? -1 : row);
     Invalidate();
 }
-
-void ComboBox::OnRowChosen(int row) { Choose(row); }
 
 void ComboBox::Choose(int row) {
     if (!isDropped || isEnding) return;
@@ -570,7 +573,7 @@ LRESULT ComboBox::FillInfo(COMBOBOXINFO* info) const {
 
 void ComboBox::Paint(HDC dc) {
     const LookState state{.hot = isHot, .dropped = isDropped, .focused = hasFocus, .disabled = !IsEnabled()};
-    PaintCombo(window, dc, ClientRect(), state);
+    PaintCombo(window, dc, ClientRect(), state, appearance == Appearance::FlatField);
     if (edit) return;
     if (selection < 0) {
         if (!cue.empty()) PaintCue(window, dc, ItemRect(), cue);
@@ -598,7 +601,7 @@ LRESULT ComboList::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_LBUTTONDOWN:
             return 0;
         case WM_LBUTTONUP:
-            if (const int row = RowAt(point); row >= 0) combo->OnRowChosen(row);
+            if (const int row = RowAt(point); row >= 0) combo->Choose(row);
             return 0;
         case WM_VSCROLL:
             OnVScroll(LOWORD(wParam));

@@ -21,9 +21,7 @@ public:
     const std::vector<Item>& Items() const { return items; }
     int RowHeight() const;
     HFONT RowFont() const { return Font(); }
-
-    // The list reports what the user does there.
-    void OnRowChosen(int row);
+    void Choose(int row);  // ends an open list; a row that is none cancels it
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -46,9 +44,7 @@ private:
     void OnLostFocus();
 
     // The list. Every end of it goes through Choose or Cancel, whoever causes it.
-    bool IsDropped() const { return isDropped; }
     void Drop();
-    void Choose(int row);
     void Cancel();
     void CloseUp();
     CRect DropRect() const;  // screen
@@ -79,6 +75,7 @@ private:
     int selectionBefore = -1;                  // the list was opened
     std::wstring textBefore;
     int wheelRest = 0;
+    Appearance appearance = Appearance::Field;
     bool hasExtendedUi = false;
     bool hasFocus = false;
     bool isDropped = false;

@@ -83,14 +83,12 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             ResetMargins();
             Relayout();
             return 0;
-        case WM_GETAPPEARANCE:
-            return static_cast<LRESULT>(appearance);
         case WM_PAINTDECORATION:
         case WM_USEREDITED:
             return 0;  // for whoever stands in front
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
-            return OnKeyDown(wParam, lParam);
+            return OnKeyDown(message, wParam, lParam);
         case WM_CHAR:
             OnChar(static_cast<wchar_t>(wParam));
             return 0;
@@ -273,13 +271,12 @@ void EditBox::OnFocus(bool gained) {
 
 // Keys
 
-LRESULT EditBox::OnKeyDown(WPARAM key, LPARAM lParam) {
+LRESULT EditBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     const bool control = IsDown(VK_CONTROL), shift = IsDown(VK_SHIFT), alt = IsDown(VK_MENU);
     const bool movesList = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT ||
                            key == VK_F4 || key == VK_RETURN || key == VK_ESCAPE;
-    if (movesList && IsInCombo())
-        return SendMessageW(GetParent(window), alt ? WM_SYSKEYDOWN : WM_KEYDOWN, key, lParam);
-    if (alt) return Default(WM_SYSKEYDOWN, key, lParam);
+    if (movesList && IsInCombo()) return SendMessageW(GetParent(window), message, key, lParam);
+    if (alt) return Default(message, key, lParam);
     if (MoveByKey(key, control, shift)) return 0;
 
     const bool canEdit = !IsReadOnly();
@@ -324,7 +321,7 @@ LRESULT EditBox::OnKeyDown(WPARAM key, LPARAM lParam) {
         default:
             break;
     }
-    return Default(WM_KEYDOWN, key, lParam);
+    return Default(message, key, lParam);
 }
 
 bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {

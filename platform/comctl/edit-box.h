@@ -27,7 +27,7 @@ private:
     void OnFocus(bool gained);
 
     // Keys
-    LRESULT OnKeyDown(WPARAM key, LPARAM lParam);
+    LRESULT OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
     void OnChar(wchar_t character);
     bool MoveByKey(WPARAM key, bool control, bool shift);
     void MoveByLines(int lines, bool extend);

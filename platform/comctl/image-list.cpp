@@ -3,6 +3,7 @@
 #include "platform/comctl/native-control.h"
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/resources.h"
 
 #include "include/core/SkImage.h"
 
@@ -10,8 +11,6 @@
 #include <map>
 #include <memory>
 #include <vector>
-
-HANDLE LoadImageW(HINSTANCE module, const wchar_t* name, UINT kind, int width, int height, UINT flags);
 
 namespace TmsControls {
 namespace {

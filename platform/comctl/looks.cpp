@@ -143,9 +143,11 @@ CRect ComboButtonRect(HWND window, const CRect& face) {
     return EditControlProps::ButtonRectFromControlRect(face, Metrics(window));
 }
 
-void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state) {
+void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state, bool isFlat) {
     PaintBehind(window, dc);
-    WGlazier(Metrics(window)).DrawComboBox(dc, rect, Schemes().Style(Style_ComboFace), StateOf(state));
+    StyleRecord style = Schemes().Style(Style_ComboFace);
+    if (isFlat) style.colors.Get(ButtonColors::Rest, ButtonColors::Border) = SchemeColorAt(Color_LightBorder);
+    WGlazier(Metrics(window)).DrawComboBox(dc, rect, style, StateOf(state));
 }
 
 COLORREF FaceTextColour(const LookState& state) {

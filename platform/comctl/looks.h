@@ -41,7 +41,7 @@ SelectionColours GetSelectionColours();
 
 // Combo boxes
 CRect ComboButtonRect(HWND window, const CRect& face);
-void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state);
+void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state, bool isFlat);
 COLORREF FaceTextColour(const LookState& state);
 int RowPadding(HWND window);
 COLORREF FieldColour();

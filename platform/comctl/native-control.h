@@ -13,7 +13,6 @@ namespace TmsControls {
 
 // Sent by the classes that stand over a control.
 inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;  // wParam an Appearance
-inline constexpr UINT WM_GETAPPEARANCE = 0x17F1;
 inline constexpr UINT WM_PAINTDECORATION =
     0x17F2;  // wParam the context; from an edit to itself, over its text
 inline constexpr UINT WM_SETDROPHEIGHTS =

@@ -2,6 +2,7 @@
 
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/resources.h"
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkColorFilter.h"
@@ -10,14 +11,12 @@
 #include <algorithm>
 #include <cstdlib>
 
-HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name);
-inline const wchar_t* const RT_BITMAP = reinterpret_cast<const wchar_t*>(uintptr_t{2});
-
 namespace {
 
 constexpr DWORD archiveMark = 0x42535453;  // "STSB", then the version
 constexpr DWORD archiveVersion = 1;
 constexpr int largestSide = 1 << 14;
+const wchar_t* const bitmapType = MAKEINTRESOURCEW(2);
 
 BITMAPINFO InfoOf(int width, int height) { return {.bmiHeader = {.biWidth = width, .biHeight = height}}; }
 
@@ -44,8 +43,8 @@ void WStateBitmap::OnSysColorChange() {
 
 BOOL WStateBitmap::Reload() {
     DeleteObject();
-    const auto* name = reinterpret_cast<const wchar_t*>(static_cast<uintptr_t>(resourceId));
-    const HINSTANCE module = instance ? instance : AfxFindResourceHandle(name, RT_BITMAP);
+    const wchar_t* name = MAKEINTRESOURCEW(static_cast<int>(resourceId));
+    const HINSTANCE module = instance ? instance : AfxFindResourceHandle(name, bitmapType);
     const HBITMAP loaded = ::LoadBitmapW(module, name);
     if (!loaded || !Attach(loaded)) return FALSE;
     SkBitmap& pixels = *TmsDrawing::GetBitmap(loaded);

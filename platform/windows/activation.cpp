@@ -84,6 +84,10 @@ void ActivateSuccessor(HWND window) {
 
 void SetApplicationActive(bool isActive, HWND window) {
     if (isActive) {
+        const Window* given = Find(window);
+        const bool isPopup = given && given->Has(WS_POPUP) && !given->Has(WS_CAPTION);
+        if (isPopup && applicationActive) return;  // menus and tips get the desktop's focus, but are activated by us alone
+        if (isPopup && IsWindow(activeBefore)) window = activeBefore;
         if (!IsWindow(window)) window = activeBefore;
         activeBefore = nullptr;
         if (IsIconic(window)) ShowWindow(window, SW_RESTORE);  // chosen in the task bar

@@ -22,6 +22,7 @@ struct Told {
     COLORREF key = 0;
     BYTE alpha = 255;
     bool hasShape = false, shown = false, minimized = false;
+    bool awaitsPicture = false;  // shown with its first pixels, or it would flash up empty
 };
 
 struct Link {
@@ -101,7 +102,7 @@ uint64_t SurfaceId(const Window& w) {
     return told == Links().windows.end() ? 0 : told->second.surface;
 }
 
-void TellDisplay(const Window& w) {
+void TellDisplay(Window& w) {
     const bool show = w.Has(WS_VISIBLE);
     if (!show && !Links().windows.contains(w.handle)) return;
     IDisplay& display = IDisplay::Get();
@@ -123,7 +124,10 @@ void TellDisplay(const Window& w) {
     }
     TellAppearance(w, told);
     const bool minimized = w.Has(WS_MINIMIZE), restored = told.minimized && !minimized;
-    if (show != told.shown || restored) display.ShowSurface(told.surface, told.shown = show);
+    if (!show && told.shown) display.ShowSurface(told.surface, told.shown = false);
+    told.awaitsPicture = show && !told.shown;
+    if (told.awaitsPicture) SurfaceOf(w).dirty.setRect(SkIRect::MakeWH(w.Width(), w.Height()));
+    if (restored) display.ShowSurface(told.surface, true);
     if (minimized && !told.minimized) display.MinimizeSurface(told.surface);
     told.minimized = minimized;
     TellOrder();
@@ -154,6 +158,11 @@ void PresentPixels(Window& w) {
     ScreenChanged(changed + rect.TopLeft());
     const CaretOverlay caret(w, bitmap);
     IDisplay::Get().PresentSurface(surface, bitmap, w.surface->dirty);
+    Told& told = Links().windows[w.handle];
+    if (!std::exchange(told.awaitsPicture, false)) return;
+    IDisplay::Get().ShowSurface(surface, told.shown = true);
+    TellOrder();
+    if (GetActiveWindow() == w.handle) IDisplay::Get().ActivateSurface(surface);
 }
 
 void WakeDisplay() { IDisplay::Get().Wake(); }

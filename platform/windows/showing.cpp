@@ -42,7 +42,7 @@ void Minimize(HWND window, bool activate) {
     if (!Find(window)) return;
     const RECT rect = Find(window)->rect;
     SetState(window, WS_MINIMIZE, rect, false);
-    if (const Window* w = Find(window)) TellDisplay(*w);
+    if (Window* w = Find(window)) TellDisplay(*w);
     if (!activate && GetActiveWindow() == window) ActivateSuccessor(window);
 }
 

@@ -150,7 +150,7 @@ void DestroyCaretOf(HWND window);
 // display-link.cpp
 POINT PointerPoint();                  // where the pointer is now
 void PointerMayHaveMoved(const RECT& changed);  // windows came or went in that part of the screen
-void TellDisplay(const Window& topLevel);       // place, title, order, visibility
+void TellDisplay(Window& topLevel);             // place, title, order, visibility
 void ForgetTopLevel(HWND window);
 void ActivateOnDisplay(const Window& topLevel);
 

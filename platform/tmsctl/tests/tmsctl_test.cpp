@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace {
 
 class RecordingSpin : public WSpinCtrl {
@@ -156,6 +158,84 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     display.Run();
     EXPECT_EQ(clicked, 42u);
     EXPECT_FALSE(tips.GetTipWindow());
+}
+
+// An editable combo as items make it: the edit is an object of theirs.
+class ItemCombo : public WAutoSizeCombo {
+public:
+    class Edit : public WTamsoComboEdit {
+    protected:
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            return message == WM_CHAR && wParam == L'x'
+                       ? 0
+                       : WTamsoComboEdit::WindowProc(message, wParam, lParam);
+        }
+    };
+    ~ItemCombo() override { delete comboEdit; }
+    WTamsoComboEdit* ConstructComboEdit() override { return new Edit; }
+    int GetMaxDropHeight() override { return 90; }
+    BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override {
+        if (message == WM_COMMAND) codes.push_back(HIWORD(wParam));
+        return WAutoSizeCombo::OnChildNotify(message, wParam, lParam, result);
+    }
+
+    std::vector<int> codes;
+};
+
+TEST(AutoSizeCombo, HasItsOwnEditAndAListOfItsRows) {
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    display.Reset();
+    CWnd parent;
+    parent.CreateEx(0, nullptr, L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 400, 300), nullptr, 0);
+    parent.SetForegroundWindow();
+    ItemCombo combo;
+    ASSERT_TRUE(combo.Create(WS_VISIBLE | CBS_DROPDOWN | CBS_AUTOHSCROLL, CRect(0, 0, 120, 24), &parent, 5));
+    ASSERT_TRUE(combo.comboEdit);
+    EXPECT_EQ(combo.comboEdit->GetParent(), &combo);
+    combo.SetFocus();
+    display.Type(L"axb");
+    display.Run();
+    EXPECT_EQ(combo.GetWindowText(), L"ab");
+
+    for (int i = 0; i < 20; ++i) combo.AddString(L"row");
+    combo.ShowDropDown();
+    COMBOBOXINFO info;
+    GetComboBoxInfo(combo, &info);
+    CRect list;
+    GetWindowRect(info.hwndList, &list);
+    EXPECT_LE(list.Height(), 92);
+    EXPECT_GT(list.Height(), 40);
+    combo.codes.clear();
+    combo.SendMessage(WM_TAMSOCOMBO_CANCEL);
+    EXPECT_EQ(combo.codes, std::vector<int>({CBN_SELENDCANCEL, CBN_CLOSEUP}));
+
+    // Another window on the same object.
+    delete std::exchange(combo.comboEdit, nullptr);
+    combo.DestroyWindow();
+    ASSERT_TRUE(combo.Create(WS_VISIBLE | CBS_DROPDOWNLIST, CRect(0, 0, 120, 24), &parent, 5));
+    EXPECT_FALSE(combo.comboEdit);
+    EXPECT_EQ(combo.GetCount(), 0);
+    parent.DestroyWindow();
+}
+
+TEST(UIUpdate, EveryMarkIsFollowedByAPass) {
+    class App : public WTamsoWinApp {
+    public:
+        int passes = 0;
+        BOOL OnIdle(LONG count) override {
+            if (count == 0 && ++passes == 1) TmsCtl::UIUpdate::MarkPending();  // during a pass
+            return WTamsoWinApp::OnIdle(count);
+        }
+    } app;
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    display.Run();
+    app.passes = 0;
+    std::thread([] {
+        TmsCtl::UIUpdate::MarkPending();
+        TmsCtl::UIUpdate::MarkPending();
+    }).join();
+    display.Run();
+    EXPECT_EQ(app.passes, 2);
 }
 
 TEST(StateBitmap, ArchivesReadBackOnlyWhatWasWritten) {

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <deque>
+
+#include "core/Unknown.h"
+#include "platform/elements/IPlatformElement.h"
+
+class IDataContext;
+class _ICmnUI_KeyMgr;
+class _ICmnUI_KeyTable;
+namespace Framework::Internal {
+class IKeyIterator;
+class IKeySequence;
+}
+
+// Turns keys into commands.
+class ICmnUI_ShortCutKeyMgr : public ICmnUI_Unknown {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    // 1: the key was used up. A null context is the framework manager's.
+    virtual int TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event, IDataContext* context) = 0;
+    virtual int SetActiveTable(const Str& tableId) = 0;  // 0: there is no such table
+    virtual const Str& GetActiveTableID() = 0;
+    virtual const Str& GetMainTableID() = 0;
+    virtual void GetShortCutKeyText(const Str& itemGuid, Str& text) = 0;  // all of them, one a line
+    // Off and on; the ids listed have the opposite state.
+    virtual int EnableShortCutKeys(int enable, const std::deque<unsigned>* exceptions) = 0;
+};
+
+class _ICmnUI_ShortCutKeyMgr : public ICmnUI_ShortCutKeyMgr {
+public:
+    virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;
+    virtual _ICmnUI_KeyTable* GetTable(const Str& tableId) = 0;
+    virtual void GetFirstShortCutKeyText(const Str& itemGuid, Str& text) = 0;
+    virtual Str GetKeyDisplayName(int virtualKey) = 0;
+    virtual int GetTableCount() = 0;
+    virtual bool IsCustomized() = 0;
+    virtual int Load() = 0;
+    virtual int Reset() = 0;  // asks first
+    virtual int AlwaysZero() = 0;
+    // The caller deletes what it gets.
+    virtual void CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) = 0;
+    virtual void CreateKeySequence(Framework::Internal::IKeySequence*& sequence, int editMode) = 0;
+};

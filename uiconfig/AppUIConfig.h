@@ -1,0 +1,27 @@
+#pragma once
+
+#include <set>
+
+#include "platform/utils.h"
+#include "platform/xml.h"
+
+class _ICmnUI_FrameWrkMgr;
+
+// The document that the application ships. It is read at the start and never written.
+class WAppUIConfig {
+public:
+    explicit WAppUIConfig(_ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
+    virtual ~WAppUIConfig() = default;
+
+    virtual bool Load();  // says itself what went wrong
+    virtual WXmlDoc& GetDoc() { return doc; }
+    bool ValidateApplicationInfo();
+
+    // Fragments of add-ons that were applied since it was loaded.
+    std::set<TmsStringT<wchar_t>>& GetAppliedFragments() { return appliedFragments; }
+
+private:
+    _ICmnUI_FrameWrkMgr* frameworkManager;
+    WXmlDoc doc;
+    std::set<TmsStringT<wchar_t>> appliedFragments;
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "uiconfig/GlobalItemProperties.h"
+
+// Of the element that shows a command bar.
+class WCommandBarGIP : public WCmnUI_GlobalItemProperties {
+public:
+    WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& barGuid,
+                   const Str& elementName, std::unique_ptr<WXmlCompositeNode> node);
+
+    WXmlCompositeNode& FindCompositeNodeInUIConfigFiles() override;
+    void ResetCache() override;
+
+private:
+    Str elementName;
+};

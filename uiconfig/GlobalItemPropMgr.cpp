@@ -1,0 +1,194 @@
+#include "uiconfig/GlobalItemPropMgr.h"
+
+#include "binding/IDataContext.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "items/Exception.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+// Shared by many items, so they name none.
+constexpr unsigned kItemOfCode = 57534;
+constexpr unsigned kMacroButton = 57496;
+constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
+
+template <class F>
+void Try(F&& action) {
+    try {
+        action();
+    } catch (...) {
+    }
+}
+
+}  // namespace
+
+WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context)
+    : frameworkManager(frameworkManager), context(context) {
+    items.reserve(2557);
+    guidsByCommandId.reserve(307);
+}
+WCmnUI_GlobalItemPropMgr::~WCmnUI_GlobalItemPropMgr() = default;
+
+void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) {
+    std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties);
+    items.try_emplace(guid, std::move(owned));
+}
+
+void WCmnUI_GlobalItemPropMgr::RemoveComponentItems(const Str& component) {
+    try {
+        std::erase_if(items, [&](const auto& entry) {
+            const Str own = entry.second->Component();
+            return !own.IsEmpty() && own == component;
+        });
+    } catch (...) {
+        throw Str(L"Global item properties not found for given Command ID.");
+    }
+    ClearCommandIdCache();
+}
+
+WCmnUI_GlobalItemProperties& WCmnUI_GlobalItemPropMgr::GetItemProperties(const WCmnUI_Guid& guid) {
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    if (FindItemProperties(guid, properties, true)) return *properties;
+    ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"Item %s not available.", guid.GetString()),
+                                                         L"WCmnUI_GlobalItemPropMgr::GetItemProperties()");
+}
+
+bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties,
+                                                  bool create) {
+    properties = nullptr;
+    try {
+        const auto known = items.find(guid);
+        if (known != items.end()) {
+            properties = known->second.get();
+            properties->Node();
+        } else {
+            if (!create || !CreateItemProperties(guid, properties)) return false;
+            AddItemProperties(guid, properties);
+        }
+    } catch (const WCmnUI_ExceptionItemNotInBaseline&) {
+        properties = nullptr;
+        return false;
+    }
+    return !properties->IsUnavailable();
+}
+
+bool WCmnUI_GlobalItemPropMgr::CreateItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties) {
+    properties = nullptr;
+    WCmnUI_FrameWorkMgrPriv* const priv = frameworkManager->GetFrameWorkMgrPriv();
+    auto node = std::make_unique<WXmlCompositeNode>(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
+                                                    WXPath::Format(L"items/itemData[@guid='%s']", guid.GetString()));
+    if (!node->Validate()) return false;
+    properties = new WCmnUI_GlobalItemProperties(frameworkManager, context, guid, std::move(node));
+    return true;
+}
+
+bool WCmnUI_GlobalItemPropMgr::GetGuidFromCommandID(unsigned commandId, Str& guid) {
+    guid = Str();
+    if (commandId == kItemOfCode || commandId == kMacroButton) return false;
+    const auto known = guidsByCommandId.find(commandId);
+    if (known != guidsByCommandId.end()) {
+        guid = known->second;
+        return !guid.IsEmpty();
+    }
+    for (const auto& [itemGuid, properties] : items)
+        if (properties->GetCommandId() == commandId) {
+            guid = guidsByCommandId[commandId] = itemGuid.GetString();
+            return true;
+        }
+    return false;
+}
+
+bool WCmnUI_GlobalItemPropMgr::FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) {
+    for (const auto& [itemGuid, properties] : items) {
+        try {
+            if (properties->DynamicCategory() != category || properties->GetDynamicCommand() != command) continue;
+            guid = itemGuid.GetString();
+            return true;
+        } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition is gone
+        }
+    }
+    return false;
+}
+
+bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) {
+    bool found = false;
+    Try([&] {
+        const Str hostedType = qualifier.IsEmpty() ? name : qualifier + L"," + name;
+        WCmnUI_FrameWorkMgrPriv* const priv = frameworkManager->GetFrameWorkMgrPriv();
+        const WXmlCompositeNode node(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
+                                     WXPath::Format(L"items/itemData[@type='wpfhost'][@hostedType='%s']", hostedType));
+        if (!node.Validate()) return;
+        guid = node.ReadableAttribute(L"@guid").GetString();
+        found = true;
+    });
+    return found;
+}
+
+void WCmnUI_GlobalItemPropMgr::InvalidateAll() {
+    Try([&] {
+        for (const auto& [guid, properties] : items) properties->ResetCache();
+    });
+    ClearCommandIdCache();
+}
+void WCmnUI_GlobalItemPropMgr::NotifyShortcutsChanged() {
+    Try([&] {
+        for (const auto& [guid, properties] : items) properties->OnShortcutChanged();
+    });
+}
+void WCmnUI_GlobalItemPropMgr::WatchDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) {
+    Try([&] { GetItemProperties(guid).WatchDataSource(context->GetDataSourceReference(dataSourceName)); });
+}
+bool WCmnUI_GlobalItemPropMgr::Clear() {
+    items.clear();
+    ClearCommandIdCache();
+    return true;
+}
+
+Framework::Internal::IItemProperties* WCmnUI_GlobalItemPropMgr::GetItem(const WCmnUI_Guid& guid) {
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    return FindItemProperties(guid, properties, true) ? properties : nullptr;
+}
+Str WCmnUI_GlobalItemPropMgr::FindDynamicCommand(const Str& category, const Str& command) {
+    Str guid;
+    FindDynamicCommandItem(category, command, guid);
+    return guid;
+}
+Str WCmnUI_GlobalItemPropMgr::CreateDynamicCommand(const Str& category, const Str& command) {
+    auto* const factory = frameworkManager->GetInterface<_ICmnUI_UIItemFactory>();
+    return factory ? Str(factory->CreateDynamicCommandItem(command, category).GetString()) : Str();
+}
+
+bool WCmnUI_GlobalItemPropMgr::ResetItem(const WCmnUI_Guid& guid) {
+    bool isReset = false;
+    Try([&] {
+        WCmnUI_GlobalItemProperties& item = GetItemProperties(guid);
+        if (item.IsUserCreated()) {
+            item.SetCaptionRef(kBlankItem);
+            item.SetTooltipRef(kBlankItem);
+            item.SetIcon(Str(L"guid://") + kBlankItem);
+        } else if (item.DynamicCategory().IsEmpty()) {
+            frameworkManager->GetFrameWorkMgrPriv()->GetUserUIConfig().RestoreSectionFromFile(
+                WXPath::Format(L"items/itemData[@guid='%s']", guid.GetString()).GetText());
+        }
+        item.ResetUserProperties();
+        isReset = true;
+    });
+    return isReset;
+}
+
+void WCmnUI_GlobalItemPropMgr::RemoveItem(const WCmnUI_Guid& guid) {
+    Try([&] {
+        const auto found = items.find(guid);
+        if (found == items.end()) return;
+        guidsByCommandId.erase(found->second->GetCommandId());
+        items.erase(found);
+    });
+}
+void WCmnUI_GlobalItemPropMgr::NotifyBitmapChanged(const WCmnUI_Guid& guid) {
+    Try([&] { GetItemProperties(guid).UpdateListeners(L"Bitmap"); });
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+#include "uiconfig/Items.h"
+
+class WCmnUI_GlobalItemPropMgr : public _ICmnUI_GlobalItemPropMgr, public Framework::Internal::IItems {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context);
+    ~WCmnUI_GlobalItemPropMgr() override;
+    WCmnUI_GlobalItemPropMgr(const WCmnUI_GlobalItemPropMgr&) = delete;
+    WCmnUI_GlobalItemPropMgr& operator=(const WCmnUI_GlobalItemPropMgr&) = delete;
+
+    // _ICmnUI_GlobalItemPropMgr
+    void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) override;
+    void RemoveComponentItems(const Str& component) override;
+    WCmnUI_GlobalItemProperties& GetItemProperties(const WCmnUI_Guid& guid) override;
+    bool FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties, bool create) override;
+    bool GetGuidFromCommandID(unsigned commandId, Str& guid) override;
+    bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) override;
+    bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) override;
+    void InvalidateAll() override;
+    void NotifyShortcutsChanged() override;
+    void WatchDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) override;
+    bool Clear() override;
+    void ClearCommandIdCache() override { guidsByCommandId.clear(); }
+    bool CreateItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties) override;
+
+    // IItems
+    Framework::Internal::IItemProperties* GetItem(const WCmnUI_Guid& guid) override;
+    Str FindDynamicCommand(const Str& category, const Str& command) override;
+    Str CreateDynamicCommand(const Str& category, const Str& command) override;
+    bool ResetItem(const WCmnUI_Guid& guid) override;
+    void RemoveItem(const WCmnUI_Guid& guid) override;
+    void NotifyBitmapChanged(const WCmnUI_Guid& guid) override;
+
+private:
+    _ICmnUI_FrameWrkMgr* frameworkManager;
+    IDataContext* context;
+    std::unordered_map<WCmnUI_Guid, std::unique_ptr<WCmnUI_GlobalItemProperties>> items;
+    std::unordered_map<unsigned, Str> guidsByCommandId;
+};

@@ -1,0 +1,423 @@
+#include "uiconfig/GlobalItemProperties.h"
+
+#include "binding/CreateBind.h"
+#include "binding/IDataContext.h"
+#include "commandbars/IShortCutKeyMgr.h"
+#include "core/ControlTypeRegistrar.h"
+#include "core/DynamicCategory.h"
+#include "core/DynamicCommandsMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/UIItemCreators.h"
+#include "items/ControlFactory.h"
+#include "items/Exception.h"
+#include "platform/resources.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+#include "uiconfig/UserUIConfig.h"
+
+using Framework::Resources;
+using Framework::TextParser;
+using Str = TmsStringT<wchar_t>;
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+constexpr wchar_t kIconPrefix[] = L"guid://";
+constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
+constexpr wchar_t kNoTooltip[] = L"{none}";
+constexpr unsigned kMacroButtonCommand = 57496;
+constexpr int kMenuMarks = 3;
+
+bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }
+
+// "Header", line feed, "body"; a text of one line is all body.
+void SplitTooltip(const Str& text, Str& header, Str& body) {
+    const int end = text.Find(L'\n');
+    header = end < 0 ? Str() : text.Left(end);
+    body = text.Mid(end + 1);
+}
+
+// Customisation goes on when one item cannot be written.
+template <class F>
+void Try(F&& action) {
+    try {
+        action();
+    } catch (...) {
+    }
+}
+
+}  // namespace
+
+WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
+                                                         const WCmnUI_Guid& guid, std::unique_ptr<WXmlCompositeNode> newNode)
+    : node(std::move(newNode)), frameworkManager(frameworkManager), context(context), guid(guid) {
+    if (!node || !WCmnUI_GlobalItemProperties::GetType().IsEmpty()) return;
+    if (WCmnUI_GlobalItemProperties::HasAttribute(L"dynamicCommand")) {
+        creator = Framework::UI::Experimental::GetUIItemCreators().macroButton;
+        commandId = kMacroButtonCommand;
+    }
+    unavailable = !creator;
+}
+
+WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
+                                                         const WCmnUI_Guid& guid, const ItemCreator& creator,
+                                                         unsigned commandId)
+    : frameworkManager(frameworkManager), context(context), guid(guid), creator(creator), commandId(commandId) {}
+
+WCmnUI_GlobalItemProperties::~WCmnUI_GlobalItemProperties() { WCmnUI_GlobalItemProperties::ResetCache(); }
+
+// Documents
+
+WXmlDoc& WCmnUI_GlobalItemProperties::GetAppDocument() {
+    return frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc();
+}
+WXmlDoc& WCmnUI_GlobalItemProperties::GetUserDocument() {
+    return frameworkManager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc();
+}
+
+WXmlCompositeNode* WCmnUI_GlobalItemProperties::TryNode(const WXPath& path) {
+    auto found = std::make_unique<WXmlCompositeNode>(GetAppDocument(), GetUserDocument(), path);
+    if (!found->Validate()) return nullptr;
+    node = std::move(found);
+    return node.get();
+}
+
+WXmlCompositeNode& WCmnUI_GlobalItemProperties::FindCompositeNodeInUIConfigFiles() {
+    if (WXmlCompositeNode* const found = TryNode(WXPath::Format(L"items/itemData[@guid='%s']", guid.GetString()))) return *found;
+    ThrowItemException<WCmnUI_ExceptionItemNotInBaseline>(
+        Str::Format(L"Item %s not present in the app UIConfig or the user UIConfig file.", guid.GetString()),
+        L"WCmnUI_GlobalItemProperties::FindCompositeNodeInUIConfigFiles()");
+}
+
+WXmlCompositeNode& WCmnUI_GlobalItemProperties::Node() { return node ? *node : FindCompositeNodeInUIConfigFiles(); }
+
+const Str& WCmnUI_GlobalItemProperties::Cached(Text& text, const wchar_t* attribute) {
+    if (!text) text = Node().ReadableAttribute(attribute).GetString();
+    return *text;
+}
+void WCmnUI_GlobalItemProperties::WriteAttribute(const wchar_t* name, const Str& value) {
+    Node().WriteableAttribute(name).SetString(value);
+}
+
+const Str& WCmnUI_GlobalItemProperties::GetType() { return Cached(cache.type, L"@type"); }
+bool WCmnUI_GlobalItemProperties::HasAttribute(const Str& name) { return Node().ReadableAttribute(L"@" + name).Exists(); }
+const Str& WCmnUI_GlobalItemProperties::GetFlyoutBarRef() { return Cached(cache.flyoutBarRef, L"@flyoutBarRef"); }
+const Str& WCmnUI_GlobalItemProperties::GetPrefillBarGuid() { return Cached(cache.prefillBarGuid, L"@prefillBarGuid"); }
+const Str& WCmnUI_GlobalItemProperties::GetDynamicCommand() { return Cached(cache.dynamicCommand, L"@dynamicCommand"); }
+const Str& WCmnUI_GlobalItemProperties::DynamicCategory() { return Cached(cache.dynamicCategory, L"@dynamicCategory"); }
+const Str& WCmnUI_GlobalItemProperties::NewForVersion() { return Cached(cache.newForVersion, L"@newForVersion"); }
+const Str& WCmnUI_GlobalItemProperties::Component() { return Cached(cache.component, L"@component"); }
+
+CSize WCmnUI_GlobalItemProperties::GetLength() {
+    if (!cache.length) cache.length = CSize(Node().ReadableAttribute(L"@length").GetInt(-1), -1);
+    return *cache.length;
+}
+bool WCmnUI_GlobalItemProperties::HasNoBitmapOnMenu() {
+    if (!cache.noBitmapOnMenu) cache.noBitmapOnMenu = Node().ReadableAttribute(L"@noBmpOnMenu").GetBool();
+    return *cache.noBitmapOnMenu;
+}
+
+bool WCmnUI_GlobalItemProperties::IsUserCreated() {
+    bool isUserCreated = false;
+    Try([&] { isUserCreated = Node().WriteableAttribute(L"@userCreated").GetBool(); });
+    return isUserCreated;
+}
+
+bool WCmnUI_GlobalItemProperties::IsExcludedFrom(unsigned places) {
+    constexpr const wchar_t* names[] = {L"@notOnToolbars", L"@notOnMenus",    L"@notOnStatusBar",
+                                        L"@notOnDockers",  L"@notOnPalettes", L"@notWhenInPlace"};
+    for (unsigned i = 0; i < std::size(names); ++i)
+        if ((places & 1u << i) && Node().ReadableAttribute(names[i]).GetBool()) return true;
+    return false;
+}
+
+// Caption and tooltip
+
+const Str& WCmnUI_GlobalItemProperties::GetCaption() {
+    if (cache.caption) return *cache.caption;
+    cache.caption = Str();
+    Str caption = Node().ReadableAttribute(L"@userCaption").GetString();
+    if (caption.IsEmpty()) {
+        WCmnUI_FrameWorkMgrPriv* const priv = frameworkManager ? frameworkManager->GetFrameWorkMgrPriv() : nullptr;
+        if (const Str* const branded = priv ? priv->GetBrandedCaption(guid) : nullptr) caption = *branded;
+        else caption = Resources::GetCaption(Node().ReadableAttribute(L"@captionRef").GetString(guid));
+    }
+    cache.caption = caption;
+    return *cache.caption;
+}
+
+void WCmnUI_GlobalItemProperties::SetUserCaption(const Str& text) {
+    WriteAttribute(L"@userCaption", text);
+    SetCaption(text);
+}
+
+void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
+    if (cache.caption == text) return;
+    cache.caption = text;
+    UpdateListeners(L"Caption");
+}
+
+void WCmnUI_GlobalItemProperties::LoadTooltip() {
+    cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = Str();
+    const Str own = Node().ReadableAttribute(L"@userToolTip").GetString();
+    if (!own.IsEmpty()) {
+        SplitTooltip(own, *cache.tooltipHeader, *cache.tooltipBody);
+        return;
+    }
+    Str reference = Node().ReadableAttribute(L"@tooltipRef").GetString(guid);
+    if (reference.CompareNoCase(kNoTooltip) == 0) return;
+    Str header, body, caption;
+    const auto read = [&] {
+        header = Resources::GetTooltipHeader(reference);
+        body = Resources::GetTooltipBody(reference);
+        caption = Resources::GetCaption(reference);
+    };
+    read();
+    if (header.IsEmpty() && body.IsEmpty() && caption.IsEmpty()) {
+        reference = Node().ReadableAttribute(L"@captionRef").GetString();
+        read();
+    }
+    cache.tooltipHeader = header;
+    cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption, kMenuMarks) : body;
+}
+
+const Str& WCmnUI_GlobalItemProperties::GetToolTipBody() {
+    if (!cache.tooltipBody) LoadTooltip();
+    return *cache.tooltipBody;
+}
+const Str& WCmnUI_GlobalItemProperties::GetToolTipHeader() {
+    if (!cache.tooltipHeader) LoadTooltip();
+    return *cache.tooltipHeader;
+}
+const Str& WCmnUI_GlobalItemProperties::GetToolTipGuid() {
+    if (!cache.tipGuid) LoadTooltip();
+    return *cache.tipGuid;
+}
+const Str& WCmnUI_GlobalItemProperties::GetPlainToolTip() {
+    if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody(), kMenuMarks);
+    return *cache.plainTooltip;
+}
+
+void WCmnUI_GlobalItemProperties::SetUserToolTip(const Str& text) {
+    WriteAttribute(L"@userToolTip", text);
+    cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = Str();
+    SplitTooltip(text, *cache.tooltipHeader, *cache.tooltipBody);
+    cache.tooltipHeader->Trim();
+}
+
+void WCmnUI_GlobalItemProperties::NormalizeTipMarkup(const Str& text) {
+    if (text.IsEmpty()) {
+        cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = std::nullopt;
+        return;
+    }
+    const Str marked = TextParser::ReplaceSlashes(text).Replace(L"\n", L"\r\n");
+    cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = Str();
+    TextParser::GetTipText(marked, *cache.tooltipBody);
+    TextParser::GetTipHeaderText(marked, *cache.tooltipHeader);
+    TextParser::GetTipGuid(marked, *cache.tipGuid);
+}
+
+// Icon
+
+Str WCmnUI_GlobalItemProperties::GetDefaultIcon() {
+    if (const Str category = DynamicCategory(); !category.IsEmpty() && frameworkManager)
+        if (auto* const commands = frameworkManager->GetInterface<ICmnUI_DynamicCommandsMgr>())
+            if (WCmnUI_DynamicCategory* const found = commands->FindCategory(category))
+                if (const Str icon = found->GetCommandText(GetDynamicCommand()); !icon.IsEmpty()) return kIconPrefix + icon;
+    return kIconPrefix + static_cast<const Str&>(guid);
+}
+
+// The user's icon may have gone with the workspace that it came from.
+void WCmnUI_GlobalItemProperties::RepairUserIcon() {
+    const WXmlNode user = Node().GetReadWriteNode();
+    if (!user.IsValid()) return;
+    WXmlValueAccessor icon = user.Attribute(L"@icon");
+    const Str text = icon.GetString();
+    if (text.IsEmpty() || IsIconResourceAvailable(text)) return;
+    if (IsUserCreated()) SetIcon(Str(kIconPrefix) + kBlankItem);
+    else icon.Delete();
+}
+
+void WCmnUI_GlobalItemProperties::LoadIcon() {
+    Try([&] { RepairUserIcon(); });
+    const Str standard = GetDefaultIcon();
+    Str icon = Node().ReadableAttribute(L"@icon").GetString(standard);
+    if (!icon.IsEmpty() && icon != standard) {
+        const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(context, icon));
+        icon = Str();
+        if (bind) bind->Read(icon);
+    }
+    cache.icon = icon;
+}
+
+Str WCmnUI_GlobalItemProperties::GetIcon() {
+    if (!cache.icon) LoadIcon();
+    return *cache.icon;
+}
+
+void WCmnUI_GlobalItemProperties::SetIcon(const Str& icon) {
+    if (cache.icon == icon) return;
+    WriteAttribute(L"@icon", icon);
+    ResetCache();
+}
+
+bool WCmnUI_GlobalItemProperties::HasUserIcon() {
+    if (IsUserCreated()) return GetIcon() != Str(kIconPrefix) + kBlankItem;
+    const WXmlNode user = Node().GetReadWriteNode();
+    return user.IsValid() && user.Attribute(L"@icon").Exists();
+}
+
+Str WCmnUI_GlobalItemProperties::TakeUserIcon() {
+    if (!HasUserIcon()) return {};
+    WXmlValueAccessor icon = Node().WriteableAttribute(L"@icon");
+    const Str text = icon.GetString();
+    icon.Delete();
+    return text;
+}
+
+void WCmnUI_GlobalItemProperties::SetCurrentIcon(const Str& icon) {
+    if (cache.icon == icon) return;
+    if (!icon.IsEmpty() && IsUserCreated() && !IsIconResourceAvailable(icon)) return;
+    cache.icon = icon;
+    if (icon.IsEmpty()) SetIconCleared(true);
+    Try([&] {
+        const WXmlNode user = Node().GetReadWriteNode();
+        if (user.IsValid()) user.DeleteNodes(L"userSmallBitmap|userLargeBitmap");
+    });
+    UpdateListeners(L"Bitmap");
+}
+
+// Shortcuts
+
+const Str& WCmnUI_GlobalItemProperties::GetShortcutText() {
+    if (cache.shortcut) return *cache.shortcut;
+    cache.shortcut = Str();
+    Try([&] {
+        auto* const keys = frameworkManager
+                               ? dynamic_cast<_ICmnUI_ShortCutKeyMgr*>(frameworkManager->GetInterface<ICmnUI_ShortCutKeyMgr>())
+                               : nullptr;
+        if (keys) keys->GetFirstShortCutKeyText(guid, *cache.shortcut);
+        UpdateListeners(L"Shortcut");
+    });
+    if (!cache.shortcut) cache.shortcut = Str();  // a listener may have reset it
+    return *cache.shortcut;
+}
+
+void WCmnUI_GlobalItemProperties::OnShortcutChanged() {
+    cache.shortcut.reset();
+    Try([&] { UpdateListeners(L"Shortcut"); });
+}
+
+// Writers
+
+void WCmnUI_GlobalItemProperties::SetCaptionRef(const Str& text) {
+    Try([&] { WriteAttribute(L"@captionRef", text); });
+}
+void WCmnUI_GlobalItemProperties::SetTooltipRef(const Str& text) {
+    Try([&] { WriteAttribute(L"@tooltipRef", text); });
+}
+void WCmnUI_GlobalItemProperties::SetType(const Str& text) { WriteAttribute(L"@type", text); }
+void WCmnUI_GlobalItemProperties::SetComponent(const Str& text) {
+    WriteAttribute(L"@component", text);
+    if (cache.component) cache.component = text;
+}
+void WCmnUI_GlobalItemProperties::SetNewForVersion(const Str& text) {
+    WriteAttribute(L"@newForVersion", text);
+    if (cache.newForVersion) cache.newForVersion = text;
+}
+void WCmnUI_GlobalItemProperties::SetFlyoutBarRef(const Str& text) {
+    WriteAttribute(L"@flyoutBarRef", text);
+    if (cache.flyoutBarRef) cache.flyoutBarRef = text;
+}
+void WCmnUI_GlobalItemProperties::SetUserCreated() {
+    Try([&] { Node().WriteableAttribute(L"@userCreated").SetBool(true, false); });
+}
+void WCmnUI_GlobalItemProperties::SetAttribute(const Str& name, const Str& value) {
+    Try([&] {
+        WriteAttribute(L"@" + name, value);
+        ReleaseBinds();
+    });
+}
+void WCmnUI_GlobalItemProperties::SetCachedText(const Str& newForVersion) { cache.newForVersion = newForVersion; }
+
+// Binds
+
+IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
+    if (!factory) {
+        factory = WControlTypeRegistrar::GetFactory(frameworkManager, GetType());
+        if (!factory)
+            ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"No control of type %s.", GetType()),
+                                                                 L"WCmnUI_GlobalItemProperties::ControlFactory()");
+    }
+    return *factory;
+}
+
+WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
+    if (binds) return *binds;
+    binds = std::make_unique<WBindCollection>(false);
+    try {
+        const WXmlNode application = Node().GetReadOnlyNode();
+        const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
+        if (source.IsValid()) ControlFactory().CreateBinds(source, context, *binds);
+        ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
+    } catch (const WCmnUI_ExceptionItemPostConstruct&) {
+        WCmnUI_GlobalItemProperties::ResetCache();
+        unavailable = true;
+        throw;
+    }
+    return *binds;
+}
+
+Framework::IBaseBind* WCmnUI_GlobalItemProperties::GetBind(const Str& name) {
+    Framework::IBaseBind* bind = nullptr;
+    Try([&] { bind = _Binds().Find(name); });
+    return bind;
+}
+
+void WCmnUI_GlobalItemProperties::ReleaseBinds() {
+    const auto release = MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this);
+    if (binds && factory) factory->RemoveDestroyedHandler(release);
+    binds.reset();
+    for (IDataSource* const source : std::exchange(watchedSources, {}))
+        if (auto* const implementation = dynamic_cast<DataSourceImpl*>(source)) implementation->RemoveOnDestroyedHandler(release);
+}
+
+void WCmnUI_GlobalItemProperties::WatchDataSource(IDataSource& dataSource) {
+    auto* const implementation = dynamic_cast<DataSourceImpl*>(&dataSource);
+    if (implementation && watchedSources.insert(&dataSource).second)
+        implementation->AddOnDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
+}
+
+IDataContext* WCmnUI_GlobalItemProperties::GetDataContext(const WCmnUI_Guid& guid, IDataContext* context) {
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    context->GetGIPMgr()->FindItemProperties(guid, properties, true);
+    if (!properties) return nullptr;
+    const Str text = properties->Node().ReadableAttribute(L"@dataContext").GetString();
+    if (text.IsEmpty()) return nullptr;
+    const std::unique_ptr<Framework::IDataBind<IDataContext*>> bind(Framework::CreateDataBind<IDataContext*>(context, text));
+    IDataContext* result = nullptr;
+    if (bind) bind->Read(result);
+    return result;
+}
+
+void WCmnUI_GlobalItemProperties::ResetCache() {
+    Try([&] {
+        ReleaseBinds();
+        node.reset();
+        cache = {};
+        factory = nullptr;
+    });
+}
+
+void WCmnUI_GlobalItemProperties::ResetUserProperties() {
+    Try([&] {
+        ResetCache();
+        const WXmlNode user = Node().GetReadWriteNode();
+        if (user.IsValid()) {
+            for (const wchar_t* name : {L"@userCaption", L"@userToolTip"}) user.Attribute(name).Delete();
+            user.DeleteNodes(L"userSmallBitmap|userLargeBitmap");
+        }
+        UpdateListeners(L"Caption");
+    });
+}

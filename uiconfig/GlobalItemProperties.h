@@ -1,0 +1,137 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <set>
+
+#include "binding/BindCollection.h"
+#include "platform/bindery.h"
+#include "platform/xml.h"
+#include "uiconfig/ItemProperties.h"
+
+class ICmnUI_UIItem;
+class IControlFactory;
+class IDataContext;
+class _ICmnUI_FrameWrkMgr;
+
+// One item of the documents, the user's layer over the application's. Each answer is read once and kept until the cache
+// is reset. Listeners hear of "Caption", "Bitmap" and "Shortcut".
+class WCmnUI_GlobalItemProperties : public IBroadcasterImpl<IBroadcaster>, public Framework::Internal::IItemProperties {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using ItemCreator = std::function<ICmnUI_UIItem*()>;
+
+    // Of the documents; takes the node over, which may be null.
+    WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& guid,
+                                std::unique_ptr<WXmlCompositeNode> node);
+    // Of an item made in code.
+    WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& guid,
+                                const ItemCreator& creator, unsigned commandId = 0);
+    ~WCmnUI_GlobalItemProperties() override;
+    WCmnUI_GlobalItemProperties(const WCmnUI_GlobalItemProperties&) = delete;
+    WCmnUI_GlobalItemProperties& operator=(const WCmnUI_GlobalItemProperties&) = delete;
+
+    virtual bool IsTemporary() const { return false; }
+    virtual bool IsIconCleared() const { return false; }
+    virtual void OnShortcutChanged();
+    virtual void SetIconCleared(bool) {}
+    virtual WXmlDoc& GetAppDocument();
+    virtual WXmlDoc& GetUserDocument();
+    virtual WXmlCompositeNode& FindCompositeNodeInUIConfigFiles();  // throws when neither document has the item
+
+    // IItemProperties
+    const WCmnUI_Guid& GetGuid() const override { return guid; }
+    const Str& GetType() override;
+    bool HasAttribute(const Str& name) override;
+    bool HasFlyoutBarRef() override { return HasAttribute(L"flyoutBarRef"); }
+    const Str& GetFlyoutBarRef() override;
+    const Str& GetPrefillBarGuid() override;
+    const Str& GetCaption() override;
+    void SetUserCaption(const Str& text) override;
+    const Str& GetToolTipBody() override;
+    const Str& GetToolTipHeader() override;
+    const Str& GetPlainToolTip() override;
+    void SetUserToolTip(const Str& text) override;
+    Str GetIcon() override;
+    void SetIcon(const Str& icon) override;
+    Str TakeUserIcon() override;
+    bool HasUserCaption() override { return HasAttribute(L"userCaption"); }
+    bool HasUserIcon() override;
+    const Str& GetDynamicCommand() override;
+    void ResetCache() override;
+    Framework::IBaseBind* GetBind(const Str& name) override;
+
+    const Str& NewForVersion();
+    const Str& Component();
+    const Str& DynamicCategory();
+    const Str& GetToolTipGuid();
+    CSize GetLength();
+    const Str& GetShortcutText();
+    bool IsUserCreated();
+    bool IsExcludedFrom(unsigned places);  // 1 toolbars, 2 menus, 4 status bar, 8 dockers, 16 palettes, 32 in place
+    bool HasNoBitmapOnMenu();
+    IControlFactory& ControlFactory();  // throws when nobody makes this type
+    WBindCollection& _Binds();
+    static IDataContext* GetDataContext(const WCmnUI_Guid& guid, IDataContext* context);  // that its item names, or null
+
+    // The documents
+    void SetCaptionRef(const Str& text);
+    void SetTooltipRef(const Str& text);
+    void SetType(const Str& text);
+    void SetComponent(const Str& text);
+    void SetNewForVersion(const Str& text);
+    void SetFlyoutBarRef(const Str& text);
+    void SetUserCreated();
+    void SetAttribute(const Str& name, const Str& value);
+
+    // What is shown for now
+    void SetCaption(const Str& text);
+    void SetCachedText(const Str& newForVersion);
+    void SetCurrentIcon(const Str& icon);
+    void NormalizeTipMarkup(const Str& text);
+    void ResetUserProperties();
+
+    void WatchDataSource(IDataSource& dataSource);  // the binds are read again when it goes
+    void ReleaseBinds();
+
+    IDataContext* GetItemDataContext() const { return context; }
+    _ICmnUI_FrameWrkMgr* GetFrameworkManager() const { return frameworkManager; }
+    const ItemCreator& GetCreator() const { return creator; }
+    unsigned GetCommandId() const { return commandId; }
+    bool IsUnavailable() const { return unavailable; }
+    WXmlCompositeNode& Node();  // the merged node; throws when there is none
+
+protected:
+    void SetNode(std::unique_ptr<WXmlCompositeNode> newNode) { node = std::move(newNode); }
+    // Keeps and answers the node at this path, or null.
+    WXmlCompositeNode* TryNode(const WXPath& path);
+
+private:
+    using Text = std::optional<Str>;  // nothing: not read yet
+
+    const Str& Cached(Text& cache, const wchar_t* attribute);
+    void WriteAttribute(const wchar_t* name, const Str& value);
+    void LoadTooltip();
+    void LoadIcon();
+    void RepairUserIcon();
+    Str GetDefaultIcon();
+
+    std::unique_ptr<WXmlCompositeNode> node;
+    _ICmnUI_FrameWrkMgr* frameworkManager;
+    IDataContext* context;
+    WCmnUI_Guid guid;
+    ItemCreator creator;
+    unsigned commandId = 0;
+    bool unavailable = false;
+
+    struct Cache {
+        Text newForVersion, type, caption, tooltipBody, tooltipHeader, tipGuid, plainTooltip, shortcut, component, icon,
+            flyoutBarRef, prefillBarGuid, dynamicCommand, dynamicCategory;
+        std::optional<CSize> length;
+        std::optional<bool> noBitmapOnMenu;
+    } cache;
+    IControlFactory* factory = nullptr;
+    std::unique_ptr<WBindCollection> binds;
+    std::set<IDataSource*> watchedSources;
+};

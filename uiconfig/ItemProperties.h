@@ -1,0 +1,40 @@
+#pragma once
+
+#include "items/Guid.h"
+#include "platform/utils.h"
+
+namespace Framework {
+class IBaseBind;
+}
+
+namespace Framework::Internal {
+
+// What is known of one item, whoever shows it. User's texts and icons go to the user's document.
+class IItemProperties {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual ~IItemProperties() = default;
+    virtual const WCmnUI_Guid& GetGuid() const = 0;
+    virtual const Str& GetType() = 0;
+    virtual bool HasAttribute(const Str& name) = 0;
+    virtual bool HasFlyoutBarRef() = 0;
+    virtual const Str& GetFlyoutBarRef() = 0;
+    virtual const Str& GetPrefillBarGuid() = 0;
+    virtual const Str& GetCaption() = 0;
+    virtual void SetUserCaption(const Str& text) = 0;
+    virtual const Str& GetToolTipBody() = 0;
+    virtual const Str& GetToolTipHeader() = 0;
+    virtual const Str& GetPlainToolTip() = 0;  // without menu marks
+    virtual void SetUserToolTip(const Str& text) = 0;  // header, line feed, body
+    virtual Str GetIcon() = 0;
+    virtual void SetIcon(const Str& icon) = 0;
+    virtual Str TakeUserIcon() = 0;  // removes and answers it
+    virtual bool HasUserCaption() = 0;
+    virtual bool HasUserIcon() = 0;
+    virtual const Str& GetDynamicCommand() = 0;
+    virtual void ResetCache() = 0;
+    virtual IBaseBind* GetBind(const Str& name) = 0;  // null: none
+};
+
+}  // namespace Framework::Internal

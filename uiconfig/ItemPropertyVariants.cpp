@@ -1,0 +1,68 @@
+// Properties of what stands in no document as an item of its own.
+
+#include "items/Exception.h"
+#include "uiconfig/CommandBarGIP.h"
+#include "uiconfig/ContainerGIP.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+[[noreturn]] void ThrowNotFound(const WCmnUI_Guid& guid, const wchar_t* location) {
+    ThrowItemException<WCmnUI_ExceptionItemNotInBaseline>(
+        Str::Format(L"Item %s not present in the app UIConfig or the user UIConfig file.", guid.GetString()), location);
+}
+
+}  // namespace
+
+WXmlDoc& WCmnUI_TemporaryGlobalItemProperties::GetOwnDocument() {
+    if (!document.IsLoaded()) LoadDocument();
+    return document;
+}
+
+void WCmnUI_TemporaryGlobalItemProperties::LoadDocument() {
+    document.LoadFromString(Str::Format(L"<?xml version='1.0'?><uiConifg encoding='UTF-8'><items><itemData guid='%s'/></items>"
+                                        L"</uiConifg>",
+                                        GetGuid().GetString()));
+}
+
+void WCmnUI_TempXmlGlobalItemProperties::LoadDocument() {
+    if (!document.LoadFromString(L"<?xml version='1.0'?><uiConifg encoding='UTF-8'><items/></uiConifg>")) return;
+    itemNode.Attribute(L"@guid").SetString(GetGuid());
+    document.GetRootNode().GetNode(L"./items").Graft(itemNode);
+}
+
+void WContainerGIP::LoadDocument() {
+    WCmnUI_TempXmlGlobalItemProperties::LoadDocument();
+    const WXmlNode element = document.GetRootNode().GetNode(L"./items/*");
+    element.Attribute(L"@type").SetString(element.GetName());
+}
+
+WXmlCompositeNode& WContainerGIP::FindCompositeNodeInUIConfigFiles() {
+    for (const wchar_t* path : {L"items/container[@guid='%s']", L"items/child::*[@guid='%s']"})
+        if (WXmlCompositeNode* const found = TryNode(WXPath::Format(path, GetGuid().GetString()))) return *found;
+    ThrowNotFound(GetGuid(), L"WCmnUI_GlobalItemProperties::FindCompositeNodeInUIConfigFiles()");
+}
+
+WCommandBarGIP::WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& barGuid,
+                               const Str& elementName, std::unique_ptr<WXmlCompositeNode> node)
+    : WCmnUI_GlobalItemProperties(frameworkManager, context, barGuid, std::unique_ptr<WXmlCompositeNode>()),
+      elementName(elementName) {
+    SetNode(std::move(node));
+}
+
+WXmlCompositeNode& WCommandBarGIP::FindCompositeNodeInUIConfigFiles() {
+    WXmlCompositeNode* const found =
+        TryNode(WXPath::Format(L"commandBars/commandBarData[@guid='%s']/%s", GetGuid().GetString(), elementName));
+    if (!found) ThrowNotFound(GetGuid(), L"WCommandBarGIP::FindCompositeNodeInUIConfigFiles()");
+    found->CreateReadWriteNode(true, false);
+    return *found;
+}
+
+void WCommandBarGIP::ResetCache() {
+    WCmnUI_GlobalItemProperties::ResetCache();
+    try {
+        SetType(elementName);
+    } catch (...) {  // the bar is gone
+    }
+}

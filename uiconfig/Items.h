@@ -1,0 +1,21 @@
+#pragma once
+
+#include "uiconfig/ItemProperties.h"
+
+namespace Framework::Internal {
+
+// The items of one data context, for whoever customises them.
+class IItems {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual ~IItems() = default;
+    virtual IItemProperties* GetItem(const WCmnUI_Guid& guid) = 0;  // null: not available
+    virtual Str FindDynamicCommand(const Str& category, const Str& command) = 0;
+    virtual Str CreateDynamicCommand(const Str& category, const Str& command) = 0;
+    virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;  // back to the shipped definition
+    virtual void RemoveItem(const WCmnUI_Guid& guid) = 0;
+    virtual void NotifyBitmapChanged(const WCmnUI_Guid& guid) = 0;
+};
+
+}  // namespace Framework::Internal

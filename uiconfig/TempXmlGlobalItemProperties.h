@@ -1,0 +1,18 @@
+#pragma once
+
+#include "uiconfig/TemporaryGlobalItemProperties.h"
+
+// Of an item that a node outside the documents describes.
+class WCmnUI_TempXmlGlobalItemProperties : public WCmnUI_TemporaryGlobalItemProperties {
+public:
+    WCmnUI_TempXmlGlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
+                                       const WCmnUI_Guid& guid, const WXmlNode& itemNode)
+        : WCmnUI_TemporaryGlobalItemProperties(frameworkManager, context, guid, std::unique_ptr<WXmlCompositeNode>()),
+          itemNode(itemNode.Clone(true)) {}
+
+protected:
+    void LoadDocument() override;
+
+private:
+    WXmlNode itemNode;
+};

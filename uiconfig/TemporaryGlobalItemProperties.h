@@ -1,0 +1,27 @@
+#pragma once
+
+#include "uiconfig/GlobalItemProperties.h"
+
+// Of an item made in code. A small document of its own stands for both layers.
+class WCmnUI_TemporaryGlobalItemProperties : public WCmnUI_GlobalItemProperties {
+public:
+    using WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties;
+    ~WCmnUI_TemporaryGlobalItemProperties() override { WCmnUI_GlobalItemProperties::ResetCache(); }
+
+    bool IsTemporary() const override { return true; }
+    bool IsIconCleared() const override { return iconCleared; }
+    void SetIconCleared(bool cleared) override { iconCleared = cleared; }
+    WXmlDoc& GetAppDocument() override { return GetOwnDocument(); }
+    WXmlDoc& GetUserDocument() override { return GetOwnDocument(); }
+    void ResetCache() override {}  // nothing else holds these answers
+
+protected:
+    virtual void LoadDocument();
+
+    WXmlDoc document;
+
+private:
+    WXmlDoc& GetOwnDocument();
+
+    bool iconCleared = false;
+};
