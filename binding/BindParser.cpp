@@ -160,7 +160,7 @@ bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDat
 
 void WatchDataSource(const BindParseContext& context, const Str& sourceName) {
     if (context.itemGuid.IsEmpty()) return;
-    if (auto* const manager = context.dataContext->GetGIPMgr()) manager->WatchDataSource(context.itemGuid, sourceName);
+    if (auto* const manager = context.dataContext->GetGIPMgr()) manager->AttachDataSource(context.itemGuid, sourceName);
 }
 
 bool IsBindCall(const wchar_t* cursor) { return cursor[0] == L'*' && cursor[1] && cursor[1] != L','; }

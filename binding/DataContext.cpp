@@ -40,7 +40,7 @@ DataContext::~DataContext() {
 
 void DataContext::Shutdown() {
     if (provider) provider->Shutdown();
-    if (itemPropertyMgr) itemPropertyMgr->Shutdown();
+    if (itemPropertyMgr) itemPropertyMgr->OnContextShutdown();
     for (const Child& child : std::vector(children))
         if (child.owned) child.context->Shutdown();
     if (IDataContext* const former = std::exchange(parent, nullptr)) former->RemoveChild(this);

@@ -4,6 +4,7 @@
 #include "binding/EventBind.h"
 #include "binding/EventBinding.h"
 #include "binding/IDataContext.h"
+#include "binding/PropertyAccessors.h"
 #include "core/HostDependencies.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -74,7 +75,7 @@ HRESULT VariantDataBind::WriteDataSource(VARIANT value) {
 }
 
 VariantEventBind::VariantEventBind(IDataSource* dataSource, const wchar_t* methodName) {
-    const runtime_type_base* const type = dataSource->GetDelegateType(methodName);
+    const runtime_type_base* const type = dataSource->GetDelegatesType({methodName, GetPathName(methodName)});
     if (!type || !type->IsFunction()) return;
     if (TypeOf<void()>().IsSameType(*type) || TypeOf<void(const Str&)>().IsSameType(*type))
         bind = std::make_unique<WEventBind<void()>>();

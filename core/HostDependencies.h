@@ -25,7 +25,7 @@ struct WelcomeScreenDependency {
 struct FrameworkObjectModelDependency {
     std::function<HRESULT(SAFEARRAY* arguments, TmsStringT<wchar_t>& text)> argumentsToText;
     std::function<void(IDispatch* external)> onBrowserDestroyed;
-    std::function<void(Framework::Internal::IBrowser* browser, IDispatch** external)> makeExternalObject;
+    std::function<void(Framework::Internal::IBrowser* browser, IDispatch*& external)> makeExternalObject;
 };
 
 void InjectDependency(WelcomeScreenDependency dependency);

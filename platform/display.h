@@ -40,6 +40,7 @@ struct DisplayEvent {
         MonitorsChanged,
         ClipboardChanged,
         Quit,  // the session ends
+        Dropped,  // another application's drag ended here, with files or a text
     };
 
     Type type = PointerMove;
@@ -51,6 +52,7 @@ struct DisplayEvent {
     int scanCode = 0;
     bool repeat = false;
     std::wstring text;  // that the key typed, or that came without one
+    std::vector<std::wstring> files;  // dropped
     CRect rect;         // of a moved window
     int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
     uint64_t time = 0;    // filled in by the display, milliseconds

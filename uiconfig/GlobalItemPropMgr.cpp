@@ -67,14 +67,25 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid, WCmnU
             properties = known->second.get();
             properties->Node();
         } else {
-            if (!create || !CreateItemProperties(guid, properties)) return false;
-            AddItemProperties(guid, properties);
+            if (!create) return false;
+            if (CreateItemProperties(guid, properties)) AddItemProperties(guid, properties);
+            else properties = FindItemOfCode(guid);
+            if (!properties) return false;
         }
     } catch (const WCmnUI_ExceptionItemNotInBaseline&) {
         properties = nullptr;
         return false;
     }
     return !properties->IsUnavailable();
+}
+
+// Items made in code are kept by the root context; entries of generated menus show up in every other one.
+WCmnUI_GlobalItemProperties* WCmnUI_GlobalItemPropMgr::FindItemOfCode(const WCmnUI_Guid& guid) {
+    IDataContext* const root = frameworkManager->GetDataContext();
+    if (!root || root == context) return nullptr;
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    root->GetGIPMgr()->FindItemProperties(guid, properties, false);
+    return properties && properties->IsTemporary() ? properties : nullptr;
 }
 
 bool WCmnUI_GlobalItemPropMgr::CreateItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties) {
@@ -140,7 +151,7 @@ void WCmnUI_GlobalItemPropMgr::NotifyShortcutsChanged() {
         for (const auto& [guid, properties] : items) properties->OnShortcutChanged();
     });
 }
-void WCmnUI_GlobalItemPropMgr::WatchDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) {
+void WCmnUI_GlobalItemPropMgr::AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) {
     Try([&] { GetItemProperties(guid).WatchDataSource(context->GetDataSourceReference(dataSourceName)); });
 }
 bool WCmnUI_GlobalItemPropMgr::Clear() {

@@ -26,7 +26,7 @@ public:
     bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) override;
     void InvalidateAll() override;
     void NotifyShortcutsChanged() override;
-    void WatchDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) override;
+    void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) override;
     bool Clear() override;
     void ClearCommandIdCache() override { guidsByCommandId.clear(); }
     bool CreateItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties) override;
@@ -40,6 +40,8 @@ public:
     void NotifyBitmapChanged(const WCmnUI_Guid& guid) override;
 
 private:
+    WCmnUI_GlobalItemProperties* FindItemOfCode(const WCmnUI_Guid& guid);
+
     _ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* context;
     std::unordered_map<WCmnUI_Guid, std::unique_ptr<WCmnUI_GlobalItemProperties>> items;

@@ -22,8 +22,8 @@ public:
     virtual void InvalidateAll() = 0;  // the documents were loaded again
     virtual void NotifyShortcutsChanged() = 0;
     // The item reads its binding texts again when this data source goes.
-    virtual void WatchDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) = 0;
-    virtual void Shutdown() {}
+    virtual void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) = 0;
+    virtual void OnContextShutdown() {}
     virtual bool Clear() = 0;
     virtual void ClearCommandIdCache() = 0;
     virtual bool CreateItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties) = 0;

@@ -1,37 +1,45 @@
 #pragma once
 
 #include <map>
+#include <set>
 
+#include "items/Guid.h"
 #include "platform/mfc/values.h"
-#include "platform/utils.h"
 #include "platform/xml.h"
 
-class WCmnUI_FrameWrkMgr;
+class WorkspaceFileExportSettings;
 class _ICmnUI_FrameWrkMgr;
+namespace Glazier {
+class IMetrics;
+}
 
-// Where a floating frame of an older workspace stood.
+// Where an older workspace had a floating frame, in pixels of the screen.
 struct FloatingFramePlacement {
-    CRect rect;
-    bool visible = false;
-    TmsStringT<wchar_t> dock;
+    CPoint position;
+    CSize size;
 };
 
 // What the user has changed. It lies over the application's document and lives in the current workspace.
 class WUserUIConfig {
 public:
     using Str = TmsStringT<wchar_t>;
-    using FloatingFrames = std::map<Str, FloatingFramePlacement>;
+    using FloatingFrames = std::map<WCmnUI_Guid, FloatingFramePlacement>;  // the first of a frame stays
+    class DefaultStatesDocument;
+    class StatusBarConverter;
 
     explicit WUserUIConfig(_ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
     virtual ~WUserUIConfig() = default;
+    WUserUIConfig(const WUserUIConfig&) = delete;
+    WUserUIConfig& operator=(const WUserUIConfig&) = delete;
 
-    virtual bool Load();  // the document in use stays when the new one is refused
+    virtual bool Load();  // says what went wrong; the document in use stays when the new one is refused
     virtual bool Save();
     virtual int IsSaving() { return saving; }
-    virtual bool RestoreSectionFromFile(const Str& path);
+    // Puts one section back to the workspace's stored copy, or takes it out when there is none.
+    virtual bool RestoreSectionFromFile(const Str& sectionPath);
     virtual bool ApplyXsltFile(const Str& path);
-    virtual bool ImportLegacyWorkspace(const Str& path, const class WorkspaceFileExportSettings& settings);
-    virtual bool ImportWorkspace(const Str& path, const class WorkspaceFileExportSettings& settings);
+    virtual bool ImportLegacyWorkspace(const WorkspaceFileExportSettings& settings, const Str& path);
+    virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings, WXmlDoc incoming);  // changes it
     virtual WXmlDoc& GetDoc() { return doc; }
 
     void GetUserConfigFileName(Str& name);
@@ -39,14 +47,22 @@ public:
     FloatingFrames& GetFloatingFrames() { return floatingFrames; }
 
 private:
-    class DefaultStatesDocument;
-    class StatusBarConverter;
-
     bool LoadOrCreate(WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
-    bool CheckApplicationInfo(WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
+    bool CheckApplicationInfo(const WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
     void ApplyLanguageStyleSheet();
     void FixShortcutKeys();
     void FixMenus();
+
+    // Import
+    void PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming);
+    static void CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items, std::set<Str>& barGuids,
+                                   std::set<Str>& itemGuids, const Str& guid);
+    void AddNewForVersionItems(const WXmlDoc& incoming);
+    void ImportBar(const WXmlDoc& incoming, const WXPath& path);
+    void ImportItems(const WXmlDoc& incoming);
+    void ImportStates(const WorkspaceFileExportSettings& settings, const WXmlDoc& incoming);
+    WXmlDoc& GetAppDocument();
+    WXmlNode Section(const wchar_t* path);  // of the user's document; made when missing
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc doc;

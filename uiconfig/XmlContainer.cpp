@@ -11,7 +11,9 @@ Str XmlItem::GetText() const {
     if (text().Exists()) return text();
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     ICmnUI_FrameWrkMgr* const manager = app ? app->GetFrameworkManager() : nullptr;
-    return manager ? manager->LoadStringW(guid().Get(), nullptr) : Str();
+    Str caption;
+    if (manager) manager->LoadStringW(guid().Get().GetString(), nullptr, caption);
+    return caption;
 }
 
 bool XmlItem::operator==(const WXmlNode& other) const {

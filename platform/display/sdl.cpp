@@ -309,6 +309,7 @@ public:
     bool OpenTarget(const std::string& target) override { return SDL_OpenURL(target.c_str()) == 0; }
 
     uint32_t wakeEvent = SDL_RegisterEvents(1);
+    DisplayEvent dropped{.type = DisplayEvent::Dropped};  // collected until it is complete
 
 private:
     static CRect ToRect(const SDL_Rect& r) { return CRect(r.x, r.y, r.x + r.w, r.y + r.h); }
@@ -458,6 +459,22 @@ private:
                 Put({.type = DisplayEvent::Text, .surface = ToId(event.text.windowID), .text = FromUtf8(event.text.text)});
                 break;
             case SDL_CLIPBOARDUPDATE: Put({.type = DisplayEvent::ClipboardChanged}); break;
+            case SDL_DROPFILE:
+                dropped.files.push_back(FromUtf8(event.drop.file));
+                SDL_free(event.drop.file);
+                break;
+            case SDL_DROPTEXT:
+                dropped.text += FromUtf8(event.drop.file);
+                SDL_free(event.drop.file);
+                break;
+            case SDL_DROPCOMPLETE: {
+                int x = 0, y = 0;
+                SDL_GetGlobalMouseState(&x, &y);
+                dropped.surface = ToId(event.drop.windowID);
+                dropped.point = CPoint(x, y);
+                Put(std::exchange(dropped, {.type = DisplayEvent::Dropped}));
+                break;
+            }
             case SDL_DISPLAYEVENT: Put({.type = DisplayEvent::MonitorsChanged}); break;
             case SDL_QUIT:
                 // Also comes when the last window was closed, which is for the application to decide.

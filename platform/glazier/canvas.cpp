@@ -14,9 +14,11 @@ SkRRect Rounded(const CRect& rect, const Radii& radii, const CRect& inset = {}) 
     CRect inner = rect;
     inner.DeflateRect(inset.left, inset.top, inset.right, inset.bottom);
     const auto corner = [](float radius, int x, int y) {
-        return SkVector{std::max(radius - static_cast<float>(x), 0.f), std::max(radius - static_cast<float>(y), 0.f)};
+        return SkVector{std::max(radius - static_cast<float>(x), 0.f),
+                        std::max(radius - static_cast<float>(y), 0.f)};
     };
-    const SkVector corners[4] = {corner(radii.corners[0], inset.left, inset.top), corner(radii.corners[1], inset.right, inset.top),
+    const SkVector corners[4] = {corner(radii.corners[0], inset.left, inset.top),
+                                 corner(radii.corners[1], inset.right, inset.top),
                                  corner(radii.corners[2], inset.right, inset.bottom),
                                  corner(radii.corners[3], inset.left, inset.bottom)};
     SkRRect result;
@@ -45,15 +47,18 @@ void Fill(SkCanvas& canvas, const CRect& rect, ARGB color, const Radii& radii) {
     if (rect.IsRectEmpty() || !color.alpha) return;
     const SkRRect shape = Rounded(rect, radii);
     const SkPaint paint = Solid(color);
-    if (shape.isRect()) canvas.drawRect(shape.rect(), paint);
-    else canvas.drawRRect(shape, paint);
+    if (shape.isRect())
+        canvas.drawRect(shape.rect(), paint);
+    else
+        canvas.drawRRect(shape, paint);
 }
 
 void FillShaded(SkCanvas& canvas, const CRect& rect, ARGB top, ARGB bottom, const Radii& radii) {
     if (top == bottom) return Fill(canvas, rect, top, radii);
     if (rect.IsRectEmpty()) return;
     SkPaint paint = Solid(ARGB(0xFF000000));
-    const SkPoint ends[2] = {SkiaUtility::CPointToSkPoint({rect.left, rect.top}), SkiaUtility::CPointToSkPoint({rect.left, rect.bottom})};
+    const SkPoint ends[2] = {SkiaUtility::CPointToSkPoint({rect.left, rect.top}),
+                             SkiaUtility::CPointToSkPoint({rect.left, rect.bottom})};
     const SkColor colors[2] = {top.ToSkColor(), bottom.ToSkColor()};
     paint.setShader(SkGradientShader::MakeLinear(ends, colors, nullptr, 2, SkTileMode::kClamp));
     canvas.drawRRect(Rounded(rect, radii), paint);
@@ -86,13 +91,16 @@ std::wstring Shorten(HFONT font, std::wstring_view text, int width) {
     if (TmsDrawing::MeasureText(font, text) <= width) return std::wstring(text);
     constexpr std::wstring_view ellipsis = L"\u2026";
     const int room = width - TmsDrawing::MeasureText(font, ellipsis);
-    if (room <= 0) return width > 0 ? std::wstring(text.substr(0, TmsDrawing::FitText(font, text, width))) : std::wstring();
+    if (room <= 0)
+        return width > 0 ? std::wstring(text.substr(0, TmsDrawing::FitText(font, text, width)))
+                         : std::wstring();
     text = text.substr(0, TmsDrawing::FitText(font, text, room));
     while (!text.empty() && text.back() == L' ') text.remove_suffix(1);
     return std::wstring(text).append(ellipsis);
 }
 
-void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment, int angle) {
+void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
+          int angle) {
     if (rect.IsRectEmpty() || text.empty() || !color.alpha) return;
     const int length = angle ? rect.Height() : rect.Width(), thickness = angle ? rect.Width() : rect.Height();
     const std::wstring line = Shorten(font, text, length);
@@ -101,12 +109,16 @@ void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT fon
     const int along = alignment == 4 ? 0 : alignment == 8 ? spare : spare / 2;
     const int across = (thickness - metrics.GetHeight()) / 2;
     const auto draw = [&](int x, int y) {
-        TmsDrawing::DrawTextRun(&canvas, font, line, static_cast<float>(x), static_cast<float>(y), color.ToSkColor());
+        TmsDrawing::DrawTextRun(&canvas, font, line, static_cast<float>(x), static_cast<float>(y),
+                                color.ToSkColor());
     };
     switch (angle) {
-        case 90: return draw(rect.left + across + metrics.ascent, rect.bottom - along);
-        case 270: return draw(rect.right - across - metrics.ascent, rect.top + along);
-        default: return draw(rect.left + along, rect.top + across + metrics.ascent);
+        case 90:
+            return draw(rect.left + across + metrics.ascent, rect.bottom - along);
+        case 270:
+            return draw(rect.right - across - metrics.ascent, rect.top + along);
+        default:
+            return draw(rect.left + along, rect.top + across + metrics.ascent);
     }
 }
 
@@ -121,10 +133,13 @@ double Contrast(ARGB a, ARGB b) {
 
 ARGB Legible(SkCanvas& canvas, const CRect& rect, ARGB color) {
     const CPoint center = rect.CenterPoint();
-    const SkPoint point = canvas.getTotalMatrix().mapXY(static_cast<float>(center.x), static_cast<float>(center.y));
+    const SkPoint point =
+        canvas.getTotalMatrix().mapXY(static_cast<float>(center.x), static_cast<float>(center.y));
     SkBitmap pixel;
     pixel.allocN32Pixels(1, 1);
-    if (!canvas.readPixels(pixel, static_cast<int>(std::floor(point.x())), static_cast<int>(std::floor(point.y())))) return color;
+    if (!canvas.readPixels(pixel, static_cast<int>(std::floor(point.x())),
+                           static_cast<int>(std::floor(point.y()))))
+        return color;
     const ARGB ground(pixel.getColor(0, 0) | 0xFF000000);
     constexpr double readable = 3.5;
     if (Contrast(color, ground) >= readable) return color;

@@ -20,11 +20,15 @@ int PictureSize(const IMetrics& metrics, int room) {
     return std::min(metrics.ScaleV(16), room);
 }
 
-// A face may stand upright. It is laid out lying; this turns the canvas for it, and leaves pictures as they are.
+// A face may stand upright. It is laid out lying; this turns the canvas for it, and leaves pictures as they
+// are.
 class Turned {
 public:
     Turned(SkCanvas& canvas, const CRect& rect, int angle)
-        : canvas(canvas), outer(rect), angle(angle), area(angle ? CRect(0, 0, rect.Height(), rect.Width()) : rect) {
+        : canvas(canvas),
+          outer(rect),
+          angle(angle),
+          area(angle ? CRect(0, 0, rect.Height(), rect.Width()) : rect) {
         canvas.save();
         if (angle == 90) {
             canvas.translate(static_cast<float>(rect.left), static_cast<float>(rect.bottom));
@@ -41,9 +45,13 @@ public:
     const CRect& Area() const { return area; }
     CRect OnScreen(const CRect& r) const {
         switch (angle) {
-            case 90: return {outer.left + r.top, outer.bottom - r.right, outer.left + r.bottom, outer.bottom - r.left};
-            case 270: return {outer.right - r.bottom, outer.top + r.left, outer.right - r.top, outer.top + r.right};
-            default: return r;
+            case 90:
+                return {outer.left + r.top, outer.bottom - r.right, outer.left + r.bottom,
+                        outer.bottom - r.left};
+            case 270:
+                return {outer.right - r.bottom, outer.top + r.left, outer.right - r.top, outer.top + r.right};
+            default:
+                return r;
         }
     }
 
@@ -59,10 +67,12 @@ IImage::Effect EffectOf(unsigned state, bool isOnHighlight) {
     return isOnHighlight ? IImage::Icon | IImage::Selected : IImage::Icon;
 }
 
-void DrawPicture(const WGlazier::DC& dc, const WGlazier::Content& content, const CRect& rect, const IMetrics& metrics,
-                 IImage::Effect effect) {
-    if (content.image) content.image->Draw(dc, rect, metrics, IImage::Fit, effect);
-    else Framework::DrawIcon(dc, content.icon, rect, IImage::Fit, effect);
+void DrawPicture(const WGlazier::DC& dc, const WGlazier::Content& content, const CRect& rect,
+                 const IMetrics& metrics, IImage::Effect effect) {
+    if (content.image)
+        content.image->Draw(dc, rect, metrics, IImage::Fit, effect);
+    else
+        Framework::DrawIcon(dc, content.icon, rect, IImage::Fit, effect);
 }
 
 }  // namespace
@@ -103,10 +113,13 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
         const Turned turned(*canvas, button.rect, Paint::AngleOf(content.font));
         CRect room = turned.Area();
         if (!isMark) {
-            const ARGB border = button.colors.Get(look, Part::Border), fill = button.colors.Get(look, Part::Fill);
-            DrawRectangleEx(dc, room, {line, line, line, line}, border, fill, fill, {radius, radius, radius, radius});
+            const ARGB border = button.colors.Get(look, Part::Border),
+                       fill = button.colors.Get(look, Part::Fill);
+            DrawRectangleEx(dc, room, {line, line, line, line}, border, fill, fill,
+                            {radius, radius, radius, radius});
             // The ring of the keyboard focus stays whatever else the face shows.
-            if (const ARGB ring = button.colors.Get(State::Focused, Part::Border); state & State_Focused && ring.alpha) {
+            if (const ARGB ring = button.colors.Get(State::Focused, Part::Border);
+                state & State_Focused && ring.alpha) {
                 const bool isFramed = button.colors.Get(State::Rest, Part::Border).alpha;
                 CRect inside = room;
                 if (isFramed) inside.DeflateRect(line, line);
@@ -114,37 +127,47 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
             }
         }
 
-        const ARGB glyphColor = button.colors.Get(look, Part::Glyph), textColor = button.colors.Get(look, Part::Text);
+        const ARGB glyphColor = button.colors.Get(look, Part::Glyph),
+                   textColor = button.colors.Get(look, Part::Text);
         if (button.face == Face_DropDown) {
             CRect arrow = room;
             if (hasPicture || hasText) {
-                arrow.left = room.right - (button.arrowWidth ? button.arrowWidth : metrics.ScaleH(LogicalDimensions::ButtonArrowWidth));
+                arrow.left =
+                    room.right - (button.arrowWidth ? button.arrowWidth
+                                                    : metrics.ScaleH(LogicalDimensions::ButtonArrowWidth));
                 room.right = arrow.left;
             }
             const int size = metrics.ScaleH(8);
-            DrawGlyph(dc, Paint::Centered(arrow, size, size), button.arrowAside ? Glyph_Right : Glyph_Down, glyphColor);
+            DrawGlyph(dc, Paint::Centered(arrow, size, size), button.arrowAside ? Glyph_Right : Glyph_Down,
+                      glyphColor);
         }
         if (isMark) {
             const int size = metrics.ScaleH(14);
             const CRect mark({room.left + line, room.top + (room.Height() - size) / 2}, CSize(size, size));
             const unsigned markState = state & ~static_cast<unsigned>(State_Pressed);
             const bool isChecked = state & State_Pressed;
-            if (button.radio) DrawRadioButton(dc, mark, markState, isChecked);
-            else DrawCheckbox(dc, mark, markState, isChecked, false);
+            if (button.radio)
+                DrawRadioButton(dc, mark, markState, isChecked);
+            else
+                DrawCheckbox(dc, mark, markState, isChecked, false);
             room.left += metrics.ScaleH(23);
-            return Paint::Text(*canvas, room, content.caption.AsView(), metrics.FontHandle(Font_Default), textColor, 4);
+            return Paint::Text(*canvas, room, content.caption.AsView(), metrics.FontHandle(Font_Default),
+                               textColor, 4);
         }
 
         const Font font = Paint::AngleOf(content.font) ? static_cast<Font>(Font_Default) : content.font;
-        const int size = button.imageSize ? button.imageSize : PictureSize(metrics, std::min(room.Height(), room.Width()));
+        const int size =
+            button.imageSize ? button.imageSize : PictureSize(metrics, std::min(room.Height(), room.Width()));
         const int textWidth = hasText ? metrics.TextExtent(content.caption, font).cx : 0;
         if (hasPicture && !hasText) {
             pictureRect = turned.OnScreen(Paint::Centered(room, size, size));
-        } else if (hasPicture && button.textBelowImage && room.Height() >= size + metrics.TextHeight(font) + metrics.ScaleV(4)) {
+        } else if (hasPicture && button.textBelowImage &&
+                   room.Height() >= size + metrics.TextHeight(font) + metrics.ScaleV(4)) {
             CRect text = room;
             const int spare = room.Height() - size - metrics.TextHeight(font) - metrics.ScaleV(2);
             const int top = room.top + spare / 2;
-            pictureRect = turned.OnScreen({room.left + (room.Width() - size) / 2, top, room.left + (room.Width() + size) / 2, top + size});
+            pictureRect = turned.OnScreen({room.left + (room.Width() - size) / 2, top,
+                                           room.left + (room.Width() + size) / 2, top + size});
             text.top = top + size + metrics.ScaleV(2);
             text.bottom = text.top + metrics.TextHeight(font);
             text.DeflateRect(metrics.ScaleH(2), 0);
@@ -152,12 +175,18 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
         } else if (hasText) {
             const int padding = metrics.ScaleH(6);
             // The picture's box is as wide as the face is high, then comes the gap.
-            const int lead = hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(4)) + metrics.ScaleH(4) : 0;
+            const int lead =
+                hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(4)) + metrics.ScaleH(4)
+                           : 0;
             const int spare = std::max(room.Width() - lead - textWidth - 2 * padding, 0);
-            const int start = room.left + (button.textAlignment == 2 ? 0 : button.textAlignment == 3 ? spare : spare / 2);
+            const int start = room.left + (button.textAlignment == 2   ? 0
+                                           : button.textAlignment == 3 ? spare
+                                                                       : spare / 2);
             if (hasPicture)
-                pictureRect = turned.OnScreen(Paint::Centered({start, room.top, start + lead - metrics.ScaleH(4), room.bottom}, size, size));
-            CRect text(start + lead + padding, room.top, std::min<int>(start + lead + padding + textWidth, room.right - line), room.bottom);
+                pictureRect = turned.OnScreen(Paint::Centered(
+                    {start, room.top, start + lead - metrics.ScaleH(4), room.bottom}, size, size));
+            CRect text(start + lead + padding, room.top,
+                       std::min<int>(start + lead + padding + textWidth, room.right - line), room.bottom);
             if (button.wordWrap && textWidth > room.Width() - lead - 2 * padding) {
                 text.right = room.right - padding;
                 const HDC target = dc.GetHDC();
@@ -167,7 +196,8 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
                 SetTextColor(target, textColor.ToColorRef());
                 CRect wrapped = text;
                 constexpr UINT format = DT_WORDBREAK | DT_NOPREFIX | DT_CENTER | DT_END_ELLIPSIS;
-                const int height = DrawTextW(target, content.caption.c_str(), -1, &wrapped, format | DT_CALCRECT);
+                const int height =
+                    DrawTextW(target, content.caption.c_str(), -1, &wrapped, format | DT_CALCRECT);
                 text.top += std::max((text.Height() - height) / 2, 0);
                 DrawTextW(target, content.caption.c_str(), -1, &text, format);
                 RestoreDC(target, level);
@@ -183,7 +213,9 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
 void WGlazier::DrawButton(const DC& dc, const CRect& rect, const ItemPaintState& item) {
     const StyleRecord& style = item.style ? *item.style : Schemes().Style(Style_Item);
     const unsigned state = item.state | (item.disabled ? State_Disabled : 0u);
-    DrawButton(dc, Button{.colors = style.colors, .rect = rect, .state = state, .row = style.look == ButtonLook::Row});
+    DrawButton(
+        dc,
+        Button{.colors = style.colors, .rect = rect, .state = state, .row = style.look == ButtonLook::Row});
 
     const State look = ColorsState(state, false, style.look == ButtonLook::Row);
     const bool isOnHighlight = style.look == ButtonLook::Row && look == State::Focused;
@@ -192,7 +224,8 @@ void WGlazier::DrawButton(const DC& dc, const CRect& rect, const ItemPaintState&
 
     const int alignment = item.textFormat == 4 ? 48 : item.alignment;
     if (item.linkLook && !isOnHighlight)
-        return DrawLinkText(dc, rect, item.text, state & State_Hot, false, state & State_Disabled, alignment == 48, false, alignment == 48);
+        return DrawLinkText(dc, rect, item.text, state & State_Hot, false, state & State_Disabled,
+                            alignment == 48, false, alignment == 48);
     const HFONT font = metrics.FontHandle(style.font);
     const ARGB color = style.colors.Get(look, Part::Text);
     if (!item.pathEllipsis || TmsDrawing::MeasureText(font, item.text.AsView()) <= rect.Width())
@@ -203,7 +236,8 @@ void WGlazier::DrawButton(const DC& dc, const CRect& rect, const ItemPaintState&
     SetBkMode(target, TRANSPARENT);
     SetTextColor(target, color.ToColorRef());
     CRect place = rect;
-    DrawTextW(target, item.text.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_PATH_ELLIPSIS);
+    DrawTextW(target, item.text.c_str(), -1, &place,
+              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_PATH_ELLIPSIS);
     RestoreDC(target, level);
 }
 
@@ -219,8 +253,10 @@ WGlazier::ButtonParts WGlazier::GetButtonParts(const CRect& rect, const Button& 
     ButtonParts parts{.face = rect};
     if (button.face != Face_DropDown) return parts;
     parts.arrow = rect;
-    const bool hasContent = button.content.image || !button.content.icon.IsEmpty() || !button.content.caption.IsEmpty();
-    const int width = button.arrowWidth ? button.arrowWidth : metrics.ScaleH(LogicalDimensions::ButtonArrowWidth);
+    const bool hasContent =
+        button.content.image || !button.content.icon.IsEmpty() || !button.content.caption.IsEmpty();
+    const int width =
+        button.arrowWidth ? button.arrowWidth : metrics.ScaleH(LogicalDimensions::ButtonArrowWidth);
     if (hasContent) parts.arrow.left = std::max(rect.right - width, rect.left);
     return parts;
 }
@@ -254,7 +290,8 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
         const int dot = metrics.ScaleH(6);
         Paint::Fill(*canvas, Paint::Centered(column, dot, dot), textColor, dot / 2);
     } else if (isChecked) {
-        DrawGlyph(dc, Paint::Centered(column, metrics.ScaleH(12), metrics.ScaleH(12)), Glyph_Check, textColor);
+        DrawGlyph(dc, Paint::Centered(column, metrics.ScaleH(12), metrics.ScaleH(12)), Glyph_Check,
+                  textColor);
     }
 
     CRect text = rect;
@@ -262,7 +299,10 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
     text.right -= metrics.ScaleH(16);  // the arrow's room
     const int arrow = metrics.ScaleH(8);
     if (content.opensSubmenu)
-        DrawGlyph(dc, Paint::Centered({text.right, rect.top, rect.right - metrics.ScaleH(2), rect.bottom}, arrow, arrow), Glyph_Right, textColor);
+        DrawGlyph(dc,
+                  Paint::Centered({text.right, rect.top, rect.right - metrics.ScaleH(2), rect.bottom}, arrow,
+                                  arrow),
+                  Glyph_Right, textColor);
     if (!accelerator.IsEmpty()) {
         const ARGB color = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Cue);
         Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color, 8);

@@ -24,15 +24,21 @@ struct Insets {
 };
 constexpr Insets InsetsOf(FrameType type) {
     switch (type) {
-        case FrameType::InPlace: return {0, 0, 0, 0};
+        case FrameType::InPlace:
+            return {0, 0, 0, 0};
         case FrameType::Docker:
         case FrameType::Toolbar:
-        case FrameType::Palette: return {4, 22, 4, 4};
+        case FrameType::Palette:
+            return {4, 22, 4, 4};
         case FrameType::Popup:
-        case FrameType::Tooltip: return {1, 1, 1, 1};
-        case FrameType::PopupWithClose: return {1, 21, 1, 1};
-        case FrameType::ResizablePopup: return {4, 4, 4, 4};
-        default: return {4, 27, 4, 4};
+        case FrameType::Tooltip:
+            return {1, 1, 1, 1};
+        case FrameType::PopupWithClose:
+            return {1, 21, 1, 1};
+        case FrameType::ResizablePopup:
+            return {4, 4, 4, 4};
+        default:
+            return {4, 27, 4, 4};
     }
 }
 
@@ -42,8 +48,10 @@ bool IsRemembered(FrameType type) {
         case FrameType::Frame:
         case FrameType::Docker:
         case FrameType::Toolbar:
-        case FrameType::Palette: return true;
-        default: return false;
+        case FrameType::Palette:
+            return true;
+        default:
+            return false;
     }
 }
 
@@ -58,7 +66,8 @@ void SetFrameDataMaker(FrameDataMaker maker) { frameDataMaker = maker; }
 
 CRect FrameChrome::GetInsets(const IMetrics& metrics, FrameType type) {
     const Insets insets = InsetsOf(type);
-    return {metrics.ScaleH(insets.left), metrics.ScaleV(insets.top), metrics.ScaleH(insets.right), metrics.ScaleV(insets.bottom)};
+    return {metrics.ScaleH(insets.left), metrics.ScaleV(insets.top), metrics.ScaleH(insets.right),
+            metrics.ScaleV(insets.bottom)};
 }
 void FrameChrome::AdjustWindowRectUp(const IMetrics& metrics, FrameType type, CRect& rect, bool) {
     rect.InflateRect(GetInsets(metrics, type));
@@ -67,7 +76,8 @@ void FrameChrome::AdjustWindowRectDown(const IMetrics& metrics, FrameType type, 
     rect.DeflateRect(GetInsets(metrics, type));
 }
 void FrameChrome::AdjustChildPos(CRect& rect, FrameType type) {
-    const CRect insets = GetInsets(MetricsPrimaryDisplay(), type == FrameType::InPlace ? FrameType::Frame : type);
+    const CRect insets =
+        GetInsets(MetricsPrimaryDisplay(), type == FrameType::InPlace ? FrameType::Frame : type);
     rect.OffsetRect(insets.left, insets.top);
 }
 
@@ -75,7 +85,9 @@ void OLE::RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame) {
     oleContainer = AfxSafeHwnd(containerFrame);
     oleFrame = AfxSafeHwnd(ownFrame);
 }
-CWnd* OLE::GetHostWindow() { return oleFrame && IsWindow(oleContainer) ? CWnd::FromHandle(oleContainer) : nullptr; }
+CWnd* OLE::GetHostWindow() {
+    return oleFrame && IsWindow(oleContainer) ? CWnd::FromHandle(oleContainer) : nullptr;
+}
 
 }  // namespace Glazier
 
@@ -105,7 +117,9 @@ struct WFrameChromeMixin::Chrome {
     void PlaceFirst();
     void FollowScale();
     bool SetSuperMaximized(bool maximize);
-    void RedrawFrame() const { window.RedrawWindow(nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_NOCHILDREN); }
+    void RedrawFrame() const {
+        window.RedrawWindow(nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_NOCHILDREN);
+    }
 
     CRect Caption() const;
     std::vector<SystemButton> Buttons() const;
@@ -135,8 +149,8 @@ struct WFrameChromeMixin::Chrome {
     CRect initialRect;                                   // outlives the attached record
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
-    int dpi = 0;             // that the content was laid out for; 0: not placed yet
-    bool wasMoved = false;   // by somebody, not by the layout
+    int dpi = 0;            // that the content was laid out for; 0: not placed yet
+    bool wasMoved = false;  // by somebody, not by the layout
     bool isMoving = false;
     bool isScaling = false;
     bool isSuperMaximized = false;
@@ -149,7 +163,8 @@ struct WFrameChromeMixin::Chrome {
 const IMetrics& WFrameChromeMixin::Chrome::Metrics() const {
     if (Handle()) return Glazier::Metrics(Handle());
     const double scale = data ? data->GetScale() : 0;
-    return scale > 0 ? Glazier::MetricsForDpi(static_cast<int>(96 * scale + 0.5)) : Glazier::MetricsPrimaryDisplay();
+    return scale > 0 ? Glazier::MetricsForDpi(static_cast<int>(96 * scale + 0.5))
+                     : Glazier::MetricsPrimaryDisplay();
 }
 
 CRect WFrameChromeMixin::Chrome::Insets() const {
@@ -175,14 +190,16 @@ CRect WFrameChromeMixin::Chrome::Client() const {
 
 void WFrameChromeMixin::Chrome::Attach(bool keepPlace) {
     if (persistent) return;
-    auto record = std::make_unique<Glazier::PersistentFrameData>(data ? std::move(data) : Glazier::MakeFrameData(id), id);
+    auto record = std::make_unique<Glazier::PersistentFrameData>(
+        data ? std::move(data) : Glazier::MakeFrameData(id), id);
     persistent = record.get();
     data = std::move(record);
     if (!Handle() || !dpi) return;
     if (!keepPlace && persistent->HasPlace()) {
         CRect rect(data->GetPosition(), data->GetSize());
         AdjustSizeableFrameForMultiScreens(rect);
-        window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+        window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                            SWP_NOZORDER | SWP_NOACTIVATE);
         return;
     }
     CRect rect;
@@ -205,10 +222,11 @@ void WFrameChromeMixin::Chrome::Remember() {
     if (!Handle() || !dpi || !Glazier::IsRemembered(type) || !(wasMoved || isApplication)) return;
     WINDOWPLACEMENT placement = formerPlacement;
     if (!isSuperMaximized) window.GetWindowPlacement(&placement);
-    Glazier::WriteFramePlace(id, {.rect = placement.rcNormalPosition,
-                                  .dpi = dpi,
-                                  .maximized = placement.showCmd == SW_SHOWMAXIMIZED || placement.flags & WPF_RESTORETOMAXIMIZED,
-                                  .initial = persistent ? persistent->GetInitialRect() : initialRect});
+    Glazier::WriteFramePlace(
+        id, {.rect = placement.rcNormalPosition,
+             .dpi = dpi,
+             .maximized = placement.showCmd == SW_SHOWMAXIMIZED || placement.flags & WPF_RESTORETOMAXIMIZED,
+             .initial = persistent ? persistent->GetInitialRect() : initialRect});
 }
 
 // Once the content can be measured, before the window is shown.
@@ -228,7 +246,8 @@ void WFrameChromeMixin::Chrome::PlaceFirst() {
     }
     AdjustRectForMultiScreens(rect, false);
     data->SetPosition(rect.TopLeft());
-    window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                        SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     dpi = Metrics().DpiX();
 }
 
@@ -244,10 +263,12 @@ void WFrameChromeMixin::Chrome::FollowScale() {
         rect = {rect.TopLeft(), CSize(MulDiv(rect.Width(), now, former), MulDiv(rect.Height(), now, former))};
         data->SetPosition(rect.TopLeft());
         data->SetSize(rect.Size(), Metrics());
-        window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+        window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                            SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     }
     mixin.OnScaleChanged(now / 96.0);
-    if (const auto found = All().find(Handle()); found != All().end() && found->second == this) isScaling = false;
+    if (const auto found = All().find(Handle()); found != All().end() && found->second == this)
+        isScaling = false;
 }
 
 bool WFrameChromeMixin::Chrome::SetSuperMaximized(bool maximize) {
@@ -293,14 +314,19 @@ std::vector<WFrameChromeMixin::Chrome::SystemButton> WFrameChromeMixin::Chrome::
         const HMENU menu = GetSystemMenu(Handle(), FALSE);
         const UINT state = menu ? GetMenuState(menu, static_cast<UINT>(command), MF_BYCOMMAND) : 0;
         const bool isGreyed = state != static_cast<UINT>(-1) && state & (MF_GRAYED | MF_DISABLED);
-        buttons.push_back({hit, command, glyph, {caption.right - width, caption.top, caption.right, caption.bottom}, !isGreyed});
+        buttons.push_back({hit,
+                           command,
+                           glyph,
+                           {caption.right - width, caption.top, caption.right, caption.bottom},
+                           !isGreyed});
         caption.right -= width;
     };
     add(HTCLOSE, SC_CLOSE, Glazier::Glyph_Close);
     if (isTool) return buttons;
     if (style & WS_MAXIMIZEBOX) {
         const bool isZoomed = window.IsZoomed();
-        add(HTMAXBUTTON, isZoomed ? SC_RESTORE : SC_MAXIMIZE, isZoomed ? Glazier::Glyph_Restore : Glazier::Glyph_Maximize);
+        add(HTMAXBUTTON, isZoomed ? SC_RESTORE : SC_MAXIMIZE,
+            isZoomed ? Glazier::Glyph_Restore : Glazier::Glyph_Maximize);
     }
     if (style & WS_MINIMIZEBOX) add(HTMINBUTTON, SC_MINIMIZE, Glazier::Glyph_Minimize);
     return buttons;
@@ -311,7 +337,8 @@ void WFrameChromeMixin::Chrome::ArrangeFrameButtons() {
     if (const auto buttons = Buttons(); !buttons.empty()) caption.right = buttons.back().rect.left;
     for (Glazier::WHotTrackedLikeThing* button : frameButtons) {
         const int side = caption.Height();
-        button->ThingSetRect({caption.right - side, caption.top, caption.right, caption.bottom}, false, false);
+        button->ThingSetRect({caption.right - side, caption.top, caption.right, caption.bottom}, false,
+                             false);
         caption.right -= side;
     }
 }
@@ -325,11 +352,14 @@ int WFrameChromeMixin::Chrome::HitTest(CPoint screen) const {
     whole.MoveToXY(0, 0);
     if (!whole.PtInRect(p)) return HTNOWHERE;
 
-    const bool canSize = !IsMaximized() && (window.GetStyle() & WS_THICKFRAME || type == FrameType::ResizablePopup);
+    const bool canSize =
+        !IsMaximized() && (window.GetStyle() & WS_THICKFRAME || type == FrameType::ResizablePopup);
     if (canSize) {
-        // The bands beside the client area and the rim above the caption. Corners reach a little along the sides.
+        // The bands beside the client area and the rim above the caption. Corners reach a little along the
+        // sides.
         const int rim = Metrics().ScaleV(4), corner = Metrics().ScaleH(16);
-        const bool onLeft = p.x < client.left, onRight = p.x >= client.right, onTop = p.y < rim, onBottom = p.y >= client.bottom;
+        const bool onLeft = p.x < client.left, onRight = p.x >= client.right, onTop = p.y < rim,
+                   onBottom = p.y >= client.bottom;
         if (onLeft || onRight || onTop || onBottom) {
             const bool nearLeft = p.x < corner, nearRight = p.x >= whole.right - corner;
             const bool nearTop = p.y < corner, nearBottom = p.y >= whole.bottom - corner;
@@ -367,19 +397,25 @@ void WFrameChromeMixin::Chrome::Paint() {
     const IMetrics& metrics = Metrics();
     Glazier::WGlazier painter(metrics);
     const bool isTip = type == FrameType::Tooltip;
-    painter.FillSolidRect(dc, whole, Glazier::SchemeColorAt(isTip ? Glazier::Color_Tooltip : Glazier::Color_Base));
+    painter.FillSolidRect(dc, whole,
+                          Glazier::SchemeColorAt(isTip ? Glazier::Color_Tooltip : Glazier::Color_Base));
     PaintGripper(dc, painter, whole);
     PaintCaption(dc, painter);
-    if (!IsMaximized()) painter.FrameRectangle(dc, whole, metrics.ScaleH(1), Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
+    if (!IsMaximized())
+        painter.FrameRectangle(dc, whole, metrics.ScaleH(1),
+                               Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
     ReleaseDC(Handle(), target);
 }
 
 // Wider borders than the frame's own are there for a gripper.
-void WFrameChromeMixin::Chrome::PaintGripper(const Framework::DCXCDC& dc, Glazier::WGlazier& painter, const CRect& whole) {
+void WFrameChromeMixin::Chrome::PaintGripper(const Framework::DCXCDC& dc, Glazier::WGlazier& painter,
+                                             const CRect& whole) {
     CRect inner = whole;
     inner.DeflateRect(Insets());
     const CRect client = Client();
-    if (!(window.GetStyle() & WS_THICKFRAME) || IsMaximized() || (inner.right <= client.right && inner.bottom <= client.bottom)) return;
+    if (!(window.GetStyle() & WS_THICKFRAME) || IsMaximized() ||
+        (inner.right <= client.right && inner.bottom <= client.bottom))
+        return;
     painter.DrawResizeGripper(dc, inner);
 }
 
@@ -389,14 +425,15 @@ void WFrameChromeMixin::Chrome::PaintCaption(const Framework::DCXCDC& dc, Glazie
     const IMetrics& metrics = Metrics();
     const Glazier::ButtonColors& colors = Glazier::Schemes().Style(Glazier::Style_CaptionButton).colors;
     for (const SystemButton& button : Buttons()) {
-        const unsigned state = !button.isEnabled      ? Glazier::State_Disabled
-                               : hot != button.hit    ? Glazier::State_Normal
+        const unsigned state = !button.isEnabled       ? Glazier::State_Disabled
+                               : hot != button.hit     ? Glazier::State_Normal
                                : pressed == button.hit ? Glazier::State_Pressed
                                                        : Glazier::State_Hot;
         const auto look = Glazier::ColorsState(state, false);
         painter.FillSolidRect(dc, button.rect, colors.Get(look, Glazier::ButtonColors::Fill));
         const int size = metrics.ScaleH(10);
-        painter.DrawGlyph(dc, Glazier::Paint::Centered(button.rect, size, size), button.glyph, colors.Get(look, Glazier::ButtonColors::Glyph));
+        painter.DrawGlyph(dc, Glazier::Paint::Centered(button.rect, size, size), button.glyph,
+                          colors.Get(look, Glazier::ButtonColors::Glyph));
         caption.right = button.rect.left;
     }
     ArrangeFrameButtons();
@@ -408,23 +445,27 @@ void WFrameChromeMixin::Chrome::PaintCaption(const Framework::DCXCDC& dc, Glazie
     caption.left += metrics.ScaleH(6);
     if (const HICON icon = type == FrameType::Application ? window.GetIcon(FALSE) : nullptr) {
         const int size = metrics.ScaleH(16);
-        DrawIconEx(dc.GetHDC(), caption.left, caption.top + (caption.Height() - size) / 2, icon, size, size, 0, nullptr, DI_NORMAL);
+        DrawIconEx(dc.GetHDC(), caption.left, caption.top + (caption.Height() - size) / 2, icon, size, size,
+                   0, nullptr, DI_NORMAL);
         caption.left += size + metrics.ScaleH(6);
     }
     caption.right -= metrics.ScaleH(4);
     const bool isActive = TmsWindows::IsCaptionActive(Handle());
-    painter.DrawUIText(dc, window.GetWindowText(), caption, Glazier::Font_Default,
-                       Glazier::SchemeColorAt(isActive ? Glazier::Color_Text : Glazier::Color_InactiveCaption), 4, 3);
+    painter.DrawUIText(
+        dc, window.GetWindowText(), caption, Glazier::Font_Default,
+        Glazier::SchemeColorAt(isActive ? Glazier::Color_Text : Glazier::Color_InactiveCaption), 4, 3);
 }
 
 // The mouse in the frame
 
-bool WFrameChromeMixin::Chrome::OfferToFrameButtons(UINT message, WPARAM wParam, CPoint screen, LRESULT& result) {
+bool WFrameChromeMixin::Chrome::OfferToFrameButtons(UINT message, WPARAM wParam, CPoint screen,
+                                                    LRESULT& result) {
     const CPoint p = screen - CSize(Origin());
     const HWND handle = Handle();
     int handled = 0;
     for (Glazier::WHotTrackedLikeThing* button : std::vector(frameButtons)) {
-        result = static_cast<IMixin*>(button)->MixinWindowProc(message, wParam, MAKELPARAM(static_cast<UINT>(p.x), static_cast<UINT>(p.y)), handled);
+        result = static_cast<IMixin*>(button)->MixinWindowProc(
+            message, wParam, MAKELPARAM(static_cast<UINT>(p.x), static_cast<UINT>(p.y)), handled);
         if (handled || !IsWindow(handle)) return true;
     }
     return false;
@@ -433,7 +474,8 @@ bool WFrameChromeMixin::Chrome::OfferToFrameButtons(UINT message, WPARAM wParam,
 LRESULT WFrameChromeMixin::Chrome::OnToolTipQuery(WPARAM request, LPARAM lParam, int& handled) {
     auto* const query = reinterpret_cast<ToolTipQuery*>(lParam);
     for (Glazier::WHotTrackedLikeThing* button : std::vector(frameButtons)) {
-        const LRESULT result = static_cast<IMixin*>(button)->MixinWindowProc(WM_TAMSOTOOLTIP, request, lParam, handled);
+        const LRESULT result =
+            static_cast<IMixin*>(button)->MixinWindowProc(WM_TAMSOTOOLTIP, request, lParam, handled);
         if (!handled) continue;
         // Buttons count from the client area's corner, ours stand beside it.
         if (request == static_cast<WPARAM>(ToolTipRequest::Texts)) query->rect -= Client().TopLeft();
@@ -488,7 +530,8 @@ LRESULT WFrameChromeMixin::Chrome::OnFrameMouse(UINT message, WPARAM wParam, LPA
                     return 0;
                 }
             return 0;
-        default: return 0;
+        default:
+            return 0;
     }
 }
 
@@ -527,7 +570,8 @@ void WFrameChromeMixin::SetGeometry(CPoint position, CSize size) {
     chrome->data->SetSize(size, GetFrameMetrics());
     chrome->wasMoved = true;
     if (chrome->Handle())
-        chrome->window.SetWindowPos(nullptr, position.x, position.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+        chrome->window.SetWindowPos(nullptr, position.x, position.y, size.cx, size.cy,
+                                    SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 const IMetrics& WFrameChromeMixin::GetFrameMetrics() const { return chrome->Metrics(); }
@@ -538,7 +582,8 @@ void WFrameChromeMixin::UpdateFrameType(FrameType type) {
     if (type == chrome->type) return;
     chrome->type = type;
     if (chrome->Handle())
-        chrome->window.SetWindowPos(nullptr, 0, 0, 0, 0, SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOMOVE | SWP_NOSIZE | SWP_FRAMECHANGED);
+        chrome->window.SetWindowPos(
+            nullptr, 0, 0, 0, 0, SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOMOVE | SWP_NOSIZE | SWP_FRAMECHANGED);
 }
 
 void WFrameChromeMixin::AddFrameButton(Glazier::WHotTrackedLikeThing* button) {
@@ -555,9 +600,12 @@ void WFrameChromeMixin::InvalidateThing(const CRect& area) {
 }
 
 LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) {
-    if (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK) return chrome->OnFrameMouse(message, wParam, lParam, handled);
+    if (message >= WM_NCMOUSEMOVE && message <= WM_NCMBUTTONDBLCLK)
+        return chrome->OnFrameMouse(message, wParam, lParam, handled);
     switch (message) {
-        case WM_NCCREATE: Chrome::All()[chrome->Handle()] = chrome.get(); return 0;
+        case WM_NCCREATE:
+            Chrome::All()[chrome->Handle()] = chrome.get();
+            return 0;
         case WM_NCHITTEST: {
             const int hit = chrome->HitTest(CPoint(lParam));
             handled = hit != HTCLIENT;  // inside, the window may know better
@@ -567,22 +615,29 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
             handled = 1;
             chrome->Paint();
             return 0;
-        case WM_ENTERSIZEMOVE: chrome->isMoving = true; return 0;
+        case WM_ENTERSIZEMOVE:
+            chrome->isMoving = true;
+            return 0;
         case WM_EXITSIZEMOVE:
             chrome->isMoving = false;
             chrome->wasMoved = true;
             chrome->FollowScale();
             return 0;
-        case WM_TAMSOTOOLTIP: return chrome->OnToolTipQuery(wParam, lParam, handled);
-        case WM_DESTROY: chrome->Remember(); return 0;
-        default: return 0;
+        case WM_TAMSOTOOLTIP:
+            return chrome->OnToolTipQuery(wParam, lParam, handled);
+        case WM_DESTROY:
+            chrome->Remember();
+            return 0;
+        default:
+            return 0;
     }
 }
 
 LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lParam, int&) {
     switch (message) {
         case WM_NCCALCSIZE: {
-            // Other mixins have narrowed the rectangle before the default took the style's borders off. Those give way to ours.
+            // Other mixins have narrowed the rectangle before the default took the style's borders off. Those
+            // give way to ours.
             CRect styleFrame;
             AdjustWindowRectEx(&styleFrame, chrome->window.GetStyle(), FALSE, chrome->window.GetExStyle());
             RECT& rect = *reinterpret_cast<RECT*>(lParam);
@@ -596,14 +651,20 @@ LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lPar
         }
         case WM_CREATE:
             // Dialogs get their content later; pop-ups and tips place themselves.
-            if (Glazier::IsRemembered(chrome->type) && !dynamic_cast<CDialog*>(&chrome->window)) chrome->PlaceFirst();
+            if (Glazier::IsRemembered(chrome->type) && !dynamic_cast<CDialog*>(&chrome->window))
+                chrome->PlaceFirst();
             return 0;
-        case WM_INITDIALOG: chrome->PlaceFirst(); return 0;
+        case WM_INITDIALOG:
+            chrome->PlaceFirst();
+            return 0;
         case WM_NCACTIVATE:
             if (chrome->Handle()) chrome->RedrawFrame();
             return 0;
         case WM_WINDOWPOSCHANGED:
-        case WM_DISPLAYCHANGE: chrome->FollowScale(); return 0;
-        default: return 0;
+        case WM_DISPLAYCHANGE:
+            chrome->FollowScale();
+            return 0;
+        default:
+            return 0;
     }
 }

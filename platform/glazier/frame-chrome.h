@@ -89,8 +89,11 @@ protected:
 
 }  // namespace Framework::UI
 
-// Caption, borders and system buttons of a top-level window, painted around its client area. First in its host's mixin list.
-class WFrameChromeMixin : public IMixin, public Framework::UI::IFrameChromeMixin, public Glazier::WindowMixinHost {
+// Caption, borders and system buttons of a top-level window, painted around its client area. First in its
+// host's mixin list.
+class WFrameChromeMixin : public IMixin,
+                          public Framework::UI::IFrameChromeMixin,
+                          public Glazier::WindowMixinHost {
 public:
     WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& frameId, Glazier::FrameType type);
     ~WFrameChromeMixin() override;
@@ -102,18 +105,20 @@ public:
     Framework::UI::IFrameChromeMixin* AsFrameChromeMixin() override { return this; }
 
     Glazier::IPrivateFrameData& FrameData();
-    // From now on the frame's place is remembered under its id. `keepPlace`: it stays where it is, else it goes to where
-    // it was left. Frames begin attached. Detaching writes the place down; so does the end of the window.
+    // From now on the frame's place is remembered under its id. `keepPlace`: it stays where it is, else it
+    // goes to where it was left. Frames begin attached. Detaching writes the place down; so does the end of
+    // the window.
     void AttachPersistentFrameData(bool keepPlace);
     void DetachPersistentFrameData();
     void SetGeometry(CPoint position, CSize size) override;
     const Glazier::IMetrics& GetFrameMetrics() const;
     void UpdateFrameType(Glazier::FrameType type);
     Glazier::FrameType GetFrameType() const;
-    void AddFrameButton(Glazier::WHotTrackedLikeThing* button);  // left of the system's; the chrome is its host; not owned
-    bool SetSuperMaximized(bool maximize);                       // whether the state changed
-    void AdjustWindowRectUp(CRect& rect) const;                  // client to window
-    void AdjustWindowRectDown(CRect& rect) const;                // window to client
+    void AddFrameButton(
+        Glazier::WHotTrackedLikeThing* button);    // left of the system's; the chrome is its host; not owned
+    bool SetSuperMaximized(bool maximize);         // whether the state changed
+    void AdjustWindowRectUp(CRect& rect) const;    // client to window
+    void AdjustWindowRectDown(CRect& rect) const;  // window to client
 
     CWnd* GetMixinHostCWnd() override;
     const Glazier::IMetrics& MixinHostMetrics() override { return GetFrameMetrics(); }

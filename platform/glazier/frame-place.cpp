@@ -14,7 +14,8 @@ namespace {
 std::wstring FramesKey() {
     const TmsStringT<wchar_t> application = ApplicationInfo::Settings().registryKey;
     if (application.IsEmpty()) return {};
-    return (WBoxID::GetProductRegistryKey() + L"\\" + application + L"\\Application Preferences\\Frames").ToStdString();
+    return (WBoxID::GetProductRegistryKey() + L"\\" + application + L"\\Application Preferences\\Frames")
+        .ToStdString();
 }
 
 class OpenKey {
@@ -41,7 +42,9 @@ const IMetrics& MetricsAt(const CRect& rect) {
 std::optional<RememberedPlace> ReadFramePlace(const TmsStringT<wchar_t>& id) {
     const std::wstring path = FramesKey();
     HKEY opened = nullptr;
-    if (path.empty() || id.IsEmpty() || RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_READ, &opened) != ERROR_SUCCESS) return {};
+    if (path.empty() || id.IsEmpty() ||
+        RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_READ, &opened) != ERROR_SUCCESS)
+        return {};
     const OpenKey key(opened);
     wchar_t text[200] = {};
     DWORD size = sizeof(text) - sizeof(wchar_t);
@@ -50,8 +53,8 @@ std::optional<RememberedPlace> ReadFramePlace(const TmsStringT<wchar_t>& id) {
     RememberedPlace place;
     int maximized = 0;
     CRect &r = place.rect, &i = place.initial;
-    const int count = std::swscanf(text, L"%d,%d,%d,%d %d %d %d,%d,%d,%d", &r.left, &r.top, &r.right, &r.bottom, &place.dpi, &maximized,
-                                   &i.left, &i.top, &i.right, &i.bottom);
+    const int count = std::swscanf(text, L"%d,%d,%d,%d %d %d %d,%d,%d,%d", &r.left, &r.top, &r.right,
+                                   &r.bottom, &place.dpi, &maximized, &i.left, &i.top, &i.right, &i.bottom);
     constexpr int allNumbers = 10;
     if (count != allNumbers || r.IsRectEmpty() || place.dpi < 1) return {};
     place.maximized = maximized != 0;
@@ -62,22 +65,28 @@ void WriteFramePlace(const TmsStringT<wchar_t>& id, const RememberedPlace& place
     const std::wstring path = FramesKey();
     HKEY opened = nullptr;
     if (path.empty() || id.IsEmpty() ||
-        RegCreateKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &opened, nullptr) != ERROR_SUCCESS)
+        RegCreateKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &opened,
+                        nullptr) != ERROR_SUCCESS)
         return;
     const OpenKey key(opened);
     const CRect &r = place.rect, &i = place.initial;
-    const auto text = TmsStringT<wchar_t>::Format(L"%d,%d,%d,%d %d %d %d,%d,%d,%d", r.left, r.top, r.right, r.bottom, place.dpi,
-                                                  place.maximized ? 1 : 0, i.left, i.top, i.right, i.bottom);
-    RegSetValueExW(key, id.c_str(), 0, REG_SZ, text.c_str(), static_cast<DWORD>(sizeof(wchar_t) * (static_cast<size_t>(text.GetLength()) + 1)));
+    const auto text =
+        TmsStringT<wchar_t>::Format(L"%d,%d,%d,%d %d %d %d,%d,%d,%d", r.left, r.top, r.right, r.bottom,
+                                    place.dpi, place.maximized ? 1 : 0, i.left, i.top, i.right, i.bottom);
+    RegSetValueExW(key, id.c_str(), 0, REG_SZ, text.c_str(),
+                   static_cast<DWORD>(sizeof(wchar_t) * (static_cast<size_t>(text.GetLength()) + 1)));
 }
 
-PersistentFrameData::PersistentFrameData(std::unique_ptr<IPrivateFrameData> record, const TmsStringT<wchar_t>& id)
+PersistentFrameData::PersistentFrameData(std::unique_ptr<IPrivateFrameData> record,
+                                         const TmsStringT<wchar_t>& id)
     : record(std::move(record)), remembered(ReadFramePlace(id)) {
     name = id;
     if (!remembered) return;
     const IMetrics& metrics = MetricsAt(remembered->rect);
     const auto scaled = [&](int length) { return length * metrics.DpiX() / remembered->dpi; };
-    Take({remembered->rect.TopLeft(), CSize(scaled(remembered->rect.Width()), scaled(remembered->rect.Height()))}, metrics);
+    Take({remembered->rect.TopLeft(),
+          CSize(scaled(remembered->rect.Width()), scaled(remembered->rect.Height()))},
+         metrics);
     SetMaximized(remembered->maximized);
     initial = remembered->initial;
 }

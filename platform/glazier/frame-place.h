@@ -8,8 +8,8 @@
 namespace Glazier {
 
 struct RememberedPlace {
-    CRect rect;     // of the window when neither maximised nor minimised
-    int dpi = 96;   // where it stood
+    CRect rect;    // of the window when neither maximised nor minimised
+    int dpi = 96;  // where it stood
     bool maximized = false;
     CRect initial;  // what the frame was told to begin with; another one goes before the remembered place
 };

@@ -22,16 +22,20 @@ public:
     void Line(std::initializer_list<SkPoint> points) {
         SkPath path;
         for (const SkPoint& point : points) {
-            const float x = left + point.x() * static_cast<float>(size), y = top + point.y() * static_cast<float>(size);
-            if (path.isEmpty()) path.moveTo(x, y);
-            else path.lineTo(x, y);
+            const float x = left + point.x() * static_cast<float>(size),
+                        y = top + point.y() * static_cast<float>(size);
+            if (path.isEmpty())
+                path.moveTo(x, y);
+            else
+                path.lineTo(x, y);
         }
         Paint::Stroke(canvas, path, static_cast<float>(weight) * 1.35f, color);
     }
     // Points right; turned by quarters clockwise.
     void Chevron(int quarters, float shift = 0) {
         canvas.save();
-        canvas.rotate(90.f * static_cast<float>(quarters), left + static_cast<float>(size) / 2, top + static_cast<float>(size) / 2);
+        canvas.rotate(90.f * static_cast<float>(quarters), left + static_cast<float>(size) / 2,
+                      top + static_cast<float>(size) / 2);
         Line({{0.32f + shift, 0.12f}, {0.70f + shift, 0.5f}, {0.32f + shift, 0.88f}});
         canvas.restore();
     }
@@ -40,8 +44,8 @@ public:
         Box(Snap(x1), at, Snap(x2), at + weight);
     }
     void Frame(float x1, float y1, float x2, float y2) {
-        const CRect rect(static_cast<int>(left) + Snap(x1), static_cast<int>(top) + Snap(y1), static_cast<int>(left) + Snap(x2),
-                         static_cast<int>(top) + Snap(y2));
+        const CRect rect(static_cast<int>(left) + Snap(x1), static_cast<int>(top) + Snap(y1),
+                         static_cast<int>(left) + Snap(x2), static_cast<int>(top) + Snap(y2));
         Paint::Border(canvas, rect, weight, color, weight);
     }
     void Plus() {
@@ -54,11 +58,14 @@ public:
         SkPath path;
         const float s = static_cast<float>(size);
         path.moveTo(left + 0.27f * s, top + 0.30f * s);
-        path.cubicTo(left + 0.30f * s, top - 0.02f * s, left + 0.78f * s, top + 0.00f * s, left + 0.74f * s, top + 0.32f * s);
-        path.cubicTo(left + 0.72f * s, top + 0.47f * s, left + 0.50f * s, top + 0.47f * s, left + 0.50f * s, top + 0.68f * s);
+        path.cubicTo(left + 0.30f * s, top - 0.02f * s, left + 0.78f * s, top + 0.00f * s, left + 0.74f * s,
+                     top + 0.32f * s);
+        path.cubicTo(left + 0.72f * s, top + 0.47f * s, left + 0.50f * s, top + 0.47f * s, left + 0.50f * s,
+                     top + 0.68f * s);
         Paint::Stroke(canvas, path, static_cast<float>(weight) * 1.35f, color);
         const int dot = std::max(weight + weight / 2, 1);
-        const CRect place(static_cast<int>(left) + (size - dot) / 2, static_cast<int>(top) + Snap(0.86f), 0, 0);
+        const CRect place(static_cast<int>(left) + (size - dot) / 2, static_cast<int>(top) + Snap(0.86f), 0,
+                          0);
         Paint::Fill(canvas, CRect(place.TopLeft(), CSize(dot, dot)), color, dot / 2);
     }
 
@@ -87,25 +94,35 @@ void WGlazier::DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB colo
             sign.Line({{0.14f, 0.14f}, {0.86f, 0.86f}});
             return sign.Line({{0.86f, 0.14f}, {0.14f, 0.86f}});
         case Glyph_Left:
-        case Glyph_Back: return sign.Chevron(left);
+        case Glyph_Back:
+            return sign.Chevron(left);
         case Glyph_Right:
-        case Glyph_Forward: return sign.Chevron(right);
+        case Glyph_Forward:
+            return sign.Chevron(right);
         case Glyph_Up:
-        case Glyph_BackUpright: return sign.Chevron(up);
+        case Glyph_BackUpright:
+            return sign.Chevron(up);
         case Glyph_Down:
-        case Glyph_ForwardUpright: return sign.Chevron(down);
+        case Glyph_ForwardUpright:
+            return sign.Chevron(down);
         case Glyph_List:
             for (const float y : {0.2f, 0.5f, 0.8f}) sign.Bar(0.08f, y, 0.92f);
             return;
-        case Glyph_Add: return sign.Plus();
-        case Glyph_Minimize: return sign.Bar(0.08f, 0.55f, 0.92f);
-        case Glyph_Maximize: return sign.Frame(0.08f, 0.08f, 0.92f, 0.92f);
+        case Glyph_Add:
+            return sign.Plus();
+        case Glyph_Minimize:
+            return sign.Bar(0.08f, 0.55f, 0.92f);
+        case Glyph_Maximize:
+            return sign.Frame(0.08f, 0.08f, 0.92f, 0.92f);
         case Glyph_Restore:
             sign.Frame(0.08f, 0.28f, 0.72f, 0.92f);
             return sign.Line({{0.34f, 0.12f}, {0.88f, 0.12f}, {0.88f, 0.66f}});
-        case Glyph_Help: return sign.Question();
-        case Glyph_Check: return sign.Line({{0.14f, 0.54f}, {0.40f, 0.80f}, {0.88f, 0.22f}});
-        default: return;
+        case Glyph_Help:
+            return sign.Question();
+        case Glyph_Check:
+            return sign.Line({{0.14f, 0.54f}, {0.40f, 0.80f}, {0.88f, 0.22f}});
+        default:
+            return;
     }
 }
 

@@ -40,7 +40,8 @@ struct Pixels {
                 weight += alpha;
             }
         const long long area = 255LL * bitmap.width() * bitmap.height();
-        return weight > 0 && weight < area * 9 / 10 && brightness < 110 * weight && colorfulness < 50 * weight;
+        return weight > 0 && weight < area * 9 / 10 && brightness < 110 * weight &&
+               colorfulness < 50 * weight;
     }
 
     sk_sp<SkImage> image;
@@ -50,14 +51,15 @@ struct Pixels {
 sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
     const bool keepsColors = effect & IImage::Picture;
     sk_sp<SkColorFilter> filter;
-    const auto add = [&](const float (&matrix)[20]) {
+    const auto add = [&](const float(&matrix)[20]) {
         const auto next = SkColorFilters::Matrix(matrix);
         filter = filter ? next->makeComposed(filter) : next;
     };
     if (effect & IImage::Selected && isSketch && !keepsColors) {
         const auto color = Glazier::SchemeColorAt(Glazier::Color_Field);
         filter = SkColorFilters::Blend(color.ToSkColor(), SkBlendMode::kSrcIn);
-    } else if (effect & (IImage::Icon | IImage::SelectedInactive | IImage::Selected) && isSketch && !keepsColors && Glazier::Schemes().IsDark()) {
+    } else if (effect & (IImage::Icon | IImage::SelectedInactive | IImage::Selected) && isSketch &&
+               !keepsColors && Glazier::Schemes().IsDark()) {
         // The brightness is turned round, the tint stays.
         constexpr float own = 1 / 3.f, others = -2 / 3.f;
         add({own, others, others, 0, 1, others, own, others, 0, 1, others, others, own, 0, 1, 0, 0, 0, 1, 0});
@@ -65,7 +67,7 @@ sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
     if (effect & IImage::Disabled) {
         constexpr float r = 0.21f, g = 0.72f, b = 0.07f;
         add({r, g, b, 0, 0, r, g, b, 0, 0, r, g, b, 0, 0, 0, 0, 0, 0.4f, 0});
-    } else if (effect & IImage::Hot) {
+    } else if (effect & IImage::Hot && !keepsColors) {
         constexpr float rest = 0.88f, light = 0.12f;
         add({rest, 0, 0, 0, light, 0, rest, 0, 0, light, 0, 0, rest, 0, light, 0, 0, 0, 1, 0});
     }
@@ -75,13 +77,15 @@ sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
 // The largest place with the picture's proportions, or as the placement says.
 CRect Place(const CRect& area, CSize natural, int placement, const Glazier::IMetrics& metrics) {
     if (placement == IImage::Fill || natural.cx <= 0 || natural.cy <= 0) return area;
-    double factor = std::min(static_cast<double>(area.Width()) / natural.cx, static_cast<double>(area.Height()) / natural.cy);
+    double factor = std::min(static_cast<double>(area.Width()) / natural.cx,
+                             static_cast<double>(area.Height()) / natural.cy);
     if (placement == IImage::Natural) factor = std::min(factor, metrics.Scale());
     return Glazier::Paint::Centered(area, std::max(static_cast<int>(natural.cx * factor + 0.5), 1),
                                     std::max(static_cast<int>(natural.cy * factor + 0.5), 1));
 }
 
-void DrawPixels(const DCXCDC& dc, const IImage::DrawParams& params, const CRect& place, const Pixels& pixels) {
+void DrawPixels(const DCXCDC& dc, const IImage::DrawParams& params, const CRect& place,
+                const Pixels& pixels) {
     SkCanvas* const canvas = dc.getSkCanvas();
     if (!canvas || !pixels.image || place.IsRectEmpty()) return;
 
@@ -89,22 +93,27 @@ void DrawPixels(const DCXCDC& dc, const IImage::DrawParams& params, const CRect&
     paint.setColorFilter(FilterFor(params.effect, pixels.isSketch));
     SkRect source = SkRect::Make(pixels.image->bounds());
     if (params.source && !source.intersect(SkiaUtility::CRectToSkRect(*params.source))) return;
-    const bool isExact = source.width() == static_cast<float>(place.Width()) && source.height() == static_cast<float>(place.Height());
+    const bool isExact = source.width() == static_cast<float>(place.Width()) &&
+                         source.height() == static_cast<float>(place.Height());
     const bool shrinks = source.width() > static_cast<float>(place.Width());
-    const SkSamplingOptions sampling = isExact    ? SkSamplingOptions()
-                                       : shrinks ? SkSamplingOptions(SkFilterMode::kLinear, SkMipmapMode::kLinear)
-                                                 : SkSamplingOptions(SkCubicResampler::CatmullRom());
+    const SkSamplingOptions sampling = isExact ? SkSamplingOptions()
+                                       : shrinks
+                                           ? SkSamplingOptions(SkFilterMode::kLinear, SkMipmapMode::kLinear)
+                                           : SkSamplingOptions(SkCubicResampler::CatmullRom());
     canvas->save();
     const auto& radii = params.radii;
     if (radii[0] || radii[1] || radii[2] || radii[3]) {
-        const auto corner = [](int radius) { return SkVector{static_cast<float>(radius), static_cast<float>(radius)}; };
+        const auto corner = [](int radius) {
+            return SkVector{static_cast<float>(radius), static_cast<float>(radius)};
+        };
         const SkVector corners[4] = {corner(radii[0]), corner(radii[1]), corner(radii[3]), corner(radii[2])};
         SkRRect shape;
         shape.setRectRadii(SkiaUtility::CRectToSkRect(place), corners);
         canvas->clipRRect(shape, true);
     }
     canvas->clipIRect(SkiaUtility::CRectToSkIRect(params.bounds));
-    canvas->drawImageRect(pixels.image, source, SkiaUtility::CRectToSkRect(place), sampling, &paint, SkCanvas::kFast_SrcRectConstraint);
+    canvas->drawImageRect(pixels.image, source, SkiaUtility::CRectToSkRect(place), sampling, &paint,
+                          SkCanvas::kFast_SrcRectConstraint);
     canvas->restore();
 }
 
@@ -117,7 +126,10 @@ class IconImage final : public TmsUtils::refcount_helper<IconImage, IImage> {
 public:
     explicit IconImage(const Text& id) : id(id) {}
 
-    int GetWidth(const CRect* bounds) override { return bounds && !bounds->IsRectEmpty() ? std::min(bounds->Width(), bounds->Height()) : standardSizes[0]; }
+    int GetWidth(const CRect* bounds) override {
+        return bounds && !bounds->IsRectEmpty() ? std::min(bounds->Width(), bounds->Height())
+                                                : standardSizes[0];
+    }
     int GetHeight(const CRect* bounds) override { return GetWidth(bounds); }
     bool HasPicture() override { return GetPixels(standardSizes[0]).image != nullptr; }
     bool Load(const Text& text, int) override {
@@ -136,7 +148,10 @@ public:
         if (!pixels.image) return;
         const CSize natural(pixels.image->width(), pixels.image->height());
         const bool isDrawing = natural == CSize(side, side);
-        DrawPixels(dc, params, isDrawing ? Glazier::Paint::Centered(params.imageRect, side, side) : Place(params.imageRect, natural, params.placement, MetricsOf(params)), pixels);
+        DrawPixels(dc, params,
+                   isDrawing ? Glazier::Paint::Centered(params.imageRect, side, side)
+                             : Place(params.imageRect, natural, params.placement, MetricsOf(params)),
+                   pixels);
     }
 
 private:
@@ -175,8 +190,9 @@ public:
     bool Load(const Text& text, int size) override {
         constexpr int large = 48;
         const int wanted = size > 0 ? size : large;
-        auto picture = text.BeginsWith(iconScheme) ? Resources::GetPicture(text.Mid(static_cast<int>(iconScheme.size())), wanted)
-                                                   : Resources::LoadPicture(text, wanted);
+        auto picture = text.BeginsWith(iconScheme)
+                           ? Resources::GetPicture(text.Mid(static_cast<int>(iconScheme.size())), wanted)
+                           : Resources::LoadPicture(text, wanted);
         if (!picture) return false;
         SetBitmap(*picture);
         return true;
@@ -190,7 +206,10 @@ public:
         const CSize natural(pixels.image->width(), pixels.image->height());
         // A rectangle of its own, or a part of the picture, is filled exactly.
         const bool fills = params.source || params.imageRect != params.bounds;
-        DrawPixels(target, params, fills ? params.imageRect : Place(params.imageRect, natural, params.placement, MetricsOf(params)), pixels);
+        DrawPixels(
+            target, params,
+            fills ? params.imageRect : Place(params.imageRect, natural, params.placement, MetricsOf(params)),
+            pixels);
     }
 
     CDC* OpenDC(CSize size) override {
@@ -211,7 +230,9 @@ public:
     }
     void SetBitmap(const SkBitmap& source) override {
         SkBitmap copy;
-        pixels = copy.tryAllocPixels(source.info()) && source.readPixels(copy.pixmap()) ? Pixels(std::move(copy)) : Pixels();
+        pixels = copy.tryAllocPixels(source.info()) && source.readPixels(copy.pixmap())
+                     ? Pixels(std::move(copy))
+                     : Pixels();
     }
     void SetIconHandle(HICON icon) override {
         if (const SkBitmap* picture = TmsDrawing::GetIconBitmap(icon)) SetBitmap(*picture);
@@ -234,10 +255,13 @@ ImageListBase& SuiteIcons() {
 
 // Forms of drawing
 
-void IImage::Draw(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics, int placement, Effect effect) {
+void IImage::Draw(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics, int placement,
+                  Effect effect) {
     Draw(dc, DrawParams{.bounds = rect, .metrics = &metrics, .placement = placement, .effect = effect});
 }
-void IImage::Draw(const DCXCDC& dc, const CRect& rect, Effect effect) { Draw(dc, DrawParams{.bounds = rect, .effect = effect}); }
+void IImage::Draw(const DCXCDC& dc, const CRect& rect, Effect effect) {
+    Draw(dc, DrawParams{.bounds = rect, .effect = effect});
+}
 void IImage::Draw(const DCXCDC& dc, const CRect& bounds, const CRect& imageRect, Effect effect) {
     DrawParams params{.bounds = bounds, .imageRect = imageRect, .placement = Fill, .effect = effect};
     params.imageRectGiven = &params.imageRect;
@@ -254,7 +278,8 @@ void IImage::DrawFrom(const DCXCDC& dc, const CRect& rect, const CRect& source, 
 
 bool IImage::SanitizeDrawParams(const DCXCDC& dc, DrawParams& params, unsigned targets) {
     constexpr unsigned canvasTarget = 2;
-    if (dc.IsEmpty() || params.bounds.IsRectEmpty() || (targets & canvasTarget && !dc.getSkCanvas())) return false;
+    if (dc.IsEmpty() || params.bounds.IsRectEmpty() || (targets & canvasTarget && !dc.getSkCanvas()))
+        return false;
     if (params.imageRectGiven) params.imageRect = *params.imageRectGiven;
     if (params.imageRect.IsRectEmpty()) params.imageRect = params.bounds;
     params.imageRectGiven = &params.imageRect;
@@ -287,7 +312,9 @@ struct ImageListBase::Entries {
     }
 };
 
-ImageListBase::ImageListBase(size_t maximum) : entries(std::make_unique<Entries>()) { entries->maximum = maximum; }
+ImageListBase::ImageListBase(size_t maximum) : entries(std::make_unique<Entries>()) {
+    entries->maximum = maximum;
+}
 ImageListBase::~ImageListBase() = default;
 
 TmsUtils::comlike_ptr<IImage> ImageListBase::GetItem(const Text& name) {
@@ -300,7 +327,8 @@ TmsUtils::comlike_ptr<IImage> ImageListBase::GetItem(const Text& name) {
     if (!key.BeginsWith(iconScheme)) return {};
 
     constexpr const wchar_t* blankTile = L"a4ff25fe-582c-4b96-a93b-cb74cfdf7361";
-    const Text id = key.BeginsWith(L"guid://default_icon:") ? Text(blankTile) : name.Mid(static_cast<int>(iconScheme.size()));
+    const Text id = key.BeginsWith(L"guid://default_icon:") ? Text(blankTile)
+                                                            : name.Mid(static_cast<int>(iconScheme.size()));
     if (Resources::GetIcon(id).IsEmpty() && !Resources::GetPicture(id, 16)) return {};
     auto icon = TmsUtils::comlike_ptr<IImage>::Attach(new IconImage(id));
     entries->Put(key, icon);
@@ -310,8 +338,10 @@ TmsUtils::comlike_ptr<IImage> ImageListBase::GetItem(const Text& name) {
 void ImageListBase::SetItem(const Text& name, IImage* image) {
     Text key = name;
     key.MakeLower();
-    if (image) entries->Put(key, image);
-    else entries->Drop(key);
+    if (image)
+        entries->Put(key, image);
+    else
+        entries->Drop(key);
     updated.Fire(name);
 }
 
@@ -330,7 +360,8 @@ IImage* IImageDelayedPtr::GetIImage() {
     return image;
 }
 
-void DrawIcon(const DCXCDC& dc, const Text& icon, const CRect& rect, int placement, IImage::Effect effect, double fading) {
+void DrawIcon(const DCXCDC& dc, const Text& icon, const CRect& rect, int placement, IImage::Effect effect,
+              double fading) {
     SkCanvas* const canvas = dc.getSkCanvas();
     if (!canvas || rect.IsRectEmpty() || fading >= 1) return;
     const auto image = SuiteIcons().GetItem(icon.BeginsWith(iconScheme) ? icon : Text(iconScheme) + icon);
@@ -342,18 +373,21 @@ void DrawIcon(const DCXCDC& dc, const Text& icon, const CRect& rect, int placeme
     canvas->restore();
 }
 
-ImageScaler::ImageScaler(HBITMAP bitmap, CSize sourceSize, CSize targetSize) : bitmap(bitmap), sourceSize(sourceSize), targetSize(targetSize) {}
+ImageScaler::ImageScaler(HBITMAP bitmap, CSize sourceSize, CSize targetSize)
+    : bitmap(bitmap), sourceSize(sourceSize), targetSize(targetSize) {}
 
 std::unique_ptr<Gdiplus::Bitmap> ImageScaler::Scale() {
     const SkBitmap* const pixels = TmsDrawing::GetBitmap(bitmap);
     if (!pixels || targetSize.cx < 1 || targetSize.cy < 1) return nullptr;
     SkBitmap source;
-    const SkIRect part = SkIRect::MakeWH(std::min<int>(sourceSize.cx, pixels->width()), std::min<int>(sourceSize.cy, pixels->height()));
+    const SkIRect part = SkIRect::MakeWH(std::min<int>(sourceSize.cx, pixels->width()),
+                                         std::min<int>(sourceSize.cy, pixels->height()));
     if (part.isEmpty() || !pixels->extractSubset(&source, part)) return nullptr;
     auto result = std::make_unique<Gdiplus::Bitmap>(targetSize.cx, targetSize.cy);
     Gdiplus::Graphics graphics(result.get());
     graphics.Clear(0);
-    graphics.DrawImage(Gdiplus::Bitmap(source), 0, 0, static_cast<float>(targetSize.cx), static_cast<float>(targetSize.cy));
+    graphics.DrawImage(Gdiplus::Bitmap(source), 0, 0, static_cast<float>(targetSize.cx),
+                       static_cast<float>(targetSize.cy));
     return result;
 }
 

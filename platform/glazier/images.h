@@ -43,17 +43,20 @@ public:
     virtual int GetWidth(const CRect* bounds) = 0;
     virtual int GetHeight(const CRect* bounds) = 0;
     virtual bool HasPicture() = 0;
-    virtual bool Load(const TmsStringT<wchar_t>& text, int size) = 0;  // "guid://" or a file; may end later; 0: any size
+    virtual bool Load(const TmsStringT<wchar_t>& text,
+                      int size) = 0;  // "guid://" or a file; may end later; 0: any size
     virtual bool ProcessMessage(unsigned message, int x, int y) = 0;
     virtual void Draw(const DCXCDC& dc, const DrawParams& params) = 0;
 
-    void Draw(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics, int placement, Effect effect);
+    void Draw(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics, int placement,
+              Effect effect);
     void Draw(const DCXCDC& dc, const CRect& rect, Effect effect);
     void Draw(const DCXCDC& dc, const CRect& bounds, const CRect& imageRect, Effect effect);
     void Draw(const DCXCDC& dc, const CRect& rect, const int (&radii)[4], Effect effect);
     void DrawFrom(const DCXCDC& dc, const CRect& rect, const CRect& source, Effect effect);
 
-    // False: draw nothing. A missing image rectangle becomes the bounds. Targets: 1 device context, 2 canvas, 4 other.
+    // False: draw nothing. A missing image rectangle becomes the bounds. Targets: 1 device context, 2 canvas,
+    // 4 other.
     static bool SanitizeDrawParams(const DCXCDC& dc, DrawParams& params, unsigned targets);
 
 protected:
@@ -161,8 +164,8 @@ private:
 };
 
 // `fading`: 0 as it is, 1 invisible.
-void DrawIcon(const DCXCDC& dc, const TmsStringT<wchar_t>& icon, const CRect& rect, int placement, IImage::Effect effect,
-              double fading = 0);
+void DrawIcon(const DCXCDC& dc, const TmsStringT<wchar_t>& icon, const CRect& rect, int placement,
+              IImage::Effect effect, double fading = 0);
 
 class ImageScaler {
 public:

@@ -27,14 +27,17 @@ struct Span {
 // `flags`: 1 at the start, 2 at the end, 3 all of it, 0 in the middle.
 Span Place(Span room, int minimum, int preferred, int maximum, uint32_t flags) {
     const int available = room.end - room.start;
-    const int length = std::max(std::min(flags == 3 ? available : std::min(preferred, available), maximum), minimum);
+    const int length =
+        std::max(std::min(flags == 3 ? available : std::min(preferred, available), maximum), minimum);
     switch (flags) {
         case 0: {
             const int start = room.start + (available - length) / 2;
             return {start, start + length};
         }
-        case 2: return {room.end - length, room.end};
-        default: return {room.start, room.start + length};
+        case 2:
+            return {room.end - length, room.end};
+        default:
+            return {room.start, room.start + length};
     }
 }
 
@@ -76,7 +79,8 @@ void LayoutProperties::StretchVertically() {
 
 CRect LayoutProperties::LayoutInRect(const CRect& rect) const {
     const Span x = Place({rect.left, rect.right}, minimum.cx, preferred.cx, maximum.cx, stretchFlags & 3);
-    const Span y = Place({rect.top, rect.bottom}, minimum.cy, preferred.cy, maximum.cy, stretchFlags >> 8 & 3);
+    const Span y =
+        Place({rect.top, rect.bottom}, minimum.cy, preferred.cy, maximum.cy, stretchFlags >> 8 & 3);
     return {x.start, y.start, x.end, y.end};
 }
 

@@ -29,7 +29,8 @@ struct LayoutProperties {
     void StretchVertically();
     void SetFixed(CSize size) { preferred = minimum = maximum = size; }
 
-    // By the flags: 1 the preferred length at the leading side, 2 at the trailing side, 3 all of it, 0 centred.
+    // By the flags: 1 the preferred length at the leading side, 2 at the trailing side, 3 all of it, 0
+    // centred.
     CRect LayoutInRect(const CRect& rect) const;
     bool operator==(const LayoutProperties&) const = default;
 };

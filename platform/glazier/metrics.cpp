@@ -30,19 +30,27 @@ Font Known(Font font) {
         case Font_Ruler:
         case Font_Upwards:
         case Font_Downwards:
-        case Font_VerticalRuler: return font;
-        default: return Font_Default;
+        case Font_VerticalRuler:
+            return font;
+        default:
+            return Font_Default;
     }
 }
 constexpr FontShape ShapeOf(Font font) {
     switch (font) {
-        case Font_Bold: return {12, 16, 700};
-        case Font_Cue: return {12, 16, 400, true};
-        case Font_Instruction: return {17, 23};
+        case Font_Bold:
+            return {12, 16, 700};
+        case Font_Cue:
+            return {12, 16, 400, true};
+        case Font_Instruction:
+            return {17, 23};
         case Font_Upwards:
-        case Font_VerticalRuler: return {12, 16, 400, false, 90};
-        case Font_Downwards: return {12, 16, 400, false, 270};
-        default: return {12, 16};
+        case Font_VerticalRuler:
+            return {12, 16, 400, false, 90};
+        case Font_Downwards:
+            return {12, 16, 400, false, 270};
+        default:
+            return {12, 16};
     }
 }
 
@@ -65,7 +73,9 @@ public:
         if (!handle) handle = MakeFont(ShapeOf(Known(font)));
         return handle;
     }
-    float FontSize(Font font) const override { return static_cast<float>(ShapeOf(Known(font)).size * Scale()); }
+    float FontSize(Font font) const override {
+        return static_cast<float>(ShapeOf(Known(font)).size * Scale());
+    }
     void ApplyFonts(HWND window) const override {
         SendMessageW(window, WM_SETFONT, reinterpret_cast<WPARAM>(FontHandle(Font_Default)), TRUE);
     }
@@ -73,12 +83,14 @@ public:
     int TextDescent(Font font) const override { return TmsDrawing::GetFontMetrics(FontHandle(font)).descent; }
 
     CSize TextExtent(const TmsStringT<wchar_t>& text, Font font, int widthLimit) const override {
-        if (widthLimit <= 0) return {TmsDrawing::MeasureText(FontHandle(font), text.AsView()), TextHeight(font)};
+        if (widthLimit <= 0)
+            return {TmsDrawing::MeasureText(FontHandle(font), text.AsView()), TextHeight(font)};
         // As DrawText breaks the lines, which is how wrapped texts are painted.
         static const HDC ruler = CreateCompatibleDC(nullptr);
         SelectObject(ruler, FontHandle(font));
         RECT rect{0, 0, widthLimit, 0};
-        const int height = DrawTextW(ruler, text.c_str(), text.GetLength(), &rect, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
+        const int height =
+            DrawTextW(ruler, text.c_str(), text.GetLength(), &rect, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
         const int line = TmsDrawing::GetFontMetrics(FontHandle(font)).GetHeight();
         return {rect.right, line > 0 ? height / line * TextHeight(font) : height};
     }
@@ -86,9 +98,12 @@ public:
     int IconSize(int sizeClass) const override { return ScaleH(Pick({24, 32, 40}, sizeClass)); }
     CSize ControlSize(int sizeClass, const Framework::LayoutProperties& measured) const override {
         switch (sizeClass) {
-            case 2: return {ScaleH(20), ScaleV(20)};
-            case 3: return {ScaleH(16), ScaleV(16)};
-            default: return {measured.preferred.cx, ScaleV(24)};
+            case 2:
+                return {ScaleH(20), ScaleV(20)};
+            case 3:
+                return {ScaleH(16), ScaleV(16)};
+            default:
+                return {measured.preferred.cx, ScaleV(24)};
         }
     }
     CSize Spacing(int) const override { return {ScaleH(4), ScaleV(4)}; }
@@ -97,7 +112,9 @@ public:
         return {ScaleH(spacing), ScaleV(spacing)};
     }
     int ButtonExtent(int imageSize) const override { return ScaleH(Pick({16, 24, 32}, imageSize)); }
-    int ToolbarGripperRoomNeeded(bool horizontal) const override { return horizontal ? ScaleH(6) : ScaleV(6); }
+    int ToolbarGripperRoomNeeded(bool horizontal) const override {
+        return horizontal ? ScaleH(6) : ScaleV(6);
+    }
     double DialogUnitX() const override { return 1.5 * Scale(); }
     double DialogUnitY() const override { return 1.625 * Scale(); }
 

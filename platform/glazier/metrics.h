@@ -82,6 +82,9 @@ const IMetrics& MetricsForDpi(int dpi);
 namespace EditControlProps {
 int GetStandardButtonWidth(const IMetrics& metrics);
 CRect ButtonRectFromControlRect(const CRect& rect, const IMetrics& metrics);
+inline CRect ButtonRectFromControlRect(const CRect& rect) {
+    return ButtonRectFromControlRect(rect, MetricsPrimaryDisplay());
+}
 }  // namespace EditControlProps
 
 }  // namespace Glazier

@@ -31,7 +31,8 @@ bool MixinList::ForEach(F&& visit) {
     return isDone;
 }
 
-LRESULT MixinList::WindowProc(UINT message, WPARAM wParam, LPARAM lParam, TmsUtils::function_view<LRESULT()> ownHandling) {
+LRESULT MixinList::WindowProc(UINT message, WPARAM wParam, LPARAM lParam,
+                              TmsUtils::function_view<LRESULT()> ownHandling) {
     const auto alive = TmsUtils::GetWeak(this);
     LRESULT result = 0;
     const bool isHandled = ForEach([&](IMixin& mixin) {
@@ -74,8 +75,10 @@ namespace Glazier {
 
 void IMixinHost::InvalidateThing(const CRect& area) {
     if (area.IsRectEmpty()) return;
-    if (Framework::UI::IPlatformElement* const element = GetMixinHostElement()) return element->Invalidate(area, false);
-    if (CWnd* const window = GetMixinHostCWnd(); window && window->GetSafeHwnd()) window->InvalidateRect(&area, FALSE);
+    if (Framework::UI::IPlatformElement* const element = GetMixinHostElement())
+        return element->Invalidate(area, false);
+    if (CWnd* const window = GetMixinHostCWnd(); window && window->GetSafeHwnd())
+        window->InvalidateRect(&area, FALSE);
 }
 
 const IMixinHost::EventListeners& WindowMixinHost::RootEventHandlers() {
@@ -94,10 +97,14 @@ namespace {
 
 constexpr int ColorOf(int type) {
     switch (type) {
-        case WControlColorsMixin::Page: return Color_Page;
-        case WControlColorsMixin::Shadowed: return Color_Shadowed;
-        case WControlColorsMixin::Tooltip: return Color_Tooltip;
-        default: return Color_Base;
+        case WControlColorsMixin::Page:
+            return Color_Page;
+        case WControlColorsMixin::Shadowed:
+            return Color_Shadowed;
+        case WControlColorsMixin::Tooltip:
+            return Color_Tooltip;
+        default:
+            return Color_Base;
     }
 }
 
@@ -137,10 +144,13 @@ COLORREF GetWindowCtlColor(CWnd* window, UINT message) {
     const COLORREF standard = SchemeColorAt(Color_Base).ToColorRef();
     if (!window || !window->GetSafeHwnd()) return standard;
     const HDC dc = CreateCompatibleDC(nullptr);
-    const LRESULT brush = window->SendMessage(message, reinterpret_cast<WPARAM>(dc), reinterpret_cast<LPARAM>(window->GetSafeHwnd()));
+    const LRESULT brush = window->SendMessage(message, reinterpret_cast<WPARAM>(dc),
+                                              reinterpret_cast<LPARAM>(window->GetSafeHwnd()));
     DeleteDC(dc);
     LOGBRUSH record;
-    if (!brush || !GetObjectW(reinterpret_cast<HGDIOBJ>(brush), sizeof(record), &record) || record.lbStyle != BS_SOLID) return standard;
+    if (!brush || !GetObjectW(reinterpret_cast<HGDIOBJ>(brush), sizeof(record), &record) ||
+        record.lbStyle != BS_SOLID)
+        return standard;
     return record.lbColor;
 }
 

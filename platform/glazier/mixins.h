@@ -53,9 +53,11 @@ public:
     bool IsEmpty() const { return mixins.empty(); }
 
     // Runs the mixins around `ownHandling`. An answer of the window's own is kept unless a mixin replaces it.
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam, TmsUtils::function_view<LRESULT()> ownHandling);
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam,
+                       TmsUtils::function_view<LRESULT()> ownHandling);
     bool PreTranslateMessage(MSG* message);
-    // For a mixin with children of its own, which are asked before it. Handled also when the list has gone meanwhile.
+    // For a mixin with children of its own, which are asked before it. Handled also when the list has gone
+    // meanwhile.
     LRESULT Offer(UINT message, WPARAM wParam, LPARAM lParam, int& handled);
 
 private:
@@ -69,7 +71,8 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// Where windowless parts live: a window, or an element without one. Listeners are copies, under a key of their own.
+// Where windowless parts live: a window, or an element without one. Listeners are copies, under a key of
+// their own.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
@@ -123,11 +126,13 @@ private:
     CWnd* window;
 };
 
-// A set of things of one kind, itself a mixin. One that is removed while a message runs is skipped and goes afterwards.
+// A set of things of one kind, itself a mixin. One that is removed while a message runs is skipped and goes
+// afterwards.
 template <class Key, class Thing, class Compare, class... Arguments>
 class DynamicMixins : public IMixin {
 public:
-    explicit DynamicMixins(Arguments... arguments) : make([=] { return std::make_unique<Thing>(arguments...); }) {}
+    explicit DynamicMixins(Arguments... arguments)
+        : make([=] { return std::make_unique<Thing>(arguments...); }) {}
     ~DynamicMixins() override { *alive = false; }
 
     Thing& Get(const Key& key) {  // made when there is none
@@ -228,7 +233,8 @@ public:
     WMouseClickMixin(const WMouseClickMixin&) = delete;
     WMouseClickMixin& operator=(const WMouseClickMixin&) = delete;
 
-    void MouseMixinHandle(const Framework::UI::IPlatformElement::MouseEvent& event, Framework::UI::EventResult& result,
+    void MouseMixinHandle(const Framework::UI::IPlatformElement::MouseEvent& event,
+                          Framework::UI::EventResult& result,
                           Framework::UI::IPlatformElement::MouseTypeEvent type);
 
 private:

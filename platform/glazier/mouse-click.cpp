@@ -60,9 +60,10 @@ void WMouseClickMixin::State::Press(const IPlatformElement::MouseEvent& event) {
                                  static_cast<uint32_t>(Framework::UI::ControlModifier::Other);
     constexpr uint32_t leftButton = 1, middleButton = 2, rightButton = 4;
     const uint32_t buttons = event.button | event.buttonState;
-    pressFlags = (event.modifiers & control ? 0x1u : 0) | (event.modifiers & Framework::UI::kAltModifier ? 0x2u : 0) |
-                 (event.modifiers & Framework::UI::kShiftModifier ? 0x4u : 0) | (buttons & leftButton ? 0x100u : 0) |
-                 (buttons & rightButton ? 0x200u : 0) | (buttons & middleButton ? 0x400u : 0);
+    pressFlags =
+        (event.modifiers & control ? 0x1u : 0) | (event.modifiers & Framework::UI::kAltModifier ? 0x2u : 0) |
+        (event.modifiers & Framework::UI::kShiftModifier ? 0x4u : 0) | (buttons & leftButton ? 0x100u : 0) |
+        (buttons & rightButton ? 0x200u : 0) | (buttons & middleButton ? 0x400u : 0);
     pressPoint = {event.x, event.y};
 }
 
@@ -115,11 +116,16 @@ void WMouseClickMixin::MouseMixinHandle(const IPlatformElement::MouseEvent& even
                                         IPlatformElement::MouseTypeEvent type) {
     using Type = IPlatformElement::MouseTypeEvent;
     switch (type) {
-        case Type::Down: return state->OnDown(event);
-        case Type::Up: return state->OnUp({event.x, event.y}, result);
-        case Type::Move: return state->OnMove(event);
-        case Type::Leave: return state->StopTimers();
-        case Type::DoubleClick: return state->OnDoubleClick(event, result);
+        case Type::Down:
+            return state->OnDown(event);
+        case Type::Up:
+            return state->OnUp({event.x, event.y}, result);
+        case Type::Move:
+            return state->OnMove(event);
+        case Type::Leave:
+            return state->StopTimers();
+        case Type::DoubleClick:
+            return state->OnDoubleClick(event, result);
     }
 }
 

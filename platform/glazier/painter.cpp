@@ -23,8 +23,8 @@ void WGlazier::FrameRectangle(const DC& dc, const CRect& rect, int width, ARGB c
     if (SkCanvas* canvas = dc.getSkCanvas()) Paint::Border(*canvas, rect, width, color);
 }
 
-void WGlazier::DrawRectangleEx(const DC& dc, const CRect& rect, const CRect& borderWidths, ARGB border, ARGB fill,
-                               ARGB secondFill, const CRect& radii) {
+void WGlazier::DrawRectangleEx(const DC& dc, const CRect& rect, const CRect& borderWidths, ARGB border,
+                               ARGB fill, ARGB secondFill, const CRect& radii) {
     SkCanvas* canvas = dc.getSkCanvas();
     if (!canvas) return;
     const Paint::Radii corners(radii.left, radii.top, radii.right, radii.bottom);
@@ -35,17 +35,19 @@ void WGlazier::DrawRectangleEx(const DC& dc, const CRect& rect, const CRect& bor
         inner.DeflateRect(borderWidths.left, borderWidths.top, borderWidths.right, borderWidths.bottom);
         Paint::Fill(*canvas, rect, border, corners);
         const auto inset = [](int radius, int width) { return std::max(radius - width, 0); };
-        return Paint::Fill(*canvas, inner, fill,
-                           {inset(radii.left, borderWidths.left), inset(radii.top, borderWidths.top),
-                            inset(radii.right, borderWidths.right), inset(radii.bottom, borderWidths.bottom)});
+        return Paint::Fill(
+            *canvas, inner, fill,
+            {inset(radii.left, borderWidths.left), inset(radii.top, borderWidths.top),
+             inset(radii.right, borderWidths.right), inset(radii.bottom, borderWidths.bottom)});
     }
     Paint::FillShaded(*canvas, rect, fill, secondFill, corners);
     Paint::Border(*canvas, rect, borderWidths, border, corners);
 }
 
-void WGlazier::DrawRoundedRectangle(const DC& dc, const CRect& rect, int topLeft, int topRight, int bottomLeft,
-                                    int bottomRight, ARGB color) {
-    if (SkCanvas* canvas = dc.getSkCanvas()) Paint::Fill(*canvas, rect, color, {topLeft, topRight, bottomRight, bottomLeft});
+void WGlazier::DrawRoundedRectangle(const DC& dc, const CRect& rect, int topLeft, int topRight,
+                                    int bottomLeft, int bottomRight, ARGB color) {
+    if (SkCanvas* canvas = dc.getSkCanvas())
+        Paint::Fill(*canvas, rect, color, {topLeft, topRight, bottomRight, bottomLeft});
 }
 
 void WGlazier::DrawEllipse(const DC& dc, const CRect& rect, int lineWidth, ARGB fill, ARGB line) {
@@ -70,18 +72,30 @@ void WGlazier::DrawEllipse(const DC& dc, const CRect& rect, int lineWidth, ARGB 
 void WGlazier::DrawLine(const DC& dc, const CRect& rect, int width, ARGB color, unsigned side) {
     CRect line = rect;
     switch (side) {
-        case Bottom: line.top = line.bottom - width; break;
-        case Top: line.bottom = line.top + width; break;
-        case Left: line.right = line.left + width; break;
-        case Right: line.left = line.right - width; break;
-        default: return;
+        case Bottom:
+            line.top = line.bottom - width;
+            break;
+        case Top:
+            line.bottom = line.top + width;
+            break;
+        case Left:
+            line.right = line.left + width;
+            break;
+        case Right:
+            line.left = line.right - width;
+            break;
+        default:
+            return;
     }
     FillSolidRect(dc, line, color);
 }
 
 void WGlazier::DrawSeparator(const DC& dc, const CRect& rect, bool vertical, ARGB color) {
     const int width = metrics.ScaleH(1);
-    FillSolidRect(dc, vertical ? Paint::Centered(rect, width, rect.Height()) : Paint::Centered(rect, rect.Width(), width), color);
+    FillSolidRect(
+        dc,
+        vertical ? Paint::Centered(rect, width, rect.Height()) : Paint::Centered(rect, rect.Width(), width),
+        color);
 }
 
 void WGlazier::DrawRectDropShadow(const DC& dc, const CRect& rect, int size, ARGB color) {
@@ -104,7 +118,8 @@ void WGlazier::DrawToolbarGripper(const DC& dc, const CRect& rect) {
     const bool isUpright = rect.Height() >= rect.Width();
     const int dot = metrics.ScaleH(2), step = 2 * dot, length = isUpright ? rect.Height() : rect.Width();
     const int count = std::max((length - 2 * step + dot) / step, 1);
-    const CRect strip = isUpright ? Paint::Centered(rect, dot, count * step - dot) : Paint::Centered(rect, count * step - dot, dot);
+    const CRect strip = isUpright ? Paint::Centered(rect, dot, count * step - dot)
+                                  : Paint::Centered(rect, count * step - dot, dot);
     for (int i = 0; i < count; ++i) {
         const CPoint at(strip.left + (isUpright ? 0 : i * step), strip.top + (isUpright ? i * step : 0));
         Paint::Fill(*canvas, CRect(at, CSize(dot, dot)), SchemeColorAt(Color_StripBorder));
@@ -136,13 +151,16 @@ void WGlazier::DrawGroupBox(const DC& dc, const CRect& rect, const StyleRecord& 
         return DrawRectangleEx(dc, rect, {width, width, width, width}, style.border, background, background,
                                {radius, radius, radius, radius});
 
-    const int line = metrics.TextHeight(Font_Default), padding = metrics.ScaleH(LogicalDimensions::GroupBoxPadding);
+    const int line = metrics.TextHeight(Font_Default),
+              padding = metrics.ScaleH(LogicalDimensions::GroupBoxPadding);
     CRect frame = rect;
     frame.top += line / 2;
-    DrawRectangleEx(dc, frame, {width, width, width, width}, style.border, background, background, {radius, radius, radius, radius});
+    DrawRectangleEx(dc, frame, {width, width, width, width}, style.border, background, background,
+                    {radius, radius, radius, radius});
     CRect title(rect.left + padding, rect.top, rect.right - padding, rect.top + line);
     const int gap = metrics.ScaleH(4);
-    title.right = std::min<int>(title.right, title.left + metrics.TextExtent(caption, Font_Default).cx + 2 * gap);
+    title.right =
+        std::min<int>(title.right, title.left + metrics.TextExtent(caption, Font_Default).cx + 2 * gap);
     FillSolidRect(dc, {title.left, frame.top, title.right, frame.top + width}, background);
     title.DeflateRect(gap, 0);
     DrawUIText(dc, caption, title, Font_Default, SchemeColorAt(Color_Text), 4, 3);
@@ -150,27 +168,33 @@ void WGlazier::DrawGroupBox(const DC& dc, const CRect& rect, const StyleRecord& 
 
 // Texts
 
-void WGlazier::DrawDockerCaptionText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
-                                     int tabSide) {
-    const Font font = tabSide == TabSide_Top ? Font_Downwards : tabSide == TabSide_Bottom ? Font_Upwards : Font_Default;
+void WGlazier::DrawDockerCaptionText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text,
+                                     ARGB color, int tabSide) {
+    const Font font = tabSide == TabSide_Top      ? Font_Downwards
+                      : tabSide == TabSide_Bottom ? Font_Upwards
+                                                  : Font_Default;
     DrawUIText(dc, text, rect, font, color, 4, 3, true);
 }
 
-void WGlazier::DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color, int tabSide) {
-    const Font font = tabSide == TabSide_Left ? Font_Downwards : tabSide == TabSide_Right ? Font_Upwards : Font_Default;
+void WGlazier::DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
+                                 int tabSide) {
+    const Font font = tabSide == TabSide_Left    ? Font_Downwards
+                      : tabSide == TabSide_Right ? Font_Upwards
+                                                 : Font_Default;
     DrawUIText(dc, text, rect, font, color, 4, 3);
 }
 
-void WGlazier::DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
-                          int alignment, int, bool legible) {
+void WGlazier::DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font,
+                          ARGB color, int alignment, int, bool legible) {
     SkCanvas* canvas = dc.getSkCanvas();
     if (!canvas || text.IsEmpty() || rect.IsRectEmpty()) return;
     if (legible) color = Paint::Legible(*canvas, rect, color);
-    Paint::Text(*canvas, rect, text.AsView(), metrics.FontHandle(font), color, alignment, Paint::AngleOf(font));
+    Paint::Text(*canvas, rect, text.AsView(), metrics.FontHandle(font), color, alignment,
+                Paint::AngleOf(font));
 }
 
-void WGlazier::DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot, bool pressed,
-                            bool disabled, bool centered, bool, bool) {
+void WGlazier::DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot,
+                            bool pressed, bool disabled, bool centered, bool, bool) {
     const ARGB color = SchemeColorAt(disabled ? Color_DisabledText : pressed ? Color_Text : Color_Link);
     DrawUIText(dc, caption, rect, Font_Default, color, centered ? 48 : 4, 3);
     if (!hot || disabled) return;

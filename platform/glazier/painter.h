@@ -62,7 +62,13 @@ public:
     using DC = Framework::DCXCDC;
 
     enum Edges : unsigned { Bottom = 1, Top = 2, Left = 4, Right = 8 };
-    enum FaceKind : int { Face_Normal = 0, Face_Check = 1, Face_DropDown = 2, Face_ImageOnly = 4, Face_Other = 5 };
+    enum FaceKind : int {
+        Face_Normal = 0,
+        Face_Check = 1,
+        Face_DropDown = 2,
+        Face_ImageOnly = 4,
+        Face_Other = 5
+    };
 
     // `image` or `icon` gives the picture; the last five are what every caller passes.
     struct Content {
@@ -83,13 +89,13 @@ public:
         CRect rect;
         unsigned state = State_Normal;
         int face = Face_Normal;
-        bool row = false;          // a list row: focus and selection are one look
-        bool arrowAside = false;   // the arrow points to the right: a flyout opens beside the face
-        bool checkMark = false;    // a check box instead of a face
+        bool row = false;         // a list row: focus and selection are one look
+        bool arrowAside = false;  // the arrow points to the right: a flyout opens beside the face
+        bool checkMark = false;   // a check box instead of a face
         bool radio = false;
-        int arrowWidth = 0;        // of the drop-down arrow, in pixels
-        int imageSize = 0;         // side of the picture in pixels; 0: that of small icons
-        int textAlignment = 0;     // 1 centre, 2 left, 3 right
+        int arrowWidth = 0;     // of the drop-down arrow, in pixels
+        int imageSize = 0;      // side of the picture in pixels; 0: that of small icons
+        int textAlignment = 0;  // 1 centre, 2 left, 3 right
         bool textBelowImage = false;
         bool wordWrap = false;
     };
@@ -111,6 +117,7 @@ public:
                               int bottomRight, ARGB color);
     void DrawEllipse(const DC& dc, const CRect& rect, int lineWidth, ARGB fill, ARGB line);
     void DrawLine(const DC& dc, const CRect& rect, int width, ARGB color, unsigned side);
+    void DrawLine(const DC& dc, const CRect& line, ARGB color) { FillSolidRect(dc, line, color); }
     void DrawSeparator(const DC& dc, const CRect& rect, bool vertical, ARGB color);
     void DrawRectDropShadow(const DC& dc, const CRect& rect, int, ARGB color);
 
@@ -121,14 +128,17 @@ public:
     void DrawResizeGripper(const DC& dc, const CRect& rect);
     void DrawGroupBox(const DC& dc, const CRect& rect, const StyleRecord& style, ARGB background,
                       const TmsStringT<wchar_t>& caption);
-    void DrawDockerCaptionText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color, int tabSide);
-    void DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color, int tabSide);
+    void DrawDockerCaptionText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
+                               int tabSide);
+    void DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
+                           int tabSide);
 
-    // Texts and buttons. Captions are shown as they are, without menu marks. Alignment 4 left, 8 right, 48 centred; layout 3 one line, ending in an ellipsis.
+    // Texts and buttons. Captions are shown as they are, without menu marks. Alignment 4 left, 8 right, 48
+    // centred; layout 3 one line, ending in an ellipsis.
     void DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
                     int alignment, int layout, bool legible = false);
-    void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot, bool pressed,
-                      bool disabled, bool centered, bool, bool centeredAgain);
+    void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot,
+                      bool pressed, bool disabled, bool centered, bool, bool centeredAgain);
     void DrawButton(const DC& dc, const Button& button);
     void DrawButton(const DC& dc, const CRect& rect, const ItemPaintState& item);
     void DrawButtonArrow(const DC& dc, const Button& button);
@@ -146,9 +156,10 @@ public:
     void DrawCheckbox(const DC& dc, const CRect& rect, unsigned state, bool checked, bool mixed);
     void DrawCheckbox(const DC& dc, const CRect& rect, const ItemPaintState& record, bool mixed);
     void DrawRadioButton(const DC& dc, const CRect& rect, unsigned state, bool checked);
-    void DrawProgress(const DC& dc, const CRect& rect, double part, unsigned state);  // 0 to 1; below 0: a marquee
-    void DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, const CRect& thumb, unsigned thumbState,
-                       unsigned firstArrowState, unsigned secondArrowState);
+    void DrawProgress(const DC& dc, const CRect& rect, double part,
+                      unsigned state);  // 0 to 1; below 0: a marquee
+    void DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, const CRect& thumb,
+                       unsigned thumbState, unsigned firstArrowState, unsigned secondArrowState);
     void DrawSliderTrack(const DC& dc, const CRect& rect, bool vertical, double part, unsigned state);
     void DrawSliderThumb(const DC& dc, const CRect& rect, bool vertical, unsigned state);
     void DrawSpinButton(const DC& dc, const CRect& rect, bool up, unsigned state);
@@ -158,10 +169,11 @@ public:
     }
     void DrawExpander(const DC& dc, const CRect& rect, int glyph, unsigned state);  // 2 collapsed, 3 expanded
     void DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB color);
-    CRect GetListGroupHeaderRects(const CRect& rect, const TmsStringT<wchar_t>& text, bool collapsible);  // its button
+    CRect GetListGroupHeaderRects(const CRect& rect, const TmsStringT<wchar_t>& text,
+                                  bool collapsible);  // its button
     // The header's text is its title; without one it is a separator.
-    void DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPaintState& header, const ItemPaintState& button,
-                             bool collapsible, bool collapsed);
+    void DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPaintState& header,
+                             const ItemPaintState& button, bool collapsible, bool collapsed);
     void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state);
 
 private:

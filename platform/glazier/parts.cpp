@@ -29,11 +29,13 @@ void WGlazier::DrawComboBox(const DC& dc, const CRect& rect, const StyleRecord& 
     DrawButton(dc, Button{.colors = style.colors, .rect = rect, .state = state});
     const CRect button = EditControlProps::ButtonRectFromControlRect(rect, metrics);
     const int size = metrics.ScaleH(8);
-    DrawGlyph(dc, Paint::Centered(button, size, size), Glyph_Down, style.colors.Get(ColorsState(state, false), Part::Glyph));
+    DrawGlyph(dc, Paint::Centered(button, size, size), Glyph_Down,
+              style.colors.Get(ColorsState(state, false), Part::Glyph));
 }
 
 void WGlazier::DrawEditFrame(const DC& dc, const CRect& rect, unsigned state) {
-    DrawButton(dc, Button{.colors = Schemes().Style(Style_ComboFace).colors, .rect = rect, .state = state & ~5u});
+    DrawButton(dc,
+               Button{.colors = Schemes().Style(Style_ComboFace).colors, .rect = rect, .state = state & ~5u});
 }
 
 void WGlazier::DrawCheckbox(const DC& dc, const CRect& rect, unsigned state, bool checked, bool mixed) {
@@ -42,7 +44,10 @@ void WGlazier::DrawCheckbox(const DC& dc, const CRect& rect, unsigned state, boo
     const int side = std::min({metrics.ScaleH(14), rect.Width(), rect.Height()});
     const CRect box = Paint::Centered(rect, side, side);
     const unsigned face = (state & ~1u) | (isSet ? State_Pressed : 0u);
-    DrawButton(dc, Button{.colors = colors, .rect = box, .state = state & State_Pressed && !isSet ? state : face, .face = isSet ? Face_Check : Face_Normal});
+    DrawButton(dc, Button{.colors = colors,
+                          .rect = box,
+                          .state = state & State_Pressed && !isSet ? state : face,
+                          .face = isSet ? Face_Check : Face_Normal});
     if (!isSet) return;
     const ARGB mark = colors.Get(ColorsState(face, true), Part::Glyph);
     const int size = side - 2 * metrics.ScaleH(2);
@@ -51,7 +56,8 @@ void WGlazier::DrawCheckbox(const DC& dc, const CRect& rect, unsigned state, boo
 }
 
 void WGlazier::DrawCheckbox(const DC& dc, const CRect& rect, const ItemPaintState& record, bool mixed) {
-    DrawCheckbox(dc, rect, (record.state & ~1u) | (record.disabled ? State_Disabled : 0u), record.state & State_Pressed, mixed);
+    DrawCheckbox(dc, rect, (record.state & ~1u) | (record.disabled ? State_Disabled : 0u),
+                 record.state & State_Pressed, mixed);
 }
 
 void WGlazier::DrawRadioButton(const DC& dc, const CRect& rect, unsigned state, bool checked) {
@@ -77,13 +83,16 @@ void WGlazier::DrawProgress(const DC& dc, const CRect& rect, double part, unsign
     const CRect bar = Paint::Centered(rect, rect.Width(), std::min<int>(rect.Height(), metrics.ScaleV(8)));
     Paint::Fill(*canvas, bar, SchemeColorAt(Color_LightBorder), bar.Height() / 2);
     CRect done = bar;
-    if (part < 0) done.DeflateRect(bar.Width() / 3, 0);  // nobody knows how far
-    else done.right = done.left + static_cast<int>(bar.Width() * std::min(part, 1.0) + 0.5);
-    FillPart(*canvas, bar, done, SchemeColorAt(state & State_Disabled ? Color_DisabledText : Color_Highlight));
+    if (part < 0)
+        done.DeflateRect(bar.Width() / 3, 0);  // nobody knows how far
+    else
+        done.right = done.left + static_cast<int>(bar.Width() * std::min(part, 1.0) + 0.5);
+    FillPart(*canvas, bar, done,
+             SchemeColorAt(state & State_Disabled ? Color_DisabledText : Color_Highlight));
 }
 
-void WGlazier::DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, const CRect& thumb, unsigned thumbState,
-                             unsigned firstArrowState, unsigned secondArrowState) {
+void WGlazier::DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, const CRect& thumb,
+                             unsigned thumbState, unsigned firstArrowState, unsigned secondArrowState) {
     SkCanvas* canvas = dc.getSkCanvas();
     if (!canvas || rect.IsRectEmpty()) return;
     Paint::Fill(*canvas, rect, SchemeColorAt(Color_Base));
@@ -107,7 +116,8 @@ void WGlazier::DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, con
 
     if (thumb.IsRectEmpty()) return;
     CRect grip = thumb;
-    const int rim = std::max((thickness - metrics.ScaleH(7)) / 2, 0);  // the same on both sides, so the grip is centred
+    const int rim =
+        std::max((thickness - metrics.ScaleH(7)) / 2, 0);  // the same on both sides, so the grip is centred
     grip.DeflateRect(vertical ? rim : 0, vertical ? 0 : rim);
     const SchemeColor color = thumbState & (State_Hot | State_Pressed) ? Color_Cue : Color_ScrollThumb;
     Paint::Fill(*canvas, grip, SchemeColorAt(color), std::min(grip.Width(), grip.Height()) / 2);
@@ -117,13 +127,16 @@ void WGlazier::DrawSliderTrack(const DC& dc, const CRect& rect, bool vertical, d
     SkCanvas* canvas = dc.getSkCanvas();
     if (!canvas || rect.IsRectEmpty()) return;
     const int thickness = metrics.ScaleH(4);
-    const CRect track = vertical ? Paint::Centered(rect, thickness, rect.Height()) : Paint::Centered(rect, rect.Width(), thickness);
+    const CRect track = vertical ? Paint::Centered(rect, thickness, rect.Height())
+                                 : Paint::Centered(rect, rect.Width(), thickness);
     const bool isDisabled = state & State_Disabled;
     Paint::Fill(*canvas, track, SchemeColorAt(isDisabled ? Color_Line : Color_LightBorder), thickness / 2);
     CRect done = track;
     part = std::clamp(part, 0.0, 1.0);
-    if (vertical) done.top = done.bottom - static_cast<int>(track.Height() * part + 0.5);
-    else done.right = done.left + static_cast<int>(track.Width() * part + 0.5);
+    if (vertical)
+        done.top = done.bottom - static_cast<int>(track.Height() * part + 0.5);
+    else
+        done.right = done.left + static_cast<int>(track.Width() * part + 0.5);
     FillPart(*canvas, track, done, SchemeColorAt(isDisabled ? Color_StripBorder : Color_Highlight));
 }
 
@@ -144,13 +157,17 @@ void WGlazier::DrawSpinButton(const DC& dc, const CRect& rect, bool up, unsigned
     const State look = ColorsState(state, false);
     FillSolidRect(dc, rect, colors.Get(look, Part::Fill));
     const int size = std::min({metrics.ScaleH(7), rect.Width(), rect.Height()});
-    DrawGlyph(dc, Paint::Centered(rect, size, size), up ? Glyph_Up : Glyph_Down, colors.Get(look, Part::Glyph));
+    DrawGlyph(dc, Paint::Centered(rect, size, size), up ? Glyph_Up : Glyph_Down,
+              colors.Get(look, Part::Glyph));
 }
 
 void WGlazier::DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned state) {
     const int size = std::min({metrics.ScaleH(8), rect.Width(), rect.Height()});
-    const SchemeColor color = state & State_Disabled ? Color_DisabledText : state & State_Hot ? Color_Text : Color_Cue;
-    DrawGlyph(dc, Paint::Centered(rect, size, size), state & State_Dropped ? Glyph_Down : Glyph_Right, SchemeColorAt(color));
+    const SchemeColor color = state & State_Disabled ? Color_DisabledText
+                              : state & State_Hot    ? Color_Text
+                                                     : Color_Cue;
+    DrawGlyph(dc, Paint::Centered(rect, size, size), state & State_Dropped ? Glyph_Down : Glyph_Right,
+              SchemeColorAt(color));
 }
 
 void WGlazier::DrawExpander(const DC& dc, const CRect& rect, int glyph, unsigned state) {
@@ -177,10 +194,12 @@ void WGlazier::DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPa
         const CRect place = GetListGroupHeaderRects(rect, header.text, collapsible);
         text.right = (place.IsRectEmpty() ? rect.right : place.left) - metrics.ScaleH(6);
         DrawUIText(dc, header.text, text, Font_Bold, style.colors.Get(look, Part::Text), 4, 3);
-        line.left = std::min<int>(text.left + metrics.TextExtent(header.text, Font_Bold).cx + metrics.ScaleH(8), text.right);
+        line.left = std::min<int>(
+            text.left + metrics.TextExtent(header.text, Font_Bold).cx + metrics.ScaleH(8), text.right);
         line.right = text.right;
         if (!place.IsRectEmpty()) {
-            const ButtonColors& colors = (button.style ? *button.style : Schemes().Style(Style_GroupCollapseButton)).colors;
+            const ButtonColors& colors =
+                (button.style ? *button.style : Schemes().Style(Style_GroupCollapseButton)).colors;
             DrawButton(dc, Button{.colors = colors, .rect = place, .state = button.state});
             DrawTreeExpandCollapse(dc, place, (button.state & State_Hot) | (collapsed ? 0u : State_Dropped));
         }
@@ -188,8 +207,11 @@ void WGlazier::DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPa
     if (line.Width() > 0) DrawSeparator(dc, line, false, SchemeColorAt(Color_Line));
 }
 
-void WGlazier::DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state) {
-    const SchemeColor ground = state & State_Pressed ? Color_ButtonPressed : state & State_Hot ? Color_ButtonHot : Color_Base;
+void WGlazier::DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text,
+                                  unsigned state) {
+    const SchemeColor ground = state & State_Pressed ? Color_ButtonPressed
+                               : state & State_Hot   ? Color_ButtonHot
+                                                     : Color_Base;
     FillSolidRect(dc, rect, SchemeColorAt(ground));
     DrawLine(dc, rect, metrics.ScaleV(1), SchemeColorAt(Color_StripBorder), Bottom);
     CRect edge = rect;
@@ -197,7 +219,8 @@ void WGlazier::DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStri
     DrawLine(dc, edge, metrics.ScaleH(1), SchemeColorAt(Color_StripBorder), Right);
     CRect place = rect;
     place.DeflateRect(metrics.ScaleH(6), 0);
-    DrawUIText(dc, text, place, Font_Default, SchemeColorAt(state & State_Disabled ? Color_DisabledText : Color_Text), 4, 3);
+    DrawUIText(dc, text, place, Font_Default,
+               SchemeColorAt(state & State_Disabled ? Color_DisabledText : Color_Text), 4, 3);
 }
 
 }  // namespace Glazier

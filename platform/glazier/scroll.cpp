@@ -20,7 +20,8 @@ int Reveal(int start, int end, int position, int view) {
 CSize WScrollMixin::ScrollGetViewSize() const {
     CRect client;
     if (scrollWindow.GetSafeHwnd()) scrollWindow.GetClientRect(&client);
-    return {std::max(client.Width() - margins.left - margins.right, 0), std::max(client.Height() - margins.top - margins.bottom, 0)};
+    return {std::max(client.Width() - margins.left - margins.right, 0),
+            std::max(client.Height() - margins.top - margins.bottom, 0)};
 }
 
 CSize WScrollMixin::ScrollGetPageSize() const {
@@ -48,7 +49,8 @@ void WScrollMixin::ScrollSetUseScrollbars(bool use) {
 
 void WScrollMixin::ScrollEnsureVisible(const CRect& rect) {
     const CSize view = ScrollGetViewSize();
-    ScrollTo({Reveal(rect.left, rect.right, position.x, view.cx), Reveal(rect.top, rect.bottom, position.y, view.cy)});
+    ScrollTo({Reveal(rect.left, rect.right, position.x, view.cx),
+              Reveal(rect.top, rect.bottom, position.y, view.cy)});
 }
 
 void WScrollMixin::ScrollTo(CPoint newPosition) {
@@ -65,12 +67,14 @@ void WScrollMixin::ScrollTo(CPoint newPosition) {
         client.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
         ScrollShowBar(SB_HORZ, virtualSize.cx, view.cx, position.x);
         ScrollShowBar(SB_VERT, virtualSize.cy, view.cy, position.y);
-        scrollWindow.ScrollWindowEx(moved.cx, moved.cy, &client, &client, nullptr, nullptr, SW_INVALIDATE | SW_ERASE);
+        scrollWindow.ScrollWindowEx(moved.cx, moved.cy, &client, &client, nullptr, nullptr,
+                                    SW_INVALIDATE | SW_ERASE);
     }
     OnScrollChanged();
 }
 
-// A bar that comes or goes changes the view, which may change the contents' size: the owner calls back from inside.
+// A bar that comes or goes changes the view, which may change the contents' size: the owner calls back from
+// inside.
 void WScrollMixin::ScrollUpdate() {
     if (isUpdating) {
         isStale = true;
@@ -105,28 +109,40 @@ void WScrollMixin::ScrollShowBar(int bar, int length, int view, int at) {
             scrollWindow.ShowScrollBar(static_cast<UINT>(bar), FALSE);
         return;
     }
-    SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMax = std::max(length - 1, 0), .nPage = static_cast<UINT>(std::max(view, 1)), .nPos = at};
+    SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+                    .nMax = std::max(length - 1, 0),
+                    .nPage = static_cast<UINT>(std::max(view, 1)),
+                    .nPos = at};
     scrollWindow.SetScrollInfo(bar, &info);
 }
 
 void WScrollMixin::OnScrollMessage(int bar, int action) {
     const bool isVertical = bar == SB_VERT;
-    const auto by = [&](CSize step, int sign) { isVertical ? ScrollBy(0, sign * step.cy) : ScrollBy(sign * step.cx, 0); };
+    const auto by = [&](CSize step, int sign) {
+        isVertical ? ScrollBy(0, sign * step.cy) : ScrollBy(sign * step.cx, 0);
+    };
     const auto to = [&](int at) { ScrollTo(isVertical ? CPoint(position.x, at) : CPoint(at, position.y)); };
     switch (action) {
-        case SB_LINEUP: return by(lineSize, -1);
-        case SB_LINEDOWN: return by(lineSize, 1);
-        case SB_PAGEUP: return by(ScrollGetPageSize(), -1);
-        case SB_PAGEDOWN: return by(ScrollGetPageSize(), 1);
-        case SB_TOP: return to(0);
-        case SB_BOTTOM: return to(isVertical ? virtualSize.cy : virtualSize.cx);
+        case SB_LINEUP:
+            return by(lineSize, -1);
+        case SB_LINEDOWN:
+            return by(lineSize, 1);
+        case SB_PAGEUP:
+            return by(ScrollGetPageSize(), -1);
+        case SB_PAGEDOWN:
+            return by(ScrollGetPageSize(), 1);
+        case SB_TOP:
+            return to(0);
+        case SB_BOTTOM:
+            return to(isVertical ? virtualSize.cy : virtualSize.cx);
         case SB_THUMBTRACK:
         case SB_THUMBPOSITION: {
             SCROLLINFO info{.fMask = SIF_TRACKPOS};
             if (scrollWindow.GetScrollInfo(bar, &info, SIF_TRACKPOS)) to(info.nTrackPos);
             return;
         }
-        default: return;
+        default:
+            return;
     }
 }
 
@@ -151,7 +167,8 @@ LRESULT WScrollMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
             isVertical ? ScrollBy(0, -steps * lineSize.cy) : ScrollBy(-steps * lineSize.cx, 0);
             return 0;
         }
-        default: return 0;
+        default:
+            return 0;
     }
 }
 

@@ -40,8 +40,12 @@ void AdjustSizeableFrameForMultiScreens(CRect& rect) {
     MoveInto(rect, area);
 }
 
-CRect GetNearestMonitorWorkRect(CPoint point) { return WorkRect(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST)); }
-CRect GetNearestMonitorWorkRect(const CRect& rect) { return WorkRect(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST)); }
+CRect GetNearestMonitorWorkRect(CPoint point) {
+    return WorkRect(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST));
+}
+CRect GetNearestMonitorWorkRect(const CRect& rect) {
+    return WorkRect(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST));
+}
 CRect GetVirtualScreenRect() {
     return {CPoint(GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN)),
             CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
@@ -61,7 +65,8 @@ void TmsReleaseCapture() {
     if (GetCapture()) ReleaseCapture();
     const auto& registry = TmsUtils::Singleton<ElementsThatCapture>::GetInstance();
     for (IElementThatCaptures* element : std::vector(registry.GetElements()))
-        if (std::ranges::count(registry.GetElements(), element) && element->HasMouseCapture()) element->ReleaseMouseCapture();
+        if (std::ranges::count(registry.GetElements(), element) && element->HasMouseCapture())
+            element->ReleaseMouseCapture();
 }
 
 // Cursors
@@ -80,7 +85,8 @@ const Cursor& FindCursor(const TmsStringT<wchar_t>& name) {
     for (const Cursor& cursor : *known)
         if (cursor.name == name) return cursor;
     const bool isPicture = !Resources::GetIcon(name).IsEmpty();
-    HCURSOR handle = isPicture ? static_cast<HCURSOR>(LoadImageW(nullptr, name.c_str(), IMAGE_CURSOR, 0, 0, 0)) : nullptr;
+    HCURSOR handle =
+        isPicture ? static_cast<HCURSOR>(LoadImageW(nullptr, name.c_str(), IMAGE_CURSOR, 0, 0, 0)) : nullptr;
     if (!handle) handle = LoadCursorW(nullptr, name.c_str());
     return known->emplace_back(name, handle);
 }

@@ -21,7 +21,9 @@ struct ARGB {
     // 0xAARRGGBB
     constexpr explicit ARGB(uint32_t v)
         : alpha(uint8_t(v >> 24)), red(uint8_t(v >> 16)), green(uint8_t(v >> 8)), blue(uint8_t(v)) {}
-    static constexpr ARGB FromColorRef(COLORREF c) { return ARGB(255, GetRValue(c), GetGValue(c), GetBValue(c)); }
+    static constexpr ARGB FromColorRef(COLORREF c) {
+        return ARGB(255, GetRValue(c), GetGValue(c), GetBValue(c));
+    }
 
     constexpr SkColor ToSkColor() const { return SkColorSetARGB(alpha, red, green, blue); }
     constexpr COLORREF ToColorRef() const { return RGB(red, green, blue); }

@@ -56,20 +56,44 @@ LRESULT WHotTrackedLikeThing::MixinWindowProc(UINT message, WPARAM wParam, LPARA
     const CPoint point(lParam);
     const auto flags = static_cast<unsigned>(wParam);
     switch (message) {
-        case WM_MOUSEMOVE: handled = PointerMoved(point, flags); return 0;
-        case WM_LBUTTONDOWN: handled = PointerPressed(1, point, flags, false); return 0;
-        case WM_MBUTTONDOWN: handled = PointerPressed(2, point, flags, false); return 0;
-        case WM_RBUTTONDOWN: handled = PointerPressed(3, point, flags, false); return 0;
-        case WM_LBUTTONDBLCLK: handled = PointerPressed(1, point, flags, true); return 0;
-        case WM_MBUTTONDBLCLK: handled = PointerPressed(2, point, flags, true); return 0;
-        case WM_RBUTTONDBLCLK: handled = PointerPressed(3, point, flags, true); return 0;
-        case WM_LBUTTONUP: handled = PointerReleased(1, point, flags); return 0;
-        case WM_MBUTTONUP: handled = PointerReleased(2, point, flags); return 0;
-        case WM_RBUTTONUP: handled = PointerReleased(3, point, flags); return 0;
+        case WM_MOUSEMOVE:
+            handled = PointerMoved(point, flags);
+            return 0;
+        case WM_LBUTTONDOWN:
+            handled = PointerPressed(1, point, flags, false);
+            return 0;
+        case WM_MBUTTONDOWN:
+            handled = PointerPressed(2, point, flags, false);
+            return 0;
+        case WM_RBUTTONDOWN:
+            handled = PointerPressed(3, point, flags, false);
+            return 0;
+        case WM_LBUTTONDBLCLK:
+            handled = PointerPressed(1, point, flags, true);
+            return 0;
+        case WM_MBUTTONDBLCLK:
+            handled = PointerPressed(2, point, flags, true);
+            return 0;
+        case WM_RBUTTONDBLCLK:
+            handled = PointerPressed(3, point, flags, true);
+            return 0;
+        case WM_LBUTTONUP:
+            handled = PointerReleased(1, point, flags);
+            return 0;
+        case WM_MBUTTONUP:
+            handled = PointerReleased(2, point, flags);
+            return 0;
+        case WM_RBUTTONUP:
+            handled = PointerReleased(3, point, flags);
+            return 0;
         case WM_POINTERLEFT:
-        case WM_CANCELMODE: SetHot(false); return 0;
-        case WM_TAMSOTOOLTIP: return AnswerToolTipQuery(wParam, lParam, handled);
-        default: return 0;
+        case WM_CANCELMODE:
+            SetHot(false);
+            return 0;
+        case WM_TAMSOTOOLTIP:
+            return AnswerToolTipQuery(wParam, lParam, handled);
+        default:
+            return 0;
     }
 }
 
@@ -102,7 +126,8 @@ LRESULT WHotTrackedLikeThing::AnswerToolTipQuery(WPARAM request, LPARAM lParam, 
             query->rect = info.rect;
             break;
         }
-        default: return 0;
+        default:
+            return 0;
     }
     handled = 1;
     return 1;
@@ -122,8 +147,10 @@ WCrossPlatformThing::WCrossPlatformThing(IMixinHost* host) : host(host) {
     using Framework::UI::EventResult;
     using Framework::UI::IPlatformElement;
     const auto buttonOf = [](uint32_t mask) { return mask & 1 ? 1 : mask & 2 ? 2 : 3; };
-    const auto press = [this, buttonOf](const IPlatformElement::MouseEvent& event, EventResult& result, bool isDouble) {
-        if (PointerPressed(buttonOf(event.button), {event.x, event.y}, event.modifiers, isDouble)) result.SetHandled();
+    const auto press = [this, buttonOf](const IPlatformElement::MouseEvent& event, EventResult& result,
+                                        bool isDouble) {
+        if (PointerPressed(buttonOf(event.button), {event.x, event.y}, event.modifiers, isDouble))
+            result.SetHandled();
     };
     IMixinHost::EventListeners handlers;
     handlers.onMouseMove = [this](const auto& event, EventResult& result) {
@@ -168,35 +195,44 @@ namespace {
 constexpr unsigned firstRepeat = 400, nextRepeats = 50;  // milliseconds
 
 bool IsGuidText(const TmsStringT<wchar_t>& text) {
-    return text.GetLength() == 36 && text.GetAt(8) == L'-' && text.GetAt(13) == L'-' && text.GetAt(18) == L'-' && text.GetAt(23) == L'-';
+    return text.GetLength() == 36 && text.GetAt(8) == L'-' && text.GetAt(13) == L'-' &&
+           text.GetAt(18) == L'-' && text.GetAt(23) == L'-';
 }
 
 bool IsDrag(CPoint from, CPoint to) {
-    return std::abs(to.x - from.x) > GetSystemMetrics(SM_CXDRAG) || std::abs(to.y - from.y) > GetSystemMetrics(SM_CYDRAG);
+    return std::abs(to.x - from.x) > GetSystemMetrics(SM_CXDRAG) ||
+           std::abs(to.y - from.y) > GetSystemMetrics(SM_CYDRAG);
 }
 
 CRect Scaled(const CRect& rect, double x, double y) {
     if (x == 1 && y == 1) return rect;
-    return Paint::Centered(rect, static_cast<int>(rect.Width() * x + 0.5), static_cast<int>(rect.Height() * y + 0.5));
+    return Paint::Centered(rect, static_cast<int>(rect.Width() * x + 0.5),
+                           static_cast<int>(rect.Height() * y + 0.5));
 }
 
 }  // namespace
 
 template <class Thing>
-Button<Thing>::Button(IMixinHost* host, Action onClick, bool repeats, StyleId style, const TmsStringT<wchar_t>& content)
+Button<Thing>::Button(IMixinHost* host, Action onClick, bool repeats, StyleId style,
+                      const TmsStringT<wchar_t>& content)
     : Button(host, Events{.onClick = std::move(onClick)}, repeats, style, content) {}
 
 template <class Thing>
-Button<Thing>::Button(IMixinHost* host, Events events, bool repeats, StyleId style, const TmsStringT<wchar_t>& content)
+Button<Thing>::Button(IMixinHost* host, Events events, bool repeats, StyleId style,
+                      const TmsStringT<wchar_t>& content)
     : Thing(host), events(std::move(events)), repeats(repeats), style(style) {
-    if (content.BeginsWith(L"guid://")) icon = content;
-    else if (IsGuidText(content)) icon = L"guid://" + content;
-    else caption = content;
+    if (content.BeginsWith(L"guid://"))
+        icon = content;
+    else if (IsGuidText(content))
+        icon = L"guid://" + content;
+    else
+        caption = content;
     repeatTimer.Subscribe(TmsUtils::MakeDelegate<&Button::OnRepeat>(this));
 }
 
 template <class Thing>
-Button<Thing>::Button(IMixinHost* host, Events events, bool repeats, StyleId style, const Framework::IImageDelayedPtr& image)
+Button<Thing>::Button(IMixinHost* host, Events events, bool repeats, StyleId style,
+                      const Framework::IImageDelayedPtr& image)
     : Button(host, std::move(events), repeats, style, TmsStringT<wchar_t>()) {
     this->image = image;
 }
@@ -245,7 +281,8 @@ void Button<Thing>::ButtonSetRect(const CRect& newRect, double x, double y) {
 template <class Thing>
 CSize Button<Thing>::GetThingSize() const {
     if (caption.IsEmpty() || !this->GetHost()) return this->rect.Size();
-    return this->GetHost()->MixinHostMetrics().TextExtent(caption, font.value_or(Schemes().Style(style).font));
+    return this->GetHost()->MixinHostMetrics().TextExtent(caption,
+                                                          font.value_or(Schemes().Style(style).font));
 }
 
 template <class Thing>
@@ -278,15 +315,20 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
 
     using Framework::IImage;
     const IImage::Effect effect = this->enabled ? IImage::Icon : IImage::Icon | IImage::Disabled;
-    if (IImage* const picture = image.GetIImage()) picture->Draw(dc, area, metrics, IImage::Fit, IImage::Picture);
-    else if (!icon.IsEmpty()) Framework::DrawIcon(dc, icon, area, IImage::Fit, effect);
+    if (IImage* const picture = image.GetIImage())
+        picture->Draw(dc, area, metrics, IImage::Fit, IImage::Picture);
+    else if (!icon.IsEmpty())
+        Framework::DrawIcon(dc, icon, area, IImage::Fit, effect);
     if (caption.IsEmpty()) return;
 
     // A caption may lie on a selected row, whose colour it does not know.
     constexpr int growing = 5;
-    const IMetrics& textMetrics = layout == growing ? MetricsForDpi(static_cast<int>(metrics.DpiY() * this->scaleY + 0.5)) : metrics;
+    const IMetrics& textMetrics =
+        layout == growing ? MetricsForDpi(static_cast<int>(metrics.DpiY() * this->scaleY + 0.5)) : metrics;
     const ButtonColors::State look = ColorsState(state, checked, isRow);
-    WGlazier(textMetrics).DrawUIText(dc, caption, area, font.value_or(record.font), record.colors.Get(look, ButtonColors::Text), alignment, layout, true);
+    WGlazier(textMetrics)
+        .DrawUIText(dc, caption, area, font.value_or(record.font),
+                    record.colors.Get(look, ButtonColors::Text), alignment, layout, true);
 }
 
 template <class Thing>
@@ -364,8 +406,14 @@ template class Button<WCrossPlatformThing>;
 
 // Glyph buttons
 
-WFontGlyphButton::WFontGlyphButton(IMixinHost* host, std::function<void()> action, bool toggles, StyleId style, int purpose, double scale)
-    : WHotTrackedLikeThing(host), action(std::move(action)), toggles(toggles), style(style), purpose(purpose), scale(scale) {}
+WFontGlyphButton::WFontGlyphButton(IMixinHost* host, std::function<void()> action, bool toggles,
+                                   StyleId style, int purpose, double scale)
+    : WHotTrackedLikeThing(host),
+      action(std::move(action)),
+      toggles(toggles),
+      style(style),
+      purpose(purpose),
+      scale(scale) {}
 
 void WFontGlyphButton::SetGlyphPurpose(int newPurpose) {
     if (newPurpose == purpose) return;
@@ -384,14 +432,17 @@ void WFontGlyphButton::SetChecked(bool check) {
 
 void WFontGlyphButton::PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned>) {
     if (rect.IsRectEmpty() || !GetHost()) return;
-    const unsigned state = (pressed || checked ? State_Pressed : 0u) | (ThingIsHot() ? State_Hot : 0u) | (enabled ? 0u : State_Disabled);
+    const unsigned state = (pressed || checked ? State_Pressed : 0u) | (ThingIsHot() ? State_Hot : 0u) |
+                           (enabled ? 0u : State_Disabled);
     const ButtonColors& colors = Schemes().Style(style).colors;
     WGlazier painter(GetHost()->MixinHostMetrics());
     painter.DrawButton(dc, WGlazier::Button{.colors = colors, .rect = rect, .state = state});
     // Fonts leave some room around their signs, and so do we. In a caption all signs are of one size.
-    const int size = style == Style_CaptionButton ? painter.GetMetrics().ScaleH(10)
-                                                  : static_cast<int>(std::min(rect.Width(), rect.Height()) * scale * 0.8 + 0.5);
-    painter.DrawGlyph(dc, Paint::Centered(rect, size, size), purpose, colors.Get(ColorsState(state, checked), ButtonColors::Glyph));
+    const int size = style == Style_CaptionButton
+                         ? painter.GetMetrics().ScaleH(10)
+                         : static_cast<int>(std::min(rect.Width(), rect.Height()) * scale * 0.8 + 0.5);
+    painter.DrawGlyph(dc, Paint::Centered(rect, size, size), purpose,
+                      colors.Get(ColorsState(state, checked), ButtonColors::Glyph));
 }
 
 bool WFontGlyphButton::OnMouseDown(int button, CPoint, unsigned) {
@@ -415,8 +466,10 @@ void WFontGlyphButton::OnThingHotChanged() {
     HotTrackInvalidate(rect);
 }
 
-WScrollButton::WScrollButton(IMixinHost* host, std::function<void()> pageAction, std::function<void()> lineAction, double scale)
-    : WFontGlyphButton(host, std::move(lineAction), false, Style_GlyphButton, Glyph_Back, scale), pageAction(std::move(pageAction)) {
+WScrollButton::WScrollButton(IMixinHost* host, std::function<void()> pageAction,
+                             std::function<void()> lineAction, double scale)
+    : WFontGlyphButton(host, std::move(lineAction), false, Style_GlyphButton, Glyph_Back, scale),
+      pageAction(std::move(pageAction)) {
     repeatTimer.Subscribe(TmsUtils::MakeDelegate<&WScrollButton::OnRepeat>(this));
 }
 

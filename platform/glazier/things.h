@@ -45,8 +45,10 @@ public:
     void ThingSetRect(const CRect& newRect, bool repaintOld = true, bool repaintNew = true);
     void ThingEnable(bool enable);
     bool ThingIsEnabled() const { return enabled; }
-    void ThingSetScale(double x, double y) { scaleX = x, scaleY = y; }  // of what is drawn, not of the rectangle
-    void ThingSetShowOnHot(bool show) { showOnHot = show; }             // drawn only while the row is hot
+    void ThingSetScale(double x, double y) {
+        scaleX = x, scaleY = y;
+    }                                                        // of what is drawn, not of the rectangle
+    void ThingSetShowOnHot(bool show) { showOnHot = show; }  // drawn only while the row is hot
 
 protected:
     virtual void LayoutParts(const CRect&) {}  // after each new rectangle
@@ -80,8 +82,8 @@ protected:
     virtual void OnThingHotChanged() {}
     virtual bool ThingWantTip() { return false; }
     virtual void ThingGetTipInfo(ThingTipInfo&) {}
-    // Called inside the rectangle. Buttons: 1 left, 2 middle, 3 right; flags as the mouse messages have them. True: handled,
-    // and it goes no further.
+    // Called inside the rectangle. Buttons: 1 left, 2 middle, 3 right; flags as the mouse messages have them.
+    // True: handled, and it goes no further.
     virtual bool OnMouseMove(CPoint, unsigned) { return false; }
     virtual bool OnMouseDown(int, CPoint, unsigned) { return false; }
     virtual bool OnMouseUp(int, CPoint, unsigned) { return false; }
@@ -102,7 +104,8 @@ private:
 // On a window, and a mixin of it.
 class WHotTrackedLikeThing : public WHotTrackedLikeThingBase, public IMixin {
 public:
-    explicit WHotTrackedLikeThing(IMixinHost* host, const TmsStringT<wchar_t>& name = {}) : host(host), name(name) {}
+    explicit WHotTrackedLikeThing(IMixinHost* host, const TmsStringT<wchar_t>& name = {})
+        : host(host), name(name) {}
 
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
     IMixinHost* GetHost() const { return host; }
@@ -148,10 +151,12 @@ public:
         std::function<void(CPoint, const CRect&)> onTooltip;
     };
 
-    // `content`: an icon ("guid://", or a bare GUID) or else the caption. `repeats`: acts for as long as it is held.
+    // `content`: an icon ("guid://", or a bare GUID) or else the caption. `repeats`: acts for as long as it
+    // is held.
     Button(IMixinHost* host, Action onClick, bool repeats, StyleId style, const TmsStringT<wchar_t>& content);
     Button(IMixinHost* host, Events events, bool repeats, StyleId style, const TmsStringT<wchar_t>& content);
-    Button(IMixinHost* host, Events events, bool repeats, StyleId style, const Framework::IImageDelayedPtr& image);
+    Button(IMixinHost* host, Events events, bool repeats, StyleId style,
+           const Framework::IImageDelayedPtr& image);
 
     void SetCaption(const TmsStringT<wchar_t>& text);
     void SetIcon(const TmsStringT<wchar_t>& newIcon);
@@ -233,7 +238,8 @@ private:
 // Scrolls by a line, with Ctrl by a page, for as long as it is held.
 class WScrollButton : public WFontGlyphButton {
 public:
-    WScrollButton(IMixinHost* host, std::function<void()> pageAction, std::function<void()> lineAction, double scale);
+    WScrollButton(IMixinHost* host, std::function<void()> pageAction, std::function<void()> lineAction,
+                  double scale);
 
 protected:
     bool OnMouseDown(int button, CPoint point, unsigned flags) override;

@@ -15,7 +15,8 @@ struct {
     void (*notify)(HWND) = nullptr;
 } frame;
 
-// Sees each event once, where it leaves the queue: what windows pass on to their parents must not count again.
+// Sees each event once, where it leaves the queue: what windows pass on to their parents must not count
+// again.
 void OnPointer(HWND hit, const MSG& message) {
     const bool isInFrame = message.message >= WM_NCMOUSEMOVE && message.message <= WM_NCMBUTTONDBLCLK;
     if (frame.window && !(isInFrame && hit == frame.window)) {
@@ -24,7 +25,8 @@ void OnPointer(HWND hit, const MSG& message) {
     }
     const HWND now = isInFrame ? nullptr : hit;
     if (now == entered) return;
-    if (const HWND former = std::exchange(entered, now); IsWindow(former)) SendMessageW(former, WM_POINTERLEFT);
+    if (const HWND former = std::exchange(entered, now); IsWindow(former))
+        SendMessageW(former, WM_POINTERLEFT);
     if (entered == now && IsWindow(now)) SendMessageW(now, WM_POINTERENTERED);
 }
 

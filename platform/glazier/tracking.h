@@ -7,7 +7,8 @@ namespace Glazier {
 inline constexpr UINT WM_POINTERENTERED = 0xB403;
 inline constexpr UINT WM_POINTERLEFT = 0xB404;
 
-// Called once when the pointer leaves the frame of `window`, be it into its client area. The latest request counts.
+// Called once when the pointer leaves the frame of `window`, be it into its client area. The latest request
+// counts.
 void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND window));
 
 }  // namespace Glazier

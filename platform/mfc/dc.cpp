@@ -253,6 +253,9 @@ void CDC::DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeL
         SelectClipRgn(&region);
         if (GetClipBox(box) != NULLREGION) {
             SelectObject(with);
+            // Inverting with any other colours would not take itself back.
+            SetTextColor(RGB(0, 0, 0));
+            SetBkColor(RGB(255, 255, 255));
             PatBlt(box.left, box.top, box.Width(), box.Height(), PATINVERT);
         }
         RestoreDC(level);

@@ -135,8 +135,10 @@ void CDialog::RunModalLoop() {
     LPARAM count = 0;
     while (goesOn()) {
         MSG waiting;
-        while (idle && goesOn() && !PeekMessageW(&waiting, nullptr, 0, 0, PM_NOREMOVE))
+        while (idle && goesOn() && !PeekMessageW(&waiting, nullptr, 0, 0, PM_NOREMOVE)) {
             idle = SendMessage(WM_KICKIDLE, 0, count++) != 0;
+            AfxDeleteTemporaries();
+        }
         if (!goesOn()) break;
         if (!AfxPumpMessage()) {
             AfxPostQuitMessage(static_cast<int>(state.m_msgCur.wParam));  // for the loop outside

@@ -155,6 +155,10 @@ void AfxWindows::OnWindowMade(HWND handle, const CREATESTRUCTW&) {
 void AfxConnectWindows() {
     static const bool connected = [] {
         TmsWindows::SetWindowMadeObserver(&AfxWindows::OnWindowMade);
+        // Windows that are only attached do not tell their object.
+        TmsWindows::AddWindowGoneObserver([](HWND gone) {
+            if (CWnd* const window = CWnd::FromHandlePermanent(gone)) AfxWindows::Part(*window);
+        });
         // Containers and others want to see these on their way to what lies inside them, though they are sent.
         TmsWindows::SetSentMessageObserver([](const MSG& message) {
             MSG shown = message;
@@ -194,6 +198,10 @@ CWnd::~CWnd() {
             AfxWindows::TakeAway(*this);
             AfxWindows::Part(*this);
         }
+    }
+    if (CWinThread* const thread = AfxGetThread()) {
+        if (thread->m_pMainWnd == this) thread->m_pMainWnd = nullptr;
+        if (thread->m_pActiveWnd == this) thread->m_pActiveWnd = nullptr;
     }
     while (watchers) {
         Alive* watcher = watchers;
@@ -304,12 +312,7 @@ BOOL CWnd::CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* titl
 
 BOOL CWnd::DestroyWindow() {
     if (!m_hWnd) return FALSE;
-    const HWND window = m_hWnd;
-    const Alive alive(this);
-    const BOOL destroyed = ::DestroyWindow(window);
-    // An attached window's last message does not come here.
-    if (alive && m_hWnd == window && !::IsWindow(window)) AfxWindows::Part(*this);
-    return destroyed;
+    return ::DestroyWindow(m_hWnd);
 }
 
 BOOL CWnd::Attach(HWND window) {

@@ -181,9 +181,10 @@ struct Field {
 };
 
 std::wstring Digits(unsigned long long number, unsigned base, bool upper, int atLeast) {
+    const wchar_t* const digits = upper ? L"0123456789ABCDEF" : L"0123456789abcdef";
     std::wstring text;
     do {
-        text.insert(text.begin(), (upper ? L"0123456789ABCDEF" : L"0123456789abcdef")[number % base]);
+        text.insert(text.begin(), digits[number % base]);
         number /= base;
     } while (number);
     if (static_cast<int>(text.size()) < atLeast) text.insert(0, static_cast<size_t>(atLeast) - text.size(), L'0');

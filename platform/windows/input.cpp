@@ -21,6 +21,7 @@ uint64_t lastNumber = 0;
 bool pointerDisturbed = false;  // a window came, moved or went under a resting pointer
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
 void (*clipboardObserver)() = nullptr;
+DropObserver dropObserver = nullptr;
 
 bool IsKeyEvent(const DisplayEvent& e) {
     return e.type == DisplayEvent::KeyDown || e.type == DisplayEvent::KeyUp || e.type == DisplayEvent::Text;
@@ -94,6 +95,9 @@ void Handle(const DisplayEvent& event) {
         case DisplayEvent::ClipboardChanged:
             if (clipboardObserver) Guarded(clipboardObserver);
             break;
+        case DisplayEvent::Dropped:
+            if (dropObserver) Guarded([&] { dropObserver(event.point, event.files, event.text); });
+            break;
         case DisplayEvent::Quit: EndSession(); break;
         default: break;
     }
@@ -122,6 +126,7 @@ void RemoveCharacter(uint64_t number) {
 }  // namespace
 
 void SetClipboardObserver(void (*observer)()) { clipboardObserver = observer; }
+void SetDropObserver(DropObserver observer) { dropObserver = observer; }
 
 void PollDisplay() {
     IDisplay& display = IDisplay::Get();

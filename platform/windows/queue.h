@@ -5,6 +5,9 @@
 
 #include "platform/kernel/types.h"
 
+#include <string>
+#include <vector>
+
 struct CREATESTRUCTW;
 
 struct MSG {
@@ -75,6 +78,10 @@ void SetPointerObserver(PointerObserver observer);
 
 // Another program has put something on the clipboard.
 void SetClipboardObserver(void (*observer)());
+
+// A drag from another program ended over our windows.
+using DropObserver = void (*)(POINT screen, const std::vector<std::wstring>& files, const std::wstring& text);
+void SetDropObserver(DropObserver observer);
 
 // Runs for every new window before its first message; the place to put a procedure of one's own in front.
 using WindowMadeObserver = void (*)(HWND window, const CREATESTRUCTW& create);

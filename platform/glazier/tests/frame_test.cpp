@@ -13,7 +13,9 @@ public:
     void SetInitialRect(const CRect&) override {}
     void SetPosition(CPoint p) override { placement.position = p; }
     void SetScale(double s) override { scale = s; }
-    void SetSize(CSize s, const IMetrics& metrics) override { placement.size = s, placement.dpiScale = static_cast<float>(metrics.Scale()); }
+    void SetSize(CSize s, const IMetrics& metrics) override {
+        placement.size = s, placement.dpiScale = static_cast<float>(metrics.Scale());
+    }
     CPoint GetPosition() const override { return placement.position; }
     CSize GetSize() const override { return placement.size; }
     void SetAutoCenter(bool) override {}
@@ -29,7 +31,9 @@ public:
     unsigned GetValue3() const override { return 0; }
     void SetValue3(unsigned) override {}
     int GetDpiScale() const override { return static_cast<int>(placement.dpiScale * 10000); }
-    void CopyFrom(const IFrameData& other) override { placement.position = other.GetPosition(), placement.size = other.GetSize(); }
+    void CopyFrom(const IFrameData& other) override {
+        placement.position = other.GetPosition(), placement.size = other.GetSize();
+    }
 
 private:
     FramePlacement placement;
@@ -39,13 +43,15 @@ private:
 // A frame whose content wants to be 300 by 201.
 class Frame : public CWnd, public WFrameChromeMixin {
 public:
-    explicit Frame(const wchar_t* id, FrameType type = FrameType::Frame) : WFrameChromeMixin(static_cast<CWnd&>(*this), id, type) {
+    explicit Frame(const wchar_t* id, FrameType type = FrameType::Frame)
+        : WFrameChromeMixin(static_cast<CWnd&>(*this), id, type) {
         mixins.Add(this);
         InitializeFrame();
     }
     ~Frame() override { DestroyWindow(); }
     bool Show(CWnd* owner = nullptr) {
-        if (!CreateEx(0, AfxRegisterWndClass(0), L"Untitled 1", WS_OVERLAPPEDWINDOW, CRect(), owner, 0)) return false;
+        if (!CreateEx(0, AfxRegisterWndClass(0), L"Untitled 1", WS_OVERLAPPEDWINDOW, CRect(), owner, 0))
+            return false;
         return ShowWindow(FrameData().IsMaximized() ? SW_MAXIMIZE : SW_SHOW), true;
     }
     CRect Place() const {
@@ -68,7 +74,8 @@ protected:
     void OnScaleChanged(double scale) override { scales.push_back(scale); }
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
+        return mixins.WindowProc(message, wParam, lParam,
+                                 [&] { return CWnd::WindowProc(message, wParam, lParam); });
     }
 };
 
@@ -77,7 +84,9 @@ protected:
 class FrameTest : public GlazierTest {
 protected:
     FrameTest() {
-        SetFrameDataMaker([](const TmsStringT<wchar_t>&) -> std::unique_ptr<IPrivateFrameData> { return std::make_unique<PlainFrameData>(); });
+        SetFrameDataMaker([](const TmsStringT<wchar_t>&) -> std::unique_ptr<IPrivateFrameData> {
+            return std::make_unique<PlainFrameData>();
+        });
         TmsKernel::SetRegistryFile(folder.Wide("registry"));
         ApplicationInfo::Settings().registryKey = L"Suite";
     }
@@ -95,7 +104,8 @@ protected:
 TEST_F(FrameTest, FirstPlaces) {
     Frame application(L"Main", FrameType::Application);
     ASSERT_TRUE(application.Show());
-    EXPECT_EQ(application.Place(), CRect(240, 135, 1680, 945)) << "three quarters of the screen, in its middle";
+    EXPECT_EQ(application.Place(), CRect(240, 135, 1680, 945))
+        << "three quarters of the screen, in its middle";
 
     Frame dialog(L"Dialog");
     ASSERT_TRUE(dialog.Show(&application));
@@ -145,14 +155,19 @@ TEST_F(FrameTest, TheFrameAnswersTheMouse) {
     const struct {
         CPoint point;
         int hit;
-    } cases[] = {{{101, 101}, HTTOPLEFT}, {{300, 101}, HTTOP}, {{698, 498}, HTBOTTOMRIGHT}, {{698, 300}, HTRIGHT}, {{101, 300}, HTLEFT},
-                 {{300, 115}, HTCAPTION}, {{680, 115}, HTCLOSE}, {{645, 115}, HTMAXBUTTON}, {{610, 115}, HTMINBUTTON}, {{300, 300}, HTCLIENT}};
+    } cases[] = {{{101, 101}, HTTOPLEFT}, {{300, 101}, HTTOP},       {{698, 498}, HTBOTTOMRIGHT},
+                 {{698, 300}, HTRIGHT},   {{101, 300}, HTLEFT},      {{300, 115}, HTCAPTION},
+                 {{680, 115}, HTCLOSE},   {{645, 115}, HTMAXBUTTON}, {{610, 115}, HTMINBUTTON},
+                 {{300, 300}, HTCLIENT}};
     for (const auto& c : cases)
-        EXPECT_EQ(frame.SendMessage(WM_NCHITTEST, 0, MAKELPARAM(static_cast<UINT>(c.point.x), static_cast<UINT>(c.point.y))), c.hit)
+        EXPECT_EQ(frame.SendMessage(WM_NCHITTEST, 0,
+                                    MAKELPARAM(static_cast<UINT>(c.point.x), static_cast<UINT>(c.point.y))),
+                  c.hit)
             << c.point.x << "," << c.point.y;
 
     int options = 0;
-    WFontGlyphButton button(&frame, [&] { ++options; }, false, Style_CaptionButton, Glyph_Help, 0.7);
+    WFontGlyphButton button(
+        &frame, [&] { ++options; }, false, Style_CaptionButton, Glyph_Help, 0.7);
     frame.AddFrameButton(&button);
     display.Run();
     Click({585, 115});
@@ -188,8 +203,9 @@ TEST_F(FrameTest, TheFrameAnswersTheMouse) {
 }
 
 TEST_F(FrameTest, AnotherDensityIsToldOnce) {
-    display.SetMonitors({{.bounds = {0, 0, 1920, 1080}, .workArea = {0, 0, 1920, 1080}, .dpi = 96, .primary = true},
-                         {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
+    display.SetMonitors(
+        {{.bounds = {0, 0, 1920, 1080}, .workArea = {0, 0, 1920, 1080}, .dpi = 96, .primary = true},
+         {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
     Frame frame(L"Main", FrameType::Application);
     ASSERT_TRUE(frame.Show());
     frame.SetGeometry({100, 100}, {600, 400});
@@ -203,11 +219,15 @@ TEST_F(FrameTest, TypesChangeTheInsets) {
     const struct {
         FrameType type;
         CRect insets;
-    } cases[] = {{FrameType::InPlace, {0, 0, 0, 0}}, {FrameType::Docker, {4, 22, 4, 4}}, {FrameType::PopupWithClose, {1, 21, 1, 1}}, {FrameType::DialUp, {4, 27, 4, 4}}};
+    } cases[] = {{FrameType::InPlace, {0, 0, 0, 0}},
+                 {FrameType::Docker, {4, 22, 4, 4}},
+                 {FrameType::PopupWithClose, {1, 21, 1, 1}},
+                 {FrameType::DialUp, {4, 27, 4, 4}}};
     for (const auto& c : cases) {
         CRect rect(100, 100, 200, 200);
         FrameChrome::AdjustWindowRectUp(MetricsOneToOne(), c.type, rect, false);
-        EXPECT_EQ(rect, CRect(100 - c.insets.left, 100 - c.insets.top, 200 + c.insets.right, 200 + c.insets.bottom));
+        EXPECT_EQ(rect, CRect(100 - c.insets.left, 100 - c.insets.top, 200 + c.insets.right,
+                              200 + c.insets.bottom));
         FrameChrome::AdjustWindowRectDown(MetricsOneToOne(), c.type, rect, false);
         EXPECT_EQ(rect, CRect(100, 100, 200, 200));
     }

@@ -36,14 +36,25 @@ TEST_F(SchemeTest, EverythingCanBeRead) {
         int color;
         std::vector<int> grounds;
         double least;
-    } pairs[] = {{25, {0, 1, 2, 3, 4, 5, 6, 7, 13, 17, 26}, text}, {26, {15}, text},      {23, {11, 13}, text}, {14, {0, 6, 26}, text},
-                 {16, {0, 1, 2, 6, 26}, text},                     {30, {0}, text},       {19, {0, 6}, text},   {20, {0, 6}, text},
-                 {12, {0, 6, 26}, sign},                           {15, {0, 26}, sign},   {21, {0, 2, 26}, sign}, {27, {0}, sign}};
+    } pairs[] = {{25, {0, 1, 2, 3, 4, 5, 6, 7, 13, 17, 26}, text},
+                 {26, {15}, text},
+                 {23, {11, 13}, text},
+                 {14, {0, 6, 26}, text},
+                 {16, {0, 1, 2, 6, 26}, text},
+                 {30, {0}, text},
+                 {19, {0, 6}, text},
+                 {20, {0, 6}, text},
+                 {12, {0, 6, 26}, sign},
+                 {15, {0, 26}, sign},
+                 {21, {0, 2, 26}, sign},
+                 {27, {0}, sign}};
     for (const bool dark : {false, true}) {
         Schemes().Select(dark);
         for (const auto& pair : pairs)
             for (const int ground : pair.grounds)
-                EXPECT_GE(Paint::Contrast(SchemeColorAt(static_cast<unsigned>(pair.color)), SchemeColorAt(static_cast<unsigned>(ground))), pair.least)
+                EXPECT_GE(Paint::Contrast(SchemeColorAt(static_cast<unsigned>(pair.color)),
+                                          SchemeColorAt(static_cast<unsigned>(ground))),
+                          pair.least)
                     << pair.color << " on " << ground << (dark ? ", dark" : ", light");
     }
 }
@@ -69,15 +80,18 @@ TEST_F(SchemeTest, WindowsHearOfAChangeFramesFirst) {
     Schemes().Select(true);  // nothing changes
     EXPECT_EQ(heard, (std::vector<std::pair<const char*, bool>>{{"frame", true}, {"child", true}}));
     EXPECT_EQ(GetSysColor(COLOR_WINDOW), SchemeColorAt(Color_Field).ToColorRef());
-    EXPECT_STREQ(Schemes().GetStyleSheet().c_str(),
-                 L"body { background: #1E2022; color: #F0F2F4; font: 12px sans-serif; }\na { color: #93C3F5; }\n");
+    EXPECT_STREQ(
+        Schemes().GetStyleSheet().c_str(),
+        L"body { background: #1E2022; color: #F0F2F4; font: 12px sans-serif; }\na { color: #93C3F5; }\n");
 }
 
 TEST_F(SchemeTest, LengthsScaleWithTheDensity) {
     const struct {
         int dpi, length, scaled;
-    } cases[] = {{96, 7, 7}, {144, 7, 10}, {120, 1, 1}, {48, 1, 1}, {192, 0, 0}, {192, -1, -1}, {144, 24, 36}};
-    for (const auto& c : cases) EXPECT_EQ(MetricsForDpi(c.dpi).ScaleH(c.length), c.scaled) << c.dpi << " " << c.length;
+    } cases[] = {{96, 7, 7},  {144, 7, 10},  {120, 1, 1},  {48, 1, 1},
+                 {192, 0, 0}, {192, -1, -1}, {144, 24, 36}};
+    for (const auto& c : cases)
+        EXPECT_EQ(MetricsForDpi(c.dpi).ScaleH(c.length), c.scaled) << c.dpi << " " << c.length;
 
     EXPECT_EQ(&MetricsOneToOne(), &MetricsForDpi(96));
     const IMetrics& metrics = MetricsForDpi(144);
@@ -111,7 +125,8 @@ TEST_F(SchemeTest, LayoutRecordsStayInOrder) {
     const struct {
         uint32_t flags;
         CRect placed;
-    } places[] = {{0x101, {0, 0, 20, 20}}, {0x202, {80, 80, 100, 100}}, {0x303, {0, 0, 30, 30}}, {0, {40, 40, 60, 60}}};
+    } places[] = {
+        {0x101, {0, 0, 20, 20}}, {0x202, {80, 80, 100, 100}}, {0x303, {0, 0, 30, 30}}, {0, {40, 40, 60, 60}}};
     for (const auto& c : places) {
         Framework::LayoutProperties p = record(10, 20, 30);
         p.stretchFlags = c.flags;
@@ -125,12 +140,28 @@ TEST_F(SchemeTest, PartsStayInsideTheirRectangles) {
     for (const int dpi : {96, 144, 192}) {
         WGlazier painter(MetricsForDpi(dpi));
         const std::function<void(const Framework::DCXCDC&)> parts[] = {
-            [&](const auto& dc) { painter.DrawButton(dc, WGlazier::Button{.content = {.caption = L"A caption far too long for it"}, .colors = Schemes().Style(0).colors, .rect = rect}); },
-            [&](const auto& dc) { painter.DrawComboBox(dc, rect, Schemes().Style(Style_ComboFace), State_Focused); },
-            [&](const auto& dc) { painter.DrawPopupMenuItem(dc, rect, {.caption = L"A caption far too long", .state = State_Hot}, L"Ctrl+S", true, false); },
+            [&](const auto& dc) {
+                painter.DrawButton(dc,
+                                   WGlazier::Button{.content = {.caption = L"A caption far too long for it"},
+                                                    .colors = Schemes().Style(0).colors,
+                                                    .rect = rect});
+            },
+            [&](const auto& dc) {
+                painter.DrawComboBox(dc, rect, Schemes().Style(Style_ComboFace), State_Focused);
+            },
+            [&](const auto& dc) {
+                painter.DrawPopupMenuItem(dc, rect,
+                                          {.caption = L"A caption far too long", .state = State_Hot},
+                                          L"Ctrl+S", true, false);
+            },
             [&](const auto& dc) { painter.DrawCheckbox(dc, rect, State_Focused, true, false); },
-            [&](const auto& dc) { painter.DrawScrollBar(dc, rect, false, {30, 10, 60, 34}, State_Hot, 0, State_Hot); },
-            [&](const auto& dc) { painter.DrawUIText(dc, L"Turned and too long as well", rect, Font_Upwards, SchemeColorAt(Color_Text), 48, 3); },
+            [&](const auto& dc) {
+                painter.DrawScrollBar(dc, rect, false, {30, 10, 60, 34}, State_Hot, 0, State_Hot);
+            },
+            [&](const auto& dc) {
+                painter.DrawUIText(dc, L"Turned and too long as well", rect, Font_Upwards,
+                                   SchemeColorAt(Color_Text), 48, 3);
+            },
             [&](const auto& dc) { painter.DrawResizeGripper(dc, rect); }};
         for (size_t i = 0; i < std::size(parts); ++i) {
             const SkIRect inked = Inked(Painted({100, 44}, parts[i]));
@@ -138,7 +169,9 @@ TEST_F(SchemeTest, PartsStayInsideTheirRectangles) {
             EXPECT_TRUE(SkIRect::MakeLTRB(10, 10, 90, 34).contains(inked)) << i << " at " << dpi;
         }
     }
-    const auto nothing = Painted({20, 20}, [](const auto& dc) { WGlazier::GetInstance().FillSolidRect(dc, {0, 0, 20, 20}, ARGB()); });
+    const auto nothing = Painted({20, 20}, [](const auto& dc) {
+        WGlazier::GetInstance().FillSolidRect(dc, {0, 0, 20, 20}, ARGB());
+    });
     EXPECT_TRUE(Inked(nothing).isEmpty());
     WGlazier::GetInstance().FillSolidRect(HDC(), {0, 0, 20, 20}, SchemeColorAt(1));  // no target, no effect
 }
@@ -147,12 +180,14 @@ TEST_F(SchemeTest, TextGivesWayToOneThatCanBeRead) {
     const auto darkest = [](const SkBitmap& bitmap) {
         int least = 255;
         for (int x = 0; x < bitmap.width(); ++x)
-            for (int y = 0; y < bitmap.height(); ++y) least = std::min(least, static_cast<int>(SkColorGetG(bitmap.getColor(x, y))));
+            for (int y = 0; y < bitmap.height(); ++y)
+                least = std::min(least, static_cast<int>(SkColorGetG(bitmap.getColor(x, y))));
         return least;
     };
     const auto write = [](bool legible) {
         return [=](const Framework::DCXCDC& dc) {
-            WGlazier::GetInstance().DrawUIText(dc, L"Header", {0, 0, 60, 20}, 1, ARGB(0xFFFFFFFF), 4, 3, legible);
+            WGlazier::GetInstance().DrawUIText(dc, L"Header", {0, 0, 60, 20}, 1, ARGB(0xFFFFFFFF), 4, 3,
+                                               legible);
         };
     };
     EXPECT_GT(darkest(Painted({60, 20}, write(false))), 200);
@@ -192,7 +227,8 @@ TEST_F(SchemeTest, PicturesAreDrawnByHandAndKept) {
     Framework::ImageListBase list(2);
     std::vector<TmsStringT<wchar_t>> told;
     list.GetImageUpdatedEvent().Subscribe(this, [&](const auto& name) { told.push_back(name); });
-    auto picture = TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+    auto picture =
+        TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
     EXPECT_FALSE(picture->HasPicture());
     CDC* const dc = picture->OpenDC({8, 4});
     ASSERT_TRUE(dc);
@@ -209,7 +245,8 @@ TEST_F(SchemeTest, PicturesAreDrawnByHandAndKept) {
     // Proportions stay, unless it is to fill.
     const auto inked = [&](int placement) {
         return Inked(Painted({20, 20}, [&](const auto& target) {
-            static_cast<Framework::IImage*>(picture)->Draw(target, {2, 2, 18, 18}, MetricsOneToOne(), placement, Framework::IImage::Picture);
+            static_cast<Framework::IImage*>(picture)->Draw(target, {2, 2, 18, 18}, MetricsOneToOne(),
+                                                           placement, Framework::IImage::Picture);
         }));
     };
     EXPECT_EQ(inked(0), SkIRect::MakeLTRB(2, 6, 18, 14));

@@ -19,7 +19,10 @@ protected:
 // A window that runs its mixins around its own handling, and paints a plain ground.
 class MixinWnd : public CWnd {
 public:
-    ~MixinWnd() override { DestroyWindow(); }
+    ~MixinWnd() override {
+        mixins.Clear();  // they may have gone already
+        DestroyWindow();
+    }
 
     bool CreatePopup(const CRect& rect) {
         return CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), L"", WS_POPUP | WS_VISIBLE, rect, nullptr, 0);
@@ -35,6 +38,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (std::ranges::count(listensTo, message)) heard.push_back(message);
-        return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
+        return mixins.WindowProc(message, wParam, lParam,
+                                 [&] { return CWnd::WindowProc(message, wParam, lParam); });
     }
 };

@@ -55,10 +55,11 @@ TEST_F(ThingsTest, MixinsMayEndWhatTheyAreAskedIn) {
     auto doomed = std::make_unique<MixinWnd>();
     ASSERT_TRUE(doomed->CreateChild(&window, {0, 0, 10, 10}));
     int later = 0;
-    Answering second([&](UINT message) { return later += message == WM_USER, false; }), first([&](UINT message) {
-        if (message == WM_USER) doomed.reset();
-        return false;
-    });
+    Answering second([&](UINT message) { return later += message == WM_USER, false; }),
+        first([&](UINT message) {
+            if (message == WM_USER) doomed.reset();
+            return false;
+        });
     doomed->mixins.Add(&first);
     doomed->mixins.Add(&second);
     doomed->SendMessage(WM_USER);
@@ -67,11 +68,14 @@ TEST_F(ThingsTest, MixinsMayEndWhatTheyAreAskedIn) {
 
     // Removed while it is being asked; disabled ones are passed over; the first answer ends the message.
     Answering* gone = nullptr;
-    Answering removing([&](UINT message) { return message == WM_USER && (window.mixins.Remove(gone), false); });
-    Answering removed([&](UINT) { return ++later, true; }), disabled([&](UINT) { return true; }), answering([](UINT) { return true; });
+    Answering removing(
+        [&](UINT message) { return message == WM_USER && (window.mixins.Remove(gone), false); });
+    Answering removed([&](UINT) { return ++later, true; }), disabled([&](UINT) { return true; }),
+        answering([](UINT) { return true; });
     gone = &removed;
     disabled.SetMixinDisabled(true);
-    for (IMixin* mixin : std::initializer_list<IMixin*>{&removing, &removed, &disabled, &answering}) window.mixins.Add(mixin);
+    for (IMixin* mixin : std::initializer_list<IMixin*>{&removing, &removed, &disabled, &answering})
+        window.mixins.Add(mixin);
     EXPECT_EQ(window.SendMessage(WM_USER), 7);
     EXPECT_EQ(later, 0);
     window.mixins.Clear();
@@ -79,7 +83,11 @@ TEST_F(ThingsTest, MixinsMayEndWhatTheyAreAskedIn) {
 
 TEST_F(ThingsTest, ButtonsClickOnlyWhenLetGoInside) {
     int clicks = 0, doubles = 0, rights = 0, drags = 0;
-    WindowButton button(&host, WindowButton::Events{.onClick = [&] { ++clicks; }, .onRightClick = [&] { ++rights; }, .onDoubleClick = [&] { ++doubles; }, .onDragStart = [&] { ++drags; }},
+    WindowButton button(&host,
+                        WindowButton::Events{.onClick = [&] { ++clicks; },
+                                             .onRightClick = [&] { ++rights; },
+                                             .onDoubleClick = [&] { ++doubles; },
+                                             .onDragStart = [&] { ++drags; }},
                         false, Style_GlyphButton, L"Text");
     window.mixins.Add(&button);
     Move(15, 15);
@@ -119,14 +127,16 @@ TEST_F(ThingsTest, ButtonsClickOnlyWhenLetGoInside) {
 
 TEST_F(ThingsTest, AClickMayDeleteItsButtonAndRepeatsWhileHeld) {
     std::unique_ptr<WindowButton> button;
-    button = std::make_unique<WindowButton>(&host, [&] { window.mixins.Remove(button.get()), button.reset(); }, false, Style_Button, L"");
+    button = std::make_unique<WindowButton>(
+        &host, [&] { window.mixins.Remove(button.get()), button.reset(); }, false, Style_Button, L"");
     button->ThingSetRect({10, 10, 40, 30});
     window.mixins.Add(button.get());
     Move(16, 16), Press(), Release();
     EXPECT_FALSE(button);
 
     int lines = 0, pages = 0;
-    WScrollButton scroll(&host, [&] { ++pages; }, [&] { ++lines; }, 0.6);
+    WScrollButton scroll(
+        &host, [&] { ++pages; }, [&] { ++lines; }, 0.6);
     scroll.ThingSetRect({10, 10, 40, 30});
     window.mixins.Add(&scroll);
     display.AdvanceTime(1000);
@@ -148,7 +158,8 @@ TEST_F(ThingsTest, HotThingsAnswerForTheirTips) {
     button.SetTooltip(L"Add or remove items");
     window.mixins.Add(&button);
     const auto ask = [&](ToolTipRequest request, ToolTipQuery& query) {
-        return window.SendMessage(WM_TAMSOTOOLTIP, static_cast<WPARAM>(request), reinterpret_cast<LPARAM>(&query));
+        return window.SendMessage(WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
+                                  reinterpret_cast<LPARAM>(&query));
     };
     ToolTipQuery query{.point = {116, 116}};
     EXPECT_FALSE(ask(ToolTipRequest::MayShow, query));
@@ -184,7 +195,9 @@ TEST_F(ThingsTest, PartsOfElementsHearThroughTheirHost) {
         std::vector<CRect> invalid;
         CWnd* GetMixinHostCWnd() override { return nullptr; }
         const IMetrics& MixinHostMetrics() override { return MetricsOneToOne(); }
-        void AttachEventListeners(const Key& key, const EventListeners& handlers) override { listeners[key] = handlers; }
+        void AttachEventListeners(const Key& key, const EventListeners& handlers) override {
+            listeners[key] = handlers;
+        }
         void AttachEventListeners(const Key&, const CommonListeners&) override {}
         void DetachEventListeners(const Key& key, const EventListeners&) override { listeners.erase(key); }
         void DetachEventListeners(const Key&, const CommonListeners&) override {}
@@ -193,7 +206,8 @@ TEST_F(ThingsTest, PartsOfElementsHearThroughTheirHost) {
     int clicks = 0;
     Framework::UI::EventResult result;
     {
-        Glazier::Button<WCrossPlatformThing> button(&elementHost, [&] { ++clicks; }, false, Style_RowButton, L"f99e3459-6c88-94a4-403a-99f9106b0e5d");
+        Glazier::Button<WCrossPlatformThing> button(
+            &elementHost, [&] { ++clicks; }, false, Style_RowButton, L"f99e3459-6c88-94a4-403a-99f9106b0e5d");
         button.ThingSetRect({10, 10, 30, 30});
         ASSERT_EQ(elementHost.listeners.size(), 1u);
         const auto handlers = elementHost.listeners.begin()->second;
@@ -231,12 +245,16 @@ TEST_F(ThingsTest, PressesBecomeClicksInTime) {
         std::vector<unsigned> heard;
     } cases[] = {
         {"click", {{Type::Down}, {Type::Up, 0, doubleClickTime}}, {0x1100, 0x2100}},
-        {"double click", {{Type::Down}, {Type::Up}, {Type::DoubleClick}, {Type::Up, 0, 2000}}, {0x1100, 0x4100}},
+        {"double click",
+         {{Type::Down}, {Type::Up}, {Type::DoubleClick}, {Type::Up, 0, 2000}},
+         {0x1100, 0x4100}},
         {"long press", {{Type::Down, 0, 2 * doubleClickTime}, {Type::Up, 0, 1000}}, {0x8100}},
         {"slow click", {{Type::Down, 0, doubleClickTime + 100}, {Type::Up, 0, 1000}}, {0x2100}},
         {"moved away after it", {{Type::Down}, {Type::Up}, {Type::Move, 50, 1000}}, {0x1100, 0x2100}},
         {"left after it", {{Type::Down}, {Type::Up}, {Type::Leave, 0, 1000}}, {0x1100}},
-        {"drag", {{Type::Down}, {Type::Move, 3}, {Type::Move, 20}, {Type::Move, 40}, {Type::Up, 40, 1000}}, {1}},
+        {"drag",
+         {{Type::Down}, {Type::Move, 3}, {Type::Move, 20}, {Type::Move, 40}, {Type::Up, 40, 1000}},
+         {1}},
     };
     for (const auto& c : cases) {
         Owner owner;
@@ -304,7 +322,11 @@ TEST_F(ThingsTest, ContentsScrollByTheLeastMove) {
     const struct {
         CRect shown;
         int position;
-    } cases[] = {{{0, 0, 10, 80}, 0}, {{0, 90, 10, 110}, 40}, {{0, 50, 10, 60}, 40}, {{0, 20, 10, 40}, 20}, {{0, 380, 10, 400}, 320}};
+    } cases[] = {{{0, 0, 10, 80}, 0},
+                 {{0, 90, 10, 110}, 40},
+                 {{0, 50, 10, 60}, 40},
+                 {{0, 20, 10, 40}, 20},
+                 {{0, 380, 10, 400}, 320}};
     for (const auto& c : cases) {
         view.ScrollEnsureVisible(c.shown);
         EXPECT_EQ(view.ScrollGetPosition(), CPoint(0, c.position)) << c.shown.top;

@@ -20,6 +20,37 @@ TEST_F(ObjectsAndHandles, AHandleAnswersItsObjectOrAPlainOne) {
     EXPECT_EQ(CWnd::FromHandlePermanent(foreign), nullptr);
     AfxDeleteTemporaries();
     EXPECT_TRUE(IsWindow(foreign)) << "a plain object owns nothing";
+
+    window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+        if (message != WM_USER) return false;
+        const CWnd* const held = CWnd::FromHandle(foreign);
+        AfxDeleteTemporaries();  // an inner loop was idle
+        EXPECT_EQ(held->m_hWnd, foreign);
+        return true;
+    };
+    window.SendMessage(WM_USER);
+}
+
+TEST_F(ObjectsAndHandles, AnAttachedWindowBelongsToTheObjectToo) {
+    TestWnd parent, window;
+    ASSERT_TRUE(parent.CreateTop());
+    const auto make = [&] {
+        return CreateWindowExW(0, AfxRegisterWndClass(0), nullptr, WS_CHILD, 0, 0, 9, 9, parent, nullptr, nullptr, nullptr);
+    };
+    const HWND first = make();
+    ASSERT_TRUE(window.Attach(first));
+    DestroyWindow(first);
+    EXPECT_EQ(window.m_hWnd, nullptr);
+
+    const HWND second = make();
+    int heard = 0;
+    window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) { return heard += message == WM_USER, false; };
+    ASSERT_TRUE(window.SubclassWindow(second));
+    SendMessageW(second, WM_USER);
+    EXPECT_EQ(window.Detach(), second);
+    SendMessageW(second, WM_USER);
+    EXPECT_EQ(heard, 1);
+    EXPECT_TRUE(IsWindow(second));
 }
 
 TEST_F(ObjectsAndHandles, HearsEverythingFromTheFirstMessageToTheLast) {

@@ -135,6 +135,13 @@ TEST_F(Drag, ServesPostedMessagesAndForgetsWindowsThatGo) {
     EXPECT_TRUE(target.Register(&window)) << "it was revoked with its window";
 }
 
+TEST_F(Drag, OtherProgramsDropOnTheSameTargets) {
+    display.PutEvent({.type = DisplayEvent::Dropped, .point = {160, 170}, .text = L"from outside", .files = {L"/tmp/a"}});
+    display.Run();
+    EXPECT_EQ(target.calls, L"ed");
+    EXPECT_EQ(target.text, L"from outside");
+}
+
 class ClipboardTest : public DesktopTest {
 protected:
     TestWnd window, listener;

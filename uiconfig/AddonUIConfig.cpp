@@ -1,0 +1,110 @@
+#include "uiconfig/AddonUIConfig.h"
+
+#include <set>
+
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "platform/host.h"
+#include "platform/kernel.h"
+#include "uiconfig/AppUIConfig.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+// The files of one scope, "App" or "User", in the folders of the add-ons.
+void ScanFolders(const wchar_t* scope, WAddonUIConfig::Fragments& fragments) {
+    const Str root = INIGetAddonsDir();
+    for (const auto& folder : TmsKernel::ListFolder(root.AsView(), L"*")) {
+        const Str path = SystemIO::Path::Combine(root, Str(folder.name));
+        if (!folder.isFolder || folder.name == L"." || folder.name == L".." || !AddOns::ShouldLoadAddOn(path, nullptr)) continue;
+        const Str pattern = Str(scope) + L"*.xslt";
+        for (const auto& file : TmsKernel::ListFolder(path.AsView(), pattern.AsView())) {
+            if (file.isFolder) continue;
+            const Str name = SystemIO::Path::Combine(path, Str(file.name)).MakeLower();
+            fragments.push_back({name, name, {}});
+        }
+    }
+}
+
+}  // namespace
+
+void WAddonUIConfig::CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user) {
+    ITamsoCmn_App* const host = TmsComponent::GetAppInterface();
+    void* found = nullptr;
+    if (host && host->FindInterfaceByIID(kExtensionServiceId, &found) && found)
+        static_cast<IAddonStreams*>(found)->Enumerate([&](auto appStreams, auto userStreams, bool) {
+            if (!userOnly) app.insert(app.end(), appStreams.begin(), appStreams.end());
+            user.insert(user.end(), userStreams.begin(), userStreams.end());
+            return true;
+        });
+    if (!userOnly) ScanFolders(L"App", app);
+    ScanFolders(L"User", user);
+}
+
+bool WAddonUIConfig::Apply(bool userOnly) {
+    Fragments app, user;
+    CollectAddonFiles(userOnly, app, user);
+    return ApplyAddonFiles(app, user);
+}
+
+bool WAddonUIConfig::IsMeantForUs(const WXmlNode& fragment) const {
+    const WXmlNode info = fragment.GetNode(L"//frmwrk:uiconfig/frmwrk:applicationInfo");
+    const auto fits = [&](const wchar_t* name, const Str& ours) {
+        const Str wanted = info.Attribute(name).GetString();
+        return wanted.IsEmpty() || wanted == ours;
+    };
+    return !info.IsValid() || (fits(L"@name", frameworkManager->GetAppName()) &&
+                               fits(L"@framework", frameworkManager->GetFrameWrkName()) &&
+                               fits(L"@version", frameworkManager->GetFrameWrkVersion()) &&
+                               fits(L"@localizedLang", IGLB_UILanguage::GetInst().GetLanguageText()));
+}
+
+bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target) {
+    if (fragment.stream.IsEmpty() && fragment.path) fragment.stream = TmsUtils::FileStream::OpenForRead(*fragment.path);
+    WXmlDoc sheet;
+    if (fragment.stream.IsEmpty() || !sheet.Load(fragment.stream)) return false;
+    sheet.SetSelectionNamespaces({{L"xsl", L"http://www.w3.org/1999/XSL/Transform"}, {L"frmwrk", L"Tamso Framework Data"}});
+    const WXmlNode root = sheet.GetRootNode();
+    if (!IsMeantForUs(root)) return false;
+    WXmlDoc& application = frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc();
+    for (const WXmlNode& node : root.GetNodes(L"//frmwrk:uiconfig/frmwrk:compositeNode"))
+        if (!WXmlCompositeNode(application, document, node.Attribute(L"@xPath").GetString()).CreateReadWriteNode(true, false))
+            return false;
+    try {
+        if (!target.ApplyXSLT(sheet)) return false;
+    } catch (const Str& text) {  // one add-on does not keep the others away
+        OutputDebugStringW((fragment.name + L": " + text).c_str());
+        return false;
+    }
+    modified = true;
+    return true;
+}
+
+bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user) {
+    if (includeAppScope && !app.empty()) {
+        WAppUIConfig& application = frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig();
+        for (const auto& fragment : app)
+            if (!application.GetAppliedFragments().contains(fragment.name) && ApplyFragment(fragment, application.GetDoc()))
+                application.GetAppliedFragments().insert(fragment.name);
+    }
+    if (user.empty()) return true;
+    std::set<Str> recorded;
+    for (const WXmlNode& entry : document.GetRootNode().GetNodes(L"//Addons//new_element[@installFile]"))
+        recorded.insert(entry.Attribute(L"@installFile").GetString());
+    for (const auto& fragment : user) {
+        if (recorded.contains(fragment.name)) continue;
+        ApplyFragment(fragment, document);
+        // Also one that did not fit: it is not tried again.
+        const WXmlNode root = document.GetRootNode(), known = root.GetNode(L"//Addons");
+        const WXmlNode list = known.IsValid() ? known : root.CreateChild(L"Addons");
+        list.CreateChild(L"new_element").Attribute(L"@installFile").SetString(fragment.name);
+        modified = true;
+    }
+    return true;
+}
+
+bool WAddonUIConfig::RemoveAddonsNode() {
+    if (document.GetRootNode().DeleteNodes(L"Addons")) modified = true;
+    return Apply(true);
+}

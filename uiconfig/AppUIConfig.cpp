@@ -1,0 +1,28 @@
+#include "uiconfig/AppUIConfig.h"
+
+#include "core/IFrameWrkMgr.h"
+#include "platform/host.h"
+#include "platform/kernel.h"
+#include "platform/resources.h"
+
+using Str = TmsStringT<wchar_t>;
+
+bool WAppUIConfig::Load() {
+    wchar_t prefix[260] = {};
+    const DWORD length = GetEnvironmentVariableW(L"TMSFRMWK_UICONFIG_PREFIX", prefix, std::size(prefix));
+    const Str inserted = length < std::size(prefix) ? Str(prefix, length) : Str();
+    const Str folder = SystemIO::Path::Combine(INIGetAppDir(), L"UIConfig");
+    appliedFragments.clear();
+    if (doc.Load(SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml")) &&
+        ValidateApplicationInfo())
+        return true;
+    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15"));
+    return false;
+}
+
+bool WAppUIConfig::ValidateApplicationInfo() {
+    const WXmlNode info = doc.GetRootNode().GetNode(L"//applicationInfo");
+    return info.IsValid() && info.Attribute(L"@name").GetString() == frameworkManager->GetAppName() &&
+           info.Attribute(L"@framework").GetString() == frameworkManager->GetFrameWrkName() &&
+           info.Attribute(L"@version").GetString() == frameworkManager->GetFrameWrkVersion();
+}

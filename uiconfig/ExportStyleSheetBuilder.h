@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/xml.h"
+
+// Builds a style sheet that carries sections of a document inside itself and puts them into whatever document it is
+// applied to.
+class WExportStyleSheetBuilder {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    bool BuildExportStyleSheet(const WXmlDoc& sourceDocument);
+    bool AddSectionTemplate(const Str& path);  // "uiConfig/..."; false: the source has no such section
+    WXmlDoc& GetSheet() { return sheet; }
+
+    static void SetNamespaces(WXmlDoc& document);  // "xsl" and "export", for searches
+
+private:
+    bool CopySectionData(const Str& path);
+    WXmlNode EnsureDataPath(const WXPath& path);
+    WXmlNode AddTemplate(const Str& match);
+    WXmlNode FindTemplate(const Str& match) const;
+
+    WXmlDoc source;
+    WXmlDoc sheet;
+};

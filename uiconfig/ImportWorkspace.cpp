@@ -1,0 +1,222 @@
+// Takes parts of another workspace over. Definitions are replaced whole.
+
+#include <cmath>
+
+#include "core/IFrameWrkMgr.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/kernel.h"
+#include "uiconfig/AddonUIConfig.h"
+#include "uiconfig/FloatFrameExtractor.h"
+#include "uiconfig/UIItemBmp.h"
+#include "uiconfig/UserUIConfig.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr const wchar_t* kBarTypes[] = {L"toolbar", L"menu", L"touchbar"};
+
+void ReplaceAttributeValue(const WXmlDoc& doc, const wchar_t* path, const wchar_t* attribute, const wchar_t* from,
+                           const wchar_t* to) {
+    for (const WXmlNode& node : doc.GetRootNode().GetNodes(path)) {
+        WXmlValueAccessor value = node.Attribute(attribute);
+        if (value.GetString() == from) value.SetString(to);
+    }
+}
+
+// Views and items that have got another identity since.
+void RenameViewReferences(const WXmlDoc& doc) {
+    constexpr wchar_t now[] = L"174b4265-e813-4427-a8ce-5eb17b327888";
+    for (const wchar_t* then : {L"73675757-b6d9-44fb-87b8-f86089d94e87", L"5a3cd3e4-4c3e-43a1-8fd1-4eb84f075da7"}) {
+        ReplaceAttributeValue(doc,
+                              L"states/state[@name='frame']/container[@guidRef='Framework_MainFrame-layout']/layout/"
+                              L"dockHost/dockHost/dockHost/dockHost/viewHost",
+                              L"@selectedView", then, now);
+        ReplaceAttributeValue(doc, L"states/state[@name='frame']//dockerData ", L"@guidRef", then, now);
+        ReplaceAttributeValue(doc, L"states/state[@name='']/container", L"@guidRef", then, now);
+    }
+    constexpr wchar_t oldItem[] = L"e0364b97-4326-410c-ae12-63b37a0c4aac";
+    constexpr wchar_t newItem[] = L"2f0b4656-78e8-499e-8c5f-a5bae8f11ddd";
+    const WXmlNode root = doc.GetRootNode();
+    if (root.DoesNodeExist(WXPath::Format(L"//item[@guidRef='%s']", newItem)))
+        root.DeleteNodes(WXPath::Format(L"//item[@guidRef='%s']", oldItem));
+    else ReplaceAttributeValue(doc, L"//item", L"@guidRef", oldItem, newItem);
+}
+
+void RemoveObsoleteToolbarItems(const WXmlDoc& doc) {
+    struct {
+        const wchar_t* bar;
+        std::vector<const wchar_t*> items;
+    } const obsolete[] = {
+        {L"f73ae712-b4e1-4fee-acb8-1bcaa44efecd",
+         {L"fb587552-ca1b-08a4-4950-a50a7a0083bc", L"4e560b2f-b1c3-f9a5-4012-4e74770e5e0c"}},
+        {L"02c8f79f-fad0-cda4-4f96-11a69b37e8f2",
+         {L"07d6737c-4412-b082-44bf-ec884a943b78", L"52514481-6801-efbc-4573-7e322821b836",
+          L"e305fd14-53a6-2fb7-4c0d-f3e256de62dc", L"5d1bfc90-7cd8-7cb5-4a10-889185cee4f5",
+          L"17f75158-4d5e-23a3-4096-01b207431139"}},
+        {L"6bdbeac5-5c59-450a-a7f8-f9f840f2067d",
+         {L"EC1B0083-680D-427a-AE47-D3EBE77735C0", L"14F57248-D6D4-463d-A7C4-221CEB1B652E"}},
+        {L"07ca231e-505a-442a-a7d7-d750e811a2e7",
+         {L"1597ce95-d39d-4135-92d1-f3dbcaecd8bc", L"f18c88cf-521a-404d-8dfd-f094e75e494c",
+          L"44e4cc8b-d33b-4937-a206-f4b58656c6bd", L"2b5936c5-adb7-4601-adb0-86e941bbd2ae",
+          L"2e84769a-0be6-48ac-80cc-ae3d1fa03c24"}}};
+    for (const auto& [bar, items] : obsolete)
+        for (const wchar_t* item : items)
+            doc.GetRootNode()
+                .GetNode(WXPath::Format(L"commandBars/commandBarData[@guid='%s']/toolbar/item[@guidRef='%s']", bar, item))
+                .Prune();
+}
+
+void AddWhenMissing(const WXmlNode& element, const Str& guid) {
+    if (element.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", guid))) return;
+    element.CreateChild(L"item").Attribute(L"@guidRef").SetString(guid);
+}
+
+// Of the versions that items name, the latest.
+double GetEffectiveVersion(const WXmlNode& items, double version, const Str& versionText) {
+    for (const WXmlNode& item : items.GetNodes(L"itemData[@newForVersion > " + versionText + L"]"))
+        version = std::max(version, item.Attribute(L"@newForVersion").GetDouble());
+    return version;
+}
+
+}  // namespace
+
+WXmlNode WUserUIConfig::Section(const wchar_t* path) { return doc.GetRootNode().EnsureDescendantExists(path); }
+
+void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming) {
+    if (settings.layout) RenameViewReferences(incoming);
+    if (!settings.toolbars.empty()) RemoveObsoleteToolbarItems(incoming);
+    const WXmlNode root = incoming.GetRootNode();
+    root.DeleteNodes(L"commandBars/commandBarData[@guid='6f114d89-1b8c-4877-a4af-a3624ddd95f6' or "
+                     L"@guid='047941a0-0130-4343-951c-d5942c50609d']");
+    if (settings.version != L"16" && settings.version != L"17") return;
+    root.DeleteNodes(L"items/itemData[@guid='b0b0ef14-4158-278d-4679-412235e71438']");
+    root.DeleteNodes(L"commandBars//item[@guidRef='b0b0ef14-4158-278d-4679-412235e71438']");
+    root.DeleteNodes(L"shortcutKeyTables//keySequence[@itemRef='b0b0ef14-4158-278d-4679-412235e71438']");
+    root.GetNode(L"commandBars/commandBarData[@guid='f3016f3c-2847-4557-b61a-a2d05319cf18']/menubar/"
+                 L"modeData[@guid='6d1d9e94-13f3-4517-a976-ba9154671db4']/item[@guidRef='4081cd53-2157-4227-bd4b-b9238f86ce51']")
+        .Prune();
+    ConvertUserBitmaps(incoming, *frameworkManager);
+}
+
+// A bar brings along the bars that follow its attributes and those that its items open.
+void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items, std::set<Str>& barGuids,
+                                       std::set<Str>& itemGuids, const Str& guid) {
+    if (!barGuids.insert(guid).second) return;
+    for (const WXmlNode& item :
+         bars.GetNodes(WXPath::Format(L"commandBarData[@guid='%s']//item[@guidRef]", guid))) {
+        const Str itemGuid = item.Attribute(L"@guidRef").GetString();
+        if (!itemGuids.insert(itemGuid).second) continue;
+        const Str flyoutBar = items.GetNode(WXPath::Format(L"itemData[@guid='%s'][@flyoutBarRef]", itemGuid))
+                                  .Attribute(L"@flyoutBarRef")
+                                  .GetString();
+        if (!flyoutBar.IsEmpty()) CollectRelatedBars(bars, items, barGuids, itemGuids, flyoutBar);
+    }
+    for (const WXmlNode& bar : bars.GetNodes(WXPath::Format(L"commandBarData[@synchAttributesWith='%s']", guid)))
+        CollectRelatedBars(bars, items, barGuids, itemGuids, bar.Attribute(L"@guid").GetString());
+}
+
+void WUserUIConfig::AddNewForVersionItems(const WXmlDoc& incoming) {
+    const WXmlNode application = GetAppDocument().GetRootNode(), root = incoming.GetRootNode();
+    const WXmlNode items = application.GetNode(L"items");
+    const WXmlValueAccessor version = application.GetNode(L"applicationInfo").Attribute(L"@version");
+    double ours = version.GetDouble();
+    const double theirs = root.GetNode(L"applicationInfo").Attribute(L"@version").GetDouble();
+    if (ours == theirs && ours == std::floor(ours)) ours = GetEffectiveVersion(items, ours, version.GetString());
+    if (ours <= theirs) return;
+
+    const int tenths = TmsKernel::TruncateToInt(theirs * 10);
+    const Str since = tenths % 10 ? Str::Format(L"%d.%d", tenths / 10, tenths % 10) : Str::Format(L"%d", tenths / 10);
+    const WXmlNode ourBars = application.GetNode(L"commandBars"), bars = root.GetNode(L"commandBars");
+    for (const WXmlNode& item : items.GetNodes(L"itemData[@newForVersion > " + since + L"]")) {
+        const Str guid = item.Attribute(L"@guid").GetString();
+        if (guid.IsEmpty()) continue;
+        for (const wchar_t* type : kBarTypes)
+            for (const WXmlNode& bar : ourBars.GetNodes(WXPath::Format(L"commandBarData[%s/item[@guidRef='%s']]", type, guid))) {
+                const Str barGuid = bar.Attribute(L"@guid").GetString();
+                const WXmlNode element = bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']/%s", barGuid, type));
+                if (element.IsValid()) AddWhenMissing(element, guid);
+            }
+        for (const wchar_t* type : kBarTypes)
+            for (const WXmlNode& mode :
+                 ourBars.GetNodes(WXPath::Format(L"commandBarData/%s/modeData[item[@guidRef='%s']]", type, guid))) {
+                const Str barGuid = mode.GetNode(L"ancestor::commandBarData[1]").Attribute(L"@guid").GetString();
+                const WXmlNode element = bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']/%s", barGuid, type));
+                if (!element.IsValid()) continue;
+                const WXmlNode known =
+                    element.GetNode(WXPath::Format(L"modeData[@guid='%s']", mode.Attribute(L"@guid").GetString()));
+                if (known.IsValid()) AddWhenMissing(known, guid);
+                else element.Graft(mode.Clone(true));
+            }
+    }
+}
+
+void WUserUIConfig::ImportBar(const WXmlDoc& incoming, const WXPath& path) {
+    WXmlNode source = incoming.GetRootNode().GetNode(path);
+    if (!source.IsValid()) source = GetAppDocument().GetRootNode().GetNode(path);
+    if (!source.IsValid()) return;  // nothing to replace the user's bar with
+    doc.GetRootNode().DeleteNodes(path);
+    Section(L"commandBars").Graft(source.Clone(true));
+}
+
+void WUserUIConfig::ImportItems(const WXmlDoc& incoming) {
+    const WXmlNode target = Section(L"items");
+    for (const WXmlNode& item : incoming.GetRootNode().GetNodes(L"items/itemData")) {
+        target.DeleteNodes(WXPath::Format(L"itemData[@guid='%s']", item.Attribute(L"@guid").GetString()));
+        target.Graft(item.Clone(true));
+    }
+}
+
+void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, const WXmlDoc& incoming) {
+    if (!settings.layout && settings.toolbars.empty()) return;
+    const WXmlNode states = Section(L"states");
+    for (const WXmlNode& state : incoming.GetRootNode().GetNodes(L"states/state")) {
+        if (!settings.layout) {
+            state.DeleteNodes(L"container/layout/dockHost/dockHost/dockHost/viewHost[@category='view+docker']");
+            state.DeleteNodes(L"container/layout/dockHost/dockHost/dockHost/dockHost/viewHost[@category='view+docker']");
+        }
+        WFloatFrameExtractor::RemoveUnselectedToolbars(state, settings);
+        const Str name = state.Attribute(L"@name").GetString();
+        const WXPath path = WXPath::Format(L"state[@name='%s']", name);
+        if (!name.IsEmpty()) {
+            states.DeleteNodes(path);
+            states.Graft(state.Clone(true));
+            continue;
+        }
+        // The frame's own state: what the other workspace does not name stays.
+        WXmlNode own = states.GetNode(path);
+        if (!own.IsValid()) {
+            own = states.CreateChild(L"state");
+            own.Attribute(L"@name").SetString(L"");
+        }
+        for (const wchar_t* kind : {L"dialog", L"container", L"frame"})
+            for (const WXmlNode& child : state.GetNodes(kind)) {
+                own.DeleteNodes(WXPath::Format(L"%s[@guidRef='%s']", kind, child.Attribute(L"@guidRef").GetString()));
+                own.Graft(child.Clone(true));
+            }
+    }
+}
+
+bool WUserUIConfig::ImportWorkspace(const WorkspaceFileExportSettings& settings, WXmlDoc incoming) {
+    PreImportFixups(settings, incoming);
+    AddNewForVersionItems(incoming);
+    WAddonUIConfig(frameworkManager, incoming, false).RemoveAddonsNode();
+
+    const WXmlCompositeNode bars(GetAppDocument(), incoming, L"commandBars");
+    const WXmlCompositeNode items(GetAppDocument(), incoming, L"items");
+    std::set<Str> barGuids, itemGuids;
+    for (const auto* list : {&settings.toolbars, &settings.menuBars, &settings.statusBars})
+        for (const auto& bar : *list)
+            if (bar.selected) CollectRelatedBars(bars, items, barGuids, itemGuids, bar.guid);
+    for (const Str& guid : barGuids) ImportBar(incoming, WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid));
+    ImportItems(incoming);
+    if (settings.shortcutKeys) {
+        doc.GetRootNode().DeleteNodes(L"shortcutKeyTables");
+        const WXmlNode tables = incoming.GetRootNode().GetNode(L"shortcutKeyTables");
+        if (tables.IsValid()) doc.GetRootNode().Graft(tables);
+    }
+    ImportStates(settings, incoming);
+    if (auto* const userInterface = frameworkManager->GetInterface<IUserInterfaceMgr>())
+        WFloatFrameExtractor(Glazier::Metrics(userInterface->GetMainFrameWindow()), settings, incoming, floatingFrames);
+    return true;
+}

@@ -1,0 +1,168 @@
+#include "uiconfig/UserUIConfig.h"
+
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "platform/host.h"
+#include "platform/kernel.h"
+#include "platform/resources.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/ExportStyleSheetBuilder.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr wchar_t kApplicationInfo[] = L"//applicationInfo";
+
+void ShowLoadError() {
+    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15"));
+}
+
+// Older documents count versions in hundreds.
+double ReadVersion(const Str& text) {
+    const double version = TmsKernel::ReadDouble(text);
+    return version > 1000 ? version / 100 : version;
+}
+
+}  // namespace
+
+WXmlDoc& WUserUIConfig::GetAppDocument() { return frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc(); }
+
+bool WUserUIConfig::Load() {
+    try {
+        WXmlDoc loaded;
+        bool isOlder = false, languageChanged = false;
+        if (LoadOrCreate(loaded, isOlder, languageChanged) && doc.LoadFromNode(loaded.GetRootNode())) {
+            FixShortcutKeys();
+            FixMenus();
+            if (languageChanged && !isOlder) ApplyLanguageStyleSheet();
+            return true;
+        }
+    } catch (...) {  // said below
+    }
+    ShowLoadError();
+    return false;
+}
+
+bool WUserUIConfig::LoadOrCreate(WXmlDoc& loaded, bool& isOlder, bool& languageChanged) {
+    if (!frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(loaded)) {
+        loaded.LoadFromString(L"<?xml version='1.0' encoding='UTF-8'?><uiConfig><applicationInfo/></uiConfig>");
+        const WXmlNode info = loaded.GetRootNode().GetNode(L"applicationInfo");
+        info.Attribute(L"@name").SetString(frameworkManager->GetAppName());
+        info.Attribute(L"@framework").SetString(frameworkManager->GetFrameWrkName());
+        info.Attribute(L"@version").SetString(frameworkManager->GetFrameWrkVersion());
+        info.Attribute(L"@userConfiguration").SetBool(true);
+        WXmlCompositeNode(GetAppDocument(), loaded, L"userData").CreateReadWriteNode();
+    }
+    return CheckApplicationInfo(loaded, isOlder, languageChanged);
+}
+
+bool WUserUIConfig::CheckApplicationInfo(const WXmlDoc& loaded, bool& isOlder, bool& languageChanged) {
+    isOlder = languageChanged = false;
+    const WXmlNode info = loaded.GetRootNode().GetNode(kApplicationInfo);
+    if (!info.IsValid()) return false;
+    const Str version = info.Attribute(L"@version").GetString(), ours = frameworkManager->GetFrameWrkVersion();
+    isOlder = version != ours && ReadVersion(ours) > ReadVersion(version);
+    if (!info.Attribute(L"@userConfiguration").GetBool()) return false;
+    if (info.Attribute(L"@name").GetString() != frameworkManager->GetAppName() ||
+        info.Attribute(L"@framework").GetString() != frameworkManager->GetFrameWrkName())
+        return false;
+    languageChanged = info.Attribute(L"@localizedLang").GetString() != IGLB_UILanguage::GetInst().GetLanguageText();
+    return true;
+}
+
+void WUserUIConfig::ApplyLanguageStyleSheet() {
+    const Str path =
+        SystemIO::Path::Combine(INIGetLangRelAppDir(), frameworkManager->GetConfigFilePrefix() + L"UserUIConfig.xslt");
+    WXmlDoc sheet;
+    if (SystemIO::File::Exists(path) && sheet.Load(path)) {
+        try {
+            doc.ApplyXSLT(sheet);
+        } catch (const Str&) {  // counts as missing
+        }
+    }
+    doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@localizedLang").SetString(IGLB_UILanguage::GetInst().GetLanguageText());
+    Save();
+}
+
+// Ctrl+Alt+E types a letter on some keyboards.
+void WUserUIConfig::FixShortcutKeys() {
+    if (frameworkManager->GetAppName() != L"Brevanto") return;
+    const WXmlNode key = doc.GetRootNode().GetNode(
+        L"shortcutKeyTables/table[@tableID='bc175625-191c-4b95-9053-756e5eee26fe']/"
+        L"keySequence[@itemRef='e5c0b36e-352a-4b63-961d-218dab137f39']/key[@alt='true' and @ctrl='true' and text()=\"e\"]");
+    if (!key.IsValid()) return;
+    key.Attribute(L"@ctrl").Delete();
+    key.Attribute(L"@alt").SetString(L"true");
+    key.Attribute(L"@shift").SetString(L"true");
+    key.SetValue(L"y");
+}
+
+void WUserUIConfig::FixMenus() {
+    const Str& application = frameworkManager->GetAppName();
+    if (application != L"Brevanto" && application != L"Tamso Draftovo") return;
+    constexpr wchar_t item[] = L"42e27a61-091e-46b1-92a2-55afae3ad2a1";
+    const WXmlNode menu =
+        doc.GetRootNode().GetNode(L"commandBars/commandBarData[@guid='3a97999f-e1e6-4222-8168-873c504cdc02']/menu");
+    if (!menu.IsValid() || menu.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", item))) return;
+    const WXmlNode added = menu.CreateChild(L"item");
+    added.Attribute(L"@guidRef").SetString(item);
+    const WXmlNode behind = menu.GetNode(L"item[@guidRef='fbc046c4-da74-4f4a-a12a-a671e7e99bde']");
+    if (behind.IsValid()) menu.Graft(added, behind);
+}
+
+bool WUserUIConfig::Save() {
+    saving = 1;
+    bool saved = false;
+    try {
+        saved = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().SaveUIConfigFromXML(doc);
+    } catch (...) {
+    }
+    saving = 0;
+    return saved;
+}
+
+void WUserUIConfig::GetUserConfigFileName(Str& name) {
+    std::wstring prefix = frameworkManager->GetConfigFilePrefix().ToStdString();
+    std::erase_if(prefix, [](wchar_t c) { return c == L' ' || c == L'.'; });
+    while (!prefix.empty() && prefix.back() >= L'0' && prefix.back() <= L'9') prefix.pop_back();
+    name = Str(prefix).MakeUpper();
+    if (name.BeginsWith(L"TAMSO")) name = name.Mid(5);
+    name += L"UIConfig.xml";
+}
+void WUserUIConfig::GetUserConfigFilePath(Str& path) {
+    Str name;
+    GetUserConfigFileName(name);
+    path = frameworkManager->GetWorkspaceManagerCore()->GetWorkspaceFolder() + L"\\" + name;
+}
+
+bool WUserUIConfig::RestoreSectionFromFile(const Str& sectionPath) {
+    try {
+        Str path;
+        GetUserConfigFilePath(path);
+        if (!SystemIO::File::Exists(path)) {
+            doc.GetRootNode().DeleteNodes(sectionPath);
+            return true;
+        }
+        WXmlDoc stored;
+        if (!stored.Load(path)) {
+            ShowLoadError();
+            return false;
+        }
+        WExportStyleSheetBuilder builder;
+        return builder.BuildExportStyleSheet(stored) && builder.AddSectionTemplate(L"uiConfig/" + sectionPath) &&
+               doc.ApplyXSLT(builder.GetSheet());
+    } catch (...) {
+        return false;
+    }
+}
+
+bool WUserUIConfig::ApplyXsltFile(const Str& path) {
+    try {
+        WXmlDoc sheet;
+        if (sheet.Load(path)) return doc.ApplyXSLT(sheet);
+        ShowLoadError();
+    } catch (...) {
+    }
+    return false;
+}
