@@ -65,6 +65,18 @@ void TreeOf2000(benchmark::State& state) {
 }
 BENCHMARK(TreeOf2000)->Unit(benchmark::kMillisecond);
 
+void FlatTreeOf2000(benchmark::State& state) {
+    for (auto _ : state) {
+        const HWND frame = Make(nullptr, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, {0, 0, 1600, 1000});
+        std::vector<HWND> items;
+        for (int i = 0; i < 2000; ++i) items.push_back(Make(frame, WS_CHILD | WS_VISIBLE, {}));
+        for (int i = 0; i < 2000; ++i)
+            MoveWindow(items[static_cast<size_t>(i)], i % 50 * 30, i / 50 * 25, 28, 24, TRUE);
+        DestroyWindow(frame);
+    }
+}
+BENCHMARK(FlatTreeOf2000)->Unit(benchmark::kMillisecond);
+
 // One area of 24 x 24 in a window of 300 children: under 0.05 ms.
 void SmallRepaint(benchmark::State& state) {
     const HWND frame = Make(nullptr, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, {0, 0, 1600, 1000});

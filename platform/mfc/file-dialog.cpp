@@ -59,7 +59,8 @@ private:
     static constexpr UINT ListId = 100, NameId = 101;
 
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(CDialog::GetMessageMap(), {On<WM_SIZE, &Chooser::OnSize>(), On<WM_NOTIFY, &Chooser::OnListNotify>()});
+        static const AFX_MSGMAP map(CDialog::GetMessageMap(), {On<WM_SIZE, &Chooser::OnSize>(), On<WM_NOTIFY, &Chooser::OnListNotify>(),
+                                                                 On<WM_ERASEBKGND, &Chooser::OnErase>()});
         return &map;
     }
 
@@ -98,6 +99,13 @@ private:
         name.MoveWindow(gap, height - 2 * (row + gap), width - 2 * gap, row);
         accept.MoveWindow(width - 2 * (button + gap), height - row - gap, button, row);
         cancel.MoveWindow(width - button - gap, height - row - gap, button, row);
+    }
+
+    BOOL OnErase(CDC* dc) {
+        CRect rect;
+        GetClientRect(rect);
+        FillRect(*dc, rect, GetSysColorBrush(COLOR_BTNFACE));
+        return TRUE;
     }
 
     void ShowFolder() {

@@ -49,7 +49,7 @@ void End(HWND window) {
     if (!(w = Find(window))) return;
     while (w->top) End(w->top->handle);  // made by a handler on the way out
 
-    Picture before(*w, 0);
+    const Picture before(*w, w->parent->destroying ? SWP_NOREDRAW : 0);  // one picture for all that goes
     const HMENU menus[] = {w->extras ? w->extras->menu : nullptr, w->extras ? w->extras->systemMenu : nullptr};
     KillTimers(*w);
     ForgetPointer(window);

@@ -10,6 +10,11 @@ inline RECT FromSk(const SkIRect& r) { return {r.left(), r.top(), r.right(), r.b
 inline SkIRect ClientArea(const Window& w) {
     return SkIRect::MakeWH(w.client.right - w.client.left, w.client.bottom - w.client.top);
 }
+// Asked of every sibling and child at every step; neither may be empty for a yes.
+inline bool Touches(const SkIRect& a, const RECT& b) {
+    return a.fLeft < b.right && b.left < a.fRight && a.fTop < b.bottom && b.top < a.fBottom && b.left < b.right &&
+           b.top < b.bottom && !a.isEmpty();
+}
 POINT CornerInTop(const Window& w);  // the window's corner from that of its top-level window
 POINT ClientInTop(const Window& w);
 
@@ -21,6 +26,7 @@ bool IsPaintable(const Window& w);  // shown, and neither it nor anything above 
 
 void Invalidate(Window& w, const SkRegion& region, UINT flags);  // client coordinates, RDW_ flags
 void InvalidateAll(Window& w);
+void InvalidatePaintedOver(Window& w, const SkRegion& region);  // children that the window is about to paint over
 void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
 HWND FindOwing(Window& w);
 void PaintNow(HWND window);  // it and what lies below

@@ -22,9 +22,9 @@ Window* CompositedRoot(const Window& w) {
 
 void Subtract(SkRegion& region, const Window& w, bool composited) {
     // A transparent window in a composited picture needs what lies beneath it: it reads that from the surface.
-    if (!w.Has(WS_VISIBLE) || (composited && w.HasEx(WS_EX_TRANSPARENT))) return;
+    if (!w.Has(WS_VISIBLE) || !Touches(region.getBounds(), w.rect)) return;
+    if (composited && w.HasEx(WS_EX_TRANSPARENT)) return;
     const SkIRect rect = ToSk(w.rect);
-    if (!SkIRect::Intersects(region.getBounds(), rect)) return;
     if (!w.extras || !w.extras->shape) {
         region.op(rect, SkRegion::kDifference_Op);
         return;
@@ -60,6 +60,17 @@ bool TouchesFrame(const Window& w, const SkRegion& region) {
            !ClientArea(w).contains(touched);
 }
 
+void Mark(Window& w, const SkRegion& region, UINT flags);
+
+void MarkChildren(Window& w, const SkRegion& region, UINT flags) {
+    for (Window* child = w.top; child; child = child->below) {
+        if (!child->Has(WS_VISIBLE) || child->redrawOff) continue;
+        if (!Touches(region.getBounds(), child->rect)) continue;
+        Mark(*child, Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
+             flags);
+    }
+}
+
 void Mark(Window& w, const SkRegion& region, UINT flags) {
     const SkIRect client = ClientArea(w);
     if (SkIRect::Intersects(region.getBounds(), client)) {
@@ -74,13 +85,7 @@ void Mark(Window& w, const SkRegion& region, UINT flags) {
     // Without WS_CLIPCHILDREN the window paints over its children, frames included, so they have to paint anew.
     const bool paintsOver = !w.Has(WS_CLIPCHILDREN);
     if (flags & RDW_NOCHILDREN || (!paintsOver && !(flags & RDW_ALLCHILDREN))) return;
-    const UINT childFlags = paintsOver ? flags | RDW_ERASE | RDW_FRAME : flags;
-    for (Window* child = w.top; child; child = child->below) {
-        if (!child->Has(WS_VISIBLE) || child->redrawOff) continue;
-        if (!SkIRect::Intersects(region.getBounds(), ToSk(child->rect))) continue;
-        Mark(*child, Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
-             childFlags);
-    }
+    MarkChildren(w, region, paintsOver ? flags | RDW_ERASE | RDW_FRAME : flags);
 }
 
 void Forget(Window& w) {
@@ -187,6 +192,11 @@ void InvalidateAll(Window& w) {
     Invalidate(w, SkRegion(all), RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
+void InvalidatePaintedOver(Window& w, const SkRegion& region) {
+    if (!w.Has(WS_CLIPCHILDREN) && w.top && !region.isEmpty())
+        MarkChildren(w, region, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+}
+
 void InvalidateFrame(Window& w) {
     const SkIRect client = ClientArea(w);
     if (!IsPaintable(w) || (client.width() == w.Width() && client.height() == w.Height())) return;
@@ -199,6 +209,16 @@ void InvalidateFrame(Window& w) {
     SetOwes(w);
 }
 
+// A window of which nothing but the frame is owed has nothing to do with WM_PAINT.
+static bool PaintFrameAlone(HWND window) {
+    Window* w = Find(window);
+    if (!w->update.isEmpty()) return false;
+    w->frameOwed = false;
+    SendMessageW(window, WM_NCPAINT, 1);
+    if ((w = Find(window))) ShowPixels(TopLevel(*w));
+    return true;
+}
+
 HWND FindOwing(Window& w) {
     bool rest = false;
     return Search(w, rest);
@@ -206,9 +226,13 @@ HWND FindOwing(Window& w) {
 
 bool TakePaint(MSG* message, const Filter& filter) {
     if (!filter.TakesMessage(WM_PAINT)) return false;
-    Window* within = filter.window ? Find(filter.window) : &Desktop();
-    const HWND window = within ? FindOwing(*within) : nullptr;
-    if (!window) return false;
+    HWND window = nullptr;
+    for (;;) {
+        Window* within = filter.window ? Find(filter.window) : &Desktop();
+        window = within ? FindOwing(*within) : nullptr;
+        if (!window) return false;
+        if (!PaintFrameAlone(window)) break;
+    }
     *message = {.hwnd = window, .message = WM_PAINT, .time = static_cast<DWORD>(Now()), .pt = PointerPoint()};
     return true;
 }
@@ -221,7 +245,7 @@ void PaintNow(HWND window) {
     CollectOwing(root ? *root : *w, owing);
     for (HWND each : owing) {
         Window* n = Find(each);
-        if (n && IsPaintable(*n) && StillOwes(*n)) SendMessageW(each, WM_PAINT);
+        if (n && IsPaintable(*n) && StillOwes(*n) && !PaintFrameAlone(each)) SendMessageW(each, WM_PAINT);
     }
 }
 

@@ -107,6 +107,7 @@ HDC BeginPaint(HWND window, PAINTSTRUCT* paint) {
     SkRegion region;
     if (paintable) {
         region = std::exchange(w->update, SkRegion());
+        InvalidatePaintedOver(*w, region);
         region.translate(w->client.left, w->client.top);
         region = VisiblePart(*w, region, w->Has(WS_CLIPCHILDREN));
     }

@@ -57,20 +57,20 @@ struct Surface {
     SkRegion dirty;           // painted, not yet shown
 };
 
-struct Window {
+// What every look at siblings needs comes first and fills one cache line.
+struct alignas(64) Window {
+    Window *above = nullptr, *below = nullptr;  // siblings
+    Window *top = nullptr, *bottom = nullptr;   // children
+    Window* parent = nullptr;                   // the desktop for top-level windows
+    DWORD style = 0, exStyle = 0;
+    RECT rect;  // in the client area of the parent
+
     HWND handle = nullptr;
     WindowClass* windowClass = nullptr;
     WNDPROC procedure = nullptr;
     HINSTANCE instance = nullptr;
-
-    Window* parent = nullptr;  // the desktop for top-level windows
     Window* owner = nullptr;
-    Window *top = nullptr, *bottom = nullptr;   // children
-    Window *above = nullptr, *below = nullptr;  // siblings
-
-    DWORD style = 0, exStyle = 0;
     LONG_PTR id = 0, userData = 0;
-    RECT rect;    // in the client area of the parent
     RECT client;  // from the corner of rect
     RECT normal;  // where it stands when neither minimised nor maximised
     std::wstring text;

@@ -79,6 +79,17 @@ TEST_F(PaintingTest, ParentsOweForTheirChildrenUnlessTheyClip) {
     }
 }
 
+TEST_F(PaintingTest, AChildThatPaintedFirstPaintsAgain) {
+    const HWND frame = Make("frame"), child = MakeChild("child", frame, {0, 0, 50, 50});
+    On(frame, WM_PAINT, Painter(*this, red));
+    On(child, WM_PAINT, Painter(*this, green));
+    display.Run();
+    InvalidateRect(frame, nullptr, FALSE);
+    UpdateWindow(child);
+    display.Run();
+    EXPECT_EQ(At(display, 110, 110), green);
+}
+
 TEST_F(PaintingTest, NobodyPaintsOverASiblingAbove) {
     const HWND frame = Make("frame", {.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN});
     const HWND upper = MakeChild("upper", frame, {0, 0, 50, 50}), lower = MakeChild("lower", frame, {20, 0, 70, 50});
@@ -161,6 +172,10 @@ TEST_F(PaintingTest, BeginPaintSendsWhatIsOwed) {
     RedrawWindow(window, nullptr, nullptr, RDW_NOERASE);
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("w PAINT"));
+    const RECT beside{-1, 0, 0, 10};
+    RedrawWindow(window, &beside, nullptr, RDW_INVALIDATE | RDW_FRAME);
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("w NCPAINT"));
 }
 
 TEST_F(PaintingTest, ShownWhenNothingIsOwedAnyMore) {
