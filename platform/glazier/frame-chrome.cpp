@@ -85,9 +85,6 @@ void OLE::RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame) {
     oleContainer = AfxSafeHwnd(containerFrame);
     oleFrame = AfxSafeHwnd(ownFrame);
 }
-CWnd* OLE::GetHostWindow() {
-    return oleFrame && IsWindow(oleContainer) ? CWnd::FromHandle(oleContainer) : nullptr;
-}
 
 }  // namespace Glazier
 
@@ -239,7 +236,10 @@ void WFrameChromeMixin::Chrome::PlaceFirst() {
     CRect rect(data->GetPosition(), data->GetSize());
     const bool hasPlace = persistent ? persistent->HasPlace() : rect.TopLeft() != CPoint();
     if (!hasPlace) {
-        const HWND owner = GetWindow(Handle(), GW_OWNER);
+        HWND owner = GetWindow(Handle(), GW_OWNER);
+        const bool isEmbedded = Glazier::oleFrame && IsWindow(Glazier::oleContainer);
+        if (isEmbedded && (!owner || owner == Glazier::oleFrame || IsChild(owner, Glazier::oleFrame)))
+            owner = Glazier::oleContainer;
         CRect around = GetNearestMonitorWorkRect(rect);
         if (owner && IsWindowVisible(owner) && !IsIconic(owner)) GetWindowRect(owner, &around);
         rect = Glazier::Paint::Centered(around, rect.Width(), rect.Height());

@@ -71,8 +71,8 @@ void AdjustChildPos(CRect& rect, FrameType type);  // its top offset is the step
 }  // namespace FrameChrome
 
 namespace OLE {
-void RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame);  // nulls end it
-CWnd* GetHostWindow();
+// While the suite works inside another application's frame, its dialogs stand over that frame. Nulls end it.
+void RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame);
 }  // namespace OLE
 
 }  // namespace Glazier

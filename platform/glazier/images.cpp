@@ -236,7 +236,6 @@ public:
     }
     void SetIconHandle(HICON icon) override {
         if (const SkBitmap* picture = TmsDrawing::GetIconBitmap(icon)) SetBitmap(*picture);
-        DestroyIcon(icon);
     }
 
 private:

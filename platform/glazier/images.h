@@ -72,7 +72,7 @@ public:
     virtual CDC* OpenDC(CSize size) = 0;  // white at first; null: cannot be had
     virtual void CloseDC(CDC* dc) = 0;    // now it is the picture
     virtual void SetBitmap(const SkBitmap& pixels) = 0;
-    virtual void SetIconHandle(HICON icon) = 0;  // takes it over
+    virtual void SetIconHandle(HICON icon) = 0;  // copies it
 
 protected:
     ~IBitmap() = default;

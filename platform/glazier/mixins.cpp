@@ -1,6 +1,7 @@
 #include "platform/glazier/mixins.h"
 
 #include <algorithm>
+#include <utility>
 
 // The list is empty or marked while a message runs through it, never shorter.
 void MixinList::Remove(IMixin* mixin) {
@@ -91,6 +92,18 @@ const IMixinHost::CommonListeners& WindowMixinHost::CommonEventHandlers() {
     return *handlers;
 }
 
+// Classic dialogs place their windows anew when they scale, and moving to another monitor repaints.
+LRESULT WLegacyPanelHelper::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
+    const bool mayTell = message == WM_WINDOWPOSCHANGED || message == WM_SETFONT ||
+                         message == WM_DISPLAYCHANGE || message == WM_PAINT;
+    if (!mayTell || !AfxSafeHwnd(window)) return 0;
+    const int now = Metrics(window).DpiX(), former = std::exchange(dpi, now);
+    if (!former || former == now) return 0;
+    OnScalingChanging();
+    OnScalingChanged();
+    return 0;
+}
+
 // Colours of controls
 
 namespace {
@@ -140,7 +153,7 @@ LRESULT WControlColorsMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM
     return reinterpret_cast<LRESULT>(BrushOf(color));
 }
 
-COLORREF GetWindowCtlColor(CWnd* window, UINT message) {
+COLORREF WControlColorsMixin::GetWindowCtlColor(CWnd* window, UINT message) {
     const COLORREF standard = SchemeColorAt(Color_Base).ToColorRef();
     if (!window || !window->GetSafeHwnd()) return standard;
     const HDC dc = CreateCompatibleDC(nullptr);

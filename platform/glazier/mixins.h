@@ -182,15 +182,20 @@ private:
     std::shared_ptr<bool> alive = std::make_shared<bool>(true);
 };
 
-// A mixin for windows inside classic dialogs.
+// A mixin for windows inside classic dialogs, which scale what they hold but leave such windows' contents
+// alone.
 class WLegacyPanelHelper : public IMixin {
 public:
     explicit WLegacyPanelHelper(CWnd* window) : window(window) {}
+    LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
     virtual void OnScalingChanging() {}
     virtual void OnScalingChanged() {}
 
 protected:
     CWnd* window;
+
+private:
+    int dpi = 0;  // seen last, 0: none yet
 };
 
 // Gives the child controls of its window the colours of the surface that they lie on.
@@ -206,13 +211,14 @@ public:
     int GetType() const { return type; }
     COLORREF GetTextColor() const;
     COLORREF GetBackgroundColor() const;
+    // What a window answers to one of the WM_CTLCOLOR messages; without an answer the plain background.
+    static COLORREF GetWindowCtlColor(CWnd* window, UINT message);
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 
 private:
     int type;
     CWnd* source = nullptr;
 };
-COLORREF GetWindowCtlColor(CWnd* window, UINT message);
 
 class IMouseClickOwner {
 public:

@@ -187,6 +187,22 @@ TEST_F(ThingsTest, SetsOfThingsSkipWhatGoes) {
     window.mixins.Clear();
 }
 
+TEST_F(ThingsTest, WindowsInClassicDialogsHearOfAnotherDensity) {
+    struct Panel : WLegacyPanelHelper {
+        using WLegacyPanelHelper::WLegacyPanelHelper;
+        int changes = 0;
+        void OnScalingChanged() override { ++changes; }
+    } panel(&window);
+    window.mixins.Add(&panel);
+    window.SetWindowPos(nullptr, 0, 0, 300, 300, SWP_NOMOVE | SWP_NOZORDER);
+    EXPECT_EQ(panel.changes, 0);
+    display.SetMonitors(
+        {{.bounds = {0, 0, 1920, 1080}, .workArea = {0, 0, 1920, 1080}, .dpi = 144, .primary = true}});
+    display.Run();
+    EXPECT_EQ(panel.changes, 1);
+    window.mixins.Clear();
+}
+
 // On an element
 
 TEST_F(ThingsTest, PartsOfElementsHearThroughTheirHost) {
