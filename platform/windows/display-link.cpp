@@ -167,7 +167,9 @@ void PresentPixels(Window& w) {
     if (GetActiveWindow() == w.handle) IDisplay::Get().ActivateSurface(surface);
 }
 
-void WakeDisplay() { IDisplay::Get().Wake(); }
+void WakeDisplay() {
+    if (WindowThread()) IDisplay::Get().Wake();  // before that there is no loop, and maybe no display either
+}
 
 void WaitForDisplay() {
     IDisplay& display = IDisplay::Get();

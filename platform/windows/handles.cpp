@@ -1,5 +1,6 @@
 #include "platform/windows/system.h"
 
+#include "platform/display.h"
 #include "platform/kernel.h"
 
 #include <array>
@@ -114,6 +115,7 @@ bool OnWindowThread() { return ownerMark.load(std::memory_order_relaxed) == &thr
 bool ClaimWindowThread() {
     if (OnWindowThread()) return true;
     if (ownerMark.load() && windowCount.load() > 0) return false;
+    IDisplay::Get();  // is made by the thread that will serve it
     ownerMark.store(&threadMark);
     ownerId.store(GetCurrentThreadId());
     return true;

@@ -17,6 +17,7 @@ struct Press {
 Press lastPress;  // the first half of a double click, if another follows in time
 HWND leaveTracked = nullptr;
 PointerObserver pointerObserver = nullptr;
+HWND over = nullptr;  // where the observer last saw the pointer
 
 struct ButtonMessages {
     UINT down, up, doubleClick, ncDown, ncUp, ncDoubleClick;
@@ -119,10 +120,15 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     if (event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp)
         SetDown(MessagesOf(event).key, IsPress(event));
     const bool hasTarget = message->message != WM_NULL;
-    if (hasTarget && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) return false;
+    if (hasTarget && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
+        // Nobody hears of the event, and yet the pointer has left where it was: nothing there may stay hot.
+        if (event.type == DisplayEvent::PointerMove && over && message->hwnd != over) PointerLeft();
+        return false;
+    }
     if (event.type == DisplayEvent::Wheel) return hasTarget && IsWindow(message->hwnd);
 
-    if (pointerObserver) Guarded([&] { pointerObserver(hasTarget ? message->hwnd : nullptr, *message); });
+    over = hasTarget ? message->hwnd : nullptr;
+    if (pointerObserver) Guarded([&] { pointerObserver(over, *message); });
     CheckMouseLeave(hasTarget && hitCode == HTCLIENT ? message->hwnd : nullptr);
     if (!hasTarget || !IsWindow(message->hwnd)) return false;
 
@@ -144,6 +150,7 @@ void CheckMouseLeave(HWND under) {
 }
 
 void PointerLeft() {
+    over = nullptr;
     if (pointerObserver) Guarded([] { pointerObserver(nullptr, {}); });
     CheckMouseLeave(nullptr);
 }
@@ -153,6 +160,7 @@ void ForgetPointer(HWND window) {
 }
 
 void ResetMouse() {
+    over = nullptr;
     leaveTracked = nullptr;
     lastPress = {};
 }

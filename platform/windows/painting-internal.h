@@ -30,6 +30,9 @@ void InvalidateAll(Window& w);
 void InvalidatePaintedOver(Window& w,
                            const SkRegion& region);  // children that the window is about to paint over
 void InvalidateFrame(Window& w);                     // caption, borders and scroll bars only
+// The window was moved while redrawing is off. Whoever switches it on has the client areas painted, nobody
+// the frames.
+void OweFrame(Window& w);
 HWND FindOwing(Window& w);
 void PaintNow(HWND window);  // it and what lies below
 bool IsComposited(const Window& w);

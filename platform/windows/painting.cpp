@@ -201,16 +201,22 @@ void InvalidatePaintedOver(Window& w, const SkRegion& region) {
         MarkChildren(w, region, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
-void InvalidateFrame(Window& w) {
+void OweFrame(Window& w) {
     const SkIRect client = ClientArea(w);
-    if (!IsPaintable(w) || (client.width() == w.Width() && client.height() == w.Height())) return;
+    if (!IsShown(w) || !w.parent || (client.width() == w.Width() && client.height() == w.Height())) return;
+    w.frameOwed = true;
+    SetOwes(w);
+}
+
+void InvalidateFrame(Window& w) {
+    if (!IsPaintable(w)) return;
+    const SkIRect client = ClientArea(w);
     if (CompositedRoot(w) && !IsTopLevel(w)) {
         SkRegion frame(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));
         frame.op(client, SkRegion::kDifference_Op);
         return Invalidate(w, frame, RDW_FRAME);
     }
-    w.frameOwed = true;
-    SetOwes(w);
+    OweFrame(w);
 }
 
 // A window of which nothing but the frame is owed has nothing to do with WM_PAINT.

@@ -30,7 +30,8 @@ Picture::Picture(const Window& w, UINT flags) : flags(flags) {
 void Picture::Update(Window& w) const {
     if (flags & SWP_NOREDRAW) return;
     const bool showsNow = w.parent != &MessageRoot() && IsPaintable(w);
-    if (!shown) return showsNow ? InvalidateAll(w) : void();
+    if (!shown && showsNow) return InvalidateAll(w);
+    if (!shown) return OweFrame(w);
     if (showsNow && IsTopLevel(w) && topLevel == w.handle) return UpdateTopLevel(w);
 
     const SkRegion visibleNow = showsNow ? VisibleRegion(w, true, false) : SkRegion();

@@ -84,7 +84,11 @@ void FetchMail() {
         mail.swap(mailbox);
         hasMail = false;
     }
-    for (const Posted& p : mail) Enqueue(p);
+    for (Posted& p : mail) {
+        p.time = static_cast<DWORD>(Now());  // clock and pointer are this thread's to ask
+        p.point = PointerPoint();
+        Enqueue(p);
+    }
 }
 
 void ServeSentCalls() {
@@ -204,10 +208,9 @@ LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wPara
 }
 
 void PostFromAnyThread(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    const Posted p = MakePosted(window, message, wParam, lParam);
     {
         const std::lock_guard lock(mailboxLock);
-        mailbox.push_back(p);
+        mailbox.push_back({.window = window, .message = message, .wParam = wParam, .lParam = lParam});
         hasMail = true;
     }
     WakeDisplay();

@@ -159,6 +159,16 @@ TEST_F(PaintingTest, RedrawOffIsAFlagAndPaintsNothing) {
     EXPECT_THAT(TakeLog(), IsEmpty());
     RedrawWindow(frame, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
     EXPECT_THAT(TakeLog(), ElementsAre("child 0,0 50,50"));
+
+    // A layout that runs meanwhile has the contents painted afterwards; the borders follow by themselves.
+    const HWND bordered = MakeChild("bordered", frame, {0, 60, 50, 90}, WS_BORDER);
+    display.Run();
+    Watch({WM_NCPAINT});
+    SendMessageW(frame, WM_SETREDRAW, FALSE);
+    MoveWindow(bordered, 60, 60, 50, 30, TRUE);
+    SendMessageW(frame, WM_SETREDRAW, TRUE);
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("bordered NCPAINT"));
 }
 
 TEST_F(PaintingTest, BeginPaintSendsWhatIsOwed) {
