@@ -50,7 +50,7 @@ public:
 
     template <class... Args>
     void NotifyListeners(const Name& name, const Args&... arguments) {
-        Dispatch(name, SignatureOf<Args...>(), {TmsUtils::Any(arguments)...},
+        Dispatch(name, SignatureOf<Args...>(), [&] { return std::vector<TmsUtils::Any>{TmsUtils::Any(arguments)...}; },
                  [&](const TmsUtils::DelegateMemento& delegate) {
                      TmsUtils::Delegate<void(Args...)>{delegate}(arguments...);
                  },
@@ -95,10 +95,7 @@ private:
         bool hasArguments = false;
     };
     using Pending = std::shared_ptr<PendingEvent>;
-    struct Listeners {
-        std::set<Handler> handlers;
-        std::set<Handler> removed;  // since the last dispatch of the name began
-    };
+    using Handlers = std::set<Handler>;
 
     template <class... Args>
     static Pending MakePending(const Name& name, const Args&... arguments) {
@@ -106,15 +103,16 @@ private:
             [name, arguments...](EventBroadcaster& broadcaster) { broadcaster.NotifyListeners(name, arguments...); },
             sizeof...(Args) > 0});
     }
+    using GetArguments = TmsUtils::function_view<std::vector<TmsUtils::Any>()>;
     using Call = TmsUtils::function_view<void(const TmsUtils::DelegateMemento&)>;
-    void Dispatch(const Name& name, const void* signature, const std::vector<TmsUtils::Any>& arguments, Call call,
+    void Dispatch(const Name& name, const void* signature, GetArguments getArguments, Call call,
                   TmsUtils::function_view<Pending()> makePending);
     void Queue(const Name& name, bool replace, Pending pending);
     bool RemoveLastEvent(const Name& name);
     void Add(const Name& name, const Handler& handler);
     void Remove(const Name& name, const Handler& handler);
 
-    std::map<Name, Listeners> listeners;
+    std::map<Name, Handlers> listeners;
     std::deque<std::pair<Name, Pending>> queue;
     std::map<Name, int> disabled;
     std::map<Name, Pending> heldBack;  // arrived while their name was disabled

@@ -58,9 +58,6 @@ public:
     // "AppPrefMgr": every application preference as a property named by its full key. A new one when the last has gone.
     IDataSource* GetDataSource();
     void OnPreferenceChanged(IAppPrefObject& object) override;
-
-private:
-    IDataSource* dataSource = nullptr;
 };
 class CBoxPrefManager : public CPrefManager {
 public:

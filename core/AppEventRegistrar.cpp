@@ -1,0 +1,54 @@
+#include "core/AppEventRegistrar.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/AppEventListener.h"
+
+WAppEventRegistrar& WAppEventRegistrar::GetInstance() {
+    // Listeners are static objects too, and leave when the process ends.
+    static auto& instance = *new WAppEventRegistrar;
+    return instance;
+}
+
+void WAppEventRegistrar::AddEventListener(IAppEventListener* listener) {
+    std::lock_guard guard(lock);
+    listeners.push_back(listener);
+    delayInit.push_back(listener);
+}
+
+void WAppEventRegistrar::RemoveEventListener(IAppEventListener* listener) {
+    std::lock_guard guard(lock);
+    const auto found = std::find(listeners.begin(), listeners.end(), listener);
+    if (found == listeners.end()) return;
+    listeners.erase(found);
+    if (const auto waiting = std::find(delayInit.begin(), delayInit.end(), listener); waiting != delayInit.end())
+        delayInit.erase(waiting);
+    else if (registered) listener->UnregisterAppEventListeners();
+}
+
+void WAppEventRegistrar::FlushDelayInitList() {
+    std::lock_guard guard(lock);
+    // A listener leaves the list before it is hooked up, so whatever its event map creates or destroys is seen.
+    while (!delayInit.empty()) {
+        IAppEventListener* listener = delayInit.front();
+        delayInit.erase(delayInit.begin());
+        registered = true;
+        listener->InitEventMap();
+        listener->RegisterAppEventListeners();
+    }
+}
+
+void WAppEventRegistrar::RegisterAppEvents() {
+    FlushDelayInitList();
+    std::lock_guard guard(lock);
+    registered = true;
+}
+
+void WAppEventRegistrar::UnregisterAppEvents() {
+    std::lock_guard guard(lock);
+    for (IAppEventListener* listener : listeners)
+        if (std::find(delayInit.begin(), delayInit.end(), listener) == delayInit.end()) listener->UnregisterAppEventListeners();
+    registered = false;
+    delayInit = listeners;
+}

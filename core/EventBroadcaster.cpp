@@ -1,0 +1,117 @@
+#include "core/EventBroadcaster.h"
+
+#include <algorithm>
+
+#include "core/AppEventRegistrar.h"
+#include "platform/tmsctl.h"
+
+namespace AEB {
+
+void UpdatePolicy::PreNotify() { WAppEventRegistrar::GetInstance().FlushDelayInitList(); }
+
+bool UpdatePolicy::PostUpdate() {
+    TmsCtl::UIUpdate::MarkPending();
+    return true;
+}
+
+}  // namespace AEB
+
+namespace TmsUtl {
+
+template <class Update, class Threading>
+void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void* signature, GetArguments getArguments,
+                                                   Call call, TmsUtils::function_view<Pending()> makePending) {
+    update.PreNotify();
+    if (disabled.contains(name)) {
+        const Pending pending = makePending();
+        Pending& held = heldBack[name];
+        if (!held || pending->hasArguments) held = pending;
+        return;
+    }
+    if (AnyEventHooksRegistered()) OnEventDispatched(name, getArguments());
+    const auto found = listeners.find(name);
+    if (found == listeners.end()) return;
+    // A handler that leaves meanwhile may be gone altogether, so each is looked up again before its call.
+    for (const Handler& handler : std::vector<Handler>(found->second.begin(), found->second.end())) {
+        if (handler.signature != signature) continue;
+        const auto current = listeners.find(name);
+        if (current == listeners.end()) return;
+        if (current->second.contains(handler)) call(handler.delegate);
+    }
+}
+
+template <class Update, class Threading>
+void EventBroadcaster<Update, Threading>::Queue(const Name& name, bool replace, Pending pending) {
+    bool replaced;
+    {
+        std::lock_guard lock(queueLock);
+        replaced = replace && RemoveLastEvent(name);
+        queue.emplace_back(name, std::move(pending));
+    }
+    if (!replaced) update.PostUpdate();
+}
+
+template <class Update, class Threading>
+bool EventBroadcaster<Update, Threading>::RemoveLastEvent(const Name& name) {
+    const auto found = std::find_if(queue.rbegin(), queue.rend(), [&](const auto& entry) { return entry.first == name; });
+    if (found == queue.rend()) return false;
+    queue.erase(std::next(found).base());
+    return true;
+}
+
+template <class Update, class Threading>
+void EventBroadcaster<Update, Threading>::DispatchPendingEvents() {
+    std::deque<std::pair<Name, Pending>> taken;
+    {
+        std::lock_guard lock(queueLock);
+        taken.swap(queue);
+    }
+    for (const auto& [name, pending] : taken) pending->dispatch(*this);
+}
+
+template <class Update, class Threading>
+void EventBroadcaster<Update, Threading>::DisableEvent(const Name& name) {
+    ++disabled[name];
+}
+
+template <class Update, class Threading>
+void EventBroadcaster<Update, Threading>::EnableEvent(const Name& name, bool fire) {
+    const auto found = disabled.find(name);
+    if (found == disabled.end() || --found->second >= 1) return;
+    disabled.erase(found);
+    if (const auto held = heldBack.extract(name); held && fire) held.mapped()->dispatch(*this);
+}
+
+template <class Update, class Threading>
+void EventBroadcaster<Update, Threading>::DisableAllEvents() {
+    for (const auto& [name, handlers] : listeners) DisableEvent(name);
+}
+
+template <class Update, class Threading>
+void EventBroadcaster<Update, Threading>::EnableAllEvents(bool fire) {
+    std::vector<Name> names;
+    for (const auto& [name, handlers] : listeners) names.push_back(name);
+    for (const Name& name : names) EnableEvent(name, fire);
+}
+
+template <class Update, class Threading>
+bool EventBroadcaster<Update, Threading>::AnyPendingDisableEvents(const Name& name) const {
+    return disabled.contains(name) && heldBack.contains(name);
+}
+
+template <class Update, class Threading>
+void EventBroadcaster<Update, Threading>::Add(const Name& name, const Handler& handler) {
+    listeners[name].insert(handler);
+}
+
+template <class Update, class Threading>
+void EventBroadcaster<Update, Threading>::Remove(const Name& name, const Handler& handler) {
+    const auto found = listeners.find(name);
+    if (found == listeners.end()) return;
+    found->second.erase(handler);
+    if (found->second.empty()) listeners.erase(found);
+}
+
+template class EventBroadcaster<AEB::UpdatePolicy, AEB::ThreadingPolicy>;
+
+}  // namespace TmsUtl

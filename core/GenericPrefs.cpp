@@ -1,0 +1,107 @@
+#include "core/GenericPrefs.h"
+
+#include <charconv>
+
+#include "core/RegistryIoPolicy.h"
+#include "platform/utils/preferences.h"
+
+namespace TmsPref {
+namespace Detail {
+
+TmsStringT<wchar_t> NumberToText(int value) { return TmsStringT<wchar_t>::Format(L"%d", value); }
+
+int TextToNumber(const TmsStringT<wchar_t>& text) {
+    const std::string narrow = TmsPlatform::ToUtf8(text.AsView());
+    const char* end = narrow.data() + narrow.size();
+    const char* begin = narrow.data();
+    if (narrow.size() > 1 && *begin == '+' && begin[1] != '-') ++begin;
+    int value = 0;
+    const auto [stop, error] = std::from_chars(begin, end, value);
+    if (error != std::errc() || stop != end) throw BadConversion();
+    return value;
+}
+
+}  // namespace Detail
+
+GenericPrefs::GenericPrefs()
+    : mainPolicy(std::make_unique<NullIoPolicy>()), defaultsPolicy(std::make_unique<NullIoPolicy>()) {}
+
+GenericPrefs::~GenericPrefs() {
+    CAppPrefManager::GetInstance().OnStoreGone(*this);
+    CBoxPrefManager::GetInstance().OnStoreGone(*this);
+    CLocalMachinePrefManager::GetInstance().OnStoreGone(*this);
+}
+
+GenericPrefs::Record& GenericPrefs::Register(const Str& key, const TmsUtils::Any& defaultValue, bool hidden,
+                                             const Detail::IConversionPolicy& conversion, const Validator& validator) {
+    const auto [entry, isNew] = records.try_emplace(key);
+    Record& record = entry->second;
+    if (isNew) {
+        record.value = record.defaultValue = defaultValue;
+        record.hidden = hidden;
+        record.conversion = conversion.Clone();
+        record.validator = validator.Clone();
+    }
+    ++record.references;
+
+    if (const auto text = staged.extract(key)) {
+        ApplyText(record, text.mapped());
+        return record;
+    }
+    Str text;
+    if (defaultsPolicy->Read(key, text)) {
+        try {
+            TmsUtils::Any value = record.conversion->FromText(text);
+            if (record.validator->Validate(value, record.defaultValue)) record.defaultValue = value;
+        } catch (const Detail::BadConversion&) {  // the object's own default stays
+        }
+    }
+    record.unset = true;
+    if (mainPolicy->Read(key, text)) {
+        ApplyText(record, text);
+        record.hidden = false;
+    } else {
+        record.value = record.defaultValue;
+    }
+    return record;
+}
+
+void GenericPrefs::ApplyText(Record& record, const Str& text) {
+    try {
+        record.value = record.conversion->FromText(text);
+        if (record.validator->Validate(record.value, record.defaultValue)) record.unset = false;
+    } catch (const Detail::BadConversion&) {
+        record.value = record.defaultValue;
+        record.unset = false;  // so that the corrected text is written
+    }
+}
+
+void GenericPrefs::Release(const Str& key, bool writeBack) {
+    const auto found = records.find(key);
+    if (found == records.end()) throw PrefNotFound();
+    Record& record = found->second;
+    if (--record.references > 0) return;
+    if (writeBack && !record.unset && !(record.hidden && record.value == record.defaultValue))
+        mainPolicy->Write(key, record.conversion->ToText(record.value));
+    records.erase(found);
+}
+
+const GenericPrefs::Record& GenericPrefs::Find(const Str& key) const {
+    const auto found = records.find(key);
+    if (found == records.end()) throw PrefNotFound();
+    return found->second;
+}
+
+GenericPrefs::Str GenericPrefs::GetText(const Str& key) const {
+    const Record& record = Find(key);
+    return record.conversion->ToText(record.value);
+}
+
+void GenericPrefs::Assign(Record& record, const TmsUtils::Any& value) {
+    record.value = value;
+    if (record.validator->Validate(record.value, record.defaultValue)) record.unset = false;
+}
+
+void GenericPrefs::Set(const Str& key, const TmsUtils::Any& value) { Assign(const_cast<Record&>(Find(key)), value); }
+
+}  // namespace TmsPref

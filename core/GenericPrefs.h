@@ -1,0 +1,151 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+
+#include "platform/utils.h"
+
+namespace TmsPref {
+
+// Where values are kept, as texts.
+class Reader {
+public:
+    virtual ~Reader() = default;
+    virtual bool Read(const TmsStringT<wchar_t>& key, TmsStringT<wchar_t>& text) const = 0;  // false: not stored
+};
+class Writer {
+public:
+    virtual ~Writer() = default;
+    virtual bool Write(const TmsStringT<wchar_t>& key, const TmsStringT<wchar_t>& text) = 0;
+};
+class IoPolicy : public Reader, public Writer {};
+
+// Accepts or refuses a value, and may correct it.
+class Validator {
+public:
+    virtual ~Validator() = default;
+    virtual bool Validate(TmsUtils::Any& value, const TmsUtils::Any& defaultValue) const = 0;
+    virtual std::unique_ptr<Validator> Clone() const = 0;
+};
+template <class T>
+class NullValidator : public Validator {
+public:
+    bool Validate(TmsUtils::Any& value, const TmsUtils::Any& defaultValue) const override {
+        T typed = value.Get<T>();
+        const bool accepted = Validate(typed, defaultValue.Get<T>());
+        value = typed;
+        return accepted;
+    }
+    std::unique_ptr<Validator> Clone() const override { return std::make_unique<NullValidator>(); }
+
+protected:
+    virtual bool Validate(T&, const T&) const { return true; }
+};
+
+class PrefNotFound {};  // thrown for a key without a record
+
+namespace Detail {
+
+class BadConversion {};
+
+TmsStringT<wchar_t> NumberToText(int value);
+int TextToNumber(const TmsStringT<wchar_t>& text);  // throws BadConversion unless all of it is a number of 32 bits
+
+class IConversionPolicy {
+public:
+    virtual ~IConversionPolicy() = default;
+    virtual TmsStringT<wchar_t> ToText(const TmsUtils::Any& value) const = 0;
+    virtual TmsUtils::Any FromText(const TmsStringT<wchar_t>& text) const = 0;
+    virtual std::unique_ptr<IConversionPolicy> Clone() const = 0;
+    virtual bool ToInteger(const TmsUtils::Any& value, int& number) const = 0;  // false: not a kind of number
+    virtual bool FromInteger(int number, TmsUtils::Any& value) const = 0;
+};
+template <class T>
+class ConversionPolicy : public IConversionPolicy {
+    static constexpr bool isText = std::is_same_v<T, TmsStringT<wchar_t>>;
+
+public:
+    TmsStringT<wchar_t> ToText(const TmsUtils::Any& value) const override {
+        if constexpr (isText) return value.Get<T>();
+        else return NumberToText(static_cast<int>(value.Get<T>()));
+    }
+    TmsUtils::Any FromText(const TmsStringT<wchar_t>& text) const override {
+        if constexpr (isText) {
+            return text;
+        } else if constexpr (std::is_same_v<T, bool>) {
+            if (text != L"0" && text != L"1") throw BadConversion();
+            return text == L"1";
+        } else {
+            return static_cast<T>(TextToNumber(text));
+        }
+    }
+    std::unique_ptr<IConversionPolicy> Clone() const override { return std::make_unique<ConversionPolicy>(); }
+    bool ToInteger([[maybe_unused]] const TmsUtils::Any& value, [[maybe_unused]] int& number) const override {
+        if constexpr (!isText) number = static_cast<int>(value.Get<T>());
+        return !isText;
+    }
+    bool FromInteger([[maybe_unused]] int number, [[maybe_unused]] TmsUtils::Any& value) const override {
+        if constexpr (!isText) value = static_cast<T>(number);
+        return !isText;
+    }
+};
+
+}  // namespace Detail
+
+// The values of one preference manager.
+class GenericPrefs {
+public:
+    using Str = TmsStringT<wchar_t>;
+    struct Record {
+        TmsUtils::Any value;
+        TmsUtils::Any defaultValue;
+        bool hidden = false;  // not written while it holds its default
+        int references = 0;
+        bool unset = true;  // neither loaded nor set
+        std::unique_ptr<Detail::IConversionPolicy> conversion;
+        std::unique_ptr<Validator> validator;
+    };
+
+    GenericPrefs();
+    ~GenericPrefs();  // its manager writes back first
+    GenericPrefs(const GenericPrefs&) = delete;
+    GenericPrefs& operator=(const GenericPrefs&) = delete;
+
+    void SetMainPolicy(std::unique_ptr<IoPolicy> policy) { mainPolicy = std::move(policy); }
+    void SetDefaultsPolicy(std::unique_ptr<IoPolicy> policy) { defaultsPolicy = std::move(policy); }
+
+    // The record stays where it is until its last owner releases the key.
+    template <class T>
+    Record& Register(const Str& key, const T& defaultValue, bool hidden = false, const Validator* validator = nullptr) {
+        const NullValidator<T> none;
+        const Validator& check = validator ? *validator : none;
+        return Register(key, defaultValue, hidden, Detail::ConversionPolicy<T>(), check);
+    }
+    void Release(const Str& key, bool writeBack);
+    bool Contains(const Str& key) const { return records.contains(key); }
+
+    // These throw PrefNotFound.
+    template <class T>
+    T Get(const Str& key) const {
+        return Find(key).value.template Get<T>();
+    }
+    Str GetText(const Str& key) const;
+    void Set(const Str& key, const TmsUtils::Any& value);
+
+    void Assign(Record& record, const TmsUtils::Any& value);
+    void StageText(const Str& key, const Str& text) { staged[key] = text; }  // for a key that nobody has registered yet
+
+private:
+    Record& Register(const Str& key, const TmsUtils::Any& defaultValue, bool hidden,
+                     const Detail::IConversionPolicy& conversion, const Validator& validator);
+    const Record& Find(const Str& key) const;
+    static void ApplyText(Record& record, const Str& text);
+
+    std::map<Str, Record> records;
+    std::map<Str, Str> staged;
+    std::unique_ptr<IoPolicy> mainPolicy;
+    std::unique_ptr<IoPolicy> defaultsPolicy;
+};
+
+}  // namespace TmsPref

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/utils.h"
+
+namespace Framework {
+
+// Messages that the user may switch off, by name.
+class WarningManager {
+public:
+    struct ResetToken {
+        TmsStringT<wchar_t> name;
+        bool enabled;  // before it was disabled
+    };
+
+    static void Register(const wchar_t* name, const TmsStringT<wchar_t>& description, bool hidden);
+    static void Unregister(const wchar_t* name);
+
+    // The host calls these while its preferences exist. Outside of them every warning is off.
+    static void OnInitInstance();
+    static void OnExitInstance();
+
+    static bool GetWarningEnabled(const wchar_t* name);
+    static void SetWarningEnabled(const wchar_t* name, bool enabled);
+    static ResetToken DisableTemporarily(const wchar_t* name);  // the holder restores
+    static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without the hidden ones
+    static TmsStringT<wchar_t> GetWarningDescription(const wchar_t* name);
+};
+
+}  // namespace Framework
+
+bool WarningsIsEnabled(const wchar_t* name);
+void WarningsSetEnabled(const wchar_t* name, bool enabled);
