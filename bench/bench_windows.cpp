@@ -25,8 +25,8 @@ HWND Make(HWND parent, DWORD style, RECT rect) {
         return RegisterClassExW(&c);
     }();
     (void)windowClass;
-    return CreateWindowExW(0, L"Bench", L"", style, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
-                           parent, nullptr, nullptr, nullptr);
+    return CreateWindowExW(0, L"Bench", L"", style, rect.left, rect.top, rect.right - rect.left,
+                           rect.bottom - rect.top, parent, nullptr, nullptr, nullptr);
 }
 
 // At least 8 million a second.

@@ -44,8 +44,10 @@ int TranslateAcceleratorW(HWND window, HACCEL table, MSG* message) {
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
         case WM_CHAR:
-        case WM_SYSCHAR: break;
-        default: return 0;
+        case WM_SYSCHAR:
+            break;
+        default:
+            return 0;
     }
     for (const ACCEL& entry : found->second->entries)
         if (Matches(entry, *message)) {

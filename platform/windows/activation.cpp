@@ -1,6 +1,6 @@
 // Which top-level window is active, and whether this program is at all.
-#include "platform/windows/system.h"
 #include "platform/windows/reset.h"
+#include "platform/windows/system.h"
 
 #include <utility>
 
@@ -24,11 +24,13 @@ void SendInactive(HWND window, HWND other) {
 }
 
 bool CanSucceed(const Window& w) {
-    return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !w.Has(WS_MINIMIZE) && !w.HasEx(WS_EX_NOACTIVATE) && !w.destroying;
+    return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !w.Has(WS_MINIMIZE) && !w.HasEx(WS_EX_NOACTIVATE) &&
+           !w.destroying;
 }
 
 HWND Successor(const Window& leaving) {
-    // The owner even while it is still disabled: whoever opened a modal dialog enables it only after the dialog has gone.
+    // The owner even while it is still disabled: whoever opened a modal dialog enables it only after the
+    // dialog has gone.
     for (const Window* owner = leaving.owner; owner; owner = owner->owner)
         if (owner->Has(WS_VISIBLE) && !owner->destroying) return owner->handle;
     for (const Window* w = Desktop().top; w; w = w->below)
@@ -62,9 +64,11 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
                  reinterpret_cast<LPARAM>(old));
     if (!stillWanted()) return false;
 
-    // A window that did not pass WM_ACTIVATE on has not moved the focus; it must not stay in the window that was left.
+    // A window that did not pass WM_ACTIVATE on has not moved the focus; it must not stay in the window that
+    // was left.
     const Window* focus = Find(GetFocus());
-    if (!IsIconic(window) && (!focus || &TopLevel(const_cast<Window&>(*focus)) != Find(window))) MoveFocus(window);
+    if (!IsIconic(window) && (!focus || &TopLevel(const_cast<Window&>(*focus)) != Find(window)))
+        MoveFocus(window);
     return stillWanted();
 }
 
@@ -86,7 +90,8 @@ void SetApplicationActive(bool isActive, HWND window) {
     if (isActive) {
         const Window* given = Find(window);
         const bool isPopup = given && given->Has(WS_POPUP) && !given->Has(WS_CAPTION);
-        if (isPopup && applicationActive) return;  // menus and tips get the desktop's focus, but are activated by us alone
+        if (isPopup && applicationActive)
+            return;  // menus and tips get the desktop's focus, but are activated by us alone
         if (isPopup && IsWindow(activeBefore)) window = activeBefore;
         if (!IsWindow(window)) window = activeBefore;
         activeBefore = nullptr;

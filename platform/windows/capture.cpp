@@ -1,5 +1,5 @@
-#include "platform/windows/system.h"
 #include "platform/windows/reset.h"
+#include "platform/windows/system.h"
 
 namespace TmsWindows {
 namespace {

@@ -5,8 +5,8 @@
 
 namespace TmsWindows {
 
-// The caret is no part of a window's picture: it is laid over the pixels while they are handed to the display. So nobody
-// has to hide it before painting, scrolling or moving.
+// The caret is no part of a window's picture: it is laid over the pixels while they are handed to the
+// display. So nobody has to hide it before painting, scrolling or moving.
 class CaretOverlay {
 public:
     CaretOverlay(const Window& topLevel, SkBitmap& pixels);

@@ -8,13 +8,14 @@
 namespace TmsWindows {
 namespace {
 
-// Frames and bars register classes by the hundred, so names are the key; numbers are only handed to the first of them.
+// Frames and bars register classes by the hundred, so names are the key; numbers are only handed to the first
+// of them.
 constexpr ATOM firstAtom = 0xC000, lastAtom = 0xFFFF;
 
 struct Classes {
     std::unordered_map<std::wstring, std::unique_ptr<WindowClass>> byName;  // folded
     std::vector<WindowClass*> byAtom;                                       // null once unregistered
-    std::vector<std::unique_ptr<WindowClass>> gone;                         // windows of theirs may still live
+    std::vector<std::unique_ptr<WindowClass>> gone;  // windows of theirs may still live
 };
 Classes& Registry() {
     static Classes& classes = *new Classes;
@@ -119,12 +120,18 @@ LONG_PTR GetClassLongPtrW(HWND window, int index) {
     if (!w) return 0;
     const WindowClass& c = *w->windowClass;
     switch (index) {
-        case GCL_STYLE: return c.style;
-        case GCLP_WNDPROC: return reinterpret_cast<LONG_PTR>(c.procedure);
-        case GCLP_HICON: return reinterpret_cast<LONG_PTR>(c.icon);
-        case GCLP_HCURSOR: return reinterpret_cast<LONG_PTR>(c.cursor);
-        case GCLP_HBRBACKGROUND: return reinterpret_cast<LONG_PTR>(c.background);
-        default: return 0;
+        case GCL_STYLE:
+            return c.style;
+        case GCLP_WNDPROC:
+            return reinterpret_cast<LONG_PTR>(c.procedure);
+        case GCLP_HICON:
+            return reinterpret_cast<LONG_PTR>(c.icon);
+        case GCLP_HCURSOR:
+            return reinterpret_cast<LONG_PTR>(c.cursor);
+        case GCLP_HBRBACKGROUND:
+            return reinterpret_cast<LONG_PTR>(c.background);
+        default:
+            return 0;
     }
 }
 
@@ -134,12 +141,23 @@ LONG_PTR SetClassLongPtrW(HWND window, int index, LONG_PTR value) {
     const LONG_PTR old = GetClassLongPtrW(window, index);
     WindowClass& c = *w->windowClass;
     switch (index) {
-        case GCL_STYLE: c.style = static_cast<UINT>(value); break;
-        case GCLP_WNDPROC: c.procedure = reinterpret_cast<WNDPROC>(value); break;
-        case GCLP_HICON: c.icon = reinterpret_cast<HICON>(value); break;
-        case GCLP_HCURSOR: c.cursor = reinterpret_cast<HCURSOR>(value); break;
-        case GCLP_HBRBACKGROUND: c.background = reinterpret_cast<HBRUSH>(value); break;
-        default: return 0;
+        case GCL_STYLE:
+            c.style = static_cast<UINT>(value);
+            break;
+        case GCLP_WNDPROC:
+            c.procedure = reinterpret_cast<WNDPROC>(value);
+            break;
+        case GCLP_HICON:
+            c.icon = reinterpret_cast<HICON>(value);
+            break;
+        case GCLP_HCURSOR:
+            c.cursor = reinterpret_cast<HCURSOR>(value);
+            break;
+        case GCLP_HBRBACKGROUND:
+            c.background = reinterpret_cast<HBRUSH>(value);
+            break;
+        default:
+            return 0;
     }
     return old;
 }

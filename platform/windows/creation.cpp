@@ -10,7 +10,8 @@ namespace {
 WindowMadeObserver madeObserver = nullptr;
 constinit Immortal<std::vector<WindowGoneObserver>> goneObservers;
 
-constexpr DWORD errorNoClass = 1407, errorChildWithoutParent = 1406, errorInvalidWindow = 1400, errorOtherThread = 1408;
+constexpr DWORD errorNoClass = 1407, errorChildWithoutParent = 1406, errorInvalidWindow = 1400,
+                errorOtherThread = 1408;
 
 HWND Refuse(DWORD error) {
     SetLastError(error);
@@ -50,7 +51,8 @@ void End(HWND window) {
     while (w->top) End(w->top->handle);  // made by a handler on the way out
 
     const Picture before(*w, w->parent->destroying ? SWP_NOREDRAW : 0);  // one picture for all that goes
-    const HMENU menus[] = {w->extras ? w->extras->menu : nullptr, w->extras ? w->extras->systemMenu : nullptr};
+    const HMENU menus[] = {w->extras ? w->extras->menu : nullptr,
+                           w->extras ? w->extras->systemMenu : nullptr};
     KillTimers(*w);
     ForgetPointer(window);
     DestroyCaretOf(window);
@@ -85,8 +87,9 @@ void AddWindowGoneObserver(WindowGoneObserver observer) { goneObservers->push_ba
 
 using namespace TmsWindows;
 
-HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* text, DWORD style, int x, int y, int width,
-                     int height, HWND parentHandle, HMENU menuOrId, HINSTANCE instance, void* parameter) {
+HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* text, DWORD style, int x, int y,
+                     int width, int height, HWND parentHandle, HMENU menuOrId, HINSTANCE instance,
+                     void* parameter) {
     if (!ClaimWindowThread()) return Refuse(errorOtherThread);
     WindowClass* windowClass = FindClass(className);
     if (!windowClass) return Refuse(errorNoClass);
@@ -117,10 +120,12 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
     w->instance = instance;
     w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // until it stands
     w->exStyle = exStyle;
-    w->rect = w->normal = {create.x, create.y, create.x + std::max(create.cx, 0), create.y + std::max(create.cy, 0)};
+    w->rect = w->normal = {create.x, create.y, create.x + std::max(create.cx, 0),
+                           create.y + std::max(create.cy, 0)};
     w->client = {0, 0, w->Width(), w->Height()};
     if (text) w->text = text;
-    if (windowClass->windowExtra) w->Extras().extraBytes.resize(static_cast<size_t>(windowClass->windowExtra));
+    if (windowClass->windowExtra)
+        w->Extras().extraBytes.resize(static_cast<size_t>(windowClass->windowExtra));
     if (isChild || messageOnly) {
         w->id = reinterpret_cast<LONG_PTR>(menuOrId);
         Link(*w, *parent, parent->bottom);  // so the first child made is the first in tab order
@@ -146,7 +151,9 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
     SendSize(window);
     SendMove(window);
     if (style & (WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE) && IsWindow(window))
-        ShowWindow(window, style & WS_MAXIMIZE ? SW_MAXIMIZE : style & WS_MINIMIZE ? SW_SHOWMINIMIZED : SW_SHOW);
+        ShowWindow(window, style & WS_MAXIMIZE   ? SW_MAXIMIZE
+                           : style & WS_MINIMIZE ? SW_SHOWMINIMIZED
+                                                 : SW_SHOW);
     return IsWindow(window) ? window : nullptr;
 }
 
@@ -158,7 +165,8 @@ BOOL DestroyWindow(HWND window) {
         const Window* n = Find(other);
         if (n && n->owner && n->owner->handle == window) DestroyWindow(other);
     }
-    // Everything still stands when capture and focus go, so that whoever commits or cancels on it finds what it needs.
+    // Everything still stands when capture and focus go, so that whoever commits or cancels on it finds what
+    // it needs.
     if ((w = Find(window))) CaptureLeaves(*w);
     if ((w = Find(window))) GetActiveWindow() == window ? ActivateSuccessor(window) : FocusLeaves(*w);
     SendDestroy(window);
@@ -168,7 +176,9 @@ BOOL DestroyWindow(HWND window) {
 
 HWND SetParent(HWND window, HWND parentHandle) {
     Window* w = Find(window);
-    Window* parent = parentHandle == HWND_MESSAGE ? &MessageRoot() : parentHandle ? Find(parentHandle) : &Desktop();
+    Window* parent = parentHandle == HWND_MESSAGE ? &MessageRoot()
+                     : parentHandle               ? Find(parentHandle)
+                                                  : &Desktop();
     if (!w || !w->parent || !parent || IsSameOrBelow(parent, w)) return nullptr;
     const HWND old = w->parent->handle, focus = GetFocus();
     if (parent == w->parent) return old;

@@ -14,7 +14,8 @@ HWND ParentOfChild(const Window& w) { return w.parent && !IsTopLevel(w) ? w.pare
 
 POINT PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
 
-// Alt or F10 alone, down and up again, asks for the menu. Any other key or a press in between makes it something else.
+// Alt or F10 alone, down and up again, asks for the menu. Any other key or a press in between makes it
+// something else.
 int menuKeyAlone = 0;
 
 LRESULT OnKeyDown(HWND window, bool system, int key, bool repeated) {
@@ -63,14 +64,24 @@ LRESULT OnSetCursor(const Window& w, WPARAM wParam, LPARAM lParam) {
             SetCursor(target->windowClass->cursor);
             return TRUE;
         case HTLEFT:
-        case HTRIGHT: SetCursor(LoadCursorW(nullptr, IDC_SIZEWE)); return TRUE;
+        case HTRIGHT:
+            SetCursor(LoadCursorW(nullptr, IDC_SIZEWE));
+            return TRUE;
         case HTTOP:
-        case HTBOTTOM: SetCursor(LoadCursorW(nullptr, IDC_SIZENS)); return TRUE;
+        case HTBOTTOM:
+            SetCursor(LoadCursorW(nullptr, IDC_SIZENS));
+            return TRUE;
         case HTTOPLEFT:
-        case HTBOTTOMRIGHT: SetCursor(LoadCursorW(nullptr, IDC_SIZENWSE)); return TRUE;
+        case HTBOTTOMRIGHT:
+            SetCursor(LoadCursorW(nullptr, IDC_SIZENWSE));
+            return TRUE;
         case HTTOPRIGHT:
-        case HTBOTTOMLEFT: SetCursor(LoadCursorW(nullptr, IDC_SIZENESW)); return TRUE;
-        default: SetCursor(LoadCursorW(nullptr, IDC_ARROW)); return TRUE;
+        case HTBOTTOMLEFT:
+            SetCursor(LoadCursorW(nullptr, IDC_SIZENESW));
+            return TRUE;
+        default:
+            SetCursor(LoadCursorW(nullptr, IDC_ARROW));
+            return TRUE;
     }
 }
 
@@ -91,7 +102,8 @@ LRESULT OnInterfaceState(HWND window, UINT message, WPARAM wParam) {
     if (message == WM_QUERYUISTATE) return current;
     const HWND parent = ParentOfChild(*w);
     if (message == WM_CHANGEUISTATE)
-        return parent ? SendMessageW(parent, message, wParam) : SendMessageW(window, WM_UPDATEUISTATE, wParam);
+        return parent ? SendMessageW(parent, message, wParam)
+                      : SendMessageW(window, WM_UPDATEUISTATE, wParam);
     const WORD parts = HIWORD(wParam);
     if (LOWORD(wParam) == UIS_SET) w->Extras().interfaceState = current | parts;
     if (LOWORD(wParam) == UIS_CLEAR) w->Extras().interfaceState = static_cast<WORD>(current & ~parts);
@@ -149,45 +161,63 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     Window* w = Find(window);
     if (!w || !w->parent) return 0;
     switch (message) {
-        case WM_NCCREATE: return TRUE;
+        case WM_NCCREATE:
+            return TRUE;
         case WM_NCCALCSIZE: {
             RECT& rect = *reinterpret_cast<RECT*>(lParam);  // the first member of either record
             rect = DefaultClient(*w, rect);
             return 0;
         }
-        case WM_NCHITTEST: return DefaultHitTest(*w, PointOf(lParam));
-        case WM_NCPAINT: PaintFrame(window); return 0;
+        case WM_NCHITTEST:
+            return DefaultHitTest(*w, PointOf(lParam));
+        case WM_NCPAINT:
+            PaintFrame(window);
+            return 0;
         case WM_NCACTIVATE:
             w->captionActive = wParam;
             InvalidateCaption(*w);
             return TRUE;
-        case WM_NCLBUTTONDOWN: OnFramePress(window, static_cast<int>(wParam), PointOf(lParam)); return 0;
+        case WM_NCLBUTTONDOWN:
+            OnFramePress(window, static_cast<int>(wParam), PointOf(lParam));
+            return 0;
         case WM_NCLBUTTONDBLCLK:
             if (wParam == HTCAPTION && w->Has(WS_MAXIMIZEBOX) && !w->Has(WS_CHILD))
                 SendMessageW(window, WM_SYSCOMMAND, w->Has(WS_MAXIMIZE) ? SC_RESTORE : SC_MAXIMIZE, lParam);
             else if (wParam != HTCAPTION)
                 OnFramePress(window, static_cast<int>(wParam), PointOf(lParam));
             return 0;
-        case WM_SYSCOMMAND: OnSystemCommand(window, wParam, PointOf(lParam)); return 0;
-        case WM_CLOSE: DestroyWindow(window); return 0;
+        case WM_SYSCOMMAND:
+            OnSystemCommand(window, wParam, PointOf(lParam));
+            return 0;
+        case WM_CLOSE:
+            DestroyWindow(window);
+            return 0;
 
-        case WM_SETTEXT: return SetText(*w, reinterpret_cast<const wchar_t*>(lParam));
+        case WM_SETTEXT:
+            return SetText(*w, reinterpret_cast<const wchar_t*>(lParam));
         case WM_GETTEXT:
             return CopyText(w->text, reinterpret_cast<wchar_t*>(lParam), static_cast<int>(wParam));
-        case WM_GETTEXTLENGTH: return static_cast<LRESULT>(w->text.size());
-        case WM_SETICON: return SetIcon(*w, wParam, lParam);
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(w->text.size());
+        case WM_SETICON:
+            return SetIcon(*w, wParam, lParam);
         case WM_GETICON:
             return wParam <= ICON_BIG && w->extras ? reinterpret_cast<LRESULT>(w->extras->icons[wParam]) : 0;
 
-        case WM_WINDOWPOSCHANGED: OnPositionChanged(window, *reinterpret_cast<const WINDOWPOS*>(lParam)); return 0;
+        case WM_WINDOWPOSCHANGED:
+            OnPositionChanged(window, *reinterpret_cast<const WINDOWPOS*>(lParam));
+            return 0;
         case WM_ACTIVATE:
             if (LOWORD(wParam) != WA_INACTIVE && !HIWORD(wParam)) SetFocus(window);
             return 0;
         case WM_CANCELMODE:
             if (GetCapture() == window) ReleaseCapture();
             return 0;
-        case WM_QUERYENDSESSION: return TRUE;
-        case WM_SETREDRAW: w->redrawOff = !wParam; return 0;
+        case WM_QUERYENDSESSION:
+            return TRUE;
+        case WM_SETREDRAW:
+            w->redrawOff = !wParam;
+            return 0;
 
         case WM_PAINT: {
             PAINTSTRUCT paint;
@@ -195,18 +225,24 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
             EndPaint(window, &paint);
             return 0;
         }
-        case WM_ERASEBKGND: return EraseBackground(*w, reinterpret_cast<HDC>(wParam));
-        case WM_PRINT: return Print(window, reinterpret_cast<HDC>(wParam), lParam);
+        case WM_ERASEBKGND:
+            return EraseBackground(*w, reinterpret_cast<HDC>(wParam));
+        case WM_PRINT:
+            return Print(window, reinterpret_cast<HDC>(wParam), lParam);
         case WM_CTLCOLORMSGBOX:
         case WM_CTLCOLORBTN:
         case WM_CTLCOLORDLG:
         case WM_CTLCOLORSTATIC:
-        case WM_CTLCOLORSCROLLBAR: return reinterpret_cast<LRESULT>(GetSysColorBrush(COLOR_BTNFACE));
+        case WM_CTLCOLORSCROLLBAR:
+            return reinterpret_cast<LRESULT>(GetSysColorBrush(COLOR_BTNFACE));
         case WM_CTLCOLOREDIT:
-        case WM_CTLCOLORLISTBOX: return reinterpret_cast<LRESULT>(GetSysColorBrush(COLOR_WINDOW));
+        case WM_CTLCOLORLISTBOX:
+            return reinterpret_cast<LRESULT>(GetSysColorBrush(COLOR_WINDOW));
 
-        case WM_MOUSEACTIVATE: return OnMouseActivate(*w, wParam, lParam);
-        case WM_SETCURSOR: return OnSetCursor(*w, wParam, lParam);
+        case WM_MOUSEACTIVATE:
+            return OnMouseActivate(*w, wParam, lParam);
+        case WM_SETCURSOR:
+            return OnSetCursor(*w, wParam, lParam);
         case WM_RBUTTONUP: {
             POINT p = PointOf(lParam);
             ClientToScreen(window, &p);
@@ -215,23 +251,30 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         }
         case WM_LBUTTONDOWN:
         case WM_RBUTTONDOWN:
-        case WM_MBUTTONDOWN: menuKeyAlone = 0; return 0;
+        case WM_MBUTTONDOWN:
+            menuKeyAlone = 0;
+            return 0;
         case WM_CONTEXTMENU:
         case WM_MOUSEWHEEL:
         case WM_MOUSEHWHEEL:
             return ParentOfChild(*w) ? SendMessageW(ParentOfChild(*w), message, wParam, lParam) : 0;
-        case WM_HELP: return GetParent(window) ? SendMessageW(GetParent(window), message, wParam, lParam) : 0;
+        case WM_HELP:
+            return GetParent(window) ? SendMessageW(GetParent(window), message, wParam, lParam) : 0;
 
         case WM_KEYDOWN:
-        case WM_SYSKEYDOWN: 
+        case WM_SYSKEYDOWN:
             return OnKeyDown(window, message == WM_SYSKEYDOWN, static_cast<int>(wParam), lParam & 1 << 30);
         case WM_KEYUP:
-        case WM_SYSKEYUP: return OnKeyUp(window, static_cast<int>(wParam));
+        case WM_SYSKEYUP:
+            return OnKeyUp(window, static_cast<int>(wParam));
         case WM_CHANGEUISTATE:
         case WM_UPDATEUISTATE:
-        case WM_QUERYUISTATE: return OnInterfaceState(window, message, wParam);
+        case WM_QUERYUISTATE:
+            return OnInterfaceState(window, message, wParam);
         case WM_VKEYTOITEM:
-        case WM_CHARTOITEM: return -1;
-        default: return 0;
+        case WM_CHARTOITEM:
+            return -1;
+        default:
+            return 0;
     }
 }

@@ -52,51 +52,72 @@ using namespace TmsWindows;
 
 int GetSystemMetrics(int index) {
     switch (index) {
-        case SM_CXSCREEN: return PrimaryScreen().Width();
-        case SM_CYSCREEN: return PrimaryScreen().Height();
-        case SM_XVIRTUALSCREEN: return VirtualScreen().left;
-        case SM_YVIRTUALSCREEN: return VirtualScreen().top;
-        case SM_CXVIRTUALSCREEN: return VirtualScreen().Width();
-        case SM_CYVIRTUALSCREEN: return VirtualScreen().Height();
-        case SM_CMONITORS: return static_cast<int>(IDisplay::Get().GetMonitors().size());
+        case SM_CXSCREEN:
+            return PrimaryScreen().Width();
+        case SM_CYSCREEN:
+            return PrimaryScreen().Height();
+        case SM_XVIRTUALSCREEN:
+            return VirtualScreen().left;
+        case SM_YVIRTUALSCREEN:
+            return VirtualScreen().top;
+        case SM_CXVIRTUALSCREEN:
+            return VirtualScreen().Width();
+        case SM_CYVIRTUALSCREEN:
+            return VirtualScreen().Height();
+        case SM_CMONITORS:
+            return static_cast<int>(IDisplay::Get().GetMonitors().size());
         case SM_CXVSCROLL:
         case SM_CYHSCROLL:
         case SM_CYVTHUMB:
         case SM_CXHTHUMB:
         case SM_CYVSCROLL:
-        case SM_CXHSCROLL: return 17;
+        case SM_CXHSCROLL:
+            return 17;
         case SM_CYCAPTION:
         case SM_CXSIZE:
-        case SM_CYSIZE: return 23;
+        case SM_CYSIZE:
+            return 23;
         case SM_CXBORDER:
-        case SM_CYBORDER: return 1;
+        case SM_CYBORDER:
+            return 1;
         case SM_CXDLGFRAME:
-        case SM_CYDLGFRAME: return 3;
+        case SM_CYDLGFRAME:
+            return 3;
         case SM_CXSIZEFRAME:
         case SM_CYSIZEFRAME:
         case SM_CXDOUBLECLK:
         case SM_CYDOUBLECLK:
         case SM_CXDRAG:
-        case SM_CYDRAG: return 4;
+        case SM_CYDRAG:
+            return 4;
         case SM_CXICON:
         case SM_CYICON:
         case SM_CXCURSOR:
-        case SM_CYCURSOR: return 32;
+        case SM_CYCURSOR:
+            return 32;
         case SM_CXSMICON:
-        case SM_CYSMICON: return 16;
+        case SM_CYSMICON:
+            return 16;
         case SM_CXEDGE:
-        case SM_CYEDGE: return 2;
-        case SM_CXMIN: return 136;
-        case SM_CYMIN: return 39;
-        default: return 0;  // SM_REMOTESESSION, SM_SWAPBUTTON
+        case SM_CYEDGE:
+            return 2;
+        case SM_CXMIN:
+            return 136;
+        case SM_CYMIN:
+            return 39;
+        default:
+            return 0;  // SM_REMOTESESSION, SM_SWAPBUTTON
     }
 }
 
 BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
     switch (action) {
-        case SPI_GETDRAGFULLWINDOWS: return Give(value, BOOL{TRUE});
-        case SPI_GETWHEELSCROLLLINES: return Give(value, UINT{3});
-        case SPI_GETMENUSHOWDELAY: return Give(value, DWORD{400});
+        case SPI_GETDRAGFULLWINDOWS:
+            return Give(value, BOOL{TRUE});
+        case SPI_GETWHEELSCROLLLINES:
+            return Give(value, UINT{3});
+        case SPI_GETMENUSHOWDELAY:
+            return Give(value, DWORD{400});
         case SPI_GETWORKAREA: {
             const auto monitors = IDisplay::Get().GetMonitors();
             return !monitors.empty() && Give(value, RECT(monitors[Primary(monitors)].workArea));
@@ -106,7 +127,8 @@ BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
             if (size != documentedSize && size != sizeof(LOGFONTW)) return FALSE;
             return value && GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(LOGFONTW), value);
         }
-        default: return FALSE;
+        default:
+            return FALSE;
     }
 }
 
@@ -168,7 +190,9 @@ UINT GetDpiForMonitor(HMONITOR monitor) {
     const size_t index = reinterpret_cast<size_t>(monitor) - 1;
     return index < monitors.size() ? static_cast<UINT>(monitors[index].dpi) : 96;
 }
-UINT GetDpiForWindow(HWND window) { return GetDpiForMonitor(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST)); }
+UINT GetDpiForWindow(HWND window) {
+    return GetDpiForMonitor(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST));
+}
 
 BOOL EnumDisplayDevicesW(const wchar_t* device, DWORD index, DISPLAY_DEVICEW* result, DWORD) {
     const auto monitors = IDisplay::Get().GetMonitors();
@@ -184,11 +208,13 @@ BOOL EnumDisplayDevicesW(const wchar_t* device, DWORD index, DISPLAY_DEVICEW* re
     if (!device) {
         if (index >= monitors.size()) return FALSE;
         return fill(adapterName(index), L"Display adapter",
-                    DISPLAY_DEVICE_ATTACHED_TO_DESKTOP | (monitors[index].primary ? DISPLAY_DEVICE_PRIMARY_DEVICE : 0));
+                    DISPLAY_DEVICE_ATTACHED_TO_DESKTOP |
+                        (monitors[index].primary ? DISPLAY_DEVICE_PRIMARY_DEVICE : 0));
     }
     for (size_t i = 0; i < monitors.size() && index == 0; ++i)
         if (adapterName(i) == device)
-            return fill(adapterName(i) + L"\\Monitor0", monitors[i].name.empty() ? L"Monitor" : monitors[i].name,
+            return fill(adapterName(i) + L"\\Monitor0",
+                        monitors[i].name.empty() ? L"Monitor" : monitors[i].name,
                         DISPLAY_DEVICE_ATTACHED_TO_DESKTOP | DISPLAY_DEVICE_ATTACHED);
     return FALSE;
 }

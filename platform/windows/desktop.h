@@ -104,6 +104,6 @@ constexpr BOOL OffsetRect(RECT* r, int dx, int dy) {
 constexpr BOOL InflateRect(RECT* r, int dx, int dy) {
     return SetRect(r, r->left - dx, r->top - dy, r->right + dx, r->bottom + dy);
 }
-BOOL IntersectRect(RECT* result, const RECT* a, const RECT* b);        // FALSE and all 0 when nothing is common
-BOOL UnionRect(RECT* result, const RECT* a, const RECT* b);            // ignores empty ones
-BOOL SubtractRect(RECT* result, const RECT* from, const RECT* what);   // only when a rectangle remains
+BOOL IntersectRect(RECT* result, const RECT* a, const RECT* b);  // FALSE and all 0 when nothing is common
+BOOL UnionRect(RECT* result, const RECT* a, const RECT* b);      // ignores empty ones
+BOOL SubtractRect(RECT* result, const RECT* from, const RECT* what);  // only when a rectangle remains

@@ -42,14 +42,15 @@ uint64_t SurfaceOfOwner(const Window& w) {
 
 void Create(const Window& w, Told& told) {
     const CRect rect(ScreenRect(w));
-    told = {.surface = IDisplay::Get().CreateSurface({.owner = SurfaceOfOwner(w),
-                                                      .rect = rect,
-                                                      .popup = w.Has(WS_POPUP) && !w.Has(WS_CAPTION),
-                                                      .tool = w.HasEx(WS_EX_TOOLWINDOW),
-                                                      .topMost = w.HasEx(WS_EX_TOPMOST),
-                                                      .noActivate = w.HasEx(WS_EX_NOACTIVATE),
-                                                      .inputTransparent = w.HasEx(WS_EX_TRANSPARENT | WS_EX_LAYERED),
-                                                      .title = w.text}),
+    told = {.surface =
+                IDisplay::Get().CreateSurface({.owner = SurfaceOfOwner(w),
+                                               .rect = rect,
+                                               .popup = w.Has(WS_POPUP) && !w.Has(WS_CAPTION),
+                                               .tool = w.HasEx(WS_EX_TOOLWINDOW),
+                                               .topMost = w.HasEx(WS_EX_TOPMOST),
+                                               .noActivate = w.HasEx(WS_EX_NOACTIVATE),
+                                               .inputTransparent = w.HasEx(WS_EX_TRANSPARENT | WS_EX_LAYERED),
+                                               .title = w.text}),
             .owner = w.owner ? w.owner->handle : nullptr,
             .rect = rect,
             .title = w.text};
@@ -153,7 +154,8 @@ void PresentPixels(Window& w) {
     SkPixmap pixels;
     if (!surface || !w.surface->pixels->peekPixels(&pixels)) return;
     SkBitmap bitmap;
-    bitmap.installPixels(SkImageInfo::MakeN32Premul(w.Width(), w.Height()), pixels.writable_addr(), pixels.rowBytes());
+    bitmap.installPixels(SkImageInfo::MakeN32Premul(w.Width(), w.Height()), pixels.writable_addr(),
+                         pixels.rowBytes());
     const CRect rect = ScreenRect(w), changed = FromSk(w.surface->dirty.getBounds());
     ScreenChanged(changed + rect.TopLeft());
     const CaretOverlay caret(w, bitmap);
@@ -170,7 +172,8 @@ void WakeDisplay() { IDisplay::Get().Wake(); }
 void WaitForDisplay() {
     IDisplay& display = IDisplay::Get();
     const int64_t next = NextTimer(), now = static_cast<int64_t>(display.GetTime());
-    display.WaitForEvent(next < 0 ? std::nullopt : std::optional(static_cast<uint64_t>(std::max<int64_t>(next - now, 0))));
+    display.WaitForEvent(next < 0 ? std::nullopt
+                                  : std::optional(static_cast<uint64_t>(std::max<int64_t>(next - now, 0))));
 }
 
 int64_t Now() { return static_cast<int64_t>(IDisplay::Get().GetTime()); }

@@ -10,8 +10,8 @@ HWND WindowOfSurface(uint64_t surface);
 uint64_t SurfaceId(const Window& topLevel);  // 0: never shown
 void PresentPixels(Window& topLevel);        // what is dirty
 
-void PollDisplay();                          // fetches what has come in
-void WakeDisplay();                          // from any thread
-void WaitForDisplay();                       // until something has come in or a timer is due
+void PollDisplay();     // fetches what has come in
+void WakeDisplay();     // from any thread
+void WaitForDisplay();  // until something has come in or a timer is due
 
 }  // namespace TmsWindows

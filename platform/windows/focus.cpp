@@ -1,5 +1,5 @@
-#include "platform/windows/system.h"
 #include "platform/windows/reset.h"
+#include "platform/windows/system.h"
 
 #include <utility>
 
@@ -7,16 +7,17 @@ namespace TmsWindows {
 namespace {
 
 HWND focus = nullptr;
-HWND told = nullptr;    // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
-uint64_t moves = 0;     // tells a call whether a handler has moved the focus on meanwhile
+HWND told = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
+uint64_t moves = 0;   // tells a call whether a handler has moved the focus on meanwhile
 
 bool CanHaveFocus(const Window& w) {
     const Window* n = &w;
     for (; !IsTopLevel(*n); n = n->parent) {
         if (n->Has(WS_DISABLED) || n->parent == &MessageRoot()) return false;
     }
-    // The focus comes back to a frame while the caller of a modal dialog still holds it disabled. With another window
-    // active it is refused: buttons in the dialog hand the focus to the document too, and the dialog would lose the keys.
+    // The focus comes back to a frame while the caller of a modal dialog still holds it disabled. With
+    // another window active it is refused: buttons in the dialog hand the focus to the document too, and the
+    // dialog would lose the keys.
     return !n->Has(WS_DISABLED) || GetActiveWindow() == n->handle;
 }
 

@@ -32,7 +32,8 @@ struct CaptionButton {
 std::vector<CaptionButton> CaptionButtons(const Window& w) {  // from the right
     if (!w.Has(WS_SYSMENU)) return {};
     std::vector<CaptionButton> buttons{{HTCLOSE, SC_CLOSE}};
-    if (w.Has(WS_MAXIMIZEBOX)) buttons.push_back({HTMAXBUTTON, w.Has(WS_MAXIMIZE) ? SC_RESTORE : SC_MAXIMIZE});
+    if (w.Has(WS_MAXIMIZEBOX))
+        buttons.push_back({HTMAXBUTTON, w.Has(WS_MAXIMIZE) ? SC_RESTORE : SC_MAXIMIZE});
     if (w.Has(WS_MINIMIZEBOX)) buttons.push_back({HTMINBUTTON, SC_MINIMIZE});
     return buttons;
 }
@@ -199,16 +200,25 @@ void OnSystemCommand(HWND window, WPARAM command, POINT p) {
     const WPARAM what = command & 0xFFF0, detail = command & 0xF;
     if (IsGreyed(window, what)) return;
     switch (what) {
-        case SC_CLOSE: SendMessageW(window, WM_CLOSE); break;
-        case SC_MINIMIZE: ShowWindow(window, SW_MINIMIZE); break;
-        case SC_MAXIMIZE: ShowWindow(window, SW_MAXIMIZE); break;
-        case SC_RESTORE: ShowWindow(window, SW_RESTORE); break;
+        case SC_CLOSE:
+            SendMessageW(window, WM_CLOSE);
+            break;
+        case SC_MINIMIZE:
+            ShowWindow(window, SW_MINIMIZE);
+            break;
+        case SC_MAXIMIZE:
+            ShowWindow(window, SW_MAXIMIZE);
+            break;
+        case SC_RESTORE:
+            ShowWindow(window, SW_RESTORE);
+            break;
         case SC_MOVE:
         case SC_SIZE:
             if (!detail) GetCursorPos(&p);  // chosen from the system menu
             RunMoveSize(window, what == SC_MOVE ? 0 : detail ? detail : WMSZ_BOTTOMRIGHT, p);
             break;
-        default: break;
+        default:
+            break;
     }
 }
 

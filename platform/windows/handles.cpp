@@ -9,8 +9,9 @@
 namespace TmsWindows {
 namespace {
 
-// A handle is the number of a slot and, above it, how often the slot has been used. Other threads ask whether a handle is
-// alive while the owner makes and ends windows: slots never move, and the use count is odd while a window lives there.
+// A handle is the number of a slot and, above it, how often the slot has been used. Other threads ask whether
+// a handle is alive while the owner makes and ends windows: slots never move, and the use count is odd while
+// a window lives there.
 struct Slot {
     std::atomic<uint32_t> uses = 0;
     Window* window = nullptr;  // read by the owner thread only
@@ -36,7 +37,8 @@ Slot* SlotOf(uint32_t index) {
 uint32_t IndexOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle)); }
 uint32_t UseOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle) >> 32); }
 
-// Threads are told apart by the address of a variable of their own: asked at every message, and cheaper than an id.
+// Threads are told apart by the address of a variable of their own: asked at every message, and cheaper than
+// an id.
 thread_local char threadMark;
 std::atomic<const char*> ownerMark = nullptr;
 std::atomic<DWORD> ownerId = 0;
@@ -59,7 +61,8 @@ Window* MakeRoot(const wchar_t* className) {
 
 Window* Find(HWND handle) {
     Slot* slot = SlotOf(IndexOf(handle));
-    if (!slot || UseOf(handle) == 0 || slot->uses.load(std::memory_order_relaxed) != UseOf(handle)) return nullptr;
+    if (!slot || UseOf(handle) == 0 || slot->uses.load(std::memory_order_relaxed) != UseOf(handle))
+        return nullptr;
     return slot->window;
 }
 
@@ -93,7 +96,8 @@ void FreeWindow(Window* window) {
     slot.window = nullptr;
     delete window;
     --windowCount;
-    if (use < 0x7FFFFFFE) Handles().free.push_back(index);  // a slot that has run through all its values retires
+    if (use < 0x7FFFFFFE)
+        Handles().free.push_back(index);  // a slot that has run through all its values retires
 }
 
 Window& Desktop() {

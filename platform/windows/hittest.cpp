@@ -15,7 +15,8 @@ int Ask(HWND window, POINT screen) {
         window, WM_NCHITTEST, 0, MAKELPARAM(static_cast<UINT>(screen.x), static_cast<UINT>(screen.y))));
 }
 
-// `p` in the parent's client coordinates. Without a window in the answer everything down there let the point through.
+// `p` in the parent's client coordinates. Without a window in the answer everything down there let the point
+// through.
 Hit HitBelow(const Window& w, POINT p, POINT screen) {
     const HWND window = w.handle;
     const POINT inside{p.x - w.rect.left - w.client.left, p.y - w.rect.top - w.client.top};

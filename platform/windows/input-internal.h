@@ -1,5 +1,6 @@
 #pragma once
-// The way of an event of mouse or keyboard: put in by the display, kept raw, and made a message when it is retrieved.
+// The way of an event of mouse or keyboard: put in by the display, kept raw, and made a message when it is
+// retrieved.
 
 #include "platform/windows/queue-internal.h"
 
@@ -7,7 +8,8 @@
 
 namespace TmsWindows {
 
-// Where the mouse points to, by the answers to WM_NCHITTEST. A disabled top-level window answers HTERROR here.
+// Where the mouse points to, by the answers to WM_NCHITTEST. A disabled top-level window answers HTERROR
+// here.
 struct Hit {
     HWND window = nullptr;
     int code = HTNOWHERE;
@@ -19,7 +21,8 @@ bool IsDown(int virtualKey);
 void SetDown(int virtualKey, bool down);
 WPARAM MouseKeys();  // MK_ flags
 
-// The first makes the message without any effect, the second what goes with taking it: false when it is swallowed.
+// The first makes the message without any effect, the second what goes with taking it: false when it is
+// swallowed.
 bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);

@@ -18,7 +18,7 @@ struct Entry {
 constinit Immortal<std::vector<Entry>> entryStore;
 constinit std::vector<Entry>& entries = *entryStore;
 uint64_t lastNumber = 0;
-bool pointerDisturbed = false;  // a window came, moved or went under a resting pointer
+bool pointerDisturbed = false;       // a window came, moved or went under a resting pointer
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
 void (*clipboardObserver)() = nullptr;
 DropObserver dropObserver = nullptr;
@@ -66,7 +66,8 @@ void EndSession() {
 void OnMoved(HWND window, const CRect& rect) {
     RECT now;
     if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
-    SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                 SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void OnExposed(HWND window) {
@@ -79,14 +80,24 @@ void OnExposed(HWND window) {
 void Handle(const DisplayEvent& event) {
     const HWND window = WindowOfSurface(event.surface);
     switch (event.type) {
-        case DisplayEvent::PointerLeave: PointerLeft(); break;
-        case DisplayEvent::Activate: SetApplicationActive(true, window); break;
-        case DisplayEvent::Deactivate: SetApplicationActive(false, nullptr); break;
+        case DisplayEvent::PointerLeave:
+            PointerLeft();
+            break;
+        case DisplayEvent::Activate:
+            SetApplicationActive(true, window);
+            break;
+        case DisplayEvent::Deactivate:
+            SetApplicationActive(false, nullptr);
+            break;
         case DisplayEvent::CloseRequest:
             if (IsWindowEnabled(window)) SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
             break;
-        case DisplayEvent::Moved: OnMoved(window, event.rect); break;
-        case DisplayEvent::Exposed: OnExposed(window); break;
+        case DisplayEvent::Moved:
+            OnMoved(window, event.rect);
+            break;
+        case DisplayEvent::Exposed:
+            OnExposed(window);
+            break;
         case DisplayEvent::MonitorsChanged:
             SendMessageW(HWND_BROADCAST, WM_DISPLAYCHANGE, 32,
                          MAKELPARAM(static_cast<UINT>(GetSystemMetrics(SM_CXSCREEN)),
@@ -98,8 +109,11 @@ void Handle(const DisplayEvent& event) {
         case DisplayEvent::Dropped:
             if (dropObserver) Guarded([&] { dropObserver(event.point, event.files, event.text); });
             break;
-        case DisplayEvent::Quit: EndSession(); break;
-        default: break;
+        case DisplayEvent::Quit:
+            EndSession();
+            break;
+        default:
+            break;
     }
 }
 
@@ -161,7 +175,8 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
             continue;
         }
         int hitCode = HTNOWHERE;
-        const bool hasTarget = isKey ? MakeKeyMessage(event, message) : MakeMouseMessage(event, message, &hitCode);
+        const bool hasTarget =
+            isKey ? MakeKeyMessage(event, message) : MakeMouseMessage(event, message, &hitCode);
         if (i >= entries.size() || entries[i].number != number) {  // a handler has served the queue
             i = 0;
             continue;
@@ -201,7 +216,8 @@ UINT SendInput(UINT count, INPUT* inputs, int size) {
         const KEYBDINPUT& key = inputs[i].ki;
         const bool up = key.dwFlags & KEYEVENTF_KEYUP;
         if (key.dwFlags & KEYEVENTF_UNICODE) {  // the release of a character means nothing
-            if (!up) Put({.type = DisplayEvent::Text, .text = {static_cast<wchar_t>(key.wScan)}, .time = time});
+            if (!up)
+                Put({.type = DisplayEvent::Text, .text = {static_cast<wchar_t>(key.wScan)}, .time = time});
             continue;
         }
         const wchar_t c = CharacterOfKey(key.wVk, pressed[VK_SHIFT]);

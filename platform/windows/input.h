@@ -58,7 +58,8 @@ struct TRACKMOUSEEVENT {
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);  // one WM_MOUSELEAVE per request
 BOOL MessageBeep(UINT type);
 
-// Cursors go by name here: "IDC_ARROW", "IDC_HAND", ... and whatever the display knows. The same name is the same handle.
+// Cursors go by name here: "IDC_ARROW", "IDC_HAND", ... and whatever the display knows. The same name is the
+// same handle.
 inline constexpr const wchar_t* IDC_ARROW = L"IDC_ARROW";
 inline constexpr const wchar_t* IDC_IBEAM = L"IDC_IBEAM";
 inline constexpr const wchar_t* IDC_WAIT = L"IDC_WAIT";

@@ -12,8 +12,8 @@ namespace {
 
 std::array<BYTE, 256> state = {};  // as of the message being handled: 0x80 down, 1 toggled
 
-// What a key typed when it was last pressed. TranslateMessage only gets the message, and the display's text is right for
-// every keyboard, which the table below is not.
+// What a key typed when it was last pressed. TranslateMessage only gets the message, and the display's text
+// is right for every keyboard, which the table below is not.
 struct TypedText {
     std::wstring text;
     WPARAM modifiers = 0;
@@ -25,19 +25,23 @@ constinit std::array<TypedText, 256>& typed = *typedStore;
 constexpr int generic(int key) {
     switch (key) {
         case VK_LSHIFT:
-        case VK_RSHIFT: return VK_SHIFT;
+        case VK_RSHIFT:
+            return VK_SHIFT;
         case VK_LCONTROL:
-        case VK_RCONTROL: return VK_CONTROL;
+        case VK_RCONTROL:
+            return VK_CONTROL;
         case VK_LMENU:
-        case VK_RMENU: return VK_MENU;
-        default: return key;
+        case VK_RMENU:
+            return VK_MENU;
+        default:
+            return key;
     }
 }
 
 // The keys that keyboards have beside the block of the letters as well.
 constexpr bool IsExtended(int key) {
-    return (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_INSERT || key == VK_DELETE || key == VK_RCONTROL ||
-           key == VK_RMENU || key == VK_DIVIDE || key == VK_APPS;
+    return (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_INSERT || key == VK_DELETE ||
+           key == VK_RCONTROL || key == VK_RMENU || key == VK_DIVIDE || key == VK_APPS;
 }
 
 WPARAM Modifiers() { return (MouseKeys() & (MK_SHIFT | MK_CONTROL)) | (IsDown(VK_MENU) ? MK_ALT : 0); }
@@ -47,18 +51,22 @@ struct KeyCharacters {
     wchar_t plain, shifted;
 };
 constexpr KeyCharacters characters[] = {
-    {VK_SPACE, L' ', L' '},      {'0', L'0', L')'},           {'1', L'1', L'!'},          {'2', L'2', L'@'},
-    {'3', L'3', L'#'},           {'4', L'4', L'$'},           {'5', L'5', L'%'},          {'6', L'6', L'^'},
-    {'7', L'7', L'&'},           {'8', L'8', L'*'},           {'9', L'9', L'('},          {VK_OEM_1, L';', L':'},
-    {VK_OEM_PLUS, L'=', L'+'},   {VK_OEM_COMMA, L',', L'<'},  {VK_OEM_MINUS, L'-', L'_'}, {VK_OEM_PERIOD, L'.', L'>'},
-    {VK_OEM_2, L'/', L'?'},      {VK_OEM_3, L'`', L'~'},      {VK_OEM_4, L'[', L'{'},     {VK_OEM_5, L'\\', L'|'},
-    {VK_OEM_6, L']', L'}'},      {VK_OEM_7, L'\'', L'"'},     {VK_MULTIPLY, L'*', L'*'},  {VK_ADD, L'+', L'+'},
-    {VK_SUBTRACT, L'-', L'-'},   {VK_DECIMAL, L'.', L'.'},    {VK_DIVIDE, L'/', L'/'}};
+    {VK_SPACE, L' ', L' '},      {'0', L'0', L')'},          {'1', L'1', L'!'},
+    {'2', L'2', L'@'},           {'3', L'3', L'#'},          {'4', L'4', L'$'},
+    {'5', L'5', L'%'},           {'6', L'6', L'^'},          {'7', L'7', L'&'},
+    {'8', L'8', L'*'},           {'9', L'9', L'('},          {VK_OEM_1, L';', L':'},
+    {VK_OEM_PLUS, L'=', L'+'},   {VK_OEM_COMMA, L',', L'<'}, {VK_OEM_MINUS, L'-', L'_'},
+    {VK_OEM_PERIOD, L'.', L'>'}, {VK_OEM_2, L'/', L'?'},     {VK_OEM_3, L'`', L'~'},
+    {VK_OEM_4, L'[', L'{'},      {VK_OEM_5, L'\\', L'|'},    {VK_OEM_6, L']', L'}'},
+    {VK_OEM_7, L'\'', L'"'},     {VK_MULTIPLY, L'*', L'*'},  {VK_ADD, L'+', L'+'},
+    {VK_SUBTRACT, L'-', L'-'},   {VK_DECIMAL, L'.', L'.'},   {VK_DIVIDE, L'/', L'/'}};
 
 // Not text to the display, but characters to programs.
 wchar_t ControlCharacter(int key) {
-    if (key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE) return static_cast<wchar_t>(key);
-    if (key >= 'A' && key <= 'Z' && IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return static_cast<wchar_t>(key - 'A' + 1);
+    if (key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE)
+        return static_cast<wchar_t>(key);
+    if (key >= 'A' && key <= 'Z' && IsDown(VK_CONTROL) && !IsDown(VK_MENU))
+        return static_cast<wchar_t>(key - 'A' + 1);
     return 0;
 }
 
@@ -103,10 +111,13 @@ WPARAM MouseKeys() {
     return flags;
 }
 
-// Without any window of ours the message still goes through the loop: whoever waits for the release of a key hears of it.
+// Without any window of ours the message still goes through the loop: whoever waits for the release of a key
+// hears of it.
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message) {
     const HWND focus = GetFocus();
-    *message = {.hwnd = focus ? focus : GetActiveWindow(), .time = static_cast<DWORD>(event.time), .pt = PointerPoint()};
+    *message = {.hwnd = focus ? focus : GetActiveWindow(),
+                .time = static_cast<DWORD>(event.time),
+                .pt = PointerPoint()};
     if (event.type == DisplayEvent::Text) {
         message->message = WM_CHAR;
         message->wParam = static_cast<WPARAM>(event.text.empty() ? 0 : event.text.front());
@@ -119,9 +130,11 @@ bool MakeKeyMessage(const DisplayEvent& event, MSG* message) {
     const bool system = !focus || key == VK_F10 || (alt && !IsDown(VK_CONTROL));
     message->message = down ? (system ? WM_SYSKEYDOWN : WM_KEYDOWN) : (system ? WM_SYSKEYUP : WM_KEYUP);
     message->wParam = static_cast<WPARAM>(key);
-    const int scan = event.scanCode ? event.scanCode : static_cast<int>(MapVirtualKeyW(message->wParam, MAPVK_VK_TO_VSC));
-    const uint32_t word = 1u | static_cast<uint32_t>(scan & 0xFF) << 16 | (IsExtended(event.key) ? 1u << 24 : 0) |
-                          (system && alt ? 1u << 29 : 0) | (wasDown ? 1u << 30 : 0) | (down ? 0 : 1u << 31);
+    const int scan =
+        event.scanCode ? event.scanCode : static_cast<int>(MapVirtualKeyW(message->wParam, MAPVK_VK_TO_VSC));
+    const uint32_t word = 1u | static_cast<uint32_t>(scan & 0xFF) << 16 |
+                          (IsExtended(event.key) ? 1u << 24 : 0) | (system && alt ? 1u << 29 : 0) |
+                          (wasDown ? 1u << 30 : 0) | (down ? 0 : 1u << 31);
     message->lParam = static_cast<LPARAM>(word);
     return true;
 }
@@ -166,7 +179,8 @@ BOOL TranslateMessage(const MSG* message) {
     const bool system = message->message == WM_SYSKEYDOWN;
     if (system || message->message == WM_KEYDOWN) {
         for (wchar_t c : TextOf(static_cast<int>(message->wParam), system))
-            PostMessageW(message->hwnd, system ? WM_SYSCHAR : WM_CHAR, static_cast<WPARAM>(c), message->lParam);
+            PostMessageW(message->hwnd, system ? WM_SYSCHAR : WM_CHAR, static_cast<WPARAM>(c),
+                         message->lParam);
     }
     return message->message >= WM_KEYDOWN && message->message <= WM_SYSKEYUP;
 }
@@ -177,14 +191,15 @@ UINT MapVirtualKeyW(UINT code, UINT kind) {
         return static_cast<UINT>(std::towupper(static_cast<wint_t>(c)));
     }
     // Scan codes in the order of the keys, row by row.
-    constexpr std::pair<UINT, std::string_view> rows[] = {{0x02, "1234567890"}, {0x10, "QWERTYUIOP"},
-                                                          {0x1E, "ASDFGHJKL"},  {0x2C, "ZXCVBNM"}};
+    constexpr std::pair<UINT, std::string_view> rows[] = {
+        {0x02, "1234567890"}, {0x10, "QWERTYUIOP"}, {0x1E, "ASDFGHJKL"}, {0x2C, "ZXCVBNM"}};
     constexpr std::pair<UINT, UINT> others[] = {
-        {VK_ESCAPE, 0x01}, {VK_BACK, 0x0E},   {VK_TAB, 0x0F},   {VK_RETURN, 0x1C}, {VK_CONTROL, 0x1D}, {VK_SHIFT, 0x2A},
-        {VK_MENU, 0x38},   {VK_SPACE, 0x39},  {VK_F1, 0x3B},    {VK_F2, 0x3C},     {VK_F3, 0x3D},      {VK_F4, 0x3E},
-        {VK_F5, 0x3F},     {VK_F6, 0x40},     {VK_F7, 0x41},    {VK_F8, 0x42},     {VK_F9, 0x43},      {VK_F10, 0x44},
-        {VK_HOME, 0x47},   {VK_UP, 0x48},     {VK_PRIOR, 0x49}, {VK_LEFT, 0x4B},   {VK_RIGHT, 0x4D},   {VK_END, 0x4F},
-        {VK_DOWN, 0x50},   {VK_NEXT, 0x51},   {VK_INSERT, 0x52}, {VK_DELETE, 0x53}, {VK_F11, 0x57},    {VK_F12, 0x58}};
+        {VK_ESCAPE, 0x01}, {VK_BACK, 0x0E},   {VK_TAB, 0x0F},    {VK_RETURN, 0x1C}, {VK_CONTROL, 0x1D},
+        {VK_SHIFT, 0x2A},  {VK_MENU, 0x38},   {VK_SPACE, 0x39},  {VK_F1, 0x3B},     {VK_F2, 0x3C},
+        {VK_F3, 0x3D},     {VK_F4, 0x3E},     {VK_F5, 0x3F},     {VK_F6, 0x40},     {VK_F7, 0x41},
+        {VK_F8, 0x42},     {VK_F9, 0x43},     {VK_F10, 0x44},    {VK_HOME, 0x47},   {VK_UP, 0x48},
+        {VK_PRIOR, 0x49},  {VK_LEFT, 0x4B},   {VK_RIGHT, 0x4D},  {VK_END, 0x4F},    {VK_DOWN, 0x50},
+        {VK_NEXT, 0x51},   {VK_INSERT, 0x52}, {VK_DELETE, 0x53}, {VK_F11, 0x57},    {VK_F12, 0x58}};
     const bool toScan = kind == MAPVK_VK_TO_VSC;
     for (const auto& [first, keys] : rows)
         for (UINT i = 0; i < keys.size(); ++i) {

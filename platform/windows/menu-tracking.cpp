@@ -9,10 +9,12 @@
 namespace TmsWindows {
 namespace {
 
-constexpr int border = 1, padding = 4, rowHeight = 24, separatorHeight = 7, imageColumn = 30, rightColumn = 24;
+constexpr int border = 1, padding = 4, rowHeight = 24, separatorHeight = 7, imageColumn = 30,
+              rightColumn = 24;
 constexpr const wchar_t* menuClass = L"#32768";
 
-// One open menu. Its window only paints: the loop reads mouse and keys, and asks every open level by screen points.
+// One open menu. Its window only paints: the loop reads mouse and keys, and asks every open level by screen
+// points.
 struct Level {
     HMENU menu = nullptr;
     HWND window = nullptr;
@@ -25,7 +27,9 @@ struct Level {
     }
     int Count() const { return static_cast<int>(Entries().size()); }
     const MenuEntry& At(int index) const { return Entries()[static_cast<size_t>(index)]; }
-    bool CanSelect(int index) const { return index >= 0 && index < Count() && !(At(index).type & MFT_SEPARATOR); }
+    bool CanSelect(int index) const {
+        return index >= 0 && index < Count() && !(At(index).type & MFT_SEPARATOR);
+    }
     bool IsEnabled(int index) const { return CanSelect(index) && !(At(index).state & MFS_GRAYED); }
 
     RECT RowRect(int index, int width) const {
@@ -107,8 +111,8 @@ void DrawRow(HDC dc, const Level& level, int index, int width) {
     const bool hot = index == level.selected;
     if (hot) FillRect(dc, &row, GetSysColorBrush(COLOR_HIGHLIGHT));
     const COLORREF color = GetSysColor(!level.IsEnabled(index) ? COLOR_GRAYTEXT
-                                       : hot                  ? COLOR_HIGHLIGHTTEXT
-                                                              : COLOR_MENUTEXT);
+                                       : hot                   ? COLOR_HIGHLIGHTTEXT
+                                                               : COLOR_MENUTEXT);
     if (entry.state & MF_CHECKED) DrawMark(dc, row, entry, color);
     if (entry.subMenu) DrawArrow(dc, row, color);
     SetTextColor(dc, color);
@@ -154,7 +158,8 @@ public:
         Open(menu, anchor, flags, exclude, 0);
         if (levels.empty()) return 0;
         SetCapture(levels.front()->window);
-        for (MSG message; !done && !levels.empty() && GetCapture() == levels.front()->window && loop.Next(message);) {
+        for (MSG message;
+             !done && !levels.empty() && GetCapture() == levels.front()->window && loop.Next(message);) {
             if (OnMouse(message) || OnKey(message)) continue;
             TranslateMessage(&message);
             DispatchMessageW(&message);
@@ -177,8 +182,9 @@ private:
         const SIZE size = Measure(*level);
         RECT place;
         CalculatePopupWindowPosition(&anchor, &size, placing, exclude, &place);
-        level->window = CreateWindowExW(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, menuClass, L"", WS_POPUP,
-                                        place.left, place.top, size.cx, size.cy, owner, nullptr, nullptr, nullptr);
+        level->window =
+            CreateWindowExW(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, menuClass, L"", WS_POPUP,
+                            place.left, place.top, size.cx, size.cy, owner, nullptr, nullptr, nullptr);
         if (!level->window) return;
         SetWindowLongPtrW(level->window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(level.get()));
         ShowWindow(level->window, SW_SHOWNOACTIVATE);
@@ -204,14 +210,16 @@ private:
 
     void OpenSelected(size_t depth) {
         const Level& level = *levels[depth];
-        if (levels.size() > depth + 1 || !level.IsEnabled(level.selected) || !level.At(level.selected).subMenu) return;
+        if (levels.size() > depth + 1 || !level.IsEnabled(level.selected) ||
+            !level.At(level.selected).subMenu)
+            return;
         RECT window;
         GetWindowRect(level.window, &window);
         RECT row = level.RowRect(level.selected, window.right - window.left);
         OffsetRect(&row, window.left, window.top);
         const RECT beside{window.left, row.top, window.right, row.bottom};
-        Open(level.At(level.selected).subMenu, {window.right, row.top - border - padding}, TPM_LEFTALIGN, &beside,
-             level.selected);
+        Open(level.At(level.selected).subMenu, {window.right, row.top - border - padding}, TPM_LEFTALIGN,
+             &beside, level.selected);
     }
 
     void Choose(size_t depth) {
@@ -288,9 +296,15 @@ private:
                     done = true;
                 break;
             case VK_MENU:
-            case VK_F10: done = true; break;
-            case VK_DOWN: Step(1); break;
-            case VK_UP: Step(-1); break;
+            case VK_F10:
+                done = true;
+                break;
+            case VK_DOWN:
+                Step(1);
+                break;
+            case VK_UP:
+                Step(-1);
+                break;
             case VK_LEFT:
                 if (depth > 0) CloseFrom(depth);
                 break;
@@ -298,8 +312,11 @@ private:
                 OpenSelected(depth);
                 if (levels.size() > depth + 1) Step(1);
                 break;
-            case VK_RETURN: Choose(depth); break;
-            default: TranslateMessage(&message);
+            case VK_RETURN:
+                Choose(depth);
+                break;
+            default:
+                TranslateMessage(&message);
         }
         return true;
     }
@@ -307,7 +324,8 @@ private:
     void OnCharacter(wchar_t c) {
         const Level& level = Last();
         for (int i = 0; i < level.Count(); ++i) {
-            if (Mnemonic(level.At(i).text) != static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c)))) continue;
+            if (Mnemonic(level.At(i).text) != static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c))))
+                continue;
             Select(levels.size() - 1, i);
             return Choose(levels.size() - 1);
         }

@@ -34,7 +34,8 @@ inline constexpr UINT MIIM_STATE = 0x001;
 inline constexpr UINT MIIM_ID = 0x002;
 inline constexpr UINT MIIM_SUBMENU = 0x004;
 inline constexpr UINT MIIM_CHECKMARKS = 0x008;
-inline constexpr UINT MIIM_TYPE = 0x010;  // type together with its text or bitmap, which is then in dwTypeData
+inline constexpr UINT MIIM_TYPE =
+    0x010;  // type together with its text or bitmap, which is then in dwTypeData
 inline constexpr UINT MIIM_DATA = 0x020;
 inline constexpr UINT MIIM_STRING = 0x040;
 inline constexpr UINT MIIM_BITMAP = 0x080;
@@ -69,7 +70,7 @@ BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // leaves it
 int GetMenuItemCount(HMENU menu);                        // -1 without a menu
 UINT GetMenuItemID(HMENU menu, int position);            // 0 separator, -1 pop-up
 HMENU GetSubMenu(HMENU menu, int position);
-UINT GetMenuState(HMENU menu, UINT item, UINT flags);    // of a pop-up: high byte entry count; -1 none
+UINT GetMenuState(HMENU menu, UINT item, UINT flags);  // of a pop-up: high byte entry count; -1 none
 int GetMenuStringW(HMENU menu, UINT item, wchar_t* buffer, int size, UINT flags);
 BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info);
 BOOL SetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);
@@ -95,11 +96,13 @@ struct TPMPARAMS {
     UINT cbSize = sizeof(TPMPARAMS);
     RECT rcExclude;
 };
-// Runs until an entry is chosen or the menu is left. With TPM_RETURNCMD the answer is the id, else it is sent to the
-// window as WM_COMMAND.
+// Runs until an entry is chosen or the menu is left. With TPM_RETURNCMD the answer is the id, else it is sent
+// to the window as WM_COMMAND.
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND window, const RECT* ignored);
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const TPMPARAMS* parameters);
 BOOL EndMenu();
 
-// Where a pop-up of that size belongs: at the anchor by `flags`, on its monitor, and off the excluded rectangle.
-BOOL CalculatePopupWindowPosition(const POINT* anchor, const SIZE* size, UINT flags, const RECT* exclude, RECT* position);
+// Where a pop-up of that size belongs: at the anchor by `flags`, on its monitor, and off the excluded
+// rectangle.
+BOOL CalculatePopupWindowPosition(const POINT* anchor, const SIZE* size, UINT flags, const RECT* exclude,
+                                  RECT* position);

@@ -42,7 +42,8 @@ HMENU Make() {
     return handle;
 }
 
-constexpr UINT typeFlags = MF_BITMAP | MF_MENUBARBREAK | MF_MENUBREAK | MF_OWNERDRAW | MF_SEPARATOR | MFT_RADIOCHECK;
+constexpr UINT typeFlags =
+    MF_BITMAP | MF_MENUBARBREAK | MF_MENUBREAK | MF_OWNERDRAW | MF_SEPARATOR | MFT_RADIOCHECK;
 constexpr UINT stateFlags = MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_HILITE | MFS_DEFAULT;
 
 MenuEntry MakeEntry(UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text) {
@@ -122,7 +123,8 @@ BOOL AppendMenuW(HMENU menu, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* te
 }
 
 BOOL InsertMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text) {
-    return Insert(menu, position, flags & MF_BYPOSITION, MakeEntry(flags & ~MF_BYPOSITION, idOrSubMenu, text));
+    return Insert(menu, position, flags & MF_BYPOSITION,
+                  MakeEntry(flags & ~MF_BYPOSITION, idOrSubMenu, text));
 }
 
 BOOL ModifyMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text) {
@@ -172,7 +174,8 @@ UINT GetMenuState(HMENU menu, UINT item, UINT flags) {
     const MenuEntry& entry = place.Entry();
     const UINT state = entry.type | entry.state;
     if (!entry.subMenu) return state;
-    return (state & 0xFF) | MF_POPUP | static_cast<UINT>(std::max(GetMenuItemCount(entry.subMenu), 0) & 0xFF) << 8;
+    return (state & 0xFF) | MF_POPUP |
+           static_cast<UINT>(std::max(GetMenuItemCount(entry.subMenu), 0) & 0xFF) << 8;
 }
 
 int GetMenuStringW(HMENU menu, UINT item, wchar_t* buffer, int size, UINT flags) {

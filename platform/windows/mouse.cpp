@@ -14,7 +14,7 @@ struct Press {
     POINT point;
     uint64_t time = 0;
 };
-Press lastPress;        // the first half of a double click, if another follows in time
+Press lastPress;  // the first half of a double click, if another follows in time
 HWND leaveTracked = nullptr;
 PointerObserver pointerObserver = nullptr;
 
@@ -23,11 +23,16 @@ struct ButtonMessages {
     int key;
 };
 constexpr ButtonMessages buttonMessages[] = {
-    {WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_NCLBUTTONDOWN, WM_NCLBUTTONUP, WM_NCLBUTTONDBLCLK, VK_LBUTTON},
-    {WM_RBUTTONDOWN, WM_RBUTTONUP, WM_RBUTTONDBLCLK, WM_NCRBUTTONDOWN, WM_NCRBUTTONUP, WM_NCRBUTTONDBLCLK, VK_RBUTTON},
-    {WM_MBUTTONDOWN, WM_MBUTTONUP, WM_MBUTTONDBLCLK, WM_NCMBUTTONDOWN, WM_NCMBUTTONUP, WM_NCMBUTTONDBLCLK, VK_MBUTTON}};
+    {WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_NCLBUTTONDOWN, WM_NCLBUTTONUP, WM_NCLBUTTONDBLCLK,
+     VK_LBUTTON},
+    {WM_RBUTTONDOWN, WM_RBUTTONUP, WM_RBUTTONDBLCLK, WM_NCRBUTTONDOWN, WM_NCRBUTTONUP, WM_NCRBUTTONDBLCLK,
+     VK_RBUTTON},
+    {WM_MBUTTONDOWN, WM_MBUTTONUP, WM_MBUTTONDBLCLK, WM_NCMBUTTONDOWN, WM_NCMBUTTONUP, WM_NCMBUTTONDBLCLK,
+     VK_MBUTTON}};
 
-const ButtonMessages& MessagesOf(const DisplayEvent& event) { return buttonMessages[std::clamp(event.button, 1, 3) - 1]; }
+const ButtonMessages& MessagesOf(const DisplayEvent& event) {
+    return buttonMessages[std::clamp(event.button, 1, 3) - 1];
+}
 
 bool IsPress(const DisplayEvent& event) { return event.type == DisplayEvent::ButtonDown; }
 
@@ -63,7 +68,8 @@ bool MakeWheelMessage(const DisplayEvent& event, MSG* message) {
     if (!target) target = HitTest(event.point).window;
     message->hwnd = target;
     message->message = event.wheelX ? WM_MOUSEHWHEEL : WM_MOUSEWHEEL;
-    message->wParam = MAKEWPARAM(static_cast<UINT>(MouseKeys()), static_cast<UINT>(event.wheelX ? event.wheelX : event.wheelY));
+    message->wParam = MAKEWPARAM(static_cast<UINT>(MouseKeys()),
+                                 static_cast<UINT>(event.wheelX ? event.wheelX : event.wheelY));
     message->lParam = PointParameter(event.point);
     return target;
 }

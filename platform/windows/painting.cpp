@@ -21,7 +21,8 @@ Window* CompositedRoot(const Window& w) {
 }
 
 void Subtract(SkRegion& region, const Window& w, bool composited) {
-    // A transparent window in a composited picture needs what lies beneath it: it reads that from the surface.
+    // A transparent window in a composited picture needs what lies beneath it: it reads that from the
+    // surface.
     if (!w.Has(WS_VISIBLE) || !Touches(region.getBounds(), w.rect)) return;
     if (composited && w.HasEx(WS_EX_TRANSPARENT)) return;
     const SkIRect rect = ToSk(w.rect);
@@ -66,7 +67,8 @@ void MarkChildren(Window& w, const SkRegion& region, UINT flags) {
     for (Window* child = w.top; child; child = child->below) {
         if (!child->Has(WS_VISIBLE) || child->redrawOff) continue;
         if (!Touches(region.getBounds(), child->rect)) continue;
-        Mark(*child, Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
+        Mark(*child,
+             Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
              flags);
     }
 }
@@ -82,7 +84,8 @@ void Mark(Window& w, const SkRegion& region, UINT flags) {
         w.frameOwed = true;
         SetOwes(w);
     }
-    // Without WS_CLIPCHILDREN the window paints over its children, frames included, so they have to paint anew.
+    // Without WS_CLIPCHILDREN the window paints over its children, frames included, so they have to paint
+    // anew.
     const bool paintsOver = !w.Has(WS_CLIPCHILDREN);
     if (flags & RDW_NOCHILDREN || (!paintsOver && !(flags & RDW_ALLCHILDREN))) return;
     MarkChildren(w, region, paintsOver ? flags | RDW_ERASE | RDW_FRAME : flags);
@@ -170,7 +173,8 @@ SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren) {
 }
 
 SkRegion VisibleRegion(const Window& w, bool frame, bool clipChildren) {
-    return VisiblePart(w, SkRegion(frame ? SkIRect::MakeWH(w.Width(), w.Height()) : ToSk(w.client)), clipChildren);
+    return VisiblePart(w, SkRegion(frame ? SkIRect::MakeWH(w.Width(), w.Height()) : ToSk(w.client)),
+                       clipChildren);
 }
 
 bool IsPaintable(const Window& w) {
@@ -296,7 +300,9 @@ BOOL ValidateRect(HWND window, const RECT* rect) {
 BOOL ValidateRgn(HWND window, HRGN region) {
     return IsWindow(window) && RedrawWindow(window, nullptr, region, RDW_VALIDATE | RDW_NOCHILDREN);
 }
-BOOL UpdateWindow(HWND window) { return IsWindow(window) && RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW); }
+BOOL UpdateWindow(HWND window) {
+    return IsWindow(window) && RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW);
+}
 
 BOOL GetUpdateRect(HWND window, RECT* rect, BOOL) {
     Window* w = Find(window);

@@ -61,8 +61,8 @@ BOOL PrintWindow(HWND window, HDC dc, UINT flags);
 inline constexpr UINT SW_SCROLLCHILDREN = 0x0001;
 inline constexpr UINT SW_INVALIDATE = 0x0002;
 inline constexpr UINT SW_ERASE = 0x0004;
-int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip, HRGN update, RECT* updateRect,
-                   UINT flags);
+int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip, HRGN update,
+                   RECT* updateRect, UINT flags);
 BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip);
 
 inline constexpr int SB_HORZ = 0;

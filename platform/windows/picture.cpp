@@ -63,7 +63,8 @@ SkRegion Picture::Kept(const Window& w, const SkRegion& visibleNow) const {
         const UINT style = w.windowClass->style;
         const int width = w.client.right - w.client.left, height = w.client.bottom - w.client.top;
         const int oldWidth = client.right - client.left, oldHeight = client.bottom - client.top;
-        if ((style & CS_HREDRAW && width != oldWidth) || (style & CS_VREDRAW && height != oldHeight)) return {};
+        if ((style & CS_HREDRAW && width != oldWidth) || (style & CS_VREDRAW && height != oldHeight))
+            return {};
         if (w.client.left != client.left || w.client.top != client.top) return {};
         kept.op(SkIRect::MakeXYWH(corner.x + client.left, corner.y + client.top, std::min(width, oldWidth),
                                   std::min(height, oldHeight)),
@@ -77,16 +78,18 @@ SkRegion Picture::Kept(const Window& w, const SkRegion& visibleNow) const {
 
 // Top-level windows have a surface each: they neither cover nor uncover one another.
 void Picture::UpdateTopLevel(Window& w) const {
-    if (w.Width() == rect.right - rect.left && w.Height() == rect.bottom - rect.top && w.client == client) return;
+    if (w.Width() == rect.right - rect.left && w.Height() == rect.bottom - rect.top && w.client == client)
+        return;
     const int width = w.client.right - w.client.left, height = w.client.bottom - w.client.top;
     const int oldWidth = client.right - client.left, oldHeight = client.bottom - client.top;
     const UINT style = w.windowClass->style;
-    const bool repaintAll = flags & SWP_NOCOPYBITS || w.client.left != client.left || w.client.top != client.top ||
-                            (style & CS_HREDRAW && width != oldWidth) || (style & CS_VREDRAW && height != oldHeight) ||
-                            IsComposited(w);
+    const bool repaintAll = flags & SWP_NOCOPYBITS || w.client.left != client.left ||
+                            w.client.top != client.top || (style & CS_HREDRAW && width != oldWidth) ||
+                            (style & CS_VREDRAW && height != oldHeight) || IsComposited(w);
     if (repaintAll) return InvalidateAll(w);
     SkRegion appeared(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));
-    appeared.op(SkIRect::MakeWH(std::min(width, oldWidth), std::min(height, oldHeight)), SkRegion::kDifference_Op);
+    appeared.op(SkIRect::MakeWH(std::min(width, oldWidth), std::min(height, oldHeight)),
+                SkRegion::kDifference_Op);
     Invalidate(w, appeared, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 

@@ -64,7 +64,8 @@ bool ChangeOrder(Window& w, HWND insertAfter, bool withOwners) {
         if (insertAfter == HWND_TOPMOST) w.exStyle |= WS_EX_TOPMOST;
         if (insertAfter == HWND_NOTOPMOST || insertAfter == HWND_BOTTOM) w.exStyle &= ~WS_EX_TOPMOST;
     }
-    const bool toTop = insertAfter == HWND_TOP || insertAfter == HWND_TOPMOST || insertAfter == HWND_NOTOPMOST;
+    const bool toTop =
+        insertAfter == HWND_TOP || insertAfter == HWND_TOPMOST || insertAfter == HWND_NOTOPMOST;
     Window* after = toTop ? nullptr : insertAfter == HWND_BOTTOM ? w.parent->bottom : Find(insertAfter);
     if (after == &w) after = w.above;
     if (!toTop && (!after || after->parent != w.parent)) return false;
@@ -89,8 +90,8 @@ void PlaceOnTop(Window& w) { ChangeOrder(w, HWND_TOP, true); }
 void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position) {
     Window* w = Find(window);
     if (!w) return;
-    NCCALCSIZE_PARAMS parameters{
-        .rgrc = {w->rect, oldRect, Moved(w->client, oldRect.left, oldRect.top)}, .lppos = position};
+    NCCALCSIZE_PARAMS parameters{.rgrc = {w->rect, oldRect, Moved(w->client, oldRect.left, oldRect.top)},
+                                 .lppos = position};
     SendMessageW(window, WM_NCCALCSIZE, TRUE, reinterpret_cast<LPARAM>(&parameters));
     w = Find(window);
     if (!w) return;
@@ -115,7 +116,8 @@ void CompletePosition(const Window& w, WINDOWPOS& p) {
     p.cy = std::clamp(p.cy, 0, 32767);
 }
 
-// Beside the documented flags WM_WINDOWPOSCHANGED tells its default handling what happened to the client area.
+// Beside the documented flags WM_WINDOWPOSCHANGED tells its default handling what happened to the client
+// area.
 constexpr UINT clientKeepsSize = 0x0800, clientStays = 0x1000;
 
 // Leaves in the flags only what is going to change.
@@ -218,7 +220,9 @@ void SendMove(HWND window) {
 void SendSize(HWND window) {
     const Window* w = Find(window);
     if (!w) return;
-    const WPARAM kind = w->Has(WS_MINIMIZE) ? SIZE_MINIMIZED : w->Has(WS_MAXIMIZE) ? SIZE_MAXIMIZED : SIZE_RESTORED;
+    const WPARAM kind = w->Has(WS_MINIMIZE)   ? SIZE_MINIMIZED
+                        : w->Has(WS_MAXIMIZE) ? SIZE_MAXIMIZED
+                                              : SIZE_RESTORED;
     SendMessageW(window, WM_SIZE, kind,
                  MAKELPARAM(static_cast<UINT>(w->client.right - w->client.left),
                             static_cast<UINT>(w->client.bottom - w->client.top)));
@@ -248,7 +252,8 @@ HDWP BeginDeferWindowPos(int count) {
     return batch;
 }
 
-HDWP DeferWindowPos(HDWP batch, HWND window, HWND insertAfter, int x, int y, int width, int height, UINT flags) {
+HDWP DeferWindowPos(HDWP batch, HWND window, HWND insertAfter, int x, int y, int width, int height,
+                    UINT flags) {
     if (!batch) return nullptr;
     if (!IsWindow(window)) {
         delete batch;
@@ -262,7 +267,8 @@ BOOL EndDeferWindowPos(HDWP batch) {
     if (!batch) return FALSE;
     const std::unique_ptr<HDWP__> moves(batch);
     std::erase_if(moves->moves, [](WINDOWPOS& move) { return !Apply(move); });
-    for (const WINDOWPOS& move : moves->moves) Tell(move);  // all stand where they belong when the first one hears of it
+    for (const WINDOWPOS& move : moves->moves)
+        Tell(move);  // all stand where they belong when the first one hears of it
     return TRUE;
 }
 
@@ -312,7 +318,8 @@ BOOL ScreenToClient(HWND window, POINT* point) {
 BOOL AdjustWindowRectEx(RECT* rect, DWORD style, BOOL, DWORD exStyle) {
     if (!rect) return FALSE;
     const RECT insets = FrameInsets(style, exStyle);
-    *rect = {rect->left - insets.left, rect->top - insets.top, rect->right + insets.right, rect->bottom + insets.bottom};
+    *rect = {rect->left - insets.left, rect->top - insets.top, rect->right + insets.right,
+             rect->bottom + insets.bottom};
     return TRUE;
 }
 BOOL AdjustWindowRect(RECT* rect, DWORD style, BOOL menu) { return AdjustWindowRectEx(rect, style, menu, 0); }

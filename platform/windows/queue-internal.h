@@ -12,7 +12,9 @@ struct Filter {
     HWND window = nullptr;  // null: all; -1: only messages without window
     UINT first = 0, last = 0;
 
-    bool TakesMessage(UINT message) const { return (!first && !last) || (message >= first && message <= last); }
+    bool TakesMessage(UINT message) const {
+        return (!first && !last) || (message >= first && message <= last);
+    }
     bool TakesAnyOf(UINT from, UINT to) const { return (!first && !last) || (first <= to && last >= from); }
     bool TakesWindow(HWND target) const;
     bool TakesAllWindows() const { return !window; }
@@ -43,7 +45,7 @@ int64_t NextTimer();  // when the next one is due, -1 none
 void PostFromAnyThread(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam);
 const LoopFunctions& GetLoopFunctions();
-bool HasMessage();  // anything to retrieve
+bool HasMessage();         // anything to retrieve
 const MSG& LastMessage();  // the one last taken
 bool IsQuitPosted();
 

@@ -23,8 +23,8 @@ struct Posted {
     bool taken = false;
 };
 
-// What the window thread posts to itself goes straight into the queue, unless other threads have posted before: theirs
-// wait in the mailbox and are fetched first.
+// What the window thread posts to itself goes straight into the queue, unless other threads have posted
+// before: theirs wait in the mailbox and are fetched first.
 constinit Immortal<std::vector<Posted>> postedStore, mailboxStore;
 constinit std::vector<Posted>& posted = *postedStore;
 size_t firstPosted = 0;
@@ -32,8 +32,8 @@ std::mutex mailboxLock;
 constinit std::vector<Posted>& mailbox = *mailboxStore;
 std::atomic<bool> hasMail = false;
 
-// A request for idle work is in the queue. It ends where its message leaves the queue: cleared any later, a thread that
-// asks during the idle pass would not be heard.
+// A request for idle work is in the queue. It ends where its message leaves the queue: cleared any later, a
+// thread that asks during the idle pass would not be heard.
 std::atomic<bool> idleRequested = false;
 
 bool quitPosted = false;
@@ -155,7 +155,8 @@ bool TakeQuit(MSG* message, const Filter& filter, bool remove) {
     return true;
 }
 
-// Posted messages, input, WM_QUIT, WM_PAINT, WM_TIMER. What handlers post on the way comes before the input that follows.
+// Posted messages, input, WM_QUIT, WM_PAINT, WM_TIMER. What handlers post on the way comes before the input
+// that follows.
 bool Look(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
     for (;;) {
         if (TakePosted(message, filter, remove)) return true;
@@ -165,8 +166,8 @@ bool Look(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
         if (taken == Taken::Nothing) break;
         swallowed = true;
     }
-    return TakePosted(message, filter, remove) || TakeQuit(message, filter, remove) || TakePaint(message, filter) ||
-           TakeDueTimer(message, filter, remove);
+    return TakePosted(message, filter, remove) || TakeQuit(message, filter, remove) ||
+           TakePaint(message, filter) || TakeDueTimer(message, filter, remove);
 }
 
 bool Retrieve(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
@@ -278,7 +279,8 @@ void PostQuitMessage(int exitCode) {
 
 BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove) {
     bool swallowed = false;
-    return message && ClaimWindowThread() && Retrieve(message, {window, first, last}, remove & PM_REMOVE, swallowed);
+    return message && ClaimWindowThread() &&
+           Retrieve(message, {window, first, last}, remove & PM_REMOVE, swallowed);
 }
 
 BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
@@ -286,7 +288,8 @@ BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
     const Filter filter{window, first, last};
     for (bool swallowed = false; !Retrieve(message, filter, true, swallowed);) {
         if (swallowed) {
-            // An event that a hook took was work done: the caller's loop goes on to its idle work instead of sleeping.
+            // An event that a hook took was work done: the caller's loop goes on to its idle work instead of
+            // sleeping.
             *message = {};
             return TRUE;
         }
@@ -311,7 +314,8 @@ LRESULT DispatchMessageW(const MSG* message) {
 }
 
 DWORD GetMessagePos() {
-    return static_cast<DWORD>(MAKELONG(static_cast<UINT>(lastMessage.pt.x), static_cast<UINT>(lastMessage.pt.y)));
+    return static_cast<DWORD>(
+        MAKELONG(static_cast<UINT>(lastMessage.pt.x), static_cast<UINT>(lastMessage.pt.y)));
 }
 LONG GetMessageTime() { return static_cast<LONG>(lastMessage.time); }
 BOOL InSendMessage() { return servingSentCalls > 0; }

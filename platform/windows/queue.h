@@ -22,12 +22,14 @@ struct MSG {
 inline const HWND HWND_BROADCAST = reinterpret_cast<HWND>(static_cast<uintptr_t>(0xFFFF));
 
 LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
-// From any thread. 0 for a window that does not exist: nobody else frees then what the message carries. Without a window
-// the message goes to the user-interface thread. HWND_BROADCAST reaches every top-level window of the user's desktop.
+// From any thread. 0 for a window that does not exist: nobody else frees then what the message carries.
+// Without a window the message goes to the user-interface thread. HWND_BROADCAST reaches every top-level
+// window of the user's desktop.
 BOOL PostMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 BOOL PostThreadMessageW(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam);
 void PostQuitMessage(int exitCode);
-UINT RegisterWindowMessageW(const wchar_t* name);  // one number per name for all processes of the user's desktop
+UINT RegisterWindowMessageW(
+    const wchar_t* name);  // one number per name for all processes of the user's desktop
 
 inline constexpr UINT PM_NOREMOVE = 0;
 inline constexpr UINT PM_REMOVE = 1;
@@ -66,13 +68,13 @@ BOOL UnhookWindowsHookEx(HHOOK hook);
 
 namespace TmsWindows {
 
-// WM_SETFOCUS, WM_KILLFOCUS and WM_INITDIALOG are sent, yet the windows above their target want to see them. This function
-// is called with each of them just before its delivery, whoever sends it.
+// WM_SETFOCUS, WM_KILLFOCUS and WM_INITDIALOG are sent, yet the windows above their target want to see them.
+// This function is called with each of them just before its delivery, whoever sends it.
 using SentMessageObserver = void (*)(const MSG& message);
 void SetSentMessageObserver(SentMessageObserver observer);
 
-// Called for each event of the pointer when it is taken from the queue, hooks passed and before its message is given out.
-// `hit` is the window that it goes to, null when the pointer is over no window of ours.
+// Called for each event of the pointer when it is taken from the queue, hooks passed and before its message
+// is given out. `hit` is the window that it goes to, null when the pointer is over no window of ours.
 using PointerObserver = void (*)(HWND hit, const MSG& message);
 void SetPointerObserver(PointerObserver observer);
 
@@ -91,17 +93,18 @@ void SetWindowMadeObserver(WindowMadeObserver observer);
 using WindowGoneObserver = void (*)(HWND window);
 void AddWindowGoneObserver(WindowGoneObserver observer);
 
-// How the application serves its queue. Whoever drives the loop from outside, as tests do, goes through these, so that
-// pre-translation and idle work take place as in the main loop. Without them messages are only translated and dispatched.
+// How the application serves its queue. Whoever drives the loop from outside, as tests do, goes through
+// these, so that pre-translation and idle work take place as in the main loop. Without them messages are only
+// translated and dispatched.
 struct LoopFunctions {
-    bool (*pumpMessage)() = nullptr;                     // takes one message; false at WM_QUIT
-    bool (*isIdleMessage)(const MSG& message) = nullptr; // whether idle work starts again after it
-    bool (*idle)(int count) = nullptr;                   // true: more to do
+    bool (*pumpMessage)() = nullptr;                      // takes one message; false at WM_QUIT
+    bool (*isIdleMessage)(const MSG& message) = nullptr;  // whether idle work starts again after it
+    bool (*idle)(int count) = nullptr;                    // true: more to do
 };
 void SetLoopFunctions(const LoopFunctions& functions);
 
-// From any thread, any number of times: idle work runs soon, in whatever loop serves the queue. Posts a WM_NULL without
-// window unless one is on its way.
+// From any thread, any number of times: idle work runs soon, in whatever loop serves the queue. Posts a
+// WM_NULL without window unless one is on its way.
 void RequestIdlePass();
 
 }  // namespace TmsWindows

@@ -102,13 +102,20 @@ HWND GetWindow(HWND window, UINT which) {
     const Window* w = Find(window);
     if (!w) return nullptr;
     switch (which) {
-        case GW_HWNDFIRST: return w->parent ? HandleOf(w->parent->top) : nullptr;
-        case GW_HWNDLAST: return w->parent ? HandleOf(w->parent->bottom) : nullptr;
-        case GW_HWNDNEXT: return HandleOf(w->below);
-        case GW_HWNDPREV: return HandleOf(w->above);
-        case GW_OWNER: return HandleOf(w->owner);
-        case GW_CHILD: return HandleOf(w->top);
-        default: return nullptr;
+        case GW_HWNDFIRST:
+            return w->parent ? HandleOf(w->parent->top) : nullptr;
+        case GW_HWNDLAST:
+            return w->parent ? HandleOf(w->parent->bottom) : nullptr;
+        case GW_HWNDNEXT:
+            return HandleOf(w->below);
+        case GW_HWNDPREV:
+            return HandleOf(w->above);
+        case GW_OWNER:
+            return HandleOf(w->owner);
+        case GW_CHILD:
+            return HandleOf(w->top);
+        default:
+            return nullptr;
     }
 }
 
@@ -172,14 +179,22 @@ LONG_PTR GetWindowLongPtrW(HWND window, int index) {
     const Window* w = Find(window);
     if (!w) return 0;
     switch (index) {
-        case GWL_STYLE: return static_cast<LONG>(w->style);
-        case GWL_EXSTYLE: return static_cast<LONG>(w->exStyle);
-        case GWLP_WNDPROC: return reinterpret_cast<LONG_PTR>(w->procedure);
-        case GWLP_HINSTANCE: return reinterpret_cast<LONG_PTR>(w->instance);
-        case GWLP_HWNDPARENT: return reinterpret_cast<LONG_PTR>(GetParent(window));
-        case GWLP_ID: return w->id;
-        case GWLP_USERDATA: return w->userData;
-        default: break;
+        case GWL_STYLE:
+            return static_cast<LONG>(w->style);
+        case GWL_EXSTYLE:
+            return static_cast<LONG>(w->exStyle);
+        case GWLP_WNDPROC:
+            return reinterpret_cast<LONG_PTR>(w->procedure);
+        case GWLP_HINSTANCE:
+            return reinterpret_cast<LONG_PTR>(w->instance);
+        case GWLP_HWNDPARENT:
+            return reinterpret_cast<LONG_PTR>(GetParent(window));
+        case GWLP_ID:
+            return w->id;
+        case GWLP_USERDATA:
+            return w->userData;
+        default:
+            break;
     }
     LONG_PTR value = 0;
     if (index >= 0 && w->extras && index + sizeof(value) <= w->extras->extraBytes.size())
@@ -215,14 +230,24 @@ LONG_PTR SetWindowLongPtrW(HWND window, int index, LONG_PTR value) {
     const LONG_PTR old = GetWindowLongPtrW(window, index);
     switch (index) {
         case GWL_STYLE:
-        case GWL_EXSTYLE: SetStyle(window, index, static_cast<DWORD>(value)); break;
+        case GWL_EXSTYLE:
+            SetStyle(window, index, static_cast<DWORD>(value));
+            break;
         case GWLP_WNDPROC:
             if (value) w->procedure = reinterpret_cast<WNDPROC>(value);
             break;
-        case GWLP_HINSTANCE: w->instance = reinterpret_cast<HINSTANCE>(value); break;
-        case GWLP_HWNDPARENT: SetOwner(*w, Find(reinterpret_cast<HWND>(value))); break;
-        case GWLP_ID: w->id = value; break;
-        case GWLP_USERDATA: w->userData = value; break;
+        case GWLP_HINSTANCE:
+            w->instance = reinterpret_cast<HINSTANCE>(value);
+            break;
+        case GWLP_HWNDPARENT:
+            SetOwner(*w, Find(reinterpret_cast<HWND>(value)));
+            break;
+        case GWLP_ID:
+            w->id = value;
+            break;
+        case GWLP_USERDATA:
+            w->userData = value;
+            break;
         default:
             if (index >= 0 && w->extras && index + sizeof(value) <= w->extras->extraBytes.size())
                 std::memcpy(&w->extras->extraBytes[static_cast<size_t>(index)], &value, sizeof(value));
@@ -236,7 +261,8 @@ LONG SetWindowLongW(HWND window, int index, LONG value) {
 }
 
 BOOL SetWindowTextW(HWND window, const wchar_t* text) {
-    return IsWindow(window) && SendMessageW(window, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text ? text : L"")) != 0;
+    return IsWindow(window) &&
+           SendMessageW(window, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text ? text : L"")) != 0;
 }
 
 int GetWindowTextW(HWND window, wchar_t* buffer, int size) {

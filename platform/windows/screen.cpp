@@ -9,8 +9,8 @@
 namespace TmsWindows {
 namespace {
 
-// The screen as last put together. Most callers only measure text on it: parts are renewed when somebody asks for a
-// context, and only those that have changed since.
+// The screen as last put together. Most callers only measure text on it: parts are renewed when somebody asks
+// for a context, and only those that have changed since.
 struct Screen {
     sk_sp<SkSurface> pixels;
     SkIRect bounds = SkIRect::MakeEmpty();
@@ -33,7 +33,8 @@ bool StandsThere(const Window& w) {
 
 // Copies between the screen and a window's own pixels, whichever way.
 void Copy(const SkPixmap& from, const SkPixmap& to, SkIRect rect, SkIPoint fromOrigin, SkIPoint toOrigin) {
-    if (!rect.intersect(from.bounds().makeOffset(fromOrigin)) || !rect.intersect(to.bounds().makeOffset(toOrigin)))
+    if (!rect.intersect(from.bounds().makeOffset(fromOrigin)) ||
+        !rect.intersect(to.bounds().makeOffset(toOrigin)))
         return;
     for (int y = rect.top(); y < rect.bottom(); ++y)
         std::memcpy(to.writable_addr32(rect.left() - toOrigin.x(), y - toOrigin.y()),
@@ -42,7 +43,8 @@ void Copy(const SkPixmap& from, const SkPixmap& to, SkIRect rect, SkIPoint fromO
 }
 
 template <typename Function>
-void ForEachWindowIn(SkRegion region, Function&& function) {  // topmost first, each with what it shows of the region
+void ForEachWindowIn(SkRegion region,
+                     Function&& function) {  // topmost first, each with what it shows of the region
     for (HWND window : TopLevelWindows()) {
         Window* w = Find(window);
         if (!w || !StandsThere(*w)) continue;
@@ -65,10 +67,11 @@ void Renew(Screen& screen) {
     SkPixmap target;
     if (screen.stale.isEmpty() || !screen.pixels || !screen.pixels->peekPixels(&target)) return;
     const SkIPoint origin = bounds.topLeft();
-    ForEachWindowIn(std::exchange(screen.stale, SkRegion()), [&](Window& w, const SkPixmap& pixels, const SkRegion& part) {
-        for (SkRegion::Iterator i(part); !i.done(); i.next())
-            Copy(pixels, target, i.rect(), {w.rect.left, w.rect.top}, origin);
-    });
+    ForEachWindowIn(std::exchange(screen.stale, SkRegion()),
+                    [&](Window& w, const SkPixmap& pixels, const SkRegion& part) {
+                        for (SkRegion::Iterator i(part); !i.done(); i.next())
+                            Copy(pixels, target, i.rect(), {w.rect.left, w.rect.top}, origin);
+                    });
 }
 
 void WriteBack(SkIRect touched) {

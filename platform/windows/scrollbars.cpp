@@ -28,10 +28,12 @@ struct Geometry {
         const int track = Length() - 2 * arrow;
         if (s.LastPosition() <= s.min || range <= 0 || track <= 0) return;
         const int smallest = std::min(GetSystemMetrics(SM_CXHTHUMB) / 2, track);
-        thumbLength = s.page ? std::max(static_cast<int>(track * int64_t{s.page} / range), smallest) : smallest * 2;
+        thumbLength =
+            s.page ? std::max(static_cast<int>(track * int64_t{s.page} / range), smallest) : smallest * 2;
         thumbLength = std::min(thumbLength, track);
         const int64_t position = int64_t{s.tracking ? s.track : s.position} - s.min;
-        thumbStart = arrow + static_cast<int>((track - thumbLength) * position / (int64_t{s.LastPosition()} - s.min));
+        thumbStart =
+            arrow + static_cast<int>((track - thumbLength) * position / (int64_t{s.LastPosition()} - s.min));
     }
 
     int Length() const { return vertical ? rect.bottom - rect.top : rect.right - rect.left; }
@@ -56,7 +58,8 @@ struct Geometry {
 };
 
 void Notify(HWND window, int bar, WORD code, int position = 0) {
-    SendMessageW(window, bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, static_cast<UINT>(position)), 0);
+    SendMessageW(window, bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL,
+                 MAKEWPARAM(code, static_cast<UINT>(position)), 0);
 }
 
 void Repaint(HWND window) {
@@ -297,7 +300,8 @@ BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows) {
     if (bar == SB_CTL) return SendMessageW(window, SBM_ENABLE_ARROWS, arrows) != 0;
     bool changed = false;
     for (UINT each : {SB_HORZ, SB_VERT})
-        if (bar == each || bar == SB_BOTH) changed |= std::exchange(BarOf(*w, static_cast<int>(each)).arrows, arrows) != arrows;
+        if (bar == each || bar == SB_BOTH)
+            changed |= std::exchange(BarOf(*w, static_cast<int>(each)).arrows, arrows) != arrows;
     if (changed) Repaint(window);
     return changed;
 }

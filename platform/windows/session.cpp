@@ -1,21 +1,21 @@
-// What the processes of one desktop share: the numbers of messages that go by name, and messages to everybody. Processes
-// belong together when they have the same profile folder.
+// What the processes of one desktop share: the numbers of messages that go by name, and messages to
+// everybody. Processes belong together when they have the same profile folder.
 #include "platform/windows/queue-internal.h"
 
 #include "platform/kernel.h"
 
-#include <algorithm>
-#include <cerrno>
-#include <cstring>
 #include <dirent.h>
 #include <fcntl.h>
-#include <mutex>
 #include <sys/file.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
-#include <thread>
 #include <unistd.h>
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <mutex>
+#include <thread>
 #include <unordered_map>
 
 namespace TmsWindows {
@@ -43,9 +43,11 @@ std::string Folder() {
     return path;
 }
 
-// --- Names -------------------------------------------------------------------------------------------------------------
-// A line for each name; its number follows from the line. Lines are only ever added, under a lock that the system takes
-// back when a process dies, and a line that was cut off by such a death is taken out by the next writer.
+// --- Names
+// -------------------------------------------------------------------------------------------------------------
+// A line for each name; its number follows from the line. Lines are only ever added, under a lock that the
+// system takes back when a process dies, and a line that was cut off by such a death is taken out by the next
+// writer.
 
 constexpr UINT firstNumber = 0xC000, lastNumber = 0xFFFF;
 
@@ -53,7 +55,8 @@ std::string ReadAll(int file) {
     std::string text;
     char buffer[4096];
     lseek(file, 0, SEEK_SET);
-    for (ssize_t n; (n = read(file, buffer, sizeof(buffer))) > 0;) text.append(buffer, static_cast<size_t>(n));
+    for (ssize_t n; (n = read(file, buffer, sizeof(buffer))) > 0;)
+        text.append(buffer, static_cast<size_t>(n));
     return text;
 }
 
@@ -82,16 +85,18 @@ UINT NumberOf(const std::string& line) {
     return pwrite(file, line.data(), line.size(), end) == static_cast<ssize_t>(line.size()) ? number : 0;
 }
 
-// --- Messages to everybody ---------------------------------------------------------------------------------------------
-// Each process that has top-level windows listens on a socket named by its number. A socket that nobody listens on any more
-// belongs to a process that died, and is cleared away by whoever finds it.
+// --- Messages to everybody
+// --------------------------------------------------------------------------------------------- Each process
+// that has top-level windows listens on a socket named by its number. A socket that nobody listens on any
+// more belongs to a process that died, and is cleared away by whoever finds it.
 
 struct Datagram {
     uint32_t message;
     uint64_t wParam, lParam;
 };
 
-// Addresses hold a hundred characters at most, profile folders any number: the way goes through an open folder.
+// Addresses hold a hundred characters at most, profile folders any number: the way goes through an open
+// folder.
 bool MakeAddress(int folder, const char* name, sockaddr_un& address) {
     address = {.sun_family = AF_UNIX, .sun_path = {}};
     const std::string path = "/proc/self/fd/" + std::to_string(folder) + "/" + name;
@@ -107,7 +112,8 @@ void Listen(int socket) {
     for (;;) {
         const ssize_t size = recv(socket, &d, sizeof(d), 0);
         if (size < 0 && errno != EINTR) return;
-        if (size == sizeof(d)) PostFromAnyThread(HWND_BROADCAST, d.message, d.wParam, static_cast<LPARAM>(d.lParam));
+        if (size == sizeof(d))
+            PostFromAnyThread(HWND_BROADCAST, d.message, d.wParam, static_cast<LPARAM>(d.lParam));
     }
 }
 

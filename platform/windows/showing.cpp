@@ -11,8 +11,9 @@ void SetState(HWND window, DWORD state, const RECT& rect, bool activate) {
     const RECT normal = w->normal;
     if (state == WS_MINIMIZE && w->Has(WS_MAXIMIZE)) w->Extras().restoreMaximized = true;
     w->style = (w->style & ~(WS_MINIMIZE | WS_MAXIMIZE)) | state;
-    MoveTo({window, HWND_TOP, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
-            SWP_SHOWWINDOW | SWP_FRAMECHANGED | stateChanges | (activate ? 0 : SWP_NOACTIVATE | SWP_NOZORDER)});
+    MoveTo(
+        {window, HWND_TOP, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
+         SWP_SHOWWINDOW | SWP_FRAMECHANGED | stateChanges | (activate ? 0 : SWP_NOACTIVATE | SWP_NOZORDER)});
     if ((w = Find(window))) w->normal = state ? normal : w->rect;
 }
 
@@ -31,7 +32,8 @@ void ShowOwned(HWND owner, bool show) {
         w->hiddenByOwner = !show;
         SendMessageW(window, WM_SHOWWINDOW, show, show ? SW_PARENTOPENING : SW_PARENTCLOSING);
         MoveTo({window, nullptr, 0, 0, 0, 0,
-                SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW)});
+                SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE |
+                    (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW)});
         ShowOwned(window, show);
     }
 }
@@ -84,17 +86,32 @@ BOOL ShowWindow(HWND window, int command) {
     const bool changed = w->style & (WS_MINIMIZE | WS_MAXIMIZE);
     const UINT quiet = SWP_SHOWWINDOW | SWP_NOACTIVATE | SWP_NOZORDER;
     switch (command) {
-        case SW_HIDE: JustShow(window, SWP_HIDEWINDOW | SWP_NOACTIVATE | SWP_NOZORDER); break;
-        case SW_SHOWMINIMIZED: Minimize(window, true); break;
+        case SW_HIDE:
+            JustShow(window, SWP_HIDEWINDOW | SWP_NOACTIVATE | SWP_NOZORDER);
+            break;
+        case SW_SHOWMINIMIZED:
+            Minimize(window, true);
+            break;
         case SW_MINIMIZE:
-        case SW_SHOWMINNOACTIVE: Minimize(window, false); break;
-        case SW_MAXIMIZE: Maximize(window); break;
-        case SW_SHOWNOACTIVATE: changed ? Restore(window, false) : JustShow(window, quiet); break;
-        case SW_SHOWNA: JustShow(window, quiet); break;
+        case SW_SHOWMINNOACTIVE:
+            Minimize(window, false);
+            break;
+        case SW_MAXIMIZE:
+            Maximize(window);
+            break;
+        case SW_SHOWNOACTIVATE:
+            changed ? Restore(window, false) : JustShow(window, quiet);
+            break;
+        case SW_SHOWNA:
+            JustShow(window, quiet);
+            break;
         case SW_SHOWNORMAL:
         case SW_SHOWDEFAULT:
-        case SW_RESTORE: changed ? Restore(window, true) : JustShow(window, SWP_SHOWWINDOW); break;
-        default: JustShow(window, SWP_SHOWWINDOW);
+        case SW_RESTORE:
+            changed ? Restore(window, true) : JustShow(window, SWP_SHOWWINDOW);
+            break;
+        default:
+            JustShow(window, SWP_SHOWWINDOW);
     }
     return wasVisible;
 }
@@ -117,7 +134,8 @@ BOOL SetWindowPlacement(HWND window, const WINDOWPLACEMENT* placement) {
     if (!w || !placement || placement->length != sizeof(WINDOWPLACEMENT)) return FALSE;
     const RECT& r = placement->rcNormalPosition;
     if (!(w->style & (WS_MINIMIZE | WS_MAXIMIZE)))
-        SetWindowPos(window, nullptr, r.left, r.top, r.right - r.left, r.bottom - r.top, SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(window, nullptr, r.left, r.top, r.right - r.left, r.bottom - r.top,
+                     SWP_NOZORDER | SWP_NOACTIVATE);
     if (!(w = Find(window))) return TRUE;
     w->normal = r;
     ShowWindow(window, static_cast<int>(placement->showCmd));
@@ -147,7 +165,8 @@ BOOL EnableWindow(HWND window, BOOL enable) {
     if (!enable) SendMessageW(window, WM_CANCELMODE);
     if (!(w = Find(window))) return wasDisabled;
     w->style = enable ? w->style & ~WS_DISABLED : w->style | WS_DISABLED;
-    // A disabled frame keeps the focus of what is in it: it comes back when the dialog that disabled it has gone.
+    // A disabled frame keeps the focus of what is in it: it comes back when the dialog that disabled it has
+    // gone.
     if (!enable && !IsTopLevel(*w)) FocusLeaves(*w);
     SendMessageW(window, WM_ENABLE, enable != 0);
     return wasDisabled;

@@ -41,8 +41,8 @@ void Place(HWND window, RECT screen) {
     const Window* w = Find(window);
     if (!w) return;
     if (!IsTopLevel(*w)) MapWindowPoints(nullptr, w->parent->handle, reinterpret_cast<POINT*>(&screen), 2);
-    SetWindowPos(window, nullptr, screen.left, screen.top, screen.right - screen.left, screen.bottom - screen.top,
-                 SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(window, nullptr, screen.left, screen.top, screen.right - screen.left,
+                 screen.bottom - screen.top, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 class MoveSize {
@@ -79,15 +79,27 @@ private:
             StepTo(message.pt);
             return true;
         }
-        if (message.message != WM_KEYDOWN) return message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
+        if (message.message != WM_KEYDOWN)
+            return message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
         constexpr int step = 8;
         switch (message.wParam) {
-            case VK_ESCAPE: Place(window, original); return true;
-            case VK_RETURN: return true;
-            case VK_LEFT: Nudge(-step, 0); break;
-            case VK_RIGHT: Nudge(step, 0); break;
-            case VK_UP: Nudge(0, -step); break;
-            case VK_DOWN: Nudge(0, step); break;
+            case VK_ESCAPE:
+                Place(window, original);
+                return true;
+            case VK_RETURN:
+                return true;
+            case VK_LEFT:
+                Nudge(-step, 0);
+                break;
+            case VK_RIGHT:
+                Nudge(step, 0);
+                break;
+            case VK_UP:
+                Nudge(0, -step);
+                break;
+            case VK_DOWN:
+                Nudge(0, step);
+                break;
         }
         return false;
     }

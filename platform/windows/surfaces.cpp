@@ -30,12 +30,13 @@ HDC MakeContext(Window& w, bool frame, SkRegion clip) {
     const POINT origin = frame ? CornerInTop(w) : ClientInTop(w);
     const SkISize size = frame ? SkISize{w.Width(), w.Height()} : ClientArea(w).size();
     clip.op(SkIRect::MakeWH(top.Width(), top.Height()), SkRegion::kIntersect_Op);
-    return TmsDrawing::MakeDC({.surface = SurfaceOf(top).pixels,
-                               .origin = {origin.x, origin.y},
-                               .clip = std::move(clip),
-                               .size = size,
-                               .window = w.handle,
-                               .onRelease = [topLevel](const SkIRect& touched) { AddDirty(topLevel, touched); }});
+    return TmsDrawing::MakeDC(
+        {.surface = SurfaceOf(top).pixels,
+         .origin = {origin.x, origin.y},
+         .clip = std::move(clip),
+         .size = size,
+         .window = w.handle,
+         .onRelease = [topLevel](const SkIRect& touched) { AddDirty(topLevel, touched); }});
 }
 
 // Measuring is all that can be done with it.
@@ -60,19 +61,23 @@ Surface& SurfaceOf(Window& top) {
 }
 
 void ShowPixels(Window& w) {
-    if (!IsTopLevel(w) || !w.Has(WS_VISIBLE) || !w.surface || w.surface->dirty.isEmpty() || FindOwing(w)) return;
+    if (!IsTopLevel(w) || !w.Has(WS_VISIBLE) || !w.surface || w.surface->dirty.isEmpty() || FindOwing(w))
+        return;
     PresentPixels(w);
     w.surface->dirty.setEmpty();
 }
 
 void MovePixels(Window& top, const SkRegion& to, int dx, int dy) {
     SkPixmap pixels;
-    if (to.isEmpty() || !top.surface || !top.surface->pixels || !top.surface->pixels->peekPixels(&pixels)) return;
+    if (to.isEmpty() || !top.surface || !top.surface->pixels || !top.surface->pixels->peekPixels(&pixels))
+        return;
     // Source and target may overlap in any way, so the rows go through a copy.
     const SkIRect bounds = to.getBounds();
     std::vector<uint32_t> copy(static_cast<size_t>(bounds.width()) * static_cast<size_t>(bounds.height()));
     const SkIRect surface = pixels.bounds();
-    const auto row = [&](int y) { return copy.data() + static_cast<size_t>(y - bounds.top()) * bounds.width(); };
+    const auto row = [&](int y) {
+        return copy.data() + static_cast<size_t>(y - bounds.top()) * bounds.width();
+    };
     const auto forEachRow = [&](auto&& function) {
         for (SkRegion::Iterator i(to); !i.done(); i.next()) {
             SkIRect r = i.rect();
@@ -166,7 +171,8 @@ BOOL PrintWindow(HWND window, HDC dc, UINT flags) {
     Window* w = Find(window);
     if (!w || !w->parent || !dc) return FALSE;
     if (!IsPaintable(*w)) {
-        SendMessageW(window, WM_PRINT, reinterpret_cast<WPARAM>(dc), PRF_CLIENT | PRF_ERASEBKGND | PRF_CHILDREN);
+        SendMessageW(window, WM_PRINT, reinterpret_cast<WPARAM>(dc),
+                     PRF_CLIENT | PRF_ERASEBKGND | PRF_CHILDREN);
         return TRUE;
     }
     PaintNow(window);

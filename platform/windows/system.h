@@ -1,8 +1,9 @@
 #pragma once
-// Inside the window system: what its files share. Nobody outside this folder includes this, the display excepted.
+// Inside the window system: what its files share. Nobody outside this folder includes this, the display
+// excepted.
 //
-// Any message may destroy any window. Code that sends keeps handles, never a Window*, across the call, and looks the window
-// up again afterwards.
+// Any message may destroy any window. Code that sends keeps handles, never a Window*, across the call, and
+// looks the window up again afterwards.
 
 #include "platform/windows.h"
 
@@ -102,28 +103,28 @@ Window* Find(HWND window);  // null for dead handles
 Window* NewWindow();
 void FreeWindow(Window* window);
 Window& Desktop();
-Window& MessageRoot();                 // parent of message-only windows
+Window& MessageRoot();  // parent of message-only windows
 bool OnWindowThread();
-bool ClaimWindowThread();              // false while windows of another thread exist
+bool ClaimWindowThread();  // false while windows of another thread exist
 DWORD WindowThread();
 
 // relations.cpp
 inline bool IsTopLevel(const Window& w) { return w.parent == &Desktop(); }
-Window& TopLevel(Window& w);           // w itself or the ancestor right below the desktop
+Window& TopLevel(Window& w);  // w itself or the ancestor right below the desktop
 bool IsSameOrBelow(const Window* w, const Window* ancestor);
-bool IsShown(const Window& w);         // with all ancestors
+bool IsShown(const Window& w);                        // with all ancestors
 void Link(Window& w, Window& parent, Window* above);  // above null: on top
 void Unlink(Window& w);
-std::vector<HWND> TopLevelWindows();   // topmost first
+std::vector<HWND> TopLevelWindows();  // topmost first
 std::vector<HWND> Children(const Window& w);
 
 // position.cpp
-POINT ClientOrigin(const Window& w);   // on the screen
+POINT ClientOrigin(const Window& w);  // on the screen
 POINT Origin(const Window& w);
 RECT ScreenRect(const Window& w);
 void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position);  // WM_NCCALCSIZE
-void PlaceOnTop(Window& topLevel);     // with its owners
-bool MoveTo(WINDOWPOS position);       // SetWindowPos
+void PlaceOnTop(Window& topLevel);                                            // with its owners
+bool MoveTo(WINDOWPOS position);                                              // SetWindowPos
 inline constexpr UINT stateChanges = 0x8000;  // beside the SWP_ flags: minimised, maximised or restored
 void OnPositionChanged(HWND window, const WINDOWPOS& position);  // default handling: WM_MOVE, WM_SIZE
 void SendSize(HWND window);
@@ -131,9 +132,9 @@ void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
-void ActivateSuccessor(HWND window);   // the active window is about to go
-void MoveFocus(HWND to);               // sends both messages, checks nothing
-void FocusLeaves(Window& w);           // w and what is below can no longer have it
+void ActivateSuccessor(HWND window);  // the active window is about to go
+void MoveFocus(HWND to);              // sends both messages, checks nothing
+void FocusLeaves(Window& w);          // w and what is below can no longer have it
 void CaptureLeaves(Window& w);
 void SetApplicationActive(bool active, HWND window);  // told by the display
 
@@ -141,14 +142,14 @@ void SetApplicationActive(bool active, HWND window);  // told by the display
 void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-void ListenToOtherProcesses();         // from the first top-level window on
+void ListenToOtherProcesses();  // from the first top-level window on
 
 // mouse.cpp, caret.cpp
 void ForgetPointer(HWND window);
 void DestroyCaretOf(HWND window);
 
 // display-link.cpp
-POINT PointerPoint();                  // where the pointer is now
+POINT PointerPoint();                           // where the pointer is now
 void PointerMayHaveMoved(const RECT& changed);  // windows came or went in that part of the screen
 void TellDisplay(Window& topLevel);             // place, title, order, visibility
 void ForgetTopLevel(HWND window);

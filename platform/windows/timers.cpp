@@ -1,7 +1,7 @@
 #include "platform/windows/immortal.h"
 #include "platform/windows/queue-internal.h"
-#include "platform/windows/system.h"
 #include "platform/windows/reset.h"
+#include "platform/windows/system.h"
 
 #include <algorithm>
 #include <utility>
@@ -20,7 +20,8 @@ struct Timer {
 constinit Immortal<std::vector<Timer>> timerStore;
 constinit std::vector<Timer>& timers = *timerStore;  // in the order in which they were set
 UINT_PTR lastFreeId = 0;
-std::pair<HWND, UINT_PTR> taken;  // the one whose message was given out last; it may be killed before the dispatch
+std::pair<HWND, UINT_PTR>
+    taken;  // the one whose message was given out last; it may be killed before the dispatch
 
 auto FindTimer(HWND window, UINT_PTR id) {
     return std::ranges::find_if(timers, [&](const Timer& t) { return t.window == window && t.id == id; });

@@ -1,8 +1,9 @@
 #pragma once
 // Windows: their classes, styles, life, place, relations and data.
 //
-// One thread owns all windows: the one that creates the first. Others may ask IsWindow, post, and send (the call waits
-// until the owner's next look at its queue). Handle values are never used again; calls on dead handles fail without effect.
+// One thread owns all windows: the one that creates the first. Others may ask IsWindow, post, and send (the
+// call waits until the owner's next look at its queue). Handle values are never used again; calls on dead
+// handles fail without effect.
 
 #include "platform/kernel/types.h"
 
@@ -32,7 +33,8 @@ inline constexpr DWORD WS_GROUP = 0x00020000;
 inline constexpr DWORD WS_TABSTOP = 0x00010000;
 inline constexpr DWORD WS_MINIMIZEBOX = 0x00020000;
 inline constexpr DWORD WS_MAXIMIZEBOX = 0x00010000;
-inline constexpr DWORD WS_OVERLAPPEDWINDOW = WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX;
+inline constexpr DWORD WS_OVERLAPPEDWINDOW =
+    WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_MINIMIZEBOX | WS_MAXIMIZEBOX;
 
 inline constexpr DWORD WS_EX_DLGMODALFRAME = 0x00000001;
 inline constexpr DWORD WS_EX_NOPARENTNOTIFY = 0x00000004;
@@ -110,8 +112,8 @@ struct CREATESTRUCTW {
 };
 using CREATESTRUCT = CREATESTRUCTW;
 
-HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* text, DWORD style, int x, int y, int width,
-                     int height, HWND parent, HMENU menuOrId, HINSTANCE instance, void* parameter);
+HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* text, DWORD style, int x, int y,
+                     int width, int height, HWND parent, HMENU menuOrId, HINSTANCE instance, void* parameter);
 BOOL DestroyWindow(HWND window);
 BOOL IsWindow(HWND window);  // from any thread
 LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
@@ -141,7 +143,8 @@ struct WINDOWPOS {
     int x = 0, y = 0, cx = 0, cy = 0;
     UINT flags = 0;
 };
-// lParam of WM_NCCALCSIZE. In: new and old window rectangle, old client rectangle. Out: [0] the client rectangle.
+// lParam of WM_NCCALCSIZE. In: new and old window rectangle, old client rectangle. Out: [0] the client
+// rectangle.
 struct NCCALCSIZE_PARAMS {
     RECT rgrc[3];
     WINDOWPOS* lppos = nullptr;
@@ -154,7 +157,8 @@ BOOL SetWindowPos(HWND window, HWND insertAfter, int x, int y, int width, int he
 BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL repaint);
 using HDWP = struct HDWP__*;
 HDWP BeginDeferWindowPos(int count);
-HDWP DeferWindowPos(HDWP batch, HWND window, HWND insertAfter, int x, int y, int width, int height, UINT flags);
+HDWP DeferWindowPos(HDWP batch, HWND window, HWND insertAfter, int x, int y, int width, int height,
+                    UINT flags);
 BOOL EndDeferWindowPos(HDWP batch);
 BOOL GetWindowRect(HWND window, RECT* rect);  // screen
 BOOL GetClientRect(HWND window, RECT* rect);
@@ -219,7 +223,8 @@ HWND GetLastActivePopup(HWND window);
 BOOL IsChild(HWND parent, HWND window);
 HWND GetDlgItem(HWND parent, int id);
 int GetDlgCtrlID(HWND window);
-BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC function, LPARAM parameter);  // top-level windows, topmost first
+BOOL EnumThreadWindows(DWORD thread, WNDENUMPROC function,
+                       LPARAM parameter);  // top-level windows, topmost first
 BOOL EnumWindows(WNDENUMPROC function, LPARAM parameter);
 BOOL EnumChildWindows(HWND parent, WNDENUMPROC function, LPARAM parameter);  // all levels
 HWND FindWindowW(const wchar_t* className, const wchar_t* text);

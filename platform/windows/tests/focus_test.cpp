@@ -28,19 +28,20 @@ TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     Watch(activation);
     display.SwitchAway();
     display.Run();
-    EXPECT_THAT(TakeLog(), ElementsAre("a NCACTIVATE 0", "a ACTIVATE 0 -", "hidden ACTIVATEAPP 0", "a ACTIVATEAPP 0",
-                                       "a KILLFOCUS -"));
+    EXPECT_THAT(TakeLog(), ElementsAre("a NCACTIVATE 0", "a ACTIVATE 0 -", "hidden ACTIVATEAPP 0",
+                                       "a ACTIVATEAPP 0", "a KILLFOCUS -"));
     EXPECT_EQ(GetActiveWindow(), nullptr);
     display.SwitchBack();
     display.Run();
-    EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATEAPP 1", "hidden ACTIVATEAPP 1", "a NCACTIVATE 1", "a ACTIVATE 1 -",
-                                       "a SETFOCUS -"));
+    EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATEAPP 1", "hidden ACTIVATEAPP 1", "a NCACTIVATE 1",
+                                       "a ACTIVATE 1 -", "a SETFOCUS -"));
     EXPECT_EQ(GetFocus(), a);
 }
 
 TEST_F(ActivationTest, SomeThingsActivateNothing) {
     const HWND frame = Make("frame");
-    const HWND quiet = Make("quiet", {.style = WS_POPUP, .exStyle = WS_EX_NOACTIVATE, .rect = {400, 100, 500, 200}});
+    const HWND quiet =
+        Make("quiet", {.style = WS_POPUP, .exStyle = WS_EX_NOACTIVATE, .rect = {400, 100, 500, 200}});
     const HWND answers = Make("answers", {.style = WS_POPUP, .rect = {600, 100, 700, 200}});
     const HWND eats = Make("eats", {.style = WS_POPUP, .rect = {800, 100, 900, 200}});
     const HWND disabled = Make("disabled", {.style = WS_POPUP | WS_DISABLED, .rect = {1000, 100, 1100, 200}});
@@ -60,8 +61,8 @@ TEST_F(ActivationTest, TheOwnerFollowsEvenWhileDisabled) {
     EnableWindow(frame, FALSE);
     Watch({WM_ACTIVATE, WM_KILLFOCUS, WM_SETFOCUS});
     ShowWindow(dialog, SW_HIDE);
-    EXPECT_THAT(TakeLog(), ElementsAre("dialog KILLFOCUS -", "dialog ACTIVATE 0 frame", "frame ACTIVATE 1 dialog",
-                                       "frame SETFOCUS -"));
+    EXPECT_THAT(TakeLog(), ElementsAre("dialog KILLFOCUS -", "dialog ACTIVATE 0 frame",
+                                       "frame ACTIVATE 1 dialog", "frame SETFOCUS -"));
     EXPECT_EQ(GetFocus(), frame);
 }
 
@@ -87,7 +88,8 @@ TEST_F(FocusTest, ShownToWhoeverWatchesJustBeforeDelivery) {
     const HWND frame = Make("frame"), a = MakeChild("a", frame, {});
     std::vector<std::string> order;
     shown = &order;
-    TmsWindows::SetSentMessageObserver([](const MSG& m) { shown->push_back("shown " + std::to_string(m.message)); });
+    TmsWindows::SetSentMessageObserver(
+        [](const MSG& m) { shown->push_back("shown " + std::to_string(m.message)); });
     for (UINT message : {WM_KILLFOCUS, WM_SETFOCUS, WM_INITDIALOG})
         On(nullptr, message, [&](HWND, UINT m, WPARAM, LPARAM) {
             order.push_back("delivered " + std::to_string(m));
@@ -97,7 +99,8 @@ TEST_F(FocusTest, ShownToWhoeverWatchesJustBeforeDelivery) {
     SendMessageW(frame, WM_INITDIALOG);
     SendMessageW(frame, WM_COMMAND);
     TmsWindows::SetSentMessageObserver(nullptr);
-    EXPECT_THAT(order, ElementsAre("shown 8", "delivered 8", "shown 7", "delivered 7", "shown 272", "delivered 272"));
+    EXPECT_THAT(
+        order, ElementsAre("shown 8", "delivered 8", "shown 7", "delivered 7", "shown 272", "delivered 272"));
 }
 
 TEST_F(FocusTest, TheInnerCallWins) {
@@ -127,7 +130,8 @@ TEST_F(FocusTest, AnotherTopLevelWindowIsActivatedFirst) {
 }
 
 TEST_F(FocusTest, WhoCanHaveIt) {
-    const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {}), field = MakeChild("field", panel, {});
+    const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {}),
+               field = MakeChild("field", panel, {});
     EnableWindow(panel, FALSE);
     EXPECT_EQ(SetFocus(field), nullptr);
     EnableWindow(panel, TRUE);
@@ -148,7 +152,8 @@ TEST_F(FocusTest, WhoCanHaveIt) {
 TEST_F(FocusTest, GoesToTheNearestParentThatCanHaveIt) {
     const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {});
     const std::function<void(HWND)> ways[] = {[](HWND w) { EnableWindow(w, FALSE); },
-                                              [](HWND w) { ShowWindow(w, SW_HIDE); }, [](HWND w) { DestroyWindow(w); }};
+                                              [](HWND w) { ShowWindow(w, SW_HIDE); },
+                                              [](HWND w) { DestroyWindow(w); }};
     for (const auto& leave : ways) {
         const HWND field = MakeChild("field", panel, {});
         SetFocus(field);

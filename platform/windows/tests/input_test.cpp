@@ -16,7 +16,8 @@ TEST_F(MouseTest, TheWayOfAPress) {
     display.MovePointer({120, 120});
     display.PressButton();
     MSG m;
-    while (PeekMessageW(&m, nullptr, WM_MOUSEFIRST, WM_MOUSELAST, PM_REMOVE)) Note("taken " + std::to_string(m.message));
+    while (PeekMessageW(&m, nullptr, WM_MOUSEFIRST, WM_MOUSELAST, PM_REMOVE))
+        Note("taken " + std::to_string(m.message));
     EXPECT_THAT(TakeLog(),
                 ElementsAre("child SETCURSOR", "frame SETCURSOR", "taken 512", "child MOUSEACTIVATE",
                             "frame MOUSEACTIVATE", "other ACTIVATE 0 frame", "frame ACTIVATE 2 other",
@@ -32,8 +33,10 @@ TEST_F(MouseTest, DoubleClicksNeedTheClassTheTimeAndThePlace) {
         int wait;
         const char* expected;
     };
-    const Case cases[] = {{{50, 50}, 100, "with LDOUBLE 50,50"}, {{52, 48}, 100, "with LDOUBLE 52,48"},
-                          {{55, 50}, 100, "with LDOWN 55,50"},   {{50, 50}, 501, "with LDOWN 50,50"},
+    const Case cases[] = {{{50, 50}, 100, "with LDOUBLE 50,50"},
+                          {{52, 48}, 100, "with LDOUBLE 52,48"},
+                          {{55, 50}, 100, "with LDOWN 55,50"},
+                          {{50, 50}, 501, "with LDOWN 50,50"},
                           {{250, 50}, 100, "without LDOWN 50,50"}};
     for (const Case& c : cases) {
         display.AdvanceTime(1000);
@@ -96,8 +99,8 @@ TEST_F(MouseTest, MenuWheelAndHelpGoUpwards) {
         On(frame, message, [&, message](HWND, UINT, WPARAM w, LPARAM l) {
             heard.push_back(message == WM_CONTEXTMENU ? "menu " + NameOf(reinterpret_cast<HWND>(w)) + ' ' +
                                                             std::to_string(GET_X_LPARAM(l))
-                            : message == WM_HELP      ? "help"
-                                                      : "wheel " + std::to_string(GET_WHEEL_DELTA_WPARAM(w)));
+                            : message == WM_HELP ? "help"
+                                                 : "wheel " + std::to_string(GET_WHEEL_DELTA_WPARAM(w)));
             return LRESULT{0};
         });
     display.Click({110, 110}, 2);
@@ -111,14 +114,16 @@ TEST_F(MouseTest, MenuWheelAndHelpGoUpwards) {
 
 TEST_F(HitTest, TransparentWindowsPassItOn) {
     const HWND below = Make("below"), frame = Make("frame");
-    const HWND lower = MakeChild("lower", frame, {0, 0, 100, 100}), upper = MakeChild("upper", frame, {0, 0, 100, 100});
+    const HWND lower = MakeChild("lower", frame, {0, 0, 100, 100}),
+               upper = MakeChild("upper", frame, {0, 0, 100, 100});
     SetWindowPos(upper, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     const HWND inner = MakeChild("inner", upper, {0, 0, 100, 100});
     const auto hit = [&] { return NameOf(WindowFromPoint({110, 110})); };
     EXPECT_EQ(hit(), "inner");
     EnableWindow(inner, FALSE);
     EXPECT_EQ(hit(), "upper");
-    for (const auto& [window, next] : {std::pair{upper, "lower"}, {lower, "frame"}, {frame, "below"}, {below, "-"}}) {
+    for (const auto& [window, next] :
+         {std::pair{upper, "lower"}, {lower, "frame"}, {frame, "below"}, {below, "-"}}) {
         Answer(window, WM_NCHITTEST, HTTRANSPARENT);
         EXPECT_EQ(hit(), next);
     }
@@ -166,7 +171,8 @@ TEST_F(KeyboardTest, KeysAndCharacters) {
         {[&] { PostMessageW(window, WM_KEYDOWN, 'B'); }, {"w KEYDOWN 66", "w CHAR 98"}},
         {[&] {
              INPUT letters[2];
-             for (WORD i : {0, 1}) letters[i].ki = {.wScan = static_cast<WORD>(L'x' + i), .dwFlags = KEYEVENTF_UNICODE};
+             for (WORD i : {0, 1})
+                 letters[i].ki = {.wScan = static_cast<WORD>(L'x' + i), .dwFlags = KEYEVENTF_UNICODE};
              EXPECT_EQ(SendInput(2, letters, sizeof(INPUT)), 2u);
          },
          {"w CHAR 120", "w CHAR 121"}},
@@ -199,7 +205,8 @@ TEST_F(KeyboardTest, StateIsThatOfTheMessageBeingHandled) {
 }
 
 TEST_F(KeyboardTest, AltF4ClosesUnlessTheEntryIsGreyed) {
-    const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE}), child = MakeChild("child", frame, {});
+    const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE}),
+               child = MakeChild("child", frame, {});
     SetFocus(child);
     EnableMenuItem(GetSystemMenu(frame, FALSE), SC_CLOSE, MF_GRAYED);
     bool bothDown = false;
@@ -219,7 +226,8 @@ TEST_F(KeyboardTest, AltF4ClosesUnlessTheEntryIsGreyed) {
 
 TEST_F(KeyboardTest, AcceleratorsMatchTheirModifiersExactly) {
     const HWND window = Make("w");
-    const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'S', 7}, {FVIRTKEY | FCONTROL | FSHIFT, 'S', 8}, {FVIRTKEY, VK_F5, 9}};
+    const ACCEL entries[] = {
+        {FVIRTKEY | FCONTROL, 'S', 7}, {FVIRTKEY | FCONTROL | FSHIFT, 'S', 8}, {FVIRTKEY, VK_F5, 9}};
     const HACCEL table = CreateAcceleratorTableW(entries, 3);
     std::vector<WPARAM> commands;
     On(window, WM_COMMAND, [&](HWND, UINT, WPARAM w, LPARAM l) {
@@ -232,7 +240,8 @@ TEST_F(KeyboardTest, AcceleratorsMatchTheirModifiersExactly) {
     display.Key('S');
     display.Key('S', {VK_CONTROL, VK_MENU});
     display.Key(VK_F5);
-    for (MSG m; PeekMessageW(&m, nullptr, WM_KEYFIRST, WM_KEYLAST, PM_REMOVE);) TranslateAcceleratorW(window, table, &m);
+    for (MSG m; PeekMessageW(&m, nullptr, WM_KEYFIRST, WM_KEYLAST, PM_REMOVE);)
+        TranslateAcceleratorW(window, table, &m);
     EXPECT_THAT(commands, ElementsAre(0x10007u, 0x10008u, 0x10009u));
     DestroyAcceleratorTable(table);
 }

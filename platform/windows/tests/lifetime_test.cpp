@@ -14,8 +14,8 @@ TEST_F(CreationTest, SendsEverythingInsideTheCall) {
         return std::nullopt;
     });
     Make("w");
-    EXPECT_THAT(TakeLog(), ElementsAre("w NCCREATE", "w NCCALCSIZE", "w CREATE", "w SIZE 200,100", "w MOVE 100,100",
-                                       "w SHOWWINDOW 1"));
+    EXPECT_THAT(TakeLog(), ElementsAre("w NCCREATE", "w NCCALCSIZE", "w CREATE", "w SIZE 200,100",
+                                       "w MOVE 100,100", "w SHOWWINDOW 1"));
     EXPECT_TRUE(hiddenInside);
 }
 
@@ -27,7 +27,8 @@ TEST_F(CreationTest, RefusalLeavesNoWindow) {
     });
     EXPECT_EQ(Make("w"), nullptr);
     EXPECT_FALSE(IsWindow(refused));
-    EXPECT_EQ(CreateWindowExW(0, L"No such class", L"", 0, 0, 0, 1, 1, nullptr, nullptr, nullptr, nullptr), nullptr);
+    EXPECT_EQ(CreateWindowExW(0, L"No such class", L"", 0, 0, 0, 1, 1, nullptr, nullptr, nullptr, nullptr),
+              nullptr);
     EXPECT_EQ(Make("child without parent", {.style = WS_CHILD}), nullptr);
 
     const WNDCLASSEXW again{.lpfnWndProc = DefWindowProcW, .lpszClassName = L"STAGE"};
@@ -48,10 +49,9 @@ TEST_F(DestructionTest, OwnedFirstThenDownwardsThenChildrenFirst) {
     });
     Watch({WM_DESTROY, WM_NCDESTROY, WM_CAPTURECHANGED, WM_KILLFOCUS});
     DestroyWindow(frame);
-    EXPECT_THAT(TakeLog(),
-                ElementsAre("dialog DESTROY", "dialog NCDESTROY", "edit CAPTURECHANGED -", "edit KILLFOCUS -",
-                            "frame DESTROY", "inner DESTROY", "edit DESTROY", "edit NCDESTROY", "inner NCDESTROY",
-                            "frame NCDESTROY"));
+    EXPECT_THAT(TakeLog(), ElementsAre("dialog DESTROY", "dialog NCDESTROY", "edit CAPTURECHANGED -",
+                                       "edit KILLFOCUS -", "frame DESTROY", "inner DESTROY", "edit DESTROY",
+                                       "edit NCDESTROY", "inner NCDESTROY", "frame NCDESTROY"));
     EXPECT_TRUE(stands);
     EXPECT_FALSE(IsWindow(edit));
 }
@@ -86,8 +86,12 @@ TEST_F(PositionTest, TellsWhatReallyChanged) {
         {{110, 100, 200, 100}, 0, {"w POSCHANGED nosize" + quiet, "w MOVE 110,100"}},
         {{110, 100, 210, 100}, 0, {"w POSCHANGED nomove" + quiet, "w SIZE 210,100"}},
         {{0, 0, 0, 0}, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW, {}},
-        {{0, 0, 0, 0}, SWP_NOMOVE | SWP_NOSIZE | SWP_HIDEWINDOW, {"w POSCHANGED nosize nomove" + quiet + " hide"}},
-        {{0, 0, 0, 0}, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW, {"w POSCHANGED nosize nomove" + quiet + " show"}},
+        {{0, 0, 0, 0},
+         SWP_NOMOVE | SWP_NOSIZE | SWP_HIDEWINDOW,
+         {"w POSCHANGED nosize nomove" + quiet + " hide"}},
+        {{0, 0, 0, 0},
+         SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW,
+         {"w POSCHANGED nosize nomove" + quiet + " show"}},
     };
     for (const Case& c : cases) {
         Watch({WM_WINDOWPOSCHANGED, WM_SIZE, WM_MOVE});
@@ -119,7 +123,8 @@ TEST_F(PositionTest, TheWindowMayRewriteItsSize) {
     const struct {
         DWORD style;
         RECT borders;
-    } cases[] = {{WS_POPUP | WS_BORDER, {-1, -1, 1, 1}}, {WS_POPUP, {}}, {WS_OVERLAPPEDWINDOW, {-4, -27, 4, 4}}};
+    } cases[] = {
+        {WS_POPUP | WS_BORDER, {-1, -1, 1, 1}}, {WS_POPUP, {}}, {WS_OVERLAPPEDWINDOW, {-4, -27, 4, 4}}};
     for (const auto& [style, borders] : cases) {
         RECT empty;
         AdjustWindowRectEx(&empty, style, FALSE, 0);
@@ -129,7 +134,8 @@ TEST_F(PositionTest, TheWindowMayRewriteItsSize) {
 
 TEST_F(PositionTest, SetParentMovesALiveWindow) {
     const HWND frame = Make("frame"), other = Make("other", {.style = WS_POPUP});
-    const HWND view = MakeChild("view", frame, {0, 0, 50, 50}), edit = MakeChild("edit", view, {0, 0, 10, 10});
+    const HWND view = MakeChild("view", frame, {0, 0, 50, 50}),
+               edit = MakeChild("edit", view, {0, 0, 10, 10});
     SetActiveWindow(frame);
     SetFocus(edit);
     Watch({WM_DESTROY, WM_SHOWWINDOW, WM_KILLFOCUS});

@@ -12,7 +12,8 @@ using SessionTest = Stage;
 using DesktopTest = Stage;
 
 TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
-    const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    const HWND frame =
+        Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
     display.Run();
     Watch({WM_ENTERSIZEMOVE, WM_MOVING, WM_EXITSIZEMOVE});
     display.MovePointer({200, 110});
@@ -49,7 +50,8 @@ TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
 }
 
 TEST_F(SizingTest, TheCloseButtonCountsAtItsRelease) {
-    const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    const HWND frame =
+        Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
     display.MovePointer({480, 110});
     display.PressButton();
     display.MovePointer({300, 300});
@@ -94,7 +96,8 @@ TEST_F(MenuTest, DataAnswersAsDocumented) {
     const struct {
         int position;
         UINT id, state;
-    } cases[] = {{0, 2, 0}, {1, 1, MF_GRAYED}, {2, 0, MF_SEPARATOR}, {3, ~0u, MF_POPUP | 2 << 8}, {4, ~0u, ~0u}};
+    } cases[] = {
+        {0, 2, 0}, {1, 1, MF_GRAYED}, {2, 0, MF_SEPARATOR}, {3, ~0u, MF_POPUP | 2 << 8}, {4, ~0u, ~0u}};
     for (const auto& c : cases) {
         EXPECT_EQ(GetMenuItemID(menu, c.position), c.id);
         EXPECT_EQ(GetMenuState(menu, static_cast<UINT>(c.position), MF_BYPOSITION), c.state);
@@ -117,8 +120,14 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
         std::function<void()> work;
         BOOL chosen;
     };
-    const Case cases[] = {{[&] { display.Click({420, 415}); }, 1},
-                          {[&] { display.Click({100, 100}); }, 0},
+    const Case cases[] = {{[&] {
+                               display.Click({420, 415});
+                           },
+                           1},
+                          {[&] {
+                               display.Click({100, 100});
+                           },
+                           0},
                           {[&] { display.Key(VK_ESCAPE); }, 0},
                           {[&] {
                                for (int key : {VK_DOWN, VK_DOWN, VK_RIGHT, VK_RETURN}) display.Key(key);
@@ -153,7 +162,8 @@ TEST_F(SessionTest, NamesAndBroadcastsCrossProcesses) {
     const pid_t other = fork();
     if (other == 0) {
         setenv("TMS_TEST_DESKTOP", getenv("TMS_PROFILE_DIR"), 1);
-        execl(own.c_str(), own.c_str(), filter.c_str(), "--gtest_also_run_disabled_tests", "--gtest_brief=1", nullptr);
+        execl(own.c_str(), own.c_str(), filter.c_str(), "--gtest_also_run_disabled_tests", "--gtest_brief=1",
+              nullptr);
         _exit(127);
     }
     MSG m;
@@ -196,7 +206,8 @@ TEST_F(DesktopTest, PopupsStayOnTheMonitorAndOffTheirOwner) {
         const SIZE size{200, 100};
         RECT position;
         ASSERT_TRUE(CalculatePopupWindowPosition(&c.anchor, &size, c.flags, &c.exclude, &position));
-        EXPECT_EQ(position, c.expected) << std::hex << c.flags << std::dec << ' ' << position.left << ',' << position.top;
+        EXPECT_EQ(position, c.expected)
+            << std::hex << c.flags << std::dec << ' ' << position.left << ',' << position.top;
     }
     EXPECT_EQ(MonitorFromPoint({-5, 5}, MONITOR_DEFAULTTONULL), nullptr);
     EXPECT_NE(MonitorFromPoint({-5, 5}, MONITOR_DEFAULTTONEAREST), nullptr);

@@ -92,7 +92,8 @@ TEST_F(PaintingTest, AChildThatPaintedFirstPaintsAgain) {
 
 TEST_F(PaintingTest, NobodyPaintsOverASiblingAbove) {
     const HWND frame = Make("frame", {.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN});
-    const HWND upper = MakeChild("upper", frame, {0, 0, 50, 50}), lower = MakeChild("lower", frame, {20, 0, 70, 50});
+    const HWND upper = MakeChild("upper", frame, {0, 0, 50, 50}),
+               lower = MakeChild("lower", frame, {20, 0, 70, 50});
     On(frame, WM_PAINT, Painter(*this, blue));
     On(upper, WM_PAINT, Painter(*this, red));
     On(lower, WM_PAINT, Painter(*this, green));

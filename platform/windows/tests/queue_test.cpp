@@ -75,7 +75,8 @@ TEST_F(QueueTest, OtherThreadsPostInOrderAndSendWithAnswer) {
 
 TEST_F(QueueTest, AnExceptionDoesNotEndTheLoop) {
     const HWND window = Make("w");
-    On(window, WM_APP, [](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> { throw std::wstring(L"any type"); });
+    On(window, WM_APP,
+       [](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> { throw std::wstring(L"any type"); });
     Watch({WM_APP + 1});
     PostMessageW(window, WM_APP);
     PostMessageW(window, WM_APP + 1);
@@ -125,7 +126,8 @@ TEST_F(TimerTest, KilledOnesNeverFireLate) {
         ticks.push_back(id);
         KillTimer(w, id);
     };
-    const UINT_PTR free = SetTimer(nullptr, 77, 10, killsItself), next = SetTimer(nullptr, 77, 10, killsItself);
+    const UINT_PTR free = SetTimer(nullptr, 77, 10, killsItself),
+                   next = SetTimer(nullptr, 77, 10, killsItself);
     EXPECT_NE(free, next);
     const auto address = reinterpret_cast<UINT_PTR>(this);
     SetTimer(window, address, 20, killsItself);

@@ -34,7 +34,9 @@ public:
 
     HWND Make(const std::string& name, const Shape& shape = {});
     HWND MakeChild(const std::string& name, HWND parent, RECT rect, DWORD style = 0, DWORD exStyle = 0) {
-        return Make(name, {.style = WS_CHILD | WS_VISIBLE | style, .exStyle = exStyle, .rect = rect, .parent = parent});
+        return Make(
+            name,
+            {.style = WS_CHILD | WS_VISIBLE | style, .exStyle = exStyle, .rect = rect, .parent = parent});
     }
     void On(HWND window, UINT message, Handler handler) { handlers[{window, message}] = std::move(handler); }
     void Answer(HWND window, UINT message, LRESULT result) {
