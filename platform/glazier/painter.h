@@ -156,8 +156,6 @@ public:
     void DrawCheckbox(const DC& dc, const CRect& rect, unsigned state, bool checked, bool mixed);
     void DrawCheckbox(const DC& dc, const CRect& rect, const ItemPaintState& record, bool mixed);
     void DrawRadioButton(const DC& dc, const CRect& rect, unsigned state, bool checked);
-    void DrawProgress(const DC& dc, const CRect& rect, double part,
-                      unsigned state);  // 0 to 1; below 0: a marquee
     void DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, const CRect& thumb,
                        unsigned thumbState, unsigned firstArrowState, unsigned secondArrowState);
     void DrawSliderTrack(const DC& dc, const CRect& rect, bool vertical, double part, unsigned state);

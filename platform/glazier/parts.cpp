@@ -77,20 +77,6 @@ void WGlazier::DrawRadioButton(const DC& dc, const CRect& rect, unsigned state, 
     DrawEllipse(dc, Paint::Centered(ring, dot, dot), 0, colors.Get(look, Part::Glyph), {});
 }
 
-void WGlazier::DrawProgress(const DC& dc, const CRect& rect, double part, unsigned state) {
-    SkCanvas* canvas = dc.getSkCanvas();
-    if (!canvas || rect.IsRectEmpty()) return;
-    const CRect bar = Paint::Centered(rect, rect.Width(), std::min<int>(rect.Height(), metrics.ScaleV(8)));
-    Paint::Fill(*canvas, bar, SchemeColorAt(Color_LightBorder), bar.Height() / 2);
-    CRect done = bar;
-    if (part < 0)
-        done.DeflateRect(bar.Width() / 3, 0);  // nobody knows how far
-    else
-        done.right = done.left + static_cast<int>(bar.Width() * std::min(part, 1.0) + 0.5);
-    FillPart(*canvas, bar, done,
-             SchemeColorAt(state & State_Disabled ? Color_DisabledText : Color_Highlight));
-}
-
 void WGlazier::DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, const CRect& thumb,
                              unsigned thumbState, unsigned firstArrowState, unsigned secondArrowState) {
     SkCanvas* canvas = dc.getSkCanvas();

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "platform/mfc.h"
+#include "platform/utils.h"
+
+// Calls back whenever the clipboard changes, for as long as it lives.
+class WClipboardListener : public CWnd {
+public:
+    explicit WClipboardListener(TmsUtils::Delegate<void()> callback);
+    ~WClipboardListener() override;
+
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+private:
+    LRESULT OnClipboardUpdate();
+
+    TmsUtils::Delegate<void()> callback;
+};

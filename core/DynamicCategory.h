@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/utils.h"
+
+class CCmdUI;
+
+// A family of commands that the host makes up at run time. The host derives one class for each and keeps the objects.
+class WCmnUI_DynamicCategory {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    WCmnUI_DynamicCategory() = default;
+    WCmnUI_DynamicCategory(const WCmnUI_DynamicCategory&) = default;
+    WCmnUI_DynamicCategory& operator=(const WCmnUI_DynamicCategory&) = default;
+    virtual ~WCmnUI_DynamicCategory() = default;
+
+    virtual Str GetCategoryName() = 0;  // found in any case
+    virtual Str GetCategoryId() = 0;
+    virtual void Unused3() {}
+    virtual Str GetCommandCaption(const wchar_t* command) = 0;
+    virtual Str GetCommandToolTip(const wchar_t* command) = 0;
+    virtual Str GetCommandText(const wchar_t* command) = 0;  // its icon
+    virtual void OnCommandUpdate(CCmdUI& state, const wchar_t* command) = 0;
+    virtual void OnCommandExecute(const wchar_t* command) = 0;
+
+    virtual unsigned long GetStyles() { return 0; }
+    virtual Str OnCommandCreate() { return {}; }
+    virtual int OnCommandDelete(const wchar_t*) const { return 0; }
+    virtual void OnCommandProperties(const wchar_t*) const {}
+};

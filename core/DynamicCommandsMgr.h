@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "core/DynamicCategory.h"
+#include "core/Unknown.h"
+
+class ICmnUI_FrameWrkMgr;
+
+class ICmnUI_DynamicCommandsMgr : public ICmnUI_Unknown {
+public:
+    virtual int AddCategory(WCmnUI_DynamicCategory* category) = 0;  // stays the host's
+    virtual WCmnUI_DynamicCategory* FindCategory(const TmsStringT<wchar_t>& nameOrId) = 0;
+    virtual WCmnUI_DynamicCategory* FindCategoryByName(const TmsStringT<wchar_t>& name) = 0;
+};
+
+class _ICmnUI_DynamicCommandsMgr : public ICmnUI_DynamicCommandsMgr {
+public:
+    // The command runs later, never inside the click that asked for it. Only the last one asked for runs.
+    virtual void PostCommand(WCmnUI_DynamicCategory* category, const TmsStringT<wchar_t>& command) = 0;
+    virtual void RunPendingCommand() = 0;
+};
+
+class WCmnUI_DynamicCommandsMgr : public _ICmnUI_DynamicCommandsMgr {
+public:
+    explicit WCmnUI_DynamicCommandsMgr(ICmnUI_FrameWrkMgr* manager) : manager(manager) {}
+
+    int AddCategory(WCmnUI_DynamicCategory* category) override;
+    WCmnUI_DynamicCategory* FindCategory(const TmsStringT<wchar_t>& nameOrId) override;
+    WCmnUI_DynamicCategory* FindCategoryByName(const TmsStringT<wchar_t>& name) override;
+    void PostCommand(WCmnUI_DynamicCategory* category, const TmsStringT<wchar_t>& command) override;
+    void RunPendingCommand() override;
+
+private:
+    std::vector<WCmnUI_DynamicCategory*> categories;  // in the order of their registration
+    ICmnUI_FrameWrkMgr* manager;
+    WCmnUI_DynamicCategory* pendingCategory = nullptr;
+    TmsStringT<wchar_t> pendingCommand;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "core/Unknown.h"
+#include "platform/kernel/types.h"
+
+class ICmnUI_FrameWrkMgr;
+
+// Plain callbacks of the host.
+class _ICmnUI_EventMgr : public ICmnUI_Unknown {
+public:
+    using Callback = void (*)(UINT event, LPARAM parameter, LPARAM context);
+
+    virtual int AddListener(Callback callback, LPARAM context) = 0;     // 0: the pair is registered already
+    virtual int RemoveListener(Callback callback, LPARAM context) = 0;  // context 0: the first of this callback
+    virtual void FireEvent(UINT event, LPARAM parameter) = 0;
+};
+
+class WCmnUI_EventMgr : public _ICmnUI_EventMgr {
+public:
+    int AddListener(Callback callback, LPARAM context) override;
+    int RemoveListener(Callback callback, LPARAM context) override;
+    void FireEvent(UINT event, LPARAM parameter) override;
+
+private:
+    std::vector<std::pair<Callback, LPARAM>> listeners;  // in the order of their registration
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <atomic>
+#include <future>
+
+class _ICmnUI_FrameWrkMgr;
+
+// Applies what add-ons bring along to the documents of all workspaces, in the background.
+class IExtensionXsltApplier {
+public:
+    virtual ~IExtensionXsltApplier() = default;
+    virtual void Start() = 0;
+    virtual void Cancel() = 0;
+    virtual bool IsPending() = 0;
+    virtual void Wait() = 0;  // at most two minutes
+};
+
+class WCmnUI_ExtensionXsltApplier : public IExtensionXsltApplier {
+public:
+    explicit WCmnUI_ExtensionXsltApplier(_ICmnUI_FrameWrkMgr* manager) : manager(manager) {}
+
+    void Start() override;
+    void Cancel() override { cancelled = true; }
+    bool IsPending() override;
+    void Wait() override;
+
+private:
+    void Run();
+
+    std::atomic<bool> cancelled = false;
+    _ICmnUI_FrameWrkMgr* manager;
+    std::future<void> task;  // its end is awaited before the members above go
+};

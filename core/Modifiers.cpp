@@ -1,0 +1,16 @@
+#include "core/Modifiers.h"
+
+#include "platform/utils/keyboard.h"
+#include "platform/windows.h"
+
+Framework::Modifier Framework::GetModifiers() {
+    static constexpr struct {
+        int key;
+        Modifier modifier;
+    } keys[] = {{VK_CONTROL, Modifier::Control},    {VK_SHIFT, Modifier::Shift},          {VK_MENU, Modifier::Alt},
+                {VK_LBUTTON, Modifier::LeftButton}, {VK_MBUTTON, Modifier::MiddleButton}, {VK_RBUTTON, Modifier::RightButton}};
+    Modifier held = Modifier::None;
+    for (const auto& [key, modifier] : keys)
+        if (GetKeyContext().GetState(key) & 0x8000) held = held | modifier;
+    return held;
+}

@@ -1,0 +1,17 @@
+#pragma once
+// The library as a module: its own resources, and the host's module state.
+
+#include "platform/kernel/types.h"
+
+class AFX_MODULE_STATE;
+class CWnd;
+
+int DllInitLangRes();  // 0: the texts and icons are missing
+HINSTANCE TmsFrmWkGetResInstance();
+const wchar_t* CMNUIGetFrameworkIntlDll();
+void CMNUIInitFrameworkModule();  // for a host part that is a module of its own
+
+namespace TmsFrmWk {
+AFX_MODULE_STATE*& HostModuleState();  // recorded when the first framework manager starts
+CWnd*& GetLastMessageFrame();          // the frame that showed the last help text in its status bar
+}  // namespace TmsFrmWk
