@@ -10,6 +10,7 @@ const std::set<UINT> activation = {WM_NCACTIVATE, WM_ACTIVATE, WM_ACTIVATEAPP, W
 
 TEST_F(ActivationTest, FromWindowToWindow) {
     const HWND a = Make("a"), b = Make("b");
+    Answer(b, WM_NCACTIVATE, FALSE);  // decides how the caption looks, nothing else
     Watch(activation);
     SetActiveWindow(a);
     EXPECT_THAT(TakeLog(), ElementsAre("b NCACTIVATE 0", "b ACTIVATE 0 a", "a NCACTIVATE 1", "a ACTIVATE 1 b",

@@ -185,6 +185,15 @@ TEST_F(KeyboardTest, KeysAndCharacters) {
     }
 }
 
+TEST_F(KeyboardTest, ReleasesReachTheLoopWhateverHasTheFocus) {
+    Make("message-only", {.style = 0, .parent = HWND_MESSAGE});
+    display.ReleaseKey(VK_CONTROL);
+    MSG m;
+    ASSERT_TRUE(PeekMessageW(&m, nullptr, 0, 0, PM_REMOVE));
+    EXPECT_EQ(m.hwnd, nullptr);
+    EXPECT_EQ(m.wParam, static_cast<WPARAM>(VK_CONTROL));
+}
+
 TEST_F(KeyboardTest, StateIsThatOfTheMessageBeingHandled) {
     const HWND window = Make("w");
     std::vector<bool> shift;
@@ -260,6 +269,24 @@ LRESULT SecondHook(int code, WPARAM w, LPARAM l) {
     if (swallow) return 1;
     UnhookWindowsHookEx(second);  // may go while it runs, and still pass on
     return CallNextHookEx(second, code, w, l);
+}
+
+TEST_F(HookTest, SwallowedMovesStillEndWhatThePointerLeft) {
+    const HWND bar = Make("bar", {.rect = {0, 0, 100, 100}});
+    Make("other", {.rect = {200, 0, 300, 100}});
+    display.MovePointer({50, 50});
+    display.Run();
+    TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = bar};
+    TrackMouseEvent(&request);
+    swallow = true;
+    second = SetWindowsHookExW(WH_MOUSE, SecondHook, nullptr, GetWindowThreadProcessId(bar, nullptr));
+    Watch({WM_MOUSEMOVE, WM_MOUSELEAVE});
+    display.MovePointer({60, 50});
+    display.Run();
+    display.MovePointer({250, 50});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("bar LEAVE"));
+    UnhookWindowsHookEx(second);
 }
 
 TEST_F(HookTest, TheLatestIsCalledFirstAndOncePerEvent) {

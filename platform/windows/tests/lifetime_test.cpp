@@ -101,6 +101,20 @@ TEST_F(PositionTest, TellsWhatReallyChanged) {
     }
 }
 
+TEST_F(PositionTest, BatchesApplyTogether) {
+    const HWND frame = Make("frame"), a = MakeChild("a", frame, {}), b = MakeChild("b", frame, {});
+    RECT other;
+    On(a, WM_WINDOWPOSCHANGED, [&](HWND, UINT, WPARAM, LPARAM) {
+        GetClientRect(b, &other);
+        return LRESULT{0};
+    });
+    HDWP batch = BeginDeferWindowPos(2);
+    for (HWND window : {a, b}) batch = DeferWindowPos(batch, window, nullptr, 0, 0, 30, 20, SWP_NOZORDER);
+    EXPECT_TRUE(EndDeferWindowPos(batch));
+    EXPECT_EQ(other, (RECT{0, 0, 30, 20}));
+    EXPECT_EQ(DeferWindowPos(BeginDeferWindowPos(1), nullptr, nullptr, 0, 0, 1, 1, 0), nullptr);
+}
+
 TEST_F(PositionTest, TheWindowMayRewriteItsSize) {
     const HWND window = Make("w", {.style = WS_OVERLAPPEDWINDOW});
     On(window, WM_WINDOWPOSCHANGING, [](HWND, UINT, WPARAM, LPARAM l) {

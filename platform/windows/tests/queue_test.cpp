@@ -1,3 +1,4 @@
+#include "platform/windows/queue-internal.h"
 #include "platform/windows/tests/stage.h"
 
 #include <atomic>
@@ -71,6 +72,51 @@ TEST_F(QueueTest, OtherThreadsPostInOrderAndSendWithAnswer) {
     other.join();
     EXPECT_EQ(answer, 42);
     EXPECT_TRUE(std::ranges::is_sorted(seen));
+}
+
+TEST_F(QueueTest, WaitingEndsForWhateverIsThereToRetrieve) {
+    const HWND window = Make("w");
+    display.Run();
+    const std::function<void()> causes[] = {
+        [&] { PostMessageW(nullptr, WM_NULL); }, [&] { display.PressKey('A'); },
+        [&] { InvalidateRect(window, nullptr, FALSE); }, [&] { SetTimer(window, 1, 0, nullptr); },
+        [] { PostQuitMessage(0); }};
+    for (const auto& cause : causes) {
+        cause();
+        EXPECT_TRUE(WaitMessage());  // or the display would end the program after five seconds
+        TakeNumbers();
+    }
+}
+
+int idlePasses = 0;
+
+TEST_F(QueueTest, EveryLoopDoesTheIdleWork) {
+    const HWND window = Make("w");
+    const auto former = TmsWindows::GetLoopFunctions();
+    idlePasses = 0;
+    TmsWindows::SetLoopFunctions({.isIdleMessage = [](const MSG& m) { return m.message != WM_TIMER; },
+                                  .idle = [](int count) { return ++idlePasses, count < 2; }});
+    display.Run();
+    EXPECT_EQ(std::exchange(idlePasses, 0), 3);
+    PostMessageW(window, WM_APP);
+    display.Run();
+    EXPECT_EQ(std::exchange(idlePasses, 0), 3);
+
+    const HMENU menu = CreatePopupMenu();
+    AppendMenuW(menu, MF_STRING, 1, L"One");
+    SetCapture(window);
+    Watch({WM_CANCELMODE, WM_CAPTURECHANGED});
+    display.Then([] {
+        EXPECT_GE(idlePasses, 3);
+        PostQuitMessage(7);
+    });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, 0, 0, 0, window, nullptr), 0);
+    EXPECT_THAT(TakeLog(), ElementsAre("w CANCELMODE", "w CAPTURECHANGED -"));
+    MSG m;
+    EXPECT_FALSE(GetMessageW(&m, nullptr, 0, 0));  // the loop outside meets it too
+    EXPECT_EQ(m.wParam, 7u);
+    DestroyMenu(menu);
+    TmsWindows::SetLoopFunctions(former);
 }
 
 TEST_F(QueueTest, AnExceptionDoesNotEndTheLoop) {
