@@ -4,7 +4,6 @@
 #include "items/UIItem_NonWnd.h"
 
 class IUserInterfaceMgr;
-class WUserInterfaceMgr;
 namespace Framework::Internal {
 class IFlyoutConductor;
 }
@@ -43,7 +42,7 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
     CMNUI_DRAWINGMGR_BUTTONSTATE GetDrawState();
-    WUserInterfaceMgr* GetUIMgr() const;  // null: the application has none
+    IUserInterfaceMgr* GetUIMgr() const;  // null: the application has none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor() const;
     void FocusDocumentView();
     void ReleaseCaptureIfHeld();
