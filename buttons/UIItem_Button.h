@@ -37,6 +37,9 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
     int DoesItemAcceptFocus() const override;
 
+    // Text only, and nothing says that it keeps its width.
+    static bool IsStretchedText(const CMNUI_ITEM_APPEARANCE& appearance);
+
 protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;

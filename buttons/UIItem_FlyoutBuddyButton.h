@@ -1,5 +1,6 @@
 #pragma once
 
+#include "buttons/GeneratedItems.h"
 #include "buttons/UIItem_FlyoutButton.h"
 
 // Stands in a vertical bar for an item that needs more room, and opens a flyout that holds it.
@@ -13,4 +14,9 @@ public:
     int GetIcon(TmsStringT<wchar_t>& icon) const override;
     int EnableItem(int enable) override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+private:
+    WCmnUI_GlobalItemProperties* GetBuddyItem() const;
+
+    WGeneratedBar bar;
 };

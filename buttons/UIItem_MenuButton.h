@@ -1,5 +1,6 @@
 #pragma once
 
+#include "buttons/GeneratedItems.h"
 #include "buttons/UIItem_SimpleDropDownButton.h"
 #include "platform/mfc.h"
 
@@ -14,5 +15,5 @@ public:
 
 private:
     HMENU menu = nullptr;  // belongs to whoever made it
-    TmsStringT<wchar_t> barGuid;
+    WGeneratedBar bar;
 };
