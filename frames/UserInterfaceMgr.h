@@ -17,8 +17,7 @@ class WMainFrame;
 class WView;
 
 // The one object that knows every live frame, dialog, panel and view by its id. It is the data source "UIMgr" as well.
-class WUserInterfaceMgr : public DataSource<WUserInterfaceMgr>,
-                          public DataListener,
+class WUserInterfaceMgr : public DataSourceListener<WUserInterfaceMgr>,
                           public IUserInterfaceMgr,
                           public IParent,
                           public AppEventListener,
