@@ -1,21 +1,18 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
+#include "core/UIItemCreators.h"
 #include "core/Unknown.h"
 #include "items/Guid.h"
 #include "platform/mfc/values.h"
 #include "platform/xml.h"
 
 class CWnd;
-class ICmnUI_UIItem;
 class ICompositeItemVisualChild;
 class IDataContext;
 class XmlContainer;
 class _ICmnUI_UIItem;
-
-using UIItemCreator = std::function<ICmnUI_UIItem*()>;
 
 // Adds things to the documents at run time, and turns definitions into live items. Additions to the application
 // document last until it is loaded again. A returned GUID lives as long as the item's properties.

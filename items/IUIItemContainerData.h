@@ -18,6 +18,9 @@ enum CMNUI_ITEM_FACE : int {
     CMNUI_ITEMFACE_TEXTBELOWIMAGE = 4,
     CMNUI_ITEMFACE_TEXTRIGHTOFIMAGE = 5,
 };
+// The texts of "@itemFace"; an unknown one is "not set", an unknown value "notRead".
+int ItemFaceFromString(const TmsStringT<wchar_t>& text);
+const wchar_t* ItemFaceToString(int face);
 enum CMNUI_IMAGE_SIZE : int {
     CMNUI_IMAGESIZE_NOTREAD = 0,
     CMNUI_IMAGESIZE_SMALL = 1,

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+
+#include "core/DpiScale.h"
 #include "items/DockPosition.h"
 #include "platform/glazier.h"
 
@@ -62,7 +65,37 @@ private:
 struct OrientedAccessors {
     Axis along;
     Axis across;
+    std::array<uint32_t, 4> placing;  // stretch flags that put an item at each edge, in the orientation's order
 };
 OrientedAccessors MakeOrientedAccessors(int orientation, Framework::LayoutProperties& properties);
 
 }  // namespace LayoutAxis
+
+class DockSideAccessors {
+public:
+    static LayoutAxis::BoundRect ForSide(const CoordinateSystem& system, CRect& rect) {
+        return LayoutAxis::BindRect(system.index, rect);
+    }
+};
+
+// Scales lengths along and across an orientation, each with the density of its axis.
+class DpiAxisScalers {
+public:
+    DpiAxisScalers(const CoordinateSystem& system, const Glazier::IMetrics& metrics)
+        : metrics(metrics), dpiAlong(system.IsTransposed() ? metrics.DpiY() : metrics.DpiX()),
+          dpiAcross(system.IsTransposed() ? metrics.DpiX() : metrics.DpiY()), transposed(system.IsTransposed()) {}
+
+    int ToPixelsAlong(int units) const { return DpiScale::Scale(units, dpiAlong); }
+    int ToPixelsAcross(int units) const { return DpiScale::Scale(units, dpiAcross); }
+    int ToUnitsAlong(int pixels) const { return DpiScale::Unscale(pixels, dpiAlong); }
+    int ToUnitsAcross(int pixels) const { return DpiScale::Unscale(pixels, dpiAcross); }
+    // By the plain factor, cut off.
+    int MultiplyAlong(int v) const { return static_cast<int>(v * (transposed ? metrics.ScaleY() : metrics.ScaleX())); }
+    int MultiplyAcross(int v) const { return static_cast<int>(v * (transposed ? metrics.ScaleX() : metrics.ScaleY())); }
+
+private:
+    const Glazier::IMetrics& metrics;
+    int dpiAlong;
+    int dpiAcross;
+    bool transposed;
+};

@@ -61,6 +61,7 @@ void End(HWND window) {
     if (IsTopLevel(*w)) ForgetTopLevel(window);
     for (Window* n = Desktop().top; n; n = n->below)
         if (n->owner == w) n->owner = nullptr;
+    if (IsShown(*w)) PointerMayHaveMoved(ScreenRect(*w));
     w->style &= ~WS_VISIBLE;
     before.Update(*w);
     Unlink(*w);
@@ -147,7 +148,6 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
     const bool failed = SendMessageW(window, WM_CREATE, 0, reinterpret_cast<LPARAM>(&create)) == -1;
     if (failed) DestroyWindow(window);
     if (!(w = Find(window))) return nullptr;
-    w->created = true;
     SendSize(window);
     SendMove(window);
     if (style & (WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE) && IsWindow(window))
@@ -191,6 +191,7 @@ HWND SetParent(HWND window, HWND parentHandle) {
         if (wasTopLevel) w->owner = nullptr;
         if (IsTopLevel(*w)) PlaceOnTop(*w);
         before.Update(*w);
+        if (IsShown(*w)) PointerMayHaveMoved(ScreenRect(*w));
     }
     if (wasTopLevel) {
         w->surface.reset();

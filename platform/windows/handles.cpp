@@ -53,7 +53,6 @@ Window* MakeRoot(const wchar_t* className) {
     root->windowClass = windowClass;
     root->procedure = DefWindowProcW;
     root->style = WS_VISIBLE | WS_CLIPCHILDREN;
-    root->created = true;
     --windowCount;
     return root;
 }

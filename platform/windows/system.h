@@ -84,7 +84,6 @@ struct alignas(64) Window {
     bool owesBelow = false;  // it or something below may owe; set upwards at once, cleared by searches
     bool redrawOff = false;  // WM_SETREDRAW
 
-    bool created = false;     // WM_CREATE has succeeded
     bool destroying = false;  // DestroyWindow has begun
     bool destroySent = false;
     bool hiddenByOwner = false;

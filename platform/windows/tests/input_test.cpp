@@ -86,9 +86,12 @@ TEST_F(MouseTest, ARestingPointerHearsOfWindowsThatCome) {
     display.Run();
     MoveWindow(a, 0, 0, 10, 10, TRUE);  // lay under the pointer
     display.Run();
-    DestroyWindow(b);
+    MakeChild("c", b, {0, 0, 20, 20});
     display.Run();
-    EXPECT_THAT(TakeLog(), ElementsAre("b MOVE TO 50,50", "b MOVE TO 10,10", "b MOVE TO 10,10"));
+    DestroyWindow(GetTopWindow(b));
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("b MOVE TO 50,50", "b MOVE TO 10,10", "b MOVE TO 10,10",
+                                       "c MOVE TO 10,10", "b MOVE TO 10,10"));
 }
 
 TEST_F(MouseTest, MenuWheelAndHelpGoUpwards) {

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "binding/EventBinding.h"
+#include "buttons/ButtonImpl.h"
+#include "buttons/Control.h"
+#include "items/ControlFactory.h"
+
+class WButton : public WControl {
+public:
+    explicit WButton(WCmnUI_GlobalItemProperties& properties);
+
+    virtual void Invoke();  // from the implementation, when it is clicked
+
+    void SetBinds(WBindCollection& binds) override;
+    void CreateControlImpl(bool windowed) override;
+    void UpdateFromBindings(bool force) override;
+
+    Text& AppearanceBinding() { return appearance; }
+    Text& SizeTypeBinding() { return sizeType; }
+    ITamsoBinding<CPoint>& ClickAtPosBinding() { return clickAtPos; }
+    ITamsoBinding<int>& DepressableBinding() { return depressable; }
+    ITamsoBinding<WCmnUI_Guid>& FlyoutBarRefBinding() { return flyoutBarRef; }
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+protected:
+    // One for each property; the value may have changed.
+    virtual void UpdateAvailableForAppearance() {}
+    virtual void UpdateAvailableForHref() {}
+    virtual void UpdateAvailableForSizeType() {}
+    virtual void UpdateAvailableForClickAtPos() {}
+    virtual void UpdateAvailableForDepressable() {}
+    virtual void UpdateAvailableForFlyoutBarRef() {}
+    virtual void UpdateAvailableForPopupRef() {}
+    virtual void UpdateAvailableForCurrentActiveOfGroup();
+
+    // The entries of this map may stand in the map of a derived class again, with other defaults.
+    IEventBinding onInvoke;
+    Text appearance;
+    Text href;
+    Text sizeType;
+    ITamsoBinding<CPoint> clickAtPos;
+    ITamsoBinding<int> depressable;
+    ITamsoBinding<WCmnUI_Guid> flyoutBarRef;
+    ITamsoBinding<WCmnUI_Guid> pressAndHoldTouchBarRef;
+    ITamsoBinding<int> allowPressAndHoldTouchBar;
+    ITamsoBinding<WCmnUI_Guid> popupRef;
+    Text currentActiveOfGroup;
+    ITamsoBinding<WCmnUI_Guid> shortLabelRef;
+    ITamsoBinding<WCmnUI_Guid> longLabelRef;
+    IButtonImpl* buttonImpl = nullptr;
+};
+
+// Fires "onInvoke" of buttons that are not on screen.
+class WButtonFactory : public IControlFactory {
+public:
+    using IControlFactory::IControlFactory;
+    bool InvokeControl(WCmnUI_GlobalItemProperties& properties) override;
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "buttons/DropDownWindowLauncher.h"
+#include "buttons/ItemControl.h"
+#include "buttons/UIItem_CommandDropDownButton.h"
+
+// The face fires "onInvoke"; the arrow beside it opens a flyout bar or a dialog.
+class WButtonFlyoutPair : public WItemControl<WCmnUI_UIItem_CommandDropDownButton>, public WDropDownWindowLauncher {
+public:
+    explicit WButtonFlyoutPair(WCmnUI_GlobalItemProperties& properties);
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    int OnDDBDropDown() override;
+    bool CanPressWhileOwner() override { return true; }
+    bool CanBlockPianoMode() override;
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using WCmnUI_UIItem::CreateItem;
+    void OnClick() override;
+    void UpdateFromBindings(bool force) override;
+
+private:
+    void OnDropDownChanged();
+
+    IEventBinding onInvoke;
+    ITamsoBinding<WCmnUI_Guid> dropDownRef;
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;
+    TmsStringT<wchar_t> popupRef;
+    TmsStringT<wchar_t> dialogName;  // of the pop-up while it is open
+};

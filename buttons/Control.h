@@ -1,0 +1,44 @@
+#pragma once
+
+#include "buttons/ControlImpl.h"
+#include "items/Control.h"
+
+// Base of the buttons that a document describes. It holds what they are bound to; the implementation is the item that
+// containers own, and it owns this control.
+class WControl : public WCmnUI_Control {
+public:
+    using Text = ITamsoBinding<TmsStringT<wchar_t>>;
+
+    explicit WControl(WCmnUI_GlobalItemProperties& properties);
+
+    virtual IControlImpl* GetControlImpl() { return controlImpl; }
+
+    _ICmnUI_UIItem* GetUIItem() override;  // throws while there is no implementation
+    void UpdateFromBindings(bool force) override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+protected:
+    void EnableControl(int enabled) override;
+    void ShowControl(int shown) override;
+    void SetToolTip(TmsStringT<wchar_t> text) override;
+    void UpdateAvailableForCaption() override;
+    void UpdateAvailableForIcon() override;
+
+    // Of a new implementation, which may be null.
+    template <class Impl>
+    void SetControlImpl(Impl* impl) {
+        if (auto* const face = dynamic_cast<IControlImpl*>(impl)) controlImpl = face;
+    }
+    void EstablishBinds(WBindCollection& binds);
+
+private:
+    const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText, const Text& touchBarText);  // null: neither
+
+    Text toolBarCaption;
+    Text touchBarCaption;
+    Text toolBarIcon;
+    Text touchBarIcon;
+    IControlImpl* controlImpl = nullptr;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "items/ItemAppearance.h"
+#include "platform/utils.h"
+
+class WCmnUI_Control;
+namespace Framework {
+class ILayoutItem;
+}
+
+// What a control tells the item that shows it. The item owns the control.
+class IControlImpl {
+public:
+    explicit IControlImpl(WCmnUI_Control& control) : control(&control) {}
+    virtual ~IControlImpl() = default;
+
+    virtual void EnableControl(bool enable) = 0;
+    virtual void ShowControl(bool show) = 0;
+    virtual int SetControlIcon(const TmsStringT<wchar_t>&) { return 1; }
+    virtual int SetCaption(const TmsStringT<wchar_t>&) { return 1; }
+    virtual void SetToolTip(const TmsStringT<wchar_t>& text) = 0;
+    virtual void RefreshControl();  // reads every bound value anew
+    virtual Framework::ILayoutItem* GetLayoutItem() = 0;
+    virtual int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const = 0;
+
+    WCmnUI_Control& GetControl() const { return *control; }
+
+private:
+    WCmnUI_Control* control;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "buttons/WindowlessButtonImpl.h"
+
+// A button that is nothing but its image.
+class WCustomImageButtonImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>, public AbstractButtonImpl {
+public:
+    explicit WCustomImageButtonImpl(WButton& control)
+        : WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>(control), AbstractButtonImpl(control) {}
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override { return CreateBoundItem(container); }
+    using WCmnUI_UIItem::CreateItem;
+    void OnClick() override;
+};

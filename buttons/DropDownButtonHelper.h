@@ -1,0 +1,79 @@
+#pragma once
+
+#include "platform/drawing.h"
+#include "platform/glazier.h"
+
+// The parts of a drop-down button: where they are, which is held, and what a press on them does. The item behind it
+// invalidates and opens.
+class WDropDownButtonHelper {
+public:
+    enum Hit : unsigned { Outside = 0, OnFace = 1, OnArrow = 2 };
+    // What the state flags hold.
+    enum : unsigned { FacePressed = 0x1, ArrowPressed = 0x10000 };
+
+    WDropDownButtonHelper() = default;
+    WDropDownButtonHelper(const WDropDownButtonHelper& other)
+        : dropDownRect(other.dropDownRect), stateFlags(other.stateFlags) {}
+    WDropDownButtonHelper& operator=(const WDropDownButtonHelper& other) {
+        dropDownRect = other.dropDownRect;
+        stateFlags = other.stateFlags;
+        return *this;
+    }
+    virtual ~WDropDownButtonHelper() = default;
+
+    virtual int DDBInitialize(const Glazier::IMetrics& metrics, const CRect& rect);
+    virtual void DDBReset();
+    virtual int OnDDBLButtonDown(unsigned flags, CPoint point);
+    virtual int OnDDBLButtonUp(unsigned flags, CPoint point);
+    virtual void DDBDrawButton(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style,
+                               CRect& rect) = 0;
+    virtual unsigned DDBHitTest(CPoint point);
+    virtual unsigned DDBGetDropDownBtnWidth(const Glazier::IMetrics& metrics) const = 0;
+    virtual void DDBInvalidate(const CRect& rect) = 0;
+    virtual int OnDDBDropDown() = 0;
+    virtual int OnDDBDelayDropDown() { return OnDDBDropDown(); }
+
+    void DrawArrow(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style, const CRect& rect);
+    const CRect& GetDropDownRect() const { return dropDownRect; }
+
+protected:
+    void DrawFace(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style);
+    void PressPart(unsigned part, const CRect& rect);  // redraws when it was not held
+    void ReleasePart(unsigned part, const CRect& rect);
+    std::weak_ptr<const bool> GetHelperToken() const { return lifetime; }
+
+    CRect dropDownRect;  // the whole face, in the container's client coordinates
+    unsigned stateFlags = 0;
+
+private:
+    std::shared_ptr<const bool> lifetime = std::make_shared<const bool>(true);
+};
+
+// The whole face opens the pop-up; the arrow is only a sign.
+class WSimpleDropDownButtonHelper : public WDropDownButtonHelper {
+public:
+    int OnDDBLButtonDown(unsigned flags, CPoint point) override;
+    void DDBDrawButton(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style,
+                       CRect& rect) override;
+    unsigned DDBGetDropDownBtnWidth(const Glazier::IMetrics& metrics) const override;
+};
+
+// The face runs a command, the arrow beside it opens the pop-up.
+class WCommandDropDownButtonHelper : public WDropDownButtonHelper {
+public:
+    int DDBInitialize(const Glazier::IMetrics& metrics, const CRect& rect) override;
+    void DDBReset() override;
+    int OnDDBLButtonDown(unsigned flags, CPoint point) override;
+    int OnDDBLButtonUp(unsigned flags, CPoint point) override;
+    void DDBDrawButton(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style,
+                       CRect& rect) override;
+    unsigned DDBHitTest(CPoint point) override;
+    unsigned DDBGetDropDownBtnWidth(const Glazier::IMetrics& metrics) const override;
+
+    virtual int OnDDBCommand() { return 0; }
+
+    const CRect& GetArrowRect() const { return arrowRect; }
+
+protected:
+    CRect arrowRect;  // the right end of the face
+};

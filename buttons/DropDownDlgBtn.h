@@ -1,0 +1,49 @@
+#pragma once
+
+#include "buttons/DropDownWindowLauncher.h"
+#include "buttons/ItemControl.h"
+#include "buttons/UIItem_SimpleDropDownButton.h"
+
+// Opens a dialog under itself, and closes it at the second press. "dropDownRef" names the dialog, or an item that gets
+// one of its own.
+class WCmnUI_DropDownDlgBtn : public WItemControl<WCmnUI_UIItem_SimpleDropDownButton>, public WDropDownWindowLauncher {
+public:
+    explicit WCmnUI_DropDownDlgBtn(WCmnUI_GlobalItemProperties& properties);
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using WCmnUI_UIItem::CreateItem;
+    void UpdateFromBindings(bool force) override;
+    int OnDDBDropDown() override;
+    bool IsPopupOpen() override;
+    void PopupOnOk() override { OnPopupEnded(); }
+    void PopupOnCancel() override { OnPopupEnded(); }
+    void OnWindowClosed() override;
+    int OnItemLButtonDown(unsigned flags, CPoint point) override;
+    int OnItemLButtonUp(unsigned flags, CPoint point) override;
+    int OnItemMouseMove(unsigned flags, CPoint point) override;
+    int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
+    int OnItemPianoModeMouseLeave(unsigned flags) override;
+    int OnItemSetFocus() override;
+    int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void UpdateAvailableForIcon() override;
+
+private:
+    void OnDropDownChanged();
+    void OnCheckChanged() { CheckItem(check != 0); }
+    void OnPopupEnded();
+
+    ITamsoBinding<WCmnUI_Guid> dropDownRef;
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;
+    ITamsoBinding<TmsStringT<wchar_t>> arrowStyle;
+    ITamsoBinding<TmsStringT<wchar_t>> sizeType;
+    ITamsoBinding<int> check;
+    TmsStringT<wchar_t> dropDownId;  // handed to the user-interface manager
+    TmsStringT<wchar_t> dialogId;    // the name of the dialog while it is open
+};

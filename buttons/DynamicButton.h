@@ -1,0 +1,70 @@
+#pragma once
+
+#include "buttons/ItemControl.h"
+#include "buttons/UIItem_Button.h"
+#include "items/ElementFactory.h"
+
+// An entry that was made from data at run time. It shares the commands of its category item, which tells the entries
+// apart by their command ids.
+class WCmnUI_DynamicButton : public WItemControl<WCmnUI_UIItem_Button> {
+public:
+    explicit WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properties);
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    Framework::ImageList GetImageList() override;
+    int CreateItem(_ICmnUI_UIItemContainer& container) override { return CreateBoundItem(container); }
+    using WCmnUI_UIItem::CreateItem;
+    void OnClick() override;
+    void UpdateFromBindings(bool force) override;
+
+private:
+    void OnCheckChanged();
+    void OnRadioChanged();
+
+    ITamsoBinding<unsigned int> invokedCmd;
+    IEventBinding onInvoke;
+    ITamsoBinding<unsigned int> identify;
+    ITamsoBinding<int> check;
+    ITamsoBinding<int> radio;
+    ITamsoBinding<TmsStringT<wchar_t>> dynamicCategory;
+};
+
+class WDynamicButtonFactoryBase : public ElementFactory<WCmnUI_DynamicButton> {
+public:
+    using ElementFactory<WCmnUI_DynamicButton>::ElementFactory;
+};
+
+class WDynamicButtonFactory : public WDynamicButtonFactoryBase {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    // What the data says of one entry. Check, radio and enable are constants or binding texts.
+    struct Entry {
+        Str caption;
+        Str tooltip;
+        Str tooltipGuid;
+        Str icon;
+        Str component;
+        Str controlType = L"button";
+        Str check;
+        Str radio;
+        Str enable;
+        Str category;  // the item whose commands it shares
+        Str newForVersion;
+    };
+
+    using WDynamicButtonFactoryBase::WDynamicButtonFactoryBase;
+
+    void CreateBinds(WXmlNode node, IDataContext* context, WBindCollection& binds) override {
+        GetBinds(node, context, binds);
+    }
+    bool InvokeControl(WCmnUI_GlobalItemProperties& properties) override;
+    void UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) override;
+
+    void GetBinds(const WXmlNode& node, IDataContext* context, WBindCollection& binds);
+
+    // Fills the properties that are registered under this GUID. Throws a text for an entry without caption.
+    static void SetupItemProperties(const WCmnUI_Guid& item, IDataContext* context, const Entry& entry);
+};

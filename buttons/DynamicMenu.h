@@ -1,0 +1,52 @@
+#pragma once
+
+#include "buttons/GeneratedItems.h"
+#include "buttons/ItemControl.h"
+#include "buttons/UIItem_FlyoutButton.h"
+#include "items/ElementFactory.h"
+
+// A flyout button whose bar is made from the entries in its own definition each time it opens.
+class WDynamicMenu : public WItemControl<WCmnUI_UIItem_FlyoutButton> {
+public:
+    explicit WDynamicMenu(WCmnUI_GlobalItemProperties& properties) : WItemControl(properties) {}
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    void ShowFlyout() override;
+    int CreateItem(_ICmnUI_UIItemContainer& container) override { return CreateBoundItem(container); }
+    using WCmnUI_UIItem::CreateItem;
+    void UpdateFromBindings(bool force) override;
+
+private:
+    ITamsoBinding<WXmlNode> items;
+    ITamsoBinding<unsigned int> invokedCmd;
+    ITamsoBinding<WCmnUI_Guid> owningItemGuid;
+    ITamsoBinding<unsigned int> identify;
+    ITamsoBinding<int> check;
+    WGeneratedBar bar;
+};
+
+class WDynamicMenuFactoryBase : public ElementFactory<WDynamicMenu> {
+public:
+    using ElementFactory<WDynamicMenu>::ElementFactory;
+};
+
+class WDynamicMenuFactory : public WDynamicMenuFactoryBase {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using WDynamicMenuFactoryBase::WDynamicMenuFactoryBase;
+
+    void CreateBinds(WXmlNode node, IDataContext* context, WBindCollection& binds) override {
+        GetBinds(node, context, binds);
+    }
+    void GetBinds(const WXmlNode& node, IDataContext* context, WBindCollection& binds);
+    static void CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name, WBindCollection& binds);
+
+    // A menu with the entries of this element; `item` is the GUID it gets, a new one when empty.
+    WCmnUI_Guid CreateSubMenuItem(const Str& caption, const Str& tooltip, const Str& tooltipGuid, const Str& owner,
+                                  const WXmlNode& entry, IDataContext* context, WCmnUI_Guid item = {});
+
+private:
+    std::vector<std::unique_ptr<Framework::IBaseBind>> itemsBinds;
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "buttons/ItemControl.h"
+#include "buttons/UIItem_FlyoutButton.h"
+
+// A flyout button whose face follows the chosen member of the group in its bar.
+class WCmnUI_FlyoutButton : public WItemControl<WCmnUI_UIItem_FlyoutButton> {
+public:
+    explicit WCmnUI_FlyoutButton(WCmnUI_GlobalItemProperties& properties);
+    ~WCmnUI_FlyoutButton() override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using WCmnUI_UIItem::CreateItem;
+    void UpdateItem() override;
+    void UpdateFromBindings(bool force) override;
+    int GetIcon(TmsStringT<wchar_t>& icon) const override;
+    int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
+    IDataContext* GetFlyoutDataContext() override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void UpdateAvailableForIcon() override;
+
+private:
+    void OnGroupValueChanged();
+    WCmnUI_GlobalItemProperties* FindMember(const TmsStringT<wchar_t>& identity);
+    void WatchIcon(WCmnUI_GlobalItemProperties* member);  // null: nobody's
+    void OnIconChanged() { iconChanged = true; }
+    void CopyIcon();
+
+    ITamsoBinding<TmsStringT<wchar_t>> currentActiveOfGroup;
+    ITamsoBinding<TmsStringT<wchar_t>> arrowStyle;
+    ITamsoBinding<TmsStringT<wchar_t>> sizeType;
+    ITamsoBinding<IDataContext*> flyoutBarContext;
+    WCmnUI_Guid shownItem;  // whose icon is on the face
+    Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;
+    WCmnUI_GlobalItemProperties* watchedMember = nullptr;
+    bool iconChanged = false;
+};

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "buttons/IFlyoutConductor.h"
+#include "containers/BasePopupDialogOwner.h"
+#include "platform/glazier/timer.h"
+#include "platform/windows.h"
+
+class CWnd;
+class WUserInterfaceMgr;
+
+class WFlyoutConductor : public Framework::Internal::IFlyoutConductor {
+public:
+    explicit WFlyoutConductor(WUserInterfaceMgr& uiMgr);
+    ~WFlyoutConductor() override;
+
+    void OpenFlyout(WMFCFlyoutVisual* visual, const TmsStringT<wchar_t>& name, IPopupDialogOwner* owner) override;
+    bool OnFlyoutClosing(const TmsStringT<wchar_t>& name) override;
+    void BeginPianoMode(_ICmnUI_UIItemContainer* container) override;
+    void CloseAll(bool now) override;
+    bool IsPianoMode(_ICmnUI_UIItemContainer* container) override;
+    void OnPopupDialogOpen(bool) override {}
+    bool IsFlyoutOwner(INavigableItem* item) override;
+    INavigableItem* GetFlyoutOwner(_ICmnUI_UIItemContainer* container) override;
+    void OnItemPressed(_ICmnUI_UIItemContainer* container, INavigableItem* item) override;
+    _ICmnUI_UIItemContainer* GetLaunchContainer(const TmsStringT<wchar_t>& name) override;
+    void OnFlyoutShown(WMFCFlyoutVisual* visual) override;
+    void FocusFlyout(const TmsStringT<wchar_t>& name) override;
+    bool PostToFlyout(_ICmnUI_UIItemContainer* container, WPARAM wParam, LPARAM lParam) override;
+    void CloseFlyout(const TmsStringT<wchar_t>& name, bool now) override;
+    IPopupDialogOwner* GetPopupOwner() override { return &popupOwner; }
+    void CloseFlyouts(bool now) override;
+    void OnPointerCrossedBar(_ICmnUI_UIItemContainer* container, bool entered) override;
+
+private:
+    // An item that may go without notice.
+    class PressedItem {
+    public:
+        PressedItem() = default;
+        explicit PressedItem(INavigableItem* item);
+        INavigableItem* Lock() const { return token.expired() ? nullptr : item; }
+
+    private:
+        INavigableItem* item = nullptr;
+        std::weak_ptr<const void> token;
+    };
+    using Visual = TmsUtils::Weak<WMFCFlyoutVisual>;
+    struct NameLess {
+        bool operator()(const TmsStringT<wchar_t>& a, const TmsStringT<wchar_t>& b) const { return a.CompareNoCase(b.c_str()) < 0; }
+    };
+    struct Record {
+        TmsStringT<wchar_t> parentName;
+        IPopupDialogOwner* owner = nullptr;  // counts only while its token lives
+        std::weak_ptr<void> ownerToken;
+
+        IPopupDialogOwner* LockOwner() const { return ownerToken.expired() ? nullptr : owner; }
+        PressedItem pressedItem;
+    };
+
+    void CloseChainFrom(WMFCFlyoutVisual* visual, bool now);
+    WMFCFlyoutVisual* FindFlyoutVisual(CWnd* window);
+    bool IsInFlyoutChain(CWnd* window);
+    TmsStringT<wchar_t> GetParentName(_ICmnUI_UIItemContainer* container);
+    bool IsWindowOfContainer(CWnd* window, _ICmnUI_UIItemContainer* container);
+    WMFCFlyoutVisual* GetRootFlyout();
+    void SetRootFlyout(WMFCFlyoutVisual* visual);
+    void UnhookMouse();
+    void StopHoverCheck();
+    void OnHoverTimer();
+    bool IsItemDragInProgress();
+    Record* FindRecord(const TmsStringT<wchar_t>& name);
+    WMFCFlyoutVisual* FindOpenFrom(const TmsStringT<wchar_t>& parentName);
+    WMFCFlyoutVisual* FindVisual(const TmsStringT<wchar_t>& name);  // by the parent name of its record
+    void DropDeadFlyouts();
+
+    LRESULT OnMouseHook(int code, WPARAM message, LPARAM info);
+    LRESULT OnHookedMove(int code, WPARAM message, LPARAM info);
+    LRESULT OnHookedPress(int code, WPARAM message, LPARAM info);
+    static LRESULT FlyoutMouseHookProc(int code, WPARAM message, LPARAM info);
+
+    static WFlyoutConductor* current;  // whom the hook procedure reaches: the newest
+
+    HHOOK mouseHook = nullptr;
+    Visual root;
+    bool hasRoot = false;
+    CPoint lastMovePoint{-1, -1};
+    std::map<TmsStringT<wchar_t>, Record, NameLess> flyouts;  // by name
+    std::map<TmsStringT<wchar_t>, Visual, NameLess> openFrom;  // by the name of the flyout that launched it
+    std::vector<Visual> openStack;                             // bottom first
+    _ICmnUI_UIItemContainer* pianoContainer = nullptr;         // the bar in piano mode
+    std::weak_ptr<const void> pianoToken;
+    bool openedInPianoMode = false;
+    PressedItem pressedOwner;  // on a bar outside flyouts
+    Glazier::WTimer hoverTimer;
+    Visual pendingFlyout;  // examined when the hover timer ends
+    WBasePopupDialogOwner popupOwner;
+    WUserInterfaceMgr& uiMgr;
+};

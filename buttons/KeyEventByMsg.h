@@ -1,0 +1,6 @@
+#pragma once
+
+#include "platform/elements/IPlatformElement.h"
+#include "platform/windows.h"
+
+Framework::UI::IPlatformElement::KeyEvent CreateKeyEventByMsg(const MSG* message);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "buttons/IFlyoutConductor.h"
+#include "containers/BasePopupDialogOwner.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/IUIItem.h"
+
+// An item, or a row of a list, that owns a pop-up: sliding over it in piano mode opens it.
+template <class T>
+class WPianoFlyoutOwner : public WBasePopupDialogOwner, public T {
+public:
+    using T::T;
+
+    virtual bool IsPopupOpen() {
+        if (popupName.IsEmpty()) return false;
+        auto* const manager = this->GetNavigableUIItem()->GetFrameWorkMgr();
+        auto* const uiMgr = manager ? manager->template GetInterface<IUserInterfaceMgr>() : nullptr;
+        return uiMgr && uiMgr->IsFrameOpen(popupName, nullptr);
+    }
+    virtual void DropDownPopup(unsigned flags, CPoint point, bool fromKeyboard) = 0;
+    virtual void CloseUpPopup(unsigned flags, CPoint point) = 0;
+
+    const TmsStringT<wchar_t>& GetPopupName() const { return popupName; }
+
+protected:
+    TmsStringT<wchar_t> popupName;  // of the dialog or flyout that it opened last
+    bool enteringInPianoMode = false;
+};

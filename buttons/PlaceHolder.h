@@ -1,0 +1,57 @@
+#pragma once
+
+#include "binding/PlaceholderContentData.h"
+#include "buttons/GeneratedItems.h"
+#include "buttons/ItemControl.h"
+#include "buttons/UIItem_PlaceHolder.h"
+
+class WCommandHandlingEmulator;
+
+// A placeholder whose entries a data source gives, as a list or as XML. It can put the items of another bar before
+// itself.
+class WCmnUI_PlaceHolder : public WItemControl<WCmnUI_UIItem_PlaceHolder> {
+public:
+    using EntryList = WCmnUI_BaseList<WCmnUI_PlaceholderContentData>;
+
+    explicit WCmnUI_PlaceHolder(WCmnUI_GlobalItemProperties& properties);
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    void UpdateItem() override;
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using WCmnUI_UIItem::CreateItem;
+    void DestroyItem() override;
+    bool IsContentHolder() override { return true; }
+    bool HasEnabledContent() override;
+    bool AddNativeMenuEntries(HMENU menu) override;
+    bool HasPrefillBar() override { return !prefillBarGuid->IsEmpty(); }
+    bool IsRefreshNeeded() override { return false; }
+    int GenerateItems() override;
+    void UpdateFromBindings(bool force) override;
+
+private:
+    void OnItemsChanged();
+    void OnXmlItemsChanged();
+    void OnPrefillChanged();
+    void GenerateFromXml(const WXmlNode& node);
+    void RemovePrefilledItems();
+    void FillNativeMenu(HMENU menu, const WXmlNode& entries, WCommandHandlingEmulator& emulator);
+    GeneratedEntryDefaults GetEntryDefaults();
+    template <class Visit>
+    bool FindInPrefillBar(Visit visit);  // true ends the walk
+    bool IsCommandEnabled(const WCmnUI_Guid& item);
+
+    ITamsoBinding<EntryList> items;
+    ITamsoBinding<WXmlNode> xmlItems;
+    ITamsoBinding<unsigned int> invokedCmd;
+    IEventBinding onInvoke;
+    ITamsoBinding<int> check;
+    ITamsoBinding<unsigned int> identify;
+    ITamsoBinding<int> useCheckIdentify;
+    ITamsoBinding<WCmnUI_Guid> prefillBarGuid;
+    ITamsoBinding<int> hideDisabledPrefillItems;
+    ITamsoBinding<int> addSeparator;
+    bool ignoreXmlChange = false;  // a native menu only reads the entries
+    unsigned prefilledCount = 0;   // items right before this one
+};

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "binding/EventBinding.h"
+#include "buttons/Control.h"
+#include "buttons/RadioImpl.h"
+#include "items/ControlFactory.h"
+
+// One choice of a group. The group is a property of a data source that holds the identity of the chosen member.
+class WRadioButton : public WControl, public TmsUtils::LifetimeTracked {
+public:
+    explicit WRadioButton(WCmnUI_GlobalItemProperties& properties);
+    ~WRadioButton() override { EndLifetime(); }
+
+    // From the implementation and its container. None of them throws.
+    void Activate();  // chooses this member; may destroy it
+    void SetPreview();
+    void FirePreview();
+    void CancelPreview();
+    void FireDoubleClick();
+
+    void SetBinds(WBindCollection& binds) override;
+    void CreateControlImpl(bool windowed) override;
+    void UpdateFromBindings(bool force) override;
+
+    Text& ActivateOnBinding() { return activateOn; }
+    Text& SizeTypeBinding() { return sizeType; }
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+protected:
+    virtual void UpdateAvailableForAppearance() {}
+    virtual void UpdateAvailableForIdentifier();
+    virtual void UpdateAvailableForCurrentActiveOfGroup();
+    virtual void UpdateAvailableForCurrentPreviewOfGroup() {}
+    virtual void UpdateAvailableForActivateOn() {}
+    virtual void UpdateAvailableForSendRedundantSelection();
+    virtual void UpdateAvailableForSizeType() {}
+    void UpdateAvailableForShowAmbiguous() override;
+
+private:
+    void Choose();
+
+    IRadioImpl* radioImpl = nullptr;
+    Text identifier;
+    Text currentActiveOfGroup;
+    Text activateOn;
+    Text appearance;
+    IEventBinding onDoubleClick;
+    Text currentPreviewOfGroup;
+    IEventBinding onPreview;
+    IEventBinding onApplyPreview;
+    IEventBinding onCancelPreview;
+    ITamsoBinding<int> sendRedundantSelection;
+    Text sizeType;
+    ITamsoBinding<WCmnUI_Guid> shortLabelRef;
+    ITamsoBinding<WCmnUI_Guid> longLabelRef;
+    TmsStringT<wchar_t> ownIdentity;  // "identifier", or the item's GUID
+};
+
+// Chooses and reads members that are not on screen.
+class WGroupedRadioButtonFactory : public IControlFactory {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    using IControlFactory::IControlFactory;
+    bool InvokeControl(WCmnUI_GlobalItemProperties& properties) override;
+    void UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) override;
+
+    // The member with this identity in the group of the asking item; empty: there is none.
+    Str FindGroupGuid(const Str& identifier, WCmnUI_GlobalItemProperties& asking);
+    // "identifier", or the item's GUID when that is empty.
+    static Str GetIdentity(WCmnUI_GlobalItemProperties& member);
+};
+
+// Whether two items name the same group: the same property of the same data source.
+bool AreInSameGroup(WCmnUI_GlobalItemProperties& a, WCmnUI_GlobalItemProperties& b);

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "buttons/PianoFlyoutOwner.h"
+#include "buttons/UIItem_Button.h"
+
+// A button that owns a pop-up. A second press on it closes what the first one opened.
+class WCmnUI_UIItem_BaseDropDownButton : public WPianoFlyoutOwner<WCmnUI_UIItem_Button> {
+public:
+    enum ArrowKind : int { BesideFace = 1, Corner = 2, InFlyout = 4, NoArrow = 5, EmptyCaption = 6 };
+
+    virtual int StartHoldTimer() { return 0; }
+    virtual int StopHoldTimer() { return 0; }
+
+    // IPopupDialogOwner
+    Framework::PEHandle PopupGetOwnerWindow() override;
+    IDataContext* PopupGetDataContext() override { return GetDataContext(); }
+    void PopupGiveOwnerFocus() override;
+    CRect PopupGetLaunchSiteRect() override;
+    LaunchDirection PopupGetLaunchDirection() override;
+
+    void ShowItem(int show, Framework::IWindowMover& mover) override;
+    void DestroyItem() override;
+    int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
+    int OnItemPianoModeMouseLeave(unsigned flags) override;
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    const Glazier::ButtonColors& GetButtonScheme() override;
+    CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_DROPDOWN; }
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+protected:
+    enum ArrowOverride : int { NoOverride = -1, CornerOverride = 0, BesideOverride = 1 };  // in horizontal bars only
+
+    bool IsFlyoutOwner();
+    bool IsInPianoMode();
+    bool IsInFlyout() const;
+    bool IsFocusFromPianoMode();
+    void ReportPress(INavigableItem* item);
+    void CloseOwnPopup(bool now);
+    void CloseFlyoutsAndFocusDocument(unsigned flags, CPoint point);
+    CPoint GetTopLeft() const { return GetLayoutRect().TopLeft(); }
+    bool ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context);  // remembers the name of what opened
+
+    int arrowOverride = NoOverride;
+};

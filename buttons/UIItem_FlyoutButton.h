@@ -1,0 +1,26 @@
+#pragma once
+
+#include "buttons/UIItem_SimpleDropDownButton.h"
+
+// Opens the flyout bar that its definition names: at once when pressed, after the bar's delay when the pointer slides
+// onto it in piano mode.
+class WCmnUI_UIItem_FlyoutButton : public WCmnUI_UIItem_SimpleDropDownButton {
+public:
+    ~WCmnUI_UIItem_FlyoutButton() override;
+
+    int OnDDBDropDown() override;
+    int OnDDBDelayDropDown() override;
+    virtual IDataContext* GetFlyoutDataContext() { return GetDataContext(); }
+    virtual void ShowFlyout();
+
+    bool IsFlyoutBarOwner() override { return true; }
+    bool HasEnabledContent() override;
+    void DragEnter(const WCmnUI_Guid& guid) override;
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+private:
+    static void OnDelayTimer(HWND window, UINT message, UINT_PTR id, DWORD time);
+
+    static WCmnUI_UIItem_FlyoutButton* pendingButton;  // waits for the one timer of the process
+    static UINT_PTR delayTimer;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "buttons/UIItem_Button.h"
+
+class WCmnUI_DynamicCategory;
+class _ICmnUI_DynamicCommandsMgr;
+
+// A command that the host makes up at run time; its category knows what it is called and runs it.
+class WCmnUI_UIItem_MacroButton : public WCmnUI_UIItem_Button {
+public:
+    int GetCaptionText(TmsStringT<wchar_t>& text) const override;
+    int GetLongPromptText(TmsStringT<wchar_t>& text) const override;
+    int GetToolTipText(TmsStringT<wchar_t>& text) const override;
+    void UpdateItem() override;
+    void OnClick() override;
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+private:
+    const TmsStringT<wchar_t>& GetCommandName() const;
+    _ICmnUI_DynamicCommandsMgr* GetCommandsMgr() const;
+    WCmnUI_DynamicCategory* FindCategory() const;
+
+    WCmnUI_DynamicCategory* category = nullptr;  // the host's; kept once it is found
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "buttons/GeneratedItems.h"
+#include "buttons/UIItem_SimpleDropDownButton.h"
+#include "platform/mfc.h"
+
+// Shows a native menu as a flyout bar, entry by entry; sub-menus become menu buttons again.
+class WCmnUI_UIItem_MenuButton : public WCmnUI_UIItem_SimpleDropDownButton {
+public:
+    int OnDDBDropDown() override;
+    virtual CMenu* GetMenu();  // null: none was set
+
+    void SetSubMenu(HMENU newMenu) override { menu = newMenu; }
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+private:
+    HMENU menu = nullptr;  // belongs to whoever made it
+    WGeneratedBar bar;
+};

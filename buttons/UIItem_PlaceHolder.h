@@ -1,0 +1,41 @@
+#pragma once
+
+#include "buttons/UIItem_Button.h"
+#include "platform/mfc.h"
+
+// Holds the place of a run of items that are made at run time and stand right after it. This one makes them from the
+// menu that the host's frame fills for its command.
+class WCmnUI_UIItem_PlaceHolder : public WCmnUI_UIItem_Button {
+public:
+    ~WCmnUI_UIItem_PlaceHolder() override;
+
+    virtual bool HasPrefillBar() { return false; }
+    virtual void AddOwnMenuEntry(CCmdUI& update);
+    virtual bool IsRefreshNeeded();
+    virtual int GenerateItems();
+    int RemoveGeneratedItems();  // 0: something stopped it
+
+    int EnableItem(int enable) override;  // it is never disabled
+    void UpdateItem() override;
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using WCmnUI_UIItem::CreateItem;
+    void DestroyItem() override;
+    int DoesItemAcceptFocus() const override;
+    int OnItemSetFocus() override;
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+    // Puts an item into the container; false when it was refused. The two answer what stands there then.
+    bool InsertItemAt(const WCmnUI_Guid& item, int position);
+    bool InsertGenerated(const WCmnUI_Guid& item, int position);  // and counts it
+    _ICmnUI_UIItem* GetItemAt(int position);                      // made when missing
+    void AdoptGenerated(int position);                            // the item learns who made it
+    void RelayoutRow();
+
+    unsigned generatedCount = 0;
+
+private:
+    CMenu cachedList;  // what the present run was made from
+};

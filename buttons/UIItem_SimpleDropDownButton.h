@@ -1,0 +1,29 @@
+#pragma once
+
+#include "buttons/DropDownButtonHelper.h"
+#include "buttons/UIItem_BaseDropDownButton.h"
+
+// Any press on the face opens the pop-up. It shows pressed exactly while that is open.
+class WCmnUI_UIItem_SimpleDropDownButton : public WSimpleDropDownButtonHelper, public WCmnUI_UIItem_BaseDropDownButton {
+public:
+    void DDBInvalidate(const CRect&) override { InvalidateItem(true); }
+    int OnDDBDropDown() override;
+
+    void DropDownPopup(unsigned flags, CPoint point, bool fromKeyboard) override;
+    void CloseUpPopup(unsigned flags, CPoint point) override;
+
+    unsigned GetButtonState() override;
+    void SetButtonState(unsigned) override { InvalidateItem(false); }
+    void OnClick() override {}
+    int OnItemLButtonDown(unsigned flags, CPoint point) override;
+    int OnItemLButtonUp(unsigned flags, CPoint point) override;
+    int OnItemSetFocus() override;
+    int OnItemKillFocus() override;
+    void OnMnemonicFired() override;
+    int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
+    unsigned GetDropDownArrowWidth() const override { return DDBGetDropDownBtnWidth(GetLayoutMetrics()); }
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+
+protected:
+    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "buttons/UIItem_CommandDropDownButton.h"
+#include "items/ItemIterator.h"
+
+class WCmnUI_BarDataMgr;
+
+// Stands for one item of its flyout bar and runs that one when clicked. Holding it opens the bar, where another can be
+// chosen.
+class WCmnUI_UIItem_TimedFlyoutButton : public WCmnUI_UIItem_CommandDropDownButton {
+public:
+    int OnDDBDropDown() override;
+    virtual bool AvoidChangingTooltipText() { return false; }
+    int StartHoldTimer() override;
+    int StopHoldTimer() override;
+
+    unsigned GetCommandID() const override;
+    int GetCaptionText(TmsStringT<wchar_t>& text) const override;
+    int GetLongPromptText(TmsStringT<wchar_t>& text) const override;
+    int GetToolTipText(TmsStringT<wchar_t>& text) const override;
+    int GetToolTipHeaderText(TmsStringT<wchar_t>& text) const override;
+    int GetToolTipGuid(TmsStringT<wchar_t>& text) const override;
+    int GetFirstShortCutKeyText(TmsStringT<wchar_t>& text) const override;
+    int ShowShortCutOnToolTipHeader() const override { return showFlyout; }
+    int GetIcon(TmsStringT<wchar_t>& icon) const override;
+    int EnableItem(int enable) override;
+    void UpdateItem() override;
+    int InitItem(CMNUI_ITEM_INIT_INFO* info) override;
+    int SetTool(unsigned commandId) override;
+    int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
+    CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_TIMED_FLYOUT; }
+    void OnItemTimer() override;
+    void DragEnter(const WCmnUI_Guid& guid) override;
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+    void OnClick() override;
+
+protected:
+    void DrawUIItem(const Framework::DCXCDC& dc) override;
+
+    // Visits the items of the flyout bar that apply; true ends the walk.
+    bool FindInFlyoutBar(TmsUtils::function_view<bool(_ICmnUI_ItemBundle&)> visit);
+    WCmnUI_GlobalItemProperties& CurrentItem() const;  // its own properties while none is chosen
+    bool HasCurrentItem() const { return currentItem != nullptr; }
+    void SetCurrentItem(const WCmnUI_Guid& guid);
+    void ShowAsCurrent(WCmnUI_GlobalItemProperties& item);
+
+    WCmnUI_GlobalItemProperties* currentItem = nullptr;  // belongs to the item-property manager
+    int showFlyout = 1;                                  // 0: opens in customise mode only
+    bool singleTool = false;                             // there is nothing else to choose
+};

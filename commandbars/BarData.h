@@ -1,0 +1,69 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "items/Guid.h"
+#include "items/IUIItemContainerData.h"
+#include "items/ItemIterator.h"
+
+namespace Framework::Internal {
+
+// What is known of a command bar, shown or not. Reads see the user's settings over the application's, writes are the
+// user's.
+class IBarData {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Modes = _ICmnUI_UIItemContainerData::Modes;
+    using AppItemList = std::vector<std::pair<Str, bool>>;  // item, excluded
+
+    enum State : int { ApplicationBar = 1, UserBar = 2, TemporaryBar = 3 };
+    struct DisplayInfo {
+        unsigned faceFlags = 0;  // ItemFace: 1, 2, 3, 11; 0 not set
+        unsigned imageSize = 0;  // 1 small, 2 medium, 3 large, 0 none
+    };
+
+    virtual ~IBarData() = default;
+    virtual const WCmnUI_Guid& GetGuid() = 0;
+    virtual const Str& GetCaption() = 0;
+    virtual const Str& GetType() = 0;  // "toolbar", "menu", "menubar", "touchbar"
+    virtual int GetState() = 0;
+    virtual const DisplayInfo& GetDisplayInfo() = 0;
+    virtual unsigned GetBarImageSize() = 0;
+    virtual bool IsFlyout() = 0;
+    virtual bool IsEnabled() = 0;
+    virtual bool IsVisible() = 0;
+    virtual bool IsListed() = 0;
+    virtual Str GetFramePanelsGuid() = 0;
+    virtual bool CanHide() = 0;
+    virtual bool HasCaption() = 0;
+    virtual unsigned GetFaceFlags() = 0;
+    virtual void SetCaption(const Str& text) = 0;
+    virtual void SetState(int state) = 0;
+    virtual void SetBarImageSize(unsigned size) = 0;
+    virtual void SetFaceFlags(unsigned flags) = 0;
+    virtual void SetHasCaption(bool has) = 0;
+    virtual void SetCurrentMode(const Str& modeGuid) = 0;
+    virtual const Str& GetCurrentMode() = 0;
+    virtual bool HasModes() = 0;
+    virtual const Modes& GetModes(bool reload) = 0;
+    virtual _ICmnUI_ModeData* GetCurrentModeData() = 0;
+    virtual _ICmnUI_ModeData* GetModeData(const Str& modeGuid) = 0;
+    // Without a mode: of the first that has items.
+    virtual std::unique_ptr<IItemIterator> CreateItemIterator(_ICmnUI_ModeData* mode,
+                                                              const WCmnUI_ItemIterator::Filter* filter) = 0;
+    virtual Str GetSynchAttributesWith() = 0;  // the bar whose settings it follows, else itself
+    virtual const Str& GetNonLocalizableName() = 0;
+    virtual bool CanDockVertically() = 0;
+    virtual bool CanDockHorizontally() = 0;
+    virtual bool CanMove() = 0;
+    virtual void SetEnabled(bool enabled) = 0;
+    virtual void SetCanDockVertically(bool can) = 0;
+    virtual void SetCanDockHorizontally(bool can) = 0;
+    virtual void SetCanHide(bool can) = 0;
+    virtual void SetCanMove(bool can) = 0;
+    virtual AppItemList GetAppItemList() = 0;  // as the application ships it
+};
+
+}  // namespace Framework::Internal

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "commandbars/BarDataCollection.h"
+#include "core/Unknown.h"
+#include "platform/mfc/values.h"
+
+struct AFX_CMDHANDLERINFO;
+class ICmnUI_FrameWrkMgr;
+class IPopupDialogOwner;
+class WCmnUI_ToolBarData;
+class WCommandHandlingEmulator;
+class WXmlCompositeNode;
+class WXPath;
+class _ICmnUI_GlobalItemPropMgr;
+class _ICmnUI_UIItemContainer;
+
+// What a reload keeps of a bar.
+class BarReloadState {
+public:
+    TmsStringT<wchar_t> guid;
+    TmsStringT<wchar_t> mode;
+    IDataContext* context = nullptr;
+};
+
+// The registry of command bars. It owns one data object for each bar and data context, and knows every bar that is
+// shown.
+class WCmnUI_BarDataMgr : public ICmnUI_Unknown, public Framework::Internal::IBarDataCollection {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using IBarInstance = Framework::Internal::IBarInstance;
+    using Instances = std::set<IBarInstance*>;
+
+    explicit WCmnUI_BarDataMgr(ICmnUI_FrameWrkMgr* frameworkManager);
+    ~WCmnUI_BarDataMgr() override;
+    WCmnUI_BarDataMgr(const WCmnUI_BarDataMgr&) = delete;
+    WCmnUI_BarDataMgr& operator=(const WCmnUI_BarDataMgr&) = delete;
+
+    // Makes the dialog that shows a bar as a flyout, and gives its GUID; empty when there is no such bar.
+    virtual void PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar, IDataContext* context, int kind,
+                                  IPopupDialogOwner* owner, unsigned dialogStyle, const CRect& rect, int barValue,
+                                  bool barFlag);
+    virtual std::vector<Str> GetFlyoutBarGuids(const WCmnUI_Guid& bar);  // that open from its items, however deep
+    virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
+    // Walk a copy when you call out.
+    virtual const Instances& GetBarInstances(const WCmnUI_Guid& bar);
+    virtual void SynthesizeFlyoutBar(Str& dialogGuid, IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar,
+                                     unsigned dialogStyle);
+    virtual HMENU BuildNativeMenu(const WCmnUI_Guid& bar, bool popup);
+
+    // IBarDataCollection
+    std::vector<Str> GetAllBarGuids() override;
+    std::vector<Str> GetSynchronizedBarGuids(const WCmnUI_Guid& bar) override;
+    bool LoadAllBars() override;
+    Str GetNewBarName() override;
+    bool DeleteBar(const WCmnUI_Guid& bar) override;
+    bool ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) override;
+    bool CreateBar(const WCmnUI_Guid& bar, IDataContext* context, int kind, const Str& name,
+                   const WXmlNode& existingNode) override;
+    Framework::Internal::IBarData* GetBarData(const WCmnUI_Guid& bar) override;
+    Framework::Internal::IBarData* GetBarDataByName(const Str& name) override;
+    IBarInstance* FindBarInstance(const WCmnUI_Guid& bar, IBarInstance* instance) override;
+    size_t GetBarInstanceCount(const WCmnUI_Guid& bar) override { return GetBarInstances(bar).size(); }
+    Str GetBarCurrentMode(const WCmnUI_Guid& bar) override;
+    void RemoveBarItem(const WCmnUI_Guid& bar, const Str& mode, unsigned index, bool rebuild) override;
+    void RebuildBarInstances(const WCmnUI_Guid& bar) override;
+    void InvalidateBarLayouts(const WCmnUI_Guid& bar) override;
+    bool MoveFloatingBar(const WCmnUI_Guid& bar, POINT point) override;
+    std::vector<Framework::Internal::IBarData*> GetBarInstanceData(const WCmnUI_Guid& bar) override;
+    bool IsBarVisible(const WCmnUI_Guid& bar) override;
+    void SetBarItemFace(const WCmnUI_Guid& bar, unsigned faceFlags) override;
+    void SetBarImageSize(const WCmnUI_Guid& bar, unsigned size) override;
+    void SetBarCaptionVisible(const WCmnUI_Guid& bar, bool visible) override;
+    void SetBarMode(const WCmnUI_Guid& bar, const Str& mode) override;
+
+    // The data of a bar, made at the first question; null when neither document has it.
+    WCmnUI_ToolBarData* FindBarData(const WCmnUI_Guid& bar, IDataContext* context);
+    WCmnUI_ToolBarData* FindAppBarData(const WCmnUI_Guid& bar);  // in the root context
+    WCmnUI_ToolBarData* FindBarDataByName(const Str& name);
+    bool RemoveBarData(WCmnUI_ToolBarData* bar, bool prune);
+    void DeleteAll();
+
+    // Around a reload of the documents.
+    BarReloadState RefreshBarInstances(WCmnUI_ToolBarData& bar);
+    void ReloadBar(const BarReloadState& state);
+
+    void RegisterBarInstance(IBarInstance* instance);
+    void UnregisterBarInstance(IBarInstance* instance);
+    void OnBarImageSizeChanged(const WCmnUI_Guid& bar, int previousSizeIndex);  // 0 small, 1 medium, 2 large
+
+    // Native menus.
+    HMENU BuildNativeMenu(const WCmnUI_Guid& bar, bool popup, _ICmnUI_GlobalItemPropMgr* itemProperties);
+    int OnNativeMenuCmdMsg(unsigned id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo);
+    WCommandHandlingEmulator& CommandEmulator() { return *commandEmulator; }
+
+private:
+    WXmlCompositeNode BarNode(const WXPath& path) const;
+    std::vector<Str> CollectBarGuids(const WXPath& path) const;
+    // Takes over a new object that loads, and deletes one that does not.
+    WCmnUI_ToolBarData* Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar);
+    void RestoreFromWorkspace(const WCmnUI_Guid& bar);
+    void CollectFlyoutBars(const WCmnUI_Guid& bar, std::vector<WCmnUI_Guid>& walked, std::vector<Str>& found);
+    HMENU FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties);
+    // A call may destroy other bars: each is looked up again before it is called.
+    template <class F>
+    void ForEachInstance(const WCmnUI_Guid& bar, F&& call);
+
+    std::vector<WCmnUI_ToolBarData*> bars;  // owned
+    std::map<WCmnUI_Guid, Instances> instances;
+    ICmnUI_FrameWrkMgr* frameworkManager;
+    std::unique_ptr<WCommandHandlingEmulator> commandEmulator;
+};

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "items/Guid.h"
+#include "platform/kernel/types.h"
+
+class IDataContext;
+class WXmlNode;
+class _ICmnUI_UIItem;
+class _ICmnUI_UIItemContainer;
+namespace Glazier {
+class IMetrics;
+}
+
+namespace Framework::Internal {
+
+class IBarData;
+
+// The window of a command bar that is shown now. The registry knows each by the bar's GUID.
+class IBarInstance {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual IBarData* GetBarData() = 0;
+    virtual void GetGuid(Str& guid) = 0;
+    virtual const Str& GetCurrentModeGuid() = 0;
+    virtual bool IsInFlyout() = 0;
+    virtual int InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item, int position, int value,
+                           int hint) = 0;
+    virtual void InvalidateLayout() = 0;
+    virtual bool IsVisible() = 0;
+    virtual void GetClientRect(RECT* rect) const = 0;
+    virtual void DropBarData() = 0;
+    virtual void RecreateBarData() = 0;  // from the documents
+    virtual bool IsFloating() = 0;       // docked at "float"
+    virtual void UpdateFrameChrome() = 0;
+    virtual void InvalidateItemLayouts() = 0;
+    virtual const Glazier::IMetrics& GetMetrics() = 0;
+    virtual _ICmnUI_UIItemContainer* GetItemContainer() = 0;  // that holds the bar as an item
+    virtual _ICmnUI_UIItemContainer* AsItemContainer() = 0;   // the bar's own
+    virtual IDataContext* GetDataContext() const = 0;
+    virtual void MoveTo(POINT point) = 0;  // floating ones only
+    virtual _ICmnUI_UIItem* GetFocusItem() = 0;
+
+protected:
+    ~IBarInstance() = default;
+};
+
+}  // namespace Framework::Internal

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <vector>
+
+#include "items/Guid.h"
+
+struct AFX_CMDHANDLERINFO;
+class ICmnUI_FrameWrkMgr;
+
+// Gives items that have no command id of their own one for native menus, and runs them when it comes back.
+class WCommandHandlingEmulator {
+public:
+    static constexpr unsigned FirstId = 22992;
+    static constexpr unsigned LastId = 26492;
+
+    explicit WCommandHandlingEmulator(ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
+    virtual ~WCommandHandlingEmulator() = default;
+
+    unsigned GetCommandId(const WCmnUI_Guid& item);  // 0: none is left
+    int OnCmdMsg(unsigned id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo);
+
+private:
+    ICmnUI_FrameWrkMgr* frameworkManager;
+    std::vector<WCmnUI_Guid> items;  // of FirstId and those after it
+};

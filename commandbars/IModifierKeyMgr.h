@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/Unknown.h"
+#include "platform/utils.h"
+
+class _ICmnUI_KeyMgr;
+
+// Tells whether keys are held down that the documents bind to a GUID.
+class ICmnUI_ModifierKeyMgr : public ICmnUI_Unknown {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual int IsAnyModifierKeyActive() = 0;
+    virtual int IsModifierKeyActive(const Str& guid) = 0;
+    virtual int GetModifierKeyString(const Str& guid, Str& text) = 0;  // 1: there is a text; one binding a line
+};
+
+class _ICmnUI_ModifierKeyMgr : public ICmnUI_ModifierKeyMgr {
+public:
+    virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;  // null until loaded
+    virtual int Load() = 0;
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/xml.h"
+
+class WCmnUI_KeyTable;
+class _ICmnUI_KeyTable;
+
+namespace Framework::Internal {
+
+class IKeySequence;
+
+// Walks the sequences of a key table. `byItemRef`: their ids are items, else other GUIDs.
+class IKeyIterator {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual void Release() = 0;  // deletes it
+    virtual bool ResetForId(const Str& id, int byItemRef) = 0;
+    virtual bool ResetAll(int byItemRef) = 0;
+    virtual int NextWithId(IKeySequence& keys, Str& id, Str* caption) = 0;  // 0: there is none left
+    virtual bool Next(IKeySequence& keys) = 0;
+    virtual ~IKeyIterator() = default;
+};
+
+}  // namespace Framework::Internal
+
+class WCmnUI_KeyIterator : public Framework::Internal::IKeyIterator {
+public:
+    explicit WCmnUI_KeyIterator(_ICmnUI_KeyTable* table);  // of any other kind, or null: it yields nothing
+
+    void Release() override { delete this; }
+    bool ResetForId(const Str& id, int byItemRef) override;
+    bool ResetAll(int byItemRef) override;
+    int NextWithId(Framework::Internal::IKeySequence& keys, Str& id, Str* caption) override;
+    bool Next(Framework::Internal::IKeySequence& keys) override;
+
+private:
+    bool Select(const WXPath& path, int newByItemRef);
+
+    WCmnUI_KeyTable* table;
+    WXmlNodeList sequences;
+    unsigned position = 0;
+    int byItemRef = 0;
+};

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/utils.h"
+#include "platform/xml.h"
+
+// Modifiers that go beside a virtual-key code.
+enum KeyModifier : unsigned {
+    KeyModifier_Shift = 0x10000000,
+    KeyModifier_Alt = 0x20000000,
+    KeyModifier_Ctrl = 0x40000000,
+    KeyModifier_Cmd = 0x80000000,  // in stored sequences only
+};
+
+// One stroke: a key with its modifiers. Its name is a "VK_" name, one character, or empty for modifiers alone.
+struct KeyRecord {
+    int plainKey = 0;  // 0: without Ctrl or Alt only function, keypad and editing keys will do
+    int shift = 0;
+    int alt = 0;
+    int ctrl = 0;
+    int cmd = 0;
+    TmsStringT<wchar_t> name;
+};
+
+// False: the key may not be used, or types nothing. Letters and digits are named by the keyboard context, else by what
+// they type.
+bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext, bool validate);
+TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath
+TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // as people read it
+wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: a named key
+unsigned KeyToVirtualKey(const KeyRecord& key);                     // 0: none
+TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);              // empty: it has none
+void BuildCharTables();                                             // anew when the keyboard layout has changed
+
+namespace Framework::Internal {
+
+// Strokes typed one after the other.
+class IKeySequence {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual void Release() = 0;  // deletes it
+    virtual void AllowPlainFirstKey(int allowed) = 0;
+    virtual int Load(const WXmlNode& keySequence) = 0;
+    virtual int Save(WXmlNode& keySequence) = 0;
+    virtual void GetDisplayText(Str& text) = 0;
+    virtual const Str& GetXPath(Str& path) = 0;  // of the stored sequences that begin with these keys
+    virtual int AddKey(unsigned virtualKey, int letterNamesFromKeyContext, bool validate) = 0;  // 0: refused
+    virtual void Clear() = 0;
+    virtual size_t GetKeyCount() = 0;
+    virtual ~IKeySequence() = default;
+};
+
+}  // namespace Framework::Internal
+
+class WKeySequence : public Framework::Internal::IKeySequence {
+public:
+    // In edit mode Backspace takes the last key back, and refused keys beep.
+    explicit WKeySequence(int editMode = 0) : editMode(editMode) {}
+
+    void Release() override { delete this; }
+    void AllowPlainFirstKey(int allowed) override { plainFirstKey = allowed; }
+    int Load(const WXmlNode& keySequence) override;
+    int Save(WXmlNode& keySequence) override;
+    void GetDisplayText(Str& text) override;
+    const Str& GetXPath(Str& path) override;
+    int AddKey(unsigned virtualKey, int letterNamesFromKeyContext, bool validate) override;
+    void Clear() override { keys.clear(); }
+    size_t GetKeyCount() override { return keys.size(); }
+
+    const std::vector<KeyRecord>& GetKeys() const { return keys; }
+
+private:
+    int editMode;
+    int plainFirstKey = 0;
+    std::vector<KeyRecord> keys;
+};

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <optional>
+
+#include "platform/utils.h"
+#include "platform/xml.h"
+
+class ICmnUI_FrameWrkMgr;
+class IDataContext;
+class WCmnUI_GlobalItemProperties;
+namespace Framework::Internal {
+class IKeySequence;
+}
+
+// One table of key sequences, each bound to an item (`byItemRef`) or to another GUID.
+class _ICmnUI_KeyTable {
+public:
+    using Str = TmsStringT<wchar_t>;
+    enum LookupResult : int { Run = 0, Wait = 1, None = 2 };
+
+    virtual ~_ICmnUI_KeyTable() = default;
+    virtual int Init() = 0;  // 0: neither document has the table
+    virtual const Str& GetTableID() = 0;
+    virtual const Str& GetCaption() = 0;
+    virtual const Str& GetComponent() = 0;
+    virtual bool AllowsPlainKeys() = 0;
+    virtual bool IgnoresMainTable() = 0;
+    virtual void AddSequence(Framework::Internal::IKeySequence& keys, const Str& id, int byItemRef) = 0;
+    // What the keys typed so far lead to. Without a context the framework manager's is used.
+    virtual int Lookup(Framework::Internal::IKeySequence& typed, Str& id, IDataContext* context, int byItemRef) = 0;
+    virtual bool GetSequence(const Str& id, bool byItemRef, Framework::Internal::IKeySequence& keys) = 0;
+    virtual void RemoveSequence(Framework::Internal::IKeySequence& keys) = 0;
+    virtual void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) = 0;
+    virtual bool AllowsCommandConflicts() = 0;
+};
+
+class WCmnUI_KeyTable : public _ICmnUI_KeyTable {
+public:
+    WCmnUI_KeyTable(ICmnUI_FrameWrkMgr* frameworkManager, const WXmlCompositeNode& section, const Str& id);
+
+    int Init() override;
+    const Str& GetTableID() override { return id; }
+    const Str& GetCaption() override;
+    const Str& GetComponent() override;
+    bool AllowsPlainKeys() override;
+    bool IgnoresMainTable() override;
+    void AddSequence(Framework::Internal::IKeySequence& keys, const Str& id, int byItemRef) override;
+    int Lookup(Framework::Internal::IKeySequence& typed, Str& id, IDataContext* context, int byItemRef) override;
+    bool GetSequence(const Str& id, bool byItemRef, Framework::Internal::IKeySequence& keys) override;
+    void RemoveSequence(Framework::Internal::IKeySequence& keys) override;
+    void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;
+    bool AllowsCommandConflicts() override;
+
+    WXmlNodeList FindSequences(const WXPath& path) const { return node.GetNodes(path); }
+    static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
+    static WXPath PathOfId(const Str& id, bool byItemRef);
+
+private:
+    bool IsEnabled(WCmnUI_GlobalItemProperties& item);
+    WXmlNode UserTable();  // invalid when it cannot be made
+    static void MarkCustomized(const WXmlNode& userTable);
+
+    ICmnUI_FrameWrkMgr* frameworkManager;
+    WXmlCompositeNode node;
+    Str id;
+    Str component;
+    Str caption;
+};

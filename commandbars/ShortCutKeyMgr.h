@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+
+#include "commandbars/IShortCutKeyMgr.h"
+#include "commandbars/KeyMgr.h"
+#include "commandbars/KeySequence.h"
+
+class ICmnUI_FrameWrkMgr;
+
+class WCmnUI_ShortCutKeyMgr : public _ICmnUI_ShortCutKeyMgr {
+public:
+    explicit WCmnUI_ShortCutKeyMgr(ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
+    ~WCmnUI_ShortCutKeyMgr() override;
+
+    int TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event, IDataContext* context) override;
+    int SetActiveTable(const Str& tableId) override;
+    const Str& GetActiveTableID() override { return activeTableId; }
+    const Str& GetMainTableID() override;
+    void GetShortCutKeyText(const Str& itemGuid, Str& text) override;
+    int EnableShortCutKeys(int enable, const std::deque<unsigned>* commandIds) override;
+    _ICmnUI_KeyMgr* GetKeyMgr() override { return keyMgr.get(); }
+    _ICmnUI_KeyTable* GetTable(const Str& tableId) override;
+    void GetFirstShortCutKeyText(const Str& itemGuid, Str& text) override;
+    Str GetKeyDisplayName(int virtualKey) override { return ::GetKeyDisplayName(virtualKey); }
+    int GetTableCount() override;
+    bool IsCustomized() override;
+    int Load() override;
+    int Reset() override;
+    int AlwaysZero() override { return 0; }
+    void CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) override;
+    void CreateKeySequence(Framework::Internal::IKeySequence*& sequence, int editMode) override;
+
+private:
+    int OnKeyDown(unsigned virtualKey, IDataContext* context);
+    void OnKeyUp(unsigned virtualKey);
+    int RunItem(const Str& itemGuid, IDataContext* context);
+    int PassOn();  // forgets the keys typed so far
+    void FinishSequence();
+    bool IsMainTableActive();
+    bool MayRunCommand(unsigned commandId) const;
+    void ForgetShortcutTexts();
+
+    ICmnUI_FrameWrkMgr* frameworkManager;
+    std::unique_ptr<_ICmnUI_KeyMgr> keyMgr;  // null until loaded
+    Str activeTableId;
+    int inPlace = 0;  // an embedded object had the window at the last key
+    int dispatch = 1;
+    std::deque<unsigned> exceptions;  // commands with the opposite of `dispatch`
+    WKeySequence pending;
+    WKeySequence lastRun;
+    unsigned releaseValue = 0;
+};

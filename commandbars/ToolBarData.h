@@ -1,0 +1,104 @@
+#pragma once
+
+#include <optional>
+
+#include "commandbars/BarData.h"
+#include "items/UIItemContainerData.h"
+#include "platform/bindery.h"
+
+class WCmnUI_BarDataMgr;
+
+// One command bar: its "commandBarData" element, and the items in it as container data.
+class WCmnUI_ToolBarData : public WCmnUI_UIItemContainerData,
+                           public DataSource<WCmnUI_ToolBarData>,
+                           public Framework::Internal::IBarData {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Modes = WCmnUI_UIItemContainerData::Modes;
+
+    // `node` is the bar, or with the flag the element that holds its items. Without a path its first such child is
+    // taken.
+    WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WXmlCompositeNode& node,
+                       const WXPath& itemsPath, bool nodeIsItems);
+    WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_ToolBarData& other);
+    ~WCmnUI_ToolBarData() override;
+
+    // Makes the element of a new bar; false when the GUID is taken.
+    static bool CreateBarElement(const WXmlNode& commandBars, const WCmnUI_Guid& guid, int kind, const Str& caption);
+
+    int Load() override;
+    virtual void Delete();  // with its element in the user's document
+    virtual WCmnUI_UIItemContainerData* AsContainerData() { return this; }
+    virtual const CRect& GetRect() { return rect; }
+    virtual int GetValue() { return value; }
+    virtual Str GetCurrentModeAttribute();
+    virtual bool IsReadOnly();
+    virtual bool CanFloat();
+    virtual bool ForceTooltipsOn();
+    virtual const Str& GetNewForVersion();
+    virtual void SetType(const Str& newType) { type = newType; }
+    virtual void SetRect(const CRect& newRect) { rect = newRect; }
+    virtual void SetValue(int newValue) { value = newValue; }
+    virtual void SetFlyout(bool flyout);
+    virtual WCmnUI_BarDataMgr* GetBarDataMgr() { return barDataMgr; }
+
+    // IBarData
+    const WCmnUI_Guid& GetGuid() override { return guid; }
+    const Str& GetCaption() override;
+    const Str& GetType() override { return type; }
+    int GetState() override { return state; }
+    const DisplayInfo& GetDisplayInfo() override;
+    unsigned GetBarImageSize() override { return displayInfo.imageSize; }
+    bool IsFlyout() override;
+    bool IsEnabled() override;
+    bool IsVisible() override;
+    bool IsListed() override;
+    Str GetFramePanelsGuid() override;
+    bool CanHide() override;
+    bool HasCaption() override;
+    unsigned GetFaceFlags() override { return displayInfo.faceFlags; }
+    void SetCaption(const Str& text) override;
+    void SetState(int newState) override;
+    void SetBarImageSize(unsigned size) override;
+    void SetFaceFlags(unsigned flags) override;
+    void SetHasCaption(bool has) override;
+    void SetCurrentMode(const Str& modeGuid) override { SetCurrentModeGuid(modeGuid); }
+    const Str& GetCurrentMode() override { return GetCurrentModeGuid(); }
+    bool HasModes() override { return WCmnUI_UIItemContainerData::HasModes(); }
+    const Modes& GetModes(bool reload) override { return WCmnUI_UIItemContainerData::GetModes(reload); }
+    _ICmnUI_ModeData* GetCurrentModeData() override { return WCmnUI_UIItemContainerData::GetCurrentModeData(); }
+    _ICmnUI_ModeData* GetModeData(const Str& mode) override { return WCmnUI_UIItemContainerData::GetModeData(mode); }
+    std::unique_ptr<Framework::Internal::IItemIterator> CreateItemIterator(
+        _ICmnUI_ModeData* mode, const WCmnUI_ItemIterator::Filter* filter) override;
+    Str GetSynchAttributesWith() override;
+    const Str& GetNonLocalizableName() override { return nonLocalizableName; }
+    bool CanDockVertically() override;
+    bool CanDockHorizontally() override;
+    bool CanMove() override;
+    void SetEnabled(bool enabled) override;
+    void SetCanDockVertically(bool can) override;
+    void SetCanDockHorizontally(bool can) override;
+    void SetCanHide(bool can) override;
+    void SetCanMove(bool can) override;
+    AppItemList GetAppItemList() override;
+
+    void FillDataSourceMap();
+
+private:
+    bool Flag(const wchar_t* attribute, bool missing = false) const;
+    bool CachedPermission(std::optional<bool>& cache, const wchar_t* forbidding);
+    void ReadDisplayInfo();
+
+    WCmnUI_Guid guid;
+    WXmlCompositeNode barNode;
+    WCmnUI_BarDataMgr* barDataMgr;
+    Str caption;
+    Str nonLocalizableName;
+    int state = ApplicationBar;
+    Str type = L"container";
+    CRect rect;
+    int value = 1;
+    DisplayInfo displayInfo;
+    std::optional<bool> canFloat, canMove, hasCaption;  // nothing: not read yet
+    std::optional<Str> newForVersion;
+};

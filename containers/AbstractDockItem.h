@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "containers/DockTarget.h"
+#include "platform/utils.h"
+
+class ICompositeItem;
+class IElement;
+
+namespace Framework::Internal {
+
+class IBarInstance;
+class IDockHost;
+class IViewHost;
+
+// Any container window, as docking sees it.
+class IAbstractDockItem {
+public:
+    virtual ICompositeItem* AsCompositeItem() = 0;
+    virtual IBarInstance* AsBarInstance() = 0;  // null unless it is a toolbar, a view host, a dock host
+    virtual IViewHost* AsViewHost() = 0;
+    virtual IDockHost* AsDockHost() = 0;
+    virtual void GetGuid(TmsStringT<wchar_t>& guid) = 0;
+    virtual void GetScreenRect(CRect& rect) = 0;
+    virtual IAbstractDockItem* GetParentComposite() = 0;
+    virtual int IndexInParent() = 0;
+    virtual void SetPendingInsertIndex(int index) = 0;  // where the next child goes
+    virtual void ReorderChildren(const std::vector<IElement*>& elements) = 0;
+    virtual std::vector<DropZone> CollectDropZones(IDockItem* item) = 0;
+
+protected:
+    ~IAbstractDockItem() = default;
+};
+
+class IAbstractDockItemCoupler {
+public:
+    virtual IAbstractDockItem* GetAbstractDockItem() = 0;
+    virtual const IAbstractDockItem* GetAbstractDockItem() const = 0;
+
+protected:
+    ~IAbstractDockItemCoupler() = default;
+};
+
+}  // namespace Framework::Internal

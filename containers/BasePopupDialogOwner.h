@@ -1,0 +1,27 @@
+#pragma once
+
+#include "buttons/PopupDialogOwner.h"
+
+class IUserInterfaceMgr;
+
+// The stock owner: the launcher fills in the members before the pop-up opens.
+class WBasePopupDialogOwner : public IPopupDialogOwner {
+public:
+    Framework::PEHandle PopupGetOwnerWindow() override;
+    IDataContext* PopupGetDataContext() override;
+    void PopupGiveOwnerFocus() override;  // to the active document view
+    CRect PopupGetLaunchSiteRect() override { return launchSiteRect; }
+    LaunchDirection PopupGetLaunchDirection() override { return launchDirection; }
+    bool PopupGetAlwaysOnTop() override { return alwaysOnTop; }
+    bool PopupGetShowIconsOnFlyout() override { return showIconsOnFlyout; }
+    bool PopupIsTouchBar() override { return isTouchBar; }
+
+    IUserInterfaceMgr* uiManager = nullptr;
+    Framework::PEHandle ownerWindow;
+    CRect launchSiteRect;
+    LaunchDirection launchDirection = BelowAtLeft;
+    bool returnFocusToDocument = true;
+    bool alwaysOnTop = false;
+    bool showIconsOnFlyout = false;
+    bool isTouchBar = false;
+};

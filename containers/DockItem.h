@@ -1,0 +1,36 @@
+#pragma once
+
+#include "items/DockPosition.h"
+#include "platform/glazier.h"
+
+class _ICmnUI_UIItem;
+
+namespace Framework {
+
+class IDockSource;
+class IDockTarget;
+
+// Something that can be docked elsewhere: a view, a view host, a toolbar, a floating frame.
+class IDockItem {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual void GetCategory(Str& category) = 0;
+    virtual IDockSource* GetDockSource() = 0;  // null: it is docked nowhere
+    virtual void GetGuid(Str& guid) = 0;
+    virtual bool CanDockAt(DockPosition position) = 0;
+    virtual bool MatchesCategory(const Str& category) = 0;
+    virtual bool PrefersFill() = 0;
+    virtual _ICmnUI_UIItem* AsUIItem() = 0;
+    virtual void SetDockPosition(DockPosition position) = 0;
+    virtual void SetDockTarget(IDockTarget* target) = 0;
+    virtual void GetScreenRect(CRect& rect) = 0;
+    virtual void GetLayoutProperties(LayoutProperties& properties) = 0;
+    virtual bool SharesFillSpace() = 0;
+    virtual const Glazier::IMetrics& GetLayoutMetrics() const = 0;
+
+protected:
+    ~IDockItem() = default;
+};
+
+}  // namespace Framework

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "containers/AbstractDockItem.h"
+#include "items/Orientation.h"
+
+namespace Framework::Internal {
+
+// Lines up its children along one axis and takes others by their category.
+class IDockHost : public IAbstractDockItemCoupler {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual Orientation GetHostOrientation() = 0;
+    // Sizes kept for children, by GUID; (0, 0): none. Stored ones count 96 units an inch.
+    virtual CSize GetChildSize(const Str& guid) = 0;
+    virtual CSize GetStoredChildSize(const Str& guid) = 0;
+    virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
+    virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
+    virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;  // size along the host's axis
+    virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;  // in a new host of the other orientation
+    virtual IDockHost* WrapInNewDockHost() = 0;
+    virtual IDockHost* DockAtEdge(bool before, IDockItem* item) = 0;
+    virtual IDockHost* GetDocumentParentHost() = 0;
+    virtual IAbstractDockItem* GetChildAt(int index) = 0;
+    virtual std::vector<IAbstractDockItem*> GetChildren() = 0;  // the visible ones
+    virtual bool IsDockable() = 0;
+
+protected:
+    ~IDockHost() = default;
+};
+
+}  // namespace Framework::Internal

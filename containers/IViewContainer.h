@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+
+#include "containers/AbstractDockItem.h"
+#include "platform/ole.h"
+
+namespace Framework::Internal {
+
+// The window of one view.
+class IViewContainer : public IAbstractDockItemCoupler {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual Str GetTemplateGuid() = 0;
+    virtual Str GetCaption() = 0;
+    virtual Str GetTitleBarCaption() = 0;
+    virtual IDispatch* GetAutomationObject() = 0;  // counted for the caller
+    virtual void Minimize() = 0;
+    virtual void Close() = 0;
+    virtual IViewHost* GetViewHost() = 0;
+    virtual std::optional<int> GetIndexInHost() = 0;
+    virtual IDockItem* AsDockItem() = 0;
+
+protected:
+    ~IViewContainer() = default;
+};
+
+}  // namespace Framework::Internal

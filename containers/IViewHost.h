@@ -1,0 +1,43 @@
+#pragma once
+
+#include "containers/AbstractDockItem.h"
+#include "items/Guid.h"
+
+class IDataContext;
+class WView;
+
+namespace Framework::Internal {
+
+class IViewContainer;
+
+// Holds views and shows one of them at a time, with a tab for each.
+class IViewHost : public IAbstractDockItemCoupler {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual Str GetCategory() = 0;
+    virtual int ViewCount() = 0;
+    virtual void ActivateCurrentView(bool focus, int reason) = 0;
+    virtual void ActivateView(const WCmnUI_Guid& id, bool focus, int reason) = 0;
+    virtual void Deactivate() = 0;  // another host of the category is the active one
+    virtual bool CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) = 0;  // false: it refused
+    virtual bool CloseAllViews(bool askViews) = 0;
+    virtual bool QueryCanCloseView(const WCmnUI_Guid& id) = 0;
+    virtual bool QueryCanClose() = 0;
+    virtual void ToggleViewMenu(const WCmnUI_Guid& id) = 0;
+    virtual bool AttachView(int index, IDockItem* item) = 0;  // of a whole host: all its views
+    virtual void CollectViewElements(std::vector<WView*>& views) = 0;
+    virtual void RefreshForCategory(const Str& category) = 0;
+    virtual IViewContainer* GetViewContainerAt(int index) = 0;
+    virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& id) = 0;
+    virtual void ToggleCollapsed() = 0;
+    virtual bool IsCollapsed() = 0;
+    virtual bool IsHidden() = 0;
+    virtual IDockItem* AsDockItem() = 0;
+    virtual bool HasDataContext(IDataContext* context) = 0;
+
+protected:
+    ~IViewHost() = default;
+};
+
+}  // namespace Framework::Internal

@@ -1,0 +1,559 @@
+#include "frames/Container.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "binding/CreateBind.h"
+#include "containers/ICompositeItem.h"
+#include "containers/IDockHost.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/PrefObject.h"
+#include "frames/DockHostElement.h"
+#include "frames/Docker.h"
+#include "frames/Item.h"
+#include "frames/MFCContainerVisual.h"
+#include "frames/Toolbar.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/ViewHostElement.h"
+#include "items/Control.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+#include "items/UIItemContainer.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Names = std::initializer_list<const wchar_t*>;
+
+CSecretAppPrefObject<bool> macOSStyle(L"Styleguide", L"MacOS", false);
+
+int ValueOf(const Str& text, Names names, int unknown) {
+    int value = 0;
+    for (const wchar_t* name : names) {
+        if (text == name) return value;
+        ++value;
+    }
+    return unknown;
+}
+
+constexpr Names roles = {L"notRead", L"singleColumnRoot", L"optionspagesection", L"subsection", L"optionspage", L"contentarea",
+                         L"commandarea", L"tmsfrmwkLayoutOnly", L"tmsfrmwkToolBar", L"tmsfrmwkPropertyBar",
+                         L"tmsfrmwkDockerRoot", L"tmsfrmwkTabbedPropertySheet", L"tmsfrmwkAdvancedSection",
+                         L"tmsfrmwkDialogRoot", L"tmsfrmwkPopupDialogRoot", L"tmsfrmwkGroupBox", L"tmsfrmwkListBoxFrame",
+                         L"tmsfrmwkListBoxFrameMacOSOnly", L"tmsfrmwkSpecialExternalTabStrip"};
+constexpr Names headerStyles = {L"notRead", L"none", L"groupbox", L"flat", L"flatCollapsible", L"superflat",
+                                L"superflatCollapsible", L"superflatSeparator", L"dialogCollapsible", L"lightborder",
+                                L"lineCollapsible", L"triangleCollapsible"};
+constexpr Names itemBorders = {L"notRead", L"none", L"raised", L"toolbar", L"control"};
+constexpr Names textJustifications = {L"notRead", L"notSet", L"left", L"center", L"right"};
+constexpr Names backgroundColours = {L"notRead", L"transparent", L"toolBar", L"doNotUseMenuBar", L"doNotUseDockHost",
+                                     L"doNotUseDocker", L"dialog", L"propertyPage", L"doNotUseGroupBox", L"list",
+                                     L"highlighted", L"shadowed", L"tooltip", L"optionspage"};
+
+enum Background { Transparent = 1, ToolBar = 2, DockerColour = 5, DialogColour = 6, Page = 7, List = 9, Shadowed = 11 };
+
+bool IsCommandBarName(const Str& name) {
+    return name == L"menubar" || name == L"menu" || name == L"toolbar" || name == L"touchbar";
+}
+
+}  // namespace
+
+WContainer::WContainer(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
+    : IElement(parent, layoutNode, context), sourceNode(layoutNode) {
+    SetId(node.Attribute(L"@guid").GetString());
+    if (GetId().IsEmpty()) {
+        const Str reference = node.Attribute(L"@guidRef").GetString();
+        SetId(reference);
+        if (reference.IsEmpty()) {
+            hasOwnId = false;
+            SetId(WCmnUI_Guid::NewGuid());
+        } else if (const WXmlNode resolved = ResolveReference(reference, sourceNode.GetName()); resolved.IsValid()) {
+            node = resolved;
+        }
+    }
+    if (macOSStyle.Get())
+        if (const WXmlNode button = node.GetNode(L"child::item[@role = 'actionbutton']"); button.IsValid()) node.Graft(button);
+    childNode = node;
+}
+
+WContainer::~WContainer() { ClearChildren(); }
+
+WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
+    if (guidRef.BeginsWith(L"*Bind(")) {
+        const std::unique_ptr<Framework::IDataBind<WCmnUI_Guid>> bind(
+            Framework::CreateDataBind<WCmnUI_Guid>(ResolveDataContext(), guidRef));
+        if (!bind) return {};
+        dataContext = nullptr;  // the node that is found may name another
+        WCmnUI_Guid guid;
+        bind->Read(guid);
+        guidRef = guid.GetString();
+        SetId(guidRef);
+    }
+    _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
+    WCmnUI_FrameWorkMgrPriv* priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    if (!priv || !priv->GetUserUIConfig().GetDoc().IsLoaded()) return {};
+    const WXmlDoc& application = priv->GetAppUIConfig().GetDoc();
+    const WXmlDoc& user = priv->GetUserUIConfig().GetDoc();
+    if (IsCommandBarName(elementName)) {
+        key = L"toolbar:" + guidRef;
+        return WXmlCompositeNode(application, user, WXPath::Format(L"commandBars/commandBarData[@guid='%s']/*", guidRef))
+            .GetNode(L".");
+    }
+    const WXPath path = elementName == L"dockerData" ? WView::FormatDockerDataXPath(guidRef)
+                                                     : WXPath::Format(L"containers/container[@guid='%s']", guidRef);
+    if (const WXmlNode found = application.GetRootNode().GetNode(path); found.IsValid()) return found;
+    const WXmlNode own = user.GetRootNode().GetNode(path);
+    return own.Attribute(L"@userCaption").GetString().IsEmpty() ? WXmlNode() : own;
+}
+
+IElement* WContainer::CreateChildElement(const WXmlNode& child) {
+    const Str name = child.GetName();
+    const auto withVisibility = [&](WContainer* element) {
+        element->SetUserVisible(child.Attribute(L"@userVisibility").GetBool(true));
+        return element;
+    };
+    if (name == L"item") return new WItem(this, child);
+    if (name == L"viewTemplate") return new WView(this, child, ResolveDataContext());
+    if (name == L"dockerData") return new WDocker(this, child, ResolveDataContext());
+    if (name == L"toolbar" || name == L"menubar" || name == L"touchbar") return withVisibility(new WToolbar(this, child));
+    if (name == L"dockHost") return withVisibility(new WDockHostElement(this, child));
+    if (name == L"viewHost") return new WViewHostElement(this, child);
+    if (name == L"modeData") return nullptr;
+    return new WContainer(this, child);
+}
+
+bool WContainer::Initialize() {
+    if (initialized) ClearChildren();
+    Register();
+    LoadState();
+    initialized = true;
+    bool result = true;
+    for (const WXmlNode& child : childNode.GetNodes(L"child::*"))
+        if (IElement* element = CreateChildElement(child)) {
+            result = element->Initialize() && result;
+            children.push_back(element);
+        }
+    childrenChanged = true;
+    return result;
+}
+
+void WContainer::LoadState() {
+    WXmlCompositeNode* state = hasOwnId ? FindStateNode() : nullptr;
+    if (!state) return;
+    if (const auto attribute = state->ReadableAttribute(L"@collapsed"); attribute.Exists()) SetCollapsed(attribute.GetBool());
+    if (const WXmlNode layout = state->GetNode(L"layout"); layout.IsValid()) childNode = layout;
+    // Each document frame arranges a copy of its own.
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (manager && manager->IsSDIMode()) childNode = childNode.Clone(true);
+}
+
+WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }
+
+bool WContainer::Show() {
+    if (childrenShown) return true;
+    MarkShown();
+    if (!parent->GetVisual()) {
+        IElement* above = parent->GetElement();
+        if (!above || !above->Show()) return false;
+    }
+    if (!visual) {
+        visual = CreateVisual();
+        if (!visual) return false;
+        userVisible = true;
+        if (!visual->Create()) {
+            visual = nullptr;
+            return false;
+        }
+    }
+    _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;
+    if (window && window->IsCommandBarContainer()) return true;  // it looks after its items itself
+    ShowChildren();
+    childrenChanged = true;
+    if (!parent->GetVisual()) Update();
+    return true;
+}
+
+void WContainer::ShowChildren() {
+    WCmnUI_Control* control = GetControl();
+    // Showing a child may add or take away others.
+    const std::vector<IElement*> copy = children;
+    if (control && control->VisibleBinding().GetValue() && !IsCollapsed()) {
+        for (IElement* child : copy)
+            if (IndexOfChild(child) >= 0 && child->IsUserVisible()) child->Show();
+        childrenShown = true;
+        return;
+    }
+    if (GetHeaderStyle() != Header_Flat && GetHeaderStyle() != Header_LineCollapsible) return;
+    for (IElement* child : copy)
+        if (IndexOfChild(child) >= 0 && child->GetDock() == DockPosition_Header) child->Show();
+}
+
+void WContainer::Hide() {
+    if (!visual) return;
+    MarkHidden();
+    SaveUserState();
+    for (IElement* child : std::vector(children)) child->Hide();
+    childrenShown = false;
+    childrenChanged = true;
+    std::exchange(visual, nullptr)->Destroy();
+    compositeItem = nullptr;
+}
+
+bool WContainer::Update() {
+    if (!ConsumeRequests()) return false;
+    if (visual) {
+        if (std::exchange(childrenChanged, false) && compositeItem) compositeItem->ReorderChildren(children);
+        visual->Update();
+    }
+    childrenChanged = false;
+    for (IElement* child : std::vector(children)) {
+        if (IndexOfChild(child) < 0 || UpdateChild(child)) continue;
+        if (IndexOfChild(child) < 0) continue;
+        RemoveChild(child);
+        delete child;
+    }
+    return true;
+}
+
+void WContainer::SaveUserState() {
+    WXmlCompositeNode* state = hasOwnId ? FindStateNode() : nullptr;
+    if (!state) return;
+    if (IsCollapsible()) state->WriteableAttribute(L"@collapsed").SetBool(IsCollapsed());
+    if (compositeItem) compositeItem->SaveLayout(*state);
+}
+
+void WContainer::InvalidateLayout() {
+    if (compositeItem) compositeItem->InvalidateLayout();
+}
+
+IElement::Str WContainer::GetFocusItemId() {
+    _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;
+    if (!window) return {};
+    WCmnUI_Guid guid;
+    window->GetFocusItemGuid(guid);
+    return guid;
+}
+
+IElement* WContainer::FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) {
+    if (IElement* self = IElement::FindElement(id, mustBeVisible, mustHaveVisual)) return self;
+    if (!IsVisualFit(mustBeVisible, mustHaveVisual)) return nullptr;
+    for (IElement* child : children)
+        if (IElement* found = child->FindElement(id, mustBeVisible, mustHaveVisual)) return found;
+    return nullptr;
+}
+
+bool WContainer::Walk(Visitor visitor) {
+    if (!visitor(this)) return false;
+    for (IElement* child : std::vector(children))
+        if (IndexOfChild(child) >= 0) child->Walk(visitor);
+    return true;
+}
+
+IElement::DropZones WContainer::CollectDockTargets(Framework::IDockItem* dragged) {
+    DropZones zones;
+    const auto append = [&](const DropZones& more) { zones.insert(zones.end(), more.begin(), more.end()); };
+    for (IElement* child : children) append(child->CollectDockTargets(dragged));
+    if (compositeItem) append(compositeItem->CollectDropZones(dragged));
+    return zones;
+}
+
+int WContainer::IndexOfChild(const IElement* child) const {
+    const auto found = std::find(children.begin(), children.end(), child);
+    return found == children.end() ? -1 : static_cast<int>(found - children.begin());
+}
+
+void WContainer::InsertChild(IElement* child, int index) {
+    const bool append = index < 0 || static_cast<size_t>(index) >= children.size();
+    children.insert(append ? children.end() : children.begin() + index, child);
+    childrenChanged = true;
+}
+
+void WContainer::RemoveChild(IElement* child) {
+    std::erase(children, child);
+    std::erase_if(contentCache, [&](const auto& entry) { return entry.second == child; });
+    if (auto* above = dynamic_cast<WContainer*>(parent->GetElement()))
+        std::erase_if(above->contentCache, [&](const auto& entry) { return entry.second == child; });
+    if (Framework::ILayoutItem* item = visual ? visual->GetLayoutItem() : nullptr) item->InvalidateLayout();
+    childrenChanged = true;
+}
+
+void WContainer::ClearChildren() {
+    WContainer::Hide();
+    padding.reset();
+    minItemHeight.reset();
+    minItemWidth.reset();
+    maxItemHeight.reset();
+    maxItemWidth.reset();
+    collapsed.reset();
+    contentCache.clear();
+    for (IElement* child : std::exchange(children, {})) delete child;
+    initialized = false;
+}
+
+void WContainer::SetParent(WContainer* newParent) {
+    parent = newParent;
+    if (visual && compositeItem) compositeItem->SetParentVisual(newParent->GetVisual());
+}
+
+IVisual* WContainer::CreateVisual() { return new WMFCContainerVisual(this); }
+
+// What the layout says
+
+int WContainer::InheritedAttribute(int& cache, const wchar_t* name, const WXmlNode& from, int absent,
+                                   int (*parse)(const Str&)) {
+    if (cache) return cache;
+    cache = absent;
+    for (WXmlNode at = from; at.IsValid(); at = at.GetParent())
+        if (const auto attribute = at.Attribute(name); attribute.Exists()) return cache = parse(attribute.GetString());
+    return cache;
+}
+
+int WContainer::GetItemFace() { return InheritedAttribute(itemFace, L"@itemFace", node, CMNUI_ITEMFACE_NOTSET, ItemFaceFromString); }
+int WContainer::GetItemBorder() {
+    return InheritedAttribute(itemBorder, L"@itemBorder", node, 1, [](const Str& text) { return ValueOf(text, itemBorders, 1); });
+}
+int WContainer::GetTextJustification() {
+    return InheritedAttribute(textJustification, L"@textJustification", node, 3,
+                              [](const Str& text) { return ValueOf(text, textJustifications, 1); });
+}
+int WContainer::GetDock() {
+    return InheritedAttribute(dock, L"@dock", sourceNode, DockPosition_Top, [](const Str& text) {
+        return static_cast<int>(DockPositionFromString(text, DockPosition_Top));
+    });
+}
+
+void WContainer::SetDock(int position) {
+    if (dock == position) return;
+    dock = position;
+    if (compositeItem) compositeItem->SetDock(static_cast<DockPosition>(position));
+    if (Framework::ILayoutItem* item = visual ? visual->GetLayoutItem() : nullptr) item->InvalidateLayout();
+}
+
+int WContainer::GetHeaderStyle() {
+    if (headerStyle) return headerStyle;
+    headerStyle = Header_None;  // also for whoever asks while the binding is read
+    const Str text = node.Attribute(L"@headerStyle").GetString();
+    if (text.IsEmpty()) return headerStyle;
+    const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(ResolveDataContext(), text));
+    Str value;
+    if (bind) bind->Read(value);
+    if (!value.IsEmpty()) headerStyle = ValueOf(value, headerStyles, Header_NotRead);
+    return headerStyle;
+}
+
+int WContainer::GetRole() {
+    if (!role) role = ValueOf(node.Attribute(L"@role").GetString(), roles, Role_LayoutOnly);
+    if (!role) role = Role_LayoutOnly;
+    return role == Role_LayoutOnly && GetHeaderStyle() == Header_GroupBox ? Role_GroupBox : role;
+}
+
+int WContainer::GetBackgroundColour() {
+    if (backgroundColour) return backgroundColour;
+    const int own = ValueOf(node.Attribute(L"@backgroundColour").GetString(), backgroundColours, Transparent);
+    switch (GetRole()) {
+        case Role_OptionsPageSection:
+        case Role_TabbedPropertySheet:
+        case Role_SpecialExternalTabStrip: return backgroundColour = Page;
+        case Role_ToolBar:
+        case Role_PropertyBar: return backgroundColour = ToolBar;
+        case Role_DockerRoot: return backgroundColour = DockerColour;
+        case Role_AdvancedSection: return backgroundColour = Shadowed;
+        case Role_DialogRoot: return backgroundColour = DialogColour;
+        case Role_ListBoxFrame: return backgroundColour = List;
+        case Role_PopupDialogRoot: return backgroundColour = own == List ? List : DialogColour;
+        default: return backgroundColour = own == DialogColour || !own ? Transparent : own;
+    }
+}
+
+bool WContainer::IsCollapsible() {
+    const int style = GetHeaderStyle();
+    return style > Header_LightBorder || style == Header_NotRead || style == Header_FlatCollapsible ||
+           style == Header_SuperflatCollapsible || style == Header_DialogCollapsible;
+}
+
+bool WContainer::IsCollapsed() {
+    if (!IsCollapsible()) return false;
+    if (!collapsed) collapsed = node.Attribute(L"@collapsed").GetBool();
+    return *collapsed;
+}
+
+void WContainer::SetCollapsed(bool collapse) {
+    if (collapse == IsCollapsed() || !collapsed) return;
+    collapsed = collapse;
+    if (compositeItem) compositeItem->SetCollapsed(collapse);
+    if (!collapse && initialized && visual && !childrenShown) Show();
+}
+
+int WContainer::SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent) {
+    if (!cache) {
+        const Str text = node.Attribute(name).GetString();
+        cache = text.IsEmpty() ? absent
+                               : static_cast<int>(std::wcstoul(text, nullptr, text.ContainsNoCase(L"0x") ? 16 : 10));
+    }
+    return *cache;
+}
+
+int WContainer::GetMinItemHeight() {
+    return GetRole() == Role_PropertyBar ? 42 : SizeAttribute(minItemHeight, L"@minItemHeight", 0);
+}
+int WContainer::GetMinItemWidth() {
+    return SizeAttribute(minItemWidth, L"@minItemWidth", GetRole() == Role_SingleColumnRoot ? 260 : 0);
+}
+int WContainer::GetMaxItemHeight() { return SizeAttribute(maxItemHeight, L"@maxItemHeight", 0); }
+int WContainer::GetMaxItemWidth() { return SizeAttribute(maxItemWidth, L"@maxItemWidth", 0); }
+
+CRect WContainer::GetPadding() {
+    if (!padding) padding = CalculatePadding();
+    return *padding;
+}
+
+CRect WContainer::CalculatePadding() {
+    using Glazier::LogicalDimensions;
+    constexpr int top = LogicalDimensions::TopLevelPadding, dialog = LogicalDimensions::DialogPadding,
+                  bar = LogicalDimensions::ToolbarPadding, group = LogicalDimensions::GroupBoxPadding;
+    const auto flag = [](const WXmlNode& of, const wchar_t* name) { return of.Attribute(name).GetBool(); };
+    const WXmlNode above = node.GetParent();
+    CRect result;
+    switch (GetRole()) {
+        case Role_SingleColumnRoot: {
+            const int side = macOSStyle.Get() ? 15 : 5;
+            result = CRect(side, 15, side, 5);
+            break;
+        }
+        case Role_OptionsPageSection: result = CRect(15, 0, 0, 0); break;
+        case Role_Subsection:
+        case Role_ContentArea: result = CRect(24, 0, 24, 0); break;
+        case Role_OptionsPage: result = CRect(10, 15, 10, 15); break;
+        case Role_ToolBar: return {bar, bar, bar, bar};
+        case Role_PropertyBar: return {bar, 0, bar, 1};
+        case Role_DockerRoot: return {};
+        case Role_TabbedPropertySheet: return {16, 16 - dialog, 16, 16 - dialog};
+        case Role_DialogRoot: return {dialog, dialog, dialog, dialog};
+        case Role_ListBoxFrame: return {top + 1, top + 1, top + 1, top + 1};
+        case Role_SpecialExternalTabStrip: return {1, 1, 1, 1};
+        case Role_PopupDialogRoot:
+            if (flag(above, L"@noPadding")) return {};
+            return {8, flag(above, L"@closeButtonPadding") ? 0 : 8, 8, 8};
+        case Role_GroupBox: return {group, GetCaption().IsEmpty() ? group : group / 2, group, group};
+        default: break;
+    }
+    switch (GetHeaderStyle()) {
+        case Header_Flat:
+        case Header_FlatCollapsible: result = CRect(top, top, top, top); break;
+        case Header_Superflat:
+        case Header_SuperflatCollapsible:
+        case Header_SuperflatSeparator:
+        case Header_DialogCollapsible:
+        case Header_LineCollapsible:
+        case Header_TriangleCollapsible: result = CRect(0, 0, 0, top); break;
+        default: break;
+    }
+    const auto widened = [&](int left, int upper, int right, int lower) {
+        return CRect(result.left + left, result.top + upper, result.right + right, result.bottom + lower);
+    };
+    if (flag(node, L"@topLevelPadding")) return widened(top, top, top, top);
+    const Str border = node.Attribute(L"@itemBorder").GetString();
+    if ((node.GetName() == L"toolbar" || border == L"toolbar") && !flag(node, L"@noPadding")) return {bar, bar, bar, bar};
+    if (node.GetName() == L"menubar") return {bar, bar - 1, bar, bar};
+    if (border == L"control") return {1, 1, 1, 1};
+    if (flag(above, L"@noPadding")) return result;
+    if (above.GetName() == L"dockerData") return widened(top, top, top, top);
+    if (above.GetName() == L"dialog")
+        return widened(dialog, flag(above, L"@closeButtonPadding") ? 0 : dialog, dialog, dialog);
+    return result;
+}
+
+// Content that comes and goes
+
+void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& placeholderId) {
+    if (children.empty() || children.size() > 2 || children[0]->GetId().CompareNoCase(placeholderId.AsView()) != 0) return;
+    const WXmlNode content = placeholder.GetNode(L"container");
+    if (!content.IsValid()) return;
+    const Str guid = content.Attribute(L"@guid").GetString();
+    auto* former = children.size() > 1 ? dynamic_cast<WContainer*>(children[1]) : nullptr;
+    if (former && !guid.IsEmpty() && former->GetId().CompareNoCase(guid.AsView()) == 0) return RefreshContent(*former, content);
+
+    for (IElement* child : std::vector(children)) {
+        if (child->GetId().CompareNoCase(placeholderId.AsView()) == 0) continue;
+        RemoveChild(child);
+        delete child;
+    }
+    contentCache.clear();
+    childrenChanged = true;
+    if (IElement* element = CreateChildElement(content)) {
+        element->Initialize();
+        children.push_back(element);
+        element->Show();
+    }
+}
+
+void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& content) {
+    for (IElement* child : std::vector(shownContent.children)) {
+        if (child->GetNode().Attribute(L"@doNotCache").GetBool()) {
+            shownContent.RemoveChild(child);
+            delete child;
+        } else {
+            child->SetCachedHidden(true);
+            contentCache[child->GetId()] = child;
+        }
+    }
+    std::vector<IElement*> order;
+    for (const WXmlNode& child : content.GetNodes(L"child::*")) {
+        const Str reference = child.Attribute(L"@guidRef").GetString();
+        if (reference.IsEmpty()) continue;
+        if (const auto cached = contentCache.find(reference); cached != contentCache.end()) {
+            cached->second->SetCachedHidden(false);
+            order.push_back(cached->second);
+            continue;
+        }
+        const WXmlNode resolved = shownContent.ResolveReference(reference, L"container");
+        if (IElement* element = resolved.IsValid() ? shownContent.CreateChildElement(resolved) : nullptr) {
+            element->Initialize();
+            shownContent.children.push_back(element);
+            element->Show();
+        }
+        if (IElement* found = shownContent.FindElement(reference, false, false)) order.push_back(found);
+    }
+    if (!shownContent.compositeItem || order.empty()) return;
+    shownContent.compositeItem->ReorderChildren(order);
+    shownContent.childrenChanged = false;
+}
+
+// Saving
+
+WXmlNode WContainer::SaveAttributes(const WXmlNode& parentNode) {
+    // A bar keeps the name that the layout gives it, whatever its own definition is called.
+    const WXmlNode saved = parentNode.CreateChild(IsCommandBarName(sourceNode.GetName()) ? sourceNode.GetName() : node.GetName());
+    for (const WXmlNode& attribute : node.GetNodes(L"@*")) saved.CopyAttributeFrom(node, L"@" + attribute.GetName());
+    return saved;
+}
+
+WXmlNode WContainer::Save(const WXmlNode& parentNode) {
+    if (!hasOwnId) return {};
+    const WXmlNode saved = SaveAttributes(parentNode);
+    for (IElement* child : children)
+        if (const WXmlNode below = child->Save(saved); below.IsValid())
+            below.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(child->GetDock())));
+    return saved;
+}
+
+// The documents' dock host
+
+Framework::Internal::IDockHost* WContainer::FindDocumentDockHost() {
+    Framework::Internal::IDockHost* host = nullptr;
+    Walk([&](IElement* element) {
+        if (host) return false;
+        auto* container = dynamic_cast<WContainer*>(element);
+        if (!container || container->GetNode().GetName() != L"dockHost" ||
+            container->GetNode().Attribute(L"@categories").GetString() != L"host+view+document")
+            return true;
+        ICompositeItem* window = container->GetCompositeItem();
+        auto* candidate = window ? window->AsDockHost() : nullptr;
+        if (candidate && candidate->IsDockable()) host = candidate;
+        return !host;
+    });
+    return host;
+}

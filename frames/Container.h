@@ -1,0 +1,153 @@
+#pragma once
+
+#include <map>
+
+#include "frames/Element.h"
+#include "frames/Parent.h"
+
+class ICompositeItem;
+class WCmnUI_Control;
+namespace Framework::Internal {
+class IDockHost;
+}
+
+// The element of every inner node of a layout. Its window is a container of items.
+class WContainer : public IElement, public IParent {
+public:
+    enum Role : int {
+        Role_NotRead = 0,
+        Role_SingleColumnRoot = 1,
+        Role_OptionsPageSection = 2,
+        Role_Subsection = 3,
+        Role_OptionsPage = 4,
+        Role_ContentArea = 5,
+        Role_CommandArea = 6,
+        Role_LayoutOnly = 7,
+        Role_ToolBar = 8,
+        Role_PropertyBar = 9,
+        Role_DockerRoot = 10,
+        Role_TabbedPropertySheet = 11,
+        Role_AdvancedSection = 12,
+        Role_DialogRoot = 13,
+        Role_PopupDialogRoot = 14,
+        Role_GroupBox = 15,
+        Role_ListBoxFrame = 16,
+        Role_ListBoxFrameMacOSOnly = 17,
+        Role_SpecialExternalTabStrip = 18,
+    };
+    enum HeaderStyle : int {
+        Header_NotRead = 0,
+        Header_None = 1,
+        Header_GroupBox = 2,
+        Header_Flat = 3,
+        Header_FlatCollapsible = 4,
+        Header_Superflat = 5,
+        Header_SuperflatCollapsible = 6,
+        Header_SuperflatSeparator = 7,
+        Header_DialogCollapsible = 8,
+        Header_LightBorder = 9,
+        Header_LineCollapsible = 10,
+        Header_TriangleCollapsible = 11,
+    };
+
+    WContainer(IParent* parent, const WXmlNode& node, IDataContext* context = nullptr);
+    ~WContainer() override;
+
+    // IElement
+    bool Initialize() override;
+    bool Show() override;
+    void Hide() override;
+    void InvalidateLayout() override;
+    bool Update() override;
+    Str GetFocusItemId() override;
+    IElement* FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) override;
+    int GetItemFace() override;
+    int GetDock() override;
+    void SetDock(int position) override;
+    Str GetQualifiedId() override { return key; }
+    bool Walk(Visitor visitor) override;
+    void SaveUserState() override;
+    DropZones CollectDockTargets(Framework::IDockItem* dragged) override;
+    WXmlNode Save(const WXmlNode& parentNode) override;
+    Str GetTypeName() override { return L"container"; }
+
+    // IParent
+    IVisual* GetVisual() override { return visual; }
+    IElement* GetElement() override { return this; }
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return GetFrameworkManager(); }
+    IDataContext* GetDataContext() override { return ResolveDataContext(); }
+    void OnChildShown(IElement*, bool) override { childrenChanged = true; }
+
+    virtual int GetRole();
+    virtual bool UpdateChild(IElement* child) { return child->Update(); }
+    virtual void SetParent(WContainer* newParent);
+    virtual bool IsCollapsible();
+    virtual CRect GetPadding();  // in units of 96 an inch
+    virtual int GetMinItemHeight();
+    virtual int GetMinItemWidth();
+    virtual int GetMaxItemHeight();
+    virtual int GetMaxItemWidth();
+    virtual bool GetToolbarFlag() { return false; }
+    virtual IVisual* CreateVisual();
+
+    WXmlNode ResolveReference(Str guidRef, const Str& elementName);
+    IElement* CreateChildElement(const WXmlNode& child);  // null: the node has no element
+    const std::vector<IElement*>& GetChildren() const { return children; }
+    int IndexOfChild(const IElement* child) const;  // -1: none
+    void InsertChild(IElement* child, int index);   // owned from then on; -1: at the end
+    void RemoveChild(IElement* child);              // does not delete it
+    void ClearChildren();
+    bool IsCollapsed();
+    void SetCollapsed(bool collapse);
+    // Content that an item swaps in. What both have in common keeps its elements.
+    void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
+    int GetHeaderStyle();
+    int GetItemBorder();
+    int GetTextJustification();
+    int GetBackgroundColour();
+    ICompositeItem* GetCompositeItem() const { return compositeItem; }
+    void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
+    void SetRole(int newRole) { role = newRole; }
+    const WXmlNode& GetSourceNode() const { return sourceNode; }  // before a reference was followed
+
+    Framework::Internal::IDockHost* FindDocumentDockHost();
+    // Empties this layout but for the dock host of the documents, whose item it answers.
+    class _ICmnUI_UIItem* DetachDocumentHost();
+
+protected:
+    void LoadState();
+    WXmlNode SaveAttributes(const WXmlNode& parentNode);
+    WCmnUI_Control* GetControl() const;
+
+    bool hasOwnId = true;  // not generated
+    WXmlNode sourceNode;
+    WXmlNode childNode;  // whose children are built
+    Str key;
+
+private:
+    int InheritedAttribute(int& cache, const wchar_t* name, const WXmlNode& from, int absent, int (*parse)(const Str&));
+    int SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent);
+    CRect CalculatePadding();
+    void ShowChildren();
+    void RefreshContent(WContainer& shown, const WXmlNode& content);
+
+    std::vector<IElement*> children;
+    struct LessNoCase {
+        bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
+    };
+    std::map<Str, IElement*, LessNoCase> contentCache;  // children of the swapped content that are hidden for now
+    int role = 0;  // these: 0 means not read yet
+    int itemFace = 0;
+    int itemBorder = 0;
+    int backgroundColour = 0;
+    int textJustification = 0;
+    int dock = 0;
+    int headerStyle = 0;
+    std::optional<CRect> padding;
+    std::optional<int> minItemHeight, minItemWidth, maxItemHeight, maxItemWidth;
+    std::optional<bool> collapsed;
+    bool initialized = false;
+    bool childrenShown = false;
+    bool childrenChanged = false;
+    ICompositeItem* compositeItem = nullptr;  // while it has a window
+};

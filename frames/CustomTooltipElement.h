@@ -1,0 +1,18 @@
+#pragma once
+
+#include "frames/Dialog.h"
+
+// A tooltip with content of its own.
+class WCustomTooltip : public WDialog {
+public:
+    WCustomTooltip(IParent* parent, const WXmlNode& node, IDataContext* context) : WDialog(parent, node, context) {
+        chromeKind = Glazier::FrameType::Tooltip;
+    }
+    bool IsTooltip() override { return true; }
+
+    // Filled before it is shown.
+    CPoint anchor;
+    CRect toolRect;
+    CRect ownerRect;
+    double scale = 1;
+};

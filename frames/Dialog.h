@@ -1,0 +1,70 @@
+#pragma once
+
+#include <map>
+
+#include "frames/FrameWindow.h"
+
+class IPopupDialogOwner;
+class WCmnUI_ToolBarData;
+class _ICmnUI_UIItem;
+
+enum CMNUI_FLYOUT_ANIMATION_STYLE : int { CMNUI_FLYOUT_NO_ANIMATION = 0 };
+
+// A dialog, shown as such, as a pop-up, a flyout, a widget or a tooltip.
+class WDialog : public WFrameWindow {
+public:
+    WDialog(IParent* parent, const WXmlNode& node, IDataContext* context);
+    ~WDialog() override;
+
+    bool Show() override;
+    void Hide() override;
+    Str GetQualifiedId() override { return L"dialog:" + GetId(); }
+    Str GetTypeName() override { return L"dialog"; }
+    WXmlCompositeNode* FindStateNode() override;
+
+    bool IsResizable() override;
+    std::pair<unsigned, unsigned> GetGrowthAnchors() override { return growthAnchors; }
+    void InflateFrame(const CRect& insets) override;
+    bool HasSeveralViews(const Str&) override { return false; }
+    bool HasSeveralViewHosts(const Str&) override { return false; }
+    IVisual* CreateVisual() override;
+    void OnClosing() override;
+
+    bool IsFlyout() override { return flyout; }
+    void Tile(const Str&, bool) override {}
+    Framework::Internal::IViewHost* CombineViewHosts(const Str&) override { return nullptr; }
+
+    virtual bool ShowAsPopup(IPopupDialogOwner* owner, bool focusOnShow);
+    virtual bool ShowAsFlyout(IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData, CMNUI_FLYOUT_ANIMATION_STYLE animation);
+    virtual bool ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost, bool hoverWatch);
+    virtual bool ShowAsTooltip();
+
+    bool IsModeless();
+    bool IsDialUp();
+    bool HasCloseButton();
+    bool HasMaximizeButton();
+    Str GetDefaultPushButton();
+    Str GetInitialFocus();
+    const Str& GetAnchored() const { return anchored; }
+    bool IsEnding() const { return ending; }
+    void SetEnding(bool isEnding) { ending = isEnding; }
+    void RestoreShortcutTable();
+    void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
+
+    // Combo boxes, sliders and spinners that have a live item, by GUID.
+    void GetControlItemsInDialog(std::map<WCmnUI_Guid, _ICmnUI_UIItem*>& items);
+
+protected:
+    // Shows the visual that was just made; without one, or when it fails, the dialog is hidden again.
+    bool ShowVisual();
+
+private:
+    void TellMainFrame();
+
+    bool ending = false;
+    bool forcedModeless = false;
+    bool flyout = false;
+    Str anchored;
+    Str savedShortcutTable;
+    std::pair<unsigned, unsigned> growthAnchors{0, 1};
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "frames/View.h"
+
+// A panel. Closing it only hides it, so it keeps its id and its state.
+class WDocker : public WView {
+public:
+    WDocker(IParent* parent, const WXmlNode& node, IDataContext* context);
+
+    bool IsDestroyedOnClose() override { return false; }
+    WXmlCompositeNode* FindStateNode() override { return IElement::FindStateNode(); }
+    int GetMinItemWidth() override { return 291; }
+    IVisual* CreateVisual() override;
+    Str GetCategory() override { return L"view+docker"; }
+};

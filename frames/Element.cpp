@@ -1,0 +1,180 @@
+#include "frames/Element.h"
+
+#include "binding/CreateBind.h"
+#include "binding/IDataContext.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/SDIFrameDS.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/Visual.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+#include "platform/resources.h"
+#include "platform/tmsctl.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+template <class T>
+T ReadOnce(IDataContext* context, const Str& text) {
+    T value{};
+    if (const std::unique_ptr<Framework::IDataBind<T>> bind(Framework::CreateDataBind<T>(context, text)); bind)
+        bind->Read(value);
+    return value;
+}
+
+bool IsExpression(const Str& text) {
+    return text.Left(5).CompareNoCase(L"*Xpr(") == 0 && text.EndsWith(L")");
+}
+
+}  // namespace
+
+IElement::IElement(IParent* parent, const WXmlNode& node, IDataContext* context)
+    : parent(parent), node(node), dataContext(context) {}
+
+IElement::~IElement() {
+    if (tracked)
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->UnregisterFrame(this);
+}
+
+ICmnUI_FrameWrkMgr* IElement::GetFrameworkManager() const { return parent ? parent->GetFrameWrkMgr() : nullptr; }
+
+_ICmnUI_FrameWrkMgr* IElement::GetInternalFrameworkManager() const {
+    return dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
+}
+
+WUserInterfaceMgr* IElement::GetUIManager() const {
+    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+    return manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface(CMNUI_USER_INTERFACE_MGR)) : nullptr;
+}
+
+void IElement::Register() {
+    tracked = IsTracked();
+    key = GetQualifiedId();
+    if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->RegisterFrame(this);
+}
+
+void IElement::SetId(const Str& newId) {
+    WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr;
+    if (manager && !id.IsEmpty()) manager->UnregisterFrame(this);
+    id = newId;
+    if (manager && !id.IsEmpty()) manager->RegisterFrame(this);
+}
+
+bool IElement::MarkShown() {
+    shown = true;
+    if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->OnElementShown(this, key);
+    if (parent) parent->OnChildShown(this, true);
+    return true;
+}
+
+void IElement::MarkHidden() {
+    shown = false;
+    if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->OnElementHidden(this, key);
+    if (parent) parent->OnChildShown(this, false);
+}
+
+void IElement::RequestClose() {
+    closeRequested = true;
+    TmsCtl::UIUpdate::MarkPending();
+}
+
+void IElement::RequestHide() {
+    hideRequested = true;
+    TmsCtl::UIUpdate::MarkPending();
+}
+
+bool IElement::ConsumeRequests() {
+    if (std::exchange(hideRequested, false)) Hide();
+    if (!std::exchange(closeRequested, false)) return true;
+    Hide();
+    return false;
+}
+
+void IElement::Focus() {
+    if (visual) visual->Focus();
+}
+
+bool IElement::IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const {
+    if (!mustBeVisible && !mustHaveVisual) return true;
+    auto* bundle = dynamic_cast<_ICmnUI_ItemBundle*>(visual);
+    if (!bundle) return false;
+    if (!mustBeVisible) return true;
+    _ICmnUI_UIItem* item = bundle->GetItem(1, false);
+    return item && item->IsItemVisible();
+}
+
+IElement* IElement::FindElement(const Str& wanted, bool mustBeVisible, bool mustHaveVisual) {
+    return id.CompareNoCase(wanted.AsView()) == 0 && IsVisualFit(mustBeVisible, mustHaveVisual) ? this : nullptr;
+}
+
+IElement* IElement::GetFrame() {
+    IElement* above = parent ? parent->GetElement() : nullptr;
+    return above ? above->GetFrame() : nullptr;
+}
+
+Str IElement::GetFrameSourceText() {
+    auto* frame = dynamic_cast<IParent*>(GetFrame());
+    const SDIFrameDS* source = frame ? FindSDIFrameDS(frame->GetDataContext()) : nullptr;
+    return source ? source->GetFrameId() : Str();
+}
+
+Str IElement::GetCaption() {
+    if (!caption) LoadCaption();
+    return *caption;
+}
+
+void IElement::LoadCaption() {
+    caption = Str();
+    IDataContext* context = ResolveDataContext();
+    if (const Str text = node.Attribute(L"@caption").GetString(); !text.IsEmpty()) caption = ReadOnce<Str>(context, text);
+    if (!caption->IsEmpty()) return;
+    Str reference = id;
+    if (const Str text = node.Attribute(L"@captionRef").GetString(); !text.IsEmpty())
+        if (const WCmnUI_Guid bound = ReadOnce<WCmnUI_Guid>(context, text); !bound.IsEmpty()) reference = bound.GetString();
+    if (!reference.IsEmpty()) caption = Framework::Resources::GetCaption(reference);
+}
+
+IDataContext* IElement::ResolveDataContext() {
+    if (dataContext || !parent) return dataContext;
+    const Str text = node.Attribute(L"@dataContext").GetString();
+    if (text.IsEmpty()) {
+        IDataContext* context = parent->GetDataContext();
+        if (UsesItemDataContext() && context)
+            dataContext = WCmnUI_GlobalItemProperties::GetDataContext(WCmnUI_Guid(id), context);
+        if (!dataContext) dataContext = context;
+        return dataContext;
+    }
+    if (IsExpression(text)) throw Str(L"XPR binding does not support this data type");
+    if (text.GetLength() >= 2 && text.GetAt(0) == L'*' && text.GetAt(1) != L',')
+        dataContext = ReadOnce<IDataContext*>(parent->GetDataContext(), text);
+    if (!dataContext)
+        if (ICmnUI_FrameWrkMgr* manager = GetFrameworkManager()) dataContext = manager->GetDataContext();
+    return dataContext;
+}
+
+WXmlCompositeNode* IElement::FindStateNode() {
+    if (stateNode) return stateNode.get();
+    Str state = node.Attribute(L"@state").GetString();
+    if (!state.IsEmpty()) state = ReadOnce<WCmnUI_Guid>(ResolveDataContext(), state).GetString();
+    if (state.CompareNoCase(L"none") == 0) return nullptr;
+    _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
+    WCmnUI_FrameWorkMgrPriv* priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    if (!priv || !priv->GetUserUIConfig().GetDoc().IsLoaded()) return nullptr;
+    const Str type = GetTypeName();
+    const WXPath path = WXPath::Format(L"states/state[@name='%s']/%s[@guidRef='%s']", state, type, id);
+    const WXPath fallback = WXPath::Format(L"states/state[@name='']/%s[@guidRef='%s']", type, id);
+    stateNode = std::make_unique<WXmlCompositeNode>(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(), path,
+                                                    fallback);
+    stateNode->CreateReadWriteNode(true, false);
+    return stateNode.get();
+}
+
+void IElement::SetCachedHidden(bool hidden) {
+    auto* bundle = dynamic_cast<_ICmnUI_ItemBundle*>(visual);
+    if (_ICmnUI_UIItem* item = bundle ? bundle->GetItem(1, true) : nullptr) item->SetForcedHidden(L"cached", hidden, true);
+}

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "containers/DockTarget.h"
+#include "items/DockPosition.h"
+#include "items/Guid.h"
+#include "platform/xml.h"
+
+class ICmnUI_FrameWrkMgr;
+class IDataContext;
+class IParent;
+class IVisual;
+class WCmnUI_ToolBarData;
+class WUserInterfaceMgr;
+class _ICmnUI_FrameWrkMgr;
+
+// A node of a layout while the program runs. It outlives its window: hiding destroys the visual only.
+class IElement {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Visitor = TmsUtils::function_view<bool(IElement*)>;  // false: not what is below
+    using DropZones = std::vector<DropZone>;
+
+    IElement(IParent* parent, const WXmlNode& node, IDataContext* context);
+    virtual ~IElement();
+    IElement(const IElement&) = delete;
+    IElement& operator=(const IElement&) = delete;
+
+    virtual bool Initialize() = 0;  // reads what the node says and builds the children
+    virtual bool Show() = 0;
+    virtual void Hide() = 0;
+    virtual bool IsDestroyedOnClose() { return true; }  // else closing only hides it
+    virtual void RequestClose();                        // both at the next update
+    virtual void RequestHide();
+    virtual void InvalidateLayout() {}
+    virtual bool Update() = 0;  // false: the owner deletes it
+    virtual void Focus();
+    virtual Str GetFocusItemId() { return {}; }
+    virtual IElement* FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual);
+    virtual int GetItemFace() { return 0; }
+    virtual int GetDock() { return 0; }
+    virtual void SetDock(int) {}
+    virtual CRect GetMargins() { return CRect(); }
+    virtual Str GetCaption();
+    virtual void LoadCaption();
+    virtual Str GetQualifiedId() { return {}; }  // "docker:" + id and the like
+    virtual WCmnUI_ToolBarData* GetBarData() { return nullptr; }
+    virtual IElement* GetFrame();
+    virtual Str GetFrameSourceText();  // the frame that its data context belongs to, in single-document mode
+    virtual WXmlCompositeNode* FindStateNode();  // null: it keeps no state
+    virtual bool Walk(Visitor visitor) = 0;
+    virtual void SaveUserState() {}
+    virtual bool IsTracked() { return false; }  // the user-interface manager knows it by its id
+    virtual DropZones CollectDockTargets(Framework::IDockItem*) { return {}; }
+    virtual WXmlNode Save(const WXmlNode&) { return {}; }  // invalid: nothing was written
+    virtual Str GetTypeName() { return {}; }
+    virtual bool UsesItemDataContext() { return false; }
+
+    IParent* GetParent() const { return parent; }
+    const WXmlNode& GetNode() const { return node; }
+    const Str& GetId() const { return id; }
+    void SetId(const Str& newId);
+    IVisual* GetVisual() const { return visual; }
+    bool IsShown() const { return shown; }
+    bool IsUserVisible() const { return userVisible; }
+    void SetUserVisible(bool visible) { userVisible = visible; }
+    IDataContext* ResolveDataContext();
+    ICmnUI_FrameWrkMgr* GetFrameworkManager() const;
+    _ICmnUI_FrameWrkMgr* GetInternalFrameworkManager() const;
+    WUserInterfaceMgr* GetUIManager() const;  // null: none
+    void SetCachedHidden(bool hidden);
+    void DropStateNode() { stateNode.reset(); }
+
+protected:
+    void Register();
+    bool MarkShown();
+    void MarkHidden();
+    // The steps that every kind's update begins with; false: it was asked to close.
+    bool ConsumeRequests();
+    bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;
+
+    IParent* parent;
+    WXmlNode node;
+    IDataContext* dataContext;
+    IVisual* visual = nullptr;  // goes by IVisual::Destroy
+    bool shown = false;
+    bool userVisible = true;
+
+private:
+    std::optional<Str> caption;  // nothing: not loaded yet
+    Str id;
+    std::unique_ptr<WXmlCompositeNode> stateNode;
+    bool hideRequested = false;
+    bool closeRequested = false;
+    bool tracked = false;
+    Str key;
+};

@@ -1,0 +1,157 @@
+#pragma once
+
+#include <utility>
+
+#include "binding/IDataBind.h"
+#include "frames/Container.h"
+#include "frames/IFrameWindow.h"
+#include "platform/glazier.h"
+
+class IInPlaceCallback;
+class WViewHost;
+
+// The element at the top of a tree that has a top-level window.
+class WFrameWindow : public IElement,
+                     public IParent,
+                     public Framework::IDockTarget,
+                     public Framework::Internal::IFrameWindow {
+public:
+    using IElement::DropZones;
+    using IElement::Str;
+    // What a host may want to keep alive as long as the frame.
+    using FrameHolder = std::unique_ptr<void, void (*)(void*)>;
+    static FrameHolder NoHolder() { return {nullptr, nullptr}; }
+
+    enum WindowKind : unsigned { Ordinary = 0, DocumentFrame = 1, ToolWindow = 2, DialogWindow = 3 };
+
+    WFrameWindow(IParent* parent, const WXmlNode& node, IDataContext* context, FrameHolder holder = NoHolder());
+    ~WFrameWindow() override;
+
+    // IElement
+    bool Initialize() override;
+    bool Show() override;
+    void Hide() override;
+    bool Update() override;
+    IElement* FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) override;
+    bool Walk(Visitor visitor) override;
+    Str GetCaption() override { return IElement::GetCaption(); }
+    IElement* GetFrame() override { return this; }
+    bool IsTracked() override { return true; }
+    DropZones CollectDockTargets(Framework::IDockItem* dragged) override;
+    WXmlNode Save(const WXmlNode& parentNode) override;
+    Str GetTypeName() override { return L"frame"; }
+
+    // IParent
+    IVisual* GetVisual() override { return visual; }
+    IElement* GetElement() override { return this; }
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return GetFrameworkManager(); }
+    IDataContext* GetDataContext() override { return ResolveDataContext(); }
+
+    // IDockTarget: everything but the application frame passes on to that
+    void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;
+    bool DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
+    void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
+    bool AcceptsModifiers(Framework::Modifier) override { return true; }
+    bool Drop(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
+
+    // IFrameWindow
+    const Str& GetId() const override { return IElement::GetId(); }
+    Framework::PEHandle GetNativeHandle() override;
+    bool IsFlyout() override { return false; }
+    void ConstrainSizingRect(unsigned edge, RECT* rect) override;
+    IFrameWindow* FloatItem(Framework::IDockItem*, CPoint, CPoint, const CRect*) override { return nullptr; }
+    void Close() override;
+    void Tile(const Str& category, bool horizontal) override;
+    Framework::Internal::IViewHost* CombineViewHosts(const Str& category) override;
+    std::vector<Framework::Internal::IDockHost*> GetDockHosts(const Str& category) override;
+    std::vector<Framework::Internal::IViewHost*> GetViewHosts(const Str& category) override;
+
+    virtual bool IsResizable() { return true; }
+    virtual bool IsTooltip() { return false; }
+    virtual bool IsMainFrame() { return false; }
+    virtual bool IsSubFrame() { return false; }
+    virtual bool IsWelcomeFrame() { return false; }
+    virtual void OnVisualShown();
+    virtual void InvalidateContentLayout(CSize size);
+    virtual void OnHelp();
+    virtual void OnDlgZoomIn() { FireEvent(L"onDlgZoomIn", true); }
+    virtual void OnDlgZoomOut() { FireEvent(L"onDlgZoomOut", true); }
+    virtual void OnSetFocus() { FireEvent(L"onSetFocus", false); }
+    virtual void OnKillFocus() { FireEvent(L"onKillFocus", false); }
+    virtual void OnActivated() {}
+    virtual void OnEnable(int enabled);
+    virtual void SuspendLayout() { layoutSuspended = true; }
+    virtual void OnMoved() {}
+    virtual void ResumeLayout() { layoutSuspended = false; }
+    virtual void BroadcastFontChange(const Str& text);
+    virtual bool CanHostDocuments() { return false; }
+    virtual std::pair<unsigned, unsigned> GetGrowthAnchors() { return {0, 1}; }  // 0 left, 2 right, 6 centre; 1 top, 3 bottom
+    virtual bool IsWidthUserSized() { return false; }
+    virtual bool IsHeightUserSized() { return false; }
+    virtual void SetWidthUserSized(bool) {}
+    virtual void SetHeightUserSized(bool) {}
+    virtual void InflateFrame(const CRect& insets);
+    virtual bool IsToolWindow() { return false; }
+    virtual void SetTitle(const Str& docTitle);
+    virtual bool HasSeveralViews(const Str& category);
+    virtual bool HasSeveralViewHosts(const Str& category);
+    virtual void DockTopmostFloatingDocument(const Str&) {}
+    virtual bool HasFloatingDocumentFrames() { return false; }
+    virtual void InPlaceActivateFrame(CWnd*, CWnd*, CWnd*, IInPlaceCallback*) {}
+    // Around a change of workspace; the item of the documents' dock host travels from one to the other.
+    virtual _ICmnUI_UIItem* BeginLayoutReload();
+    virtual void EndLayoutReload(_ICmnUI_UIItem* documentHostItem);
+    virtual CRect AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect);
+    virtual void SaveAndHide();
+    virtual void LoadPlacement();
+    virtual IVisual* CreateVisual() = 0;
+    virtual void OnClosing() { content.Hide(); }
+
+    // Runs the handler that the node names; false: there is none.
+    bool FireEvent(const wchar_t* name, bool track);
+    void SetActiveView(const Str& viewId);
+    const Str& GetActiveViewId() const { return activeViewId; }
+    Framework::Internal::IViewHost* FindViewHostFor(const Str& category);
+    int GetDockPositionOf(const Str& id);
+    Framework::Internal::IDockHost* FindDockHostForSide(const Str& category, int side);
+    static bool IsRectZero(const RECT& rect) { return !rect.left && !rect.top && !rect.right && !rect.bottom; }
+
+    WContainer& GetContent() { return content; }
+    Glazier::FrameType GetChromeKind() const { return chromeKind; }
+    void SetChromeKind(Glazier::FrameType kind) { chromeKind = kind; }
+    unsigned GetWindowKind() const { return windowKind; }
+    bool IsInPlaceActive() const { return inPlaceActive; }
+    void SetInPlaceActive(bool active) { inPlaceActive = active; }
+    const CRect& GetInitialRect() const { return initialRect; }
+    double GetPlacementScale() const { return placementScale; }
+    void SetPlacementScale(double scale) { placementScale = scale; }
+    CSize GetFactorySize() const { return factorySize; }
+    bool IsMaximized() const { return maximized; }
+    Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
+    Framework::IDataBind<Str>* GetCaptionBind() const { return captionBind.get(); }
+
+protected:
+    WFrameWindow* FindMainFrame();
+    // The bind for an attribute that may hold a binding text; read anew each time.
+    template <class T>
+    T BoundAttribute(const wchar_t* name, const T& absent);
+
+    Glazier::FrameType chromeKind = Glazier::FrameType::Frame;
+    unsigned windowKind = Ordinary;
+    bool inPlaceActive = false;
+    bool initialized = false;
+    std::unique_ptr<Framework::IDataBind<Str>> captionBind;
+
+private:
+    static WXmlNode ContentNode(const WXmlNode& node);
+
+    std::unique_ptr<Framework::IDataBind<int>> visibleBind;
+    WContainer content;
+    FrameHolder holder;
+    Str activeViewId;
+    bool layoutSuspended = false;
+    CRect initialRect;
+    double placementScale = -1;
+    CSize factorySize;
+    bool maximized = false;
+};

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <functional>
+#include <future>
+#include <memory>
+
+#include "core/Unknown.h"
+#include "frames/FrameWindow.h"
+#include "platform/elements/kinds.h"
+#include "platform/windows.h"
+
+class IInPlaceCallback;
+class IPopupDialogOwner;
+struct IOleInPlaceSite;
+
+// Shows and closes everything that has an id: dialogs, panels, toolbars, views, pop-ups. Ids that come back empty mean that
+// nothing was shown. Hiding and destroying wait for the next update unless it says otherwise.
+class IUserInterfaceMgr : public ICmnUI_Unknown {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Task = std::shared_ptr<std::packaged_task<void()>>;
+    using SystemDialogCreator = std::function<std::unique_ptr<Framework::UI::ISystemDialogQuery>()>;
+    enum CloseCode : int { CloseWithOK = 0, CloseWithCancel = 1, CloseAtOnce = 2 };
+    enum HideKind : int { HideKind_Toolbars = 0, HideKind_Dockers = 1, HideKind_FloatingFrames = 2 };
+
+    virtual Str ShowDialog(const WCmnUI_Guid& guid, IDataContext* context) = 0;
+    virtual Str ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow, bool showArrow) = 0;
+    virtual SystemDialogCreator GetPlatformCreator() = 0;
+    virtual Str ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating, const CPoint* position) = 0;
+    virtual Str ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost,
+                                bool hoverWatch, IDataContext* context) = 0;
+    virtual Str ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context, const CRect& anchor) = 0;
+    virtual Str ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference, IDataContext* context,
+                            const CPoint* position) = 0;
+    // Mode 0: shown and activated, 1: in the background.
+    virtual Str ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode,
+                         const CRect* position, WFrameWindow::FrameHolder holder) = 0;
+    virtual void ActivateView(const WCmnUI_Guid& view, const Str& categoryFilter) = 0;
+    virtual Str GetActiveDocumentViewId() = 0;  // of the frame that shows it
+    virtual IDataContext* GetActiveViewDataContext() = 0;
+    virtual void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) = 0;
+    virtual void HideOrDestroyFrame(const Str& id, IDataContext* context) = 0;  // at once
+    virtual void DestroyFrame(const Str& id, IDataContext* context) = 0;        // at once
+    virtual void CloseAllPopups() = 0;
+    virtual bool IsFrameOpen(const Str& id, IDataContext* context) = 0;
+    virtual bool IsPointInDialog(CPoint point) = 0;
+    virtual bool QueryPopupWidget(const Str& id, IDataContext* context) = 0;
+    virtual bool InvokeUIItem(const Str& path) = 0;
+    virtual Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) = 0;
+    virtual Framework::PEHandle GetMainFrameHandle() = 0;
+    virtual CWnd* GetMainFrameWnd() = 0;
+    virtual bool ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned), unsigned number,
+                                   bool stays) = 0;
+    virtual bool FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) = 0;
+    virtual void ActivateViewHostOf(const Str& category) = 0;
+
+    // Work for the user-interface thread. These four may be called from any thread.
+    virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; false: the program ends
+    // Whoever wants the task to run keeps the pointer.
+    virtual Task QueueUITask(TmsUtils::Delegate<void()> call) = 0;
+    virtual Task QueueUITask(std::function<void()> call) = 0;
+    virtual bool PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) = 0;
+
+    virtual void RefreshFrameLayouts() = 0;
+    virtual Framework::Internal::IViewContainer* FindViewInHost(const Str& hostId, const WCmnUI_Guid& viewId) = 0;
+    virtual bool InPlaceActivate(IOleInPlaceSite* site, IInPlaceCallback* callback) = 0;
+    virtual void InPlaceDeactivate() = 0;
+    virtual void SetInPlaceUIActive(bool active) = 0;
+    virtual CRect OffsetByInPlaceBorder(const CRect& rect) = 0;
+    virtual void SetInPlacePosRect(const CRect& rect) = 0;
+    virtual void SetInPlaceBorderSpace(const CRect& rect) = 0;
+    virtual HMENU GetMainMenuBar() = 0;
+    virtual bool IsInPlaceActive() const = 0;
+    virtual bool IsSDIMode() const = 0;
+    virtual bool RunMessageLoop(bool argument) = 0;
+    virtual bool IsHidden(int kind) = 0;
+    virtual void SetHidden(int kind, bool hide) = 0;
+    virtual void OnTileHorizontally() = 0;
+    virtual void OnTileVertically() = 0;
+    virtual void OnCombineWindows() = 0;
+    virtual void OnDockWindow() = 0;
+    virtual void OnCascadeWindows() = 0;
+    virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // -1: the next one
+    virtual bool BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) = 0;
+    virtual bool RemoveDockerLayout(const WCmnUI_Guid& docker) = 0;
+    virtual void OnIdleUpdate() = 0;
+    virtual bool MarkShuttingDown() = 0;  // both answer the former value
+    virtual bool MarkUIReady() = 0;
+    virtual void RefreshViewHosts(const Str& category) = 0;
+    virtual void ProcessPendingTasks() = 0;
+    virtual Framework::UI::IPlatformElement* GetViewHostPlatformElement(const Str& hostId) = 0;
+    virtual void SetDocumentDisplayType(PEDisplayType type) = 0;
+    virtual PEDisplayType GetDocumentDisplayType() = 0;
+};

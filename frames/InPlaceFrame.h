@@ -1,0 +1,49 @@
+#pragma once
+
+#include "frames/MainFrame.h"
+#include "frames/OleResizeBar2.h"
+
+// What the object around the frame hears.
+class IInPlaceCallback {
+public:
+    virtual void OnPosRectChange(const RECT& rect) = 0;  // the user dragged the border
+    virtual void OnBordersChanged() = 0;
+
+protected:
+    ~IInPlaceCallback() = default;
+};
+
+// The application frame while the program works inside another program's window.
+class WInPlaceFrame : public WMainFrame {
+public:
+    WInPlaceFrame(WApplication* application, IParent* parent, const WXmlNode& node);
+
+    bool Update() override;
+    void InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd* document, IInPlaceCallback* callback) override;
+    IVisual* CreateVisual() override;
+
+    void InPlaceDeactivateFrame();
+    void ShowFrameWindow(bool show);
+    IInPlaceCallback* GetCallback() const { return callback; }
+    COleResizeBar2& GetResizeBar() { return resizeBar; }
+    WViewHost* FindDocumentViewHost();
+
+    // The document view host measures itself against the frame.
+    const CRect& GetBorderWidths() const { return borderWidths; }
+    void SetBorderWidths(const CRect& widths);
+    const CRect& GetPositionRect() const { return positionRect; }
+    void SetPositionRect(const CRect& rect) { positionRect = rect; }
+    void SetBorderSpace(const CRect& rect) { borderSpace = rect; }
+
+private:
+    CWnd* GetFrameWindow();
+
+    IInPlaceCallback* callback = nullptr;
+    COleResizeBar2 resizeBar;
+    CWnd* previousParent = nullptr;  // of the document view host
+    DWORD savedStyle = 0;
+    CRect borderWidths;
+    CRect positionRect;
+    CRect borderSpace;
+    bool bordersChanged = false;
+};

@@ -1,0 +1,48 @@
+#include "frames/Item.h"
+
+#include "frames/MFCVisual.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+
+bool WItem::Initialize() {
+    Register();
+    SetId(node.Attribute(L"@guidRef").GetString());
+    return !GetId().IsEmpty();
+}
+
+bool WItem::Show() {
+    if (visual) return true;
+    MarkShown();
+    visual = new WMFCVisual(this);
+    userVisible = true;
+    if (visual->Create()) return true;
+    visual = nullptr;
+    return false;
+}
+
+void WItem::Hide() {
+    if (!visual) return;
+    MarkHidden();
+    std::exchange(visual, nullptr)->Destroy();
+}
+
+bool WItem::Update() {
+    const bool stays = ConsumeRequests();
+    if (visual) visual->Update();
+    return stays;
+}
+
+IElement::Str WItem::GetFocusItemId() { return visual ? visual->GetFocusId() : Str(); }
+
+int WItem::GetItemFace() {
+    if (!itemFace) {
+        const Str text = node.Attribute(L"@itemFace").GetString();
+        itemFace = text.IsEmpty() ? 0 : ItemFaceFromString(text);
+    }
+    return *itemFace;
+}
+
+int WItem::GetDock() {
+    if (!dock) dock = DockPositionFromString(node.Attribute(L"@dock").GetString(), DockPosition_NotRead);
+    return *dock;
+}

@@ -1,0 +1,102 @@
+#include "frames/MFCContainerVisual.h"
+
+#include "binding/IDataContext.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "containers/ICompositeItem.h"
+#include "frames/Docker.h"
+#include "frames/MFCDockerVisual.h"
+#include "frames/MFCViewVisual.h"
+#include "frames/Visitor.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+#include "items/UIItemContainer.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/CommandBarGIP.h"
+#include "uiconfig/ContainerGIP.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+bool IsCommandBarName(const Str& name) {
+    return name == L"menubar" || name == L"menu" || name == L"toolbar" || name == L"touchbar";
+}
+
+}  // namespace
+
+WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& guid,
+                                                           const WXmlNode& node, IDataContext* context) {
+    const Str name = node.GetName();
+    std::unique_ptr<WCmnUI_GlobalItemProperties> properties;
+    if (IsCommandBarName(name)) {
+        WCmnUI_FrameWorkMgrPriv* priv = manager->GetFrameWorkMgrPriv();
+        auto found = std::make_unique<WXmlCompositeNode>(
+            priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
+            WXPath::Format(L"commandBars/commandBarData[@guid='%s']/%s", guid.GetString(), name));
+        if (found->Validate()) {
+            found->CreateReadWriteNode(true, false);
+            properties = std::make_unique<WCommandBarGIP>(manager, context, guid, name, std::move(found));
+        }
+    }
+    if (!properties) properties = std::make_unique<WContainerGIP>(manager, context, guid, node);
+    properties->SetType(name);
+    WCmnUI_GlobalItemProperties* known = properties.release();
+    context->GetGIPMgr()->AddItemProperties(guid, known);
+    return known;
+}
+
+WMFCContainerVisual::~WMFCContainerVisual() { DestroyItems(true); }
+
+int WMFCContainerVisual::DestroyItems(bool) {
+    if (ICompositeItemVisualChild* old = std::exchange(window, nullptr)) {
+        old->DestroyItem();
+        delete old;
+    }
+    return 1;
+}
+
+void WMFCContainerVisual::Update() {
+    if (window) window->UpdateItems();
+}
+
+Str WMFCContainerVisual::GetFocusId() { return container->GetFocusItemId(); }
+
+Framework::ILayoutItem* WMFCContainerVisual::GetLayoutItem() { return window ? window->AsUIItem() : nullptr; }
+
+Framework::PEHandle WMFCContainerVisual::GetNativeHandle() {
+    Framework::PEHandle handle;
+    if (ICompositeItem* item = container->GetCompositeItem()) item->GetPlatformWindow(handle);
+    return handle;
+}
+
+_ICmnUI_UIItem* WMFCContainerVisual::GetItem(int, bool) { return window ? window->AsUIItem() : nullptr; }
+
+int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
+    if (window) return 1;
+    IDataContext* context = container->ResolveDataContext();
+    _ICmnUI_FrameWrkMgr* manager = container->GetInternalFrameworkManager();
+    auto* factory = manager ? dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY)) : nullptr;
+    if (!factory || !context) return 0;
+    const WCmnUI_Guid id(container->GetId());
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    if (!context->GetGIPMgr()->FindItemProperties(id, properties, true))
+        if (!CreateContainerItemProperties(manager, id, container->GetNode(), context)) return 0;
+
+    // A bar is built as the kind that the layout names, whatever its definition is called.
+    const Str wanted = container->GetSourceNode().GetName(), resolved = container->GetNode().GetName();
+    const bool isOtherBar = wanted != resolved && IsCommandBarName(wanted) && IsCommandBarName(resolved);
+    window = factory->CreateCompositeItemVisualChild(id, context, isOtherBar ? wanted : Str());
+    if (!window) return 0;
+    return window->Create(this, this, container, ReturnKeyThrowsFocus());
+}
+
+int WMFCViewVisual::ShowItem(Framework::IWindowMover* mover) {
+    if (!WMFCContainerVisual::ShowItem(mover)) return 0;
+    if (_ICmnUI_UIItemContainerData* data = GetContainerWindow()->GetContainerData()) data->SetHeaderStyle(WContainer::Header_None);
+    element->SetDock(DockPosition_Fill);
+    return 1;
+}

@@ -1,0 +1,31 @@
+#include "frames/MFCDockerVisual.h"
+
+#include "binding/CreateBind.h"
+#include "frames/Docker.h"
+#include "frames/Visitor.h"
+
+WMFCDockerVisual::WMFCDockerVisual(WDocker* docker) : WMFCContainerVisual(docker), docker(docker) {}
+
+TmsStringT<wchar_t> WMFCDockerVisual::GetDefaultButtonId() {
+    const TmsStringT<wchar_t> text = docker->GetNode().Attribute(L"@defaultPushButton").GetString();
+    if (text.IsEmpty()) return text;
+    TmsStringT<wchar_t> id;
+    const std::unique_ptr<Framework::IDataBind<TmsStringT<wchar_t>>> bind(
+        Framework::CreateDataBind<TmsStringT<wchar_t>>(docker->ResolveDataContext(), text));
+    if (bind) bind->Read(id);
+    return id;
+}
+
+IElement* WMFCDockerVisual::FindDefaultButton() {
+    const TmsStringT<wchar_t> id = GetDefaultButtonId();
+    return id.IsEmpty() ? nullptr : docker->FindElement(id, false, false);
+}
+
+bool WMFCDockerVisual::Create() {
+    buttons.defaultButton = FindDefaultButton();
+    return WMFCContainerVisual::Create();
+}
+
+void WMFCDockerVisual::OnElementFocused(IElement* focused) { buttons.OnElementFocused(focused, FindDefaultButton()); }
+
+bool WMFCDockerVisual::FireDefaultButton() { return buttons.Fire(); }

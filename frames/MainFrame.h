@@ -1,0 +1,68 @@
+#pragma once
+
+#include "frames/FrameWindow.h"
+#include "frames/IMainFrame.h"
+
+class WApplication;
+class WSubFrame;
+class WTrackerWnd;
+
+inline constexpr const wchar_t* MainFrameId = L"Framework_MainFrame";
+
+// The application frame. It makes the floating frames, keeps their list, and floats whatever is dropped nowhere else.
+class WMainFrame : public WFrameWindow, public IMainFrame {
+public:
+    using WFrameWindow::Str;
+
+    WMainFrame(WApplication* application, IParent* parent, const WXmlNode& node);
+    ~WMainFrame() override;
+
+    bool Initialize() override;
+    bool Show() override;
+    void Hide() override;  // once: at the end of the program
+    IElement* FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) override;
+    void SaveUserState() override;
+    DropZones CollectDockTargets(Framework::IDockItem* dragged) override;
+
+    bool IsMainFrame() override { return true; }
+    bool CanHostDocuments() override { return true; }
+    void SetTitle(const Str& docTitle) override;
+    void DockTopmostFloatingDocument(const Str& category) override;
+    bool HasFloatingDocumentFrames() override;
+    _ICmnUI_UIItem* BeginLayoutReload() override;
+    void EndLayoutReload(_ICmnUI_UIItem* documentHostItem) override;
+    IVisual* CreateVisual() override;
+
+    void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;
+    bool DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
+    void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
+    bool Drop(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
+    IFrameWindow* FloatItem(Framework::IDockItem* item, CPoint start, CPoint current, const CRect* rect) override;
+
+    // IMainFrame
+    WContainer* CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context, double scale,
+                                    FrameHolder holder) override;
+    void AddFloatingFrame(WFrameWindow* frame) override { floatingFrames.push_back(frame); }
+    void RemoveFloatingFrame(WFrameWindow* frame) override;
+    WFrameWindow* GetLowestFrameAbove(WFrameWindow* frame) override;
+    WFrameWindow* GetTopmostFloatingFrame(unsigned kind) override;
+    void RestoreStashedFrames() override { RestoreFloatingFrames(stash.GetRootNode()); }
+    void StashFloatingFrames() override;
+
+    bool RestoreFloatingFrames(const WXmlNode& floatNode);
+    void EnableFloatingFrames(bool enable);
+    const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
+
+private:
+    WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale, IDataContext* context,
+                              FrameHolder holder);
+    void ApplyLegacyFloatingPlacements();
+    void Announce(IVisual* mainVisual);
+
+    WApplication* application;
+    std::unique_ptr<WTrackerWnd> dockTracker;  // while something is dragged over the frame
+    std::vector<WFrameWindow*> floatingFrames;  // the user-interface manager owns them
+    bool shuttingDown = false;
+    WXmlDoc stash;  // frames that were put aside
+    Str sdiTitle;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "platform/bindery.h"
+
+class IDataContext;
+
+// Whether a panel, dialog or toolbar is open, by id ("docker:" + id and so on). Writing opens and closes it. Also names the
+// frame that a data context belongs to.
+class SDIFrameDS : public DataSource<SDIFrameDS> {
+public:
+    ~SDIFrameDS() override;
+    void FillDataSourceMap() {}
+
+    const TmsStringT<wchar_t>& GetFrameId() const { return frameId; }
+    void SetFrameId(const TmsStringT<wchar_t>& id) { frameId = id; }
+
+protected:
+    TmsUtils::DelegateMemento GetDynamicDelegate(const TmsStringT<wchar_t>& name, const runtime_type_base& type) override;
+    const runtime_type_base* GetDynamicType(const TmsStringT<wchar_t>& name) override;
+
+private:
+    struct Window;
+    Window* FindWindow(const TmsStringT<wchar_t>& property);
+
+    std::map<TmsStringT<wchar_t>, std::unique_ptr<Window>> windows;
+    TmsStringT<wchar_t> frameId;
+};
+
+SDIFrameDS* AddSDIFrameDS(IDataContext* context);   // the one that the context has afterwards
+SDIFrameDS* FindSDIFrameDS(IDataContext* context);  // null: none

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "frames/FrameWindow.h"
+
+// A floating frame. It goes when its last panel or view has gone.
+class WSubFrame : public WFrameWindow {
+public:
+    WSubFrame(IParent* parent, const WXmlNode& node, IDataContext* context, FrameHolder holder);
+    ~WSubFrame() override;
+
+    bool Show() override;
+    void Hide() override;
+    bool Update() override;
+
+    bool IsSubFrame() override { return true; }
+    bool IsWelcomeFrame() override;
+    void OnSetFocus() override;
+    void OnActivated() override;
+    void OnMoved() override;
+    bool CanHostDocuments() override { return windowKind < ToolWindow; }
+    std::pair<unsigned, unsigned> GetGrowthAnchors() override { return growthAnchors; }
+    bool IsWidthUserSized() override { return widthUserSized; }
+    bool IsHeightUserSized() override { return heightUserSized; }
+    void SetWidthUserSized(bool value) override;
+    void SetHeightUserSized(bool value) override;
+    bool IsToolWindow() override { return windowKind == ToolWindow; }
+    void SetTitle(const Str& docTitle) override;
+    IVisual* CreateVisual() override;
+
+    void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
+
+    struct Content {
+        bool exists = false;  // anything but dock hosts
+        bool isShown = false;
+    };
+    static Content FindContent(WFrameWindow& frame);
+
+private:
+    bool widthUserSized = false;
+    bool heightUserSized = false;
+    std::pair<unsigned, unsigned> growthAnchors{0, 1};
+};

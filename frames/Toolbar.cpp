@@ -1,0 +1,36 @@
+#include "frames/Toolbar.h"
+
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/BarInstance.h"
+#include "commandbars/ToolBarData.h"
+#include "containers/ICompositeItem.h"
+#include "core/IFrameWrkMgr.h"
+
+WCmnUI_ToolBarData* WToolbar::GetBarData() {
+    _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
+    WCmnUI_BarDataMgr* bars = manager ? manager->GetBarDataMgr() : nullptr;
+    return bars ? bars->GetBarData(GetId(), ResolveDataContext()) : nullptr;
+}
+
+IElement::Str WToolbar::GetCaption() {
+    const Str caption = IElement::GetCaption();
+    if (!caption.IsEmpty()) return caption;
+    WCmnUI_ToolBarData* data = GetBarData();
+    return data ? data->GetCaption() : Str();
+}
+
+WXmlNode WToolbar::Save(const WXmlNode& parentNode) {
+    const WXmlNode saved = parentNode.CreateChild(sourceNode.GetName());
+    saved.Attribute(L"@guidRef").SetString(sourceNode.Attribute(L"@guidRef").GetString());
+    saved.Attribute(L"@userVisibility").SetBool(visual != nullptr, true);
+    return saved;
+}
+
+int WToolbar::GetRole() { return WContainer::GetRole() == Role_PropertyBar ? Role_PropertyBar : Role_ToolBar; }
+
+bool WToolbar::UpdateChild(IElement* child) {
+    auto* bar = GetCompositeItem() ? GetCompositeItem()->AsBarInstance() : nullptr;
+    return !bar || !bar->IsVisible() || child->Update();
+}
+
+bool IsTouchbar(IElement* element) { return element && element->GetNode().GetName() == L"touchbar"; }

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "frames/Container.h"
+
+// Where a layout places a command bar.
+class WToolbar : public WContainer {
+public:
+    using WContainer::WContainer;
+
+    bool IsDestroyedOnClose() override { return false; }
+    Str GetCaption() override;
+    WCmnUI_ToolBarData* GetBarData() override;
+    bool IsTracked() override { return true; }
+    WXmlNode Save(const WXmlNode& parentNode) override;
+    int GetRole() override;
+    bool UpdateChild(IElement* child) override;
+    bool IsCollapsible() override { return true; }
+};
+
+bool IsTouchbar(IElement* element);

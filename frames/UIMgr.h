@@ -1,0 +1,28 @@
+#pragma once
+
+#include <vector>
+
+#include "items/Guid.h"
+
+class IDataContext;
+
+namespace Framework::Internal {
+
+class IFrameWindow;
+class IViewContainer;
+
+// The user-interface manager, for automation.
+class IUIMgr {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual void InvokeDialogItem(const Str& dialogId, const Str& itemGuid, IDataContext* context) = 0;
+    virtual std::vector<IFrameWindow*> GetAllFrameWindows() = 0;
+    virtual IFrameWindow* GetMainFrameWindow() = 0;
+    virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& viewId) = 0;
+
+protected:
+    ~IUIMgr() = default;
+};
+
+}  // namespace Framework::Internal

@@ -1,0 +1,256 @@
+#pragma once
+
+#include <deque>
+#include <map>
+
+#include "buttons/IFlyoutConductor.h"
+#include "core/AppEventListener.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "frames/UIMgr.h"
+#include "platform/bindery.h"
+
+class WApplication;
+class WCustomTooltip;
+class WDialog;
+class WDocker;
+class WMainFrame;
+class WView;
+
+// The one object that knows every live frame, dialog, panel and view by its id. It is the data source "UIMgr" as well.
+class WUserInterfaceMgr : public DataSourceListener<WUserInterfaceMgr>,
+                          public IUserInterfaceMgr,
+                          public IParent,
+                          public AppEventListener,
+                          public Framework::Internal::IUIMgr {
+public:
+    using Str = TmsStringT<wchar_t>;
+    struct LessNoCase {
+        bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
+    };
+    using Elements = std::multimap<Str, IElement*, LessNoCase>;
+
+    explicit WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager);
+    ~WUserInterfaceMgr() override;
+
+    Framework::Internal::IFlyoutConductor& FlyoutConductor() { return *flyoutConductor; }
+    WDialog* GetDialog(const WCmnUI_Guid& guid, IDataContext* context) const;
+
+    // IUserInterfaceMgr
+    Str ShowDialog(const WCmnUI_Guid& guid, IDataContext* context) override;
+    Str ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow, bool showArrow) override;
+    SystemDialogCreator GetPlatformCreator() override;
+    Str ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating, const CPoint* position) override;
+    Str ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost,
+                        bool hoverWatch, IDataContext* context) override;
+    Str ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context, const CRect& anchor) override;
+    Str ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference, IDataContext* context,
+                    const CPoint* position) override;
+    Str ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode, const CRect* position,
+                 WFrameWindow::FrameHolder holder) override;
+    void ActivateView(const WCmnUI_Guid& view, const Str& categoryFilter) override;
+    Str GetActiveDocumentViewId() override;
+    IDataContext* GetActiveViewDataContext() override;
+    void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) override;
+    void HideOrDestroyFrame(const Str& id, IDataContext* context) override;
+    void DestroyFrame(const Str& id, IDataContext* context) override;
+    void CloseAllPopups() override;
+    bool IsFrameOpen(const Str& id, IDataContext* context) override;
+    bool IsPointInDialog(CPoint point) override;
+    bool QueryPopupWidget(const Str&, IDataContext*) override { return false; }  // no widget here answers
+    bool InvokeUIItem(const Str& path) override;
+    Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) override;
+    Framework::PEHandle GetMainFrameHandle() override;
+    CWnd* GetMainFrameWnd() override;
+    bool ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned), unsigned number,
+                           bool stays) override;
+    bool FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) override;
+    void ActivateViewHostOf(const Str& category) override;
+    bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) override;
+    Task QueueUITask(TmsUtils::Delegate<void()> call) override;
+    Task QueueUITask(std::function<void()> call) override;
+    bool PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) override;
+    void RefreshFrameLayouts() override;
+    Framework::Internal::IViewContainer* FindViewInHost(const Str& hostId, const WCmnUI_Guid& viewId) override;
+    bool InPlaceActivate(IOleInPlaceSite* site, IInPlaceCallback* callback) override;
+    void InPlaceDeactivate() override;
+    void SetInPlaceUIActive(bool active) override;
+    CRect OffsetByInPlaceBorder(const CRect& rect) override;
+    void SetInPlacePosRect(const CRect& rect) override;
+    void SetInPlaceBorderSpace(const CRect& rect) override;
+    HMENU GetMainMenuBar() override;
+    bool IsInPlaceActive() const override;
+    bool IsSDIMode() const override;
+    bool RunMessageLoop(bool argument) override;
+    bool IsHidden(int kind) override;
+    void SetHidden(int kind, bool hide) override;
+    void OnTileHorizontally() override { TileAll(true); }
+    void OnTileVertically() override { TileAll(false); }
+    void OnCombineWindows() override;
+    void OnDockWindow() override;
+    void OnCascadeWindows() override;
+    CRect GetCascadeRect(int index, bool shrink) override;
+    bool BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) override;
+    bool RemoveDockerLayout(const WCmnUI_Guid& docker) override;
+    void OnIdleUpdate() override;
+    bool MarkShuttingDown() override;
+    bool MarkUIReady() override { return uiReady.exchange(true); }
+    void RefreshViewHosts(const Str& category) override;
+    void ProcessPendingTasks() override;
+    Framework::UI::IPlatformElement* GetViewHostPlatformElement(const Str& hostId) override;
+    void SetDocumentDisplayType(PEDisplayType type) override;
+    PEDisplayType GetDocumentDisplayType() override;
+
+    // IUIMgr
+    void InvokeDialogItem(const Str& dialogId, const Str& itemGuid, IDataContext* context) override;
+    std::vector<Framework::Internal::IFrameWindow*> GetAllFrameWindows() override;
+    Framework::Internal::IFrameWindow* GetMainFrameWindow() override { return GetMainFrame(); }
+    Framework::Internal::IViewContainer* FindViewContainer(const WCmnUI_Guid& viewId) override;
+
+    // IParent
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return frameworkManager; }
+    IDataContext* GetDataContext() override;
+
+    // AppEventListener
+    void InitEventMap() override;
+
+    // The register of elements
+    void RegisterFrame(IElement* element) { RegisterFrame(frames, element); }
+    void UnregisterFrame(IElement* element);
+    IElement* FindFrame(const Str& id, IDataContext* context) const { return LookupFrame(frames, id, context); }
+    WFrameWindow* GetMainFrame() const;
+    void FlushClosedFrames();
+    void DestroyElement(IElement* element);
+    void OnElementShown(IElement* element, const Str& key);
+    IElement* OnElementHidden(IElement* element, const Str& key);
+    void AddOpenFrame(WFrameWindow* frame);
+    void RemoveOpenFrame(WFrameWindow* frame);
+    const std::vector<WFrameWindow*>& GetOpenFrames() const { return openFrames; }
+
+    // Start and end
+    WMainFrame* CreateMainFrame(const WXmlNode& node, IDataContext* context, WApplication* application, bool embedded);
+    void CloseAllFrames();
+    void SetCloseQuery(TmsUtils::Delegate<bool(bool)> query) { closeQuery = query; }
+    bool QueryClose(bool sessionEnds) const { return !closeQuery || closeQuery(sessionEnds); }
+    bool HasCloseQuery() const { return static_cast<bool>(closeQuery); }
+
+    // Dialogs, flyouts, tooltips
+    WDialog* CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context);
+    WCustomTooltip* CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context);
+    WXmlNode SynthesizePopupDialog(const WCmnUI_Guid& guid);
+    // The flyout of a bar whose content has this element name.
+    Str SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData, int animation);
+    void ClosePopupByName(const Str& id);
+
+    // View hosts
+    void AddViewHost(Framework::Internal::IViewHost* host);
+    void RemoveViewHost(Framework::Internal::IViewHost* host);
+    const std::vector<Framework::Internal::IViewHost*>& GetViewHosts() const { return viewHosts; }
+    void OnViewHostActivated(const Str& category, const Str& hostId, const Str& viewId);
+    const Str& GetActiveHostId(const Str& category) const;
+    void SetViewAlias(const Str& hostName, const Str& hostId);
+    Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
+    Framework::Internal::IViewHost* FindViewHostById(const Str& id);
+    WFrameWindow* FindActiveViewFrame();
+    WXmlNode FindHostTemplate(const WXPath& path);
+    bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);
+
+    // Docking drags
+    void BeginDockDrag(Framework::IDockItem* item, CPoint start);
+    bool DockDragOver(CPoint point);
+    bool DropDockDrag(CPoint point);  // onto the target under the pointer
+    void CancelDockDrag();
+    bool DockDrop(Framework::IDockItem* item, CPoint point, IDataContext* context);  // in single-document mode
+
+    // The data source
+    void FillDataSourceMap();
+    TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
+    void InitDataListeners() override;
+    bool AreDockersCollapsed() const { return collapseDockers != 0; }
+    void ForgetDockersCollapsed();  // one was opened by hand
+
+private:
+    void RegisterFrame(Elements& elements, IElement* element);
+    void UnregisterFrameById(Elements& elements, const Str& id, IDataContext* context);
+    IElement* LookupFrame(const Elements& elements, const Str& id, IDataContext* context) const;
+    WXmlNode FindDefinition(const WXPath& path) const;
+    template <class Element>
+    Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid, IDataContext* context);
+    WFrameWindow* FindSingleDocumentFrame(IDataContext* context) const;
+    CPoint NextCascadePosition();
+    void GraftDialog(const WXmlNode& dialog);
+    void TileAll(bool horizontal);
+    void DrainVoidTasks();
+    void OnWorkspaceChanged(bool first, bool second);
+    Framework::Internal::IViewHost* FindHostOfActiveDocument();
+    class WInPlaceFrame* GetInPlaceFrame() const;
+
+    int GetHideToolbars() { return hideToolbars; }
+    void SetHideToolbars(int hide) { SetHidden(HideKind_Toolbars, hide != 0); }
+    int GetHideDockers() { return hideDockers; }
+    void SetHideDockers(int hide) { SetHidden(HideKind_Dockers, hide != 0); }
+    int GetHideFloatingFrames() { return hideFloatingFrames; }
+    void SetHideFloatingFrames(int hide) { SetHidden(HideKind_FloatingFrames, hide != 0); }
+    Str GetActiveStatusBarSize();
+    void SetActiveStatusBarSize(const Str& size);
+    Str GetActiveStatusBarPosition();
+    void SetActiveStatusBarPosition(const Str& position);
+    int GetEnableTileWindows();
+    int GetEnableCombineWindows();
+    int GetEnableDockWindow();
+    void CloseWindow();
+    int GetCanCloseWindow();
+    void CloseAllWindows();
+    void AfterCloseAllWindows();
+    int GetCanCloseAllWindows();
+    int GetCollapseDockers() { return collapseDockers; }
+    void SetCollapseDockers(int collapse);
+    int GetNumDockers() { return numDockers; }
+    int GetNumDocViews();
+    int GetMaximizeWorkArea();
+    void SetMaximizeWorkArea(int maximize);
+    int GetInSDIMode() { return IsSDIMode(); }
+    WXmlNode GetMainFramePanel() { return mainFramePanel.Clone(true); }
+    void OnShowHideDocker() { SetHidden(HideKind_Dockers, !IsHidden(HideKind_Dockers)); }
+    void OnShowHideStatusBar();
+    Str GetShowHideDockerText();
+    Str GetShowHideStatusBarText();
+    void OnStatusBarSizeChanged() { UpdateListeners(L"ActiveStatusBarSize"); }
+    void OnStatusBarPositionChanged() { UpdateListeners(L"ActiveStatusBarPosition"); }
+
+    struct DockDrag {
+        Framework::IDockItem* item = nullptr;
+        CPoint start;
+        IElement::DropZones zones;
+        std::optional<DropZone> current;
+    };
+
+    ICmnUI_FrameWrkMgr* frameworkManager;
+    Elements frames;
+    Elements pendingHide;
+    Elements pendingDestroy;
+    Elements* flushing = nullptr;  // what the running flush still has to destroy
+    std::vector<Framework::Internal::IViewHost*> viewHosts;
+    std::map<Str, Str> activeHostByCategory;
+    std::map<Str, Str> viewAliases;
+    std::vector<WFrameWindow*> openFrames;  // in the order in which they were shown
+    DockDrag dockDrag;
+    std::unique_ptr<Framework::Internal::IFlyoutConductor> flyoutConductor;
+    bool hideToolbars = false;
+    bool hideDockers = false;
+    bool hideFloatingFrames = false;
+    Task pendingCloseAll;
+    unsigned long uiThreadId;
+    std::mutex taskLock;  // of both queues
+    std::deque<std::weak_ptr<std::packaged_task<bool()>>> boolTasks;
+    std::deque<std::weak_ptr<std::packaged_task<void()>>> voidTasks;
+    std::condition_variable_any shutDownSignal;
+    int collapseDockers = 0;
+    int numDockers = 0;
+    Str activeDocumentViewId;
+    std::atomic<bool> uiReady = false;
+    std::atomic<bool> shuttingDown = false;
+    TmsUtils::Delegate<bool(bool)> closeQuery;
+    HMENU mainMenuBar = nullptr;
+    WXmlDoc privateDoc;
+    WXmlNode mainFramePanel;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "frames/Container.h"
+
+// An area with tabs. Only the selected page is kept up to date.
+class WViewHostElement : public WContainer {
+public:
+    WViewHostElement(IParent* parent, const WXmlNode& node);
+
+    bool Initialize() override;
+    WXmlNode Save(const WXmlNode& parentNode) override;
+    int GetRole() override;
+    bool UpdateChild(IElement* child) override;
+
+    const Str& GetCategory() const { return category; }
+    const Str& GetSelectedView() const { return selectedView; }
+    void SetSelectedView(const Str& id) { selectedView = id; }
+    bool IsUserCollapsed() const { return userCollapsed; }
+    void SetUserCollapsed(bool collapsed) { userCollapsed = collapsed; }
+
+private:
+    enum class Kind { Pages, Tabs, Other };
+
+    Str category;
+    Str selectedView;
+    bool userCollapsed = false;
+    Kind kind;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+class CWnd;
+
+// A push button that can be the default one of its dialog.
+class IVisitableButton {
+public:
+    virtual void FireButton() = 0;
+    virtual CWnd* GetButtonWindow() = 0;
+
+protected:
+    ~IVisitableButton() = default;
+};

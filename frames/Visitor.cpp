@@ -1,0 +1,45 @@
+#include "frames/Visitor.h"
+
+#include "frames/Element.h"
+#include "frames/MFCVisual.h"
+#include "frames/VisitableButton.h"
+#include "items/IUIItem.h"
+#include "platform/mfc.h"
+
+void WVisualVisitor::VisitElement(IElement* element) {
+    if (IVisual* visual = element ? element->GetVisual() : nullptr) VisitVisual(visual);
+}
+
+void WMFCButtonVisitor::VisitVisual(IVisual* visual) {
+    auto* bundle = dynamic_cast<WMFCVisual*>(visual);
+    if (auto* button = dynamic_cast<IVisitableButton*>(bundle ? bundle->GetItem(1, true) : nullptr)) VisitButton(button);
+}
+
+void WMFCSetDefButtonVisitor::VisitButton(IVisitableButton* button) {
+    visited = true;
+    CWnd* window = button->GetButtonWindow();
+    if (!window) return;
+    window->ModifyStyle(on ? 0 : BS_DEFPUSHBUTTON, on ? BS_DEFPUSHBUTTON : 0);
+    window->InvalidateRect(nullptr, FALSE);
+}
+
+void WMFCFireDefButtonVisitor::VisitButton(IVisitableButton* button) {
+    visited = true;
+    button->FireButton();
+}
+
+void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declared) {
+    if (element == tracked || element == defaultButton) return;
+    if (defaultButton) WMFCSetDefButtonVisitor(false).VisitElement(defaultButton);
+    WMFCSetDefButtonVisitor focused(true);
+    focused.VisitElement(element);
+    if (declared && declared != element) WMFCSetDefButtonVisitor(!focused.HasVisited()).VisitElement(declared);
+    defaultButton = focused.HasVisited() ? element : declared;
+    tracked = element;
+}
+
+bool DefaultButtonTracker::Fire() {
+    if (!defaultButton) return false;
+    WMFCFireDefButtonVisitor().VisitElement(defaultButton);
+    return true;
+}

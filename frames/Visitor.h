@@ -1,0 +1,55 @@
+#pragma once
+
+class IElement;
+class IVisitableButton;
+class IVisual;
+
+class IVisitor {
+public:
+    virtual void VisitElement(IElement* element) = 0;
+    virtual void VisitVisual(IVisual* visual) = 0;
+    virtual void VisitButton(IVisitableButton* button) = 0;
+
+protected:
+    ~IVisitor() = default;
+};
+
+class WVisualVisitor : public IVisitor {
+public:
+    void VisitElement(IElement* element) override;
+};
+
+// Visits the push button of an element that has one.
+class WMFCButtonVisitor : public WVisualVisitor {
+public:
+    void VisitVisual(IVisual* visual) override;
+};
+
+class WMFCSetDefButtonVisitor : public WMFCButtonVisitor {
+public:
+    explicit WMFCSetDefButtonVisitor(bool on) : on(on) {}
+    void VisitButton(IVisitableButton* button) override;
+    bool HasVisited() const { return visited; }
+
+private:
+    bool on;
+    bool visited = false;
+};
+
+class WMFCFireDefButtonVisitor : public WMFCButtonVisitor {
+public:
+    void VisitButton(IVisitableButton* button) override;
+    bool HasVisited() const { return visited; }
+
+private:
+    bool visited = false;
+};
+
+// Which push button of a dialog or panel Return presses: the focused one, else the declared one.
+struct DefaultButtonTracker {
+    IElement* tracked = nullptr;        // the element that was focused last
+    IElement* defaultButton = nullptr;  // has the look of the default button
+
+    void OnElementFocused(IElement* element, IElement* declared);
+    bool Fire();  // false: there is none
+};

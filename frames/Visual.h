@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/elements/records.h"
+#include "platform/utils.h"
+
+class CWnd;
+class IElement;
+namespace Framework {
+class ILayoutItem;
+}
+
+// The native side of an element while it is shown.
+class IVisual {
+public:
+    virtual bool Create() = 0;
+    virtual void Destroy() = 0;  // deletes it; nobody else does
+    virtual void Update() = 0;
+    virtual void Focus() = 0;
+    virtual TmsStringT<wchar_t> GetFocusId() = 0;
+    virtual void SetWindowCaption(const TmsStringT<wchar_t>& caption) = 0;
+    virtual Framework::ILayoutItem* GetLayoutItem() = 0;
+    virtual bool AreMnemonicsShown() = 0;
+    virtual void FocusItem(IElement* focused) = 0;
+    virtual void OnElementFocused(IElement* element) = 0;
+    virtual bool ReturnKeyThrowsFocus() = 0;
+    virtual bool FireDefaultButton() = 0;
+    virtual IElement* GetElement() = 0;
+    virtual Framework::PEHandle GetNativeHandle() = 0;
+    virtual int GetKind() { return 5; }
+    virtual CWnd* GetWindow() = 0;
+
+protected:
+    virtual ~IVisual() = default;
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/ControlFactoryFactory.h"
+#include "core/ControlTypeRegistrar.h"
+#include "core/IFrameWrkMgr.h"
+#include "items/Control.h"
+#include "items/ControlFactory.h"
+
+// The factory of one kind of element: everything follows from the control class and its binding map. `Base` answers for
+// items without a live control.
+template <class ControlClass, class Base = IControlFactory>
+class ElementFactory : public Base {
+public:
+    ElementFactory(const TmsStringT<wchar_t>& elementName, ICmnUI_FrameWrkMgr& manager) : Base(elementName, manager) {
+        ControlClass::IterateBindings([&](const ControlBinding& entry) {
+            this->SystemConstBinds().SetAt(entry.GetName(), entry.CreateDefaultBind(manager.GetDataContext()));
+        });
+    }
+
+    _ICmnUI_UIItem& CreateControl(WCmnUI_GlobalItemProperties& properties, bool flag) override {
+        return this->_CreateControl(*new ControlClass(properties), properties, flag);
+    }
+
+    void CreateBinds(WXmlNode node, IDataContext* context, WBindCollection& binds) override {
+        if (const WXmlNode defaults = ControlClass::GetXmlTemplate(context, node); defaults.IsValid()) {
+            node = node.Clone(true);
+            ControlClass::IterateBindings([&](const ControlBinding& entry) {
+                const TmsStringT<wchar_t> attribute = TmsStringT<wchar_t>(L"@") + entry.GetName();
+                if (!node.DoesNodeExist(attribute)) node.CopyAttributeFrom(defaults, attribute);
+            });
+        }
+        ControlClass::IterateBindings([&](const ControlBinding& entry) {
+            binds.SetAt(entry.GetName(), entry.CreateBind(this, node, context));
+        });
+    }
+
+    void IterateBindings(WCmnUI_Control& control, WBindCollection& binds) override {
+        ControlClass::IterateBindings([&](const ControlBinding& entry) { entry.Establish(control, binds); });
+    }
+};
+
+// Announces an element while its library is loaded. One static object in the control's source file, named after the
+// element: `button_factoryfactory`.
+template <class Factory>
+class ElementRegistration : public IControlFactoryFactory {
+public:
+    explicit ElementRegistration(const wchar_t* elementName) : elementName(elementName) {
+        WControlTypeRegistrar::GetInstance().AddControlFactory(this);
+    }
+    ~ElementRegistration() { WControlTypeRegistrar::GetInstance().RemoveControlFactory(this); }
+
+    IControlFactory* CreateFactory(ICmnUI_FrameWrkMgr& manager) const override { return new Factory(elementName, manager); }
+    const wchar_t* GetElementName() const override { return elementName; }
+
+private:
+    const wchar_t* elementName;
+};
