@@ -1,6 +1,6 @@
 #include "commandbars/KeySequence.h"
 
-#include <array>
+#include <algorithm>
 #include <cwctype>
 
 #include "core/KeyDisplayNameTable.h"
@@ -12,14 +12,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr unsigned keyCodes = 255;
 constexpr wchar_t quoteName[] = L"VK_QUOTE";
 constexpr wchar_t backslashName[] = L"VK_BACKSLASH";
-
-struct CharTables {
-    std::array<wchar_t, keyCodes> plain{};
-    std::array<wchar_t, keyCodes> shifted{};
-} characters;
 
 constexpr struct {
     unsigned first, last;
@@ -94,8 +88,8 @@ bool MayBeShortcut(unsigned virtualKey, unsigned modifiers, bool plainKey) {
 
 // By the character it types in this layout. Shift that is part of the character is not named again.
 bool NameByCharacter(KeyRecord& key, unsigned virtualKey) {
-    BuildCharTables();
-    const wchar_t character = (key.shift ? characters.shifted : characters.plain)[virtualKey];
+    KeyCharacterTable::Update();
+    const wchar_t character = KeyCharacterTable::GetCharacters(key.shift)[virtualKey];
     if (!character) return false;
     if (character == L'\'') {
         key.name = quoteName;
@@ -119,19 +113,10 @@ bool IsDown(int virtualKey) { return GetKeyContext().GetState(virtualKey) & 0x80
 
 }  // namespace
 
-void BuildCharTables() {
-    Framework::UI::IKeyContext& context = GetKeyContext();
-    if (!context.HasLayoutChanged()) return;
-    for (unsigned code = 0; code < keyCodes; ++code) {
-        characters.plain[code] = context.GetChar(static_cast<int>(code), false);
-        characters.shifted[code] = context.GetChar(static_cast<int>(code), true);
-    }
-}
-
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext, bool validate) {
     key = {.plainKey = key.plainKey, .name = {}};
     if (validate && !MayBeShortcut(virtualKey, modifiers, key.plainKey)) return false;
-    if (virtualKey == 0 || virtualKey >= keyCodes) return false;
+    if (virtualKey == 0 || virtualKey >= KeyCharacterTable::size) return false;
 
     key.shift = (modifiers & KeyModifier_Shift) != 0;
     key.alt = (modifiers & KeyModifier_Alt) != 0;
@@ -177,7 +162,7 @@ Str GetKeyText(const KeyRecord& key) {
         const wchar_t upper = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(KeyNameToChar(key))));
         add(Str(&upper, 1));
     } else if (const KeyDisplayNameTable::Row* row = KeyDisplayNameTable::Find(key.name.AsView())) {
-        add(Framework::Resources::GetString(row->displayName));
+        add(Framework::Resources::GetString(row->displayId));
     }
     return text;
 }
@@ -192,10 +177,10 @@ unsigned KeyToVirtualKey(const KeyRecord& key) {
     const wchar_t character = KeyNameToChar(key);
     if (!character) {
         const KeyDisplayNameTable::Row* const row = KeyDisplayNameTable::Find(key.name.AsView());
-        return row ? static_cast<unsigned>(row->virtualKey) : 0;
+        return row ? static_cast<unsigned>(row->code) : 0;
     }
-    BuildCharTables();
-    const auto& table = key.shift ? characters.shifted : characters.plain;
+    KeyCharacterTable::Update();
+    const auto table = KeyCharacterTable::GetCharacters(key.shift);
     const auto found = std::find(table.begin(), table.end(), character);
     if (found != table.end() && found != table.begin()) return static_cast<unsigned>(found - table.begin());
     const bool isLetter = (character >= L'A' && character <= L'Z') || (character >= L'a' && character <= L'z');
@@ -204,7 +189,7 @@ unsigned KeyToVirtualKey(const KeyRecord& key) {
 
 Str GetKeyDisplayName(int virtualKey) {
     const KeyDisplayNameTable::Row* const row = KeyDisplayNameTable::Find(virtualKey);
-    return row ? Framework::Resources::GetString(row->displayName) : Str();
+    return row ? Framework::Resources::GetString(row->displayId) : Str();
 }
 
 int WKeySequence::Load(const WXmlNode& keySequence) try {

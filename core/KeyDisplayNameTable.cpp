@@ -1,6 +1,9 @@
 #include "core/KeyDisplayNameTable.h"
 
 #include <algorithm>
+#include <array>
+
+#include "platform/utils.h"
 
 namespace {
 
@@ -70,18 +73,32 @@ constexpr KeyDisplayNameTable::Row rows[] = {
     {0x91, L"60934799-76d6-4a6c-abc7-972ed4939aaa", L"VK_SCROLL"},
 };
 
-template <class Matches>
-const KeyDisplayNameTable::Row* FirstOf(Matches matches) {
-    const auto found = std::find_if(std::begin(rows), std::end(rows), matches);
-    return found == std::end(rows) ? nullptr : found;
-}
+using Characters = std::array<wchar_t, KeyCharacterTable::size>;
+Characters plainCharacters, shiftedCharacters;
 
 }  // namespace
 
-const KeyDisplayNameTable::Row* KeyDisplayNameTable::Find(int virtualKey) {
-    return FirstOf([&](const Row& row) { return row.virtualKey == virtualKey; });
+std::span<const KeyDisplayNameTable::Row> KeyDisplayNameTable::GetRows() { return rows; }
+
+const KeyDisplayNameTable::Row* KeyDisplayNameTable::Find(int code) {
+    const auto* found = std::find_if(std::begin(rows), std::end(rows), [&](const Row& row) { return row.code == code; });
+    return found == std::end(rows) ? nullptr : found;
 }
 
 const KeyDisplayNameTable::Row* KeyDisplayNameTable::Find(std::wstring_view name) {
-    return FirstOf([&](const Row& row) { return row.name == name; });
+    const auto* found = std::find_if(std::begin(rows), std::end(rows), [&](const Row& row) { return row.name == name; });
+    return found == std::end(rows) ? nullptr : found;
+}
+
+void KeyCharacterTable::Update() {
+    Framework::UI::IKeyContext& keyboard = GetKeyContext();
+    if (!keyboard.HasLayoutChanged()) return;
+    for (int code = 0; code < size; ++code) {
+        plainCharacters[code] = keyboard.GetChar(code, false);
+        shiftedCharacters[code] = keyboard.GetChar(code, true);
+    }
+}
+
+std::span<const wchar_t> KeyCharacterTable::GetCharacters(bool shift) {
+    return shift ? shiftedCharacters : plainCharacters;
 }

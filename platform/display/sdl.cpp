@@ -285,7 +285,7 @@ public:
         if (ClipboardIsOurs())
             for (const auto& [type, data] : clipboard) types.push_back(type);
         else if (SDL_HasClipboardText())
-            types.push_back(kTextTypes[0]);
+            types.emplace_back(kTextTypes[0]);
         return types;
     }
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override {

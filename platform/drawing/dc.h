@@ -27,7 +27,8 @@ void FreeDC(HDC dc);
 HWND GetDCWindow(HDC dc);
 void SetDCClip(HDC dc, const SkRegion& clip);  // the surface's part changed while somebody holds the context
 
-// The canvas with the context's clip and origin, for as long as nobody else draws on the surface. Null: no target.
+// The canvas with the context's clip and origin, for as long as nobody else draws on the surface. Null: no
+// target.
 SkCanvas* GetCanvas(HDC dc);
 // A context over somebody's canvas; its clip and matrix hold. The canvas outlives it.
 HDC MakeCanvasDC(SkCanvas* canvas);
