@@ -35,6 +35,7 @@ public:
     void BindingEngineDispatch(TmsUtils::Delegate<void()> call) override;
     int RunDataboundApp(const DATABOUNDAPP_INITDATA& data) override;
     void ResetCloseAppFlag() override;
+    static bool IsCloseRequested() { return closeRequested; }
     void ExitApp() override;
 
     WBindingEngine& BindingEngine() { return bindingEngine; }
@@ -48,6 +49,8 @@ public:
     static void SetSingleDocumentMode(bool single);
 
 private:
+    static inline bool closeRequested = false;
+
     FrameworkManagers managers;
     WBindingEngine bindingEngine;
     WApplication* application = nullptr;

@@ -84,6 +84,11 @@ public:
 
     bool IsHeadless() const override { return false; }
 
+    bool HasMultiTouch() const override {
+        for (int i = 0; i < SDL_GetNumTouchDevices(); ++i)
+            if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) return true;
+        return false;
+    }
     std::vector<DisplayMonitor> GetMonitors() const override {
         std::vector<DisplayMonitor> monitors;
         for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
@@ -285,7 +290,7 @@ public:
         if (ClipboardIsOurs())
             for (const auto& [type, data] : clipboard) types.push_back(type);
         else if (SDL_HasClipboardText())
-            types.push_back(kTextTypes[0]);
+            types.emplace_back(kTextTypes[0]);
         return types;
     }
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override {

@@ -18,16 +18,23 @@ ContextObject::~ContextObject() {
         Release(held.pen);
         Release(held.brush);
         Release(held.font);
+        Release(held.bitmap);
     }
-    if (bitmap) Release(bitmap);
     if (target && target->current == this) target->current = nullptr;
 }
 
+SkRegion ContextObject::BaseClip() const {
+    if (!target || !target->foreign) return baseClip;
+    SkMatrix toLocal;
+    if (!target->canvas->getTotalMatrix().invert(&toLocal)) return {};
+    return SkRegion(toLocal.mapRect(SkRect::Make(target->canvas->getDeviceClipBounds())).round());
+}
+
 SkRegion ContextObject::EffectiveClip() const {
-    if (!state.clip) return baseClip;
+    if (!state.clip) return BaseClip();
     SkRegion clip(*state.clip);
     clip.translate(origin.x(), origin.y());
-    clip.op(baseClip, SkRegion::kIntersect_Op);
+    clip.op(BaseClip(), SkRegion::kIntersect_Op);
     return clip;
 }
 
@@ -43,7 +50,8 @@ SkCanvas* ContextObject::Use() {
         SkRegion flipped;
         for (SkRegion::Iterator i(clip); !i.done(); i.next()) {
             const SkIRect& r = i.rect();
-            flipped.op(SkIRect::MakeLTRB(r.left(), target->flipHeight - r.bottom(), r.right(), target->flipHeight - r.top()),
+            flipped.op(SkIRect::MakeLTRB(r.left(), target->flipHeight - r.bottom(), r.right(),
+                                         target->flipHeight - r.top()),
                        SkRegion::kUnion_Op);
         }
         clip = flipped;
@@ -53,27 +61,28 @@ SkCanvas* ContextObject::Use() {
         canvas.translate(0, static_cast<SkScalar>(target->flipHeight));
         canvas.scale(1, -1);
     }
-    const SkIPoint offset = Offset();
-    canvas.translate(static_cast<SkScalar>(origin.x() + offset.x()), static_cast<SkScalar>(origin.y() + offset.y()));
+    canvas.translate(static_cast<SkScalar>(OnTarget().x()), static_cast<SkScalar>(OnTarget().y()));
     target->current = this;
     applied = true;
     return &canvas;
 }
 
-Drawing::Drawing(HDC dc) : context(Find<ContextObject>(dc)) {
+ContextObject* FindContext(HDC dc) {
+    auto* const context = Find<ContextObject>(dc);
+    const bool isOurs =
+        context && (context->thread == std::thread::id() || context->thread == std::this_thread::get_id());
+    return isOurs ? context : nullptr;
+}
+
+Drawing::Drawing(HDC dc) : context(FindContext(dc)) {
     if (!context || context->measuringOnly || !context->target) return;
     if (!context->target->foreign) {
         canvas = context->Use();
         return;
     }
     canvas = context->target->canvas;
-    if (!canvas) return;
     canvas->save();
-    if (context->state.clip) {
-        SkPath path;
-        context->state.clip->getBoundaryPath(&path);
-        canvas->clipPath(path);
-    }
+    if (context->state.clip) ClipRegion(*canvas, *context->state.clip);
     const SkIPoint offset = context->Offset();
     canvas->translate(static_cast<SkScalar>(offset.x()), static_cast<SkScalar>(offset.y()));
 }
@@ -83,9 +92,27 @@ Drawing::~Drawing() {
 }
 
 void Drawing::Touch(const SkIRect& logical) {
-    const SkIPoint offset = context->Offset();
-    SkIRect rect = logical.makeOffset(context->origin.x() + offset.x(), context->origin.y() + offset.y());
+    SkIRect rect = logical.makeOffset(context->OnTarget());
     if (rect.intersect(context->baseClip.getBounds())) context->touched.join(rect);
+}
+
+bool Target::GetPixels(SkPixmap& pixels) const {
+    if (surface) return surface->peekPixels(&pixels);
+    if (!bitmap.drawsNothing()) return bitmap.peekPixels(&pixels);
+    return canvas && canvas->peekPixels(&pixels);
+}
+
+SkIPoint Target::GetCorner() const {
+    if (!foreign) return {0, 0};
+    const SkMatrix matrix = canvas->getTotalMatrix();
+    return {SkScalarRoundToInt(matrix.getTranslateX()), SkScalarRoundToInt(matrix.getTranslateY())};
+}
+
+void ClipRegion(SkCanvas& canvas, const SkRegion& region) {
+    if (region.isRect()) return canvas.clipIRect(region.getBounds());
+    SkPath path;
+    region.getBoundaryPath(&path);
+    canvas.clipPath(path);
 }
 
 HDC MakeDC(SurfacePart part) {
@@ -100,19 +127,18 @@ HDC MakeDC(SurfacePart part) {
         context->target->surface = part.surface;
         context->target->canvas = part.surface->getCanvas();
         context->target->saveCount = context->target->canvas->getSaveCount();
-        part.surface->peekPixels(&context->target->pixels);
         known = context->target;
     }
     context->origin = part.origin;
     context->baseClip = part.clip;
-    context->size = part.size;
     context->window = part.window;
+    context->thread = std::this_thread::get_id();
     context->onRelease = std::move(part.onRelease);
     return static_cast<HDC>(AddObject(std::move(context)));
 }
 
 void FreeDC(HDC dc) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     if (!context) return;
     if (context->target && context->target->current == context && !context->target->foreign)
         context->target->canvas->restoreToCount(context->target->saveCount);
@@ -123,19 +149,19 @@ void FreeDC(HDC dc) {
 }
 
 HWND GetDCWindow(HDC dc) {
-    const auto* context = Find<ContextObject>(dc);
+    const auto* context = FindContext(dc);
     return context ? context->window : nullptr;
 }
 
 void SetDCClip(HDC dc, const SkRegion& clip) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     if (!context) return;
     context->baseClip = clip;
     context->applied = false;
 }
 
 SkCanvas* GetCanvas(HDC dc) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     if (!context || !context->target) return nullptr;
     if (context->target->foreign) return context->target->canvas;
     // Whoever asks may draw anywhere inside the clip.
@@ -149,37 +175,33 @@ HDC MakeCanvasDC(SkCanvas* canvas) {
     context->target = std::make_shared<Target>();
     context->target->canvas = canvas;
     context->target->foreign = true;
-    canvas->peekPixels(&context->target->pixels);
-    const SkIRect bounds = canvas->getLocalClipBounds().roundOut();
-    context->baseClip = SkRegion(bounds);
-    context->size = {bounds.right(), bounds.bottom()};
     return static_cast<HDC>(AddObject(std::move(context)));
 }
 
 namespace {
 
-void SelectBitmap(ContextObject& context, HBITMAP handle) {
-    auto& object = *Find<BitmapObject>(handle);
-    if (context.bitmap) Release(context.bitmap);
-    Acquire(handle);
-    context.bitmap = handle;
-
+// Makes the selected bitmap what is drawn on. None: nothing is.
+void UseBitmap(ContextObject& context) {
+    context.applied = false;
+    context.target.reset();
+    context.baseClip = SkRegion(SkIRect::MakeWH(1, 1));
+    const auto* object = Find<BitmapObject>(context.state.bitmap);
+    if (!object) return;
     auto target = std::make_shared<Target>();
-    target->ownCanvas = std::make_unique<SkCanvas>(object.pixels);
+    target->ownCanvas = std::make_unique<SkCanvas>(object->pixels);
     target->canvas = target->ownCanvas.get();
     target->saveCount = target->canvas->getSaveCount();
-    target->pixels = object.pixels.pixmap();
-    target->flipHeight = object.bottomUp ? object.pixels.height() : 0;
-    context.target = target;
-    context.size = object.pixels.dimensions();
-    context.baseClip = SkRegion(SkIRect::MakeSize(context.size));
-    context.applied = false;
+    target->bitmap = object->pixels;
+    target->flipHeight = object->bottomUp ? object->pixels.height() : 0;
+    context.target = std::move(target);
+    context.baseClip = SkRegion(object->pixels.bounds());
 }
 
-HDC MakeMemoryDC(bool measuringOnly) {
+HDC MakeMemoryDC(bool measuringOnly, std::wstring device = {}) {
     auto context = std::make_unique<ContextObject>();
     context->memory = true;
     context->measuringOnly = measuringOnly;
+    context->device = std::move(device);
     context->baseClip = SkRegion(SkIRect::MakeWH(1, 1));
     return static_cast<HDC>(AddObject(std::move(context)));
 }
@@ -206,91 +228,115 @@ HDC CreateDCW(const wchar_t* driver, const wchar_t* device, const wchar_t*, cons
     const std::wstring name = device ? device : driver ? driver : L"";
     if (name == L"DISPLAY") return MakeMemoryDC(true);
     for (const auto& monitor : IDisplay::Get().GetMonitors())
-        if (monitor.name == name) return MakeMemoryDC(true);
+        if (monitor.name == name) return MakeMemoryDC(true, name);
     return nullptr;
 }
 
 BOOL DeleteDC(HDC dc) {
-    const auto* context = Find<ContextObject>(dc);
+    const auto* context = FindContext(dc);
     if (!context || !context->memory) return FALSE;
     RemoveObject(dc);
     return TRUE;
 }
 
 int SaveDC(HDC dc) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     if (!context) return 0;
-    context->saved.push_back(context->state);
-    Acquire(context->state.pen);
-    Acquire(context->state.brush);
-    Acquire(context->state.font);
+    const ContextState& state = context->saved.emplace_back(context->state);
+    for (const void* held :
+         {HGDIOBJ(state.pen), HGDIOBJ(state.brush), HGDIOBJ(state.font), HGDIOBJ(state.bitmap)})
+        Acquire(held);
     return static_cast<int>(context->saved.size());
 }
 
 BOOL RestoreDC(HDC dc, int level) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     if (!context) return FALSE;
     const int count = static_cast<int>(context->saved.size());
     const int wanted = level < 0 ? count + level : level - 1;
     if (wanted < 0 || wanted >= count) return FALSE;
+    const HBITMAP formerBitmap = context->state.bitmap;
     while (static_cast<int>(context->saved.size()) > wanted) {
-        Release(context->state.pen);
-        Release(context->state.brush);
-        Release(context->state.font);
-        context->state = context->saved.back();
+        const ContextState former = std::exchange(context->state, std::move(context->saved.back()));
         context->saved.pop_back();
+        for (const void* held :
+             {HGDIOBJ(former.pen), HGDIOBJ(former.brush), HGDIOBJ(former.font), HGDIOBJ(former.bitmap)})
+            Release(held);
     }
+    if (context->state.bitmap != formerBitmap) UseBitmap(*context);
     context->applied = false;
     return TRUE;
 }
 
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     const Object* object = FindObject(handle);
     if (!context || !object) return nullptr;
     switch (object->type) {
-        case Object::Pen: return Exchange(context->state.pen, handle);
-        case Object::Brush: return Exchange(context->state.brush, handle);
-        case Object::Font: return Exchange(context->state.font, handle);
-        case Object::Region: return reinterpret_cast<HGDIOBJ>(static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
+        case Object::Pen:
+            return Exchange(context->state.pen, handle);
+        case Object::Brush:
+            return Exchange(context->state.brush, handle);
+        case Object::Font:
+            return Exchange(context->state.font, handle);
+        case Object::Region:
+            return reinterpret_cast<HGDIOBJ>(
+                static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
         case Object::Bitmap: {
             if (!context->memory || context->measuringOnly) return nullptr;
-            const HBITMAP former = context->bitmap;
-            SelectBitmap(*context, static_cast<HBITMAP>(handle));
-            // The first selection answers something to put back that lets the bitmap go.
-            static const HBITMAP nothing = CreateBitmap(1, 1, 1, 1, nullptr);
+            // What the first selection answers can be put back, which lets the bitmap go.
+            static const HGDIOBJ nothing = MakeStockBitmap();
+            const HGDIOBJ former = Exchange(context->state.bitmap, handle);
+            UseBitmap(*context);
             return former ? former : nothing;
         }
-        default: return nullptr;
+        default:
+            return nullptr;
     }
 }
 
 HGDIOBJ GetCurrentObject(HDC dc, UINT type) {
-    const auto* context = Find<ContextObject>(dc);
+    const auto* context = FindContext(dc);
     if (!context) return nullptr;
     switch (type) {
-        case OBJ_PEN: return context->state.pen;
-        case OBJ_BRUSH: return context->state.brush;
-        case OBJ_FONT: return context->state.font;
-        case OBJ_BITMAP: return context->bitmap;
-        default: return nullptr;
+        case OBJ_PEN:
+            return context->state.pen;
+        case OBJ_BRUSH:
+            return context->state.brush;
+        case OBJ_FONT:
+            return context->state.font;
+        case OBJ_BITMAP:
+            return context->state.bitmap;
+        default:
+            return nullptr;
     }
 }
 
 int GetDeviceCaps(HDC dc, int index) {
-    if (!Find<ContextObject>(dc)) return 0;
+    const auto* context = FindContext(dc);
+    if (!context) return 0;
     const auto monitors = IDisplay::Get().GetMonitors();
-    const auto primary = std::find_if(monitors.begin(), monitors.end(), [](const auto& m) { return m.primary; });
-    const DisplayMonitor monitor = primary != monitors.end() ? *primary : DisplayMonitor{CRect(0, 0, 1920, 1080), {}};
+    const auto found = std::ranges::find_if(monitors, [&](const auto& m) {
+        return context->device.empty() ? m.primary : m.name == context->device;
+    });
+    const DisplayMonitor monitor =
+        found != monitors.end() ? *found : DisplayMonitor{CRect(0, 0, 1920, 1080), {}};
     switch (index) {
-        case HORZRES: return monitor.bounds.Width();
-        case VERTRES: return monitor.bounds.Height();
-        case BITSPIXEL: return 32;
-        case PLANES: return 1;
+        case HORZRES:
+            return monitor.bounds.Width();
+        case VERTRES:
+            return monitor.bounds.Height();
+        case BITSPIXEL:
+            return 32;
+        case PLANES:
+            return 1;
         case LOGPIXELSX:
-        case LOGPIXELSY: return monitor.dpi;
-        case DRIVERVERSION: return 0x100;
-        default: return 0;
+        case LOGPIXELSY:
+            return monitor.dpi;
+        case DRIVERVERSION:
+            return 0x100;
+        default:
+            return 0;
     }
 }
 
@@ -303,16 +349,16 @@ namespace {
 
 template <class T>
 T Set(HDC dc, T ContextState::*field, T value, T failure = T()) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     return context ? std::exchange(context->state.*field, value) : failure;
 }
 template <class T>
 T Get(HDC dc, T ContextState::*field, T failure = T()) {
-    const auto* context = Find<ContextObject>(dc);
+    const auto* context = FindContext(dc);
     return context ? context->state.*field : failure;
 }
 BOOL MoveOrigin(HDC dc, POINT ContextState::*field, int x, int y, bool relative, POINT* former) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     if (!context) return FALSE;
     POINT& origin = context->state.*field;
     if (former) *former = origin;
@@ -321,14 +367,16 @@ BOOL MoveOrigin(HDC dc, POINT ContextState::*field, int x, int y, bool relative,
     return TRUE;
 }
 BOOL GetOrigin(HDC dc, POINT ContextState::*field, POINT* origin) {
-    const auto* context = Find<ContextObject>(dc);
+    const auto* context = FindContext(dc);
     if (context && origin) *origin = context->state.*field;
     return context && origin;
 }
 
 }  // namespace
 
-COLORREF SetTextColor(HDC dc, COLORREF color) { return Set(dc, &ContextState::textColor, color, CLR_INVALID); }
+COLORREF SetTextColor(HDC dc, COLORREF color) {
+    return Set(dc, &ContextState::textColor, color, CLR_INVALID);
+}
 COLORREF GetTextColor(HDC dc) { return Get(dc, &ContextState::textColor, CLR_INVALID); }
 COLORREF SetBkColor(HDC dc, COLORREF color) { return Set(dc, &ContextState::bkColor, color, CLR_INVALID); }
 COLORREF GetBkColor(HDC dc) { return Get(dc, &ContextState::bkColor, CLR_INVALID); }
@@ -354,7 +402,7 @@ BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former) {
 BOOL GetViewportOrgEx(HDC dc, POINT* origin) { return GetOrigin(dc, &ContextState::viewportOrg, origin); }
 
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     if (!context) return FALSE;
     if (former) *former = context->state.brushOrg;
     context->state.brushOrg = {x, y};
@@ -362,7 +410,7 @@ BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former) {
 }
 
 static BOOL ShiftPoints(HDC dc, POINT* points, int count, int sign) {
-    const auto* context = Find<ContextObject>(dc);
+    const auto* context = FindContext(dc);
     if (!context) return FALSE;
     const SkIPoint offset = context->Offset();
     for (int i = 0; i < count; ++i) {
@@ -379,43 +427,39 @@ static int Complexity(const SkRegion& region) {
 }
 
 int GetClipBox(HDC dc, RECT* rect) {
-    const auto* context = Find<ContextObject>(dc);
+    const auto* context = FindContext(dc);
     if (!context || !rect) return ERRORREGION;
     const SkRegion clip = context->EffectiveClip();
-    const SkIPoint offset = context->Offset();
-    const SkIRect box = clip.getBounds();
-    *rect = clip.isEmpty() ? RECT{}
-                           : FromSk(box.makeOffset(-context->origin.x() - offset.x(), -context->origin.y() - offset.y()));
+    *rect = clip.isEmpty() ? RECT{} : FromSk(clip.getBounds().makeOffset(-context->OnTarget()));
     return Complexity(clip);
 }
 
 BOOL RectVisible(HDC dc, const RECT* rect) {
-    const auto* context = Find<ContextObject>(dc);
+    const auto* context = FindContext(dc);
     if (!context || !rect) return FALSE;
-    const SkIPoint offset = context->Offset();
-    return context->EffectiveClip().intersects(
-        ToSk(*rect).makeOffset(context->origin.x() + offset.x(), context->origin.y() + offset.y()));
+    return context->EffectiveClip().intersects(ToSk(*rect).makeOffset(context->OnTarget()));
 }
 
 int SelectClipRgn(HDC dc, HRGN region) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     const SkRegion* const found = GetRegion(region);
     if (!context || (region && !found)) return ERRORREGION;
-    if (found) context->state.clip = *found;
-    else context->state.clip.reset();
+    if (found)
+        context->state.clip = *found;
+    else
+        context->state.clip.reset();
     context->applied = false;
     return Complexity(context->EffectiveClip());
 }
 
 static int ChangeClip(HDC dc, const SkIRect& logical, SkRegion::Op op) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     if (!context) return ERRORREGION;
     if (!context->state.clip) {
-        context->state.clip = context->baseClip;
+        context->state.clip = context->BaseClip();
         context->state.clip->translate(-context->origin.x(), -context->origin.y());
     }
-    const SkIPoint offset = context->Offset();
-    context->state.clip->op(logical.makeOffset(offset.x(), offset.y()), op);
+    context->state.clip->op(logical.makeOffset(context->Offset()), op);
     context->applied = false;
     return Complexity(context->EffectiveClip());
 }

@@ -17,7 +17,6 @@ struct SurfacePart {
     sk_sp<SkSurface> surface;
     SkIPoint origin = {0, 0};  // the context's corner on the surface
     SkRegion clip;             // what may be drawn, on the surface
-    SkISize size = {0, 0};     // of the context's area, for its clip box
     HWND window = nullptr;
     // Called when the context is given back, with what was drawn on the surface.
     std::function<void(const SkIRect& touched)> onRelease;
@@ -27,7 +26,8 @@ void FreeDC(HDC dc);
 HWND GetDCWindow(HDC dc);
 void SetDCClip(HDC dc, const SkRegion& clip);  // the surface's part changed while somebody holds the context
 
-// The canvas with the context's clip and origin, for as long as nobody else draws on the surface. Null: no target.
+// The canvas with the context's clip and origin, for as long as nobody else draws on the surface. Null: no
+// target.
 SkCanvas* GetCanvas(HDC dc);
 // A context over somebody's canvas; its clip and matrix hold. The canvas outlives it.
 HDC MakeCanvasDC(SkCanvas* canvas);

@@ -1,6 +1,6 @@
 #pragma once
-// Device contexts and what is selected into them. Every target is a raster surface of 32-bit premultiplied pixels;
-// coordinates are whole pixels, and calls on null or deleted handles fail without effect.
+// Device contexts and what is selected into them. Every target is a raster surface of 32-bit premultiplied
+// pixels; coordinates are whole pixels, and calls on null or deleted handles fail without effect.
 
 #include "platform/kernel/types.h"
 
@@ -39,7 +39,7 @@ struct LOGBRUSH {
 };
 inline constexpr int LF_FACESIZE = 32;
 struct LOGFONTW {
-    LONG lfHeight = 0;  // positive: of a line, negative: of the letters
+    LONG lfHeight = 0;                                      // positive: of a line, negative: of the letters
     LONG lfWidth = 0, lfEscapement = 0, lfOrientation = 0;  // tenths of a degree
     LONG lfWeight = 400;
     BYTE lfItalic = 0, lfUnderline = 0, lfStrikeOut = 0, lfCharSet = 1;
@@ -72,16 +72,18 @@ HPEN CreatePen(int style, int width, COLORREF color);
 HBRUSH CreateSolidBrush(COLORREF color);
 HBRUSH CreatePatternBrush(HBITMAP pattern);
 HBRUSH GetSysColorBrush(int index);
-HFONT CreateFontW(int height, int width, int escapement, int orientation, int weight, DWORD italic, DWORD underline,
-                  DWORD strikeOut, DWORD charSet, DWORD outPrecision, DWORD clipPrecision, DWORD quality,
-                  DWORD pitchAndFamily, const wchar_t* face);
+HFONT CreateFontW(int height, int width, int escapement, int orientation, int weight, DWORD italic,
+                  DWORD underline, DWORD strikeOut, DWORD charSet, DWORD outPrecision, DWORD clipPrecision,
+                  DWORD quality, DWORD pitchAndFamily, const wchar_t* face);
 HFONT CreateFontIndirectW(const LOGFONTW* font);
 HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits);
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
 inline constexpr UINT DIB_RGB_COLORS = 0;
-HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits, HANDLE section, DWORD offset);
+HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits, HANDLE section,
+                         DWORD offset);
 int GetDIBits(HDC dc, HBITMAP bitmap, UINT start, UINT lines, void* bits, BITMAPINFO* info, UINT usage);
-int SetDIBits(HDC dc, HBITMAP bitmap, UINT start, UINT lines, const void* bits, const BITMAPINFO* info, UINT usage);
+int SetDIBits(HDC dc, HBITMAP bitmap, UINT start, UINT lines, const void* bits, const BITMAPINFO* info,
+              UINT usage);
 HGDIOBJ GetStockObject(int index);
 int GetObjectW(HGDIOBJ object, int size, void* record);
 BOOL DeleteObject(HGDIOBJ object);  // a selected one goes once it is released
@@ -97,7 +99,7 @@ HDC CreateCompatibleDC(HDC dc);
 HDC CreateICW(const wchar_t* driver, const wchar_t* device, const wchar_t* output, const void* mode);
 HDC CreateDCW(const wchar_t* driver, const wchar_t* device, const wchar_t* output, const void* mode);
 BOOL DeleteDC(HDC dc);
-int SaveDC(HDC dc);  // the level, from 1
+int SaveDC(HDC dc);                 // the level, from 1
 BOOL RestoreDC(HDC dc, int level);  // -1: the last one
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
 HGDIOBJ GetCurrentObject(HDC dc, UINT type);
@@ -196,9 +198,10 @@ inline constexpr DWORD PATINVERT = 0x005A0049;
 inline constexpr DWORD DSTINVERT = 0x00550009;
 inline constexpr DWORD BLACKNESS = 0x00000042;
 inline constexpr DWORD WHITENESS = 0x00FF0062;
-BOOL BitBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, DWORD operation);
-BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
-                int sourceHeight, DWORD operation);
+BOOL BitBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
+            DWORD operation);
+BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
+                int sourceWidth, int sourceHeight, DWORD operation);
 BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation);
 
 // Text. Measuring and painting choose the same font and the same widths.
@@ -226,7 +229,8 @@ BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wch
                  const int* widths);
 BOOL GetTextExtentPoint32W(HDC dc, const wchar_t* text, int count, SIZE* size);
 // How many characters fit into the width; `widths` receives how far each of them reaches.
-BOOL GetTextExtentExPointW(HDC dc, const wchar_t* text, int count, int available, int* fit, int* widths, SIZE* size);
+BOOL GetTextExtentExPointW(HDC dc, const wchar_t* text, int count, int available, int* fit, int* widths,
+                           SIZE* size);
 BOOL GetTextMetricsW(HDC dc, TEXTMETRICW* metrics);
 
 int MulDiv(int number, int numerator, int denominator);  // in 64 bits, halves away from zero
@@ -260,4 +264,5 @@ HICON CreateIconIndirect(const ICONINFO* info);
 BOOL GetIconInfo(HICON icon, ICONINFO* info);  // the bitmaps are the caller's
 BOOL DestroyIcon(HICON icon);
 inline constexpr UINT DI_NORMAL = 3;
-BOOL DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, UINT step, HBRUSH background, UINT flags);
+BOOL DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, UINT step, HBRUSH background,
+                UINT flags);

@@ -19,7 +19,8 @@ void GdiplusShutdown(uintptr_t) {}
 
 static SkBitmap MakePixels(int width, int height) {
     SkBitmap pixels;
-    if (width > 0 && height > 0 && pixels.tryAllocN32Pixels(width, height)) pixels.eraseColor(SK_ColorTRANSPARENT);
+    if (width > 0 && height > 0 && pixels.tryAllocN32Pixels(width, height))
+        pixels.eraseColor(SK_ColorTRANSPARENT);
     return pixels;
 }
 
@@ -45,8 +46,10 @@ ARGB Bitmap::GetPixel(int x, int y) const {
 }
 
 void Bitmap::SetPixel(int x, int y, ARGB color) {
-    if (x < 0 || y < 0 || x >= GetWidth() || y >= GetHeight()) status = InvalidParameter;
-    else *pixels.getAddr32(x, y) = SkPreMultiplyColor(color);
+    if (x < 0 || y < 0 || x >= GetWidth() || y >= GetHeight())
+        status = InvalidParameter;
+    else
+        *pixels.getAddr32(x, y) = SkPreMultiplyColor(color);
 }
 
 Status Bitmap::GetHBITMAP(ARGB, HBITMAP* result) const {
@@ -68,17 +71,20 @@ Status Bitmap::Save(TmsUtils::Stream stream, const wchar_t* mimeType) const {
     return status = stream.Write(data->data(), data->size()) == data->size() ? Ok : GenericError;
 }
 
-Graphics::Graphics(HDC dc) : canvas(TmsDrawing::GetCanvas(dc)) {
-    if (!canvas) status = InvalidParameter;
-}
+Graphics::Graphics(HDC dc) : dc(dc) { GetCanvas(); }
 
 Graphics::Graphics(Bitmap* bitmap) {
-    if (!bitmap || bitmap->GetPixels().drawsNothing()) {
+    if (!bitmap || bitmap->GetPixels().drawsNothing())
         status = InvalidParameter;
-        return;
-    }
-    ownCanvas = std::make_unique<SkCanvas>(bitmap->GetPixels());
-    canvas = ownCanvas.get();
+    else
+        ownCanvas = std::make_unique<SkCanvas>(bitmap->GetPixels());
+}
+
+// Asked for at each call: others may have drawn on the context's surface meanwhile.
+SkCanvas* Graphics::GetCanvas() {
+    SkCanvas* const canvas = ownCanvas ? ownCanvas.get() : TmsDrawing::GetCanvas(dc);
+    status = canvas ? Ok : InvalidParameter;
+    return canvas;
 }
 
 static SkPaint MakePaint(const Pen& pen, bool smooth) {
@@ -89,52 +95,70 @@ static SkPaint MakePaint(const Pen& pen, bool smooth) {
     paint.setAntiAlias(smooth);
     std::vector<float> dashes;
     switch (pen.style) {
-        case DashStyleSolid: break;
-        case DashStyleDash: dashes = {3, 1}; break;
-        case DashStyleDot: dashes = {1, 1}; break;
-        case DashStyleDashDot: dashes = {3, 1, 1, 1}; break;
-        case DashStyleCustom: dashes = pen.pattern; break;
+        case DashStyleSolid:
+            break;
+        case DashStyleDash:
+            dashes = {3, 1};
+            break;
+        case DashStyleDot:
+            dashes = {1, 1};
+            break;
+        case DashStyleDashDot:
+            dashes = {3, 1, 1, 1};
+            break;
+        case DashStyleCustom:
+            dashes = pen.pattern;
+            break;
     }
     if (dashes.size() % 2) {
         const auto once = dashes;
         dashes.insert(dashes.end(), once.begin(), once.end());
     }
     for (float& dash : dashes) dash *= std::max(1.0f, pen.width);
-    if (!dashes.empty()) paint.setPathEffect(SkDashPathEffect::Make(dashes.data(), static_cast<int>(dashes.size()), 0));
+    if (!dashes.empty())
+        paint.setPathEffect(SkDashPathEffect::Make(dashes.data(), static_cast<int>(dashes.size()), 0));
     return paint;
 }
 
 Status Graphics::Clear(ARGB color) {
-    if (!canvas) return status = InvalidParameter;
+    SkCanvas* const canvas = GetCanvas();
+    if (!canvas) return status;
     canvas->drawColor(color, SkBlendMode::kSrc);
     return status = Ok;
 }
 
-Status Graphics::FillRectangle(ARGB color, const CRect& rect) {
-    if (!canvas) return status = InvalidParameter;
+Status Graphics::FillRectangle(const SolidBrush& brush, const CRect& rect) {
+    SkCanvas* const canvas = GetCanvas();
+    if (!canvas) return status;
     SkPaint paint;
-    paint.setColor(color);
+    paint.setColor(brush.color);
     canvas->drawRect(SkRect::Make(TmsDrawing::ToSk(rect)), paint);
     return status = Ok;
 }
 
 Status Graphics::DrawRectangle(const Pen& pen, const CRect& rect) {
-    if (!canvas) return status = InvalidParameter;
+    SkCanvas* const canvas = GetCanvas();
+    if (!canvas) return status;
     SkRect shape = SkRect::Make(TmsDrawing::ToSk(rect));
     // Inside, or around the middles of the outermost pixels.
-    if (pen.alignment == PenAlignmentInset) shape.inset(pen.width / 2, pen.width / 2);
-    else shape.offset(0.5f, 0.5f);
+    if (pen.alignment == PenAlignmentInset)
+        shape.inset(pen.width / 2, pen.width / 2);
+    else
+        shape.offset(0.5f, 0.5f);
     canvas->drawRect(shape, MakePaint(pen, smooth));
     return status = Ok;
 }
 
 Status Graphics::DrawLine(const Pen& pen, float x1, float y1, float x2, float y2) {
-    if (!canvas) return status = InvalidParameter;
+    SkCanvas* const canvas = GetCanvas();
+    if (!canvas) return status;
     canvas->drawLine(x1 + 0.5f, y1 + 0.5f, x2 + 0.5f, y2 + 0.5f, MakePaint(pen, smooth));
     return status = Ok;
 }
 
-Status Graphics::DrawArc(const Pen& pen, float x, float y, float width, float height, float start, float sweep) {
+Status Graphics::DrawArc(const Pen& pen, float x, float y, float width, float height, float start,
+                         float sweep) {
+    SkCanvas* const canvas = GetCanvas();
     if (!canvas || width <= 0 || height <= 0) return status = InvalidParameter;
     const SkRect oval = SkRect::MakeXYWH(x + 0.5f, y + 0.5f, width, height);
     SkPath path;
@@ -147,9 +171,11 @@ Status Graphics::DrawArc(const Pen& pen, float x, float y, float width, float he
 }
 
 Status Graphics::DrawImage(const Bitmap& source, float x, float y, float width, float height) {
+    SkCanvas* const canvas = GetCanvas();
     if (!canvas || source.GetPixels().drawsNothing()) return status = InvalidParameter;
     const sk_sp<SkImage> image = source.GetPixels().asImage();
-    canvas->drawImageRect(image, SkRect::MakeXYWH(x, y, width, height), SkSamplingOptions(SkCubicResampler::CatmullRom()));
+    canvas->drawImageRect(image, SkRect::MakeXYWH(x, y, width, height),
+                          SkSamplingOptions(SkCubicResampler::CatmullRom()));
     return status = Ok;
 }
 
@@ -192,10 +218,23 @@ GpStatus GdipDeletePen(GpPen* pen) {
     delete pen;
     return pen ? Ok : InvalidParameter;
 }
+GpStatus GdipCreateSolidFill(ARGB color, GpSolidFill** brush) {
+    if (!brush) return InvalidParameter;
+    *brush = new SolidBrush(color);
+    return Ok;
+}
+GpStatus GdipDeleteBrush(GpSolidFill* brush) {
+    delete brush;
+    return brush ? Ok : InvalidParameter;
+}
+GpStatus GdipFillRectangleI(GpGraphics* graphics, GpSolidFill* brush, int x, int y, int width, int height) {
+    return graphics && brush ? graphics->FillRectangle(*brush, CRect(x, y, x + width, y + height))
+                             : InvalidParameter;
+}
 GpStatus GdipDrawLine(GpGraphics* graphics, GpPen* pen, float x1, float y1, float x2, float y2) {
     return graphics && pen ? graphics->DrawLine(*pen, x1, y1, x2, y2) : InvalidParameter;
 }
-GpStatus GdipDrawArc(GpGraphics* graphics, GpPen* pen, float x, float y, float width, float height, float start,
-                     float sweep) {
+GpStatus GdipDrawArc(GpGraphics* graphics, GpPen* pen, float x, float y, float width, float height,
+                     float start, float sweep) {
     return graphics && pen ? graphics->DrawArc(*pen, x, y, width, height, start, sweep) : InvalidParameter;
 }

@@ -14,7 +14,13 @@ namespace Gdiplus {
 
 enum Status { Ok = 0, GenericError = 1, InvalidParameter = 2, OutOfMemory = 3 };
 enum SmoothingMode { SmoothingModeDefault = 0, SmoothingModeAntiAlias = 4 };
-enum DashStyle { DashStyleSolid = 0, DashStyleDash = 1, DashStyleDot = 2, DashStyleDashDot = 3, DashStyleCustom = 5 };
+enum DashStyle {
+    DashStyleSolid = 0,
+    DashStyleDash = 1,
+    DashStyleDot = 2,
+    DashStyleDashDot = 3,
+    DashStyleCustom = 5
+};
 enum PenAlignment { PenAlignmentCenter = 0, PenAlignmentInset = 1 };
 using ARGB = uint32_t;  // not premultiplied
 
@@ -39,6 +45,13 @@ public:
     std::vector<float> pattern;  // in widths of the pen
 };
 
+class SolidBrush {
+public:
+    explicit SolidBrush(ARGB color) : color(color) {}
+
+    ARGB color;
+};
+
 class Bitmap {
 public:
     Bitmap(int width, int height);
@@ -49,7 +62,7 @@ public:
     int GetHeight() const { return pixels.height(); }
     ARGB GetPixel(int x, int y) const;
     void SetPixel(int x, int y, ARGB color);
-    Status GetHBITMAP(ARGB background, HBITMAP* result) const;  // alpha is kept
+    Status GetHBITMAP(ARGB background, HBITMAP* result) const;            // alpha is kept
     Status Save(TmsUtils::Stream stream, const wchar_t* mimeType) const;  // "image/png"
     Status GetLastStatus() const { return status; }
     const SkBitmap& GetPixels() const { return pixels; }
@@ -67,7 +80,7 @@ public:
 
     void SetSmoothingMode(SmoothingMode mode) { smooth = mode == SmoothingModeAntiAlias; }
     Status Clear(ARGB color);
-    Status FillRectangle(ARGB color, const CRect& rect);
+    Status FillRectangle(const SolidBrush& brush, const CRect& rect);
     Status DrawRectangle(const Pen& pen, const CRect& rect);
     Status DrawLine(const Pen& pen, float x1, float y1, float x2, float y2);
     // Degrees, clockwise from the right.
@@ -76,8 +89,10 @@ public:
     Status GetLastStatus() const { return status; }
 
 private:
-    SkCanvas* canvas = nullptr;
-    std::unique_ptr<SkCanvas> ownCanvas;
+    SkCanvas* GetCanvas();  // null, and the status says so, without a target
+
+    HDC dc = nullptr;
+    std::unique_ptr<SkCanvas> ownCanvas;  // of a bitmap
     bool smooth = false;
     Status status = Ok;
 };
@@ -87,6 +102,7 @@ private:
 // The flat form.
 using GpGraphics = Gdiplus::Graphics;
 using GpPen = Gdiplus::Pen;
+using GpSolidFill = Gdiplus::SolidBrush;
 using GpStatus = Gdiplus::Status;
 GpStatus GdipCreateFromHDC(HDC dc, GpGraphics** graphics);
 GpStatus GdipDeleteGraphics(GpGraphics* graphics);
@@ -95,6 +111,9 @@ GpStatus GdipCreatePen1(Gdiplus::ARGB color, float width, int unit, GpPen** pen)
 GpStatus GdipSetPenDashStyle(GpPen* pen, Gdiplus::DashStyle style);
 GpStatus GdipSetPenDashArray(GpPen* pen, const float* dashes, int count);
 GpStatus GdipDeletePen(GpPen* pen);
+GpStatus GdipCreateSolidFill(Gdiplus::ARGB color, GpSolidFill** brush);
+GpStatus GdipDeleteBrush(GpSolidFill* brush);
+GpStatus GdipFillRectangleI(GpGraphics* graphics, GpSolidFill* brush, int x, int y, int width, int height);
 GpStatus GdipDrawLine(GpGraphics* graphics, GpPen* pen, float x1, float y1, float x2, float y2);
-GpStatus GdipDrawArc(GpGraphics* graphics, GpPen* pen, float x, float y, float width, float height, float start,
-                     float sweep);
+GpStatus GdipDrawArc(GpGraphics* graphics, GpPen* pen, float x, float y, float width, float height,
+                     float start, float sweep);

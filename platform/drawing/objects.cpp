@@ -1,7 +1,6 @@
+#include "platform/drawing/objects.h"
 #include "include/core/SkColorPriv.h"
 #include "include/core/SkPath.h"
-#include "platform/drawing/objects.h"
-
 
 namespace TmsDrawing {
 
@@ -166,6 +165,12 @@ void* MakeStockFont() {
 
 }  // namespace
 
+void* MakeStockBitmap() {
+    BitmapObject bitmap;
+    bitmap.pixels = AllocateBitmap(1, 1);
+    return MakeStock(std::move(bitmap));
+}
+
 void SetSysColors(std::function<COLORREF(int)> colors) { SysColors() = std::move(colors); }
 
 }  // namespace TmsDrawing
@@ -177,17 +182,24 @@ COLORREF GetSysColor(int index) {
     switch (index) {
         case COLOR_WINDOW:
         case COLOR_HIGHLIGHTTEXT:
-        case COLOR_INFOBK: return 0xFFFFFF;
+        case COLOR_INFOBK:
+            return 0xFFFFFF;
         case COLOR_WINDOWTEXT:
         case COLOR_MENUTEXT:
         case COLOR_BTNTEXT:
-        case COLOR_INFOTEXT: return 0x28231F;
-        case COLOR_HIGHLIGHT: return 0xC0742F;
-        case COLOR_HOTLIGHT: return 0xA85F1B;
-        case COLOR_GRAYTEXT: return 0x7E756E;
+        case COLOR_INFOTEXT:
+            return 0x28231F;
+        case COLOR_HIGHLIGHT:
+            return 0xC0742F;
+        case COLOR_HOTLIGHT:
+            return 0xA85F1B;
+        case COLOR_GRAYTEXT:
+            return 0x7E756E;
         case COLOR_BTNSHADOW:
-        case COLOR_WINDOWFRAME: return 0x857C75;
-        default: return 0xF0EDEB;
+        case COLOR_WINDOWFRAME:
+            return 0x857C75;
+        default:
+            return 0xF0EDEB;
     }
 }
 
@@ -233,9 +245,9 @@ HFONT CreateFontIndirectW(const LOGFONTW* record) {
     return static_cast<HFONT>(AddObject(std::move(font)));
 }
 
-HFONT CreateFontW(int height, int width, int escapement, int orientation, int weight, DWORD italic, DWORD underline,
-                  DWORD strikeOut, DWORD charSet, DWORD outPrecision, DWORD clipPrecision, DWORD quality,
-                  DWORD pitchAndFamily, const wchar_t* face) {
+HFONT CreateFontW(int height, int width, int escapement, int orientation, int weight, DWORD italic,
+                  DWORD underline, DWORD strikeOut, DWORD charSet, DWORD outPrecision, DWORD clipPrecision,
+                  DWORD quality, DWORD pitchAndFamily, const wchar_t* face) {
     LOGFONTW record;
     record.lfHeight = height;
     record.lfWidth = width;
@@ -260,7 +272,8 @@ HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, cons
     if (pixels.isNull()) return nullptr;
     if (bits && bitsPerPixel == 32) {
         for (int y = 0; y < height; ++y)
-            memcpy(pixels.getAddr(0, y), static_cast<const char*>(bits) + size_t(y) * width * 4, size_t(width) * 4);
+            memcpy(pixels.getAddr(0, y), static_cast<const char*>(bits) + size_t(y) * width * 4,
+                   size_t(width) * 4);
     } else if (bits) {
         const int rowBytes = (width + 15) / 16 * 2;
         for (int y = 0; y < height; ++y)
@@ -303,7 +316,8 @@ int ForDibRows(HBITMAP bitmap, UINT start, UINT lines, const BITMAPINFO* info, C
     const int width = std::min<int>(info->bmiHeader.biWidth, object->pixels.width());
     const bool bottomUp = info->bmiHeader.biHeight > 0;
     int done = 0;
-    for (int line = static_cast<int>(start); line < height && done < static_cast<int>(lines); ++line, ++done) {
+    for (int line = static_cast<int>(start); line < height && done < static_cast<int>(lines);
+         ++line, ++done) {
         const int picture = bottomUp ? height - 1 - line : line;
         copy(object->pixels.getAddr32(0, object->bottomUp ? height - 1 - picture : picture), done, width);
     }
@@ -331,16 +345,19 @@ int GetDIBits(HDC, HBITMAP bitmap, UINT start, UINT lines, void* bits, BITMAPINF
 int SetDIBits(HDC, HBITMAP bitmap, UINT start, UINT lines, const void* bits, const BITMAPINFO* info, UINT) {
     if (!bits) return 0;
     return ForDibRows(bitmap, start, lines, info, [&](uint32_t* row, int line, int width) {
-        memcpy(row, static_cast<const uint32_t*>(bits) + size_t(line) * info->bmiHeader.biWidth, size_t(width) * 4);
+        memcpy(row, static_cast<const uint32_t*>(bits) + size_t(line) * info->bmiHeader.biWidth,
+               size_t(width) * 4);
     });
 }
 
 HGDIOBJ GetStockObject(int index) {
-    static void* const* const objects = new void* const[DEFAULT_GUI_FONT + 1]{
-        MakeStockBrush(BS_SOLID, 0xFFFFFF), MakeStockBrush(BS_SOLID, 0xC0C0C0), MakeStockBrush(BS_SOLID, 0x808080),
-        MakeStockBrush(BS_SOLID, 0x404040), MakeStockBrush(BS_SOLID, 0),        MakeStockBrush(BS_NULL, 0),
-        MakeStockPen(PS_SOLID, 0xFFFFFF),   MakeStockPen(PS_SOLID, 0),          MakeStockPen(PS_NULL, 0),
-        nullptr, nullptr, nullptr, nullptr, MakeStockFont(), nullptr, nullptr, nullptr, MakeStockFont()};
+    static void* const* const objects = new void* const [DEFAULT_GUI_FONT + 1] {
+        MakeStockBrush(BS_SOLID, 0xFFFFFF), MakeStockBrush(BS_SOLID, 0xC0C0C0),
+            MakeStockBrush(BS_SOLID, 0x808080), MakeStockBrush(BS_SOLID, 0x404040),
+            MakeStockBrush(BS_SOLID, 0), MakeStockBrush(BS_NULL, 0), MakeStockPen(PS_SOLID, 0xFFFFFF),
+            MakeStockPen(PS_SOLID, 0), MakeStockPen(PS_NULL, 0), nullptr, nullptr, nullptr, nullptr,
+            MakeStockFont(), nullptr, nullptr, nullptr, MakeStockFont()
+    };
     return index >= 0 && index <= DEFAULT_GUI_FONT ? objects[index] : nullptr;
 }
 
@@ -371,16 +388,18 @@ BOOL DeleteObject(HGDIOBJ handle) {
     Object* object = FindObject(handle);
     if (!object || object->type == Object::Context || object->type == Object::Icon) return FALSE;
     if (object->stock) return TRUE;
-    if (object->uses > 0) object->doomed = true;
-    else RemoveObject(handle);
+    if (object->uses > 0)
+        object->doomed = true;
+    else
+        RemoveObject(handle);
     return TRUE;
 }
 
 // Regions
 
 HRGN CreateRectRgn(int left, int top, int right, int bottom) {
-    return MakeRegion(SkRegion(SkIRect::MakeLTRB(std::min(left, right), std::min(top, bottom), std::max(left, right),
-                                                 std::max(top, bottom))));
+    return MakeRegion(SkRegion(SkIRect::MakeLTRB(std::min(left, right), std::min(top, bottom),
+                                                 std::max(left, right), std::max(top, bottom))));
 }
 
 HRGN CreateRectRgnIndirect(const RECT* rect) {
@@ -412,9 +431,12 @@ int CombineRgn(HRGN result, HRGN a, HRGN b, int mode) {
     if (!out || !first || (mode != RGN_COPY && !second)) return ERRORREGION;
     constexpr SkRegion::Op ops[] = {SkRegion::kIntersect_Op, SkRegion::kUnion_Op, SkRegion::kXOR_Op,
                                     SkRegion::kDifference_Op};
-    if (mode == RGN_COPY) *out = SkRegion(*first);
-    else if (mode >= RGN_AND && mode <= RGN_DIFF) out->op(SkRegion(*first), SkRegion(*second), ops[mode - RGN_AND]);
-    else return ERRORREGION;
+    if (mode == RGN_COPY)
+        *out = SkRegion(*first);
+    else if (mode >= RGN_AND && mode <= RGN_DIFF)
+        out->op(SkRegion(*first), SkRegion(*second), ops[mode - RGN_AND]);
+    else
+        return ERRORREGION;
     return Complexity(*out);
 }
 

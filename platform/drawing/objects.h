@@ -6,9 +6,11 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <thread>
 #include <vector>
 
 #include "include/core/SkFont.h"
+#include "include/core/SkImage.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/gdi.h"
 #include "platform/drawing/text.h"
@@ -22,7 +24,7 @@ struct Object {
     virtual ~Object() = default;
 
     Type type;
-    int uses = 0;  // by contexts and brushes
+    int uses = 0;         // by contexts and brushes
     bool doomed = false;  // deleted while in use
     bool stock = false;
 };
@@ -38,6 +40,7 @@ T* Find(const void* handle) {
     Object* object = FindObject(handle);
     return object && object->type == T::kType ? static_cast<T*>(object) : nullptr;
 }
+void* MakeStockBitmap();  // a single pixel that nobody can delete
 
 struct PenObject : Object {
     static constexpr Type kType = Pen;
@@ -54,7 +57,7 @@ struct BrushObject : Object {
     SkBitmap pattern;
     bool monochrome = false;  // takes text and background colour of the context
 };
-struct FontFace;
+class FontFace;
 struct FontObject : Object {
     static constexpr Type kType = Font;
     FontObject() : Object(kType) {}
@@ -82,24 +85,30 @@ struct IconObject : Object {
     IconObject() : Object(kType) {}
     SkBitmap pixels;
     SkIPoint hotSpot = {0, 0};
+    sk_sp<SkImage> image;  // the same pixels, once somebody has drawn them
 };
 
-// The surface that several contexts may draw on. The one that drew last has its clip and origin on the canvas.
+// The surface that several contexts may draw on. The one that drew last has its clip and origin on the
+// canvas.
 struct Target {
     SkCanvas* canvas = nullptr;
     std::unique_ptr<SkCanvas> ownCanvas;
     sk_sp<SkSurface> surface;
-    SkPixmap pixels;
+    SkBitmap bitmap;
     int flipHeight = 0;  // not 0: rows stand bottom up in memory
     int saveCount = 0;
     const void* current = nullptr;
     bool foreign = false;  // somebody else's canvas: every call leaves it as it was
+
+    bool GetPixels(SkPixmap& pixels) const;
+    SkIPoint GetCorner() const;  // where the context's own coordinates begin among them
 };
 
 struct ContextState {
     HPEN pen;
     HBRUSH brush;
     HFONT font;
+    HBITMAP bitmap = nullptr;  // of a memory context
     COLORREF textColor = 0;
     COLORREF bkColor = 0xFFFFFF;
     int bkMode = OPAQUE;
@@ -116,24 +125,30 @@ struct ContextObject : Object {
 
     ContextState state;
     std::vector<ContextState> saved;
-    HBITMAP bitmap = nullptr;  // of a memory context
     std::shared_ptr<Target> target;
     SkIPoint origin = {0, 0};
     SkRegion baseClip;
-    SkISize size = {1, 1};
     bool measuringOnly = false;
     bool memory = false;
     bool applied = false;  // clip and origin stand on the canvas as they are
     SkIRect touched = SkIRect::MakeEmpty();
     HWND window = nullptr;
+    std::thread::id thread;  // only this one may draw on a window
+    std::wstring device;     // the monitor that is asked about
     std::function<void(const SkIRect&)> onRelease;
 
     SkIPoint Offset() const {  // from logical to device coordinates
         return {state.viewportOrg.x - state.windowOrg.x, state.viewportOrg.y - state.windowOrg.y};
     }
-    SkRegion EffectiveClip() const;  // on the surface
+    SkIPoint OnTarget() const {
+        return origin + Offset();
+    }  // from logical coordinates to the target's pixels
+    SkRegion BaseClip() const;
+    SkRegion EffectiveClip() const;  // on the target
     SkCanvas* Use();
 };
+
+ContextObject* FindContext(HDC dc);  // null also for another thread's window
 
 // One drawing call: the canvas in logical coordinates, or nothing.
 class Drawing {
@@ -160,6 +175,7 @@ inline RECT FromSk(const SkIRect& r) { return {r.left(), r.top(), r.right(), r.b
 constexpr SkColor Opaque(COLORREF c) { return SkColorSetRGB(GetRValue(c), GetGValue(c), GetBValue(c)); }
 // Not drawn when false.
 bool MakeBrushPaint(const ContextState& state, HBRUSH brush, SkPaint& paint);
+void ClipRegion(SkCanvas& canvas, const SkRegion& region);
 void ApplyRop(const ContextState& state, SkPaint& paint);
 
 const FontObject& FindFont(HFONT font);

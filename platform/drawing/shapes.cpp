@@ -13,9 +13,14 @@ void ApplyRop(const ContextState& state, SkPaint& paint) {
         case R2_NOT:
             paint.setColor(SK_ColorWHITE);
             [[fallthrough]];
-        case R2_XORPEN: paint.setBlendMode(SkBlendMode::kDifference); break;
-        case R2_BLACK: paint.setColor(SK_ColorBLACK); break;
-        default: break;
+        case R2_XORPEN:
+            paint.setBlendMode(SkBlendMode::kDifference);
+            break;
+        case R2_BLACK:
+            paint.setColor(SK_ColorBLACK);
+            break;
+        default:
+            break;
     }
 }
 
@@ -36,7 +41,8 @@ bool MakeBrushPaint(const ContextState& state, HBRUSH handle, SkPaint& paint) {
             for (int x = 0; x < tile.width(); ++x)
                 *tile.getAddr32(x, y) = *brush->pattern.getAddr32(x, y) == 0xFFFFFFFF ? ground : text;
     }
-    const SkMatrix shift = SkMatrix::Translate(static_cast<SkScalar>(state.brushOrg.x), static_cast<SkScalar>(state.brushOrg.y));
+    const SkMatrix shift =
+        SkMatrix::Translate(static_cast<SkScalar>(state.brushOrg.x), static_cast<SkScalar>(state.brushOrg.y));
     paint.setShader(tile.makeShader(SkTileMode::kRepeat, SkTileMode::kRepeat, SkSamplingOptions(), shift));
     return true;
 }
@@ -60,27 +66,33 @@ void DrawPixelLine(Drawing& drawing, POINT from, POINT to, const PenObject& pen)
     const int steps = std::max(std::abs(dx), std::abs(dy));
     const auto isGap = [&](int i) {
         switch (pen.style) {
-            case PS_DASH: return i % 24 >= 18;
-            case PS_DOT: return i % 6 >= 3;
-            case PS_DASHDOT: return i % 18 >= 9 && (i % 18 < 12 || i % 18 >= 15);
-            default: return false;
+            case PS_DASH:
+                return i % 24 >= 18;
+            case PS_DOT:
+                return i % 6 >= 3;
+            case PS_DASHDOT:
+                return i % 18 >= 9 && (i % 18 < 12 || i % 18 >= 15);
+            default:
+                return false;
         }
     };
     if ((dx == 0 || dy == 0) && pen.style == PS_SOLID) {
-        SkIRect line = SkIRect::MakeLTRB(std::min(from.x, dx < 0 ? to.x + 1 : to.x), std::min(from.y, dy < 0 ? to.y + 1 : to.y),
-                                         std::max(from.x, to.x) + (dx <= 0), std::max(from.y, to.y) + (dy <= 0));
+        SkIRect line = SkIRect::MakeLTRB(
+            std::min(from.x, dx < 0 ? to.x + 1 : to.x), std::min(from.y, dy < 0 ? to.y + 1 : to.y),
+            std::max(from.x, to.x) + (dx <= 0), std::max(from.y, to.y) + (dy <= 0));
         if (steps > 0) drawing->drawIRect(line, paint);
     } else {
         std::vector<SkPoint> points;
         points.reserve(static_cast<size_t>(steps));
         for (int i = 0; i < steps; ++i)
             if (!isGap(i))
-                points.push_back({static_cast<SkScalar>(from.x + std::lround(double(dx) * i / steps)) + 0.5f,
-                                  static_cast<SkScalar>(from.y + std::lround(double(dy) * i / steps)) + 0.5f});
+                points.push_back(
+                    {static_cast<SkScalar>(from.x + std::lround(double(dx) * i / steps)) + 0.5f,
+                     static_cast<SkScalar>(from.y + std::lround(double(dy) * i / steps)) + 0.5f});
         drawing->drawPoints(SkCanvas::kPoints_PointMode, points.size(), points.data(), paint);
     }
-    drawing.Touch(SkIRect::MakeLTRB(std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
-                                    std::max(from.y, to.y) + 1));
+    drawing.Touch(SkIRect::MakeLTRB(std::min(from.x, to.x), std::min(from.y, to.y),
+                                    std::max(from.x, to.x) + 1, std::max(from.y, to.y) + 1));
 }
 
 void DrawPenLine(Drawing& drawing, POINT from, POINT to) {
@@ -93,8 +105,8 @@ void DrawPenLine(Drawing& drawing, POINT from, POINT to) {
     paint.setStrokeWidth(static_cast<SkScalar>(pen->width));
     ApplyRop(drawing.State(), paint);
     drawing->drawLine(from.x + 0.5f, from.y + 0.5f, to.x + 0.5f, to.y + 0.5f, paint);
-    drawing.Touch(SkIRect::MakeLTRB(std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
-                                    std::max(from.y, to.y) + 1)
+    drawing.Touch(SkIRect::MakeLTRB(std::min(from.x, to.x), std::min(from.y, to.y),
+                                    std::max(from.x, to.x) + 1, std::max(from.y, to.y) + 1)
                       .makeOutset(pen->width, pen->width));
 }
 
@@ -108,32 +120,80 @@ SkPath MakePath(const POINT* points, int count) {
     return path;
 }
 
-// What stands at a place of a context, top row first.
-bool ReadPixels(HDC dc, const SkIRect& logical, SkBitmap& pixels) {
-    const auto* context = Find<ContextObject>(dc);
-    if (!context || !context->target || !context->target->pixels.addr()) return false;
-    const SkIPoint offset = context->Offset();
-    const SkIRect rect = logical.makeOffset(context->origin.x() + offset.x(), context->origin.y() + offset.y());
-    const SkPixmap& source = context->target->pixels;
-    pixels.allocN32Pixels(rect.width(), rect.height());
-    pixels.eraseColor(SK_ColorBLACK);
+// The pixels that a context draws on, top row first whatever their order in memory.
+class Rows {
+public:
+    explicit Rows(const ContextObject& context)
+        : flipHeight(context.target ? context.target->flipHeight : 0),
+          isThere(context.target && context.target->GetPixels(pixels)) {}
+
+    explicit operator bool() const { return isThere; }
+    SkIRect GetBounds() const { return pixels.bounds(); }
+    const uint32_t* At(int x, int y) const { return pixels.addr32(x, flipHeight ? flipHeight - 1 - y : y); }
+    uint32_t* At(int x, int y) { return pixels.writable_addr32(x, flipHeight ? flipHeight - 1 - y : y); }
+    SkPixmap& GetPixels() { return pixels; }
+
+private:
+    SkPixmap pixels;
+    int flipHeight;
+    bool isThere;
+};
+
+// On the pixels of its target.
+SkIRect PlaceOf(const ContextObject& context, const SkIRect& logical) {
+    return logical.makeOffset(context.OnTarget() + context.target->GetCorner());
+}
+
+// Black where there is nothing.
+bool ReadPixels(const ContextObject& context, const SkIRect& logical, SkBitmap& copy) {
+    const Rows rows(context);
+    if (!rows || !copy.tryAllocN32Pixels(logical.width(), logical.height())) return false;
+    const SkIRect rect = PlaceOf(context, logical);
     SkIRect part = rect;
-    if (!part.intersect(SkIRect::MakeWH(source.width(), source.height()))) return true;
-    for (int y = part.top(); y < part.bottom(); ++y) {
-        const int row = context->target->flipHeight ? context->target->flipHeight - 1 - y : y;
-        memcpy(pixels.getAddr32(part.left() - rect.left(), y - rect.top()), source.addr32(part.left(), row),
+    if (!part.intersect(rows.GetBounds())) part.setEmpty();
+    if (part != rect) copy.eraseColor(SK_ColorBLACK);
+    for (int y = part.top(); y < part.bottom(); ++y)
+        memcpy(copy.getAddr32(part.left() - rect.left(), y - rect.top()), rows.At(part.left(), y),
                static_cast<size_t>(part.width()) * 4);
-    }
+    return true;
+}
+
+// Copies as they are, row by row; how nearly everything comes to the screen.
+bool CopyPixels(const ContextObject& to, const ContextObject& from, const SkIRect& logical, SkIPoint source) {
+    if (to.target == from.target || to.target->foreign) return false;
+    const Rows read(from);
+    Rows write(to);
+    if (!read || !write) return false;
+    const SkIRect place = PlaceOf(to, logical);
+    const SkIPoint shift =
+        PlaceOf(from, logical.makeOffset(source - logical.topLeft())).topLeft() - place.topLeft();
+    SkRegion clip = to.EffectiveClip();
+    clip.op(place, SkRegion::kIntersect_Op);
+    clip.op(write.GetBounds(), SkRegion::kIntersect_Op);
+    clip.op(read.GetBounds().makeOffset(-shift), SkRegion::kIntersect_Op);
+    for (SkRegion::Iterator i(clip); !i.done(); i.next())
+        for (int y = i.rect().top(); y < i.rect().bottom(); ++y)
+            memcpy(write.At(i.rect().left(), y), read.At(i.rect().left() + shift.x(), y + shift.y()),
+                   static_cast<size_t>(i.rect().width()) * 4);
     return true;
 }
 
 bool SetBlend(DWORD operation, SkPaint& paint) {
     switch (operation) {
-        case SRCCOPY: paint.setBlendMode(SkBlendMode::kSrc); return true;
-        case SRCAND: paint.setBlendMode(SkBlendMode::kMultiply); return true;
-        case SRCPAINT: paint.setBlendMode(SkBlendMode::kScreen); return true;
-        case SRCINVERT: paint.setBlendMode(SkBlendMode::kDifference); return true;
-        default: return false;
+        case SRCCOPY:
+            paint.setBlendMode(SkBlendMode::kSrc);
+            return true;
+        case SRCAND:
+            paint.setBlendMode(SkBlendMode::kMultiply);
+            return true;
+        case SRCPAINT:
+            paint.setBlendMode(SkBlendMode::kScreen);
+            return true;
+        case SRCINVERT:
+            paint.setBlendMode(SkBlendMode::kDifference);
+            return true;
+        default:
+            return false;
     }
 }
 
@@ -143,7 +203,7 @@ bool SetBlend(DWORD operation, SkPaint& paint) {
 using namespace TmsDrawing;
 
 int FillRect(HDC dc, const RECT* rect, HBRUSH brush) {
-    if (!rect || !Find<ContextObject>(dc)) return 0;
+    if (!rect || !FindContext(dc)) return 0;
     Fill(dc, ToSk(*rect), brush);
     return 1;
 }
@@ -169,7 +229,10 @@ BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush) {
     return TRUE;
 }
 
-BOOL InvertRect(HDC dc, const RECT* rect) { return rect && PatBlt(dc, rect->left, rect->top, rect->right - rect->left, rect->bottom - rect->top, DSTINVERT); }
+BOOL InvertRect(HDC dc, const RECT* rect) {
+    return rect &&
+           PatBlt(dc, rect->left, rect->top, rect->right - rect->left, rect->bottom - rect->top, DSTINVERT);
+}
 
 BOOL DrawFocusRect(HDC dc, const RECT* rect) {
     Drawing drawing(dc);
@@ -194,7 +257,7 @@ BOOL DrawFocusRect(HDC dc, const RECT* rect) {
 }
 
 BOOL MoveToEx(HDC dc, int x, int y, POINT* former) {
-    auto* context = Find<ContextObject>(dc);
+    auto* context = FindContext(dc);
     if (!context) return FALSE;
     if (former) *former = context->state.position;
     context->state.position = {x, y};
@@ -216,7 +279,10 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
     const auto* pen = Find<PenObject>(drawing.State().pen);
     const int border = pen && pen->style != PS_NULL ? pen->width : 0;
     SkPaint inside;
-    if (MakeBrushPaint(drawing.State(), drawing.State().brush, inside)) drawing->drawIRect(rect.makeInset(border, border), inside);
+    if (MakeBrushPaint(drawing.State(), drawing.State().brush, inside)) {
+        ApplyRop(drawing.State(), inside);
+        drawing->drawIRect(rect.makeInset(border, border), inside);
+    }
     if (border) {
         SkPaint line;
         line.setColor(Opaque(pen->color));
@@ -237,7 +303,10 @@ BOOL Polygon(HDC dc, const POINT* points, int count) {
     SkPath path = MakePath(points, count);
     path.close();
     SkPaint inside;
-    if (MakeBrushPaint(drawing.State(), drawing.State().brush, inside)) drawing->drawPath(path, inside);
+    if (MakeBrushPaint(drawing.State(), drawing.State().brush, inside)) {
+        ApplyRop(drawing.State(), inside);
+        drawing->drawPath(path, inside);
+    }
     drawing.Touch(path.getBounds().roundOut());
     for (int i = 0; i < count; ++i) DrawPenLine(drawing, points[i], points[(i + 1) % count]);
     return TRUE;
@@ -253,10 +322,11 @@ BOOL Polyline(HDC dc, const POINT* points, int count) {
 
 COLORREF GetPixel(HDC dc, int x, int y) {
     RECT box;
-    if (GetClipBox(dc, &box) <= NULLREGION || x < box.left || y < box.top || x >= box.right || y >= box.bottom)
+    if (GetClipBox(dc, &box) <= NULLREGION || x < box.left || y < box.top || x >= box.right ||
+        y >= box.bottom)
         return CLR_INVALID;
     SkBitmap pixel;
-    if (!ReadPixels(dc, SkIRect::MakeXYWH(x, y, 1, 1), pixel)) return CLR_INVALID;
+    if (!ReadPixels(*FindContext(dc), SkIRect::MakeXYWH(x, y, 1, 1), pixel)) return CLR_INVALID;
     const SkColor color = pixel.getColor(0, 0);
     return RGB(SkColorGetR(color), SkColorGetG(color), SkColorGetB(color));
 }
@@ -271,39 +341,32 @@ COLORREF SetPixel(HDC dc, int x, int y, COLORREF color) {
     return color;
 }
 
-BOOL BitBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, DWORD operation) {
+BOOL BitBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
+            DWORD operation) {
     if (!source) return PatBlt(dc, x, y, width, height, operation);
     return StretchBlt(dc, x, y, width, height, source, sourceX, sourceY, width, height, operation);
 }
 
-BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, int sourceWidth,
-                int sourceHeight, DWORD operation) {
+BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
+                int sourceWidth, int sourceHeight, DWORD operation) {
     SkPaint paint;
-    const auto* from = Find<ContextObject>(source);
-    if (!from || !from->target || width <= 0 || height <= 0 || sourceWidth <= 0 || sourceHeight <= 0 || !SetBlend(operation, paint))
+    const auto* from = FindContext(source);
+    const SkIRect place = SkIRect::MakeXYWH(x, y, width, height);
+    const SkIRect taken = SkIRect::MakeXYWH(sourceX, sourceY, sourceWidth, sourceHeight);
+    if (!from || !from->target || place.isEmpty() || taken.isEmpty() || !SetBlend(operation, paint))
         return FALSE;
     Drawing drawing(dc);
     if (!drawing) return FALSE;
 
-    const SkRect target = SkRect::MakeXYWH(static_cast<SkScalar>(x), static_cast<SkScalar>(y), static_cast<SkScalar>(width),
-                                           static_cast<SkScalar>(height));
-    const bool scaled = width != sourceWidth || height != sourceHeight;
-    const SkSamplingOptions sampling = scaled ? SkSamplingOptions(SkFilterMode::kLinear) : SkSamplingOptions();
-    const SkIPoint offset = from->Offset();
-    const SkIRect rect = SkIRect::MakeXYWH(sourceX, sourceY, sourceWidth, sourceHeight)
-                             .makeOffset(from->origin.x() + offset.x(), from->origin.y() + offset.y());
-    const SkPixmap& pixels = from->target->pixels;
-    // Straight from the source's memory, unless it is drawn on at the same time or lies upside down.
-    if (from->target->pixels.addr() && from->target != drawing.GetContext().target && !from->target->flipHeight) {
-        const auto image = SkImage::MakeFromRaster(pixels, nullptr, nullptr);
-        drawing->drawImageRect(image.get(), SkRect::Make(rect), target, sampling, &paint, SkCanvas::kStrict_SrcRectConstraint);
-    } else {
-        SkBitmap copy;
-        if (!ReadPixels(source, SkIRect::MakeXYWH(sourceX, sourceY, sourceWidth, sourceHeight), copy)) return FALSE;
-        copy.setImmutable();
-        drawing->drawImageRect(copy.asImage().get(), target, sampling, &paint);
-    }
-    drawing.Touch(SkIRect::MakeXYWH(x, y, width, height));
+    drawing.Touch(place);
+    const bool isScaled = place.size() != taken.size();
+    if (operation == SRCCOPY && !isScaled && CopyPixels(drawing.GetContext(), *from, place, taken.topLeft()))
+        return TRUE;
+    SkBitmap copy;  // the source may be what is drawn on
+    if (!ReadPixels(*from, taken, copy)) return FALSE;
+    copy.setImmutable();
+    drawing->drawImageRect(copy.asImage().get(), SkRect::Make(place),
+                           isScaled ? SkSamplingOptions(SkFilterMode::kLinear) : SkSamplingOptions(), &paint);
     return TRUE;
 }
 
@@ -312,8 +375,12 @@ BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation) {
     if (!drawing) return FALSE;
     SkPaint paint;
     switch (operation) {
-        case BLACKNESS: paint.setColor(SK_ColorBLACK); break;
-        case WHITENESS: paint.setColor(SK_ColorWHITE); break;
+        case BLACKNESS:
+            paint.setColor(SK_ColorBLACK);
+            break;
+        case WHITENESS:
+            paint.setColor(SK_ColorWHITE);
+            break;
         case DSTINVERT:
             paint.setColor(SK_ColorWHITE);
             paint.setBlendMode(SkBlendMode::kDifference);
@@ -323,7 +390,8 @@ BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation) {
             if (!MakeBrushPaint(drawing.State(), drawing.State().brush, paint)) return TRUE;
             if (operation == PATINVERT) paint.setBlendMode(SkBlendMode::kDifference);
             break;
-        default: return FALSE;
+        default:
+            return FALSE;
     }
     const SkIRect rect = SkIRect::MakeXYWH(x, y, width, height);
     drawing->drawIRect(rect, paint);
@@ -332,17 +400,19 @@ BOOL PatBlt(HDC dc, int x, int y, int width, int height, DWORD operation) {
 }
 
 BOOL DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, UINT, HBRUSH background, UINT) {
-    const SkBitmap* pixels = GetIconBitmap(icon);
-    if (!pixels) return FALSE;
-    if (width <= 0) width = pixels->width();
-    if (height <= 0) height = pixels->height();
+    auto* object = Find<IconObject>(icon);
+    if (!object) return FALSE;
+    if (width <= 0) width = object->pixels.width();
+    if (height <= 0) height = object->pixels.height();
     const SkIRect rect = SkIRect::MakeXYWH(x, y, width, height);
     if (background) Fill(dc, rect, background);
     Drawing drawing(dc);
     if (!drawing) return FALSE;
-    const bool scaled = width != pixels->width() || height != pixels->height();
-    drawing->drawImageRect(pixels->asImage().get(), SkRect::Make(rect),
-                           scaled ? SkSamplingOptions(SkCubicResampler::CatmullRom()) : SkSamplingOptions());
+    if (!object->image) object->image = object->pixels.asImage();
+    const bool isScaled = rect.size() != object->pixels.dimensions();
+    drawing->drawImageRect(
+        object->image.get(), SkRect::Make(rect),
+        isScaled ? SkSamplingOptions(SkCubicResampler::CatmullRom()) : SkSamplingOptions());
     drawing.Touch(rect);
     return TRUE;
 }

@@ -1,6 +1,6 @@
 #pragma once
-// One shaper and one font choice for measuring and painting. Kerning is off and every advance is a whole number of pixels,
-// so a text is as wide as its parts.
+// One shaper and one font choice for measuring and painting. Kerning is off and every advance is a whole
+// number of pixels, so a text is as wide as its parts.
 
 #include <string_view>
 
@@ -22,7 +22,8 @@ int MeasureText(HFONT font, std::wstring_view text);
 // How many characters fit; `widths` may be null.
 size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = nullptr);
 // A turned font draws along its direction.
-void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline, SkColor color);
+void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline,
+                 SkColor color);
 
 // What stands in for faces that are not here, and for "MS Shell Dlg" and the like.
 void SetDefaultFontFamily(const char* family);

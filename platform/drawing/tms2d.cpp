@@ -6,7 +6,6 @@
 #include "platform/mfc/dc.h"
 
 using Framework::DCXCDC;
-using TmsDrawing::ContextObject;
 
 __DCXDC::~__DCXDC() {
     if (ownsDc) TmsDrawing::FreeDC(dc);
@@ -17,7 +16,8 @@ void __DCXDC::SetSkCanvas(SkCanvas* newCanvas) {
     dc = nullptr;
     ownsDc = false;
     canvas = newCanvas;
-    clipSaveCount = -1;
+    clip = {};
+    levels.clear();
 }
 
 SkCanvas* __DCXDC::getSkCanvas() const { return canvas ? canvas : dc ? TmsDrawing::GetCanvas(dc) : nullptr; }
@@ -37,34 +37,53 @@ HDC __DCXDC::GetHDC() {
 
 struct DcxAccess {
     static void ResetClip(__DCXDC& target) {
-        if (target.canvas) {
-            if (target.clipSaveCount >= 0) target.canvas->restoreToCount(target.clipSaveCount);
-            target.clipSaveCount = -1;
-        } else if (auto* context = TmsDrawing::Find<ContextObject>(target.dc); context && target.clipped) {
-            context->state.clip = target.formerClip;
-            context->applied = false;
-        }
-        target.clipped = false;
+        const __DCXDC::Clip former = std::exchange(target.clip, {});
+        if (!former.isSet) return;
+        if (target.canvas)
+            target.canvas->restoreToCount(former.saveCount);
+        else
+            SetDeviceClip(target, former.deviceClip);
     }
 
     static void SetClip(__DCXDC& target, const SkRegion& region) {
         ResetClip(target);
+        target.clip.isSet = true;
         if (target.canvas) {
-            target.clipSaveCount = target.canvas->save();
-            SkPath path;
-            region.getBoundaryPath(&path);
-            target.canvas->clipPath(path);
-        } else if (auto* context = TmsDrawing::Find<ContextObject>(target.dc)) {
-            target.formerClip = context->state.clip;
+            target.clip.saveCount = target.canvas->save();
+            TmsDrawing::ClipRegion(*target.canvas, region);
+        } else if (const auto* context = TmsDrawing::FindContext(target.dc)) {
+            target.clip.deviceClip = context->state.clip;
             SkRegion clip(region);
             clip.translate(context->Offset().x(), context->Offset().y());
-            if (target.formerClip) clip.op(*target.formerClip, SkRegion::kIntersect_Op);
-            context->state.clip = clip;
-            context->applied = false;
+            if (context->state.clip) clip.op(*context->state.clip, SkRegion::kIntersect_Op);
+            SetDeviceClip(target, clip);
         }
-        target.clipped = true;
     }
-    static bool HasCanvas(const __DCXDC& target) { return target.canvas; }
+
+    static int Save(__DCXDC& target) {
+        const int canvas = target.canvas ? target.canvas->save() : 0;
+        target.levels.push_back({canvas, SaveDC(target.GetHDC()), target.clip});
+        return static_cast<int>(target.levels.size());
+    }
+
+    static void Restore(__DCXDC& target, int level) {
+        const int count = static_cast<int>(target.levels.size());
+        const int wanted = level < 0 ? count + level : level - 1;
+        if (wanted < 0 || wanted >= count) return;
+        const __DCXDC::Level former = target.levels[static_cast<size_t>(wanted)];
+        target.levels.resize(static_cast<size_t>(wanted));
+        if (target.canvas) target.canvas->restoreToCount(former.canvas);
+        RestoreDC(target.GetHDC(), former.device);
+        target.clip = former.clip;
+    }
+
+private:
+    static void SetDeviceClip(__DCXDC& target, const std::optional<SkRegion>& clip) {
+        auto* const context = TmsDrawing::FindContext(target.dc);
+        if (!context) return;
+        context->state.clip = clip;
+        context->applied = false;
+    }
 };
 
 namespace Framework {
@@ -88,22 +107,9 @@ DCXCDC::DCXCDC(SkCanvas* canvas) {
 __DCXDC* DcxCreateEmptyDCXDC() { return new __DCXDC; }
 DCXCDC DcxAttachHDC(HDC dc) { return DCXCDC(dc); }
 
-int DcxSaveDC(const DCXCDC& dc) {
-    if (dc.IsEmpty()) return 0;
-    const int level = SaveDC(dc.GetHDC());
-    return DcxAccess::HasCanvas(*dc.Get()) ? dc.getSkCanvas()->save() : level;
-}
-
+int DcxSaveDC(const DCXCDC& dc) { return dc.IsEmpty() ? 0 : DcxAccess::Save(*dc.Get()); }
 void DcxRestoreDC(const DCXCDC& dc, int level) {
-    if (dc.IsEmpty()) return;
-    if (!DcxAccess::HasCanvas(*dc.Get())) {
-        RestoreDC(dc.GetHDC(), level);
-        return;
-    }
-    // Levels are those of the canvas; the state beside it was saved as often.
-    SkCanvas& canvas = *dc.getSkCanvas();
-    RestoreDC(dc.GetHDC(), level < 0 ? level : level - canvas.getSaveCount());
-    canvas.restoreToCount(level < 0 ? canvas.getSaveCount() + level : level);
+    if (!dc.IsEmpty()) DcxAccess::Restore(*dc.Get(), level);
 }
 
 COLORREF DcxSetTextColor(const DCXCDC& dc, COLORREF color) { return SetTextColor(dc.GetHDC(), color); }
@@ -113,15 +119,19 @@ void DcxReturnHDC(const DCXCDC&, HDC) {}
 
 void DcxSelectClipRgn(const DCXCDC& dc, const Tms2D::Region* region) {
     if (dc.IsEmpty()) return;
-    if (region) DcxAccess::SetClip(*dc.Get(), region->Get());
-    else DcxAccess::ResetClip(*dc.Get());
+    if (region)
+        DcxAccess::SetClip(*dc.Get(), region->Get());
+    else
+        DcxAccess::ResetClip(*dc.Get());
 }
 void DcxResetClipping(const DCXCDC& dc) { DcxSelectClipRgn(dc, nullptr); }
 
 void DcxInitialize() {}
 void DcxShutdown() {}
 
-MATRIX DcxGetLPtoDPMatrix(const Tms2D::MappingState* state) { return state ? state->logicalToDevice : MATRIX{}; }
+MATRIX DcxGetLPtoDPMatrix(const Tms2D::MappingState* state) {
+    return state ? state->logicalToDevice : MATRIX{};
+}
 
 namespace Tms2D {
 
@@ -148,7 +158,9 @@ void Region::SubtractRect(const CRect& rect) {
 }
 void Region::Offset(int dx, int dy) { region.translate(dx, dy); }
 bool Region::Contains(CPoint point) const { return region.contains(point.x, point.y); }
-bool Region::Intersects(const CRect& rect) const { return region.intersects(SkiaUtility::CRectToSkIRect(rect)); }
+bool Region::Intersects(const CRect& rect) const {
+    return region.intersects(SkiaUtility::CRectToSkIRect(rect));
+}
 CRect Region::GetBoundingBox() const { return SkiaUtility::SkIRectToCRect(region.getBounds()); }
 
 }  // namespace Tms2D
@@ -176,6 +188,8 @@ void DrawWithShadow(SkCanvas* canvas, const SkPaint& paint, SkColor color, float
 namespace TmsMath::Radians {
 
 double VectorToAngle(const vector2d& v) { return v == vector2d{} ? 0 : std::atan2(v.y, v.x); }
-vector2d AngleToVector(double angle, double length) { return {std::cos(angle) * length, std::sin(angle) * length}; }
+vector2d AngleToVector(double angle, double length) {
+    return {std::cos(angle) * length, std::sin(angle) * length};
+}
 
 }  // namespace TmsMath::Radians

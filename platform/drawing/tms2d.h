@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPaint.h"
@@ -34,15 +35,25 @@ private:
     HDC dc = nullptr;
     bool ownsDc = false;  // made for the canvas when somebody asked
     SkCanvas* canvas = nullptr;
-    int clipSaveCount = -1;  // of the canvas, from before the first region was set
-    bool clipped = false;
-    std::optional<SkRegion> formerClip;  // of the device context
+
+    // The caller's clip, from before the first region was set.
+    struct Clip {
+        bool isSet = false;
+        int saveCount = 0;                   // of a canvas, which cannot grow its clip again
+        std::optional<SkRegion> deviceClip;  // of a device context
+    };
+    struct Level {
+        int canvas = 0, device = 0;
+        Clip clip;
+    };
+    Clip clip;
+    std::vector<Level> levels;
 };
 
 namespace Tms2D {
 class Region;
 class MappingState;
-}
+}  // namespace Tms2D
 
 namespace Framework {
 
@@ -68,8 +79,8 @@ private:
 
 __DCXDC* DcxCreateEmptyDCXDC();  // the caller deletes it
 Framework::DCXCDC DcxAttachHDC(HDC dc);
-int DcxSaveDC(const Framework::DCXCDC& dc);
-void DcxRestoreDC(const Framework::DCXCDC& dc, int level);
+int DcxSaveDC(const Framework::DCXCDC& dc);                 // the level, from 1
+void DcxRestoreDC(const Framework::DCXCDC& dc, int level);  // -1: the last one
 COLORREF DcxSetTextColor(const Framework::DCXCDC& dc, COLORREF color);
 COLORREF DcxSetBkColor(const Framework::DCXCDC& dc, COLORREF color);
 HDC DcxBorrowHDC(const Framework::DCXCDC& dc);

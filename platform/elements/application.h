@@ -4,6 +4,7 @@
 #include "platform/elements/IPlatformElement.h"
 
 class CWnd;
+class IVisual;
 struct MSG;
 
 namespace Framework::UI {
@@ -28,7 +29,7 @@ public:
     virtual ~IPlatformApplication() = default;
     virtual bool Initialize(int& exitCode) = 0;
     virtual void AttachHost() = 0;
-    virtual void SetMainFrame(IPlatformFrameWindow* frame) = 0;
+    virtual void SetMainFrame(IVisual* frame) = 0;  // its window becomes the main window; null: none
     virtual int Run() = 0;
     virtual bool RunMessageLoop(bool argument) = 0;
     virtual void PostClose() = 0;

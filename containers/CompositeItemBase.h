@@ -1,0 +1,135 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "containers/CompositeItemVisualChild.h"
+#include "containers/DockSource.h"
+#include "containers/ICompositeItem.h"
+#include "items/Control.h"
+#include "items/UIItemContainerWnd.h"
+#include "items/UIItem_Wnd.h"
+
+// The window that every container and command bar is built on. It is an item of the container above it, and the control of
+// an element, too.
+class WCompositeItemBase : public WCmnUI_UIItemContainerWnd,
+                           public WCmnUI_UIItem_Wnd,
+                           public WCmnUI_Control,
+                           public ICompositeItemVisualChild,
+                           public ICompositeItem,
+                           public Framework::IDockSource {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    explicit WCompositeItemBase(WCmnUI_GlobalItemProperties& properties);
+    ~WCompositeItemBase() override;
+
+    // _ICmnUI_UIItemContainer
+    bool UpdateItems() override;
+    _ICmnUI_UIItemContainerData* GetContainerData() override { return containerData; }
+    Framework::WLayoutItem* AsLayoutItem() override { return this; }
+    const Glazier::IMetrics& GetMetrics() override;
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // null while it is in no container
+    IDataContext* GetDataContext() const override { return WCmnUI_UIItem_Wnd::GetDataContext(); }
+    bool IsTouchbar() override;
+    bool IsMenu() override;
+    _ICmnUI_UIItem* AsUIItem() override { return this; }
+    ICompositeItem* AsCompositeItem() override { return this; }
+    IElement* GetElement() override { return element; }
+    IElement* GetParentElement() override;
+    IVisual* GetParentVisual() override;
+    void GetPlatformWindow(Framework::PEHandle& window) override { WCmnUI_UIItemContainerWnd::GetPlatformWindow(window); }
+
+    // The item that it is in its parent
+    unsigned GetCommandID() const override { return 26493; }
+    int IsItemVisible() const override;
+    int DoesItemAcceptFocus() const override;
+    int OnItemKillFocus() override;
+    int OnItemNavigateIn(NavigateBy how) override;
+    int IsMnemonicHandled(MSG* message) override;
+    CMNUI_DOCK_POSITION GetDockPanelPosition() override;
+    int GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const override;
+    Framework::ImageList GetImageList() override { return WCmnUI_Control::GetImageList(); }
+    Glazier::IMixinHost* GetMixinHost() override { return GetContainerMixins(); }
+    void DestroyItem() override;
+    using CWnd::Create;
+    using WCmnUI_UIItem_Wnd::CreateItem;
+
+    // Its control
+    _ICmnUI_UIItem* GetUIItem() override { return this; }
+
+    // ICompositeItemVisualChild
+    bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* element, bool returnFocusToDocument) override;
+    void InsertChild(_ICmnUI_ItemBundle* bundle, int position) override;
+    void RemoveChild(_ICmnUI_ItemBundle* bundle) override;
+    IVisual* GetParentLink() override { return parentLink; }
+
+    // ICompositeItem
+    Framework::Internal::IBarInstance* AsBarInstance() override { return nullptr; }
+    Framework::Internal::IViewHost* AsViewHost() override { return nullptr; }
+    Framework::Internal::IDockHost* AsDockHost() override { return nullptr; }
+    void GetGuid(Str& guid) override;
+    void GetScreenRect(CRect& rect) override;
+    Framework::Internal::IAbstractDockItem* GetParentComposite() override;
+    int IndexInParent() override;
+    void SetPendingInsertIndex(int index) override { pendingInsertIndex = index; }
+    void ReorderChildren(const std::vector<IElement*>& elements) override;
+    std::vector<DropZone> CollectDropZones(Framework::IDockItem*) override { return {}; }
+    void SaveLayout(WXmlCompositeNode& node) override;
+    void SetDock(DockPosition position) override;
+    void SetCollapsed(bool collapsed) override;
+    void SetParentVisual(IVisual* visual) override;
+    void InvalidateLayout() override { WCmnUI_UIItem_Wnd::InvalidateLayout(); }
+    _ICmnUI_UIItemContainer* AsItemContainer() override { return this; }
+
+    // IDockSource
+    bool ReleaseDockItem(Framework::IDockItem* item) override;
+
+    // Layout
+    Framework::ILayoutItem* GetParentLayoutItem() override;
+    std::vector<Framework::ILayoutItem*> GetChildrenLayoutItems() override;
+    void InvalidateLayoutMetrics() override;
+    int GetHeightForSpecificWidth(int width, bool minimum) override;
+    int GetWidthForSpecificHeight(int height, bool minimum) override;
+
+    // Moves a container with all that is in it. False: nothing has changed.
+    static bool TransferItem(ICompositeItem* moving, ICompositeItem* destination, int position);
+    // Lets go of an item without destroying it; answers where it was, -1 when it was not here.
+    int DetachItem(_ICmnUI_UIItem* item);
+    int IndexOfItem(_ICmnUI_UIItem* item);  // in the current mode, -1: not there
+    static CSize ClampToLayoutProperties(const Framework::LayoutProperties& properties, CSize size);
+    void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
+
+protected:
+    // Makes the window and then the item.
+    virtual bool CreateItem(CWnd* parent, IVisual* parentVisual);
+
+    // The control's wishes
+    void EnableControl(int enable) override { EnableItem(enable); }
+    void ShowControl(int show) override;
+    void SetToolTip(Str text) override { SetToolTipText(text); }
+
+    // Layout
+    void InvalidateCachedLayout() override;
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+    const Glazier::IMetrics& GetLayoutMetrics() const override;
+
+    // WCmnUI_UIItemContainerWnd
+    void InvalidateContainerLayout() override { InvalidateLayout(); }
+    void UpdateOwnBindings() override;
+    Framework::UI::IPlatformElement* GetContainerElement() override { return GetPlatformElement(); }
+
+    void PaintGroupFrame(WGlazier& painter, const Framework::DCXCDC& dc, const CRect& rect, const Glazier::StyleRecord& style,
+                         bool fill, bool withCaption);
+
+    IElement* element = nullptr;    // both while an element has this window
+    IVisual* parentLink = nullptr;
+    int pendingInsertIndex = -1;  // of the next child
+
+private:
+    struct HeightCache {
+        int scale = 0;  // the density that the heights are for
+        std::unordered_map<int, int> preferred, minimum;
+    };
+    HeightCache heights;
+};

@@ -1,0 +1,57 @@
+#include "core/Application.h"
+
+#include "commandbars/IShortCutKeyMgr.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/AppFramework.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/PlatformCreators.h"
+#include "frames/Element.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "frames/Visual.h"
+#include "platform/host.h"
+
+using namespace Framework::UI;
+
+namespace {
+
+bool HandleText(const wchar_t* text) {
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    return app && app->HandleText(text);
+}
+
+void HandleKey(const IPlatformElement::KeyEvent& event, EventResult& result) {
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    ICmnUI_FrameWrkMgr* manager = app ? app->GetFrameworkManager() : nullptr;
+    auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    auto* keys = manager ? manager->GetInterface<ICmnUI_ShortCutKeyMgr>() : nullptr;
+    if (!userInterface || !keys) return;
+    result.value = static_cast<uint32_t>(keys->TranslateKey(event, userInterface->GetActiveViewDataContext()));
+    result.handled = result.value != 0;
+}
+
+}  // namespace
+
+bool WApplication::CreatePlatformApplication(int& exitCode) {
+    if (const auto create = Experimental::GetPlatformElementCreators().application) {
+        auto& events = IAppEventBroadcaster::GetInstance();
+        application = create(*data,
+                             {.request0 = [&events] { events.NotifyListenersOnIdle(L"OpenWelcomeScreen"); },
+                              .request1 = [] { return AppFramework().IsCloseRequested(); },
+                              .request2 = [&events](const auto& theme) { events.NotifyListeners(L"ThemeChanged", theme); }},
+                             {.onIdle = [this] { OnIdle(); }, .onText = HandleText, .onKey = HandleKey});
+    }
+    if (application) return application->Initialize(exitCode);
+    exitCode = 1;
+    return false;
+}
+
+void WApplication::SetMainFrameVisual(IVisual* visual) {
+    mainFrameVisual = visual;
+    if (application) application->SetMainFrame(visual);
+}
+
+void WApplication::OnIdle() {
+    IElement* frame = mainFrameVisual ? mainFrameVisual->GetElement() : nullptr;
+    ICmnUI_FrameWrkMgr* manager = frame ? frame->GetFrameworkManager() : nullptr;
+    if (auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr) userInterface->OnIdleUpdate();
+}

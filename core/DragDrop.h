@@ -1,0 +1,17 @@
+#pragma once
+
+#include <future>
+#include <vector>
+
+#include "platform/clip-browser.h"
+
+// A memory block with the bytes, as soon as they are there. Null for a future without a state.
+HGLOBAL RenderFutureToHGlobal(std::shared_future<std::vector<BYTE>> bytes);
+
+namespace Framework {
+
+// Both run a drag that offers a copy, and answer its drop effect.
+DWORD DoDragDrop(const TmsClip::MimeDataView& data, bool);
+DWORD DoDragDropCross(const TmsClip::MimeDataView& data, bool);
+
+}  // namespace Framework

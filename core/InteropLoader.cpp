@@ -1,0 +1,43 @@
+#include "core/InteropLoader.h"
+
+namespace {
+
+// A program without scripting starts all the same.
+const TmsUtl::InitHook hook({nullptr, [](void*) { return InteropLoader::GetInstance().Init(); }},
+                            {nullptr, [](void*) { return InteropLoader::GetInstance().Shutdown(); }}, 2);
+
+}  // namespace
+
+struct InteropLoader::Library {
+    TmsUtils::TmsLibrary module{L"AutomationInterop"};
+    bool (*init)() = nullptr;
+    IInterop* (*get)() = nullptr;
+    void (*free)() = nullptr;
+};
+
+InteropLoader::InteropLoader() : library(std::make_unique<Library>()) {}
+InteropLoader::~InteropLoader() { Shutdown(); }
+
+bool InteropLoader::Init() {
+    if (Initialized()) return true;
+    if (!library->module.Load()) return false;
+    library->init = reinterpret_cast<bool (*)()>(library->module.GetEntryPoint("AutomationInteropInit"));
+    library->get = reinterpret_cast<IInterop* (*)()>(library->module.GetEntryPoint("AutomationInteropGet"));
+    library->free = library->module.GetEntryPoint("AutomationInteropFree");
+    if (library->init && library->free && library->init()) return true;
+    library->free = nullptr;  // what did not start is not to be freed
+    Shutdown();
+    return false;
+}
+
+bool InteropLoader::Shutdown() {
+    if (!Initialized()) return true;
+    if (library->free) library->free();
+    library->module.Unload();
+    const bool unloaded = !Initialized();
+    library = std::make_unique<Library>();
+    return unloaded;
+}
+
+bool InteropLoader::Initialized() const { return library->module.IsLoaded(); }
+IInterop* InteropLoader::Interop() const { return library->get ? library->get() : nullptr; }

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/utils.h"
+
+class IInterop;
+
+// Scripting from outside stands in a module of its own, which need not be there.
+class InteropLoader {
+public:
+    static InteropLoader& GetInstance() { return TmsUtils::Singleton<InteropLoader, 0>::GetInstance(); }
+
+    InteropLoader();
+    ~InteropLoader();
+
+    bool Init();
+    bool Shutdown();
+    bool Initialized() const;
+    IInterop* Interop() const;  // null while the module is not loaded
+
+private:
+    struct Library;
+    std::unique_ptr<Library> library;  // never null
+};

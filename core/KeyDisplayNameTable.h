@@ -1,0 +1,26 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+// The keys that type no character of their own: their codes, their names in documents, and the texts that people read.
+class KeyDisplayNameTable {
+public:
+    struct Row {
+        int code;                  // virtual key
+        const wchar_t* displayId;  // of the text in the resources
+        const wchar_t* name;       // "VK_F1"
+    };
+    static std::span<const Row> GetRows();
+    static const Row* Find(int code);                // null: the key has no row
+    static const Row* Find(std::wstring_view name);  // in exactly this spelling
+};
+
+// What each key types, with and without Shift; 0 for nothing.
+class KeyCharacterTable {
+public:
+    static constexpr int size = 255;
+
+    static void Update();  // when the keyboard layout has changed
+    static std::span<const wchar_t> GetCharacters(bool shift);
+};

@@ -1,0 +1,201 @@
+#include "frames/Dialog.h"
+
+#include "binding/CreateBind.h"
+#include "commandbars/IShortCutKeyMgr.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/PlatformCreators.h"
+#include "frames/CustomTooltipElement.h"
+#include "frames/MFCPopupDialogVisual.h"
+#include "frames/MFCPopupWidgetVisual.h"
+#include "frames/MFCTooltipVisual.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/IUIItem.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Glazier::FrameType;
+
+Str ReadBound(IElement& element, const wchar_t* name, const wchar_t* absent) {
+    const Str text = element.GetNode().Attribute(name).GetString();
+    if (text.IsEmpty()) return absent;
+    const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(element.ResolveDataContext(), text));
+    if (!bind) return absent;
+    Str value;
+    bind->Read(value);
+    return value;
+}
+
+bool ReadBoundFlag(IElement& element, const wchar_t* name, bool absent) {
+    const Str text = element.GetNode().Attribute(name).GetString();
+    if (text.IsEmpty()) return absent;
+    const std::unique_ptr<Framework::IDataBind<int>> bind(Framework::CreateDataBind<int>(element.ResolveDataContext(), text));
+    if (!bind) return absent;
+    int value = absent;
+    bind->Read(value);
+    return value != 0;
+}
+
+ICmnUI_ShortCutKeyMgr* ShortCuts(IElement& element) {
+    ICmnUI_FrameWrkMgr* manager = element.GetFrameworkManager();
+    return manager ? manager->GetInterface<ICmnUI_ShortCutKeyMgr>() : nullptr;
+}
+
+}  // namespace
+
+WDialog::WDialog(IParent* parent, const WXmlNode& dialogNode, IDataContext* context)
+    : WFrameWindow(parent, dialogNode, context), anchored(node.Attribute(L"@anchored").GetString()) {
+    const auto flag = [&](const wchar_t* name) { return node.Attribute(name).GetBool(); };
+    if (flag(L"@flyout")) SetId(WCmnUI_Guid::NewGuid().GetString());
+    windowKind = DialogWindow;
+    if (flag(L"@popUp"))
+        chromeKind = WDialog::IsResizable() ? FrameType::ResizablePopup
+                     : flag(L"@closeButton") ? FrameType::PopupWithClose
+                                             : FrameType::Popup;
+    else if (flag(L"@dialUp")) chromeKind = FrameType::DialUp;
+    else if (IsModeless()) windowKind = ToolWindow;
+}
+
+WDialog::~WDialog() {
+    TellMainFrame();
+    WDialog::Hide();
+}
+
+void WDialog::TellMainFrame() {
+    if (auto* main = dynamic_cast<IMainFrame*>(FindMainFrame())) main->RemoveFloatingFrame(this);
+}
+
+WXmlCompositeNode* WDialog::FindStateNode() {
+    return node.Attribute(L"@flyout").GetBool() ? nullptr : WFrameWindow::FindStateNode();  // its id is new each time
+}
+
+bool WDialog::IsModeless() {
+    return forcedModeless || node.Attribute(L"@modeless").GetBool() || node.Attribute(L"@popUp").GetBool();
+}
+bool WDialog::IsDialUp() { return node.Attribute(L"@dialUp").GetBool(); }
+bool WDialog::IsResizable() { return ReadBoundFlag(*this, L"@resizable", false); }
+bool WDialog::HasCloseButton() { return ReadBoundFlag(*this, L"@closeButton", true); }
+bool WDialog::HasMaximizeButton() { return ReadBoundFlag(*this, L"@maximizeButton", false); }
+Str WDialog::GetDefaultPushButton() {
+    return ReadBound(*this, L"@defaultPushButton", L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e");
+}
+Str WDialog::GetInitialFocus() { return ReadBound(*this, L"@initialFocus", L""); }
+
+void WDialog::InflateFrame(const CRect& insets) {
+    auto* sizing = dynamic_cast<WSizingMixin*>(visual);
+    if (sizing && IsResizable()) sizing->InflateSavedRect(insets);
+}
+
+IVisual* WDialog::CreateVisual() { return new WMFCDialogVisual(this); }
+
+bool WDialog::Show() {
+    ICmnUI_ShortCutKeyMgr* shortCuts = ShortCuts(*this);
+    const Str table = ReadBound(*this, L"@shortCutsTable", L"");
+    if (shortCuts && !table.IsEmpty()) {
+        savedShortcutTable = shortCuts->GetActiveTable();
+        shortCuts->ActivateTable(table);
+    }
+    if (!WFrameWindow::Show()) {
+        RestoreShortcutTable();
+        return false;
+    }
+    if (!IsModeless())
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->HideOrDestroyFrame(IElement::GetId(), ResolveDataContext());
+    return true;
+}
+
+void WDialog::RestoreShortcutTable() {
+    if (savedShortcutTable.IsEmpty()) return;
+    if (ICmnUI_ShortCutKeyMgr* shortCuts = ShortCuts(*this)) shortCuts->ActivateTable(savedShortcutTable);
+    savedShortcutTable = Str();
+}
+
+void WDialog::Hide() {
+    flyout = false;
+    if (visual) {
+        RestoreShortcutTable();
+        ending = true;
+    }
+    WFrameWindow::Hide();
+}
+
+void WDialog::OnClosing() {
+    TellMainFrame();
+    ending = true;
+    WFrameWindow::OnClosing();
+    if (!IsModeless()) return;  // its loop ends by itself
+    if (WUserInterfaceMgr* manager = GetUIManager())
+        manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce, ResolveDataContext());
+}
+
+bool WDialog::ShowVisual() {
+    if (visual) userVisible = true;
+    if (!visual || !visual->Create()) {
+        Hide();
+        return false;
+    }
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->AddOpenFrame(this);
+    return true;
+}
+
+bool WDialog::ShowAsPopup(IPopupDialogOwner* owner, bool focusOnShow) {
+    if (visual) return true;
+    MarkShown();
+    forcedModeless = true;
+    visual = new WMFCPopupDialogVisual(this, owner, focusOnShow);
+    if (!ShowVisual()) return false;
+    if (auto* main = dynamic_cast<IMainFrame*>(FindMainFrame())) main->AddFloatingFrame(this);
+    return true;
+}
+
+bool WDialog::ShowAsFlyout(IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData, CMNUI_FLYOUT_ANIMATION_STYLE animation) {
+    if (visual) return true;
+    MarkShown();
+    if (const auto create = Framework::UI::Experimental::GetVisualCreators().flyout)
+        visual = create(*this, *owner, barData, animation);
+    flyout = true;
+    return ShowVisual();
+}
+
+bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost, bool hoverWatch) {
+    if (visual) {
+        if (auto* widget = dynamic_cast<WMFCPopupWidgetVisual*>(visual)) widget->MoveTo(owner, rect);
+        return true;
+    }
+    MarkShown();
+    node.Attribute(L"@noPadding").SetString(L"true");
+    visual = new WMFCPopupWidgetVisual(this, owner, rect, cursorFade, node.Attribute(L"@dropShadow").GetBool(true), clipToHost,
+                                       hoverWatch, node.Attribute(L"@popUpMode").GetString(L"widget"));
+    return ShowVisual();
+}
+
+bool WDialog::ShowAsTooltip() {
+    if (dynamic_cast<WMFCTooltipVisual*>(visual)) return true;
+    MarkShown();
+    forcedModeless = true;
+    auto* tooltip = dynamic_cast<WCustomTooltip*>(this);
+    if (!tooltip) {
+        Hide();
+        return false;
+    }
+    auto* tooltipVisual = new WMFCTooltipVisual(tooltip);
+    tooltipVisual->FrameData().SetPosition(CPoint());
+    tooltipVisual->FrameData().SetScale(tooltip->scale);
+    visual = tooltipVisual;
+    return ShowVisual();
+}
+
+void WDialog::GetControlItemsInDialog(std::map<WCmnUI_Guid, _ICmnUI_UIItem*>& items) {
+    items.clear();
+    Walk([&](IElement* element) {
+        auto* bundle = dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual());
+        _ICmnUI_UIItem* item = bundle && !element->GetId().IsEmpty() ? bundle->GetItem(1, false) : nullptr;
+        if (!item) return true;
+        const Str type = const_cast<WCmnUI_GlobalItemProperties&>(item->GetGlobalProperties()).GetType();
+        if (type == L"comboBox" || type == L"cellCombo" || type == L"slider" || type == L"spinner")
+            items[WCmnUI_Guid(element->GetId())] = item;
+        return true;
+    });
+}

@@ -1,0 +1,13 @@
+#include "frames/Docker.h"
+
+#include "frames/MFCDockerVisual.h"
+
+WDocker::WDocker(IParent* parent, const WXmlNode& layoutNode, IDataContext* context) : WView(parent, layoutNode, context) {
+    SetId(node.Attribute(L"@guid").GetString());
+    node.Attribute(L"@dock").SetString(L"fill");
+    category = L"view+docker";
+    key = L"docker:" + GetId();
+    userVisible = sourceNode.Attribute(L"@userVisibility").GetBool(true);
+}
+
+IVisual* WDocker::CreateVisual() { return new WMFCDockerVisual(this); }

@@ -1,0 +1,418 @@
+#include "frames/FrameWindow.h"
+
+#include <algorithm>
+
+#include "binding/BindingTracker.h"
+#include "binding/CreateBind.h"
+#include "binding/EventBind.h"
+#include "containers/DockHost.h"
+#include "containers/ViewContainer.h"
+#include "containers/ViewHost.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/FrameWrkMgr.h"
+#include "core/PrefObject.h"
+#include "frames/FrameVisual.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/View.h"
+#include "items/WindowMover.h"
+#include "platform/resources.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Framework::Internal::IDockHost;
+using Framework::Internal::IViewHost;
+
+constexpr const wchar_t* helpButton = L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16";
+
+CAppPrefObject<int> tileLimitHorz(L"Framework", L"TileLimitHorz", 3);
+CAppPrefObject<int> tileLimitVert(L"Framework", L"TileLimitVert", 3);
+
+ICompositeItem* WindowOf(IElement* element) {
+    auto* container = dynamic_cast<WContainer*>(element);
+    return container ? container->GetCompositeItem() : nullptr;
+}
+
+}  // namespace
+
+WXmlNode WFrameWindow::ContentNode(const WXmlNode& node) { return node.GetNode(L"container|toolbar|menu|touchbar"); }
+
+WFrameWindow::WFrameWindow(IParent* parent, const WXmlNode& frameNode, IDataContext* context, FrameHolder holder)
+    : IElement(parent, frameNode, context), content(this, ContentNode(frameNode)), holder(std::move(holder)) {
+    SetId(node.Attribute(L"@guid").GetString());
+    userVisible = node.Attribute(L"@userVisibility").GetBool(true);
+    if (const Str text = node.Attribute(L"@visible").GetString(); !text.IsEmpty())
+        visibleBind.reset(Framework::CreateDataBind<int>(ResolveDataContext(), text));
+}
+
+WFrameWindow::~WFrameWindow() {
+    WFrameWindow::Hide();
+    initialized = false;
+    content.ClearChildren();
+}
+
+bool WFrameWindow::Initialize() {
+    if (initialized) SaveAndHide();
+    initialized = true;
+    Register();
+    LoadPlacement();
+    return content.Initialize();
+}
+
+void WFrameWindow::SaveAndHide() {
+    SaveUserState();
+    Hide();
+    initialized = false;
+}
+
+void WFrameWindow::LoadPlacement() {
+    WXmlCompositeNode* state = FindStateNode();
+    if (!state || !state->Validate()) return;
+    const WXmlNode placement = state->GetNode(L"placement");
+    maximized = placement.Attribute(L"@maximized").GetBool();
+    const CRect rect = placement.Attribute(L"@rectInitial").GetRect();
+    if (!IsRectZero(rect)) {
+        initialRect = rect;
+        return;
+    }
+    const CSize size = placement.Attribute(L"@factorySize").GetSize();
+    if (size.cx >= 1 && size.cy >= 1) factorySize = size;
+}
+
+bool WFrameWindow::Show() {
+    if (visual) return true;
+    MarkShown();
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->AddOpenFrame(this);
+    visual = CreateVisual();
+    if (visual) userVisible = true;
+    if (visual && visual->Create()) {
+        SetTitle(Str());
+        return true;
+    }
+    Hide();
+    return false;
+}
+
+void WFrameWindow::OnVisualShown() {
+    content.Show();
+    Update();
+    FireEvent(L"onShow", true);
+}
+
+void WFrameWindow::Hide() {
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->RemoveOpenFrame(this);
+    if (!visual) return;
+    MarkHidden();
+    content.Hide();
+    std::exchange(visual, nullptr)->Destroy();
+    FireEvent(L"onHide", false);
+}
+
+bool WFrameWindow::Update() {
+    const bool stays = ConsumeRequests();
+    content.Update();
+    if (visual) visual->Update();
+    return stays;
+}
+
+IElement* WFrameWindow::FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) {
+    if (IElement* self = IElement::FindElement(id, mustBeVisible, mustHaveVisual)) return self;
+    return content.FindElement(id, mustBeVisible, mustHaveVisual);
+}
+
+bool WFrameWindow::Walk(Visitor visitor) {
+    if (!visitor(this)) return false;
+    content.Walk(visitor);
+    return true;
+}
+
+WXmlNode WFrameWindow::Save(const WXmlNode& parentNode) {
+    if (!visual && content.GetChildren().empty()) return {};
+    const WXmlNode saved = parentNode.CreateChild(node.GetName());
+    saved.Attribute(L"@guid").SetString(IElement::GetId());
+    saved.CopyAttributeFrom(node, L"@category");
+    saved.Attribute(L"@userVisibility").SetBool(visual != nullptr);
+    content.Save(saved);
+    return saved;
+}
+
+void WFrameWindow::InvalidateContentLayout(CSize) { content.InvalidateLayout(); }
+
+Framework::PEHandle WFrameWindow::GetNativeHandle() { return visual ? visual->GetNativeHandle() : Framework::PEHandle(); }
+
+void WFrameWindow::ConstrainSizingRect(unsigned edge, RECT* rect) {
+    if (auto* frame = dynamic_cast<IFrameVisual*>(visual)) frame->ConstrainSizingRect(edge, rect);
+}
+
+void WFrameWindow::InflateFrame(const CRect& insets) {
+    auto* frame = dynamic_cast<IFrameVisual*>(visual);
+    if (frame && IsResizable()) frame->InflateSavedRect(insets);
+}
+
+// Titles
+
+void WFrameWindow::SetTitle(const Str& docTitle) {
+    Str title = GetCaption();
+    if (title.IsEmpty()) {
+        Walk([&](IElement* element) {
+            if (title.IsEmpty()) title = element->GetCaption();
+            return title.IsEmpty();
+        });
+    }
+    Str document = docTitle;
+    if (!GetCaption().IsEmpty() && document.IsEmpty() && !activeViewId.IsEmpty()) {
+        if (IElement* element = FindElement(activeViewId, false, false)) {
+            if (auto* view = dynamic_cast<WViewContainer*>(WindowOf(element))) document = StripMenuText(view->GetTitleBarCaption());
+            if (document.IsEmpty()) document = element->GetCaption();
+        }
+    }
+    if (!document.IsEmpty()) {
+        const Str format = node.Attribute(L"@docTitleRef").GetString();
+        if (!format.IsEmpty()) title = Str::FormatMessage(Framework::Resources::GetCaption(format), document);
+        else title = GetCaption().IsEmpty() ? document : Str::FormatMessage(L"%1 - %2", GetCaption(), document);
+    }
+    if (visual) visual->SetWindowCaption(title);
+}
+
+void WFrameWindow::SetActiveView(const Str& viewId) {
+    auto* view = dynamic_cast<WView*>(FindElement(viewId, false, false));
+    if (view && view->GetCategory() == L"view+document") {
+        activeViewId = viewId;
+    } else {
+        if (!activeViewId.IsEmpty() && FindElement(activeViewId, false, true)) return;
+        activeViewId = Str();
+    }
+    SetTitle(Str());
+}
+
+// Events
+
+bool WFrameWindow::FireEvent(const wchar_t* name, bool track) {
+    const Str handler = node.Attribute(Str(L"@") + name).GetString();
+    if (handler.IsEmpty()) return false;
+    BindingTracker tracker;
+    if (track) {
+        tracker.Enable(true);
+        tracker.SetActivityProperty(L"control", node.GetName());
+        tracker.SetActivityProperty(L"eventName", name);
+    }
+    return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker);
+}
+
+void WFrameWindow::OnEnable(int enabled) {
+    const Str handler = node.Attribute(L"@onEnable").GetString();
+    if (!handler.BeginsWith(L"*Bind(")) return;
+    const std::unique_ptr<Framework::IEventBind> bind(Framework::CreateEventBind(
+        ResolveDataContext(), handler,
+        TmsUtils::Delegate<Framework::IEventBind*()>(nullptr, [](void*) -> Framework::IEventBind* {
+            return new Framework::WEventBind<void(int)>(Framework::Immediate);
+        })));
+    if (!bind) return;
+    bind->Connect();
+    if (auto* handlerFunction = dynamic_cast<Framework::BindingHelpers::IInvokable<void(int)>*>(bind->GetInvokable()))
+        handlerFunction->Invoke(enabled);
+}
+
+void WFrameWindow::OnHelp() {
+    if (FireEvent(L"onHelp", true) || !FindElement(helpButton, false, false)) return;
+    HelpUtils::ShowHelp(node.Attribute(L"@helpID").GetString(IElement::GetId()), 15);
+}
+
+void WFrameWindow::BroadcastFontChange(const Str& text) {
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnFontChange", text);
+}
+
+void WFrameWindow::Close() {
+    OnClosing();
+    FireEvent(L"onClose", true);
+}
+
+// Docking
+
+WFrameWindow* WFrameWindow::FindMainFrame() {
+    WUserInterfaceMgr* manager = GetUIManager();
+    return manager ? manager->GetMainFrame() : nullptr;
+}
+
+void WFrameWindow::DragEnter(const DropZone& zone, Framework::IDockItem* item) {
+    if (WFrameWindow* main = FindMainFrame(); main && item->CanDockAt(DockPosition_Float)) main->DragEnter(zone, item);
+}
+bool WFrameWindow::DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) {
+    WFrameWindow* main = FindMainFrame();
+    return main && item->CanDockAt(DockPosition_Float) && main->DragOver(zone, item, start, current);
+}
+void WFrameWindow::DragLeave(const DropZone& zone, Framework::IDockItem* item) {
+    if (WFrameWindow* main = FindMainFrame(); main && item->CanDockAt(DockPosition_Float)) main->DragLeave(zone, item);
+}
+bool WFrameWindow::Drop(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) {
+    WFrameWindow* main = FindMainFrame();
+    return main && item->CanDockAt(DockPosition_Float) && main->Drop(zone, item, start, current);
+}
+
+IElement::DropZones WFrameWindow::CollectDockTargets(Framework::IDockItem* dragged) {
+    if (layoutSuspended || !visual) return {};
+    DropZones zones = content.CollectDockTargets(dragged);
+    if (windowKind != Ordinary && visual->GetWindow()) {
+        DropZone own;
+        visual->GetWindow()->GetWindowRect(&own.rect);
+        own.target = this;
+        zones.push_back(own);
+    }
+    return zones;
+}
+
+std::vector<IDockHost*> WFrameWindow::GetDockHosts(const Str& category) {
+    std::vector<IDockHost*> hosts;
+    content.Walk([&](IElement* element) {
+        auto* host = dynamic_cast<WDockHost*>(WindowOf(element));
+        if (host && host->AcceptsCategory(category)) hosts.push_back(host);
+        return true;
+    });
+    return hosts;
+}
+
+std::vector<IViewHost*> WFrameWindow::GetViewHosts(const Str& category) {
+    std::vector<IViewHost*> hosts;
+    content.Walk([&](IElement* element) {
+        ICompositeItem* window = WindowOf(element);
+        IViewHost* host = window ? window->AsViewHost() : nullptr;
+        if (host && host->GetCategory().Contains(category.AsView())) hosts.push_back(host);
+        return true;
+    });
+    return hosts;
+}
+
+IViewHost* WFrameWindow::FindViewHostFor(const Str& category) {
+    const std::vector<IDockHost*> hosts = GetDockHosts(category);
+    for (IDockHost* host : hosts)
+        if (WViewHost* found = static_cast<WDockHost*>(host)->FindViewHostFor(category)) return found;
+    auto* wrapper = hosts.empty() ? nullptr : dynamic_cast<WDockHost*>(hosts.front()->WrapInNewDockHost());
+    return wrapper ? wrapper->FindViewHostFor(category) : nullptr;
+}
+
+int WFrameWindow::GetDockPositionOf(const Str& id) {
+    constexpr int notFound = DockPosition_Right;
+    IDockHost* inner = content.FindDocumentDockHost();
+    for (auto* host = dynamic_cast<WDockHost*>(inner); host; host = dynamic_cast<WDockHost*>(host->GetParent())) {
+        auto* element = dynamic_cast<WContainer*>(host->GetElement());
+        if (!element) break;
+        for (IElement* child : element->GetChildren())
+            if (child->GetId().CompareNoCase(element->GetId().AsView()) != 0 && child->FindElement(id, false, false))
+                return child->GetDock();
+    }
+    return notFound;
+}
+
+IDockHost* WFrameWindow::FindDockHostForSide(const Str& category, int side) {
+    const Orientation wanted =
+        side == DockPosition_Left || side == DockPosition_Right ? Orientation_Horizontal : Orientation_Vertical;
+    const std::vector<IDockHost*> hosts = GetDockHosts(category);
+    for (IDockHost* host : hosts)
+        if (host->GetHostOrientation() == wanted) return host;
+    return hosts.empty() ? nullptr : hosts.front()->WrapInNewDockHost();
+}
+
+CRect WFrameWindow::AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect) {
+    CRect result = oldRect;
+    const auto [horizontal, vertical] = GetGrowthAnchors();
+    const int wider = newRect.Width() - oldRect.Width();
+    if (horizontal == 0) result.right = result.left + newRect.Width();
+    else if (horizontal == 2) result.left = result.right - newRect.Width();
+    else if (horizontal == 6) {
+        result.left -= wider / 2;
+        result.right += wider - wider / 2;
+    }
+    if (vertical == 1) result.bottom = result.top + newRect.Height();
+    else if (vertical == 3) result.top = result.bottom - newRect.Height();
+    return result;
+}
+
+// Arranging views
+
+IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
+    const Str active = activeViewId;
+    const std::vector<IViewHost*> hosts = GetViewHosts(category);
+    if (hosts.empty()) return nullptr;
+    for (size_t i = 1; i < hosts.size(); ++i) hosts[0]->AttachView(-1, hosts[i]->AsDockItem());
+    SetActiveView(active);
+    return hosts[0];
+}
+
+void WFrameWindow::Tile(const Str& category, bool horizontal) {
+    const Str active = activeViewId;
+    auto* host = dynamic_cast<WViewHost*>(CombineViewHosts(category));
+    auto* around = host ? dynamic_cast<WDockHost*>(host->GetParent()) : nullptr;
+    const int count = around ? host->ViewCount() : 0;
+    if (count == 0) return;
+
+    const int limit = std::max(horizontal ? tileLimitHorz.Get() : tileLimitVert.Get(), 1);
+    const int columns = std::min(limit, count);
+    int rest = count % columns;
+    int perColumn = count / columns + (rest > 0);
+    const bool isSideBySide = around->GetHostOrientation() == Orientation_Horizontal;
+    if (isSideBySide != horizontal && count > 1) {
+        around->DockBeside(0, true, host);
+        around = dynamic_cast<WDockHost*>(host->GetParent());
+        if (!around) return;
+    }
+    around->SetStoredChildSize(IElement::GetId().IsEmpty() ? Str() : Str(host->GetGUID().GetString()), CSize(), false);
+    const int first = perColumn;  // these stay
+    const auto viewAt = [&](int index) {
+        auto* view = host->GetViewContainerAt(index);
+        return view ? view->AsDockItem() : nullptr;
+    };
+    for (int column = 1; column < columns; ++column) {
+        if (rest == 1) --perColumn;
+        if (rest > 0) --rest;
+        Framework::IDockItem* view = viewAt(first);
+        if (!view || !around->DockItem(-1, L"fill", view, 0)) break;
+        auto* window = dynamic_cast<WViewContainer*>(view);
+        IViewHost* next = window ? window->GetViewHost() : nullptr;
+        while (next && next->ViewCount() < perColumn) {
+            Framework::IDockItem* more = viewAt(first);
+            if (!more || !next->AttachView(-1, more)) break;
+        }
+    }
+    SetActiveView(active);
+}
+
+bool WFrameWindow::HasSeveralViews(const Str& category) {
+    int count = 0;
+    for (IViewHost* host : GetViewHosts(category))
+        if ((count += host->ViewCount()) > 1) return true;
+    return false;
+}
+
+bool WFrameWindow::HasSeveralViewHosts(const Str& category) { return GetViewHosts(category).size() >= 2; }
+
+// A change of workspace
+
+_ICmnUI_UIItem* WFrameWindow::BeginLayoutReload() {
+    DropStateNode();
+    auto* layout = dynamic_cast<WContainer*>(FindElement(IElement::GetId() + L"-layout", false, false));
+    return layout ? layout->DetachDocumentHost() : nullptr;
+}
+
+void WFrameWindow::EndLayoutReload(_ICmnUI_UIItem* documentHostItem) {
+    auto* layout = dynamic_cast<WContainer*>(FindElement(IElement::GetId() + L"-layout", false, false));
+    if (!layout) return;
+    layout->Initialize();
+    layout->Show();
+    if (documentHostItem) {
+        // Open documents never vanish with a layout that has no place for them.
+        auto* host = dynamic_cast<WDockHost*>(layout->FindDocumentDockHost());
+        if (!host) {
+            const std::vector<IDockHost*> accepting = GetDockHosts(L"view+document");
+            host = accepting.empty() ? nullptr : dynamic_cast<WDockHost*>(accepting.front());
+        }
+        auto* target = host ? static_cast<WCompositeItemBase*>(host) : dynamic_cast<WCompositeItemBase*>(layout->GetCompositeItem());
+        if (target) WCompositeItemBase::TransferItem(documentHostItem, target, -1);
+    }
+    Framework::ILayoutItem* item = layout->GetVisual() ? layout->GetVisual()->GetLayoutItem() : nullptr;
+    if (!item) return;
+    Framework::WWindowMover mover;
+    item->LayoutInRect(item->GetLayoutRect(), mover);
+}
+
+void WCmnUI_FrameWrkMgr::SetFrameWnd(CWnd* window) { frameWindow = window; }

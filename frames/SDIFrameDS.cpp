@@ -1,0 +1,96 @@
+#include "frames/SDIFrameDS.h"
+
+#include "binding/ActiveViewDataContextDS.h"
+#include "binding/IDataContext.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+[[maybe_unused]] DataSourceFactory<SDIFrameDS> factory(L"view");
+
+}  // namespace
+
+// One window by its id, as a property.
+struct SDIFrameDS::Window {
+    enum Kind { Docker, Dialog, Toolbar };
+
+    // The context of the frame that shows the active document; null: there is none.
+    IDataContext* FindContext() const {
+        WUserInterfaceMgr* manager = FindManager();
+        WFrameWindow* frame = manager ? manager->FindActiveViewFrame() : nullptr;
+        return frame ? frame->GetDataContext() : nullptr;
+    }
+    WUserInterfaceMgr* FindManager() const {
+        IDataContext* own = source.DataSourceImpl::GetDataContext();
+        return own ? dynamic_cast<WUserInterfaceMgr*>(own->GetUIMgr()) : nullptr;
+    }
+    int IsOpen() {
+        IDataContext* context = FindContext();
+        return context && FindManager()->IsFrameOpen(id, context);
+    }
+    void SetOpen(const int& open) {
+        IDataContext* context = FindContext();
+        if (!context) return;
+        WUserInterfaceMgr& manager = *FindManager();
+        const WCmnUI_Guid guid(id);
+        if (!open) return manager.CloseDialog(guid, IUserInterfaceMgr::CloseAtOnce, context);
+        if (kind == Dialog) manager.ShowDialog(guid, context);
+        else if (kind == Toolbar) manager.ShowToolbar(guid, guid, context, nullptr);
+        else {
+            const SDIFrameDS* frame = FindSDIFrameDS(context);
+            const bool floats = manager.IsSDIMode() && frame && frame->frameId.CompareNoCase(MainFrameId) == 0;
+            manager.ShowDocker(guid, context, floats, nullptr);
+        }
+    }
+
+    SDIFrameDS& source;
+    Kind kind;
+    Str id;
+};
+
+SDIFrameDS::~SDIFrameDS() {
+    if (frameId.IsEmpty()) return;
+    IDataContext* context = DataSourceImpl::GetDataContext();
+    if (IUserInterfaceMgr* manager = context ? context->GetUIMgr() : nullptr) manager->HideOrDestroyFrame(frameId, context);
+}
+
+SDIFrameDS::Window* SDIFrameDS::FindWindow(const Str& property) {
+    static constexpr struct {
+        const wchar_t* prefix;
+        Window::Kind kind;
+    } kinds[] = {{L"docker:", Window::Docker}, {L"dialog:", Window::Dialog}, {L"toolbar:", Window::Toolbar}};
+    for (const auto& [prefix, kind] : kinds) {
+        if (!property.BeginsWith(prefix)) continue;
+        auto& window = windows[property];
+        if (!window) window.reset(new Window{*this, kind, property.Mid(static_cast<int>(std::wcslen(prefix)))});
+        return window.get();
+    }
+    return nullptr;
+}
+
+TmsUtils::DelegateMemento SDIFrameDS::GetDynamicDelegate(const Str& name, const runtime_type_base& type) {
+    const bool reads = name.BeginsWith(L"get_") && type.IsSameType(TypeOf<int()>());
+    const bool writes = name.BeginsWith(L"put_") && type.IsSameType(TypeOf<void(const int&)>());
+    Window* window = reads || writes ? FindWindow(name.Mid(4)) : nullptr;
+    if (!window) return {};
+    return reads ? TmsUtils::DelegateMemento(TmsUtils::MakeDelegate<&Window::IsOpen>(window))
+                 : TmsUtils::DelegateMemento(TmsUtils::MakeDelegate<&Window::SetOpen>(window));
+}
+
+const runtime_type_base* SDIFrameDS::GetDynamicType(const Str& name) {
+    if (FindWindow(name)) return &TypeOf<int>();
+    if (name.BeginsWith(L"get_") && FindWindow(name.Mid(4))) return &TypeOf<int()>();
+    if (name.BeginsWith(L"put_") && FindWindow(name.Mid(4))) return &TypeOf<void(const int&)>();
+    return nullptr;
+}
+
+SDIFrameDS* AddSDIFrameDS(IDataContext* context) {
+    if (!context) return nullptr;
+    IDataSource* held = context->AddDataSource(SDIFrameDS::CreateDataSourceInstance(context->GetDataSourceProvider()));
+    return dynamic_cast<SDIFrameDS*>(held);
+}
+
+SDIFrameDS* FindSDIFrameDS(IDataContext* context) { return Framework::FindDataSource<SDIFrameDS>(context); }

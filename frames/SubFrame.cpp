@@ -1,0 +1,123 @@
+#include "frames/SubFrame.h"
+
+#include "binding/ActiveViewDataContextDS.h"
+#include "binding/CreateBind.h"
+#include "commandbars/ToolBarData.h"
+#include "containers/ViewHost.h"
+#include "containers/ViewHostDS.h"
+#include "core/AppEventBroadcaster.h"
+#include "frames/DockHostElement.h"
+#include "frames/FrameVisual.h"
+#include "frames/MFCToolFrameVisual.h"
+#include "frames/MainFrame.h"
+#include "frames/SDIFrameDS.h"
+#include "frames/UserInterfaceMgr.h"
+
+WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* context, FrameHolder holder)
+    : WFrameWindow(parent, frameNode, context ? context : parent->GetDataContext(), std::move(holder)) {
+    if (IElement::GetId().IsEmpty()) SetId(WCmnUI_Guid::NewGuid().GetString());
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (manager && manager->IsSDIMode())
+        if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
+            AddViewHostDS(ResolveDataContext());
+            source->SetFrameId(IElement::GetId());
+        }
+    const Str category = node.Attribute(L"@category").GetString();
+    const auto is = [&](const wchar_t* part) { return category.Contains(part); };
+    if (is(L"document") || is(L"sdi")) windowKind = DocumentFrame;
+    else if (is(L"docker") || is(L"toolbar")) windowKind = ToolWindow;
+    if (windowKind == ToolWindow)
+        chromeKind = is(L"docker")            ? Glazier::FrameType::Docker
+                     : is(L"toolbar+palette") ? Glazier::FrameType::Palette
+                                              : Glazier::FrameType::Toolbar;
+}
+
+WSubFrame::~WSubFrame() {
+    if (auto* main = dynamic_cast<IMainFrame*>(parent)) main->RemoveFloatingFrame(this);
+    WSubFrame::Hide();
+}
+
+bool WSubFrame::Show() {
+    const bool result = WFrameWindow::Show();
+    auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
+    if (frame) frame->SetIncreaseOnly(false);
+    node.Attribute(L"@transient").SetString(L"true");
+    return result;
+}
+
+void WSubFrame::Hide() {
+    SetTitle(Str());
+    WFrameWindow::Hide();
+}
+
+WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
+    Content found;
+    WContainer& root = frame.GetContent();
+    root.Walk([&](IElement* element) {
+        if (element == &root || dynamic_cast<WDockHostElement*>(element)) return true;
+        found.exists = true;
+        found.isShown = found.isShown || element->GetVisual();
+        return !found.isShown;
+    });
+    return found;
+}
+
+bool WSubFrame::Update() {
+    if (!WFrameWindow::Update()) return false;
+    if (!node.Attribute(L"@transient").GetBool()) return true;
+    const Content found = FindContent(*this);
+    if (!found.exists) {
+        if (WUserInterfaceMgr* manager = GetUIManager())
+            manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce, ResolveDataContext());
+    } else if (!found.isShown) {
+        Hide();
+    }
+    return true;
+}
+
+void WSubFrame::SetTitle(const Str& docTitle) {
+    WFrameWindow::SetTitle(docTitle);
+    if (auto* above = dynamic_cast<WFrameWindow*>(parent->GetElement())) above->SetTitle(docTitle);
+}
+
+bool WSubFrame::IsWelcomeFrame() {
+    return node.Attribute(L"@category").GetString().CompareNoCase(L"host+view+welcome") == 0;
+}
+
+void WSubFrame::SetWidthUserSized(bool value) {
+    if (IsToolWindow()) widthUserSized = value;
+}
+void WSubFrame::SetHeightUserSized(bool value) {
+    if (IsToolWindow()) heightUserSized = value;
+}
+
+void WSubFrame::OnSetFocus() {
+    WFrameWindow::OnSetFocus();
+    if (auto* host = FindViewHostFor(L"view+document")) host->ActivateCurrentView(true, 1);
+}
+
+void WSubFrame::OnActivated() {
+    auto* host = dynamic_cast<WViewHost*>(FindViewHostFor(L"view+document"));
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (!host || !manager || GetActiveViewId().IsEmpty()) return;
+    const Str active = manager->GetActiveHostId(L"view+document");
+    if (active.CompareNoCase(Str(host->GetGUID().GetString()).AsView()) != 0) return;
+    host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, 3);
+    // The context is the same as before, but whoever follows it reads it again.
+    if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
+        source->UpdateListeners(L"ActiveViewDataContext");
+}
+
+void WSubFrame::OnMoved() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameMoved"); }
+
+IVisual* WSubFrame::CreateVisual() {
+    if (node.Attribute(L"@category").GetString().BeginsWith(L"toolbar")) {
+        WCmnUI_ToolBarData* data = nullptr;
+        Walk([&](IElement* element) {
+            if (!data) data = element->GetBarData();
+            return !data;
+        });
+        if (data) captionBind = data->CreateCaptionBind();
+    }
+    return new WMFCToolFrameVisual(this, FindMainFrame());
+}
