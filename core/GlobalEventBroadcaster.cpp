@@ -4,6 +4,14 @@
 #include "platform/kernel/process.h"
 #include "platform/windows.h"
 
+namespace {
+
+// The messages are registered when the program starts, before anybody else can send them.
+const TmsUtl::StartupHook hook(
+    {nullptr, [](void*) { return IGlobalEventBroadcaster::GetInstance().GetWindowMessageID() != 0; }}, 2);
+
+}  // namespace
+
 const IGlobalEventBroadcaster& IGlobalEventBroadcaster::GetInstance() {
     return TmsUtils::Singleton<IGlobalEventBroadcaster, 0>::GetInstance();
 }

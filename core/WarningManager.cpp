@@ -70,6 +70,13 @@ TmsPref::GenericPrefs* FindPreference(const Str& name) {
     return registry.active && found != registry.warnings.end() && found->second.hasPreference ? Preferences() : nullptr;
 }
 
+// Shown when an extension fails to load.
+struct AddonWarning {
+    AddonWarning() { WarningManager::Register(name, {}, false); }
+    ~AddonWarning() { WarningManager::Unregister(name); }
+    static constexpr wchar_t name[] = L"UnableToLoadAddonWarning";
+} const addonWarning;
+
 }  // namespace
 
 void WarningManager::Register(const wchar_t* name, const Str& description, bool hidden) {
