@@ -4,6 +4,7 @@
 #include "core/InteropLoader.h"
 #include "core/KeyDisplayNameTable.h"
 #include "core/PopupPositionDeterminator.h"
+#include "core/PrefObject.h"
 #include "core/RecentFilesList.h"
 #include "core/RulerSystem.h"
 #include "platform/kernel.h"
@@ -45,6 +46,18 @@ TEST(RecentFiles, TheLastOpenedStandsFirstAndOldOnesGo) {
     EXPECT_EQ(files.GetFileName(1), L"C:\\E.doc");
     EXPECT_FALSE(files.RemoveFile(L"C:\\C.doc"));
     EXPECT_TRUE(files.GetFileName(-1).IsEmpty() && files.GetFileName(3).IsEmpty());
+}
+
+TEST(RecentFiles, AreStoredAsOneText) {
+    TmsPref::GenericPrefs store;
+    CAppPrefManager::GetInstance().OnInitInstance(store);
+    RecentFilesList files(nullptr, 15);
+    for (const wchar_t* path : {L"/a|b", L"/a%7Cb", L"D:\\B.doc", L"C:\\A.doc"}) files.AddFile(path);
+    EXPECT_EQ(store.GetText(L"Framework/RecentFiles"), L"C:\\A.doc|D:\\B.doc|/a%257Cb|/a%7Cb");
+    RecentFilesList read(nullptr, 15);
+    EXPECT_EQ(read.GetFileName(2), L"/a%7Cb");
+    EXPECT_EQ(read.GetFileName(3), L"/a|b");
+    CAppPrefManager::GetInstance().OnExitInstance();
 }
 
 TEST(Rulers, CopiesShareTheirImagesAndWrongIndicesWriteNothing) {
