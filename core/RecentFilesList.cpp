@@ -29,7 +29,8 @@ Str Decode(Str path) {
 
 RecentFilesList::RecentFilesList(ICmnUI_FrameWrkMgr* manager, int maxCount)
     : manager(manager), maxCount(maxCount) {
-    for (const Str& path : TmsUtils::String::Split(recentFiles.Get(), L"|", false, true)) files.push_back(Decode(path));
+    for (const Str& path : TmsUtils::String::Split(recentFiles.Get(), L"|", false, true))
+        files.push_back(Decode(path));
 }
 
 int RecentFilesList::GetFileIndex(const Str& path) {
@@ -39,7 +40,9 @@ int RecentFilesList::GetFileIndex(const Str& path) {
     return found == files.end() ? -1 : static_cast<int>(found - files.begin());
 }
 
-Str RecentFilesList::GetFileName(int index) { return index >= 0 && index < GetCount() ? files[index] : Str(); }
+Str RecentFilesList::GetFileName(int index) {
+    return index >= 0 && index < GetCount() ? files[index] : Str();
+}
 
 bool RecentFilesList::Erase(const Str& path) {
     return std::erase_if(files, [&](const Str& file) { return file.CompareNoCase(path.AsView()) == 0; }) > 0;
@@ -79,7 +82,9 @@ void RecentFilesList::OnFileListChanged() {
     }
     recentFiles.Set(joined);
     IDataContext* context = manager ? manager->GetDataContext() : nullptr;
-    if (const auto& changed = TmsFrmWk::WelcomeScreenDependencyStore().onRecentFilesChanged) changed(context, true);
+    if (const auto& changed = TmsFrmWk::WelcomeScreenDependencyStore().onRecentFilesChanged)
+        changed(context, true);
     if (!context) return;
-    if (IDataSource* frame = context->HasDataSource(L"FrameWndDataSource")) frame->UpdateListeners(L"RecentFilesList");
+    if (IDataSource* frame = context->HasDataSource(L"FrameWndDataSource"))
+        frame->UpdateListeners(L"RecentFilesList");
 }

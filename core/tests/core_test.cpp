@@ -37,7 +37,8 @@ TEST(PopupPosition, PrefersTheDirectionThenItsMirrorThenWhateverFits) {
 TEST(RecentFiles, TheLastOpenedStandsFirstAndOldOnesGo) {
     RecentFilesList files(nullptr, 3);
     files.RemoveAll();
-    for (const wchar_t* path : {L"C:\\A.doc", L"C:\\B.doc", L"c:\\a.DOC", L"C:\\C.doc", L"C:\\D.doc"}) files.AddFile(path);
+    for (const wchar_t* path : {L"C:\\A.doc", L"C:\\B.doc", L"c:\\a.DOC", L"C:\\C.doc", L"C:\\D.doc"})
+        files.AddFile(path);
     ASSERT_EQ(files.GetCount(), 3);
     EXPECT_EQ(files.GetFileName(0), L"C:\\D.doc");
     EXPECT_EQ(files.GetFileName(2), L"c:\\a.DOC");
@@ -92,8 +93,9 @@ void StopInterop() { --interopUsers; }
 TEST(Interop, IsLoadedWhenItStartsAndStoppedOnce) {
     InteropLoader loader;
     EXPECT_FALSE(loader.Init()) << "there is no such module";
-    TmsKernel::RegisterModule(L"AutomationInterop", {{"AutomationInteropInit", reinterpret_cast<FARPROC>(StartInterop)},
-                                                     {"AutomationInteropFree", StopInterop}});
+    TmsKernel::RegisterModule(L"AutomationInterop",
+                              {{"AutomationInteropInit", reinterpret_cast<FARPROC>(StartInterop)},
+                               {"AutomationInteropFree", StopInterop}});
     EXPECT_TRUE(loader.Init() && loader.Init());
     EXPECT_EQ(interopUsers, 1);
     EXPECT_TRUE(loader.Shutdown() && loader.Shutdown());
