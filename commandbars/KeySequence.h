@@ -31,7 +31,6 @@ TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // as people
 wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: a named key
 unsigned KeyToVirtualKey(const KeyRecord& key);                     // 0: none
 TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);              // empty: it has none
-void BuildCharTables();                                             // anew when the keyboard layout has changed
 
 namespace Framework::Internal {
 

@@ -1,0 +1,225 @@
+#include "commandbars/ShortCutKeyMgr.h"
+
+#include "binding/IDataContext.h"
+#include "commandbars/ConfigNode.h"
+#include "commandbars/KeyIterator.h"
+#include "commandbars/KeyMgr.h"
+#include "commandbars/KeyTable.h"
+#include "core/DynamicCommandsMgr.h"
+#include "items/ControlFactory.h"
+#include "platform/host.h"
+#include "platform/mfc.h"
+#include "platform/resources.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+namespace {
+
+constexpr unsigned contextHelpCommand = 57669;
+constexpr UINT frameMessage = 0xB408;
+constexpr WPARAM shortcutReleased = 15;
+constexpr WORD fromItem = 0xFFFF;  // notification code of the commands that items post
+
+using Str = TmsStringT<wchar_t>;
+
+void AppendLine(Str& text, WKeySequence& keys) {
+    Str line;
+    keys.GetDisplayText(line);
+    if (!text.IsEmpty()) text += L"\n";
+    text += line;
+}
+
+// Calls `use` with each sequence of the item until it answers false.
+template <class Use>
+void ForEachShortcut(_ICmnUI_KeyTable* table, const Str& itemGuid, Use use) {
+    WCmnUI_KeyIterator shortcuts(table);
+    WKeySequence keys;
+    shortcuts.ResetForId(itemGuid, 1);
+    while (shortcuts.Next(keys) && use(keys)) {
+    }
+}
+
+}  // namespace
+
+WCmnUI_ShortCutKeyMgr::~WCmnUI_ShortCutKeyMgr() = default;
+
+int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event, IDataContext* context) {
+    if (!context) context = frameworkManager->GetDataContext();
+    if (!dispatch && exceptions.empty()) return PassOn();
+
+    const CWinApp* const application = AfxGetApp();
+    const int nowInPlace = application && application->m_pActiveWnd;
+    if (nowInPlace != inPlace) {
+        pending.Clear();
+        inPlace = nowInPlace;
+    }
+    if (event.type == 1) return OnKeyDown(static_cast<unsigned>(event.key), context);
+    if (event.type == 2) OnKeyUp(static_cast<unsigned>(event.key));
+    return 0;
+}
+
+int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context) {
+    if (!pending.AddKey(virtualKey, 1, true)) return 0;
+    _ICmnUI_KeyTable* const active = GetTable(activeTableId);
+    if (!active) return PassOn();
+
+    Str itemGuid;
+    int result = active->Lookup(pending, itemGuid, context, 1);
+    if (result == _ICmnUI_KeyTable::None && !IsMainTableActive() && !active->IgnoresMainTable())
+        if (_ICmnUI_KeyTable* const main = GetTable(GetMainTableID())) result = main->Lookup(pending, itemGuid, context, 1);
+
+    switch (result) {
+        case _ICmnUI_KeyTable::Run: return RunItem(itemGuid, context);
+        case _ICmnUI_KeyTable::Wait: return 1;
+        default: return PassOn();
+    }
+}
+
+// Who follows a key that is held down, a tool for instance, hears here that it is over.
+void WCmnUI_ShortCutKeyMgr::OnKeyUp(unsigned virtualKey) {
+    const auto& keys = lastRun.GetKeys();
+    if (std::none_of(keys.begin(), keys.end(), [&](const KeyRecord& key) { return KeyToVirtualKey(key) == virtualKey; })) return;
+    lastRun.Clear();
+    CWnd* const frame = frameworkManager->GetFrameWnd();
+    if (!frame) return;
+    unsigned value = releaseValue;
+    frame->SendMessage(frameMessage, shortcutReleased, reinterpret_cast<LPARAM>(&value));
+}
+
+int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) try {
+    WCmnUI_GlobalItemProperties* item = nullptr;
+    if (!context->GetGIPMgr()->FindItemProperties(itemGuid, item, true)) return PassOn();
+
+    if (!item->DynamicCategory().IsEmpty()) {
+        auto* const commands = frameworkManager->GetInterface<ICmnUI_DynamicCommandsMgr>();
+        WCmnUI_DynamicCategory* const category = commands ? commands->FindCategoryByName(item->DynamicCategory()) : nullptr;
+        const Str command = item->GetDynamicCommand();
+        releaseValue = 0;
+        FinishSequence();
+        if (category) category->OnCommandExecute(command);
+        return 1;
+    }
+
+    const unsigned commandId = item->GetCommandId();
+    if (commandId == contextHelpCommand || !MayRunCommand(commandId)) return PassOn();
+    FinishSequence();
+    if (!item->GetType().IsEmpty()) {
+        releaseValue = 0;
+        item->ControlFactory().InvokeControl(*item);
+    } else if (CWnd* const frame = frameworkManager->GetFrameWnd()) {
+        frame->PostMessage(WM_COMMAND, MAKEWPARAM(commandId, fromItem), 0);
+    }
+    return 1;
+} catch (...) {
+    return PassOn();
+}
+
+int WCmnUI_ShortCutKeyMgr::PassOn() {
+    pending.Clear();
+    return 0;
+}
+
+// Before the item runs: it may show a dialog, which sees further keys.
+void WCmnUI_ShortCutKeyMgr::FinishSequence() {
+    lastRun = pending;
+    pending.Clear();
+}
+
+bool WCmnUI_ShortCutKeyMgr::MayRunCommand(unsigned commandId) const {
+    const bool isException = std::find(exceptions.begin(), exceptions.end(), commandId) != exceptions.end();
+    return (dispatch != 0) != isException;
+}
+
+bool WCmnUI_ShortCutKeyMgr::IsMainTableActive() { return activeTableId.CompareNoCase(GetMainTableID().AsView()) == 0; }
+
+int WCmnUI_ShortCutKeyMgr::SetActiveTable(const Str& tableId) {
+    if (activeTableId.CompareNoCase(tableId.AsView()) == 0) return 1;
+    _ICmnUI_KeyTable* const table = GetTable(tableId);
+    if (!table) return 0;
+    activeTableId = tableId;
+    pending.AllowPlainFirstKey(table->AllowsPlainKeys());
+    ForgetShortcutTexts();
+    return 1;
+}
+
+void WCmnUI_ShortCutKeyMgr::ForgetShortcutTexts() {
+    IDataContext* const context = frameworkManager->GetDataContext();
+    if (context && context->GetGIPMgr()) context->GetGIPMgr()->NotifyShortcutsChanged();
+}
+
+const Str& WCmnUI_ShortCutKeyMgr::GetMainTableID() {
+    static const Str none;
+    return keyMgr ? keyMgr->GetMainTableID() : none;
+}
+
+_ICmnUI_KeyTable* WCmnUI_ShortCutKeyMgr::GetTable(const Str& tableId) {
+    return keyMgr ? keyMgr->GetTable(tableId) : nullptr;
+}
+
+int WCmnUI_ShortCutKeyMgr::GetTableCount() { return keyMgr ? keyMgr->GetTableCount() : 0; }
+bool WCmnUI_ShortCutKeyMgr::IsCustomized() { return keyMgr && keyMgr->IsCustomized(); }
+
+void WCmnUI_ShortCutKeyMgr::GetFirstShortCutKeyText(const Str& itemGuid, Str& text) {
+    text = Str();
+    const auto first = [&](WKeySequence& keys) {
+        keys.GetDisplayText(text);
+        return false;
+    };
+    ForEachShortcut(GetTable(activeTableId), itemGuid, first);
+    if (text.IsEmpty() && !IsMainTableActive()) ForEachShortcut(GetTable(GetMainTableID()), itemGuid, first);
+}
+
+void WCmnUI_ShortCutKeyMgr::GetShortCutKeyText(const Str& itemGuid, Str& text) {
+    text = Str();
+    _ICmnUI_KeyTable* const active = IsMainTableActive() ? nullptr : GetTable(activeTableId);
+    ForEachShortcut(GetTable(GetMainTableID()), itemGuid, [&](WKeySequence& keys) {
+        Str other;  // what the active table does with these keys
+        if (!active || active->Lookup(keys, other, nullptr, 1) == _ICmnUI_KeyTable::None) AppendLine(text, keys);
+        return true;
+    });
+    ForEachShortcut(active, itemGuid, [&](WKeySequence& keys) {
+        AppendLine(text, keys);
+        return true;
+    });
+}
+
+int WCmnUI_ShortCutKeyMgr::EnableShortCutKeys(int enable, const std::deque<unsigned>* commandIds) {
+    if (!commandIds) {
+        dispatch = enable != 0;
+        exceptions.clear();
+        return 1;
+    }
+    for (const unsigned id : *commandIds) {
+        std::erase(exceptions, id);
+        if ((enable != 0) != (dispatch != 0)) exceptions.push_back(id);
+    }
+    return 1;
+}
+
+int WCmnUI_ShortCutKeyMgr::Load() {
+    keyMgr.reset();
+    keyMgr = std::make_unique<WCmnUI_KeyMgr>(frameworkManager, ConfigNode(frameworkManager, L"shortcutKeyTables"));
+    activeTableId = Str();  // its settings may have changed too
+    SetActiveTable(keyMgr->GetMainTableID());
+    return 1;
+}
+
+int WCmnUI_ShortCutKeyMgr::Reset() {
+    if (!IsCustomized()) return 0;
+    constexpr unsigned yesNoWithWarning = 0x34;
+    const Str question = Framework::Resources::GetString(L"5f04c79a-28cf-44e2-88ea-453f90f03a94");
+    if (TmsComponent::MessageMgr::ShowConfirmation(yesNoWithWarning, question) != IDYES) return 0;
+
+    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
+    if (!manager || !manager->GetFrameWorkMgrPriv()->GetUserUIConfig().RestoreSectionFromFile(L"shortcutKeyTables")) return 0;
+    ForgetShortcutTexts();
+    return Load();
+}
+
+void WCmnUI_ShortCutKeyMgr::CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) {
+    iterator = new WCmnUI_KeyIterator(table);
+}
+
+void WCmnUI_ShortCutKeyMgr::CreateKeySequence(Framework::Internal::IKeySequence*& sequence, int editMode) {
+    sequence = new WKeySequence(editMode);
+}
