@@ -14,6 +14,7 @@ int WCmnUI_UIItem_Spacer::GetCaptionText(TmsStringT<wchar_t>& text) const {
 }
 
 int WCmnUI_UIItem_Spacer::ForceVerticalItemOrientation(int force) {
+    if (forceVertical != force) InvalidateCachedLayout();
     forceVertical = force;
     return 1;
 }
