@@ -1,9 +1,10 @@
 #pragma once
 
-#include <memory>
+#include <atomic>
 #include <vector>
 
 #include "platform/utils/delegate.h"
+#include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 
 // Tells who registered for a name that something behind it has changed. No value travels: listeners read again.
@@ -16,6 +17,7 @@ public:
     virtual ~IBroadcaster() = default;
     // A pair of delegate and name stands once.
     virtual void Register(const Listener& listener, const Str& name) = 0;
+    // Returns when no other thread is in that listener any more.
     virtual void UnRegister(const Listener& listener, const Str& name) = 0;
     virtual void RegisterP(const NamedListener& listener, const Str& name) = 0;  // is told the name
     virtual void UnRegisterP(const NamedListener& listener, const Str& name) = 0;
@@ -34,8 +36,8 @@ class Broadcaster {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    Broadcaster();
-    ~Broadcaster();
+    Broadcaster() = default;
+    ~Broadcaster();  // waits for calls on other threads
     Broadcaster(const Broadcaster&) = delete;
     Broadcaster& operator=(const Broadcaster&) = delete;
 
@@ -47,8 +49,10 @@ public:
     std::vector<Str> GetRegisteredProperties() const;
 
 private:
-    struct State;
-    std::shared_ptr<State> state;  // made for the first listener; a pass keeps it
+    class State;
+    State& GetState();
+
+    std::atomic<State*> state = nullptr;  // made for the first listener; a pass keeps it
 };
 
 }  // namespace details

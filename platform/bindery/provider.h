@@ -112,6 +112,10 @@ public:
         if (!HasDataListeners()) InitDataListeners();
         DataSource<X>::Register(listener, name);
     }
+    void RegisterP(const IBroadcaster::NamedListener& listener, const TmsStringT<wchar_t>& name) override {
+        if (!HasDataListeners()) InitDataListeners();
+        DataSource<X>::RegisterP(listener, name);
+    }
 
 protected:
     bool AddDataListener(const wchar_t* sourceName, const TmsStringT<wchar_t>& property,

@@ -5,6 +5,7 @@
 #include <memory>
 #include <utility>
 
+#include "platform/bindery/ordered-set.h"
 #include "platform/bindery/runtime-type.h"
 #include "platform/utils/delegate.h"
 #include "platform/utils/string.h"
@@ -50,6 +51,10 @@ public:
     virtual DelegateMemento GetDelegateMemento(const Str& name, const runtime_type_base& type) = 0;
     virtual void ForEachName(Visit visit) = 0;  // in the order of the names
 
+    // Handlers hear of the end once, after the derived parts are gone: nobody touches the object any more then.
+    virtual void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
+    virtual void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
+
 protected:
     // For sources that answer whole families of names; asked only for names without a record.
     virtual DelegateMemento GetDynamicDelegate(const Str&, const runtime_type_base&) { return {}; }
@@ -77,20 +82,17 @@ private:
     std::map<TmsStringT<wchar_t>, Record> records;
 };
 
-// The handlers that hear of an object's end.
+// The handlers that hear of an object's end. They may take themselves and others out while they run.
 class DestroyedHandlers {
 public:
     using Handler = TmsUtils::Delegate<void()>;
 
-    DestroyedHandlers();
-    ~DestroyedHandlers();
     void Add(const Handler& handler);
     void Remove(const Handler& handler);
-    void Run();  // each once; a removed one is not called any more
+    void Run();
 
 private:
-    struct Table;
-    std::unique_ptr<Table> table;  // made for the first handler
+    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // made for the first one
 };
 
 }  // namespace details
@@ -132,9 +134,10 @@ public:
         for (const auto& [name, record] : table.GetRecords()) visit(name, *record.type);
     }
 
-    // Each handler runs once, after the derived parts are gone.
-    void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) { destroyedHandlers.Add(handler); }
-    void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) { destroyedHandlers.Remove(handler); }
+    void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) override { destroyedHandlers.Add(handler); }
+    void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) override {
+        destroyedHandlers.Remove(handler);
+    }
 
 protected:
     ~IReflectableImpl() override = default;

@@ -3,16 +3,21 @@
 
 #include <concepts>
 #include <memory>
+#include <tuple>
 #include <type_traits>
 #include <typeinfo>
 #include <utility>
+#include <vector>
 
 namespace TmsUtils {
 
+// A container declares "==" even when its elements have none.
 template <class T>
-concept EqualityComparable = requires(const T& a, const T& b) {
-    { a == b } -> std::convertible_to<bool>;
-};
+struct IsComparable : std::bool_constant<requires(const T& a, const T& b) { { a == b } -> std::convertible_to<bool>; }> {};
+template <class T>
+struct IsComparable<std::vector<T>> : IsComparable<T> {};
+template <class... T>
+struct IsComparable<std::tuple<T...>> : std::conjunction<IsComparable<T>...> {};
 
 class Any {
 public:
@@ -54,7 +59,7 @@ private:
         explicit Holder(V&& v) : value(std::forward<V>(v)) {}
         const std::type_info& GetType() const override { return typeid(T); }
         bool IsEqual([[maybe_unused]] const Base& other) const override {
-            if constexpr (EqualityComparable<T>) return value == static_cast<const Holder&>(other).value;
+            if constexpr (IsComparable<T>::value) return value == static_cast<const Holder&>(other).value;
             return false;
         }
         T value;

@@ -2,6 +2,7 @@
 // Callables that can be compared, and such that are not owned.
 
 #include <compare>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <type_traits>
@@ -110,3 +111,11 @@ private:
 };
 
 }  // namespace TmsUtils
+
+template <>
+struct std::hash<TmsUtils::DelegateMemento> {
+    size_t operator()(const TmsUtils::DelegateMemento& delegate) const noexcept {
+        return (reinterpret_cast<uintptr_t>(delegate.object) >> 3) * 0x9E3779B97F4A7C15u ^
+               reinterpret_cast<uintptr_t>(delegate.function);
+    }
+};

@@ -15,7 +15,7 @@ void TmsWeb::DownloadManager::GetFile(const TmsStringT<wchar_t>& url, const TmsS
     const std::string target = TmsKernel::NativePath(path.AsView());
     if (target.empty()) return;
     std::string partial = target + ".part";
-    std::string arguments[] = {"curl", "--silent", "--fail", "--location", "--proto", "=https", "--max-time", "60", "--output",
+    std::string arguments[] = {"curl", "--silent", "--fail", "--globoff", "--location", "--proto", "=https", "--max-time", "60", "--output",
                                partial, "--", address};
     std::vector<char*> list;
     for (std::string& argument : arguments) list.push_back(argument.data());

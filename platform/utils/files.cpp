@@ -165,7 +165,7 @@ namespace SystemIO {
 namespace Path {
 
 Str AddBackslash(const Str& path) {
-    return !path.IsEmpty() && TmsKernel::IsSeparator(path.GetAt(path.GetLength() - 1)) ? path : path + L'\\';
+    return path.IsEmpty() || TmsKernel::IsSeparator(path.GetAt(path.GetLength() - 1)) ? path : path + L'\\';
 }
 
 Str Combine(const Str& folder, const Str& name) {

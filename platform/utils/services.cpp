@@ -7,6 +7,7 @@
 #include "platform/kernel/modules.h"
 #include "platform/kernel/registry.h"
 #include "platform/utils/files.h"
+#include "platform/utils/languages.h"
 #include "platform/utils/text.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -16,19 +17,31 @@ namespace {
 Str AddFolder(const Str& root, const wchar_t* folder) { return root + folder + L'\\'; }
 Str ProfileRoot() { return Str(TmsKernel::GetProfileRoot()); }
 
-class Language : public IGLB_UILanguage {
+constexpr wchar_t kProduct[] = L"Tamso";
+
+class UILanguage : public IGLB_UILanguage {
 public:
     void RegisterModule(HINSTANCE) override {}
     HINSTANCE LoadLocalizedModule(const wchar_t* fileName, void*) override { return LoadLibraryW(fileName); }
     void ReleaseModule(HINSTANCE module) override {
         if (module) FreeLibrary(module);
     }
-    Str GetLanguageText() override { return L"EN"; }
-    Str GetLanguageName() override { return L"English"; }
-    unsigned GetLangID() override { return 0x0409; }
+    Str GetLanguageText() override { return Get().key; }
+    Str GetLanguageName() override { return Get().name; }
+    unsigned GetLangID() override { return Get().id; }
+
+private:
+    // The one that the installation was made with; it stays while the program runs.
+    static const TmsUtl::Language& Get() {
+        static const TmsUtl::Language& language = [&]() -> const TmsUtl::Language& {
+            Str key;
+            TmsUtl::WUTLRegistry(L"HKEY_LOCAL_MACHINE\\" + WBoxID::GetProductRegistryKey()).GetString(L"Language", key);
+            return TmsUtl::FindLanguage(key.c_str());
+        }();
+        return language;
+    }
 };
 
-constexpr wchar_t kProduct[] = L"Tamso";
 int productUsers = 0;
 bool productRead = false;
 std::atomic<bool> internetAllowed = false;
@@ -36,7 +49,7 @@ std::atomic<bool> internetAllowed = false;
 }  // namespace
 
 IGLB_UILanguage& IGLB_UILanguage::GetInst() {
-    static Language language;
+    static UILanguage language;
     return language;
 }
 unsigned TmsCharacter::GetLanguageID() { return IGLB_UILanguage::GetInst().GetLangID(); }
@@ -59,6 +72,7 @@ Str GetUserProfileConfigDir() { return AddFolder(ProfileRoot(), L"Config"); }
 Str BOXIDGetUserProductDir() { return ProfileRoot(); }
 
 Str INIGetApplicationPath(const Str& text) {
+    if (text.IsEmpty()) return text;
     const int colon = text.Find(L':');
     const bool hasScheme = colon > 1 && text.AsView().substr(0, static_cast<size_t>(colon)).find_first_of(L"\\/") == Str::npos;
     if (hasScheme) return text;

@@ -6,26 +6,30 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <limits>
 #include <new>
+#include <stdexcept>
 
 #include "platform/kernel/text.h"
 
 using Str = TmsStringT<wchar_t>;
 using TmsPlatform::Detail::FormatArgument;
 
-Str::Buffer* Str::Allocate(size_t length) {
-    void* const memory = std::malloc(sizeof(Buffer) + length * sizeof(wchar_t));
+Str::Buffer* Str::Allocate(size_t length, size_t capacity) {
+    if (capacity > std::numeric_limits<int>::max()) throw std::length_error("text");
+    void* const memory = std::malloc(sizeof(Buffer) + capacity * sizeof(wchar_t));
     if (!memory) throw std::bad_alloc();
     auto* buffer = static_cast<Buffer*>(memory);
     new (&buffer->references) std::atomic<unsigned>(1);
-    buffer->length = length;
+    buffer->length = static_cast<unsigned>(length);
+    buffer->capacity = static_cast<unsigned>(capacity);
     buffer->text[length] = 0;
     return buffer;
 }
 
 Str::TmsStringT(View text) {
     if (text.empty()) return;
-    buffer = Allocate(text.size());
+    buffer = Allocate(text.size(), text.size());
     std::wmemcpy(buffer->text, text.data(), text.size());
 }
 
@@ -34,22 +38,29 @@ void Str::Release() noexcept {
     buffer = nullptr;
 }
 
-wchar_t* Str::Unshare() {
-    if (buffer->references.load(std::memory_order_acquire) > 1) *this = Str(AsView());
-    return buffer->text;
-}
-
 Str Str::Concat(View a, View b) {
     Str result;
     if (a.empty() && b.empty()) return result;
-    result.buffer = Allocate(a.size() + b.size());
+    result.buffer = Allocate(a.size() + b.size(), a.size() + b.size());
     std::wmemcpy(result.buffer->text, a.data(), a.size());
     std::wmemcpy(result.buffer->text + a.size(), b.data(), b.size());
     return result;
 }
 
 Str& Str::operator+=(View text) {
-    if (!text.empty()) *this = Concat(AsView(), text);
+    if (text.empty()) return *this;
+    const size_t former = AsView().size(), length = former + text.size();
+    const bool fits = buffer && length <= buffer->capacity && buffer->references.load(std::memory_order_acquire) == 1;
+    Str grown;  // with room for more: texts are often put together piece by piece
+    if (!fits) {
+        grown.buffer = Allocate(length, former ? length + length / 2 : length);
+        std::wmemcpy(grown.buffer->text, c_str(), former);
+    }
+    Buffer* const target = fits ? buffer : grown.buffer;
+    std::wmemcpy(target->text + former, text.data(), text.size());  // may be a part of this text
+    target->text[length] = 0;
+    target->length = static_cast<unsigned>(length);
+    if (!fits) std::swap(buffer, grown.buffer);
     return *this;
 }
 Str& Str::operator+=(const Str& text) { return IsEmpty() ? *this = text : *this += text.AsView(); }
@@ -85,7 +96,7 @@ Str& Str::Replace(View what, View with) {
 
 // Letters of all scripts, whatever locale the process has.
 static locale_t Letters() {
-    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    static const locale_t letters = newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
     return letters;
 }
 static wchar_t ToLower(wchar_t c) {
@@ -104,18 +115,16 @@ static std::wstring Fold(std::wstring_view text) {
 }
 bool Str::ContainsNoCase(View text) const { return Fold(AsView()).find(Fold(text)) != npos; }
 
-Str& Str::MakeLower() {
-    if (!buffer) return *this;
-    wchar_t* const text = Unshare();
-    std::transform(text, text + buffer->length, text, ToLower);
+template <class F>
+Str& Str::ChangeEach(F change) {
+    const View text = AsView();
+    if (std::all_of(text.begin(), text.end(), [&](wchar_t c) { return change(c) == c; })) return *this;
+    if (buffer->references.load(std::memory_order_acquire) > 1) *this = Str(text);
+    std::transform(buffer->text, buffer->text + buffer->length, buffer->text, change);
     return *this;
 }
-Str& Str::MakeUpper() {
-    if (!buffer) return *this;
-    wchar_t* const text = Unshare();
-    std::transform(text, text + buffer->length, text, ToUpper);
-    return *this;
-}
+Str& Str::MakeLower() { return ChangeEach(ToLower); }
+Str& Str::MakeUpper() { return ChangeEach(ToUpper); }
 Str& Str::Trim() {
     View text = AsView();
     while (!text.empty() && TmsKernel::IsBlank(text.front())) text.remove_prefix(1);
@@ -199,6 +208,10 @@ std::wstring RealText(double value, int precision) {
     return result;
 }
 
+bool IsNumber(const FormatArgument& a) {
+    return a.kind == FormatArgument::Signed || a.kind == FormatArgument::Unsigned || a.kind == FormatArgument::Character;
+}
+
 double ToReal(const FormatArgument& a) {
     return a.kind == FormatArgument::Double ? a.real
            : a.kind == FormatArgument::Unsigned ? static_cast<double>(a.magnitude) : static_cast<double>(a.number);
@@ -219,9 +232,7 @@ std::wstring ToText(const FormatArgument& a) {
 
 // The number as the conversion sees it, whatever type it came with.
 std::wstring ConvertNumber(const FormatArgument& a, wchar_t conversion, bool wide, const Field& field) {
-    const bool isNumber = a.kind == FormatArgument::Signed || a.kind == FormatArgument::Unsigned ||
-                          a.kind == FormatArgument::Character;
-    if (!isNumber) return ToText(a);
+    if (!IsNumber(a)) return ToText(a);
     const long long number = wide ? a.number : static_cast<int32_t>(a.number);
     const unsigned long long magnitude = wide ? a.magnitude : static_cast<uint32_t>(a.magnitude);
     switch (conversion) {
@@ -282,8 +293,12 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
                 field.Put(out, std::move(text));
                 break;
             }
-            case L'c': field.Put(out, std::wstring(1, static_cast<wchar_t>(argument.number))); break;
-            case L'f': field.Put(out, RealText(ToReal(argument), field.precision), true); break;
+            case L'c': field.Put(out, IsNumber(argument) ? std::wstring(1, static_cast<wchar_t>(argument.number)) : ToText(argument)); break;
+            case L'f': {
+                const bool isReal = argument.kind == FormatArgument::Double || IsNumber(argument);
+                field.Put(out, isReal ? RealText(ToReal(argument), field.precision) : ToText(argument), isReal);
+                break;
+            }
             case L'p': field.Put(out, Digits(argument.magnitude, 16, true, 16)); break;
             default: field.Put(out, ConvertNumber(argument, *p, wide, field), true); break;
         }

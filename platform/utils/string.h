@@ -31,13 +31,10 @@ struct FormatArgument {
         const char* narrow;
         const void* pointer;
     };
-    int bits = 32;  // of a number
 
     template <class T>
         requires(std::is_integral_v<T> || std::is_enum_v<T>)
-    FormatArgument(T value) : kind(std::is_signed_v<T> ? Signed : Unsigned), number(static_cast<long long>(value)) {
-        bits = sizeof(T) > 4 ? 64 : 32;
-    }
+    FormatArgument(T value) : kind(std::is_signed_v<T> ? Signed : Unsigned), number(static_cast<long long>(value)) {}
     FormatArgument(wchar_t value) : kind(Character), number(value) {}
     FormatArgument(double value) : kind(Double), real(value) {}
     FormatArgument(const wchar_t* value) : kind(WideText), wide(value ? value : L"") {}
@@ -146,17 +143,19 @@ public:
 private:
     struct Buffer {
         std::atomic<unsigned> references;
-        size_t length;
+        unsigned length;
+        unsigned capacity;
         wchar_t text[1];
     };
 
-    static Buffer* Allocate(size_t length);
+    static Buffer* Allocate(size_t length, size_t capacity);
     static TmsStringT Concat(View a, View b);
     static TmsStringT FormatList(const wchar_t* format, const TmsPlatform::Detail::FormatArgument* arguments,
                                  size_t count);
     static TmsStringT FormatInserts(const wchar_t* format, const TmsStringT* inserts, size_t count);
     void Release() noexcept;
-    wchar_t* Unshare();  // the text, ready to be changed
+    template <class F>
+    TmsStringT& ChangeEach(F change);  // character by character
 
     Buffer* buffer = nullptr;  // null: the empty text
 };

@@ -58,8 +58,8 @@ double UNITConvertBaseToUnit(int unit, int resolution, double value) { return va
 double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor) {
     double step = unit == targetUnit ? value
                                      : UNITConvertBaseToUnit(targetUnit, 0, UNITConvertUnitToBase(unit, 0, value));
-    step = std::abs(step) * factor;
     if (step == 0) step = targetUnit == TmsUnit_Inch || targetUnit == TmsUnit_Centimeter ? 0.1 : 1;
+    step = std::abs(factor == 0 ? step : step * factor);
     if (mode != 1 && mode != 2) return step;
     const double power = std::pow(10, std::floor(std::log10(step)));
     const double digit = step / power;

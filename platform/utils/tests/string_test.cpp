@@ -14,6 +14,19 @@ TEST(String, CopiesShareUntilOneChanges) {
     copy.MakeUpper();
     EXPECT_EQ(copy, L"TOOLBAR");
     EXPECT_EQ(original, L"Toolbar");
+    Str same = copy;
+    EXPECT_EQ(same.MakeUpper().Trim().Replace(L"x", L"y").c_str(), copy.c_str());
+}
+
+TEST(String, GrowsPieceByPiece) {
+    Str text;
+    for (int i = 0; i < 100; ++i) text += static_cast<wchar_t>(L'a' + i % 26);
+    const Str before = text;
+    text += text;
+    text += text.c_str() + 190;
+    EXPECT_EQ(text.GetLength(), 210);
+    EXPECT_EQ(text.Mid(100, 100), before);
+    EXPECT_EQ(before.GetLength(), 100);
 }
 
 TEST(String, FormatsByType) {
@@ -54,6 +67,8 @@ TEST(Units, ReadWhatPeopleType) {
     EXPECT_DOUBLE_EQ(value, -2.5);
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"12 apples", value));
 
+    for (const auto& [value, factor, step] : {std::tuple(0.0, 1.0, 0.1), {0.0, 10.0, 1.0}, {2.0, 0.5, 1.0}})
+        EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Inch, value, TmsUnit_Inch, 0, factor), step);
     EXPECT_EQ(UNITConvToUnitAndStringEx(254000, TmsUnit_Millimeter, 0, 10000, true), L"25.4 mm");
     EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Plain, 37, TmsUnit_Plain, 1, 0.1), 5);
 
@@ -86,6 +101,23 @@ TEST(Workspace, KeepsWhatItDoesNotKnow) {
     EXPECT_EQ(read.GetRootNode().GetNodes(L"frame").Count(), 2u);
     ASSERT_TRUE(raw.Load(path));
     EXPECT_EQ(raw.GetRootNode().GetNode(L"applicationPart").GetValue(), L"ours");
+}
+
+TEST(Workspace, AnUnreadableOneIsNotWrittenOver) {
+    const Str folder = GetUserProfileWorkspaceDir() + L"Broken";
+    const Str path = folder + L"\\Broken.tmws";
+    WorkspaceFile file(path);
+    WXmlDoc doc;
+    EXPECT_FALSE(file.LoadUIConfigIntoXML(doc));
+    EXPECT_FALSE(SystemIO::File::Exists(folder));  // looking leaves no trace
+    ASSERT_TRUE(doc.LoadFromString(L"<uiConfig/>"));
+    for (const char* const content : {"<workspace format='1'><uiC", "<other/>", "<workspace format='2'><uiConfig/></workspace>"}) {
+        TmsKernel::CreateFolders(folder.AsView());
+        ASSERT_TRUE(TmsKernel::ReplaceFile(path.AsView(), content));
+        EXPECT_THROW(file.LoadUIConfigIntoXML(doc), Str) << content;
+        EXPECT_FALSE(file.SaveUIConfigFromXML(doc));
+        EXPECT_EQ(TmsKernel::ReadFile(path.AsView()), content);
+    }
 }
 
 }  // namespace
