@@ -14,10 +14,9 @@ class ICmnUI_FrameWrkMgr;
 class IPopupDialogOwner;
 class WCmnUI_ToolBarData;
 class WCommandHandlingEmulator;
-class WXmlCompositeNode;
 class WXPath;
 class _ICmnUI_GlobalItemPropMgr;
-class _ICmnUI_UIItemContainer;
+class _ICmnUI_ItemBundle;
 
 // What a reload keeps of a bar.
 class BarReloadState {
@@ -83,6 +82,10 @@ public:
     WCmnUI_ToolBarData* FindBarDataByName(const Str& name);
     bool RemoveBarData(WCmnUI_ToolBarData* bar, bool prune);
     void DeleteAll();
+    // Its data when that is there already, else null.
+    WCmnUI_ToolBarData* FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const;
+    // Bars that exist while a button shows them, and that no file shall have.
+    std::vector<Str> GetTemporaryBarGuids() const;
 
     // Around a reload of the documents.
     BarReloadState RefreshBarInstances(WCmnUI_ToolBarData& bar);
@@ -98,18 +101,27 @@ public:
     WCommandHandlingEmulator& CommandEmulator() { return *commandEmulator; }
 
 private:
-    WXmlCompositeNode BarNode(const WXPath& path) const;
     std::vector<Str> CollectBarGuids(const WXPath& path) const;
     // Takes over a new object that loads, and deletes one that does not.
     WCmnUI_ToolBarData* Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar);
     void RestoreFromWorkspace(const WCmnUI_Guid& bar);
-    void CollectFlyoutBars(const WCmnUI_Guid& bar, std::vector<WCmnUI_Guid>& walked, std::vector<Str>& found);
-    HMENU FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties);
+    void CollectFlyoutBars(const WCmnUI_Guid& bar, const WCmnUI_Guid& root, std::vector<Str>& found);
+    void FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties);
+    void AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmnUI_GlobalItemPropMgr* itemProperties);
+    void SweepFlyoutCopies();
     // A call may destroy other bars: each is looked up again before it is called.
     template <class F>
     void ForEachInstance(const WCmnUI_Guid& bar, F&& call);
 
+    // What an open flyout shows, with the settings of that one opening.
+    struct FlyoutCopy {
+        Str dialogGuid;  // empty while it opens
+        IDataContext* context;
+        std::unique_ptr<WCmnUI_ToolBarData> bar;
+    };
+
     std::vector<WCmnUI_ToolBarData*> bars;  // owned
+    std::vector<FlyoutCopy> flyoutCopies;
     std::map<WCmnUI_Guid, Instances> instances;
     ICmnUI_FrameWrkMgr* frameworkManager;
     std::unique_ptr<WCommandHandlingEmulator> commandEmulator;

@@ -5,10 +5,20 @@
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
-// A node of the configuration, the user's document over the application's. Without a manager it is not valid.
-inline WXmlCompositeNode ConfigNode(ICmnUI_FrameWrkMgr* frameworkManager, const WXPath& path) {
+// Both configuration documents; empty ones without a manager.
+struct ConfigDocuments {
+    WXmlDoc application;
+    WXmlDoc user;
+};
+inline ConfigDocuments Config(ICmnUI_FrameWrkMgr* frameworkManager) {
     auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
     WCmnUI_FrameWorkMgrPriv* const documents = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
     if (!documents) return {};
-    return WXmlCompositeNode(documents->GetAppUIConfig().GetDoc(), documents->GetUserUIConfig().GetDoc(), path);
+    return {documents->GetAppUIConfig().GetDoc(), documents->GetUserUIConfig().GetDoc()};
+}
+
+// One node, the user's document over the application's.
+inline WXmlCompositeNode ConfigNode(ICmnUI_FrameWrkMgr* frameworkManager, const WXPath& path) {
+    const ConfigDocuments documents = Config(frameworkManager);
+    return WXmlCompositeNode(documents.application, documents.user, path);
 }

@@ -7,6 +7,10 @@
 #include "platform/bindery.h"
 
 class WCmnUI_BarDataMgr;
+namespace Framework {
+template <class T>
+class IDataBind;
+}
 
 // One command bar: its "commandBarData" element, and the items in it as container data.
 class WCmnUI_ToolBarData : public WCmnUI_UIItemContainerData,
@@ -83,10 +87,13 @@ public:
     AppItemList GetAppItemList() override;
 
     void FillDataSourceMap();
+    std::unique_ptr<Framework::IDataBind<Str>> CreateCaptionBind();  // hears of new captions
 
 private:
     bool Flag(const wchar_t* attribute, bool missing = false) const;
-    bool CachedPermission(std::optional<bool>& cache, const wchar_t* forbidding);
+    // What an attribute forbids.
+    bool Allows(std::optional<bool>& cache, const wchar_t* attribute);
+    void Forbid(const wchar_t* attribute, bool forbidden);
     void ReadDisplayInfo();
 
     WCmnUI_Guid guid;

@@ -9,7 +9,7 @@
 WCmnUI_ToolBarData* WToolbar::GetBarData() {
     _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
     WCmnUI_BarDataMgr* bars = manager ? manager->GetBarDataMgr() : nullptr;
-    return bars ? bars->GetBarData(GetId(), ResolveDataContext()) : nullptr;
+    return bars ? bars->FindBarData(GetId(), ResolveDataContext()) : nullptr;
 }
 
 IElement::Str WToolbar::GetCaption() {

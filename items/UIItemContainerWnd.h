@@ -222,6 +222,7 @@ protected:
     Glazier::WTimer previewTimer;
     StandaloneLayoutItem standaloneLayoutItem;
     Glazier::WControlColorsMixin colours;
+    MixinList mixins;  // offered every message before and after the container; derived classes add theirs
 
 private:
     bool IsOnResizeEdge(CPoint point, bool& fromLeftEdge);

@@ -80,6 +80,7 @@ public:
 
     virtual bool IsHeadless() const = 0;
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
+    virtual bool HasMultiTouch() const { return false; }  // a screen that feels several fingers
 
     virtual uint64_t GetTime() const = 0;  // milliseconds, never goes back
     // Until something is there to read, `Wake` was called, or the time is over. False: time is over.
@@ -160,6 +161,7 @@ public:
     int GetBeepCount() const;
     std::wstring GetCursorName() const;
     void SetMonitors(std::vector<DisplayMonitor> monitors);
+    void SetMultiTouch(bool has);
     // Back to the beginning: no input, no steps, no surfaces' leftovers; the clock moves on past the double-click time.
     void Reset();
 
@@ -173,6 +175,7 @@ public:
 
     bool IsHeadless() const override { return true; }
     std::vector<DisplayMonitor> GetMonitors() const override;
+    bool HasMultiTouch() const override;
     uint64_t GetTime() const override;
     bool WaitForEvent(std::optional<uint64_t> milliseconds) override;
     void Wake() override;

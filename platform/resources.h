@@ -35,14 +35,17 @@ public:
     static Str GetTooltipHeader(const Str& id);
     static Str GetTooltipBody(const Str& id);
     static IconId GetIcon(const Str& id);
-    // The icon drawn for this many pixels; pictures that are not drawings come as they are. Nothing: there is none.
+    // The icon drawn for this many pixels, 0: in its own size. Pictures that are not drawings come as they
+    // are. Nothing: there is none.
     static std::optional<SkBitmap> GetPicture(const Str& id, int size);
     static std::optional<SkBitmap> LoadPicture(const Str& path, int size);
 
-    // The list "COMPONENT.xml" beside the module joins those that are known. A later list goes before an earlier one.
+    // The list "COMPONENT.xml" beside the module joins those that are known. A later list goes before an
+    // earlier one.
     static void AddLegacyComponent(const wchar_t* component, HMODULE module);
     static bool AddList(const wchar_t* component, const Str& path);
-    static void AddLegacyResources(const wchar_t* component, const RegistrarMapEntry* entries, int count, int type);
+    static void AddLegacyResources(const wchar_t* component, const RegistrarMapEntry* entries, int count,
+                                   int type);
     static Str GetLegacyGuid(const wchar_t* component, int number);
     static Str GetLegacyString(const Str& id) { return GetString(id); }
 };
@@ -60,8 +63,9 @@ public:
     static bool GetVersionNewIn(const Str& text, Str& out);
     static Str ReplaceSlashes(const Str& text);  // "/CT=" and the like become parts
     // Null or empty: the part is left out.
-    static Str CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt, const wchar_t* tooltip,
-                             const wchar_t* header, const wchar_t* tipGuid, const wchar_t* newIn);
+    static Str CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt,
+                             const wchar_t* tooltip, const wchar_t* header, const wchar_t* tipGuid,
+                             const wchar_t* newIn);
     static bool GetLongPromptText(const wchar_t* id, Str& out);
 };
 
@@ -94,4 +98,10 @@ void ShowHelp(int kind, const TmsStringT<wchar_t>& topic);
 const TmsStringT<wchar_t>& GetLastTopic();
 }  // namespace HelpUtils
 void UTLShowHelp(const TmsStringT<wchar_t>& topic);
-inline bool IsMultiTouchScreenDetected() { return false; }
+bool IsMultiTouchScreenDetected();
+
+class AFX_MODULE_STATE;
+namespace TmsUtlUI {
+// Made current around the making of windows that belong to the application's module.
+AFX_MODULE_STATE* GetAppModuleState();
+}  // namespace TmsUtlUI

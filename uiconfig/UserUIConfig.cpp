@@ -1,5 +1,6 @@
 #include "uiconfig/UserUIConfig.h"
 
+#include "commandbars/BarDataMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
@@ -115,11 +116,23 @@ bool WUserUIConfig::Save() {
     saving = 1;
     bool saved = false;
     try {
-        saved = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().SaveUIConfigFromXML(doc);
+        saved = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().SaveUIConfigFromXML(WithoutTemporaryBars());
     } catch (...) {
     }
     saving = 0;
     return saved;
+}
+
+// A menu that is open now has its bar in the document.
+WXmlDoc WUserUIConfig::WithoutTemporaryBars() {
+    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
+    const std::vector<Str> temporary = bars ? bars->GetTemporaryBarGuids() : std::vector<Str>();
+    if (temporary.empty()) return doc;
+    WXmlDoc stored;
+    stored.LoadFromNode(doc.GetRootNode());
+    for (const Str& guid : temporary)
+        stored.GetRootNode().DeleteNodes(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid));
+    return stored;
 }
 
 void WUserUIConfig::GetUserConfigFileName(Str& name) {

@@ -52,6 +52,7 @@ private:
     void ApplyLanguageStyleSheet();
     void FixShortcutKeys();
     void FixMenus();
+    WXmlDoc WithoutTemporaryBars();  // what a save writes
 
     // Import
     void PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming);

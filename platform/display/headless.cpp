@@ -69,6 +69,7 @@ struct HeadlessDisplay::State {
     std::vector<std::pair<std::string, std::string>> clipboard;
     std::vector<std::string> opened;
     int beeps = 0;
+    bool hasMultiTouch = false;
 
     std::mutex mutex;
     std::condition_variable condition;
@@ -198,6 +199,7 @@ void HeadlessDisplay::Reset() {
     state->clipboard.clear();
     state->opened.clear();
     state->beeps = 0;
+    state->hasMultiTouch = false;
     state->pointer = {-1, -1};
     state->pointerClip.reset();
     state->cursor = L"IDC_ARROW";
@@ -262,6 +264,8 @@ SkColor HeadlessDisplay::GetPixel(CPoint point) const {
 }
 
 const std::vector<std::string>& HeadlessDisplay::GetOpenedTargets() const { return state->opened; }
+void HeadlessDisplay::SetMultiTouch(bool has) { state->hasMultiTouch = has; }
+bool HeadlessDisplay::HasMultiTouch() const { return state->hasMultiTouch; }
 int HeadlessDisplay::GetBeepCount() const { return state->beeps; }
 std::wstring HeadlessDisplay::GetCursorName() const { return state->cursor; }
 void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {

@@ -84,6 +84,11 @@ public:
 
     bool IsHeadless() const override { return false; }
 
+    bool HasMultiTouch() const override {
+        for (int i = 0; i < SDL_GetNumTouchDevices(); ++i)
+            if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) return true;
+        return false;
+    }
     std::vector<DisplayMonitor> GetMonitors() const override {
         std::vector<DisplayMonitor> monitors;
         for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {

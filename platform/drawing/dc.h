@@ -17,7 +17,6 @@ struct SurfacePart {
     sk_sp<SkSurface> surface;
     SkIPoint origin = {0, 0};  // the context's corner on the surface
     SkRegion clip;             // what may be drawn, on the surface
-    SkISize size = {0, 0};     // of the context's area, for its clip box
     HWND window = nullptr;
     // Called when the context is given back, with what was drawn on the surface.
     std::function<void(const SkIRect& touched)> onRelease;

@@ -1,4 +1,6 @@
+// Help pages, and what else belongs to no list.
 #include "platform/display.h"
+#include "platform/mfc/object.h"
 #include "platform/resources.h"
 #include "platform/utils/files.h"
 #include "platform/utils/services.h"
@@ -14,10 +16,15 @@ Str& LastTopic() {
 
 void HelpUtils::ShowHelp(int, const Str& topic) {
     LastTopic() = topic;
-    const bool isPlainName = topic.AsView().find_first_of(L"/\\:") == Str::npos && !topic.BeginsWith(L".") && !topic.IsEmpty();
+    const bool isPlainName =
+        topic.AsView().find_first_of(L"/\\:") == Str::npos && !topic.BeginsWith(L".") && !topic.IsEmpty();
     const Str page = INIGetHelpFileDir() + topic + L".html";
     if (isPlainName && SystemIO::File::Exists(page))
         IDisplay::Get().OpenTarget(TmsPlatform::ToUtf8(SystemIO::URL::FromFilePath(page).AsView()));
 }
 const Str& HelpUtils::GetLastTopic() { return LastTopic(); }
 void UTLShowHelp(const Str& topic) { HelpUtils::ShowHelp(15, topic); }
+
+bool IsMultiTouchScreenDetected() { return IDisplay::Get().HasMultiTouch(); }
+
+AFX_MODULE_STATE* TmsUtlUI::GetAppModuleState() { return AfxGetAppModuleState(); }

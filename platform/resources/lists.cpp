@@ -56,7 +56,8 @@ bool Add(const Str& path) {
 std::optional<Entry> Find(Str id) {
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
-    if (!std::exchange(lists.isPrepared, true)) Add(SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml"));
+    if (!std::exchange(lists.isPrepared, true))
+        Add(SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml"));
     const auto found = lists.entries.find(id.MakeLower());
     return found == lists.entries.end() ? std::nullopt : std::optional(found->second);
 }
@@ -74,7 +75,9 @@ std::optional<Str> FindText(const Str& id) {
     return entry ? entry->text : std::nullopt;
 }
 std::optional<Entry> FindIcon(const Str& id) {
-    auto entry = Find(id.BeginsWith(L"guid://") ? id.Mid(7) : id);
+    constexpr Str::View missing = L"default_icon:";  // a name follows, which no list knows
+    const Str name = id.BeginsWith(L"guid://") ? id.Mid(7) : id;
+    auto entry = Find(name.BeginsWith(missing) ? Str(missing) : name);
     if (entry && entry->icon.IsEmpty() && !entry->picture) entry.reset();
     return entry;
 }
@@ -87,7 +90,8 @@ namespace Framework {
 
 void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
     TmsResources::FindText(L"");  // our own come first, so that a host's go before them
-    if (Str(component).CompareNoCase(kOwnComponent) != 0) AddList(component, SystemIO::Path::Combine(INIGetAppDir(), component, L"xml"));
+    if (Str(component).CompareNoCase(kOwnComponent) != 0)
+        AddList(component, SystemIO::Path::Combine(INIGetAppDir(), component, L"xml"));
 }
 
 bool Resources::AddList(const wchar_t*, const Str& path) {
@@ -102,7 +106,8 @@ void Resources::AddLegacyResources(const wchar_t*, const RegistrarMapEntry* entr
         Entry& entry = lists.entries[Str(entries[i].name).MakeLower()];
         if (entries[i].path && *entries[i].path) {
             entry.icon = {entries[i].path};
-            if (auto bytes = TmsKernel::ReadFile(entries[i].path)) entry.picture = std::make_shared<const std::string>(std::move(*bytes));
+            if (auto bytes = TmsKernel::ReadFile(entries[i].path))
+                entry.picture = std::make_shared<const std::string>(std::move(*bytes));
         } else if (entry.icon.path.IsEmpty()) {
             entry.icon.number = entries[i].number;
         }

@@ -32,7 +32,9 @@ bool GetPartOr(const Str& text, const wchar_t* letters, const Str& missing, Str&
 
 }  // namespace
 
-bool TextParser::GetCaptionText(const Str& text, Str& out) { return GetPartOr(text, L"CT", GetLead(text), out); }
+bool TextParser::GetCaptionText(const Str& text, Str& out) {
+    return GetPartOr(text, L"CT", GetLead(text), out);
+}
 bool TextParser::GetTipText(const Str& text, Str& out) { return GetPartOr(text, L"TT", GetLead(text), out); }
 bool TextParser::GetTipHeaderText(const Str& text, Str& out) { return GetPartOr(text, L"TH", {}, out); }
 bool TextParser::GetTipGuid(const Str& text, Str& out) { return GetPartOr(text, L"TG", {}, out); }
@@ -45,11 +47,13 @@ Str TextParser::ReplaceSlashes(const Str& text) {
     return result;
 }
 
-Str TextParser::CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt, const wchar_t* tooltip,
-                              const wchar_t* header, const wchar_t* tipGuid, const wchar_t* newIn) {
+Str TextParser::CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt,
+                              const wchar_t* tooltip, const wchar_t* header, const wchar_t* tipGuid,
+                              const wchar_t* newIn) {
     Str result(lead);
-    const std::pair<const wchar_t*, const wchar_t*> parts[] = {{L"CT=", caption}, {L"LP=", longPrompt}, {L"TT=", tooltip},
-                                                               {L"TH=", header}, {L"TG=", tipGuid}, {L"NV=", newIn}};
+    const std::pair<const wchar_t*, const wchar_t*> parts[] = {{L"CT=", caption}, {L"LP=", longPrompt},
+                                                               {L"TT=", tooltip}, {L"TH=", header},
+                                                               {L"TG=", tipGuid}, {L"NV=", newIn}};
     for (const auto& [letters, text] : parts)
         if (text && *text) result += Str(&kMark, 1) + letters + text;
     return result;

@@ -108,7 +108,6 @@ HDC MakeScreenContext(bool overLocked) {
     return TmsDrawing::MakeDC({.surface = screen.pixels,
                                .origin = {-screen.bounds.left(), -screen.bounds.top()},
                                .clip = std::move(clip),
-                               .size = screen.bounds.size(),
                                .onRelease = WriteBack});
 }
 

@@ -28,13 +28,11 @@ HDC MakeContext(Window& w, bool frame, SkRegion clip) {
     Window& top = TopLevel(w);
     const HWND topLevel = top.handle;
     const POINT origin = frame ? CornerInTop(w) : ClientInTop(w);
-    const SkISize size = frame ? SkISize{w.Width(), w.Height()} : ClientArea(w).size();
     clip.op(SkIRect::MakeWH(top.Width(), top.Height()), SkRegion::kIntersect_Op);
     return TmsDrawing::MakeDC(
         {.surface = SurfaceOf(top).pixels,
          .origin = {origin.x, origin.y},
          .clip = std::move(clip),
-         .size = size,
          .window = w.handle,
          .onRelease = [topLevel](const SkIRect& touched) { AddDirty(topLevel, touched); }});
 }
@@ -42,7 +40,7 @@ HDC MakeContext(Window& w, bool frame, SkRegion clip) {
 // Measuring is all that can be done with it.
 HDC MakeEmptyContext(const Window& w) {
     static sk_sp<SkSurface>& nothing = *new sk_sp<SkSurface>(MakeSurface(1, 1));
-    return TmsDrawing::MakeDC({.surface = nothing, .size = ClientArea(w).size(), .window = w.handle});
+    return TmsDrawing::MakeDC({.surface = nothing, .window = w.handle});
 }
 
 }  // namespace

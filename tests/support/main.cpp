@@ -6,9 +6,6 @@
 
 #include "platform/display.h"
 
-// Caches that live as long as the process.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig.so\nleak:libdbus-1.so\n"; }
-
 namespace {
 
 // Whatever a test leaves behind ends with it.

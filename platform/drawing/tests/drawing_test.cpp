@@ -1,10 +1,10 @@
-#include <gtest/gtest.h>
-
-#include <map>
-
-#include "include/core/SkBitmap.h"
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/kernel/text.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
 
 namespace {
 
@@ -114,6 +114,115 @@ TEST_F(Drawing, WrappedTextKeepsItsWidth) {
     EXPECT_EQ(rect.right, 60);
     EXPECT_GT(height, one);
     EXPECT_EQ(height % one, 0);
+}
+
+TEST_F(Drawing, TextFormatsShowWhatTheyShould) {
+    const auto rightEdge = [&](const wchar_t* text, UINT format) {
+        Clear();
+        RECT rect{0, 0, 60, 20};
+        DrawTextW(dc, text, -1, &rect, format);
+        int right = 0;
+        for (int y = 0; y < 60; ++y)
+            for (int x = 0; x < 100; ++x)
+                if (SkColorGetG(At(x, y)) < 0x80) right = std::max(right, x);
+        return right;
+    };
+    const int one = rightEdge(L"H", DT_NOPREFIX);
+    const struct {
+        const wchar_t* text;
+        UINT format;
+        int least, most;
+    } cases[] = {
+        {L"&H", 0xAC4, 0, one + 2},  // bits 8 to 15 are a tab width here, no flags
+        {L"&H", DT_NOPREFIX, one + 4, 59},
+        {L"H\tH", DT_EXPANDTABS, one + 20, 59},
+        {L"A much longer text", DT_END_ELLIPSIS, 40, 59},
+        {L"A much longer text", DT_NOCLIP, 61, 99},
+        {L"H\nH", 0, 0, one},
+    };
+    for (const auto& [text, format, least, most] : cases) {
+        const int right = rightEdge(text, format);
+        EXPECT_TRUE(least <= right && right <= most) << TmsKernel::ToUtf8(text) << " reaches " << right;
+    }
+}
+
+TEST_F(Drawing, BorrowedContextsFollowTheirCanvas) {
+    SkCanvas canvas(*TmsDrawing::GetBitmap(bitmap));
+    canvas.translate(20, 10);
+    canvas.clipRect(SkRect::MakeWH(30, 30));
+    const Framework::DCXCDC context(&canvas);
+    const int level = DcxSaveDC(context);
+    const Tms2D::Region part(CRect(0, 0, 10, 30));
+    DcxSelectClipRgn(context, &part);
+
+    const HDC borrowed = DcxBorrowHDC(context);
+    RECT box;
+    GetClipBox(borrowed, &box);
+    EXPECT_EQ(box, (RECT{0, 0, 10, 30}));
+    const RECT all{-20, -10, 80, 50};
+    FillRect(borrowed, &all, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
+    EXPECT_EQ(GetPixel(borrowed, 0, 0), 0u);
+    DcxReturnHDC(context, borrowed);
+    EXPECT_EQ(CountDark(), 300);
+
+    DcxRestoreDC(context, level);
+    EXPECT_EQ(canvas.getSaveCount(), 1);
+    GetClipBox(DcxBorrowHDC(context), &box);
+    EXPECT_EQ(box.right, 30);
+}
+
+TEST_F(Drawing, SectionsShowTheirRowsFromTheBottom) {
+    BITMAPINFO info;
+    info.bmiHeader.biWidth = info.bmiHeader.biHeight = 4;
+    void* bits = nullptr;
+    const HBITMAP section = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
+    const HDC source = CreateCompatibleDC(nullptr);
+    const HGDIOBJ former = SelectObject(source, section);
+    const RECT top{0, 0, 4, 1};
+    FillRect(source, &top, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH)));
+    EXPECT_EQ(static_cast<uint32_t*>(bits)[0], 0u);
+    EXPECT_EQ(static_cast<uint32_t*>(bits)[12], 0xFFFFFFFFu);
+    static_cast<uint32_t*>(bits)[0] = 0xFFFF0000;
+    BitBlt(dc, 10, 10, 4, 4, source, 0, 0, SRCCOPY);
+    EXPECT_EQ(At(10, 10), SK_ColorWHITE);
+    EXPECT_EQ(At(10, 13), SK_ColorRED);
+    SelectObject(source, former);
+    DeleteDC(source);
+    DeleteObject(section);
+}
+
+TEST_F(Drawing, SmoothBitmapsKeepTheirAlpha) {
+    Gdiplus::Bitmap small(2, 2), large(20, 20);
+    small.SetPixel(0, 0, 0x80FF0000);
+    Gdiplus::Graphics graphics(&large);
+    EXPECT_EQ(graphics.DrawImage(small, 0, 0, 20, 20), Gdiplus::Ok);
+    EXPECT_NEAR(large.GetPixel(3, 3) >> 24, 0x80, 24);
+    EXPECT_LE(large.GetPixel(19, 19) >> 24, 1u);
+    HBITMAP handle = nullptr;
+    ASSERT_EQ(large.GetHBITMAP(0xFF000000, &handle), Gdiplus::Ok);
+    EXPECT_EQ(Gdiplus::Bitmap(handle, nullptr).GetPixel(3, 3), large.GetPixel(3, 3));
+    DeleteObject(handle);
+
+    EXPECT_EQ(graphics.DrawImage(Gdiplus::Bitmap(0, 5), 0, 0, 5, 5), Gdiplus::InvalidParameter);
+    GpGraphics* none = nullptr;
+    EXPECT_EQ(GdipCreateFromHDC(nullptr, &none), Gdiplus::InvalidParameter);
+    EXPECT_EQ(none, nullptr);
+}
+
+TEST(WindowContexts, BelongToTheirThread) {
+    const auto surface = SkSurface::MakeRasterN32Premul(10, 10);
+    SkIRect touched = SkIRect::MakeEmpty();
+    const HDC dc = TmsDrawing::MakeDC({.surface = surface,
+                                       .origin = {2, 2},
+                                       .clip = SkRegion(SkIRect::MakeLTRB(2, 2, 8, 8)),
+                                       .onRelease = [&](const SkIRect& rect) { touched = rect; }});
+    const RECT rect{-5, 0, 3, 3};
+    std::thread([&] {
+        EXPECT_FALSE(FillRect(dc, &rect, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH))));
+    }).join();
+    EXPECT_TRUE(FillRect(dc, &rect, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH))));
+    TmsDrawing::FreeDC(dc);
+    EXPECT_EQ(touched, SkIRect::MakeLTRB(2, 2, 5, 5));
 }
 
 TEST_F(Drawing, RegionsOfOneContextReplaceEachOther) {

@@ -1,6 +1,10 @@
+#include "platform/resources.h"
+#include "platform/drawing.h"
+#include "tests/support/folder.h"
+
 #include <gtest/gtest.h>
 
-#include "platform/resources.h"
+#include <fstream>
 
 using Framework::Resources;
 using Framework::TextParser;
@@ -26,9 +30,78 @@ TEST(Resources, DrawsIconsForAnySize) {
     EXPECT_FALSE(Resources::GetPicture(L"nothing", 16));
 }
 
+TEST(Resources, LinesOfIconsAreSharp) {
+    for (const int size : {16, 20, 24, 32}) {
+        const auto plus = *Resources::GetPicture(L"af8d6483-ff71-4c14-a72f-adc7beb0737e", size);
+        int soft = 0, full = 0;  // in the row above the middle line
+        for (int x = 0; x < size; ++x) {
+            const unsigned alpha = SkColorGetA(plus.getColor(x, size / 4));
+            soft += alpha > 0 && alpha < 0xFF;
+            full += alpha == 0xFF;
+        }
+        EXPECT_EQ(soft, 0) << size;
+        EXPECT_EQ(full, size < 24 ? 1 : 2) << size;
+    }
+}
+
+TEST(Resources, LoadsImagesByNumberAndName) {
+    const HBITMAP marks = LoadBitmapW(nullptr, MAKEINTRESOURCEW(27974));
+    BITMAP record;
+    ASSERT_TRUE(GetObjectW(marks, sizeof record, &record));
+    EXPECT_EQ(record.bmHeight, 12);
+    EXPECT_EQ(record.bmWidth % 12, 0);
+    DeleteObject(marks);
+    EXPECT_FALSE(LoadBitmapW(nullptr, MAKEINTRESOURCEW(1)));
+
+    const auto refused = static_cast<HCURSOR>(
+        LoadImageW(nullptr, L"ee85f62e-ca4f-f1a6-4015-ee14bf090690", IMAGE_CURSOR, 0, 0, 0));
+    ICONINFO info;
+    ASSERT_TRUE(GetIconInfo(refused, &info));
+    EXPECT_EQ(info.xHotspot, 16u);
+    DeleteObject(info.hbmColor);
+    DeleteObject(info.hbmMask);
+    DestroyIcon(refused);
+    EXPECT_TRUE(Resources::GetPicture(L"guid://default_icon:anything", 16));
+}
+
+// One picture of 2 x 2 and one of 1 x 1, as user icons are stored: colours, then a mask, both from the
+// bottom.
+TEST(Resources, IconFilesAreTakenOverAtOnce) {
+    std::string file("\0\0\1\0\2\0", 6);
+    const auto put = [&](std::initializer_list<uint32_t> values) {
+        for (const uint32_t value : values) file.append(reinterpret_cast<const char*>(&value), 4);
+    };
+    constexpr uint32_t large = 40 + 16 + 8, small = 40 + 4 + 4, start = 6 + 2 * 16;
+    put({0x00000202, 0x00200001, large, start});
+    put({0x00000101, 0x00200001, small, start + large});
+    put({40, 2, 4, 0x00200001, 0, 24, 0, 0, 0, 0});
+    put({0xFF0000FF, 0, 0xFF00FF00, 0xFFFF0000, 0x00000040, 0});
+    put({40, 1, 2, 0x00200001, 0, 8, 0, 0, 0, 0});
+    put({0xFFFFFFFF, 0});
+
+    const TestFolder folder;
+    const std::wstring path = folder.Wide("user.ico");
+    std::ofstream(folder.Path("user.ico"), std::ios::binary) << file;
+    const Resources::RegistrarMapEntry entry{L"user icon", 0, path.c_str()};
+    Resources::AddLegacyResources(L"wkspIcon", &entry, 1, Resources::Icon);
+    std::filesystem::remove(folder.Path("user.ico"));
+
+    const auto two = Resources::GetPicture(L"guid://User Icon", 2);
+    ASSERT_TRUE(two);
+    ASSERT_EQ(two->width(), 2);
+    EXPECT_EQ(two->getColor(0, 0), SK_ColorGREEN);
+    EXPECT_EQ(two->getColor(1, 0), SK_ColorRED);
+    EXPECT_EQ(two->getColor(0, 1), SK_ColorBLUE);
+    EXPECT_EQ(two->getColor(1, 1), SK_ColorTRANSPARENT);
+    const auto one = Resources::GetPicture(L"user icon", 1);
+    ASSERT_TRUE(one);
+    EXPECT_EQ(one->width(), 1);
+}
+
 TEST(TextParser, AnswersTheLeadWithoutThePart) {
     Str out;
-    const Str text = TextParser::CombineString(L"Lead", L"&Open", nullptr, L"Opens a file", L"Open", nullptr, nullptr);
+    const Str text =
+        TextParser::CombineString(L"Lead", L"&Open", nullptr, L"Opens a file", L"Open", nullptr, nullptr);
     EXPECT_TRUE(TextParser::GetTipText(text, out));
     EXPECT_EQ(out, L"Opens a file");
     EXPECT_FALSE(TextParser::GetTipGuid(text, out));

@@ -1,0 +1,448 @@
+#include "commandbars/BarDataMgr.h"
+
+#include "binding/IDataContext.h"
+#include "buttons/PopupDialogOwner.h"
+#include "commandbars/BarInstance.h"
+#include "commandbars/CommandHandlingEmulator.h"
+#include "commandbars/ConfigNode.h"
+#include "commandbars/ToolBarData.h"
+#include "core/AppEventBroadcaster.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/IItemBundle.h"
+#include "items/IModeData.h"
+#include "items/IUIItem.h"
+#include "items/ItemIterator.h"
+#include "items/LayoutMgr.h"
+#include "items/UIItemContainer.h"
+#include "platform/host.h"
+#include "platform/glazier.h"
+#include "platform/mfc.h"
+#include "platform/resources.h"
+#include "uiconfig/AddonUIConfig.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::Internal::IBarData;
+using Framework::Internal::IBarInstance;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr wchar_t newBarNameFormat[] = L"c0fe88e4-2838-4b8d-9f24-a276e4c893a6";
+constexpr int unlimitedWidth = 0x7FFFFFFF;
+constexpr wchar_t kindsOfBars[] = L"(@type='toolbar' or @type='menubar' or @type='menu' or @type='touchbar')";
+
+WXPath PathOfBar(const WCmnUI_Guid& bar) {
+    return WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar.GetString());
+}
+
+void InvalidateLayoutOf(IBarInstance& instance) {
+    if (_ICmnUI_UIItemContainer* const container = instance.AsItemContainer())
+        if (Framework::WLayoutItem* const item = container->AsLayoutItem()) item->InvalidateLayout();
+}
+
+void NotifyToolbarListChanged() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"ToolbarListChanged"); }
+
+bool Contains(const std::vector<Str>& guids, const Str& guid) {
+    return std::any_of(guids.begin(), guids.end(), [&](const Str& known) { return known.CompareNoCase(guid.AsView()) == 0; });
+}
+
+}  // namespace
+
+WCmnUI_BarDataMgr::WCmnUI_BarDataMgr(ICmnUI_FrameWrkMgr* frameworkManager)
+    : frameworkManager(frameworkManager), commandEmulator(std::make_unique<WCommandHandlingEmulator>(frameworkManager)) {}
+
+WCmnUI_BarDataMgr::~WCmnUI_BarDataMgr() {
+    for (WCmnUI_ToolBarData* bar : std::exchange(bars, {})) delete bar;
+}
+
+template <class F>
+void WCmnUI_BarDataMgr::ForEachInstance(const WCmnUI_Guid& bar, F&& call) {
+    for (IBarInstance* instance : Instances(GetBarInstances(bar)))
+        if (FindBarInstance(bar, instance)) call(*instance);
+}
+
+// The data of bars
+
+WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const {
+    for (WCmnUI_ToolBarData* known : bars)
+        if (known->GetGuid() == bar && known->GetContainerDataContext() == context) return known;
+    return nullptr;
+}
+
+WCmnUI_ToolBarData* WCmnUI_BarDataMgr::Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar) {
+    if (!bar->Load()) return nullptr;
+    bars.push_back(bar.get());
+    return bar.release();
+}
+
+WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarData(const WCmnUI_Guid& bar, IDataContext* context) try {
+    if (WCmnUI_ToolBarData* const known = FindCachedBarData(bar, context)) return known;
+    const WXmlCompositeNode node = ConfigNode(frameworkManager, PathOfBar(bar));
+    if (!node.Validate()) return nullptr;
+    return Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, WXPath(), false));
+} catch (...) {
+    return nullptr;
+}
+
+WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindAppBarData(const WCmnUI_Guid& bar) {
+    return FindBarData(bar, frameworkManager->GetDataContext());
+}
+
+WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) try {
+    for (WCmnUI_ToolBarData* known : bars)
+        if (known->GetNonLocalizableName() == name) return known;
+    const WXmlCompositeNode node =
+        ConfigNode(frameworkManager, WXPath::Format(L"commandBars/commandBarData[@nonLocalizableName='%s']", name));
+    if (!node.Validate()) return nullptr;
+    auto bar = std::make_unique<WCmnUI_ToolBarData>(frameworkManager, frameworkManager->GetDataContext(), node, WXPath(),
+                                                    false);
+    // What the user changes is found by GUID from now on.
+    node.WriteableAttribute(L"@guid").SetString(node.ReadableAttribute(L"@guid").GetString());
+    return Adopt(std::move(bar));
+} catch (...) {
+    return nullptr;
+}
+
+IBarData* WCmnUI_BarDataMgr::GetBarData(const WCmnUI_Guid& bar) { return FindAppBarData(bar); }
+IBarData* WCmnUI_BarDataMgr::GetBarDataByName(const Str& name) { return FindBarDataByName(name); }
+
+bool WCmnUI_BarDataMgr::RemoveBarData(WCmnUI_ToolBarData* bar, bool prune) {
+    if (!std::erase(bars, bar)) return true;
+    try {
+        if (prune) bar->Delete();
+        else delete bar;
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
+void WCmnUI_BarDataMgr::DeleteAll() {
+    SweepFlyoutCopies();
+    for (WCmnUI_ToolBarData* bar : std::exchange(bars, {})) delete bar;
+}
+
+std::vector<Str> WCmnUI_BarDataMgr::GetTemporaryBarGuids() const {
+    std::vector<Str> guids;
+    for (WCmnUI_ToolBarData* bar : bars)
+        if (bar->GetState() == IBarData::TemporaryBar) guids.push_back(bar->GetGuid());
+    return guids;
+}
+
+bool WCmnUI_BarDataMgr::CreateBar(const WCmnUI_Guid& bar, IDataContext* context, int kind, const Str& name,
+                                  const WXmlNode& existingNode) {
+    const bool isNew = !existingNode.IsValid();
+    if (isNew) {
+        const WXmlNode commandBars =
+            Config(frameworkManager).user.GetRootNode().EnsureDescendantExists(L"commandBars");
+        if (!commandBars.IsValid() || !WCmnUI_ToolBarData::CreateBarElement(commandBars, bar, kind, name)) return false;
+    }
+    constexpr const wchar_t* items[] = {L"/toolbar", L"/menu", L"/menubar", L"/touchbar"};
+    const WXPath itemsPath = kind >= Toolbar && kind <= Touchbar ? WXPath(items[kind]) : WXPath();
+    const WXmlCompositeNode node = ConfigNode(frameworkManager, PathOfBar(bar));
+    WCmnUI_ToolBarData* created = nullptr;
+    try {
+        created = Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, itemsPath, false));
+    } catch (...) {
+    }
+    if (!created) {
+        if (isNew) node.GetReadWriteNode().Prune();
+        return false;
+    }
+    if (kind == Toolbar) NotifyToolbarListChanged();
+    return true;
+}
+
+bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
+    WCmnUI_ToolBarData* const data = FindAppBarData(bar);
+    if (!data || data->GetState() == IBarData::ApplicationBar) return false;
+    const Instances& live = GetBarInstances(bar);
+    auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>();
+    if (!live.empty() && uiMgr) uiMgr->DestroyFrame(bar, (*live.begin())->GetDataContext());
+    return RemoveBarData(data, true);
+}
+
+// Lists of bars
+
+std::vector<Str> WCmnUI_BarDataMgr::CollectBarGuids(const WXPath& path) const {
+    std::vector<Str> guids;
+    const ConfigDocuments documents = Config(frameworkManager);
+    for (const WXmlDoc& document : {documents.application, documents.user})
+        for (const WXmlNode& bar : document.GetRootNode().GetNodes(path)) guids.push_back(bar.Attribute(L"@guid").GetString());
+    std::stable_sort(guids.begin(), guids.end(),
+                     [](const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) < 0; });
+    const auto isSame = [](const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; };
+    guids.erase(std::unique(guids.begin(), guids.end(), isSame), guids.end());
+    return guids;
+}
+
+std::vector<Str> WCmnUI_BarDataMgr::GetAllBarGuids() {
+    return CollectBarGuids(Str(L"commandBars/commandBarData[") + kindsOfBars + L"]");
+}
+
+std::vector<Str> WCmnUI_BarDataMgr::GetSynchronizedBarGuids(const WCmnUI_Guid& bar) {
+    WCmnUI_ToolBarData* const data = FindAppBarData(bar);
+    const Str master = WXPath::Literal(data ? data->GetSynchAttributesWith() : Str(bar.GetString()));
+    return CollectBarGuids(Str(L"commandBars/commandBarData[") + kindsOfBars + L" and (@synchAttributesWith=" + master +
+                           L" or @guid=" + master + L")]");
+}
+
+bool WCmnUI_BarDataMgr::LoadAllBars() {
+    for (const Str& guid : GetAllBarGuids()) FindAppBarData(guid);
+    return true;
+}
+
+Str WCmnUI_BarDataMgr::GetNewBarName() {
+    LoadAllBars();
+    const Str format = Framework::Resources::GetString(newBarNameFormat);
+    for (int number = 1;; ++number) {
+        const Str name = format.IsEmpty() ? Str::Format(L"%d", number) : Str::Format(format.c_str(), number);
+        if (std::none_of(bars.begin(), bars.end(), [&](WCmnUI_ToolBarData* bar) { return bar->GetCaption() == name; }))
+            return name;
+    }
+}
+
+std::vector<Str> WCmnUI_BarDataMgr::GetFlyoutBarGuids(const WCmnUI_Guid& bar) {
+    std::vector<Str> found;
+    CollectFlyoutBars(bar, bar, found);
+    return found;
+}
+
+void WCmnUI_BarDataMgr::CollectFlyoutBars(const WCmnUI_Guid& bar, const WCmnUI_Guid& root, std::vector<Str>& found) {
+    WCmnUI_ToolBarData* const data = FindAppBarData(bar);
+    if (!data) return;
+    WCmnUI_ItemIterator items(data, data->GetCurrentMode());
+    items.Start();
+    for (_ICmnUI_ItemBundle* bundle = nullptr; items.Next(&bundle);) {
+        if (!bundle->IsApplicable() || !bundle->GetPrimaryItemProperties().HasFlyoutBarRef()) continue;
+        const Str flyout = bundle->GetPrimaryItemProperties().GetFlyoutBarRef();
+        if (Contains(found, flyout)) continue;
+        found.push_back(flyout);
+        if (!(root == flyout)) CollectFlyoutBars(flyout, root, found);
+    }
+}
+
+// Back to how the workspace has it
+
+BarReloadState WCmnUI_BarDataMgr::RefreshBarInstances(WCmnUI_ToolBarData& bar) {
+    BarReloadState state;
+    state.guid = bar.GetGuid().GetString();
+    state.mode = bar.GetCurrentMode();
+    state.context = bar.GetContainerDataContext();
+    ForEachInstance(bar.GetGuid(), [](IBarInstance& instance) { instance.DropBarData(); });
+    return state;
+}
+
+void WCmnUI_BarDataMgr::ReloadBar(const BarReloadState& state) {
+    WCmnUI_ToolBarData* const bar = FindAppBarData(state.guid);
+    if (!bar) return;
+    bar->SetCurrentMode(state.mode);
+    ForEachInstance(state.guid, [](IBarInstance& instance) { instance.RecreateBarData(); });
+}
+
+bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
+    for (const Str& member : GetSynchronizedBarGuids(bar)) {
+        std::optional<BarReloadState> state;
+        if (WCmnUI_ToolBarData* const data = FindAppBarData(member)) {
+            state = RefreshBarInstances(*data);
+            RemoveBarData(data, false);
+        }
+        RestoreFromWorkspace(member);
+        if (state) ReloadBar(*state);
+        if (!withFlyoutBars) continue;
+        const UTL_WaitCursorObject wait;
+        for (const Str& flyout : GetFlyoutBarGuids(member)) ResetBar(flyout, false);
+    }
+    if (!withFlyoutBars) {
+        IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
+        events.NotifyListeners(L"TargetBarChanged", static_cast<IBarInstance*>(nullptr));
+        events.NotifyListeners(L"TargetItemChanged", static_cast<_ICmnUI_UIItem*>(nullptr));
+    }
+    return true;
+}
+
+// Takes the user's bar out, and puts that of the workspace's base in its place when it has one.
+void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
+    const WXPath path = PathOfBar(bar);
+    const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);
+    if (!users.IsValid()) return;
+    try {
+        auto* const workspaces = frameworkManager->GetInterface<IWorkspaceManagerCore>();
+        const auto basedOn = workspaces ? workspaces->GetCurrentWorkspaceFile().basedOn : std::vector<Str>();
+        const auto base = basedOn.empty() ? std::nullopt : workspaces->FindWorkspaceFile(basedOn.back());
+        WXmlDoc shipped;
+        if (base && base->LoadUIConfigIntoXML(shipped) && shipped.GetRootNode().DoesNodeExist(path)) {
+            WAddonUIConfig addons(dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager), shipped, false);
+            addons.RemoveAddonsNode();
+            users.GetParent().Graft(shipped.GetRootNode().GetNode(path), users);
+        }
+    } catch (...) {  // it cannot be read: the application's own definition will do
+    }
+    users.Prune();
+}
+
+// Bars that are shown
+
+const WCmnUI_BarDataMgr::Instances& WCmnUI_BarDataMgr::GetBarInstances(const WCmnUI_Guid& bar) {
+    static const Instances none;
+    const auto known = instances.find(bar);
+    return known == instances.end() ? none : known->second;
+}
+
+void WCmnUI_BarDataMgr::RegisterBarInstance(IBarInstance* instance) {
+    Str guid;
+    instance->GetGuid(guid);
+    instances[guid].insert(instance);
+    NotifyToolbarListChanged();
+}
+
+void WCmnUI_BarDataMgr::UnregisterBarInstance(IBarInstance* instance) {
+    // Under whatever GUID: the bar may have lost its data before.
+    for (auto& [guid, live] : instances) live.erase(instance);
+    NotifyToolbarListChanged();
+}
+
+IBarInstance* WCmnUI_BarDataMgr::FindBarInstance(const WCmnUI_Guid& bar, IBarInstance* instance) {
+    return !bar.IsEmpty() && GetBarInstances(bar).contains(instance) ? instance : nullptr;
+}
+
+Str WCmnUI_BarDataMgr::GetBarCurrentMode(const WCmnUI_Guid& bar) {
+    const Instances& live = GetBarInstances(bar);
+    IBarData* const data = live.empty() ? nullptr : (*live.begin())->GetBarData();
+    return data ? data->GetCurrentMode() : Str();
+}
+
+std::vector<IBarData*> WCmnUI_BarDataMgr::GetBarInstanceData(const WCmnUI_Guid& bar) {
+    std::vector<IBarData*> found;
+    for (IBarInstance* instance : GetBarInstances(bar))
+        if (IBarData* const data = instance->GetBarData()) found.push_back(data);
+    return found;
+}
+
+bool WCmnUI_BarDataMgr::IsBarVisible(const WCmnUI_Guid& bar) {
+    const Instances& live = GetBarInstances(bar);
+    return std::any_of(live.begin(), live.end(), [](IBarInstance* instance) { return instance->IsVisible(); });
+}
+
+void WCmnUI_BarDataMgr::RebuildBarInstances(const WCmnUI_Guid& bar) {
+    ForEachInstance(bar, [](IBarInstance& instance) {
+        instance.DropBarData();
+        instance.RecreateBarData();
+    });
+}
+
+void WCmnUI_BarDataMgr::RemoveBarItem(const WCmnUI_Guid& bar, const Str& mode, unsigned index, bool rebuild) {
+    if (rebuild || GetBarInstances(bar).empty()) {
+        WCmnUI_ToolBarData* const data = FindAppBarData(bar);
+        _ICmnUI_ModeData* const items = data ? data->GetModeData(mode) : nullptr;
+        if (items) items->RemoveAt(index, true);
+        return RebuildBarInstances(bar);
+    }
+    ForEachInstance(bar, [&](IBarInstance& instance) {
+        _ICmnUI_UIItemContainer* const container = instance.AsItemContainer();
+        _ICmnUI_UIItemContainerData* const data = container ? container->GetContainerData() : nullptr;
+        _ICmnUI_ModeData* const items = data ? data->GetModeData(mode) : nullptr;
+        _ICmnUI_ItemBundle* bundle = nullptr;
+        if (!items || !items->GetBundleAt(index, &bundle)) return;
+        if (_ICmnUI_UIItem* const item = bundle->GetItem(1, true)) item->SetExcluded(true);
+        container->NotifyCustomizeChanged();
+    });
+}
+
+void WCmnUI_BarDataMgr::InvalidateBarLayouts(const WCmnUI_Guid& bar) {
+    ForEachInstance(bar, [](IBarInstance& instance) {
+        if (auto* const layoutMgr = dynamic_cast<Framework::ILayoutMgr*>(&instance)) layoutMgr->ResetMeasure();
+    });
+}
+
+bool WCmnUI_BarDataMgr::MoveFloatingBar(const WCmnUI_Guid& bar, POINT point) {
+    const bool isShown = !GetBarInstances(bar).empty();
+    ForEachInstance(bar, [&](IBarInstance& instance) { instance.MoveTo(point); });
+    return isShown;
+}
+
+void WCmnUI_BarDataMgr::SetBarItemFace(const WCmnUI_Guid& bar, unsigned faceFlags) {
+    ForEachInstance(bar, [&](IBarInstance& instance) {
+        if (IBarData* const data = instance.GetBarData()) data->SetFaceFlags(faceFlags);
+        InvalidateLayoutOf(instance);
+    });
+}
+
+void WCmnUI_BarDataMgr::SetBarImageSize(const WCmnUI_Guid& bar, unsigned size) {
+    ForEachInstance(bar, [&](IBarInstance& instance) {
+        _ICmnUI_UIItemContainer* const holder = instance.GetItemContainer();
+        const unsigned valueB = holder ? holder->GetValueB() : 0;
+        if (IBarData* const data = instance.GetBarData()) data->SetBarImageSize(size);
+        InvalidateLayoutOf(instance);
+        if (holder) holder->SetValueB(valueB);
+    });
+}
+
+void WCmnUI_BarDataMgr::SetBarCaptionVisible(const WCmnUI_Guid& bar, bool visible) {
+    ForEachInstance(bar, [&](IBarInstance& instance) {
+        if (IBarData* const data = instance.GetBarData()) data->SetHasCaption(visible);
+        instance.UpdateFrameChrome();
+        InvalidateLayoutOf(instance);
+    });
+}
+
+void WCmnUI_BarDataMgr::SetBarMode(const WCmnUI_Guid& bar, const Str& mode) {
+    ForEachInstance(bar, [&](IBarInstance& instance) {
+        if (_ICmnUI_UIItemContainer* const container = instance.AsItemContainer()) container->SetCurrentMode(mode);
+        InvalidateLayoutOf(instance);
+    });
+}
+
+void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {
+    ForEachInstance(bar, [](IBarInstance& instance) {
+        instance.InvalidateItemLayouts();
+        if (!instance.IsFloating()) return;
+        if (_ICmnUI_UIItemContainer* const holder = instance.GetItemContainer()) holder->SetValueB(0);
+    });
+}
+
+// Flyouts
+
+void WCmnUI_BarDataMgr::SweepFlyoutCopies() {
+    auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>();
+    std::erase_if(flyoutCopies, [&](const FlyoutCopy& copy) {
+        return !copy.dialogGuid.IsEmpty() && !(uiMgr && uiMgr->IsFrameOpen(copy.dialogGuid, copy.context));
+    });
+}
+
+void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar, IDataContext* context, int kind,
+                                         IPopupDialogOwner* owner, unsigned dialogStyle, const CRect& rect, int barValue,
+                                         bool barFlag) {
+    dialogGuid = Str();
+    WCmnUI_ToolBarData* shown = FindBarData(bar, context);
+    if (!shown) return;
+
+    // The entries of a temporary bar live in that very object; of others each opening has its own.
+    std::unique_ptr<WCmnUI_ToolBarData> copy;
+    if (shown->GetState() != IBarData::TemporaryBar) {
+        SweepFlyoutCopies();
+        copy = std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, *shown);
+        shown = copy.get();
+        _ICmnUI_ModeData* const mode = shown->GetCurrentModeData();
+        if (mode && mode->GetFloatWidth() != unlimitedWidth) mode->SetFloatWidth(unlimitedWidth);
+    }
+    shown->SetRect(rect);
+    shown->SetValue(barValue);
+    shown->SetFlyoutFlag(barFlag);
+    if (owner && owner->PopupIsTouchBar()) shown->SetType(L"touchbar");
+    else if (kind == Menubar) shown->SetType(L"menu");
+
+    if (copy) flyoutCopies.push_back({Str(), context, std::move(copy)});
+    SynthesizeFlyoutBar(dialogGuid, owner, shown, dialogStyle);
+    const auto opened = std::find_if(flyoutCopies.begin(), flyoutCopies.end(),
+                                     [&](const FlyoutCopy& entry) { return entry.bar.get() == shown; });
+    if (opened == flyoutCopies.end()) return;
+    if (dialogGuid.IsEmpty()) flyoutCopies.erase(opened);
+    else opened->dialogGuid = dialogGuid;
+}
+
+void WCmnUI_BarDataMgr::SynthesizeFlyoutBar(Str& dialogGuid, IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar,
+                                            unsigned dialogStyle) {
+    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(frameworkManager->GetInterface<IUserInterfaceMgr>());
+    dialogGuid = uiMgr ? uiMgr->SynthesizeFlyoutDialog(bar->GetGuid(), owner, bar, static_cast<int>(dialogStyle)) : Str();
+}

@@ -1,0 +1,109 @@
+#include "binding/CreateBind.h"
+#include "binding/IDataContext.h"
+#include "buttons/ControlImpl.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/CommandHandlingEmulator.h"
+#include "commandbars/ToolBarData.h"
+#include "core/IFrameWrkMgr.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+#include "items/ItemIterator.h"
+#include "platform/windows.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+namespace {
+
+constexpr int deepestMenu = 10;  // bars may open each other
+constexpr unsigned dynamicCommand = 57496;
+int depth = 0;
+
+class Descent {
+public:
+    Descent() { ++depth; }
+    ~Descent() { --depth; }
+    Descent(const Descent&) = delete;
+    Descent& operator=(const Descent&) = delete;
+};
+
+// At the ends, and behind another one.
+void RemoveNeedlessSeparators(HMENU menu) {
+    const auto isSeparator = [&](int position) { return GetMenuItemID(menu, position) == 0; };
+    for (int position = GetMenuItemCount(menu) - 1; position >= 0; --position) {
+        const bool isLast = position == GetMenuItemCount(menu) - 1;
+        if (isSeparator(position) && (isLast || position == 0 || isSeparator(position - 1)))
+            DeleteMenu(menu, static_cast<UINT>(position), MF_BYPOSITION);
+    }
+}
+
+}  // namespace
+
+HMENU WCmnUI_BarDataMgr::BuildNativeMenu(const WCmnUI_Guid& bar, bool popup) {
+    IDataContext* const context = frameworkManager->GetDataContext();
+    return BuildNativeMenu(bar, popup, context ? context->GetGIPMgr() : nullptr);
+}
+
+HMENU WCmnUI_BarDataMgr::BuildNativeMenu(const WCmnUI_Guid& bar, bool popup, _ICmnUI_GlobalItemPropMgr* itemProperties) {
+    if (depth >= deepestMenu) return nullptr;
+    const Descent descent;
+    WCmnUI_ToolBarData* const data = FindAppBarData(bar);
+    if (!data) return nullptr;
+    const HMENU menu = popup ? CreatePopupMenu() : CreateMenu();
+    FillNativeMenu(menu, *data, itemProperties);
+    RemoveNeedlessSeparators(menu);
+    return menu;
+}
+
+void WCmnUI_BarDataMgr::FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties) {
+    Str mode = bar.GetCurrentMode();
+    if (const Str text = bar.GetCurrentModeAttribute(); !text.IsEmpty()) {
+        const std::unique_ptr<Framework::IDataBind<Str>> bind(
+            Framework::CreateDataBind<Str>(frameworkManager->GetDataContext(), text));
+        Str bound;
+        if (bind) bind->Read(bound);
+        if (!bound.IsEmpty()) mode = bound;
+    }
+    WCmnUI_ItemIterator items(&bar, mode);
+    items.Start();
+    for (_ICmnUI_ItemBundle* bundle = nullptr; items.Next(&bundle);) {
+        try {
+            AppendItem(menu, *bundle, itemProperties);
+        } catch (...) {  // an item that is not available has no entry
+        }
+    }
+}
+
+void WCmnUI_BarDataMgr::AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmnUI_GlobalItemPropMgr* itemProperties) {
+    _ICmnUI_UIItem* const item = bundle.GetItem(1, true);
+    if (auto* const control = dynamic_cast<IControlImpl*>(item)) control->RefreshControl();
+    if (!item || !item->IsItemVisible()) return;
+
+    WCmnUI_GlobalItemProperties& properties = bundle.GetPrimaryItemProperties();
+    Str text;
+    item->GetCaptionText(text);
+    if (itemProperties && !properties.GetShortcutText().IsEmpty()) text += L"\t" + properties.GetShortcutText();
+    if (item->AddNativeMenuEntries(menu)) return;
+
+    switch (item->GetItemCategory()) {
+        case CMNUI_ITEM_BUTTON:
+        case CMNUI_ITEM_STATUS_TEXT: {
+            const bool needsId = !properties.GetType().IsEmpty() || properties.GetCommandId() == dynamicCommand;
+            AppendMenuW(menu, MF_STRING, needsId ? commandEmulator->GetCommandId(item->GetGUID()) : properties.GetCommandId(),
+                        text);
+            break;
+        }
+        case CMNUI_ITEM_DROPDOWN:
+        case CMNUI_ITEM_TIMED_FLYOUT:
+            if (properties.GetFlyoutBarRef().IsEmpty()) break;
+            if (const HMENU flyout = BuildNativeMenu(properties.GetFlyoutBarRef(), true, itemProperties))
+                AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(flyout), text);
+            break;
+        case CMNUI_ITEM_SEPARATOR: AppendMenuW(menu, MF_SEPARATOR, 0, nullptr); break;
+        default: break;
+    }
+}
+
+int WCmnUI_BarDataMgr::OnNativeMenuCmdMsg(unsigned id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) try {
+    return commandEmulator->OnCmdMsg(id, code, extra, handlerInfo);
+} catch (...) {  // the frame's own routing goes on
+    return 0;
+}

@@ -1,0 +1,14 @@
+#pragma once
+// Icons that are drawings: SVG files of paths with a plain fill and a plain stroke.
+
+#include "include/core/SkBitmap.h"
+
+#include <optional>
+#include <string>
+
+namespace TmsResources {
+
+// So many pixels high; 0: one pixel for each unit. Lines along the axes lie on whole pixels at every size.
+std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot = nullptr);
+
+}  // namespace TmsResources
