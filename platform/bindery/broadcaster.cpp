@@ -25,7 +25,9 @@ struct Registration {
     }
 };
 struct RegistrationHash {
-    size_t operator()(const Registration& r) const { return std::hash<DelegateMemento>()(r.delegate) ^ r.wantsName; }
+    size_t operator()(const Registration& r) const {
+        return std::hash<DelegateMemento>()(r.delegate) ^ r.wantsName;
+    }
 };
 
 // Somebody telling listeners, on some thread.
@@ -79,15 +81,18 @@ public:
         for (Entry& entry : lists) {
             walked.push_back(&entry);
             entry.second.BeginWalk();
-            for (size_t i = 0; i < entry.second.GetLength(); ++i) places.push_back({&entry, i, entry.second[i].number});
+            for (size_t i = 0; i < entry.second.GetLength(); ++i)
+                places.push_back({&entry, i, entry.second[i].number});
         }
-        std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.number < b.number; });
+        std::sort(places.begin(), places.end(),
+                  [](const Place& a, const Place& b) { return a.number < b.number; });
         Pass pass;
         Begin(pass);
         OrderedSet<Registration, RegistrationHash> told;
         for (const Place& place : places) {
             const Registration registration = place.entry->second[place.position];
-            if (!hasEnded && registration && told.Add(registration)) Call(lock, pass, registration, place.entry->first);
+            if (!hasEnded && registration && told.Add(registration))
+                Call(lock, pass, registration, place.entry->first);
         }
         for (Entry* entry : walked) EndWalk(*entry);
         EndPass(lock, pass);
@@ -132,15 +137,19 @@ private:
         entry.second.BeginWalk();
         const size_t length = entry.second.GetLength();
         for (size_t i = 0; i < length && !hasEnded; ++i)
-            if (const Registration registration = entry.second[i]) Call(lock, pass, registration, entry.first);
+            if (const Registration registration = entry.second[i])
+                Call(lock, pass, registration, entry.first);
         EndWalk(entry);
     }
-    void Call(std::unique_lock<std::mutex>& lock, Pass& pass, const Registration& registration, const Str& name) {
+    void Call(std::unique_lock<std::mutex>& lock, Pass& pass, const Registration& registration,
+              const Str& name) {
         pass.running = registration.delegate;
         lock.unlock();
         try {
-            if (registration.wantsName) TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
-            else TmsUtils::Delegate<void()>{registration.delegate}();
+            if (registration.wantsName)
+                TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
+            else
+                TmsUtils::Delegate<void()>{registration.delegate}();
         } catch (...) {
             if (!pass.firstError) pass.firstError = std::current_exception();
         }
@@ -171,7 +180,8 @@ private:
 
     bool RunsElsewhere(const DelegateMemento* delegate) const {  // null: any
         for (const Pass* pass = passes; pass; pass = pass->next)
-            if (pass->running && (!delegate || pass->running == *delegate) && pass->thread != std::this_thread::get_id())
+            if (pass->running && (!delegate || pass->running == *delegate) &&
+                pass->thread != std::this_thread::get_id())
                 return true;
         return false;
     }
@@ -219,9 +229,12 @@ void Broadcaster::UnRegister(const DelegateMemento& listener, const Str& name, b
 void Broadcaster::UpdateListeners(const Str& names) {
     const TmsUtils::comlike_ptr<State> held(state.load());  // a listener may destroy this object
     if (!held) return;
-    if (names == L"*") held->TellEverybody();
-    else if (names.Find(L',') < 0 || held->HasListeners(names)) held->Tell(names);
-    else held->Tell(TmsUtils::String::Split(names, L",", false, true));
+    if (names == L"*")
+        held->TellEverybody();
+    else if (names.Find(L',') < 0 || held->HasListeners(names))
+        held->Tell(names);
+    else
+        held->Tell(TmsUtils::String::Split(names, L",", false, true));
 }
 
 bool Broadcaster::AreListenersAvailable(const Str& name) const {

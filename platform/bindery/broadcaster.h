@@ -7,7 +7,8 @@
 #include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 
-// Tells who registered for a name that something behind it has changed. No value travels: listeners read again.
+// Tells who registered for a name that something behind it has changed. No value travels: listeners read
+// again.
 class IBroadcaster {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -30,8 +31,8 @@ public:
 
 namespace details {
 
-// The machine itself. Within a pass listeners may register, unregister, announce, and destroy whatever they like, this
-// object included.
+// The machine itself. Within a pass listeners may register, unregister, announce, and destroy whatever they
+// like, this object included.
 class Broadcaster {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -75,9 +76,13 @@ public:
         broadcaster.UnRegister(listener, name, true);
     }
     void UpdateListeners(const Str& names) override { broadcaster.UpdateListeners(names); }
-    bool AreListenersAvailable(const Str& name) const override { return broadcaster.AreListenersAvailable(name); }
+    bool AreListenersAvailable(const Str& name) const override {
+        return broadcaster.AreListenersAvailable(name);
+    }
     bool IsNothingRegistered() const override { return broadcaster.IsNothingRegistered(); }
-    std::vector<Str> GetRegisteredProperties() const override { return broadcaster.GetRegisteredProperties(); }
+    std::vector<Str> GetRegisteredProperties() const override {
+        return broadcaster.GetRegisteredProperties();
+    }
 
 private:
     details::Broadcaster broadcaster;

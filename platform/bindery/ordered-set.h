@@ -6,8 +6,8 @@
 
 namespace details {
 
-// Entries in the order in which they came, each once, found by hash. While somebody walks the set nothing in it moves:
-// what is added goes to the end, what is taken out leaves a hole, an entry that is false.
+// Entries in the order in which they came, each once, found by hash. While somebody walks the set nothing in
+// it moves: what is added goes to the end, what is taken out leaves a hole, an entry that is false.
 template <class Entry, class Hash = std::hash<Entry>>
 class OrderedSet {
 public:
@@ -15,8 +15,10 @@ public:
         if (Find(entry) != kNone) return false;
         entries.push_back(entry);
         ++count;
-        if (!positions.empty()) positions.emplace(entry, entries.size() - 1);
-        else if (count > kShort) UpdatePositions();
+        if (!positions.empty())
+            positions.emplace(entry, entries.size() - 1);
+        else if (count > kShort)
+            UpdatePositions();
         return true;
     }
     bool Remove(const Entry& entry) {

@@ -97,7 +97,8 @@ private:
     };
 
     bool Holds(IDataSource* dataSource) const {
-        return std::any_of(entries.begin(), entries.end(), [&](const Entry& e) { return e.dataSource == dataSource; });
+        return std::any_of(entries.begin(), entries.end(),
+                           [&](const Entry& e) { return e.dataSource == dataSource; });
     }
     IDataSource* MakeWaiting(Str::View name) {
         const auto wanted = std::find_if(waiting.begin(), waiting.end(), [&](IDataSourceFactory* factory) {
@@ -186,17 +187,20 @@ Str details::BareClassName(const std::type_info& type) {
     size_t start = 0;
     int depth = 0;
     for (size_t i = 0; i < name.size(); ++i) {
-        if (name[i] == '<' || name[i] == '(') ++depth;
-        else if (name[i] == '>' || name[i] == ')') --depth;
-        else if (name[i] == ':' && depth == 0) start = i + 1;
+        if (name[i] == '<' || name[i] == '(')
+            ++depth;
+        else if (name[i] == '>' || name[i] == ')')
+            --depth;
+        else if (name[i] == ':' && depth == 0)
+            start = i + 1;
     }
     return TmsPlatform::FromUtf8(std::string_view(name).substr(start));
 }
 
 DataListener::~DataListener() { RemoveDataListeners(); }
 
-bool DataListener::AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName, const Str& property,
-                                   const IBroadcaster::Listener& listener) {
+bool DataListener::AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName,
+                                   const Str& property, const IBroadcaster::Listener& listener) {
     IDataSource* const source = provider ? provider->FindDataSource(sourceName) : nullptr;
     if (!source) return false;
     listeners.push_back(std::make_unique<Registration>(Registration{source, property, listener, this}));
@@ -208,7 +212,8 @@ bool DataListener::AddDataListener(IDataSourceProvider* provider, const wchar_t*
 void DataListener::RemoveDataListeners() {
     for (const auto& registration : std::exchange(listeners, {})) {
         registration->source->UnRegister(registration->listener, registration->property);
-        registration->source->RemoveOnDestroyedHandler({registration.get(), &Registration::OnSourceDestroyed});
+        registration->source->RemoveOnDestroyedHandler(
+            {registration.get(), &Registration::OnSourceDestroyed});
     }
 }
 

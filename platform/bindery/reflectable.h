@@ -39,10 +39,12 @@ public:
         _AddType(name, put ? TypeOf<T>() : TypeOf<const T>());
     }
 
-    virtual void _AddDelegate(const Str& name, const DelegateMemento& delegate, const runtime_type_base& type) = 0;
+    virtual void _AddDelegate(const Str& name, const DelegateMemento& delegate,
+                              const runtime_type_base& type) = 0;
     virtual void _AddType(const Str& name, const runtime_type_base& type) = 0;
     // The first candidate that exists, by its position; past the end: none.
-    virtual std::pair<size_t, DelegateMemento> _GetDelegate(std::initializer_list<DelegateTag> candidates) = 0;
+    virtual std::pair<size_t, DelegateMemento> _GetDelegate(
+        std::initializer_list<DelegateTag> candidates) = 0;
     // Of a property its value type, of a method its signature; null: unknown.
     virtual const runtime_type_base* GetDelegateType(const Str& name) = 0;
     // The type of the first of the names that has one.
@@ -51,7 +53,8 @@ public:
     virtual DelegateMemento GetDelegateMemento(const Str& name, const runtime_type_base& type) = 0;
     virtual void ForEachName(Visit visit) = 0;  // in the order of the names
 
-    // Handlers hear of the end once, after the derived parts are gone: nobody touches the object any more then.
+    // Handlers hear of the end once, after the derived parts are gone: nobody touches the object any more
+    // then.
     virtual void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
     virtual void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
 
@@ -104,14 +107,16 @@ public:
     using DelegateMemento = TmsUtils::DelegateMemento;
     using DelegateTag = Reflectable::details::DelegateTag;
 
-    void _AddDelegate(const Str& name, const DelegateMemento& delegate, const runtime_type_base& type) override {
+    void _AddDelegate(const Str& name, const DelegateMemento& delegate,
+                      const runtime_type_base& type) override {
         table.Set(name, {delegate, &type});
     }
     void _AddType(const Str& name, const runtime_type_base& type) override { table.Set(name, {{}, &type}); }
     std::pair<size_t, DelegateMemento> _GetDelegate(std::initializer_list<DelegateTag> candidates) override {
         size_t position = 0;
         for (const auto& candidate : candidates) {
-            if (const auto delegate = GetDelegateMemento(candidate.name, candidate.type)) return {position, delegate};
+            if (const auto delegate = GetDelegateMemento(candidate.name, candidate.type))
+                return {position, delegate};
             ++position;
         }
         return {position, {}};
@@ -134,7 +139,9 @@ public:
         for (const auto& [name, record] : table.GetRecords()) visit(name, *record.type);
     }
 
-    void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) override { destroyedHandlers.Add(handler); }
+    void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) override {
+        destroyedHandlers.Add(handler);
+    }
     void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) override {
         destroyedHandlers.Remove(handler);
     }

@@ -13,7 +13,9 @@ namespace TmsUtils {
 
 // A container declares "==" even when its elements have none.
 template <class T>
-struct IsComparable : std::bool_constant<requires(const T& a, const T& b) { { a == b } -> std::convertible_to<bool>; }> {};
+    struct IsComparable : std::bool_constant < requires(const T& a, const T& b) {
+    { a == b } -> std::convertible_to<bool>;
+} > {};
 template <class T>
 struct IsComparable<std::vector<T>> : IsComparable<T> {};
 template <class... T>
@@ -23,8 +25,8 @@ class Any {
 public:
     Any() = default;
     template <class T>
-        requires(!std::is_same_v<std::remove_cvref_t<T>, Any>)
-    Any(T&& value) : holder(std::make_shared<const Holder<std::decay_t<T>>>(std::forward<T>(value))) {}
+    requires(!std::is_same_v<std::remove_cvref_t<T>, Any>) Any(T&& value)
+        : holder(std::make_shared<const Holder<std::decay_t<T>>>(std::forward<T>(value))) {}
 
     bool IsEmpty() const { return !holder; }
     const std::type_info& GetType() const { return holder ? holder->GetType() : typeid(void); }
@@ -32,7 +34,8 @@ public:
     // Null for another type; `Get` throws std::bad_cast.
     template <class T>
     const T* TryGet() const {
-        return holder && holder->GetType() == typeid(T) ? &static_cast<const Holder<T>&>(*holder).value : nullptr;
+        return holder && holder->GetType() == typeid(T) ? &static_cast<const Holder<T>&>(*holder).value
+                                                        : nullptr;
     }
     template <class T>
     const T& Get() const {

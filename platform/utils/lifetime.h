@@ -11,8 +11,8 @@
 
 namespace TmsUtils {
 
-// Base of objects that may go away inside a call they make. Weak references fail from the start of destruction when the
-// most derived destructor calls `EndLifetime` first.
+// Base of objects that may go away inside a call they make. Weak references fail from the start of
+// destruction when the most derived destructor calls `EndLifetime` first.
 class LifetimeTracked {
 public:
     LifetimeTracked() = default;
@@ -52,7 +52,8 @@ private:
 };
 template <class T>
 Weak<T> GetWeak(T* object) {
-    return object ? Weak<T>(object, static_cast<const LifetimeTracked*>(object)->GetLifetimeToken()) : Weak<T>();
+    return object ? Weak<T>(object, static_cast<const LifetimeTracked*>(object)->GetLifetimeToken())
+                  : Weak<T>();
 }
 
 // Steps that run once the object stands whole.
@@ -80,8 +81,8 @@ public:
     }
     comlike_ptr(const comlike_ptr& other) : comlike_ptr(other.object) {}
     template <class U>
-        requires(std::is_convertible_v<U*, T*>)
-    comlike_ptr(const comlike_ptr<U>& other) : comlike_ptr(static_cast<T*>(other.get())) {}
+    requires(std::is_convertible_v<U*, T*>) comlike_ptr(const comlike_ptr<U>& other)
+        : comlike_ptr(static_cast<T*>(other.get())) {}
     comlike_ptr(comlike_ptr&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
     comlike_ptr& operator=(comlike_ptr other) noexcept {
         std::swap(object, other.object);

@@ -35,7 +35,8 @@ private:
     static const TmsUtl::Language& Get() {
         static const TmsUtl::Language& language = [&]() -> const TmsUtl::Language& {
             Str key;
-            TmsUtl::WUTLRegistry(L"HKEY_LOCAL_MACHINE\\" + WBoxID::GetProductRegistryKey()).GetString(L"Language", key);
+            TmsUtl::WUTLRegistry(L"HKEY_LOCAL_MACHINE\\" + WBoxID::GetProductRegistryKey())
+                .GetString(L"Language", key);
             return TmsUtl::FindLanguage(key.c_str());
         }();
         return language;
@@ -56,11 +57,13 @@ unsigned TmsCharacter::GetLanguageID() { return IGLB_UILanguage::GetInst().GetLa
 
 Str INIGetAppDir() {
     const char* const moved = std::getenv("TMS_APP_DIR");
-    return moved && *moved ? SystemIO::Path::AddBackslash(TmsPlatform::FromUtf8(moved)) : Str(TmsKernel::GetProgramFolder());
+    return moved && *moved ? SystemIO::Path::AddBackslash(TmsPlatform::FromUtf8(moved))
+                           : Str(TmsKernel::GetProgramFolder());
 }
 Str INIGetSkinDir() { return AddFolder(INIGetAppDir(), L"Skin"); }
 Str INIGetLangRelAppDir() {
-    return AddFolder(AddFolder(INIGetAppDir(), L"Languages"), IGLB_UILanguage::GetInst().GetLanguageText().c_str());
+    return AddFolder(AddFolder(INIGetAppDir(), L"Languages"),
+                     IGLB_UILanguage::GetInst().GetLanguageText().c_str());
 }
 Str INIGetLangRelDir() { return INIGetLangRelAppDir(); }
 Str INIGetHelpFileDir() { return AddFolder(INIGetAppDir(), L"Help"); }
@@ -74,7 +77,8 @@ Str BOXIDGetUserProductDir() { return ProfileRoot(); }
 Str INIGetApplicationPath(const Str& text) {
     if (text.IsEmpty()) return text;
     const int colon = text.Find(L':');
-    const bool hasScheme = colon > 1 && text.AsView().substr(0, static_cast<size_t>(colon)).find_first_of(L"\\/") == Str::npos;
+    const bool hasScheme =
+        colon > 1 && text.AsView().substr(0, static_cast<size_t>(colon)).find_first_of(L"\\/") == Str::npos;
     if (hasScheme) return text;
     // Steps upwards would leave the folder.
     std::vector<Str> steps;
@@ -136,7 +140,9 @@ void CMNUIPlaySound(const wchar_t*) {}
 WUTLRegistry::WUTLRegistry(const Str& path) {
     const int end = path.Find(L'\\');
     const HKEY hive = TmsKernel::RegistryHive((end < 0 ? path : path.Left(end)).AsView());
-    if (hive && RegOpenKeyExW(hive, end < 0 ? L"" : path.c_str() + end + 1, 0, KEY_READ, &key) != ERROR_SUCCESS) key = nullptr;
+    if (hive &&
+        RegOpenKeyExW(hive, end < 0 ? L"" : path.c_str() + end + 1, 0, KEY_READ, &key) != ERROR_SUCCESS)
+        key = nullptr;
 }
 WUTLRegistry::~WUTLRegistry() {
     if (key) RegCloseKey(key);
@@ -145,22 +151,27 @@ WUTLRegistry::~WUTLRegistry() {
 bool WUTLRegistry::GetSubKeyName(unsigned index, Str& name) const {
     wchar_t buffer[520];
     DWORD length = std::size(buffer);
-    if (RegEnumKeyExW(key, index, buffer, &length, nullptr, nullptr, nullptr, nullptr) != ERROR_SUCCESS) return false;
+    if (RegEnumKeyExW(key, index, buffer, &length, nullptr, nullptr, nullptr, nullptr) != ERROR_SUCCESS)
+        return false;
     name = buffer;
     return true;
 }
 bool WUTLRegistry::GetValueName(unsigned index, Str& name) const {
     wchar_t buffer[520];
     DWORD length = std::size(buffer);
-    if (RegEnumValueW(key, index, buffer, &length, nullptr, nullptr, nullptr, nullptr) != ERROR_SUCCESS) return false;
+    if (RegEnumValueW(key, index, buffer, &length, nullptr, nullptr, nullptr, nullptr) != ERROR_SUCCESS)
+        return false;
     name = buffer;
     return true;
 }
 bool WUTLRegistry::GetString(const Str& name, Str& text) const {
     DWORD type = 0, size = 0;
-    if (RegQueryValueExW(key, name.c_str(), nullptr, &type, nullptr, &size) != ERROR_SUCCESS || type != REG_SZ) return false;
+    if (RegQueryValueExW(key, name.c_str(), nullptr, &type, nullptr, &size) != ERROR_SUCCESS ||
+        type != REG_SZ)
+        return false;
     std::wstring value(size / sizeof(wchar_t), 0);
-    if (RegQueryValueExW(key, name.c_str(), nullptr, &type, value.data(), &size) != ERROR_SUCCESS) return false;
+    if (RegQueryValueExW(key, name.c_str(), nullptr, &type, value.data(), &size) != ERROR_SUCCESS)
+        return false;
     text = value.c_str();
     return true;
 }
@@ -172,7 +183,9 @@ namespace Framework::Tracking {
 void TrackingSystem::Send(std::span<const TrackerId>, const Activity& activity) {
     if (listener) listener(activity);
 }
-Str TrackingSystem::GetActivityTransformDataFile() { return GetUserProfileConfigDir() + L"ActivityTransform.xml"; }
+Str TrackingSystem::GetActivityTransformDataFile() {
+    return GetUserProfileConfigDir() + L"ActivityTransform.xml";
+}
 Str TrackingSystem::GetActivityTransformDataUrl(const Str&, const Str&, const Str&) { return {}; }
 void TrackingSystem::UpdateActivityTransforms() {}
 

@@ -50,7 +50,8 @@ Str Str::Concat(View a, View b) {
 Str& Str::operator+=(View text) {
     if (text.empty()) return *this;
     const size_t former = AsView().size(), length = former + text.size();
-    const bool fits = buffer && length <= buffer->capacity && buffer->references.load(std::memory_order_acquire) == 1;
+    const bool fits =
+        buffer && length <= buffer->capacity && buffer->references.load(std::memory_order_acquire) == 1;
     Str grown;  // with room for more: texts are often put together piece by piece
     if (!fits) {
         grown.buffer = Allocate(length, former ? length + length / 2 : length);
@@ -79,7 +80,8 @@ Str Str::Mid(int start, int count) const {
     const int length = GetLength();
     start = std::clamp(start, 0, length);
     count = std::clamp(count, 0, length - start);
-    return count == length ? *this : Str(AsView().substr(static_cast<size_t>(start), static_cast<size_t>(count)));
+    return count == length ? *this
+                           : Str(AsView().substr(static_cast<size_t>(start), static_cast<size_t>(count)));
 }
 Str Str::Right(int count) const { return Mid(GetLength() - std::clamp(count, 0, GetLength())); }
 
@@ -146,10 +148,10 @@ int Str::CompareNoCase(View other) const {
 // Letters with accents and the letter they belong to.
 static wchar_t BaseLetter(wchar_t c) {
     static constexpr std::pair<std::wstring_view, wchar_t> letters[] = {
-        {L"àáâãäåāăąæ", L'a'}, {L"çćĉċč", L'c'}, {L"ďđð", L'd'}, {L"èéêëēĕėęě", L'e'}, {L"ĝğġģ", L'g'}, {L"ĥħ", L'h'},
-        {L"ìíîïĩīĭįı", L'i'}, {L"ĵ", L'j'}, {L"ķ", L'k'}, {L"ĺļľŀł", L'l'}, {L"ñńņňŉ", L'n'}, {L"òóôõöøōŏőœ", L'o'},
-        {L"ŕŗř", L'r'}, {L"śŝşšß", L's'}, {L"ţťŧþ", L't'}, {L"ùúûüũūŭůűų", L'u'}, {L"ŵ", L'w'}, {L"ýÿŷ", L'y'},
-        {L"źżž", L'z'}};
+        {L"àáâãäåāăąæ", L'a'}, {L"çćĉċč", L'c'},      {L"ďđð", L'd'}, {L"èéêëēĕėęě", L'e'}, {L"ĝğġģ", L'g'},
+        {L"ĥħ", L'h'},         {L"ìíîïĩīĭįı", L'i'},  {L"ĵ", L'j'},   {L"ķ", L'k'},         {L"ĺļľŀł", L'l'},
+        {L"ñńņňŉ", L'n'},      {L"òóôõöøōŏőœ", L'o'}, {L"ŕŗř", L'r'}, {L"śŝşšß", L's'},     {L"ţťŧþ", L't'},
+        {L"ùúûüũūŭůűų", L'u'}, {L"ŵ", L'w'},          {L"ýÿŷ", L'y'}, {L"źżž", L'z'}};
     if (c < 0xC0 || c > 0x17F) return c;
     for (const auto& [accented, base] : letters)
         if (accented.find(c) != std::wstring_view::npos) return base;
@@ -181,11 +183,13 @@ struct Field {
             return;
         }
         const auto missing = static_cast<size_t>(width - length);
-        if (left) out.append(text).append(missing, L' ');
+        if (left)
+            out.append(text).append(missing, L' ');
         else if (zeros && isNumber) {
             const size_t sign = !text.empty() && (text[0] == L'-' || text[0] == L'+') ? 1 : 0;
             out.append(text, 0, sign).append(missing, L'0').append(text, sign);
-        } else out.append(missing, L' ').append(text);
+        } else
+            out.append(missing, L' ').append(text);
     }
 };
 
@@ -196,7 +200,8 @@ std::wstring Digits(unsigned long long number, unsigned base, bool upper, int at
         text.insert(text.begin(), digits[number % base]);
         number /= base;
     } while (number);
-    if (static_cast<int>(text.size()) < atLeast) text.insert(0, static_cast<size_t>(atLeast) - text.size(), L'0');
+    if (static_cast<int>(text.size()) < atLeast)
+        text.insert(0, static_cast<size_t>(atLeast) - text.size(), L'0');
     return text;
 }
 
@@ -209,23 +214,32 @@ std::wstring RealText(double value, int precision) {
 }
 
 bool IsNumber(const FormatArgument& a) {
-    return a.kind == FormatArgument::Signed || a.kind == FormatArgument::Unsigned || a.kind == FormatArgument::Character;
+    return a.kind == FormatArgument::Signed || a.kind == FormatArgument::Unsigned ||
+           a.kind == FormatArgument::Character;
 }
 
 double ToReal(const FormatArgument& a) {
-    return a.kind == FormatArgument::Double ? a.real
-           : a.kind == FormatArgument::Unsigned ? static_cast<double>(a.magnitude) : static_cast<double>(a.number);
+    return a.kind == FormatArgument::Double     ? a.real
+           : a.kind == FormatArgument::Unsigned ? static_cast<double>(a.magnitude)
+                                                : static_cast<double>(a.number);
 }
 
 std::wstring ToText(const FormatArgument& a) {
     switch (a.kind) {
-        case FormatArgument::WideText: return a.wide;
-        case FormatArgument::NarrowText: return TmsKernel::FromUtf8(a.narrow);
-        case FormatArgument::Character: return std::wstring(1, static_cast<wchar_t>(a.number));
-        case FormatArgument::Double: return RealText(a.real, -1);
-        case FormatArgument::Unsigned: return std::to_wstring(a.magnitude);
-        case FormatArgument::Signed: return std::to_wstring(a.number);
-        case FormatArgument::Pointer: return Digits(reinterpret_cast<uintptr_t>(a.pointer), 16, true, 16);
+        case FormatArgument::WideText:
+            return a.wide;
+        case FormatArgument::NarrowText:
+            return TmsKernel::FromUtf8(a.narrow);
+        case FormatArgument::Character:
+            return std::wstring(1, static_cast<wchar_t>(a.number));
+        case FormatArgument::Double:
+            return RealText(a.real, -1);
+        case FormatArgument::Unsigned:
+            return std::to_wstring(a.magnitude);
+        case FormatArgument::Signed:
+            return std::to_wstring(a.number);
+        case FormatArgument::Pointer:
+            return Digits(reinterpret_cast<uintptr_t>(a.pointer), 16, true, 16);
     }
     return {};
 }
@@ -236,12 +250,18 @@ std::wstring ConvertNumber(const FormatArgument& a, wchar_t conversion, bool wid
     const long long number = wide ? a.number : static_cast<int32_t>(a.number);
     const unsigned long long magnitude = wide ? a.magnitude : static_cast<uint32_t>(a.magnitude);
     switch (conversion) {
-        case L'u': return Digits(magnitude, 10, false, field.precision);
-        case L'x': return Digits(magnitude, 16, false, field.precision);
-        case L'X': return Digits(magnitude, 16, true, field.precision);
+        case L'u':
+            return Digits(magnitude, 10, false, field.precision);
+        case L'x':
+            return Digits(magnitude, 16, false, field.precision);
+        case L'X':
+            return Digits(magnitude, 16, true, field.precision);
         default:
-            return (number < 0 ? L"-" : field.plus ? L"+" : L"") +
-                   Digits(number < 0 ? 0 - static_cast<unsigned long long>(number) : static_cast<unsigned long long>(number),
+            return (number < 0   ? L"-"
+                    : field.plus ? L"+"
+                                 : L"") +
+                   Digits(number < 0 ? 0 - static_cast<unsigned long long>(number)
+                                     : static_cast<unsigned long long>(number),
                           10, false, field.precision);
     }
 }
@@ -259,10 +279,14 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
         const wchar_t* const start = p++;
         Field field;
         for (;; ++p) {
-            if (*p == L'-') field.left = true;
-            else if (*p == L'0') field.zeros = true;
-            else if (*p == L'+') field.plus = true;
-            else break;
+            if (*p == L'-')
+                field.left = true;
+            else if (*p == L'0')
+                field.zeros = true;
+            else if (*p == L'+')
+                field.plus = true;
+            else
+                break;
         }
         for (; *p >= L'0' && *p <= L'9'; ++p) field.width = std::min(field.width * 10 + (*p - L'0'), 1000);
         if (*p == L'.')
@@ -289,18 +313,27 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
             case L's':
             case L'S': {
                 std::wstring text = ToText(argument);
-                if (field.precision >= 0) text.resize(std::min(text.size(), static_cast<size_t>(field.precision)));
+                if (field.precision >= 0)
+                    text.resize(std::min(text.size(), static_cast<size_t>(field.precision)));
                 field.Put(out, std::move(text));
                 break;
             }
-            case L'c': field.Put(out, IsNumber(argument) ? std::wstring(1, static_cast<wchar_t>(argument.number)) : ToText(argument)); break;
+            case L'c':
+                field.Put(out, IsNumber(argument) ? std::wstring(1, static_cast<wchar_t>(argument.number))
+                                                  : ToText(argument));
+                break;
             case L'f': {
                 const bool isReal = argument.kind == FormatArgument::Double || IsNumber(argument);
-                field.Put(out, isReal ? RealText(ToReal(argument), field.precision) : ToText(argument), isReal);
+                field.Put(out, isReal ? RealText(ToReal(argument), field.precision) : ToText(argument),
+                          isReal);
                 break;
             }
-            case L'p': field.Put(out, Digits(argument.magnitude, 16, true, 16)); break;
-            default: field.Put(out, ConvertNumber(argument, *p, wide, field), true); break;
+            case L'p':
+                field.Put(out, Digits(argument.magnitude, 16, true, 16));
+                break;
+            default:
+                field.Put(out, ConvertNumber(argument, *p, wide, field), true);
+                break;
         }
     }
     return Str(out);
@@ -309,7 +342,8 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
 Str Str::FormatInserts(const wchar_t* format, const Str* inserts, size_t count) {
     std::wstring out;
     for (const wchar_t* p = format ? format : L""; *p; ++p) {
-        const size_t index = *p == L'%' && p[1] >= L'1' && p[1] <= L'9' ? static_cast<size_t>(p[1] - L'1') : count;
+        const size_t index =
+            *p == L'%' && p[1] >= L'1' && p[1] <= L'9' ? static_cast<size_t>(p[1] - L'1') : count;
         if (index < count) {
             out += inserts[index].AsView();
             ++p;
@@ -325,8 +359,10 @@ Str Str::FormatTexts(const wchar_t* format, std::initializer_list<Str> texts) {
     auto text = texts.begin();
     for (const wchar_t* p = format ? format : L""; *p; ++p) {
         const bool marker = *p == L'%';
-        if (marker && p[1] == L's' && text != texts.end()) out += (text++)->AsView();
-        else if (marker && p[1] == L'%') out += L'%';
+        if (marker && p[1] == L's' && text != texts.end())
+            out += (text++)->AsView();
+        else if (marker && p[1] == L'%')
+            out += L'%';
         else {
             out += *p;
             continue;

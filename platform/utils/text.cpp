@@ -53,7 +53,8 @@ int IntFromString(const Str& text) { return TmsKernel::ReadLong(text.c_str()); }
 
 }  // namespace String
 
-void MultiLanguageString::SetLangString(const TmsStringT<wchar_t>& language, const TmsStringT<wchar_t>& text) {
+void MultiLanguageString::SetLangString(const TmsStringT<wchar_t>& language,
+                                        const TmsStringT<wchar_t>& text) {
     if (texts.empty()) firstLanguage = language;
     texts[language] = text;
 }
@@ -64,7 +65,9 @@ TmsStringT<wchar_t> MultiLanguageString::GetLangString(const TmsStringT<wchar_t>
     return found == texts.end() ? TmsStringT<wchar_t>() : found->second;
 }
 
-TmsStringT<wchar_t> MultiLanguageString::GetLanguageFromLANGID(unsigned id) { return TmsUtl::FindLanguage(id).key; }
+TmsStringT<wchar_t> MultiLanguageString::GetLanguageFromLANGID(unsigned id) {
+    return TmsUtl::FindLanguage(id).key;
+}
 
 }  // namespace TmsUtils
 

@@ -21,7 +21,9 @@ bool Open(const Str& path, WXmlDoc& doc) {
     const auto fail = [&] { throw Str(L"The workspace file cannot be read: " + path); };
     if (SystemIO::File::GetSize(path) > kLargestFile || !doc.Load(path)) fail();
     const WXmlNode root = doc.GetRootNode();
-    if (root.GetName() != L"workspace" || root.Attribute(L"@format").GetInt(std::numeric_limits<int>::max()) > kFormat) fail();
+    if (root.GetName() != L"workspace" ||
+        root.Attribute(L"@format").GetInt(std::numeric_limits<int>::max()) > kFormat)
+        fail();
     return true;
 }
 
@@ -46,7 +48,8 @@ WorkspaceFile::WorkspaceFile(const Str& path) : path(path) {
         WXmlDoc doc;
         if (!Open(path, doc)) return;
         name = doc.GetRootNode().Attribute(L"@name").GetString(name);
-        for (const WXmlNode& base : doc.GetRootNode().GetNodes(L"basedOn")) basedOn.push_back(base.Attribute(L"@name").GetString());
+        for (const WXmlNode& base : doc.GetRootNode().GetNodes(L"basedOn"))
+            basedOn.push_back(base.Attribute(L"@name").GetString());
     } catch (const Str&) {  // whoever reads its content is told
     }
 }

@@ -100,7 +100,8 @@ TEST_F(Provider, AccessorsNeedTheExactSignature) {
     EXPECT_EQ(counter->GetDelegateType(L"Title"), &TypeOf<const Str>());
     EXPECT_EQ(counter->GetDelegateType(L"title"), nullptr);
     const Str arged = L"get_arged_Count", plain = L"get_Count";
-    EXPECT_EQ(counter->_GetDelegate({{arged, TypeOf<int(const Str&)>()}, {plain, TypeOf<int()>()}}).first, 1u);
+    EXPECT_EQ(counter->_GetDelegate({{arged, TypeOf<int(const Str&)>()}, {plain, TypeOf<int()>()}}).first,
+              1u);
 }
 
 TEST_F(Provider, MakesWhatIsAskedForEarly) {
@@ -125,7 +126,8 @@ TEST_F(Provider, HandlersOfTheEndMayTakeEachOtherOut) {
     IDataSource* const source = counter;
     looksUp.action = [&] { EXPECT_FALSE(provider->FindDataSource(L"CounterDS")); };
     takesOut.action = [&] { source->RemoveOnDestroyedHandler(takenOut.Get()); };
-    for (Listener* listener : {&looksUp, &takesOut, &takenOut, &takesOut}) source->AddOnDestroyedHandler(listener->Get());
+    for (Listener* listener : {&looksUp, &takesOut, &takenOut, &takesOut})
+        source->AddOnDestroyedHandler(listener->Get());
     IDataSource::Destroy(source);
     EXPECT_EQ(looksUp.calls + takesOut.calls, 2);
     EXPECT_EQ(takenOut.calls, 0);
@@ -197,7 +199,8 @@ TEST_F(Pass, NamesMayBeSeveralAllOrHoldCommas) {
     EXPECT_EQ(title.calls, 3);
     counter->UpdateListeners(L"item[contains(@name,'a')]/@b");
     EXPECT_EQ(path.calls, 2);
-    EXPECT_EQ(counter->GetRegisteredProperties(), (std::vector<Str>{L"Count", L"Title", L"item[contains(@name,'a')]/@b"}));
+    EXPECT_EQ(counter->GetRegisteredProperties(),
+              (std::vector<Str>{L"Count", L"Title", L"item[contains(@name,'a')]/@b"}));
 }
 
 TEST_F(Pass, EndsWithItsDataSource) {
@@ -294,7 +297,8 @@ TEST_F(Pass, ThreadsMayTellWhileListenersComeAndGo) {
         });
     for (int round = 0; round < 300; ++round) {
         auto listener = std::make_unique<std::atomic<int>>(0);
-        const IBroadcaster::Listener delegate(listener.get(), [](void* calls) { ++*static_cast<std::atomic<int>*>(calls); });
+        const IBroadcaster::Listener delegate(listener.get(),
+                                              [](void* calls) { ++*static_cast<std::atomic<int>*>(calls); });
         counter->Register(delegate, L"Count");
         counter->UnRegister(delegate, L"Count");
     }

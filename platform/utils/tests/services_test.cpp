@@ -19,8 +19,11 @@ TEST(Path, JoinsAndCutsWithEitherSeparator) {
 
 TEST(Configuration, AddressesStayBelowTheApplication) {
     const Str root = SystemIO::URL::FromFilePath(INIGetAppDir());
-    const struct { const wchar_t *text, *address; } cases[] = {
-        {L"Help/start.html", L"Help/start.html"}, {L"..\\../etc/passwd", L"etc/passwd"}, {L"a\\..\\..\\b c", L"b%20c"}};
+    const struct {
+        const wchar_t *text, *address;
+    } cases[] = {{L"Help/start.html", L"Help/start.html"},
+                 {L"..\\../etc/passwd", L"etc/passwd"},
+                 {L"a\\..\\..\\b c", L"b%20c"}};
     for (const auto& [text, address] : cases) EXPECT_EQ(INIGetApplicationPath(text), root + address) << text;
     EXPECT_EQ(INIGetApplicationPath(L"https://example.org/../x"), L"https://example.org/../x");
     EXPECT_EQ(INIGetApplicationPath(L""), L"");

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/bindery.h"
-#include "platform/utils.h"
 #include "platform/ole.h"
+#include "platform/utils.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -22,7 +22,8 @@ const struct BeforeMain {
     wchar_t apostrophe = GetKeyContext().GetChar(0xDE, false);
     wchar_t exclamation = GetKeyContext().GetChar('1', true);
     Str keyName = GetKeyContext().GetName('E');
-    bool hasManagers = !CAppPrefManager::GetInstance().GetStore() && !CBoxPrefManager::GetInstance().GetStore();
+    bool hasManagers =
+        !CAppPrefManager::GetInstance().GetStore() && !CBoxPrefManager::GetInstance().GetStore();
     bool hasRegistrar = IDataSourceRegistrar::GetInstance().GetRootProvider();
     bool hasTypes = TypeOf<int()>().IsFunction() && TypeOf<const int>().IsConst();
     unsigned format = RegisterClipboardFormatW(L"StartupTest");

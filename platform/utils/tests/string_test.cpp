@@ -30,8 +30,10 @@ TEST(String, GrowsPieceByPiece) {
 }
 
 TEST(String, FormatsByType) {
-    EXPECT_EQ(Str::Format(L"%s-%S-%d-%04x-%i%%", L"wide", "narrow", 4294967295LL, 0xAB, 7), L"wide-narrow--1-00ab-7%");
-    EXPECT_EQ(Str::Format(L"%I64d|%5d|%-5d|%05d|%f", 4294967295LL, 42, 42, -42, 1.5), L"4294967295|   42|42   |-0042|1.500000");
+    EXPECT_EQ(Str::Format(L"%s-%S-%d-%04x-%i%%", L"wide", "narrow", 4294967295LL, 0xAB, 7),
+              L"wide-narrow--1-00ab-7%");
+    EXPECT_EQ(Str::Format(L"%I64d|%5d|%-5d|%05d|%f", 4294967295LL, 42, 42, -42, 1.5),
+              L"4294967295|   42|42   |-0042|1.500000");
     EXPECT_EQ(Str::Format(L"%s and %s", L"one"), L"one and %s");
     EXPECT_EQ(Str::FormatMessage(L"%2 before %1, 100%", L"a", L"b"), L"b before a, 100%");
     EXPECT_EQ(Str::FormatTexts(L"%s%n%s%%", {L"x"}), L"x%n%s%");
@@ -111,7 +113,8 @@ TEST(Workspace, AnUnreadableOneIsNotWrittenOver) {
     EXPECT_FALSE(file.LoadUIConfigIntoXML(doc));
     EXPECT_FALSE(SystemIO::File::Exists(folder));  // looking leaves no trace
     ASSERT_TRUE(doc.LoadFromString(L"<uiConfig/>"));
-    for (const char* const content : {"<workspace format='1'><uiC", "<other/>", "<workspace format='2'><uiConfig/></workspace>"}) {
+    for (const char* const content :
+         {"<workspace format='1'><uiC", "<other/>", "<workspace format='2'><uiConfig/></workspace>"}) {
         TmsKernel::CreateFolders(folder.AsView());
         ASSERT_TRUE(TmsKernel::ReplaceFile(path.AsView(), content));
         EXPECT_THROW(file.LoadUIConfigIntoXML(doc), Str) << content;
