@@ -345,7 +345,7 @@ void WCmnUI_GlobalItemProperties::SetCachedText(const Str& newForVersion) { cach
 
 IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
     if (!factory) {
-        factory = WControlTypeRegistrar::GetFactory(frameworkManager, GetType());
+        factory = WControlTypeRegistrar::GetInstance().GetFactory(*frameworkManager, GetType());
         if (!factory)
             ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"No control of type %s.", GetType()),
                                                                  L"WCmnUI_GlobalItemProperties::ControlFactory()");
