@@ -4,8 +4,7 @@
 
 namespace TmsUtl {
 
-// What runs when the program starts and ends. Hooks are static objects: constructors only record, destructors
-// forget.
+// What runs when the program starts and ends. Hooks are static objects: constructors only record, destructors forget.
 class DelayInitRegistrar {
 public:
     using Hook = TmsUtils::Delegate<bool()>;
