@@ -14,7 +14,8 @@ enum ItemFace : uint32_t {
     ItemFace_OnMenu = 0x20,
     ItemFace_Compact = 0x40,
     ItemFace_KeepFocus = 0x80,  // the focus stays here after a click
-    ItemFace_PlainMarkup = 0x100,
+    ItemFace_PlainMarkup = 0x100,   // faces of menus, whose commands also sound
+    ItemFace_FixedWidth = 0x200,    // text that does not fill its row
     ItemFace_LiteralCaption = 0x800,
 
     ItemFace_BasicStyleMask = 0x2B,

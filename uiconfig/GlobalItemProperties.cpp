@@ -194,6 +194,10 @@ const Str& WCmnUI_GlobalItemProperties::GetToolTipGuid() {
     if (!cache.tipGuid) LoadTooltip();
     return *cache.tipGuid;
 }
+void WCmnUI_GlobalItemProperties::SetTipGuid(const Str& tipGuid) {
+    GetToolTipBody();  // reading the texts later would replace it
+    cache.tipGuid = tipGuid;
+}
 const Str& WCmnUI_GlobalItemProperties::GetPlainToolTip() {
     if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody(), kMenuMarks);
     return *cache.plainTooltip;

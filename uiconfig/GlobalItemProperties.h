@@ -97,6 +97,7 @@ public:
     void SetCaption(const Str& text);
     void SetCachedText(const Str& newForVersion);
     void SetCurrentIcon(const Str& icon);
+    void SetTipGuid(const Str& tipGuid);
     void NormalizeTipMarkup(const Str& text);
     void ResetUserProperties();
 
