@@ -6,6 +6,7 @@
 #include "containers/DockItem.h"
 #include "containers/DragSourceMixin.h"
 #include "items/FixedWidthLayoutMgr.h"
+#include "items/ItemIterator.h"
 
 class WCmnUI_ToolBarData;
 class WFrameWindow;
@@ -133,24 +134,31 @@ protected:
     // Shows a bar as a flyout of this one.
     Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner, unsigned dialogStyle,
                       int barValue, bool hideDisabled = false);
-    // Without a tip for the item under the pointer when `isQuiet` says so.
+    // The item that the controller asks about; null when it asks something else.
+    _ICmnUI_UIItem* GetToolTipItem(WPARAM request, LPARAM query);
+    static LRESULT RefuseToolTip(LPARAM query);
+    static bool HasTextFace(_ICmnUI_UIItem& item);
+    // Alt and F10 in a bar that has the focus give it back to the frame. Nothing: it is another key.
+    std::optional<bool> LeaveByMenuKey(const MSG& message);
+    // Items of the current mode, in the bar's orientation.
     template <class F>
-    bool SilenceToolTip(WPARAM request, LPARAM query, F isQuiet);
-    template <class F>
-    void ForEachItem(F&& call);  // of the current mode, in the bar's orientation
+    void ForEachItem(F&& call) {
+        if (!containerData) return;
+        WCmnUI_ItemIterator items(containerData, GetCurrentModeGuid());
+        items.Start();
+        const int horizontal = IsHorizontalLayout();
+        for (_ICmnUI_UIItem* item = nullptr; items.NextItem(&item, horizontal);) call(*item);
+    }
 
     WCmnUI_ToolBarData* GetToolBarData();
     WUserInterfaceMgr* GetUIManager();
     bool HasGripper();
     int GetGripperRoom(bool horizontal);  // along the row
-    static void NotifyToolbarListChanged();
 
     WCmnUI_Guid flyoutDialogGuid;  // opened last
     CRect gripperRect;             // empty: there is none
 
 private:
-    friend class WTBCPopupDialogOwner;
-
     // The toolbar's name is the tip of its gripper.
     class Gripper : public Glazier::WHotTrackedLikeThing {
     public:
@@ -186,13 +194,16 @@ private:
     const CoordinateSystem& GetFlow() const;
     DockPosition GetBarSide();
     Scheme GetScheme();
-    WCmnUI_ToolBarData* GetLaunchingBarData();  // of the outermost bar whose flyouts led here
+    // The outermost bar whose flyouts and pop-ups led here; itself when it is in none.
+    WToolbarContainer& GetLaunchingBar();
+    IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog that it is in
 
     bool IsNotLaidOut();
     void MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme);
     void MeasureRow(Framework::LayoutProperties& properties, const Scheme& scheme);
-    void ArrangeFloating(const CRect& rect, Framework::IWindowMover& mover, bool& arranged);
-    void ArrangeRow(const CRect& rect, Framework::IWindowMover& mover);
+    bool ArrangeFloating(const CRect& rect, Framework::IWindowMover& mover);
+    void ArrangeRow(CRect rect, Framework::IWindowMover& mover);
+    void PlaceGripper();
     void DistributeItems(CRect& rect, Framework::IWindowMover* mover);
     bool HasOverflow() const;
     bool IsShownInRow(_ICmnUI_UIItem& item) const;
@@ -222,8 +233,7 @@ private:
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
     int contentLength = 0;  // measured, of the items alone
-    bool createdFlag = false;
-    CRect dragRect;  // of the bar, around the point that was pressed
+    bool createdFlag = false;  // it was opened while customising
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;
     Glazier::WFontGlyphButton quickCustomizeButton;
