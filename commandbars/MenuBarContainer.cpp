@@ -12,8 +12,9 @@ ElementRegistration<ElementFactory<WMenuBarContainer>> menubar_factoryfactory(L"
 bool IsMenuKey(const MSG& message) { return message.wParam == VK_MENU || message.wParam == VK_F10; }
 
 bool IsOtherInput(UINT message) {
-    return (message >= WM_MOUSEMOVE && message <= WM_MBUTTONDBLCLK) || message == WM_KEYDOWN || message == WM_KEYUP ||
-           message == WM_CHAR || message == WM_DEADCHAR || message == WM_SYSCHAR || message == WM_SYSDEADCHAR;
+    return (message >= WM_MOUSEMOVE && message <= WM_MBUTTONDBLCLK) || message == WM_KEYDOWN ||
+           message == WM_KEYUP || message == WM_CHAR || message == WM_DEADCHAR || message == WM_SYSCHAR ||
+           message == WM_SYSDEADCHAR;
 }
 
 }  // namespace
@@ -52,16 +53,20 @@ LRESULT WMenuBarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
     return WToolbarContainer::OnToolTipQuery(request, query);
 }
 
-bool WMenuBarContainer::IsNavigationKey(unsigned key) { return key == VK_TAB || key == VK_LEFT || key == VK_RIGHT; }
+bool WMenuBarContainer::IsNavigationKey(unsigned key) {
+    return key == VK_TAB || key == VK_LEFT || key == VK_RIGHT;
+}
 
 Glazier::Font WMenuBarContainer::ContainerGetItemFont() {
-    return ContainerIsHorizontal() ? static_cast<Glazier::Font>(Glazier::Font_MenuBar) : WToolbarContainer::ContainerGetItemFont();
+    return ContainerIsHorizontal() ? static_cast<Glazier::Font>(Glazier::Font_MenuBar)
+                                   : WToolbarContainer::ContainerGetItemFont();
 }
 
 bool WMenuBarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     if (!WToolbarContainer::GetItemDrawInfo(kind, info)) return false;
     info.faceFlags |= ItemFace_Compact;
-    if (!(info.faceFlags & (ItemFace_Text | ItemFace_Image))) info.faceFlags |= ItemFace_OnMenu | ItemFace_Image | ItemFace_Text;
+    if (!(info.faceFlags & (ItemFace_Text | ItemFace_Image)))
+        info.faceFlags |= ItemFace_OnMenu | ItemFace_Image | ItemFace_Text;
     info.kind = 5;
     return true;
 }
@@ -71,7 +76,8 @@ void WMenuBarContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
     info.faceFlags = ItemFace_Compact | ItemFace_OnMenu | ItemFace_Text;
 }
 
-WMenuBarContainer::Str WMenuBarContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) {
+WMenuBarContainer::Str WMenuBarContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
+                                                         IPopupDialogOwner& owner) {
     const Str dialog = OpenFlyoutBar(bar, context, owner, lastInputMouse, 1);
     flyoutDialogGuid = dialog;
     return dialog;

@@ -50,7 +50,9 @@ bool WPopupMenuContainer::AddToolTipStyle(unsigned& flags) {
     return true;
 }
 
-bool WPopupMenuContainer::IsNavigationKey(unsigned key) { return key == VK_TAB || key == VK_UP || key == VK_DOWN; }
+bool WPopupMenuContainer::IsNavigationKey(unsigned key) {
+    return key == VK_TAB || key == VK_UP || key == VK_DOWN;
+}
 bool WPopupMenuContainer::ContainerDoesKeyShowFlyout(unsigned key) {
     return key == VK_RETURN || key == VK_SPACE || key == VK_RIGHT;
 }

@@ -40,9 +40,10 @@ Framework::Internal::IBarInstance* LiveBar(const Str& bar) {
 
 // Where a document has the items of a bar's mode.
 WXmlNode ModeNode(const WXmlDoc& document, const Str& bar, const Str& mode) {
-    const WXmlNode node =
-        document.GetRootNode().GetNode(WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid=\"%s\"]", bar));
-    return WCmnUI_Guid(mode) == noMode ? node : node.GetNode(WXPath::Format(L"//modeData[@guid=\"%s\"]", mode));
+    const WXmlNode node = document.GetRootNode().GetNode(
+        WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid=\"%s\"]", bar));
+    return WCmnUI_Guid(mode) == noMode ? node
+                                       : node.GetNode(WXPath::Format(L"//modeData[@guid=\"%s\"]", mode));
 }
 
 bool IsHidden(WCmnUI_GlobalItemProperties& properties) {
@@ -54,7 +55,8 @@ bool IsHidden(WCmnUI_GlobalItemProperties& properties) {
 
 Str ToolTipOf(WCmnUI_GlobalItemProperties& properties) {
     Str text = L"/TH=" + properties.GetToolTipHeader();
-    if (const Str shortcut = properties.GetShortcutText(); !shortcut.IsEmpty()) text += L" (" + shortcut + L")";
+    if (const Str shortcut = properties.GetShortcutText(); !shortcut.IsEmpty())
+        text += L" (" + shortcut + L")";
     if (const Str body = properties.GetToolTipBody(); !body.IsEmpty()) text += L"/TT=" + body;
     return text;
 }
@@ -91,7 +93,8 @@ void WQuickCustomizeDS::FillDataSourceMap() {
 }
 
 void WQuickCustomizeDS::InitDataListeners() {
-    AddDataListener(L"ItemContDS", L"Customize", TmsUtils::MakeDelegate<&WQuickCustomizeDS::OnCustomized>(this));
+    AddDataListener(L"ItemContDS", L"Customize",
+                    TmsUtils::MakeDelegate<&WQuickCustomizeDS::OnCustomized>(this));
 }
 
 void WQuickCustomizeDS::InitEventMap() {
@@ -155,10 +158,13 @@ void WQuickCustomizeDS::Rebuild() {
 void WQuickCustomizeDS::CollectRows(const Str& bar, const Str& mode, int indent, Rows& rows) {
     IDataContext* const context = GetDataContext();
     WCmnUI_BarDataMgr* const bars = Bars();
-    for (const WXmlNode& item : ModeNode(Config(GetFrameworkManager()).user, bar, mode).GetNodes(L".//item")) {
+    for (const WXmlNode& item :
+         ModeNode(Config(GetFrameworkManager()).user, bar, mode).GetNodes(L".//item")) {
         Row row{.item = Text(item, L"@guidRef"), .bar = bar, .mode = mode, .indent = indent};
         WCmnUI_GlobalItemProperties* properties = nullptr;
-        if (!context->GetGIPMgr()->FindItemProperties(row.item, properties, true) || !FillRow(item, *properties, row)) continue;
+        if (!context->GetGIPMgr()->FindItemProperties(row.item, properties, true) ||
+            !FillRow(item, *properties, row))
+            continue;
         if (!properties->HasFlyoutBarRef()) {
             rows.push_back(row);
             continue;
@@ -175,8 +181,8 @@ void WQuickCustomizeDS::CollectRows(const Str& bar, const Str& mode, int indent,
 // False: it is none to choose.
 bool WQuickCustomizeDS::FillRow(const WXmlNode& item, WCmnUI_GlobalItemProperties& properties, Row& row) try {
     const Str type = properties.GetType();
-    if (item.Attribute(L"@skipCustomizationList").GetBool() || WCmnUI_Guid(row.item) == separatorItem || type == L"separator" ||
-        type == L"toolTray" || IsHidden(properties))
+    if (item.Attribute(L"@skipCustomizationList").GetBool() || WCmnUI_Guid(row.item) == separatorItem ||
+        type == L"separator" || type == L"toolTray" || IsHidden(properties))
         return false;
     row.caption = properties.GetCaption();
     row.shortcut = properties.GetShortcutText();
@@ -194,9 +200,11 @@ void WQuickCustomizeDS::WriteRows(const Rows& rows) {
     for (const Row& row : rows) {
         const bool isFirst = &row == &rows.front();
         if (row.indent == 0 && (isFirst || row.opensFlyout || (&row)[-1].indent > 0))
-            group = XmlContainer(itemList).CreateItem(nullptr, nullptr, kind).GetNode().CreateChild(L"container");
+            group =
+                XmlContainer(itemList).CreateItem(nullptr, nullptr, kind).GetNode().CreateChild(L"container");
 
-        const WXmlNode node = XmlContainer(group).CreateItem(StripMenuText(row.caption, 1), nullptr, kind).GetNode();
+        const WXmlNode node =
+            XmlContainer(group).CreateItem(StripMenuText(row.caption, 1), nullptr, kind).GetNode();
         node.Attribute(L"@shortcut").SetString(row.shortcut);
         node.Attribute(L"@item-guid").SetString(row.item);
         node.Attribute(L"@bar-guid").SetString(row.bar);
@@ -223,7 +231,8 @@ void WQuickCustomizeDS::SetCheckedItems(const WXmlNode& list) {
     }
     checkedList = list.Clone(true);
     FollowChildren(checkedNow, uncheckedNow);
-    if (Framework::Internal::IBarInstance* const live = LiveBar(targetBar)) live->AsItemContainer()->NotifyCustomizeChanged();
+    if (Framework::Internal::IBarInstance* const live = LiveBar(targetBar))
+        live->AsItemContainer()->NotifyCustomizeChanged();
     dirty = false;
     UpdateListeners(L"CheckedUIItemsList");
 }
@@ -236,12 +245,14 @@ WXmlNode WQuickCustomizeDS::FindItemNode(const WXmlNode& row) {
             .GetNodes(WXPath::Format(L".//item[@guidRef=\"%s\"]", item));
     if (nodes.Count() == 0) return {};
 
-    const WXmlNodeList rows = itemList.GetNodes(
-        WXPath::Format(L".//itemData[@item-guid=\"%s\"][@indentLevel=\"%d\"]", item, row.Attribute(L"@indentLevel").GetInt()));
+    const WXmlNodeList rows =
+        itemList.GetNodes(WXPath::Format(L".//itemData[@item-guid=\"%s\"][@indentLevel=\"%d\"]", item,
+                                         row.Attribute(L"@indentLevel").GetInt()));
     size_t occurrence = 0;
     for (const WXmlNode& other : rows) {
         if (Text(other, L"@bar-guid") != Text(rows[0], L"@bar-guid")) occurrence = 0;
-        if (Text(other, L"@guid") == Text(row, L"@guid")) return nodes[std::min(occurrence, nodes.Count() - 1)];
+        if (Text(other, L"@guid") == Text(row, L"@guid"))
+            return nodes[std::min(occurrence, nodes.Count() - 1)];
         ++occurrence;
     }
     return {};
@@ -249,15 +260,18 @@ WXmlNode WQuickCustomizeDS::FindItemNode(const WXmlNode& row) {
 
 void WQuickCustomizeDS::SetExcluded(const WXmlNode& row, bool excluded) {
     const WXmlNode node = FindItemNode(row);
-    if (node.IsValid()) node.Attribute(L"@excluded").SetBool(excluded);
-    else if (!excluded) IncludeAgain(row);
+    if (node.IsValid())
+        node.Attribute(L"@excluded").SetBool(excluded);
+    else if (!excluded)
+        IncludeAgain(row);
 }
 
 // An item that the user had taken out of the bar altogether goes where the application has it.
 void WQuickCustomizeDS::IncludeAgain(const WXmlNode& row) {
     const Str bar = Text(row, L"@bar-guid"), mode = Text(row, L"@mode-guid"), item = Text(row, L"@item-guid");
     unsigned position = 0xFFFFFFFF, index = 0;
-    for (const WXmlNode& shipped : ModeNode(Config(GetFrameworkManager()).application, bar, mode).GetNodes(L".//item")) {
+    for (const WXmlNode& shipped :
+         ModeNode(Config(GetFrameworkManager()).application, bar, mode).GetNodes(L".//item")) {
         if (WCmnUI_Guid(Text(shipped, L"@guidRef")) == item) {
             position = index;
             break;
@@ -267,7 +281,8 @@ void WQuickCustomizeDS::IncludeAgain(const WXmlNode& row) {
     WCmnUI_BarDataMgr* const bars = Bars();
     WCmnUI_ToolBarData* const data = bars ? bars->FindAppBarData(bar) : nullptr;
     if (!data) return;
-    _ICmnUI_ModeData* const items = data->GetModeData(WCmnUI_Guid(mode) == noMode ? data->GetCurrentMode() : mode);
+    _ICmnUI_ModeData* const items =
+        data->GetModeData(WCmnUI_Guid(mode) == noMode ? data->GetCurrentMode() : mode);
     if (!items) return;
     items->InsertItem(item, std::min(position, items->GetCount()), false);
     bars->RebuildBarInstances(bar);
@@ -281,13 +296,15 @@ void WQuickCustomizeDS::ShowChecked(const Str& itemGuid, bool checked) {
 }
 
 // A flyout without items is of no use, and neither are items of a flyout that nothing opens.
-void WQuickCustomizeDS::FollowChildren(const std::set<WCmnUI_Guid>& checkedNow, const std::set<WCmnUI_Guid>& uncheckedNow) {
+void WQuickCustomizeDS::FollowChildren(const std::set<WCmnUI_Guid>& checkedNow,
+                                       const std::set<WCmnUI_Guid>& uncheckedNow) {
     const WXmlNodeList rows = itemList.GetNodes(L".//itemData[@item-guid]");
     for (size_t i = 0; i < rows.Count(); ++i) {
         const WXmlNode& parent = rows[i];
         if (!parent.Attribute(L"@flyoutItem").GetBool()) continue;
         std::vector<WXmlNode> included, excluded;
-        for (size_t child = i + 1; child < rows.Count() && rows[child].Attribute(L"@indentLevel").GetInt() > 0; ++child)
+        for (size_t child = i + 1;
+             child < rows.Count() && rows[child].Attribute(L"@indentLevel").GetInt() > 0; ++child)
             (IsExcluded(rows[child]) ? excluded : included).push_back(rows[child]);
 
         const auto isIn = [](const std::set<WCmnUI_Guid>& guids) {
@@ -313,7 +330,8 @@ void WQuickCustomizeDS::FollowChildren(const std::set<WCmnUI_Guid>& checkedNow, 
 
 void WQuickCustomizeDS::OnReset() {
     IDataContext* const context = GetDataContext();
-    if (IUserInterfaceMgr* const manager = context->GetUIMgr()) manager->CloseDialog(dialog, IUserInterfaceMgr::CloseAtOnce, context);
+    if (IUserInterfaceMgr* const manager = context->GetUIMgr())
+        manager->CloseDialog(dialog, IUserInterfaceMgr::CloseAtOnce, context);
     IDataSource* const host = context->GetDataSource(L"CustomizationDS");
     if (!host) return;
     const TmsUtils::Delegate<void()> reset{host->GetDelegateMemento(L"OnReset", TypeOf<void()>())};

@@ -11,8 +11,13 @@ Framework::PEHandle WTBContextPopupDialogOwner::PopupGetOwnerWindow() {
     return uiManager ? uiManager->GetMainFrameHandle() : Framework::PEHandle();
 }
 
-Framework::PEHandle WTBOverflowPopupDialogOwner::PopupGetOwnerWindow() { return Framework::PEHandle(toolbar.m_hWnd); }
+Framework::PEHandle WTBOverflowPopupDialogOwner::PopupGetOwnerWindow() {
+    return Framework::PEHandle(toolbar.m_hWnd);
+}
 
 Framework::LayoutProperties WTBCQuickCustPopupDialogOwner::PopupGetLayoutProperties() {
-    return {.preferred = CSize(300, 0), .minimum = CSize(300, 0), .maximum = CSize(65535, 65535), .stretchFlags = 0x303};
+    return {.preferred = CSize(300, 0),
+            .minimum = CSize(300, 0),
+            .maximum = CSize(65535, 65535),
+            .stretchFlags = 0x303};
 }

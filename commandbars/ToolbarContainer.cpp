@@ -48,18 +48,20 @@ WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
       quickCustomizeOwner(*this),
       mixinHost(this),
       gripper(&mixinHost),
-      quickCustomizeButton(&mixinHost, [this] { OnQuickCustomize(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Add,
-                           glyphScale),
-      overflowButton(&mixinHost, [this] { OnShowOverflow(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_List,
-                     glyphScale) {
+      quickCustomizeButton(
+          &mixinHost, [this] { OnQuickCustomize(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Add,
+          glyphScale),
+      overflowButton(
+          &mixinHost, [this] { OnShowOverflow(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_List,
+          glyphScale) {
     TearDownContainerData();
     MakeBarData();
     for (WBasePopupDialogOwner* owner :
          std::initializer_list<WBasePopupDialogOwner*>{&contextOwner, &overflowOwner, &quickCustomizeOwner})
         owner->uiManager = GetUIManager();
     quickCustomizeButton.SetTooltip(Framework::Resources::GetString(quickCustomizeTip));
-    for (IMixin* mixin : std::initializer_list<IMixin*>{static_cast<WDragSourceMixin*>(this), &gripper, &quickCustomizeButton,
-                                                        &overflowButton})
+    for (IMixin* mixin : std::initializer_list<IMixin*>{static_cast<WDragSourceMixin*>(this), &gripper,
+                                                        &quickCustomizeButton, &overflowButton})
         mixins.Add(mixin);
     // Last: whoever hears of the new bar may ask it anything.
     if (WCmnUI_BarDataMgr* const bars = RegistryOf(properties)) bars->RegisterBarInstance(this);
@@ -101,12 +103,13 @@ void WToolbarContainer::MakeBarData() {
     IDataContext* const context = properties.GetItemDataContext();
     WCmnUI_BarDataMgr* const bars = RegistryOf(properties);
     // The entries of a temporary bar live in the registry's own object, which it keeps.
-    WCmnUI_ToolBarData* const shared = bars ? bars->FindCachedBarData(properties.GetGuid(), context) : nullptr;
+    WCmnUI_ToolBarData* const shared =
+        bars ? bars->FindCachedBarData(properties.GetGuid(), context) : nullptr;
     if (shared && shared->GetState() == IBarData::TemporaryBar) {
         containerData = shared;
     } else {
-        auto data = std::make_unique<WCmnUI_ToolBarData>(properties.GetFrameworkManager(), context, properties.Node(), WXPath(),
-                                                         true);
+        auto data = std::make_unique<WCmnUI_ToolBarData>(properties.GetFrameworkManager(), context,
+                                                         properties.Node(), WXPath(), true);
         data->Load();
         data->SetOwner(static_cast<WCmnUI_UIItemContainerWnd*>(this));
         containerData = data.release();
@@ -116,7 +119,9 @@ void WToolbarContainer::MakeBarData() {
     SetOrientationOverride(orientation == asContainer ? 0 : orientation == vertical ? 2 : 1);
 }
 
-WCmnUI_ToolBarData* WToolbarContainer::GetToolBarData() { return dynamic_cast<WCmnUI_ToolBarData*>(containerData); }
+WCmnUI_ToolBarData* WToolbarContainer::GetToolBarData() {
+    return dynamic_cast<WCmnUI_ToolBarData*>(containerData);
+}
 IBarData* WToolbarContainer::GetBarData() { return GetToolBarData(); }
 
 void WToolbarContainer::DropBarData() {
@@ -141,7 +146,8 @@ void WToolbarContainer::AddEndCaps() {
     if (!supportsQuickCustomized.GetValue() || !containerData) return;
     for (_ICmnUI_ModeData* mode : WCmnUI_UIItemContainerData::Modes(containerData->GetModes(true)))
         if (mode->IndexOfGuid(endCap) < 0)
-            InsertGeneratedItem(mode->GetGuid(), endCap, GetDataContext(), static_cast<int>(mode->GetCount()));
+            InsertGeneratedItem(mode->GetGuid(), endCap, GetDataContext(),
+                                static_cast<int>(mode->GetCount()));
 }
 
 void WToolbarContainer::ApplyCurrentMode() {
@@ -150,7 +156,8 @@ void WToolbarContainer::ApplyCurrentMode() {
     if (!containerData) return;
     // A bar that no one gives a mode stays in its first.
     const bool isBound = currentMode.IsEstablished() && currentMode.GetBindType() != Framework::OneTime;
-    const Str mode = isBound || !currentMode->IsEmpty() ? Str(currentMode->GetString()) : GetCurrentModeGuid();
+    const Str mode =
+        isBound || !currentMode->IsEmpty() ? Str(currentMode->GetString()) : GetCurrentModeGuid();
     SetCurrentMode(mode);
     InvalidateLayout();
 }
@@ -159,7 +166,8 @@ void WToolbarContainer::ApplyCurrentMode() {
 
 bool WToolbarContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
     for (ITamsoBinding<Str>* text : {&category, &buttonTheme}) text->Update(false);
-    for (ITamsoBinding<int>* flag : {&locked, &hidden, &supportsQuickCustomized, &supportsOverflow}) flag->Update(false);
+    for (ITamsoBinding<int>* flag : {&locked, &hidden, &supportsQuickCustomized, &supportsOverflow})
+        flag->Update(false);
     SetSideOf(static_cast<DockPosition>(containerData->GetDock()));
     AddEndCaps();
     if (!WCompositeItemBase::CreateItem(parent, parentVisual)) return false;
@@ -213,7 +221,8 @@ void WToolbarContainer::OnMouseMove(UINT flags, CPoint point) {
 
 LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
-    if (!HasGripper() || !gripperRect.PtInRect(point)) return WCompositeItemBase::OnLButtonDown(wParam, lParam);
+    if (!HasGripper() || !gripperRect.PtInRect(point))
+        return WCompositeItemBase::OnLButtonDown(wParam, lParam);
     ArmDrag(point);
     return 0;
 }
@@ -241,7 +250,8 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
         const int kind = item->GetItemCategory();
         const bool opensFlyout = kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT;
         WUserInterfaceMgr* const manager = GetUIManager();
-        if (opensFlyout && manager && manager->FlyoutConductor().IsPianoMode(this)) return RefuseToolTip(query);
+        if (opensFlyout && manager && manager->FlyoutConductor().IsPianoMode(this))
+            return RefuseToolTip(query);
     }
     return OnTooltipRequest(request, query);
 }
@@ -255,11 +265,20 @@ void WToolbarContainer::PaintBackground(const Framework::DCXCDC& dc) {
         edges = WGlazier::Bottom | WGlazier::Top | WGlazier::Left | WGlazier::Right;
     } else if (!GetPopupOwner()) {
         switch (GetBarSide()) {  // towards what lies inside
-            case DockPosition_Top: edges = WGlazier::Bottom; break;
-            case DockPosition_Bottom: edges = WGlazier::Top; break;
-            case DockPosition_Left: edges = WGlazier::Right; break;
-            case DockPosition_Right: edges = WGlazier::Left; break;
-            default: break;
+            case DockPosition_Top:
+                edges = WGlazier::Bottom;
+                break;
+            case DockPosition_Bottom:
+                edges = WGlazier::Top;
+                break;
+            case DockPosition_Left:
+                edges = WGlazier::Right;
+                break;
+            case DockPosition_Right:
+                edges = WGlazier::Left;
+                break;
+            default:
+                break;
         }
     }
     WGlazier painter(GetMetrics());
@@ -271,14 +290,15 @@ void WToolbarContainer::PaintBackground(const Framework::DCXCDC& dc) {
 
 // Its items
 
-int WToolbarContainer::InsertItem(const Str& mode, const WCmnUI_Guid& item, const WXmlNode& node, int position, int hint,
-                                  bool byNode) {
+int WToolbarContainer::InsertItem(const Str& mode, const WCmnUI_Guid& item, const WXmlNode& node,
+                                  int position, int hint, bool byNode) {
     const int inserted = WCompositeItemBase::InsertItem(mode, item, node, position, hint, byNode);
     if (inserted >= 0) InvalidateLayout();
     return inserted;
 }
 
-int WToolbarContainer::InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item, int position, int, int hint) {
+int WToolbarContainer::InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item,
+                                  int position, int, int hint) {
     return InsertItem(mode, item, node, position, hint, false);
 }
 
@@ -294,7 +314,8 @@ void WToolbarContainer::OnItemDestroyed(_ICmnUI_UIItem* item) {
 }
 
 void WToolbarContainer::OnItemRemoved(const Str&, int, int) {
-    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->FlyoutConductor().OnItemPressed(this, nullptr);
+    if (WUserInterfaceMgr* const manager = GetUIManager())
+        manager->FlyoutConductor().OnItemPressed(this, nullptr);
 }
 
 bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
@@ -309,7 +330,8 @@ bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
         if (CWnd* const frame = GetTopLevelParent()) frame->GetWindowRect(&flyout);
         info.orientation = flyout.Height() > flyout.Width() ? 2 : 1;
     }
-    for (IBarData* data : {GetBarData(), GetLaunchingBar().GetBarData()}) {  // the latter's wishes go before its own
+    for (IBarData* data :
+         {GetBarData(), GetLaunchingBar().GetBarData()}) {  // the latter's wishes go before its own
         if (!data) continue;
         const IBarData::DisplayInfo& wanted = data->GetDisplayInfo();
         if (wanted.imageSize) info.imageSizeClass = wanted.imageSize;
@@ -341,7 +363,9 @@ void WToolbarContainer::InvalidateItemLayouts() {
 }
 
 bool WToolbarContainer::HidesDisabledItems() {
-    const auto hides = [](WToolbarContainer& bar) { return bar.containerData && bar.containerData->GetFlyoutFlag(); };
+    const auto hides = [](WToolbarContainer& bar) {
+        return bar.containerData && bar.containerData->GetFlyoutFlag();
+    };
     return hides(*this) || hides(GetLaunchingBar());
 }
 
@@ -354,8 +378,10 @@ void WToolbarContainer::HideDisabledItems() {
         if (item.IsFlyoutBarOwner()) {
             if (!item.IsItemEnabled()) return false;
             // Some make their bar only when they open it.
-            const Str bar = item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetFlyoutBarRef() : Str();
-            return bar.IsEmpty() || !bars || !bars->FindBarData(bar, GetDataContext()) || item.HasEnabledContent();
+            const Str bar =
+                item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetFlyoutBarRef() : Str();
+            return bar.IsEmpty() || !bars || !bars->FindBarData(bar, GetDataContext()) ||
+                   item.HasEnabledContent();
         }
         if (item.IsContentHolder()) return item.HasEnabledContent();
         return driver.IsEnabled(item.GetGUID(), GetDataContext());
@@ -363,8 +389,10 @@ void WToolbarContainer::HideDisabledItems() {
     bool isAnyShown = false, isSeparatorHidden = false;
     ForEachItem([&](_ICmnUI_UIItem& item) {
         if (!(item.GetGUID() == separatorItem)) {
-            if (isOfUse(item)) isAnyShown = true;
-            else item.SetForcedHidden(L"hideDisabledItems", true, false);
+            if (isOfUse(item))
+                isAnyShown = true;
+            else
+                item.SetForcedHidden(L"hideDisabledItems", true, false);
         } else if (!isAnyShown && !isSeparatorHidden) {
             item.SetForcedHidden(L"redundant_spacer", true, false);
             isSeparatorHidden = true;
@@ -375,16 +403,18 @@ void WToolbarContainer::HideDisabledItems() {
 
 // Flyouts
 
-WToolbarContainer::Str WToolbarContainer::OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
-                                                        unsigned dialogStyle, int barValue, bool hideDisabled) {
+WToolbarContainer::Str WToolbarContainer::OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context,
+                                                        IPopupDialogOwner& owner, unsigned dialogStyle,
+                                                        int barValue, bool hideDisabled) {
     Str dialog;
     if (WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps()))
-        bars->PrepareFlyoutBar(dialog, bar, context, WCmnUI_BarDataMgr::Menubar, &owner, dialogStyle, CRect(), barValue,
-                               hideDisabled);
+        bars->PrepareFlyoutBar(dialog, bar, context, WCmnUI_BarDataMgr::Menubar, &owner, dialogStyle, CRect(),
+                               barValue, hideDisabled);
     return dialog;
 }
 
-WToolbarContainer::Str WToolbarContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) {
+WToolbarContainer::Str WToolbarContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
+                                                         IPopupDialogOwner& owner) {
     const int dock = element ? element->GetDock() : DockPosition_Top;
     const bool isHorizontal = dock != DockPosition_Left && dock != DockPosition_Right;
     const unsigned style = !lastInputMouse ? 0 : isHorizontal ? 3 : 1;
@@ -432,11 +462,14 @@ bool WToolbarContainer::IsInFlyout() {
     return frame && frame->IsFlyout();
 }
 
-IVisual* WToolbarContainer::GetParentVisual() { return IsInFlyout() ? GetFrameElement()->GetVisual() : nullptr; }
+IVisual* WToolbarContainer::GetParentVisual() {
+    return IsInFlyout() ? GetFrameElement()->GetVisual() : nullptr;
+}
 
 bool WToolbarContainer::IsInDialUpOrModelessDialog() {
     WFrameWindow* const frame = GetFrameElement();
-    return frame && (frame->GetChromeKind() == Glazier::FrameType::DialUp || frame->GetWindowKind() == WFrameWindow::ToolWindow);
+    return frame && (frame->GetChromeKind() == Glazier::FrameType::DialUp ||
+                     frame->GetWindowKind() == WFrameWindow::ToolWindow);
 }
 
 bool WToolbarContainer::IsFloating() { return GetDockPanelPosition().side == CMNUI_DOCK_FLOAT; }
@@ -444,17 +477,20 @@ bool WToolbarContainer::IsVisible() { return m_hWnd && IsWindowVisible(); }
 
 void WToolbarContainer::MoveTo(POINT point) {
     CWnd* const frame = IsFloating() ? GetTopLevelParent() : nullptr;
-    if (frame) frame->SetWindowPos(nullptr, point.x, point.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    if (frame)
+        frame->SetWindowPos(nullptr, point.x, point.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void WToolbarContainer::UpdateFrameChrome() {
     using Glazier::FrameType;
     WFrameWindow* const frame = IsInDialUpOrModelessDialog() ? GetFrameElement() : nullptr;
-    if (!frame || frame->GetChromeKind() == FrameType::DialUp || category.GetValue() == paletteCategory) return;
+    if (!frame || frame->GetChromeKind() == FrameType::DialUp || category.GetValue() == paletteCategory)
+        return;
     IBarData* const data = GetBarData();
     const FrameType kind = data && data->HasCaption() ? FrameType::Toolbar : FrameType::ToolbarWithoutCaption;
     frame->SetChromeKind(kind);
-    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(frame->GetVisual())) chrome->UpdateFrameType(kind);
+    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(frame->GetVisual()))
+        chrome->UpdateFrameType(kind);
 }
 
 // The container that it lies in goes before its own wish, unless either fills.

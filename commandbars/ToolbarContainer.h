@@ -12,8 +12,8 @@ class WCmnUI_ToolBarData;
 class WFrameWindow;
 class WUserInterfaceMgr;
 
-// The element "toolbar": the window of a command bar. Docked it is one row, and what does not fit goes to a pop-up; floating
-// it wraps.
+// The element "toolbar": the window of a command bar. Docked it is one row, and what does not fit goes to a
+// pop-up; floating it wraps.
 class WToolbarContainer : public WCompositeItemBase,
                           public WDragSourceMixin,
                           public Framework::ILayoutMgr,
@@ -97,7 +97,9 @@ public:
     void GetLayoutProperties(Framework::LayoutProperties& properties) override;
     using WCompositeItemBase::GetLayoutProperties;
     bool SharesFillSpace() override { return false; }
-    const Glazier::IMetrics& GetLayoutMetrics() const override { return WCompositeItemBase::GetLayoutMetrics(); }
+    const Glazier::IMetrics& GetLayoutMetrics() const override {
+        return WCompositeItemBase::GetLayoutMetrics();
+    }
 
     WFrameWindow* GetFrameElement();
     class WMFCFlyoutVisual* GetFlyoutVisual();  // null: it is in no flyout
@@ -106,7 +108,8 @@ protected:
     // Rows that wrap, with gaps of the bar's own.
     class RowsLayoutMgr : public WCmnUI_FixedWidthLayoutMgr {
     public:
-        RowsLayoutMgr(_ICmnUI_UIItemContainer& container, CSize gaps) : WCmnUI_FixedWidthLayoutMgr(container) {
+        RowsLayoutMgr(_ICmnUI_UIItemContainer& container, CSize gaps)
+            : WCmnUI_FixedWidthLayoutMgr(container) {
             SetGaps(gaps);
         }
         void SetGaps(CSize gaps) {
@@ -132,8 +135,8 @@ protected:
     int OnCreate(CREATESTRUCT* create);
 
     // Shows a bar as a flyout of this one.
-    Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner, unsigned dialogStyle,
-                      int barValue, bool hideDisabled = false);
+    Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
+                      unsigned dialogStyle, int barValue, bool hideDisabled = false);
     // The item that the controller asks about; null when it asks something else.
     _ICmnUI_UIItem* GetToolTipItem(WPARAM request, LPARAM query);
     static LRESULT RefuseToolTip(LPARAM query);
@@ -232,7 +235,7 @@ private:
     WTBCQuickCustPopupDialogOwner quickCustomizeOwner;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
-    int contentLength = 0;  // measured, of the items alone
+    int contentLength = 0;     // measured, of the items alone
     bool createdFlag = false;  // it was opened while customising
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;

@@ -46,10 +46,14 @@ CRect Shrink(CRect rect, int margin, const Glazier::IMetrics& metrics) {
 
 const CoordinateSystem& WToolbarContainer::GetFlow() const {
     switch (WCompositeItemBase::GetDockPosition().side) {
-        case CMNUI_DOCK_BOTTOM: return CoordinateSystem::Get(6);
-        case CMNUI_DOCK_LEFT: return CoordinateSystem::Get(7);
-        case CMNUI_DOCK_RIGHT: return CoordinateSystem::Get(1);
-        default: return CoordinateSystem::Get(0);
+        case CMNUI_DOCK_BOTTOM:
+            return CoordinateSystem::Get(6);
+        case CMNUI_DOCK_LEFT:
+            return CoordinateSystem::Get(7);
+        case CMNUI_DOCK_RIGHT:
+            return CoordinateSystem::Get(1);
+        default:
+            return CoordinateSystem::Get(0);
     }
 }
 
@@ -61,7 +65,8 @@ WToolbarContainer::Scheme WToolbarContainer::GetScheme() {
     }
     CMNUI_ITEM_APPEARANCE info;
     GetItemDrawInfo(CMNUI_ITEM_BUTTON, info);
-    const int imageSize = info.imageSizeClass >= 1 && info.imageSizeClass <= 3 ? static_cast<int>(info.imageSizeClass) - 1 : 0;
+    const int imageSize =
+        info.imageSizeClass >= 1 && info.imageSizeClass <= 3 ? static_cast<int>(info.imageSizeClass) - 1 : 0;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     scheme.spacing = metrics.ToolbarSpacing(imageSize);
     scheme.glyph = metrics.ButtonExtent(imageSize);
@@ -77,7 +82,8 @@ bool WToolbarContainer::HasGripper() {
 
 int WToolbarContainer::GetGripperRoom(bool horizontal) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    return (horizontal ? metrics.ScaleH(gripperGap) : metrics.ScaleV(gripperGap)) + metrics.ToolbarGripperRoomNeeded(horizontal);
+    return (horizontal ? metrics.ScaleH(gripperGap) : metrics.ScaleV(gripperGap)) +
+           metrics.ToolbarGripperRoomNeeded(horizontal);
 }
 
 bool WToolbarContainer::IsNotLaidOut() {
@@ -100,8 +106,10 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
     if (IsNotLaidOut() || (element && !element->IsUserVisible())) return;
     measuredItems.clear();
     const Scheme scheme = GetScheme();
-    if (IsInDialUpOrModelessDialog()) MeasureFloating(properties, scheme);
-    else MeasureRow(properties, scheme);
+    if (IsInDialUpOrModelessDialog())
+        MeasureFloating(properties, scheme);
+    else
+        MeasureRow(properties, scheme);
 
     const CoordinateSystem& flow = GetFlow();
     auto sizes = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
@@ -129,7 +137,8 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
 
     const CoordinateSystem& flow = GetFlow();
     const int spacing = flow.IsTransposed() ? scheme.spacing.cy : scheme.spacing.cx;
-    const CMNUI_DOCK_POSITION dock(static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
+    const CMNUI_DOCK_POSITION dock(
+        static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
     auto row = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
     _ICmnUI_UIItem* separator = nullptr;  // stands only when another item follows
     bool follows = false;
@@ -184,7 +193,8 @@ int WToolbarContainer::GetHeightForWidth(int width, bool minimum) {
     int available = width - scheme.padding.left - scheme.padding.right;
     if (hasButton && !isNarrow) available -= 3 * scheme.spacing.cx + scheme.glyph;
     int height = rowsLayoutMgr.GetHeightForWidth(available, minimum);
-    if (hasButton) height = isNarrow ? height + 3 * scheme.spacing.cy + scheme.glyph : std::max(height, scheme.glyph);
+    if (hasButton)
+        height = isNarrow ? height + 3 * scheme.spacing.cy + scheme.glyph : std::max(height, scheme.glyph);
     return height + scheme.padding.top + scheme.padding.bottom;
 }
 
@@ -252,7 +262,8 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
         button.SetThingRect(place);
     };
     auto whole = LayoutAxis::BindRect(flow.index, rect);
-    placeButton(quickCustomizeButton, supportsQuickCustomized.GetValue(), room.startAlong + 3 * spacing, quickCustomizeMargin);
+    placeButton(quickCustomizeButton, supportsQuickCustomized.GetValue(), room.startAlong + 3 * spacing,
+                quickCustomizeMargin);
     placeButton(overflowButton, showsOverflow, whole.endAlong - scheme.glyph, overflowMargin);
 
     whole.endAlong = room.startAlong;
@@ -270,7 +281,8 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
     const CoordinateSystem& flow = GetFlow();
     const Scheme scheme = GetScheme();
     const int spacing = flow.IsTransposed() ? scheme.spacing.cy : scheme.spacing.cx;
-    const CMNUI_DOCK_POSITION dock(static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
+    const CMNUI_DOCK_POSITION dock(
+        static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
     auto room = LayoutAxis::BindRect(flow.index, rect);
     int excess = contentLength - room.Along();
 
@@ -364,8 +376,10 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const bool hasButton = supportsQuickCustomized.GetValue();
     const bool isNarrow = rect.Width() < GetLayoutProperties(GetDockPanelPosition()).preferred.cx;
     CRect content = rect;
-    if (hasButton && isNarrow) content.bottom -= room.cy;
-    else if (hasButton) content.right -= room.cx;
+    if (hasButton && isNarrow)
+        content.bottom -= room.cy;
+    else if (hasButton)
+        content.right -= room.cx;
     content.DeflateRect(scheme.padding);
     if (!rowsLayoutMgr.Arrange(content, &mover)) return false;
 
@@ -375,9 +389,11 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
                                             rect.bottom - scheme.padding.bottom - scheme.glyph)
                                    : CPoint(rect.right - scheme.padding.right - scheme.glyph,
                                             rect.top + (rect.Height() - scheme.glyph + 1) / 2);
-        button = Shrink(CRect(at, CSize(scheme.glyph, scheme.glyph)), quickCustomizeMargin, GetLayoutMetrics());
+        button =
+            Shrink(CRect(at, CSize(scheme.glyph, scheme.glyph)), quickCustomizeMargin, GetLayoutMetrics());
     }
     quickCustomizeButton.SetThingRect(button);
-    if (WFrameWindow* const frame = GetFrameElement()) frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
+    if (WFrameWindow* const frame = GetFrameElement())
+        frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
     return true;
 }

@@ -1,11 +1,13 @@
-// The pop-ups that a toolbar opens itself: its context menu, quick customising, and the items that did not fit.
+// The pop-ups that a toolbar opens itself: its context menu, quick customising, and the items that did not
+// fit.
 #include "binding/ActiveViewDataContextDS.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/QuickCustomizeDS.h"
 #include "commandbars/ToolbarContainer.h"
 #include "core/AppEventBroadcaster.h"
-#include "frames/MFCFlyoutVisual.h"
+#include "frames/Popup.h"
 #include "frames/UserInterfaceMgr.h"
+#include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 
@@ -27,13 +29,19 @@ constexpr const wchar_t* barsWithoutContextMenu[] = {
 constexpr unsigned contextMenuStyle = 5;
 
 // Away from the side at which the bar is docked.
-IPopupDialogOwner::LaunchDirection DirectionFrom(DockPosition side, IPopupDialogOwner::LaunchDirection unchanged) {
+IPopupDialogOwner::LaunchDirection DirectionFrom(DockPosition side,
+                                                 IPopupDialogOwner::LaunchDirection unchanged) {
     switch (side) {
-        case DockPosition_Top: return IPopupDialogOwner::BelowAtRight;
-        case DockPosition_Bottom: return IPopupDialogOwner::AboveAtRight;
-        case DockPosition_Left: return IPopupDialogOwner::RightAtBottom;
-        case DockPosition_Right: return IPopupDialogOwner::LeftAtBottom;
-        default: return unchanged;
+        case DockPosition_Top:
+            return IPopupDialogOwner::BelowAtRight;
+        case DockPosition_Bottom:
+            return IPopupDialogOwner::AboveAtRight;
+        case DockPosition_Left:
+            return IPopupDialogOwner::RightAtBottom;
+        case DockPosition_Right:
+            return IPopupDialogOwner::LeftAtBottom;
+        default:
+            return unchanged;
     }
 }
 
@@ -46,15 +54,10 @@ bool CloseIfOpen(WUserInterfaceMgr& manager, const wchar_t* dialog) {
 
 }  // namespace
 
-WMFCFlyoutVisual* WToolbarContainer::GetFlyoutVisual() {
-    WFrameWindow* const frame = GetFrameElement();
-    return frame ? dynamic_cast<WMFCFlyoutVisual*>(frame->GetVisual()) : nullptr;
-}
-
 IPopupDialogOwner* WToolbarContainer::GetPopupOwner() {
     WFrameWindow* const frame = GetFrameElement();
-    auto* const popup = frame ? dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual()) : nullptr;
-    return popup ? popup->GetOwner() : nullptr;
+    auto* const popup = frame ? dynamic_cast<IPopup*>(frame->GetVisual()) : nullptr;
+    return popup ? popup->LockOwner() : nullptr;
 }
 
 WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
@@ -64,9 +67,11 @@ WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
         WUserInterfaceMgr* const manager = bar->GetUIManager();
         if (bar->IsInFlyout() && manager) {
             const Str flyout = bar->GetFrameElement()->GetId();
-            launcher = dynamic_cast<WToolbarContainer*>(manager->FlyoutConductor().GetLaunchContainer(flyout));
+            launcher =
+                dynamic_cast<WToolbarContainer*>(manager->FlyoutConductor().GetLaunchContainer(flyout));
         } else if (IPopupDialogOwner* const owner = bar->GetPopupOwner()) {
-            launcher = dynamic_cast<WToolbarContainer*>(CWnd::FromHandlePermanent(owner->PopupGetOwnerWindow().GetWindow()));
+            launcher = dynamic_cast<WToolbarContainer*>(
+                CWnd::FromHandlePermanent(owner->PopupGetOwnerWindow().GetWindow()));
         }
         if (!launcher || launcher == bar || !IsWindow(launcher->m_hWnd)) break;
         bar = launcher;
@@ -93,7 +98,8 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
         if (item && item->GetItemBundle() && !item->GetItemBundle()->IsTemporary())
             events.NotifyListeners(L"TargetItemChanged", item);
     }
-    if (IPopupDialogOwner* const owner = GetPopupOwner()) contextOwner.alwaysOnTop = owner->PopupGetAlwaysOnTop();
+    if (IPopupDialogOwner* const owner = GetPopupOwner())
+        contextOwner.alwaysOnTop = owner->PopupGetAlwaysOnTop();
     contextOwner.launchSiteRect = CRect(point, point);
     OpenFlyoutBar(contextBar, GetDataContext(), contextOwner, contextMenuStyle, 0);
     return 0;
@@ -109,8 +115,8 @@ void WToolbarContainer::OnQuickCustomize() {
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager || CloseIfOpen(*manager, quickCustomizeDialog)) return;
 
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"TargetBarChanged",
-                                                        static_cast<Framework::Internal::IBarInstance*>(this));
+    IAppEventBroadcaster::GetInstance().NotifyListeners(
+        L"TargetBarChanged", static_cast<Framework::Internal::IBarInstance*>(this));
     if (auto* const source = Framework::FindDataSource<WQuickCustomizeDS>(GetDataContext()))
         source->SetTargetBar(GetGUID().GetString());
 
@@ -133,7 +139,8 @@ void WToolbarContainer::OnShowOverflow() {
     }
     const DockPosition side = GetBarSide();
     const bool isHorizontal = side == DockPosition_Top || side == DockPosition_Bottom;
-    const wchar_t* const dialog = isHorizontal ? L"tmsfrmwk_overflowbar_horizontal" : L"tmsfrmwk_overflowbar_vertical";
+    const wchar_t* const dialog =
+        isHorizontal ? L"tmsfrmwk_overflowbar_horizontal" : L"tmsfrmwk_overflowbar_vertical";
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager || CloseIfOpen(*manager, dialog)) return;
 
