@@ -36,6 +36,3 @@ private:
     bool altPending = false;  // nothing has happened since Alt went down
     bool altDown = false;
 };
-
-// Alt and F10 in a bar that has the focus give it back to the frame. False: it is another key.
-bool LeaveBarByMenuKey(WToolbarContainer& bar, const MSG& message, bool& handled);
