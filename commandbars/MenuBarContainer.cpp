@@ -19,6 +19,10 @@ bool IsOtherInput(UINT message) {
 
 }  // namespace
 
+WMenuBarContainer::~WMenuBarContainer() {
+    if (IFrameVisual* const frame = GetMainFrameVisual()) frame->RemoveMessageFilter(this);
+}
+
 void WMenuBarContainer::GetWindowClassName(Str& name) { name = Str(L"Menubar-") + GetGUID().GetString(); }
 
 const AFX_MSGMAP* WMenuBarContainer::GetMessageMap() const {

@@ -8,6 +8,7 @@ class WMenuBarContainer : public WToolbarContainer, public IFrameMessageFilter {
 public:
     explicit WMenuBarContainer(WCmnUI_GlobalItemProperties& properties)
         : WToolbarContainer(properties), menuLayoutMgr(*this, CSize(0, 0)) {}
+    ~WMenuBarContainer() override;
 
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return &menuLayoutMgr; }
     int GetContainerKind() override { return Menu; }

@@ -109,9 +109,10 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
     }
 
     const unsigned commandId = item->GetCommandId();
-    if (commandId == contextHelpCommand || !MayRunCommand(commandId)) return PassOn();
+    const bool isCommand = item->GetType().IsEmpty();
+    if (commandId == contextHelpCommand || (isCommand && !MayRunCommand(commandId))) return PassOn();
     FinishSequence();
-    if (!item->GetType().IsEmpty()) {
+    if (!isCommand) {
         releaseValue = 0;
         item->ControlFactory().InvokeControl(*item);
     } else if (CWnd* const frame = frameworkManager->GetFrameWnd()) {

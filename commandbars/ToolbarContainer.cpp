@@ -96,6 +96,8 @@ void WToolbarContainer::UpdateFromBindings(bool force) {
     UpdateMap(GetBindingMap(), force);
 }
 
+void WToolbarContainer::GetGuid(Str& guid) { guid = GlobalItemProps().GetGuid().GetString(); }
+
 // Its data
 
 void WToolbarContainer::MakeBarData() {

@@ -65,7 +65,7 @@ public:
 
     // IBarInstance
     Framework::Internal::IBarData* GetBarData() override;
-    void GetGuid(Str& guid) override { WCompositeItemBase::GetGuid(guid); }
+    void GetGuid(Str& guid) override;
     const Str& GetCurrentModeGuid() override { return WCompositeItemBase::GetCurrentModeGuid(); }
     int InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item, int position, int value,
                    int hint) override;
