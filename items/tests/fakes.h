@@ -157,8 +157,9 @@ public:
 template <class Item>
 class Placed {
 public:
-    explicit Placed(_ICmnUI_UIItemContainer* container, const wchar_t* itemData = L"<itemData/>")
-        : properties(nullptr, nullptr, L"1f0e", Parse(itemData)), bundle(container) {
+    explicit Placed(_ICmnUI_UIItemContainer* container, const wchar_t* itemData = L"<itemData/>",
+                    IDataContext* context = nullptr)
+        : properties(nullptr, context, L"1f0e", Parse(itemData)), bundle(container) {
         item.SetGlobalProperties(properties);
         item.SetItemBundle(&bundle);
         item.SetCaptionText(properties.GetCaption());
