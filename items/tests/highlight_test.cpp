@@ -73,7 +73,8 @@ TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
     context.AddDataSource(customizing);
 
     Bar bar;
-    ASSERT_TRUE(bar.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 300, 200), nullptr, 0));
+    ASSERT_TRUE(bar.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 300, 200),
+                             nullptr, 0));
     FakeContainer container;
     container.window = &bar;
     Framework::WWindowMover mover;
