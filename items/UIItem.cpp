@@ -4,6 +4,7 @@
 
 #include "binding/IDataContext.h"
 #include "commandbars/KeySequence.h"
+#include "containers/GridContainer.h"
 #include "core/EventMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -365,7 +366,8 @@ CMNUI_DOCK_POSITION WCmnUI_UIItem::GetDockPanelPosition() {
 DockPosition WCmnUI_UIItem::GetDefaultDockPosition() {
     _ICmnUI_UIItemContainer* container = Container();
     if (!container) return DockPosition_NotRead;
-    if (container->GetItemCell(this) >= 0) return GetDefaultGridContainerCellDockPosition();
+    if (dynamic_cast<WGridContainer*>(container->GetItemLayoutMgr(1)))
+        return GetDefaultGridContainerCellDockPosition();
     _ICmnUI_UIItemContainerData* data = container->GetContainerData();
     switch (data ? data->GetDock() : DockPosition_Top) {
         case DockPosition_Top:
