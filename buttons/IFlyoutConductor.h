@@ -3,6 +3,7 @@
 #include "platform/utils.h"
 #include "platform/windows.h"
 
+class ICmnUI_FrameWrkMgr;
 class INavigableItem;
 class IPopupDialogOwner;
 class WMFCFlyoutVisual;
@@ -34,5 +35,7 @@ public:
     virtual void CloseFlyouts(bool now) = 0;
     virtual void OnPointerCrossedBar(_ICmnUI_UIItemContainer* container, bool entered) = 0;
 };
+
+IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager);  // null: no manager, or no user interface
 
 }  // namespace Framework::Internal

@@ -1,20 +1,21 @@
 #include "containers/BasePopupDialogOwner.h"
 
-#include "frames/UserInterfaceMgr.h"
-#include "platform/glazier.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "frames/Parent.h"
+#include "platform/windows.h"
 
 Framework::PEHandle WBasePopupDialogOwner::PopupGetOwnerWindow() {
-    if (ownerWindow.GetWindow() && IsWindow(ownerWindow.GetWindow())) return ownerWindow;
+    if (IsWindow(ownerWindow.GetWindow())) return ownerWindow;
     return uiManager ? uiManager->GetMainFrameHandle() : Framework::PEHandle();
 }
 
 IDataContext* WBasePopupDialogOwner::PopupGetDataContext() {
-    auto* parent = dynamic_cast<IParent*>(uiManager);
-    return parent ? parent->GetDataContext() : nullptr;
+    auto* const root = dynamic_cast<IParent*>(uiManager);
+    return root ? root->GetDataContext() : nullptr;
 }
 
 void WBasePopupDialogOwner::PopupGiveOwnerFocus() {
-    if (!uiManager || !returnFocusToDocument) return;
-    const HWND frame = uiManager->GetMainFrameHandle().GetWindow();
-    if (frame && TmsWindows::IsCaptionActive(frame)) uiManager->ActivateViewHostOf(L"view+document");
+    // Inside another program's window the focus would otherwise stay with the frame.
+    if (returnFocusToDocument && uiManager && uiManager->IsInPlaceActive())
+        uiManager->ActivateViewHostOf(L"view+document");
 }

@@ -25,20 +25,25 @@ IGlobalEventBroadcaster::IGlobalEventBroadcaster()
              {L"GlobalEvents::ExtensionsUnpacked", GlobalEvents::ExtensionsUnpacked}} {}
 
 void IGlobalEventBroadcaster::NotifyListeners(const TmsStringT<wchar_t>& name, bool includeSelf) const {
-    if (const GlobalEvents::Id id = GetEventId(name)) PostMessageW(HWND_BROADCAST, message, includeSelf ? 0 : processId, id);
+    if (const GlobalEvents::Id id = GetEventId(name))
+        PostMessageW(HWND_BROADCAST, message, includeSelf ? 0 : processId, id);
 }
 
-void IGlobalEventBroadcaster::NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name, long long value) const {
-    if (const GlobalEvents::Id id = GetEventId(name)) PostMessageW(HWND_BROADCAST, parametrizedMessage, id, value);
+void IGlobalEventBroadcaster::NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name,
+                                                               long long value) const {
+    if (const GlobalEvents::Id id = GetEventId(name))
+        PostMessageW(HWND_BROADCAST, parametrizedMessage, id, value);
 }
 
 void IGlobalEventBroadcaster::DispatchEvent(unsigned long senderProcessId, GlobalEvents::Id id) const {
     if (senderProcessId == processId) return;
-    if (const auto name = GetEventName(id); !name.IsEmpty()) IAppEventBroadcaster::GetInstance().NotifyListeners(name);
+    if (const auto name = GetEventName(id); !name.IsEmpty())
+        IAppEventBroadcaster::GetInstance().NotifyListeners(name);
 }
 
 void IGlobalEventBroadcaster::DispatchParametrizedEvent(GlobalEvents::Id id, long long value) const {
-    if (const auto name = GetEventName(id); !name.IsEmpty()) IAppEventBroadcaster::GetInstance().NotifyListeners(name, value);
+    if (const auto name = GetEventName(id); !name.IsEmpty())
+        IAppEventBroadcaster::GetInstance().NotifyListeners(name, value);
 }
 
 GlobalEvents::Id IGlobalEventBroadcaster::GetEventId(const TmsStringT<wchar_t>& name) const {

@@ -37,7 +37,9 @@ enum PlaceholderFlag : unsigned { Placeholder_Menu = 0x10, Placeholder_Separator
 
 }  // namespace
 
-WCmnUI_FrameWorkMgrPriv& WCmnUI_UIItemFactory::Priv() const { return *frameworkManager->GetFrameWorkMgrPriv(); }
+WCmnUI_FrameWorkMgrPriv& WCmnUI_UIItemFactory::Priv() const {
+    return *frameworkManager->GetFrameWorkMgrPriv();
+}
 WXmlDoc& WCmnUI_UIItemFactory::AppDoc() const { return Priv().GetAppUIConfig().GetDoc(); }
 WXmlDoc& WCmnUI_UIItemFactory::UserDoc() const { return Priv().GetUserUIConfig().GetDoc(); }
 IDataContext* WCmnUI_UIItemFactory::RootContext() const { return Priv().GetDataContext(); }
@@ -49,8 +51,12 @@ WXmlCompositeNode WCmnUI_UIItemFactory::FindItem(const Str& guid) const {
 
 // Nodes and fragments
 
-WXmlNode& WCmnUI_UIItemFactory::NewItemDataNode(WXmlNode& node) { return node = AppDoc().CreateNode(L"itemData"); }
-WXmlNode& WCmnUI_UIItemFactory::NewDialogNode(WXmlNode& node) { return node = AppDoc().CreateNode(L"dialog"); }
+WXmlNode& WCmnUI_UIItemFactory::NewItemDataNode(WXmlNode& node) {
+    return node = AppDoc().CreateNode(L"itemData");
+}
+WXmlNode& WCmnUI_UIItemFactory::NewDialogNode(WXmlNode& node) {
+    return node = AppDoc().CreateNode(L"dialog");
+}
 WXmlNode& WCmnUI_UIItemFactory::NewCommandBarDataNode(WXmlNode& node) {
     return node = AppDoc().CreateNode(L"commandBarData");
 }
@@ -61,8 +67,12 @@ XmlContainer& WCmnUI_UIItemFactory::NewContainerNode(XmlContainer& container, co
     return container;
 }
 
-void WCmnUI_UIItemFactory::AddItemData(const WXmlNode& node) { MergeIntoAppConfig(L"/uiConfig/items", L"itemData", node); }
-void WCmnUI_UIItemFactory::AddDialog(const WXmlNode& node) { MergeIntoAppConfig(L"/uiConfig/dialogs", L"dialog", node); }
+void WCmnUI_UIItemFactory::AddItemData(const WXmlNode& node) {
+    MergeIntoAppConfig(L"/uiConfig/items", L"itemData", node);
+}
+void WCmnUI_UIItemFactory::AddDialog(const WXmlNode& node) {
+    MergeIntoAppConfig(L"/uiConfig/dialogs", L"dialog", node);
+}
 void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
     MergeIntoAppConfig(L"/uiConfig/containers", L"container", node);
 }
@@ -81,15 +91,19 @@ void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
         bar->SetState(WCmnUI_ToolBarData::TemporaryBar);
 }
 
-void WCmnUI_UIItemFactory::MergeIntoAppConfig(const Str& section, const Str& element, const WXmlNode& fragment) {
+void WCmnUI_UIItemFactory::MergeIntoAppConfig(const Str& section, const Str& element,
+                                              const WXmlNode& fragment) {
     const WXmlNode root = AppDoc().GetRootNode();
     WXmlNode place = root.GetNode(section);
-    if (!place.IsValid()) place = root.GetParent().EnsureDescendantExists(section.Mid(1));  // from the document down
-    for (const WXmlNode& node : fragment.GetNodes(L"descendant-or-self::" + element)) place.Graft(node.Clone(true));
+    if (!place.IsValid())
+        place = root.GetParent().EnsureDescendantExists(section.Mid(1));  // from the document down
+    for (const WXmlNode& node : fragment.GetNodes(L"descendant-or-self::" + element))
+        place.Graft(node.Clone(true));
 }
 
 bool WCmnUI_UIItemFactory::IsItemInAppConfig(WCmnUI_Guid guid) {
-    return AppDoc().GetRootNode().DoesNodeExist(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", guid.GetString()));
+    return AppDoc().GetRootNode().DoesNodeExist(
+        WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", guid.GetString()));
 }
 
 // Items made at run time
@@ -157,17 +171,18 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateDynamicCommandItem(const Str& com
                                     GetUIItemCreators().macroButton, dynamicCommandId));
 }
 
-const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryCommandItem(IDataContext* context, unsigned commandId, Str guid) {
+const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryCommandItem(IDataContext* context, unsigned commandId,
+                                                                    Str guid) {
     if (guid.IsEmpty()) guid = WCmnUI_Guid::NewGuid().GetString();
     return Adopt(context, std::make_unique<WCmnUI_TemporaryGlobalItemProperties>(
                               frameworkManager, context, guid, GetUIItemCreators().commandButton, commandId));
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryItem(const UIItemCreator& creator, unsigned commandId,
-                                                             const Str& caption, const Str& tip, const Str& icon,
-                                                             const Str& newForVersion) {
-    auto properties = std::make_unique<WCmnUI_TemporaryGlobalItemProperties>(frameworkManager, RootContext(),
-                                                                             WCmnUI_Guid::NewGuid(), creator, commandId);
+                                                             const Str& caption, const Str& tip,
+                                                             const Str& icon, const Str& newForVersion) {
+    auto properties = std::make_unique<WCmnUI_TemporaryGlobalItemProperties>(
+        frameworkManager, RootContext(), WCmnUI_Guid::NewGuid(), creator, commandId);
     properties->SetUserCaption(caption);
     properties->SetUserToolTip(tip);
     properties->SetIcon(icon);
@@ -190,7 +205,9 @@ bool WCmnUI_UIItemFactory::CreateToggleItem(const WCmnUI_Guid& guid) try {
     WCmnUI_GlobalItemProperties* shown = nullptr;
     if (!RootItems().FindItemProperties(guid, shown, true) || !shown) return false;
     const Str& type = shown->GetType();
-    const wchar_t* check = type == L"dockerData" ? L"*Docker('%s')" : type == L"commandBarData" ? L"*Toolbar('%s')" : nullptr;
+    const wchar_t* check = type == L"dockerData"       ? L"*Docker('%s')"
+                           : type == L"commandBarData" ? L"*Toolbar('%s')"
+                                                       : nullptr;
     if (!check) return false;
 
     WXmlCompositeNode item = FindItem(guid.GetString() + Str(L"_ToggleButton"));
@@ -223,12 +240,14 @@ bool WCmnUI_UIItemFactory::RemoveComponentItems(const Str& component) try {
     return false;
 }
 
-const WCmnUI_Guid& WCmnUI_UIItemFactory::GetPlaceholderItem(IDataContext* context, unsigned commandId, unsigned placement,
-                                                            const Str& caption, const Str& tip, const Str& icon,
+const WCmnUI_Guid& WCmnUI_UIItemFactory::GetPlaceholderItem(IDataContext* context, unsigned commandId,
+                                                            unsigned placement, const Str& caption,
+                                                            const Str& tip, const Str& icon,
                                                             const Str& newForVersion, unsigned flags) {
     if (flags & Placeholder_Menu)
-        return CreateTemporaryItem(GetUIItemCreators().menuButton, commandId == ~0u ? menuButtonId : commandId, caption, tip,
-                                   icon, newForVersion);
+        return CreateTemporaryItem(GetUIItemCreators().menuButton,
+                                   commandId == ~0u ? menuButtonId : commandId, caption, tip, icon,
+                                   newForVersion);
     if (flags & Placeholder_Separator) return separatorItem;
 
     _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
@@ -246,30 +265,31 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::GetPlaceholderItem(IDataContext* contex
         }
     }
     if (caption.IsEmpty()) throw Str(L"Empty item in placeholder");
-    return CreateTemporaryItem(GetUIItemCreators().commandButton, commandId, caption, tip, icon, newForVersion);
+    return CreateTemporaryItem(GetUIItemCreators().commandButton, commandId, caption, tip, icon,
+                               newForVersion);
 }
 
 // Live items
 
-_ICmnUI_UIItem* WCmnUI_UIItemFactory::CreateItemControl(const WCmnUI_Guid& guid, IDataContext* context, bool flag,
-                                                        const Str& typeName) {
+_ICmnUI_UIItem* WCmnUI_UIItemFactory::CreateItemControl(const WCmnUI_Guid& guid, IDataContext* context,
+                                                        bool flag, const Str& typeName) {
     constexpr wchar_t location[] = L"WCmnUI_UIItemFactory::CreateItemControl()";
     WCmnUI_GlobalItemProperties& properties = context->GetGIPMgr()->GetItemProperties(guid);
     if (properties.GetType().IsEmpty()) {
         const UIItemCreator creator = properties.GetCreator();
         auto* item = dynamic_cast<_ICmnUI_UIItem*>(creator());
         if (!item)
-            ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"Item %s not available.", guid.GetString()),
-                                                                 location);
+            ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
+                Str::Format(L"Item %s not available.", guid.GetString()), location);
         item->SetGlobalProperties(properties);
         return item;
     }
-    IControlFactory* factory = typeName.IsEmpty()
-                                   ? &properties.ControlFactory()
-                                   : WControlTypeRegistrar::GetInstance().GetFactory(*frameworkManager, typeName.c_str());
+    IControlFactory* factory = typeName.IsEmpty() ? &properties.ControlFactory()
+                                                  : WControlTypeRegistrar::GetInstance().GetFactory(
+                                                        *frameworkManager, typeName.c_str());
     if (!factory)
-        ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"No control of type %s.", typeName.c_str()),
-                                                             location);
+        ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
+            Str::Format(L"No control of type %s.", typeName.c_str()), location);
     return &factory->CreateControl(properties, flag);
 }
 
@@ -281,18 +301,19 @@ ICompositeItemVisualChild* WCmnUI_UIItemFactory::CreateCompositeItemVisualChild(
 
 // Items in the windows of classic dialogs. Those windows belong to the application's module.
 
-bool WCmnUI_UIItemFactory::CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect, unsigned id, unsigned b,
-                                            unsigned c, IDataContext* context, int border) try {
+bool WCmnUI_UIItemFactory::CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect,
+                                            unsigned id, unsigned b, unsigned c, IDataContext* context,
+                                            int border) try {
     const AFX_MAINTAIN_STATE2 state(AfxGetAppModuleState());
     return WCmnUI_UIStandaloneItemContainer::Create(guid, parent, rect, id, b, c,
-                                                    context ? context : frameworkManager->GetDataContext(), border,
-                                                    frameworkManager) != nullptr;
+                                                    context ? context : frameworkManager->GetDataContext(),
+                                                    border, frameworkManager) != nullptr;
 } catch (...) {
     return false;
 }
 
-bool WCmnUI_UIItemFactory::ReplaceDlgItemEx(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, unsigned b, unsigned c,
-                                            IDataContext* context, int border) {
+bool WCmnUI_UIItemFactory::ReplaceDlgItemEx(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, unsigned b,
+                                            unsigned c, IDataContext* context, int border) {
     CWnd* replaced = parent->GetDlgItem(static_cast<int>(id));
     if (!replaced) return false;
     CRect rect;
@@ -302,8 +323,8 @@ bool WCmnUI_UIItemFactory::ReplaceDlgItemEx(CWnd* parent, unsigned id, const WCm
     return CreateItemWindow(guid, parent, rect, id, b, c, context, border);
 }
 
-bool WCmnUI_UIItemFactory::ReplaceDlgItem(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, IDataContext* context,
-                                          int border) {
+bool WCmnUI_UIItemFactory::ReplaceDlgItem(CWnd* parent, unsigned id, const WCmnUI_Guid& guid,
+                                          IDataContext* context, int border) {
     return ReplaceDlgItemEx(parent, id, guid, 0, 1, context, border);
 }
 
@@ -327,8 +348,8 @@ ICmnUI_UIItem* WCmnUI_UIItemFactory::GetDlgUIItemByGuid(const WCmnUI_Guid& guid,
     return nullptr;
 }
 
-void WCmnUI_UIItemFactory::UpdateDlgItems(std::vector<unsigned> ids, CWnd* parent, bool updateContainers, bool enable,
-                                          bool skipIdleUpdate) {
+void WCmnUI_UIItemFactory::UpdateDlgItems(std::vector<unsigned> ids, CWnd* parent, bool updateContainers,
+                                          bool enable, bool skipIdleUpdate) {
     {
         const AFX_MAINTAIN_STATE2 state(AfxGetAppModuleState());
         for (const unsigned id : ids) {
@@ -343,5 +364,6 @@ void WCmnUI_UIItemFactory::UpdateDlgItems(std::vector<unsigned> ids, CWnd* paren
     if (skipIdleUpdate) return;
     ITamsoCmn_App* app = TmsComponent::GetAppInterface();
     ICmnUI_FrameWrkMgr* manager = app ? app->GetFrameworkManager() : nullptr;
-    if (auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr) userInterface->OnIdleUpdate();
+    if (auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+        userInterface->OnIdleUpdate();
 }

@@ -37,8 +37,10 @@ protected:
     CSize rightLabelSize;
 
 private:
+    bool IsLabelUsed(int position) const;
     void CalculateLabelSizes();
     CRect GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position);
+    void DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITEM_LABEL_POSITION position);
 
     std::array<TmsStringT<wchar_t>, 4> textLabel;  // by position, from 1
     std::array<TmsStringT<wchar_t>, 4> bitmapLabel;

@@ -4,6 +4,7 @@
 #include "core/InteropLoader.h"
 #include "core/KeyDisplayNameTable.h"
 #include "core/PopupPositionDeterminator.h"
+#include "core/PrefObject.h"
 #include "core/RecentFilesList.h"
 #include "core/RulerSystem.h"
 #include "platform/kernel.h"
@@ -36,7 +37,8 @@ TEST(PopupPosition, PrefersTheDirectionThenItsMirrorThenWhateverFits) {
 TEST(RecentFiles, TheLastOpenedStandsFirstAndOldOnesGo) {
     RecentFilesList files(nullptr, 3);
     files.RemoveAll();
-    for (const wchar_t* path : {L"C:\\A.doc", L"C:\\B.doc", L"c:\\a.DOC", L"C:\\C.doc", L"C:\\D.doc"}) files.AddFile(path);
+    for (const wchar_t* path : {L"C:\\A.doc", L"C:\\B.doc", L"c:\\a.DOC", L"C:\\C.doc", L"C:\\D.doc"})
+        files.AddFile(path);
     ASSERT_EQ(files.GetCount(), 3);
     EXPECT_EQ(files.GetFileName(0), L"C:\\D.doc");
     EXPECT_EQ(files.GetFileName(2), L"c:\\a.DOC");
@@ -45,6 +47,18 @@ TEST(RecentFiles, TheLastOpenedStandsFirstAndOldOnesGo) {
     EXPECT_EQ(files.GetFileName(1), L"C:\\E.doc");
     EXPECT_FALSE(files.RemoveFile(L"C:\\C.doc"));
     EXPECT_TRUE(files.GetFileName(-1).IsEmpty() && files.GetFileName(3).IsEmpty());
+}
+
+TEST(RecentFiles, AreStoredAsOneText) {
+    TmsPref::GenericPrefs store;
+    CAppPrefManager::GetInstance().OnInitInstance(store);
+    RecentFilesList files(nullptr, 15);
+    for (const wchar_t* path : {L"/a|b", L"/a%7Cb", L"D:\\B.doc", L"C:\\A.doc"}) files.AddFile(path);
+    EXPECT_EQ(store.GetText(L"Framework/RecentFiles"), L"C:\\A.doc|D:\\B.doc|/a%257Cb|/a%7Cb");
+    RecentFilesList read(nullptr, 15);
+    EXPECT_EQ(read.GetFileName(2), L"/a%7Cb");
+    EXPECT_EQ(read.GetFileName(3), L"/a|b");
+    CAppPrefManager::GetInstance().OnExitInstance();
 }
 
 TEST(Rulers, CopiesShareTheirImagesAndWrongIndicesWriteNothing) {
@@ -79,8 +93,9 @@ void StopInterop() { --interopUsers; }
 TEST(Interop, IsLoadedWhenItStartsAndStoppedOnce) {
     InteropLoader loader;
     EXPECT_FALSE(loader.Init()) << "there is no such module";
-    TmsKernel::RegisterModule(L"AutomationInterop", {{"AutomationInteropInit", reinterpret_cast<FARPROC>(StartInterop)},
-                                                     {"AutomationInteropFree", StopInterop}});
+    TmsKernel::RegisterModule(L"AutomationInterop",
+                              {{"AutomationInteropInit", reinterpret_cast<FARPROC>(StartInterop)},
+                               {"AutomationInteropFree", StopInterop}});
     EXPECT_TRUE(loader.Init() && loader.Init());
     EXPECT_EQ(interopUsers, 1);
     EXPECT_TRUE(loader.Shutdown() && loader.Shutdown());

@@ -40,11 +40,11 @@ protected:
 }  // namespace
 
 TEST_F(EventsTest, ListenersHearTheirEventsAndHooksAll) {
-    const int hook = Events().RegisterEventHook({&log, [](void* object, Str name, const std::vector<TmsUtils::Any>& values) {
-                                                     auto& text = *static_cast<std::wstring*>(object);
-                                                     text += L"[" + std::wstring(name.AsView()) + L" " +
-                                                             std::to_wstring(values.size()) + L"] ";
-                                                 }});
+    const int hook = Events().RegisterEventHook(
+        {&log, [](void* object, Str name, const std::vector<TmsUtils::Any>& values) {
+             auto& text = *static_cast<std::wstring*>(object);
+             text += L"[" + std::wstring(name.AsView()) + L" " + std::to_wstring(values.size()) + L"] ";
+         }});
     {
         Listener listener(log), asleep(log, false);
         Events().NotifyListeners(L"Plain");

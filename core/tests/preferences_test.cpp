@@ -30,7 +30,9 @@ protected:
     void SetUp() override { TmsKernel::SetRegistryFile(folder.Wide("registry.db")); }
     void TearDown() override { TmsKernel::SetRegistryFile(L""); }
 
-    static void Store(const wchar_t* key, const wchar_t* text) { TmsPref::RegistryIoPolicy(root).Write(key, text); }
+    static void Store(const wchar_t* key, const wchar_t* text) {
+        TmsPref::RegistryIoPolicy(root).Write(key, text);
+    }
     static Str Stored(const wchar_t* key) {
         Str text;
         return TmsPref::RegistryIoPolicy(root).Read(key, text) ? text : L"(none)";
@@ -71,8 +73,9 @@ TEST_F(PreferencesTest, UnreadableTextsGiveTheDefaultAndAreCorrected) {
         const wchar_t* text;
         int number;
         bool flag;
-    } cases[] = {{L"1", 1, true},   {L"0", 0, false},  {L"-15", -15, true}, {L"+7", 7, true},          {L"", 42, true},
-                 {L"-", 42, true},  {L"+-1", 42, true}, {L"12a", 42, true}, {L"2147483648", 42, true}, {L"true", 42, true}};
+    } cases[] = {{L"1", 1, true},           {L"0", 0, false},   {L"-15", -15, true}, {L"+7", 7, true},
+                 {L"", 42, true},           {L"-", 42, true},   {L"+-1", 42, true},  {L"12a", 42, true},
+                 {L"2147483648", 42, true}, {L"true", 42, true}};
     for (const auto& [text, number, flag] : cases) {
         Store(L"Test/Number", text);
         Store(L"Test/Flag", text);
@@ -111,7 +114,9 @@ namespace {
 
 class Host : public ITamsoCmn_App {
 public:
-    explicit Host(TmsPref::GenericPrefs& preferences) : preferences(preferences) { TmsComponent::SetAppInterface(this); }
+    explicit Host(TmsPref::GenericPrefs& preferences) : preferences(preferences) {
+        TmsComponent::SetAppInterface(this);
+    }
     ~Host() override { TmsComponent::SetAppInterface(nullptr); }
     CWnd* GetMainWnd() override { return nullptr; }
     ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return nullptr; }
