@@ -36,8 +36,6 @@ bool Dispatch(MSG* message) {
     return true;
 }
 
-bool IsKeyMessage(UINT message) { return message == WM_KEYDOWN || message == WM_SYSKEYDOWN || message == WM_FLYOUTKEY; }
-
 }  // namespace
 
 bool WCmnUI_UIItemContainerWnd::IsNavigationKey(unsigned key) { return key == VK_TAB || IsArrow(key); }
