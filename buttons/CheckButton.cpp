@@ -110,7 +110,7 @@ bool WCheckButtonFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties)
     auto& bind = CheckBind(properties);
     int value = 0;
     bind.Read(value);
-    const bool checked = value == 0;
+    const int checked = value == 0;
     bind.Write(checked);
 
     BindingTracker tracker;

@@ -9,6 +9,9 @@ class IPopupDialogOwner;
 class WMFCFlyoutVisual;
 class _ICmnUI_UIItemContainer;
 
+// An arrow key that a bar in a flyout did not use, for the bar that launched it.
+inline constexpr UINT WM_FLYOUTKEY = 0xB432;
+
 namespace Framework::Internal {
 
 // Keeps order among the flyouts of one user-interface manager. `now`: close at once, not by a posted command.

@@ -8,6 +8,7 @@ class WMenuBarContainer : public WToolbarContainer, public IFrameMessageFilter {
 public:
     explicit WMenuBarContainer(WCmnUI_GlobalItemProperties& properties)
         : WToolbarContainer(properties), menuLayoutMgr(*this, CSize(0, 0)) {}
+    ~WMenuBarContainer() override;
 
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return &menuLayoutMgr; }
     int GetContainerKind() override { return Menu; }
@@ -36,6 +37,3 @@ private:
     bool altPending = false;  // nothing has happened since Alt went down
     bool altDown = false;
 };
-
-// Alt and F10 in a bar that has the focus give it back to the frame. False: it is another key.
-bool LeaveBarByMenuKey(WToolbarContainer& bar, const MSG& message, bool& handled);

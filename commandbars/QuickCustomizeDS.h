@@ -1,17 +1,20 @@
 #pragma once
 
+#include <set>
+
 #include "core/AppEventListener.h"
+#include "items/Guid.h"
 #include "platform/bindery.h"
 #include "platform/glazier.h"
-#include "uiconfig/XmlContainer.h"
+#include "platform/xml.h"
 
-class ICmnUI_FrameWrkMgr;
+class WCmnUI_GlobalItemProperties;
 namespace Framework::Internal {
 class IBarInstance;
 }
 
-// What the quick-customise pop-up of a toolbar shows: its items and those of its flyouts, checked unless the user has taken them
-// out. It carries the items of the overflow pop-up, too.
+// What the quick-customise pop-up of a toolbar shows: its items and those of its flyouts, checked unless the
+// user has taken them out. It carries the items of the overflow pop-up, too.
 class WQuickCustomizeDS : public DataSourceListener<WQuickCustomizeDS>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -38,26 +41,27 @@ private:
     void OnReset();
     void OnAdvanced();
     void OnCustomized() { dirty = true; }
-    void OnTargetBarChanged(Framework::Internal::IBarInstance* const& bar);
+    void OnTargetBarChanged(Framework::Internal::IBarInstance*);
 
     void Rebuild();
-    void CollectRows(const WCmnUI_Guid& bar, const Str& mode, int indent, Rows& rows);
-    static void InsertGroupBreaks(Rows& rows);
+    void CollectRows(const Str& bar, const Str& mode, int indent, Rows& rows);
+    bool FillRow(const WXmlNode& item, WCmnUI_GlobalItemProperties& properties, Row& row);
     void WriteRows(const Rows& rows);
-    Str GetTargetMode();
-    void CheckRow(const WXmlNode& row);
-    void UncheckRow(const Str& itemGuid);
-    void FollowChildren(const std::vector<Str>& checkedNow, const std::vector<Str>& uncheckedNow);
-    void WriteExcluded(const WXmlNode& row, bool excluded);
-    WXmlNode FindItemNode(const WXmlNode& row);  // of the user's document
-    void IncludeAgain(const WXmlNode& row);
 
-    WXmlDoc document;
+    // Rows are elements of the item list.
+    WXmlNode FindItemNode(const WXmlNode& row);  // of the user's document
+    bool IsExcluded(const WXmlNode& row) { return FindItemNode(row).Attribute(L"@excluded").GetBool(); }
+    void SetExcluded(const WXmlNode& row, bool excluded);
+    void IncludeAgain(const WXmlNode& row);
+    void ShowChecked(const Str& itemGuid, bool checked);
+    void FollowChildren(const std::set<WCmnUI_Guid>& checkedNow, const std::set<WCmnUI_Guid>& uncheckedNow);
+
+    WXmlDoc document;  // makes the nodes
     bool dirty = true;
     Str builtFor;
-    XmlContainer itemList;
-    XmlContainer checkedList;
-    XmlContainer columns;
+    WXmlNode itemList;
+    WXmlNode checkedList;
+    WXmlNode columns;
     Framework::ImageList icons;
     WXmlNode overflowList;
     Str targetBar;

@@ -6,13 +6,14 @@
 #include "containers/DockItem.h"
 #include "containers/DragSourceMixin.h"
 #include "items/FixedWidthLayoutMgr.h"
+#include "items/ItemIterator.h"
 
 class WCmnUI_ToolBarData;
 class WFrameWindow;
 class WUserInterfaceMgr;
 
-// The element "toolbar": the window of a command bar. Docked it is one row, and what does not fit goes to a pop-up; floating
-// it wraps.
+// The element "toolbar": the window of a command bar. Docked it is one row, and what does not fit goes to a
+// pop-up; floating it wraps.
 class WToolbarContainer : public WCompositeItemBase,
                           public WDragSourceMixin,
                           public Framework::ILayoutMgr,
@@ -64,7 +65,7 @@ public:
 
     // IBarInstance
     Framework::Internal::IBarData* GetBarData() override;
-    void GetGuid(Str& guid) override { WCompositeItemBase::GetGuid(guid); }
+    void GetGuid(Str& guid) override;
     const Str& GetCurrentModeGuid() override { return WCompositeItemBase::GetCurrentModeGuid(); }
     int InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item, int position, int value,
                    int hint) override;
@@ -96,7 +97,9 @@ public:
     void GetLayoutProperties(Framework::LayoutProperties& properties) override;
     using WCompositeItemBase::GetLayoutProperties;
     bool SharesFillSpace() override { return false; }
-    const Glazier::IMetrics& GetLayoutMetrics() const override { return WCompositeItemBase::GetLayoutMetrics(); }
+    const Glazier::IMetrics& GetLayoutMetrics() const override {
+        return WCompositeItemBase::GetLayoutMetrics();
+    }
 
     WFrameWindow* GetFrameElement();
     class WMFCFlyoutVisual* GetFlyoutVisual();  // null: it is in no flyout
@@ -105,7 +108,8 @@ protected:
     // Rows that wrap, with gaps of the bar's own.
     class RowsLayoutMgr : public WCmnUI_FixedWidthLayoutMgr {
     public:
-        RowsLayoutMgr(_ICmnUI_UIItemContainer& container, CSize gaps) : WCmnUI_FixedWidthLayoutMgr(container) {
+        RowsLayoutMgr(_ICmnUI_UIItemContainer& container, CSize gaps)
+            : WCmnUI_FixedWidthLayoutMgr(container) {
             SetGaps(gaps);
         }
         void SetGaps(CSize gaps) {
@@ -131,26 +135,33 @@ protected:
     int OnCreate(CREATESTRUCT* create);
 
     // Shows a bar as a flyout of this one.
-    Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner, unsigned dialogStyle,
-                      int barValue, bool hideDisabled = false);
-    // Without a tip for the item under the pointer when `isQuiet` says so.
+    Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
+                      unsigned dialogStyle, int barValue, bool hideDisabled = false);
+    // The item that the controller asks about; null when it asks something else.
+    _ICmnUI_UIItem* GetToolTipItem(WPARAM request, LPARAM query);
+    static LRESULT RefuseToolTip(LPARAM query);
+    static bool HasTextFace(_ICmnUI_UIItem& item);
+    // Alt and F10 in a bar that has the focus give it back to the frame. Nothing: it is another key.
+    std::optional<bool> LeaveByMenuKey(const MSG& message);
+    // Items of the current mode, in the bar's orientation.
     template <class F>
-    bool SilenceToolTip(WPARAM request, LPARAM query, F isQuiet);
-    template <class F>
-    void ForEachItem(F&& call);  // of the current mode, in the bar's orientation
+    void ForEachItem(F&& call) {
+        if (!containerData) return;
+        WCmnUI_ItemIterator items(containerData, GetCurrentModeGuid());
+        items.Start();
+        const int horizontal = IsHorizontalLayout();
+        for (_ICmnUI_UIItem* item = nullptr; items.NextItem(&item, horizontal);) call(*item);
+    }
 
     WCmnUI_ToolBarData* GetToolBarData();
     WUserInterfaceMgr* GetUIManager();
     bool HasGripper();
     int GetGripperRoom(bool horizontal);  // along the row
-    static void NotifyToolbarListChanged();
 
     WCmnUI_Guid flyoutDialogGuid;  // opened last
     CRect gripperRect;             // empty: there is none
 
 private:
-    friend class WTBCPopupDialogOwner;
-
     // The toolbar's name is the tip of its gripper.
     class Gripper : public Glazier::WHotTrackedLikeThing {
     public:
@@ -186,13 +197,16 @@ private:
     const CoordinateSystem& GetFlow() const;
     DockPosition GetBarSide();
     Scheme GetScheme();
-    WCmnUI_ToolBarData* GetLaunchingBarData();  // of the outermost bar whose flyouts led here
+    // The outermost bar whose flyouts and pop-ups led here; itself when it is in none.
+    WToolbarContainer& GetLaunchingBar();
+    IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog that it is in
 
     bool IsNotLaidOut();
     void MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme);
     void MeasureRow(Framework::LayoutProperties& properties, const Scheme& scheme);
-    void ArrangeFloating(const CRect& rect, Framework::IWindowMover& mover, bool& arranged);
-    void ArrangeRow(const CRect& rect, Framework::IWindowMover& mover);
+    bool ArrangeFloating(const CRect& rect, Framework::IWindowMover& mover);
+    void ArrangeRow(CRect rect, Framework::IWindowMover& mover);
+    void PlaceGripper();
     void DistributeItems(CRect& rect, Framework::IWindowMover* mover);
     bool HasOverflow() const;
     bool IsShownInRow(_ICmnUI_UIItem& item) const;
@@ -221,9 +235,8 @@ private:
     WTBCQuickCustPopupDialogOwner quickCustomizeOwner;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
-    int contentLength = 0;  // measured, of the items alone
-    bool createdFlag = false;
-    CRect dragRect;  // of the bar, around the point that was pressed
+    int contentLength = 0;     // measured, of the items alone
+    bool createdFlag = false;  // it was opened while customising
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;
     Glazier::WFontGlyphButton quickCustomizeButton;

@@ -64,7 +64,7 @@ PlatformElementCreators& GetPlatformElementCreators() {
         table.documentViewInHandle = [](auto&&... arguments) {
             return CreatePlatformDocumentViewGivenPEHParent(arguments...);
         };
-        table.systemDialogQuery = CreateSystemDialogQuery;
+        table.systemDialogQuery = [] { return CreateSystemDialogQuery(); };
         return table;
     }();
     return creators;

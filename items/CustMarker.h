@@ -2,21 +2,23 @@
 
 #include "platform/mfc.h"
 
-// The bar that shows where a dragged item would go. There is one at a time.
+// The bar that shows where a dragged item would be inserted. There is one at a time.
 class WCmnUI_CustMarker : public CWnd {
 public:
-    static WCmnUI_CustMarker* GetCurrent();  // null: nothing is dragged over a container
-    // A drop counts even when the window could not be made.
-    static WCmnUI_CustMarker& Obtain(CWnd& container);
-    static void Remove();
+    ~WCmnUI_CustMarker() override { DestroyWindow(); }
+
+    static WCmnUI_CustMarker* Get();                   // null: none is shown
+    static WCmnUI_CustMarker* Ensure(CWnd& container);  // the one there is, or a new one of this container; null: failed
+    static void Delete();
 
     void ShowAt(const CRect& screenRect);
-    const AFX_MSGMAP* GetMessageMap() const override;
 
-    int insertIndex = -1;  // into the items of the current mode; -1: at no item
+    int insertIndex = -1;  // in the current mode of the container
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    WCmnUI_CustMarker() = default;
     void OnPaint();
-    LRESULT OnNcHitTest(CPoint) { return HTTRANSPARENT; }
-    BOOL OnEraseBkgnd(CDC*) { return TRUE; }
 };

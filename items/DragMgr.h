@@ -3,64 +3,76 @@
 #include <memory>
 
 #include "items/Guid.h"
-#include "platform/glazier.h"
+#include "items/UIItemContainer.h"
+#include "platform/glazier/timer.h"
+#include "platform/mfc/values.h"
+#include "platform/ole/data.h"
 
 class ICmnUI_FrameWrkMgr;
 class WCmnUIDropSource;
+class WCmnUI_BarDataMgr;
 class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
-class _ICmnUI_UIItemContainer;
 
-// Drags items between bars while the user customises them, and edits the bars afterwards. What is dragged, and from where,
-// stays here; the data of the drag only say that there is an item.
+// Drags items off, along and between bars while the user customises them: it runs the drag and changes the bars at its
+// end. One for each framework manager.
 class WDragMgr {
 public:
     using Str = TmsStringT<wchar_t>;
-
-    static constexpr DWORD Refused = 0x08000000;  // an item is over a window that does not take it
 
     WDragMgr();
     virtual ~WDragMgr();
     WDragMgr(const WDragMgr&) = delete;
     WDragMgr& operator=(const WDragMgr&) = delete;
 
-    virtual void OnTimer();
-
-    void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint screenPoint,
-                          ICmnUI_FrameWrkMgr* manager);
-    void BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manager);  // from the lists of commands
-    void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& mode, int index);
-    void StopDragTimer();
-
+    // Customise mode is on, or Alt and the left mouse button are down.
+    bool IsDragAllowed() const;
     void SetCustomizeMode(bool on) { customizeMode = on; }
     bool IsCustomizeMode() const { return customizeMode; }
-    bool IsDragAllowed() const;  // in customise mode, or with Alt and the left button held
+
+    // A press on an item of a container, `point` on the screen. The drag begins unless the button is released soon.
+    void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
+                          ICmnUI_FrameWrkMgr* manager);
+    // Out of the lists of commands. Throws when there is no picture to drag.
+    void BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manager);
+    void StopDragTimer();
+    void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index);  // where it was dropped
+
     bool IsDragging() const { return dragging; }
-    const Str& GetItemGuid() const { return itemGuid; }
+    bool IsRemovable() const { return !notRemovable; }  // false: the source keeps its item
+    const WCmnUI_Guid& GetItemGuid() const { return itemGuid; }
     WCmnUI_GlobalItemProperties* GetItemProperties() const { return itemProperties; }
-    bool IsNotRemovable() const { return notRemovable; }  // the source keeps the item: only copies
+
+protected:
+    virtual void OnTimer();
 
 private:
+    friend class DragMgrTest;
+
     void Reset();
     void RunDrag();
-    void InsertAtTarget();
+    void FinishDrag(DROPEFFECT effect);
+    bool IsSameMode() const;  // source and target
+    WCmnUI_BarDataMgr* GetBars() const;
+    bool CanInsert() const;
+    bool InsertAtTarget();
     void RemoveFromSource();
     void MoveToTarget();
     void MakeFloatingBar();
 
     Str sourceBar;
     Str sourceMode;
+    WCmnUI_Guid itemGuid;
+    WCmnUI_GlobalItemProperties* itemProperties = nullptr;
+    CRect itemRect;  // on the screen
     int sourceIndex = -1;
+    bool notRemovable = false;
     Str targetBar;
     Str targetMode;
     int targetIndex = -1;
-    Str itemGuid;
-    WCmnUI_GlobalItemProperties* itemProperties = nullptr;
-    CRect itemRect;  // on the screen
-    bool notRemovable = false;
     ICmnUI_FrameWrkMgr* frameworkManager = nullptr;
     Glazier::WTimer timer;
-    bool pending = false;
+    bool dragPending = false;
     bool customizeMode = false;
     bool dragging = false;
     std::unique_ptr<WCmnUIDropSource> dropSource;

@@ -39,7 +39,7 @@ protected:
     };
 
     virtual Framework::ILayoutMgr& AsLayoutMgr() = 0;
-    std::vector<_ICmnUI_UIItem*> GetItems() const;  // of the current mode
+    virtual std::vector<_ICmnUI_UIItem*> GetItems() const;  // of the current mode
     std::vector<Entry> MeasureItems(CMNUI_DOCK_POSITION dock) const;
     static Framework::LayoutProperties MeasureSeparator(_ICmnUI_UIItem& separator, CMNUI_DOCK_POSITION dock);
     static void SetRejected(_ICmnUI_UIItem& separator, bool rejected);

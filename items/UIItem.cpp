@@ -365,7 +365,7 @@ int WCmnUI_UIItem::SetLength(unsigned length) {
 unsigned WCmnUI_UIItem::GetItemIndex() const {
     try {
         _ICmnUI_UIItemContainer* container = Container();
-        if (!container) return noIndex;
+        if (!container || !container->GetContainerData()) return noIndex;
         WCmnUI_ItemIterator items(container->GetContainerData(), container->GetCurrentModeGuid());
         items.Start();
         const int horizontal = container->ContainerIsHorizontal();
@@ -423,7 +423,7 @@ void WCmnUI_UIItem::SetButtonBasicStyle(unsigned long style) {
             else attribute.SetString(found->name);
         }
         _ICmnUI_UIItemContainer* container = Container();
-        if (!container) return;
+        if (!container || !container->GetContainerData()) return;
         WCmnUI_ItemIterator items(container->GetContainerData(), Str());
         items.SetCreatesItems(false);
         items.Start();

@@ -607,7 +607,7 @@ bool WCmnUI_UIItemContainerWnd::CreateContainerWindow(CWnd* parent, const CRect&
 int WCmnUI_UIItemContainerWnd::OnCreate(CREATESTRUCT* create) {
     if (CWndBase::OnCreate(create) == -1) return -1;
     if (DoesContainerSupportCustomization()) {
-        dropTarget = std::make_unique<WCmnUIDropTarget>(*this);
+        dropTarget = std::make_unique<WCmnUIDropTarget>();
         dropTarget->Register(this);
     }
     Framework::WWindowMover mover;

@@ -8,6 +8,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "items/CustMarker.h"
 #include "items/DragMgr.h"
+#include "items/DropSource.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItem.h"
@@ -52,7 +53,7 @@ void WCmnUI_UIItemContainerWnd::DropSelection(WCmnUI_UIItemContainerWnd* of) {
     if (!selection.container || (of && selection.container != of)) return;
     WCmnUI_UIItemContainerWnd* old = selection.container;
     selection = {};
-    WCmnUI_CustMarker::Remove();
+    WCmnUI_CustMarker::Delete();
     if (old->GetSafeHwnd()) old->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE);
 }
 
@@ -236,7 +237,7 @@ bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
     }
     if (!isHit) after = target && best > 0;
     if (target && selection.container == this && target->GetItemBundle() == selection.bundle) {
-        WCmnUI_CustMarker::Remove();
+        WCmnUI_CustMarker::Delete();
         return false;  // onto itself
     }
 
@@ -251,10 +252,11 @@ bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
     edges.endAcross = rowEdges.endAcross + 2;
     ClientToScreen(&bar);
 
-    WCmnUI_CustMarker& marker = WCmnUI_CustMarker::Obtain(*this);
+    WCmnUI_CustMarker* marker = WCmnUI_CustMarker::Ensure(*this);
+    if (!marker) return true;
     _ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr;
-    marker.insertIndex = target && list ? list->IndexOfBundle(target->GetItemBundle()) + after : -1;
-    marker.ShowAt(bar);
+    marker->insertIndex = target && list ? list->IndexOfBundle(target->GetItemBundle()) + after : -1;
+    marker->ShowAt(bar);
     return true;
 }
 
@@ -262,17 +264,17 @@ unsigned long WCmnUI_UIItemContainerWnd::HandleDrop(TmsClip::DataPtr data, unsig
     const Alive alive(this);
     unsigned long result = effect;
     if (data.Has(TmsClip::formats::Drovak())) {
-        if (effect != DROPEFFECT_COPY && effect != DROPEFFECT_MOVE && effect != WDragMgr::Refused) return 0;
-        const WCmnUI_CustMarker* marker = WCmnUI_CustMarker::GetCurrent();
+        if (effect != DROPEFFECT_COPY && effect != DROPEFFECT_MOVE && effect != DROPEFFECT_ITEM_REFUSED) return 0;
+        const WCmnUI_CustMarker* marker = WCmnUI_CustMarker::Get();
         WDragMgr* drag = GetDragMgr(*this);
-        if (effect != WDragMgr::Refused && marker && drag) drag->SetDragTarget(*this, GetCurrentModeGuid(), marker->insertIndex);
+        if (effect != DROPEFFECT_ITEM_REFUSED && marker && drag) drag->SetDragTarget(*this, GetCurrentModeGuid(), marker->insertIndex);
         SetFocus();
     } else {
         _ICmnUI_UIItem* item = ItemFromPoint(point, true);
         if (!item) item = AsUIItem();
         result = item ? static_cast<unsigned long>(item->DragEnd(data, effect, point)) : 0;
     }
-    WCmnUI_CustMarker::Remove();
+    WCmnUI_CustMarker::Delete();
     if (alive) NotifyCustomizeChanged();
     return result;
 }

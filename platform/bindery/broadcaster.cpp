@@ -117,6 +117,11 @@ public:
         const auto found = lists.find(name);
         return found != lists.end() && found->second.GetCount() > 0;
     }
+    bool IsEmpty() const {
+        const std::lock_guard lock(mutex);
+        return std::all_of(lists.begin(), lists.end(),
+                           [](const Entry& e) { return e.second.GetCount() == 0; });
+    }
     std::vector<Str> GetNames() const {
         std::vector<Str> names;
         const std::lock_guard lock(mutex);
@@ -241,7 +246,10 @@ bool Broadcaster::AreListenersAvailable(const Str& name) const {
     const State* const existing = state;
     return existing && existing->HasListeners(name);
 }
-bool Broadcaster::IsNothingRegistered() const { return GetRegisteredProperties().empty(); }
+bool Broadcaster::IsNothingRegistered() const {
+    const State* const existing = state;
+    return !existing || existing->IsEmpty();
+}
 std::vector<Str> Broadcaster::GetRegisteredProperties() const {
     const State* const existing = state;
     return existing ? existing->GetNames() : std::vector<Str>();
