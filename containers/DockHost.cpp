@@ -345,7 +345,7 @@ Framework::Internal::IDockHost* WDockHost::DockAtEdge(bool before, IDockItem* it
     return host->DockItem(before ? 0 : 1, DockPositionToString(position), item, 0) ? host : nullptr;
 }
 
-Framework::Internal::IViewHost* WDockHost::FindViewHostFor(const Str& category) {
+WViewHost* WDockHost::FindViewHostFor(const Str& category) {
     const bool isDocker = category == L"view+docker";
     if (isDocker && GetHostOrientation() != Orientation_Horizontal) return nullptr;
     if (layout.children.empty()) MeasureDocked();

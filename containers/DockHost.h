@@ -130,7 +130,7 @@ public:
     bool AcceptsCategory(Str category) const;
     bool IsToolbarRow() const { return categories.GetValue() == L"toolbar"; }
     // The host's view host for views of the category, made when there is room for one; null: not here.
-    Framework::Internal::IViewHost* FindViewHostFor(const Str& category);
+    WViewHost* FindViewHostFor(const Str& category);
     const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
 
     // View hosts collapse through their dock host, which collapses those beside them too. Without a view host all.

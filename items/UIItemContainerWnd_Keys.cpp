@@ -22,7 +22,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr UINT WM_FLYOUTKEY = 0xB432;  // a key that the flyout conductor passes on
 constexpr LPARAM altBit = 0x20000000;
 
 CAppPrefObject<bool> copyGuidOnMouseClick(L"Automation", L"CopyGuidOnMouseClick", false);
