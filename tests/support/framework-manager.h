@@ -10,6 +10,7 @@ public:
 
     IDataContext* context = nullptr;
     ICmnUI_Unknown* userInterfaceMgr = nullptr;
+    WCmnUI_BarDataMgr* bars = nullptr;
     CWnd* frame = nullptr;
 
     CWnd* GetFrameWnd() override { return frame; }
@@ -45,7 +46,7 @@ public:
     Str GetIniFile() override { return {}; }
     IRecentFilesList* GetRecentFileList() override { return nullptr; }
 
-    WCmnUI_BarDataMgr* GetBarDataMgr() override { return nullptr; }
+    WCmnUI_BarDataMgr* GetBarDataMgr() override { return bars; }
     WCmnUI_FrameWorkMgrPriv* GetFrameWorkMgrPriv() override { return nullptr; }
     IExtensionXsltApplier* GetExtensionXsltApplier() override { return nullptr; }
     void StartupFinished() override {}
