@@ -28,6 +28,13 @@ enum : UINT {
     IdProgress = 103,
 };
 
+BOOL FillBackground(CWnd& window, CDC* dc) {
+    CRect rect;
+    window.GetClientRect(rect);
+    dc->FillSolidRect(rect, Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef());
+    return TRUE;
+}
+
 // Asks for a name.
 class NameDialog : public CDialog {
 public:
@@ -58,6 +65,12 @@ protected:
     }
 
 private:
+    const AFX_MSGMAP* GetMessageMap() const override {
+        static const AFX_MSGMAP map(CDialog::GetMessageMap(), {On<WM_ERASEBKGND, &NameDialog::OnErase>()});
+        return &map;
+    }
+    BOOL OnErase(CDC* dc) { return FillBackground(*this, dc); }
+
     CEdit edit;
     CButton accept, cancel;
 };
@@ -178,12 +191,7 @@ private:
         }
     }
 
-    BOOL OnErase(CDC* dc) {
-        CRect rect;
-        GetClientRect(rect);
-        dc->FillSolidRect(rect, Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef());
-        return TRUE;
-    }
+    BOOL OnErase(CDC* dc) { return FillBackground(*this, dc); }
     void OnStep(UINT_PTR) {
         progress = (progress + 1) % 101;
         ::SendMessageW(::GetDlgItem(m_hWnd, IdProgress), PBM_SETPOS, static_cast<WPARAM>(progress));
