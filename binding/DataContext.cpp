@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/IFrameWrkMgr.h"
+#include "frames/IUserInterfaceMgr.h"
 #include "core/UIItemCreators.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/GlobalItemProperties.h"

@@ -79,10 +79,7 @@ class EventType<void(Args...)> : public IInvokable<void(Args...)>,
 public:
     bool Invoke(Args... arguments) override {
         if (resolved.IsSet()) return resolved.Call(std::forward<Args>(arguments)...);
-        std::tuple<Args&&...> all(std::forward<Args>(arguments)...);
-        return [&]<size_t... I>(std::index_sequence<I...>) {
-            return Shorter::Invoke(std::forward<std::tuple_element_t<I, std::tuple<Args...>>>(std::get<I>(all))...);
-        }(std::make_index_sequence<sizeof...(Args) - 1>());
+        return InvokeShorter({std::forward<Args>(arguments)...}, std::make_index_sequence<sizeof...(Args) - 1>());
     }
     void Resolve(IDataSource& source, const Str& path) {
         if (!resolved.Resolve(source, path)) Shorter::Resolve(source, path);
@@ -93,6 +90,11 @@ public:
     }
 
 private:
+    template <size_t... I>
+    bool InvokeShorter([[maybe_unused]] std::tuple<Args&&...> all, std::index_sequence<I...>) {
+        return Shorter::Invoke(std::forward<std::tuple_element_t<I, std::tuple<Args...>>>(std::get<I>(all))...);
+    }
+
     ResolvedMethod<Args...> resolved;
 };
 
@@ -159,7 +161,7 @@ bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTra
     bind.Init(context->GetContextName(), &context->GetDataSourceReference(sourceName), methodPath, Timer);
     bind.Connect();
     tracker.LoadActivity(bind);
-    static_cast<BindingHelpers::IInvokable<void()>*>(bind.GetInvokable())->Invoke();
+    dynamic_cast<BindingHelpers::IInvokable<void()>&>(*bind.GetInvokable()).Invoke();
     tracker.TrackEvent(bind);
     return true;
 }

@@ -99,8 +99,8 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
         case SuperImmediate:
             if (owed) WriteValue();
             break;
-        case OnLostFocus:
-        case OnCommit: writePending = writePending || owed; break;
+        case Framework::OnLostFocus:
+        case Framework::OnCommit: writePending = writePending || owed; break;
         case Timer:
             writePending = true;
             AppFramework().BindingEngine().Dispatch(

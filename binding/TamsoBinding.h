@@ -26,6 +26,7 @@ public:
     IBindingTracker& Tracker() { return tracker; }
     bool IsEstablished() const { return bind != nullptr; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
+    Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
     bool IsWritable() const { return GetBindType() == Framework::TwoWay; }
     void DisableOnlyReadNewValues() { onlyReadNewValues = false; }
     void EnableOnlyWriteNewValues() { onlyWriteNewValues = true; }

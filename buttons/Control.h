@@ -2,6 +2,7 @@
 
 #include "buttons/ControlImpl.h"
 #include "items/Control.h"
+#include "items/Guid.h"
 
 // Base of the buttons that a document describes. It holds what they are bound to; the implementation is the item that
 // containers own, and it owns this control.
@@ -31,7 +32,6 @@ protected:
     void SetControlImpl(Impl* impl) {
         if (auto* const face = dynamic_cast<IControlImpl*>(impl)) controlImpl = face;
     }
-    void EstablishBinds(WBindCollection& binds);
 
 private:
     const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText, const Text& touchBarText);  // null: neither

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "buttons/GeneratedItems.h"
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_FlyoutButton.h"
 #include "items/ElementFactory.h"
@@ -24,7 +23,6 @@ private:
     ITamsoBinding<WCmnUI_Guid> owningItemGuid;
     ITamsoBinding<unsigned int> identify;
     ITamsoBinding<int> check;
-    WGeneratedBar bar;
 };
 
 class WDynamicMenuFactoryBase : public ElementFactory<WDynamicMenu> {
@@ -43,9 +41,9 @@ public:
     void GetBinds(const WXmlNode& node, IDataContext* context, WBindCollection& binds);
     static void CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name, WBindCollection& binds);
 
-    // A menu with the entries of this element; `item` is the GUID it gets, a new one when empty.
+    // A menu with the entries of this element. Throws a text for one without caption.
     WCmnUI_Guid CreateSubMenuItem(const Str& caption, const Str& tooltip, const Str& tooltipGuid, const Str& owner,
-                                  const WXmlNode& entry, IDataContext* context, WCmnUI_Guid item = {});
+                                  const WXmlNode& entry, IDataContext* context);
 
 private:
     std::vector<std::unique_ptr<Framework::IBaseBind>> itemsBinds;

@@ -62,22 +62,21 @@ private:
     void CloseChainFrom(WMFCFlyoutVisual* visual, bool now);
     WMFCFlyoutVisual* FindFlyoutVisual(CWnd* window);
     bool IsInFlyoutChain(CWnd* window);
-    TmsStringT<wchar_t> GetParentName(_ICmnUI_UIItemContainer* container);
-    bool IsWindowOfContainer(CWnd* window, _ICmnUI_UIItemContainer* container);
     WMFCFlyoutVisual* GetRootFlyout();
-    void SetRootFlyout(WMFCFlyoutVisual* visual);
     void UnhookMouse();
     void StopHoverCheck();
     void OnHoverTimer();
     bool IsItemDragInProgress();
     Record* FindRecord(const TmsStringT<wchar_t>& name);
     WMFCFlyoutVisual* FindOpenFrom(const TmsStringT<wchar_t>& parentName);
-    WMFCFlyoutVisual* FindVisual(const TmsStringT<wchar_t>& name);  // by the parent name of its record
+    WMFCFlyoutVisual* FindByRecord(const TmsStringT<wchar_t>& name);
     void DropDeadFlyouts();
 
     LRESULT OnMouseHook(int code, WPARAM message, LPARAM info);
-    LRESULT OnHookedMove(int code, WPARAM message, LPARAM info);
-    LRESULT OnHookedPress(int code, WPARAM message, LPARAM info);
+    bool SwallowsMove(CWnd* window, CPoint point);
+    void FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout);
+    void CheckHoveredItem(WMFCFlyoutVisual* flyout, _ICmnUI_UIItemContainer* launchBar, CWnd* window, CPoint point);
+    bool SwallowsPress(UINT message, CWnd* window, CPoint point);
     static LRESULT FlyoutMouseHookProc(int code, WPARAM message, LPARAM info);
 
     static WFlyoutConductor* current;  // whom the hook procedure reaches: the newest
@@ -89,9 +88,8 @@ private:
     std::map<TmsStringT<wchar_t>, Record, NameLess> flyouts;  // by name
     std::map<TmsStringT<wchar_t>, Visual, NameLess> openFrom;  // by the name of the flyout that launched it
     std::vector<Visual> openStack;                             // bottom first
-    _ICmnUI_UIItemContainer* pianoContainer = nullptr;         // the bar in piano mode
-    std::weak_ptr<const void> pianoToken;
-    bool openedInPianoMode = false;
+    HWND pianoBar = nullptr;         // the window of the bar in piano mode
+    bool openedInPianoMode = false;  // a flyout, since the mode began
     PressedItem pressedOwner;  // on a bar outside flyouts
     Glazier::WTimer hoverTimer;
     Visual pendingFlyout;  // examined when the hover timer ends

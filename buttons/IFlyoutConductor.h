@@ -3,10 +3,14 @@
 #include "platform/utils.h"
 #include "platform/windows.h"
 
+class ICmnUI_FrameWrkMgr;
 class INavigableItem;
 class IPopupDialogOwner;
 class WMFCFlyoutVisual;
 class _ICmnUI_UIItemContainer;
+
+// An arrow key that a bar in a flyout did not use, for the bar that launched it.
+inline constexpr UINT WM_FLYOUTKEY = 0xB432;
 
 namespace Framework::Internal {
 
@@ -34,5 +38,7 @@ public:
     virtual void CloseFlyouts(bool now) = 0;
     virtual void OnPointerCrossedBar(_ICmnUI_UIItemContainer* container, bool entered) = 0;
 };
+
+IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager);  // null: no manager, or no user interface
 
 }  // namespace Framework::Internal

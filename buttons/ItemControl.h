@@ -1,6 +1,8 @@
 #pragma once
 
+#include "binding/EventBinding.h"
 #include "items/Control.h"
+#include "items/UIItem.h"
 
 // A control that is its own item.
 template <class Item>

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <map>
+
 #include "binding/PlaceholderContentData.h"
 #include "buttons/GeneratedItems.h"
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_PlaceHolder.h"
 
+class WCmnUI_ToolBarData;
 class WCommandHandlingEmulator;
 
 // A placeholder whose entries a data source gives, as a list or as XML. It can put the items of another bar before
@@ -21,7 +24,6 @@ public:
     void UpdateItem() override;
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
-    void DestroyItem() override;
     bool IsContentHolder() override { return true; }
     bool HasEnabledContent() override;
     bool AddNativeMenuEntries(HMENU menu) override;
@@ -35,12 +37,10 @@ private:
     void OnXmlItemsChanged();
     void OnPrefillChanged();
     void GenerateFromXml(const WXmlNode& node);
-    void RemovePrefilledItems();
     void FillNativeMenu(HMENU menu, const WXmlNode& entries, WCommandHandlingEmulator& emulator);
+    WCmnUI_Guid GetNativeEntryItem(const WXmlNode& entry, const GeneratedEntryDefaults& defaults);
     GeneratedEntryDefaults GetEntryDefaults();
-    template <class Visit>
-    bool FindInPrefillBar(Visit visit);  // true ends the walk
-    bool IsCommandEnabled(const WCmnUI_Guid& item);
+    WCmnUI_ToolBarData* FindPrefillBar();
 
     ITamsoBinding<EntryList> items;
     ITamsoBinding<WXmlNode> xmlItems;
@@ -53,5 +53,6 @@ private:
     ITamsoBinding<int> hideDisabledPrefillItems;
     ITamsoBinding<int> addSeparator;
     bool ignoreXmlChange = false;  // a native menu only reads the entries
-    unsigned prefilledCount = 0;   // items right before this one
+    // Native menus are built again and again; the same entry keeps its item, and so its command id.
+    std::map<TmsStringT<wchar_t>, WCmnUI_Guid> nativeEntries;
 };

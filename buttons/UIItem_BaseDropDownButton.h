@@ -32,7 +32,7 @@ protected:
 
     bool IsFlyoutOwner();
     bool IsInPianoMode();
-    bool IsInFlyout() const;
+    bool IsInFlyout();
     bool IsFocusFromPianoMode();
     void ReportPress(INavigableItem* item);
     void CloseOwnPopup(bool now);

@@ -35,7 +35,6 @@ public:
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_BUTTON; }
     bool CanJoinButtonGroup() override { return true; }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
-    int DoesItemAcceptFocus() const override;
 
     // Text only, and nothing says that it keeps its width.
     static bool IsStretchedText(const CMNUI_ITEM_APPEARANCE& appearance);
@@ -48,11 +47,11 @@ protected:
     IUserInterfaceMgr* GetUIMgr() const;  // null: the application has none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor() const;
     void FocusDocumentView();
-    void ReleaseCaptureIfHeld();
+    void CancelTransientWindows();  // tooltips and flyouts
 
 private:
     void ReportClickPosition(CPoint point);
-    int CompleteClick();
+    void CompleteClick();
 
     unsigned buttonState = Normal;
     int checkState = 0;

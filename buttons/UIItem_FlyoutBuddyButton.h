@@ -1,6 +1,5 @@
 #pragma once
 
-#include "buttons/GeneratedItems.h"
 #include "buttons/UIItem_FlyoutButton.h"
 
 // Stands in a vertical bar for an item that needs more room, and opens a flyout that holds it.
@@ -16,7 +15,5 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
 private:
-    WCmnUI_GlobalItemProperties* GetBuddyItem() const;
-
-    WGeneratedBar bar;
+    WCmnUI_GlobalItemProperties& GetBuddyItem() const;
 };

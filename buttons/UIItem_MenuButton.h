@@ -1,8 +1,10 @@
 #pragma once
 
-#include "buttons/GeneratedItems.h"
 #include "buttons/UIItem_SimpleDropDownButton.h"
 #include "platform/mfc.h"
+
+class _ICmnUI_ModeData;
+struct GeneratedEntryText;
 
 // Shows a native menu as a flyout bar, entry by entry; sub-menus become menu buttons again.
 class WCmnUI_UIItem_MenuButton : public WCmnUI_UIItem_SimpleDropDownButton {
@@ -14,6 +16,8 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
 private:
+    int ShowMenuAsFlyout();
+    void AddEntry(_ICmnUI_ModeData& mode, int position, const GeneratedEntryText& text);
+
     HMENU menu = nullptr;  // belongs to whoever made it
-    WGeneratedBar bar;
 };

@@ -10,8 +10,8 @@
 
 namespace Framework::Internal {
 
-// What is known of a command bar, shown or not. Reads see the user's settings over the application's, writes are the
-// user's.
+// What is known of a command bar, shown or not. Reads see the user's settings over the application's, writes
+// are the user's.
 class IBarData {
 public:
     using Str = TmsStringT<wchar_t>;

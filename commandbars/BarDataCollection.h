@@ -13,7 +13,8 @@ namespace Framework::Internal {
 class IBarData;
 class IBarInstance;
 
-// The command bars, as customisation sees them. Operations on the bars of a GUID reach every window that shows it.
+// The command bars, as customisation sees them. Operations on the bars of a GUID reach every window that
+// shows it.
 class IBarDataCollection {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -14,8 +14,8 @@
 #include "items/ItemIterator.h"
 #include "items/LayoutMgr.h"
 #include "items/UIItemContainer.h"
-#include "platform/host.h"
 #include "platform/glazier.h"
+#include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
 #include "uiconfig/AddonUIConfig.h"
@@ -40,16 +40,20 @@ void InvalidateLayoutOf(IBarInstance& instance) {
         if (Framework::WLayoutItem* const item = container->AsLayoutItem()) item->InvalidateLayout();
 }
 
-void NotifyToolbarListChanged() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"ToolbarListChanged"); }
+void NotifyToolbarListChanged() {
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"ToolbarListChanged");
+}
 
 bool Contains(const std::vector<Str>& guids, const Str& guid) {
-    return std::any_of(guids.begin(), guids.end(), [&](const Str& known) { return known.CompareNoCase(guid.AsView()) == 0; });
+    return std::any_of(guids.begin(), guids.end(),
+                       [&](const Str& known) { return known.CompareNoCase(guid.AsView()) == 0; });
 }
 
 }  // namespace
 
 WCmnUI_BarDataMgr::WCmnUI_BarDataMgr(ICmnUI_FrameWrkMgr* frameworkManager)
-    : frameworkManager(frameworkManager), commandEmulator(std::make_unique<WCommandHandlingEmulator>(frameworkManager)) {}
+    : frameworkManager(frameworkManager),
+      commandEmulator(std::make_unique<WCommandHandlingEmulator>(frameworkManager)) {}
 
 WCmnUI_BarDataMgr::~WCmnUI_BarDataMgr() {
     for (WCmnUI_ToolBarData* bar : std::exchange(bars, {})) delete bar;
@@ -63,7 +67,8 @@ void WCmnUI_BarDataMgr::ForEachInstance(const WCmnUI_Guid& bar, F&& call) {
 
 // The data of bars
 
-WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const {
+WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindCachedBarData(const WCmnUI_Guid& bar,
+                                                         IDataContext* context) const {
     for (WCmnUI_ToolBarData* known : bars)
         if (known->GetGuid() == bar && known->GetContainerDataContext() == context) return known;
     return nullptr;
@@ -91,11 +96,11 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindAppBarData(const WCmnUI_Guid& bar) {
 WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) try {
     for (WCmnUI_ToolBarData* known : bars)
         if (known->GetNonLocalizableName() == name) return known;
-    const WXmlCompositeNode node =
-        ConfigNode(frameworkManager, WXPath::Format(L"commandBars/commandBarData[@nonLocalizableName='%s']", name));
+    const WXmlCompositeNode node = ConfigNode(
+        frameworkManager, WXPath::Format(L"commandBars/commandBarData[@nonLocalizableName='%s']", name));
     if (!node.Validate()) return nullptr;
-    auto bar = std::make_unique<WCmnUI_ToolBarData>(frameworkManager, frameworkManager->GetDataContext(), node, WXPath(),
-                                                    false);
+    auto bar = std::make_unique<WCmnUI_ToolBarData>(frameworkManager, frameworkManager->GetDataContext(),
+                                                    node, WXPath(), false);
     // What the user changes is found by GUID from now on.
     node.WriteableAttribute(L"@guid").SetString(node.ReadableAttribute(L"@guid").GetString());
     return Adopt(std::move(bar));
@@ -109,8 +114,10 @@ IBarData* WCmnUI_BarDataMgr::GetBarDataByName(const Str& name) { return FindBarD
 bool WCmnUI_BarDataMgr::RemoveBarData(WCmnUI_ToolBarData* bar, bool prune) {
     if (!std::erase(bars, bar)) return true;
     try {
-        if (prune) bar->Delete();
-        else delete bar;
+        if (prune)
+            bar->Delete();
+        else
+            delete bar;
         return true;
     } catch (...) {
         return false;
@@ -135,14 +142,16 @@ bool WCmnUI_BarDataMgr::CreateBar(const WCmnUI_Guid& bar, IDataContext* context,
     if (isNew) {
         const WXmlNode commandBars =
             Config(frameworkManager).user.GetRootNode().EnsureDescendantExists(L"commandBars");
-        if (!commandBars.IsValid() || !WCmnUI_ToolBarData::CreateBarElement(commandBars, bar, kind, name)) return false;
+        if (!commandBars.IsValid() || !WCmnUI_ToolBarData::CreateBarElement(commandBars, bar, kind, name))
+            return false;
     }
     constexpr const wchar_t* items[] = {L"/toolbar", L"/menu", L"/menubar", L"/touchbar"};
     const WXPath itemsPath = kind >= Toolbar && kind <= Touchbar ? WXPath(items[kind]) : WXPath();
     const WXmlCompositeNode node = ConfigNode(frameworkManager, PathOfBar(bar));
     WCmnUI_ToolBarData* created = nullptr;
     try {
-        created = Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, itemsPath, false));
+        created =
+            Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, itemsPath, false));
     } catch (...) {
     }
     if (!created) {
@@ -168,7 +177,8 @@ std::vector<Str> WCmnUI_BarDataMgr::CollectBarGuids(const WXPath& path) const {
     std::vector<Str> guids;
     const ConfigDocuments documents = Config(frameworkManager);
     for (const WXmlDoc& document : {documents.application, documents.user})
-        for (const WXmlNode& bar : document.GetRootNode().GetNodes(path)) guids.push_back(bar.Attribute(L"@guid").GetString());
+        for (const WXmlNode& bar : document.GetRootNode().GetNodes(path))
+            guids.push_back(bar.Attribute(L"@guid").GetString());
     std::stable_sort(guids.begin(), guids.end(),
                      [](const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) < 0; });
     const auto isSame = [](const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; };
@@ -183,8 +193,8 @@ std::vector<Str> WCmnUI_BarDataMgr::GetAllBarGuids() {
 std::vector<Str> WCmnUI_BarDataMgr::GetSynchronizedBarGuids(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     const Str master = WXPath::Literal(data ? data->GetSynchAttributesWith() : Str(bar.GetString()));
-    return CollectBarGuids(Str(L"commandBars/commandBarData[") + kindsOfBars + L" and (@synchAttributesWith=" + master +
-                           L" or @guid=" + master + L")]");
+    return CollectBarGuids(Str(L"commandBars/commandBarData[") + kindsOfBars +
+                           L" and (@synchAttributesWith=" + master + L" or @guid=" + master + L")]");
 }
 
 bool WCmnUI_BarDataMgr::LoadAllBars() {
@@ -197,7 +207,8 @@ Str WCmnUI_BarDataMgr::GetNewBarName() {
     const Str format = Framework::Resources::GetString(newBarNameFormat);
     for (int number = 1;; ++number) {
         const Str name = format.IsEmpty() ? Str::Format(L"%d", number) : Str::Format(format.c_str(), number);
-        if (std::none_of(bars.begin(), bars.end(), [&](WCmnUI_ToolBarData* bar) { return bar->GetCaption() == name; }))
+        if (std::none_of(bars.begin(), bars.end(),
+                         [&](WCmnUI_ToolBarData* bar) { return bar->GetCaption() == name; }))
             return name;
     }
 }
@@ -208,7 +219,8 @@ std::vector<Str> WCmnUI_BarDataMgr::GetFlyoutBarGuids(const WCmnUI_Guid& bar) {
     return found;
 }
 
-void WCmnUI_BarDataMgr::CollectFlyoutBars(const WCmnUI_Guid& bar, const WCmnUI_Guid& root, std::vector<Str>& found) {
+void WCmnUI_BarDataMgr::CollectFlyoutBars(const WCmnUI_Guid& bar, const WCmnUI_Guid& root,
+                                          std::vector<Str>& found) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data) return;
     WCmnUI_ItemIterator items(data, data->GetCurrentMode());
@@ -321,7 +333,8 @@ std::vector<IBarData*> WCmnUI_BarDataMgr::GetBarInstanceData(const WCmnUI_Guid& 
 
 bool WCmnUI_BarDataMgr::IsBarVisible(const WCmnUI_Guid& bar) {
     const Instances& live = GetBarInstances(bar);
-    return std::any_of(live.begin(), live.end(), [](IBarInstance* instance) { return instance->IsVisible(); });
+    return std::any_of(live.begin(), live.end(),
+                       [](IBarInstance* instance) { return instance->IsVisible(); });
 }
 
 void WCmnUI_BarDataMgr::RebuildBarInstances(const WCmnUI_Guid& bar) {
@@ -351,7 +364,8 @@ void WCmnUI_BarDataMgr::RemoveBarItem(const WCmnUI_Guid& bar, const Str& mode, u
 
 void WCmnUI_BarDataMgr::InvalidateBarLayouts(const WCmnUI_Guid& bar) {
     ForEachInstance(bar, [](IBarInstance& instance) {
-        if (auto* const layoutMgr = dynamic_cast<Framework::ILayoutMgr*>(&instance)) layoutMgr->ResetMeasure();
+        if (auto* const layoutMgr = dynamic_cast<Framework::ILayoutMgr*>(&instance))
+            layoutMgr->ResetMeasure();
     });
 }
 
@@ -388,7 +402,8 @@ void WCmnUI_BarDataMgr::SetBarCaptionVisible(const WCmnUI_Guid& bar, bool visibl
 
 void WCmnUI_BarDataMgr::SetBarMode(const WCmnUI_Guid& bar, const Str& mode) {
     ForEachInstance(bar, [&](IBarInstance& instance) {
-        if (_ICmnUI_UIItemContainer* const container = instance.AsItemContainer()) container->SetCurrentMode(mode);
+        if (_ICmnUI_UIItemContainer* const container = instance.AsItemContainer())
+            container->SetCurrentMode(mode);
         InvalidateLayoutOf(instance);
     });
 }
@@ -410,9 +425,9 @@ void WCmnUI_BarDataMgr::SweepFlyoutCopies() {
     });
 }
 
-void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar, IDataContext* context, int kind,
-                                         IPopupDialogOwner* owner, unsigned dialogStyle, const CRect& rect, int barValue,
-                                         bool barFlag) {
+void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar, IDataContext* context,
+                                         int kind, IPopupDialogOwner* owner, unsigned dialogStyle,
+                                         const CRect& rect, int barValue, bool barFlag) {
     dialogGuid = Str();
     WCmnUI_ToolBarData* shown = FindBarData(bar, context);
     if (!shown) return;
@@ -429,20 +444,26 @@ void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar
     shown->SetRect(rect);
     shown->SetValue(barValue);
     shown->SetFlyoutFlag(barFlag);
-    if (owner && owner->PopupIsTouchBar()) shown->SetType(L"touchbar");
-    else if (kind == Menubar) shown->SetType(L"menu");
+    if (owner && owner->PopupIsTouchBar())
+        shown->SetType(L"touchbar");
+    else if (kind == Menubar)
+        shown->SetType(L"menu");
 
     if (copy) flyoutCopies.push_back({Str(), context, std::move(copy)});
     SynthesizeFlyoutBar(dialogGuid, owner, shown, dialogStyle);
     const auto opened = std::find_if(flyoutCopies.begin(), flyoutCopies.end(),
                                      [&](const FlyoutCopy& entry) { return entry.bar.get() == shown; });
     if (opened == flyoutCopies.end()) return;
-    if (dialogGuid.IsEmpty()) flyoutCopies.erase(opened);
-    else opened->dialogGuid = dialogGuid;
+    if (dialogGuid.IsEmpty())
+        flyoutCopies.erase(opened);
+    else
+        opened->dialogGuid = dialogGuid;
 }
 
-void WCmnUI_BarDataMgr::SynthesizeFlyoutBar(Str& dialogGuid, IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar,
-                                            unsigned dialogStyle) {
+void WCmnUI_BarDataMgr::SynthesizeFlyoutBar(Str& dialogGuid, IPopupDialogOwner* owner,
+                                            WCmnUI_ToolBarData* bar, unsigned dialogStyle) {
     auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(frameworkManager->GetInterface<IUserInterfaceMgr>());
-    dialogGuid = uiMgr ? uiMgr->SynthesizeFlyoutDialog(bar->GetGuid(), owner, bar, static_cast<int>(dialogStyle)) : Str();
+    dialogGuid =
+        uiMgr ? uiMgr->SynthesizeFlyoutDialog(bar->GetGuid(), owner, bar, static_cast<int>(dialogStyle))
+              : Str();
 }

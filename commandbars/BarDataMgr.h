@@ -26,8 +26,8 @@ public:
     IDataContext* context = nullptr;
 };
 
-// The registry of command bars. It owns one data object for each bar and data context, and knows every bar that is
-// shown.
+// The registry of command bars. It owns one data object for each bar and data context, and knows every bar
+// that is shown.
 class WCmnUI_BarDataMgr : public ICmnUI_Unknown, public Framework::Internal::IBarDataCollection {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -41,9 +41,10 @@ public:
 
     // Makes the dialog that shows a bar as a flyout, and gives its GUID; empty when there is no such bar.
     virtual void PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar, IDataContext* context, int kind,
-                                  IPopupDialogOwner* owner, unsigned dialogStyle, const CRect& rect, int barValue,
-                                  bool barFlag);
-    virtual std::vector<Str> GetFlyoutBarGuids(const WCmnUI_Guid& bar);  // that open from its items, however deep
+                                  IPopupDialogOwner* owner, unsigned dialogStyle, const CRect& rect,
+                                  int barValue, bool barFlag);
+    virtual std::vector<Str> GetFlyoutBarGuids(
+        const WCmnUI_Guid& bar);  // that open from its items, however deep
     virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
     // Walk a copy when you call out.
     virtual const Instances& GetBarInstances(const WCmnUI_Guid& bar);

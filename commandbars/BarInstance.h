@@ -24,8 +24,8 @@ public:
     virtual void GetGuid(Str& guid) = 0;
     virtual const Str& GetCurrentModeGuid() = 0;
     virtual bool IsInFlyout() = 0;
-    virtual int InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item, int position, int value,
-                           int hint) = 0;
+    virtual int InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item, int position,
+                           int value, int hint) = 0;
     virtual void InvalidateLayout() = 0;
     virtual bool IsVisible() = 0;
     virtual void GetClientRect(RECT* rect) const = 0;

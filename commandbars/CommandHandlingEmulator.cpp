@@ -31,8 +31,10 @@ int WCommandHandlingEmulator::OnCmdMsg(unsigned id, int code, void* extra, AFX_C
 
     if (code == CN_UPDATE_COMMAND_UI) {
         CCmdUI& state = *static_cast<CCmdUI*>(extra);
-        if (isControl) item->ControlFactory().UpdateCommandUI(*item, state);
-        else state.Enable();
+        if (isControl)
+            item->ControlFactory().UpdateCommandUI(*item, state);
+        else
+            state.Enable();
     } else if (isControl) {
         item->ControlFactory().InvokeControl(*item);
     } else if (auto* const commands = frameworkManager->GetInterface<ICmnUI_DynamicCommandsMgr>()) {

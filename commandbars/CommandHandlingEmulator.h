@@ -13,7 +13,8 @@ public:
     static constexpr unsigned FirstId = 22992;
     static constexpr unsigned LastId = 26492;
 
-    explicit WCommandHandlingEmulator(ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
+    explicit WCommandHandlingEmulator(ICmnUI_FrameWrkMgr* frameworkManager)
+        : frameworkManager(frameworkManager) {}
     virtual ~WCommandHandlingEmulator() = default;
 
     unsigned GetCommandId(const WCmnUI_Guid& item);  // 0: none is left

@@ -12,7 +12,8 @@ public:
 
     virtual int IsAnyModifierKeyActive() = 0;
     virtual int IsModifierKeyActive(const Str& guid) = 0;
-    virtual int GetModifierKeyString(const Str& guid, Str& text) = 0;  // 1: there is a text; one binding a line
+    virtual int GetModifierKeyString(const Str& guid,
+                                     Str& text) = 0;  // 1: there is a text; one binding a line
 };
 
 class _ICmnUI_ModifierKeyMgr : public ICmnUI_ModifierKeyMgr {

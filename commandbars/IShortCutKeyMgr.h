@@ -11,7 +11,7 @@ class _ICmnUI_KeyTable;
 namespace Framework::Internal {
 class IKeyIterator;
 class IKeySequence;
-}
+}  // namespace Framework::Internal
 
 // Turns keys into commands.
 class ICmnUI_ShortCutKeyMgr : public ICmnUI_Unknown {
@@ -19,7 +19,8 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     // 1: the key was used up. A null context is the framework manager's.
-    virtual int TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event, IDataContext* context) = 0;
+    virtual int TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event,
+                             IDataContext* context) = 0;
     virtual int SetActiveTable(const Str& tableId) = 0;  // 0: there is no such table
     virtual const Str& GetActiveTableID() = 0;
     virtual const Str& GetMainTableID() = 0;

@@ -4,7 +4,8 @@
 #include "commandbars/KeyTable.h"
 #include "platform/resources.h"
 
-WCmnUI_KeyIterator::WCmnUI_KeyIterator(_ICmnUI_KeyTable* table) : table(dynamic_cast<WCmnUI_KeyTable*>(table)) {}
+WCmnUI_KeyIterator::WCmnUI_KeyIterator(_ICmnUI_KeyTable* table)
+    : table(dynamic_cast<WCmnUI_KeyTable*>(table)) {}
 
 bool WCmnUI_KeyIterator::ResetForId(const Str& id, int ofItems) {
     return Select(WCmnUI_KeyTable::PathOfId(id, ofItems), ofItems);
@@ -25,7 +26,8 @@ int WCmnUI_KeyIterator::NextWithId(Framework::Internal::IKeySequence& keys, Str&
     const WXmlNode& sequence = sequences[position++];
     keys.Load(sequence);
     id = sequence.Attribute(WCmnUI_KeyTable::IdAttribute(byItemRef)).GetString();
-    if (caption) *caption = Framework::Resources::GetCaption(sequence.Attribute(L"@captionRef").GetString(id));
+    if (caption)
+        *caption = Framework::Resources::GetCaption(sequence.Attribute(L"@captionRef").GetString(id));
     return 1;
 }
 

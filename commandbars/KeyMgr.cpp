@@ -10,7 +10,8 @@ constexpr wchar_t wellKnownMainTable[] = L"bc175625-191c-4b95-9053-756e5eee26fe"
 
 WCmnUI_KeyMgr::WCmnUI_KeyMgr(ICmnUI_FrameWrkMgr* frameworkManager, const WXmlCompositeNode& section)
     : frameworkManager(frameworkManager), section(section) {
-    for (const WXmlNode& table : section.GetNodes(L"table", true)) GetTable(table.Attribute(L"@tableID").GetString());
+    for (const WXmlNode& table : section.GetNodes(L"table", true))
+        GetTable(table.Attribute(L"@tableID").GetString());
 }
 
 WCmnUI_KeyMgr::~WCmnUI_KeyMgr() = default;

@@ -17,44 +17,98 @@ constexpr wchar_t backslashName[] = L"VK_BACKSLASH";
 
 constexpr struct {
     unsigned first, last;
-} neverShortcuts[] = {{0x01, 0x04}, {0x09, 0x09}, {0x14, 0x14}, {0x29, 0x2C}, {0x2F, 0x2F}, {0x5B, 0x5D}, {0x6C, 0x6C},
-                      {0x90, 0x91}, {0xA6, 0xB7}, {0xE5, 0xE5}, {0xF6, 0xFE}};
+} neverShortcuts[] = {{0x01, 0x04}, {0x09, 0x09}, {0x14, 0x14}, {0x29, 0x2C}, {0x2F, 0x2F}, {0x5B, 0x5D},
+                      {0x6C, 0x6C}, {0x90, 0x91}, {0xA6, 0xB7}, {0xE5, 0xE5}, {0xF6, 0xFE}};
 
 constexpr struct {
     unsigned virtualKey;
     const wchar_t* name;
 } namedKeys[] = {
-    {0x01, L"VK_LBUTTON"},          {0x02, L"VK_RBUTTON"},          {0x03, L"VK_CANCEL"},
-    {0x04, L"VK_MBUTTON"},          {0x08, L"VK_BACK"},             {0x09, L"VK_TAB"},
-    {0x0C, L"VK_CLEAR"},            {0x0D, L"VK_RETURN"},           {0x13, L"VK_PAUSE"},
-    {0x14, L"VK_CAPITAL"},          {0x15, L"VK_HANGUL"},           {0x17, L"VK_JUNJA"},
-    {0x18, L"VK_FINAL"},            {0x19, L"VK_KANJI"},            {0x1B, L"VK_ESCAPE"},
-    {0x1C, L"VK_CONVERT"},          {0x1D, L"VK_NONCONVERT"},       {0x1E, L"VK_ACCEPT"},
-    {0x1F, L"VK_MODECHANGE"},       {0x20, L"VK_SPACE"},            {0x21, L"VK_PRIOR"},
-    {0x22, L"VK_NEXT"},             {0x23, L"VK_END"},              {0x24, L"VK_HOME"},
-    {0x25, L"VK_LEFT"},             {0x26, L"VK_UP"},               {0x27, L"VK_RIGHT"},
-    {0x28, L"VK_DOWN"},             {0x29, L"VK_SELECT"},           {0x2A, L"VK_PRINT"},
-    {0x2B, L"VK_EXECUTE"},          {0x2C, L"VK_SNAPSHOT"},         {0x2D, L"VK_INSERT"},
-    {0x2E, L"VK_DELETE"},           {0x2F, L"VK_HELP"},             {0x5B, L"VK_LWIN"},
-    {0x5C, L"VK_RWIN"},             {0x5D, L"VK_APPS"},             {0x6A, L"VK_MULTIPLY"},
-    {0x6B, L"VK_ADD"},              {0x6C, L"VK_SEPARATOR"},        {0x6D, L"VK_SUBTRACT"},
-    {0x6E, L"VK_DECIMAL"},          {0x6F, L"VK_DIVIDE"},           {0x90, L"VK_NUMLOCK"},
-    {0x91, L"VK_SCROLL"},           {0xA0, L"VK_LSHIFT"},           {0xA1, L"VK_RSHIFT"},
-    {0xA2, L"VK_LCONTROL"},         {0xA3, L"VK_RCONTROL"},         {0xA4, L"VK_LMENU"},
-    {0xA5, L"VK_RMENU"},            {0xA6, L"VK_BROWSER_BACK"},     {0xA7, L"VK_BROWSER_FORWARD"},
-    {0xA8, L"VK_BROWSER_REFRESH"},  {0xA9, L"VK_BROWSER_STOP"},     {0xAA, L"VK_BROWSER_SEARCH"},
-    {0xAB, L"VK_BROWSER_FAVORITES"}, {0xAC, L"VK_BROWSER_HOME"},    {0xAD, L"VK_VOLUME_MUTE"},
-    {0xAE, L"VK_VOLUME_DOWN"},      {0xAF, L"VK_VOLUME_UP"},        {0xB0, L"VK_MEDIA_NEXT_TRACK"},
-    {0xB1, L"VK_MEDIA_PREV_TRACK"}, {0xB2, L"VK_MEDIA_STOP"},       {0xB3, L"VK_MEDIA_PLAY_PAUSE"},
-    {0xB4, L"VK_LAUNCH_MAIL"},      {0xB5, L"VK_LAUNCH_MEDIA_SELECT"}, {0xB6, L"VK_LAUNCH_APP1"},
-    {0xB7, L"VK_LAUNCH_APP2"},      {0xE5, L"VK_PROCESSKEY"},       {0xF6, L"VK_ATTN"},
-    {0xF7, L"VK_CRSEL"},            {0xF8, L"VK_EXSEL"},            {0xF9, L"VK_EREOF"},
-    {0xFA, L"VK_PLAY"},             {0xFB, L"VK_ZOOM"},             {0xFC, L"VK_NONAME"},
-    {0xFD, L"VK_PA1"},              {0xFE, L"VK_OEM_CLEAR"},
+    {0x01, L"VK_LBUTTON"},
+    {0x02, L"VK_RBUTTON"},
+    {0x03, L"VK_CANCEL"},
+    {0x04, L"VK_MBUTTON"},
+    {0x08, L"VK_BACK"},
+    {0x09, L"VK_TAB"},
+    {0x0C, L"VK_CLEAR"},
+    {0x0D, L"VK_RETURN"},
+    {0x13, L"VK_PAUSE"},
+    {0x14, L"VK_CAPITAL"},
+    {0x15, L"VK_HANGUL"},
+    {0x17, L"VK_JUNJA"},
+    {0x18, L"VK_FINAL"},
+    {0x19, L"VK_KANJI"},
+    {0x1B, L"VK_ESCAPE"},
+    {0x1C, L"VK_CONVERT"},
+    {0x1D, L"VK_NONCONVERT"},
+    {0x1E, L"VK_ACCEPT"},
+    {0x1F, L"VK_MODECHANGE"},
+    {0x20, L"VK_SPACE"},
+    {0x21, L"VK_PRIOR"},
+    {0x22, L"VK_NEXT"},
+    {0x23, L"VK_END"},
+    {0x24, L"VK_HOME"},
+    {0x25, L"VK_LEFT"},
+    {0x26, L"VK_UP"},
+    {0x27, L"VK_RIGHT"},
+    {0x28, L"VK_DOWN"},
+    {0x29, L"VK_SELECT"},
+    {0x2A, L"VK_PRINT"},
+    {0x2B, L"VK_EXECUTE"},
+    {0x2C, L"VK_SNAPSHOT"},
+    {0x2D, L"VK_INSERT"},
+    {0x2E, L"VK_DELETE"},
+    {0x2F, L"VK_HELP"},
+    {0x5B, L"VK_LWIN"},
+    {0x5C, L"VK_RWIN"},
+    {0x5D, L"VK_APPS"},
+    {0x6A, L"VK_MULTIPLY"},
+    {0x6B, L"VK_ADD"},
+    {0x6C, L"VK_SEPARATOR"},
+    {0x6D, L"VK_SUBTRACT"},
+    {0x6E, L"VK_DECIMAL"},
+    {0x6F, L"VK_DIVIDE"},
+    {0x90, L"VK_NUMLOCK"},
+    {0x91, L"VK_SCROLL"},
+    {0xA0, L"VK_LSHIFT"},
+    {0xA1, L"VK_RSHIFT"},
+    {0xA2, L"VK_LCONTROL"},
+    {0xA3, L"VK_RCONTROL"},
+    {0xA4, L"VK_LMENU"},
+    {0xA5, L"VK_RMENU"},
+    {0xA6, L"VK_BROWSER_BACK"},
+    {0xA7, L"VK_BROWSER_FORWARD"},
+    {0xA8, L"VK_BROWSER_REFRESH"},
+    {0xA9, L"VK_BROWSER_STOP"},
+    {0xAA, L"VK_BROWSER_SEARCH"},
+    {0xAB, L"VK_BROWSER_FAVORITES"},
+    {0xAC, L"VK_BROWSER_HOME"},
+    {0xAD, L"VK_VOLUME_MUTE"},
+    {0xAE, L"VK_VOLUME_DOWN"},
+    {0xAF, L"VK_VOLUME_UP"},
+    {0xB0, L"VK_MEDIA_NEXT_TRACK"},
+    {0xB1, L"VK_MEDIA_PREV_TRACK"},
+    {0xB2, L"VK_MEDIA_STOP"},
+    {0xB3, L"VK_MEDIA_PLAY_PAUSE"},
+    {0xB4, L"VK_LAUNCH_MAIL"},
+    {0xB5, L"VK_LAUNCH_MEDIA_SELECT"},
+    {0xB6, L"VK_LAUNCH_APP1"},
+    {0xB7, L"VK_LAUNCH_APP2"},
+    {0xE5, L"VK_PROCESSKEY"},
+    {0xF6, L"VK_ATTN"},
+    {0xF7, L"VK_CRSEL"},
+    {0xF8, L"VK_EXSEL"},
+    {0xF9, L"VK_EREOF"},
+    {0xFA, L"VK_PLAY"},
+    {0xFB, L"VK_ZOOM"},
+    {0xFC, L"VK_NONAME"},
+    {0xFD, L"VK_PA1"},
+    {0xFE, L"VK_OEM_CLEAR"},
 };
 
 Str VkName(unsigned virtualKey) {
-    if (virtualKey >= VK_NUMPAD0 && virtualKey <= VK_NUMPAD9) return Str::Format(L"VK_NUMPAD%d", virtualKey - VK_NUMPAD0);
+    if (virtualKey >= VK_NUMPAD0 && virtualKey <= VK_NUMPAD9)
+        return Str::Format(L"VK_NUMPAD%d", virtualKey - VK_NUMPAD0);
     if (virtualKey >= VK_F1 && virtualKey <= VK_F24) return Str::Format(L"VK_F%d", virtualKey - VK_F1 + 1);
     for (const auto& key : namedKeys)
         if (key.virtualKey == virtualKey) return key.name;
@@ -67,8 +121,9 @@ bool IsCharacterName(const Str& name) {
 }
 
 bool MayBePlain(unsigned virtualKey) {
-    return (virtualKey >= VK_F1 && virtualKey <= VK_F24) || (virtualKey >= VK_NUMPAD0 && virtualKey <= VK_NUMPAD9) ||
-           virtualKey == VK_INSERT || virtualKey == VK_DELETE || virtualKey == VK_ESCAPE;
+    return (virtualKey >= VK_F1 && virtualKey <= VK_F24) ||
+           (virtualKey >= VK_NUMPAD0 && virtualKey <= VK_NUMPAD9) || virtualKey == VK_INSERT ||
+           virtualKey == VK_DELETE || virtualKey == VK_ESCAPE;
 }
 
 bool MayBeShortcut(unsigned virtualKey, unsigned modifiers, bool plainKey) {
@@ -78,11 +133,16 @@ bool MayBeShortcut(unsigned virtualKey, unsigned modifiers, bool plainKey) {
     for (const auto& range : neverShortcuts)
         if (virtualKey >= range.first && virtualKey <= range.last) return false;
     switch (virtualKey) {  // the system's own
-        case VK_ESCAPE: return !alt && !ctrl;
-        case VK_DIVIDE: return !ctrl;
-        case VK_F1: return alt || ctrl || (modifiers & KeyModifier_Shift);
-        case VK_F6: return !alt;
-        default: return true;
+        case VK_ESCAPE:
+            return !alt && !ctrl;
+        case VK_DIVIDE:
+            return !ctrl;
+        case VK_F1:
+            return alt || ctrl || (modifiers & KeyModifier_Shift);
+        case VK_F6:
+            return !alt;
+        default:
+            return true;
     }
 }
 
@@ -113,7 +173,8 @@ bool IsDown(int virtualKey) { return GetKeyContext().GetState(virtualKey) & 0x80
 
 }  // namespace
 
-bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext, bool validate) {
+bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
+                   bool validate) {
     key = {.plainKey = key.plainKey, .name = {}};
     if (validate && !MayBeShortcut(virtualKey, modifiers, key.plainKey)) return false;
     if (virtualKey == 0 || virtualKey >= KeyCharacterTable::size) return false;
@@ -132,7 +193,8 @@ bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int 
     }
     key.name = VkName(virtualKey);
     if (!key.name.IsEmpty()) return true;
-    const bool isLetterOrDigit = (virtualKey >= 'A' && virtualKey <= 'Z') || (virtualKey >= '0' && virtualKey <= '9');
+    const bool isLetterOrDigit =
+        (virtualKey >= 'A' && virtualKey <= 'Z') || (virtualKey >= '0' && virtualKey <= '9');
     if (!letterNamesFromKeyContext || !isLetterOrDigit) return NameByCharacter(key, virtualKey);
     key.name = GetKeyContext().GetName(static_cast<int>(virtualKey));
     return true;
@@ -140,7 +202,9 @@ bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int 
 
 Str KeyPredicate(const KeyRecord& key, int index) {
     Str text = Str::Format(L"key[%d]", index + 1);
-    const auto add = [&](int isSet, const wchar_t* with, const wchar_t* without) { text += isSet ? with : without; };
+    const auto add = [&](int isSet, const wchar_t* with, const wchar_t* without) {
+        text += isSet ? with : without;
+    };
     add(key.shift, L"[@shift='true']", L"[not(@shift)]");
     add(key.ctrl, L"[@ctrl='true']", L"[not(@ctrl)]");
     add(key.alt, L"[@alt='true']", L"[not(@alt)]");
@@ -183,7 +247,8 @@ unsigned KeyToVirtualKey(const KeyRecord& key) {
     const auto table = KeyCharacterTable::GetCharacters(key.shift);
     const auto found = std::find(table.begin(), table.end(), character);
     if (found != table.end() && found != table.begin()) return static_cast<unsigned>(found - table.begin());
-    const bool isLetter = (character >= L'A' && character <= L'Z') || (character >= L'a' && character <= L'z');
+    const bool isLetter =
+        (character >= L'A' && character <= L'Z') || (character >= L'a' && character <= L'z');
     return isLetter ? static_cast<unsigned>(character) & ~0x20u : 0;
 }
 
@@ -247,7 +312,8 @@ int WKeySequence::AddKey(unsigned virtualKey, int letterNamesFromKeyContext, boo
         keys.pop_back();
         return 1;
     }
-    const unsigned modifiers = (IsDown(VK_SHIFT) ? KeyModifier_Shift : 0u) | (IsDown(VK_MENU) ? KeyModifier_Alt : 0u) |
+    const unsigned modifiers = (IsDown(VK_SHIFT) ? KeyModifier_Shift : 0u) |
+                               (IsDown(VK_MENU) ? KeyModifier_Alt : 0u) |
                                (IsDown(VK_CONTROL) ? KeyModifier_Ctrl : 0u);
     KeyRecord key{.plainKey = keys.empty() ? plainFirstKey : 1, .name = {}};
     if (!KeyCodeToName(key, virtualKey, modifiers, letterNamesFromKeyContext, validate)) {

@@ -13,7 +13,8 @@ enum KeyModifier : unsigned {
     KeyModifier_Cmd = 0x80000000,  // in stored sequences only
 };
 
-// One stroke: a key with its modifiers. Its name is a "VK_" name, one character, or empty for modifiers alone.
+// One stroke: a key with its modifiers. Its name is a "VK_" name, one character, or empty for modifiers
+// alone.
 struct KeyRecord {
     int plainKey = 0;  // 0: without Ctrl or Alt only function, keypad and editing keys will do
     int shift = 0;
@@ -23,9 +24,10 @@ struct KeyRecord {
     TmsStringT<wchar_t> name;
 };
 
-// False: the key may not be used, or types nothing. Letters and digits are named by the keyboard context, else by what
-// they type.
-bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext, bool validate);
+// False: the key may not be used, or types nothing. Letters and digits are named by the keyboard context,
+// else by what they type.
+bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
+                   bool validate);
 TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath
 TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // as people read it
 wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: a named key

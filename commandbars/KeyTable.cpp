@@ -11,7 +11,8 @@
 
 using Framework::Internal::IKeySequence;
 
-WCmnUI_KeyTable::WCmnUI_KeyTable(ICmnUI_FrameWrkMgr* frameworkManager, const WXmlCompositeNode& section, const Str& id)
+WCmnUI_KeyTable::WCmnUI_KeyTable(ICmnUI_FrameWrkMgr* frameworkManager, const WXmlCompositeNode& section,
+                                 const Str& id)
     : frameworkManager(frameworkManager), node(section, WXPath::Format(L"/table[@tableID='%s']", id)) {}
 
 int WCmnUI_KeyTable::Init() {
@@ -21,7 +22,8 @@ int WCmnUI_KeyTable::Init() {
 }
 
 const WCmnUI_KeyTable::Str& WCmnUI_KeyTable::GetCaption() {
-    if (caption.IsEmpty()) caption = Framework::Resources::GetCaption(node.ReadableAttribute(L"@captionRef").GetString(id));
+    if (caption.IsEmpty())
+        caption = Framework::Resources::GetCaption(node.ReadableAttribute(L"@captionRef").GetString(id));
     return caption;
 }
 
@@ -30,15 +32,23 @@ const WCmnUI_KeyTable::Str& WCmnUI_KeyTable::GetComponent() {
     return component;
 }
 
-bool WCmnUI_KeyTable::AllowsPlainKeys() { return !node.ReadableAttribute(L"@noUnmodifiedKeys", true).GetBool(); }
-bool WCmnUI_KeyTable::IgnoresMainTable() { return node.ReadableAttribute(L"@ignoreMainTable", true).GetBool(); }
-bool WCmnUI_KeyTable::AllowsCommandConflicts() { return node.ReadableAttribute(L"@allowCommandConflicts").GetBool(); }
+bool WCmnUI_KeyTable::AllowsPlainKeys() {
+    return !node.ReadableAttribute(L"@noUnmodifiedKeys", true).GetBool();
+}
+bool WCmnUI_KeyTable::IgnoresMainTable() {
+    return node.ReadableAttribute(L"@ignoreMainTable", true).GetBool();
+}
+bool WCmnUI_KeyTable::AllowsCommandConflicts() {
+    return node.ReadableAttribute(L"@allowCommandConflicts").GetBool();
+}
 
 WXPath WCmnUI_KeyTable::PathOfId(const Str& id, bool byItemRef) {
     return WXPath::Format(byItemRef ? L"keySequence[@itemRef='%s']" : L"keySequence[@guid='%s']", id);
 }
 
-WXmlNode WCmnUI_KeyTable::UserTable() { return node.CreateReadWriteNode() ? node.GetReadWriteNode() : WXmlNode(); }
+WXmlNode WCmnUI_KeyTable::UserTable() {
+    return node.CreateReadWriteNode() ? node.GetReadWriteNode() : WXmlNode();
+}
 
 void WCmnUI_KeyTable::MarkCustomized(const WXmlNode& userTable) {
     userTable.GetParent().Attribute(L"@customized").SetBool(true);

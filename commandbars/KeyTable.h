@@ -27,7 +27,8 @@ public:
     virtual bool IgnoresMainTable() = 0;
     virtual void AddSequence(Framework::Internal::IKeySequence& keys, const Str& id, int byItemRef) = 0;
     // What the keys typed so far lead to. Without a context the framework manager's is used.
-    virtual int Lookup(Framework::Internal::IKeySequence& typed, Str& id, IDataContext* context, int byItemRef) = 0;
+    virtual int Lookup(Framework::Internal::IKeySequence& typed, Str& id, IDataContext* context,
+                       int byItemRef) = 0;
     virtual bool GetSequence(const Str& id, bool byItemRef, Framework::Internal::IKeySequence& keys) = 0;
     virtual void RemoveSequence(Framework::Internal::IKeySequence& keys) = 0;
     virtual void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) = 0;
@@ -45,7 +46,8 @@ public:
     bool AllowsPlainKeys() override;
     bool IgnoresMainTable() override;
     void AddSequence(Framework::Internal::IKeySequence& keys, const Str& id, int byItemRef) override;
-    int Lookup(Framework::Internal::IKeySequence& typed, Str& id, IDataContext* context, int byItemRef) override;
+    int Lookup(Framework::Internal::IKeySequence& typed, Str& id, IDataContext* context,
+               int byItemRef) override;
     bool GetSequence(const Str& id, bool byItemRef, Framework::Internal::IKeySequence& keys) override;
     void RemoveSequence(Framework::Internal::IKeySequence& keys) override;
     void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;

@@ -17,13 +17,15 @@ bool IsHeld(const KeyRecord& key) {
         const unsigned virtualKey = KeyToVirtualKey(key);
         if (!virtualKey || !IsDown(virtualKey)) return false;
     }
-    return (!key.shift || IsDown(VK_SHIFT)) && (!key.alt || IsDown(VK_MENU)) && (!key.ctrl || IsDown(VK_CONTROL));
+    return (!key.shift || IsDown(VK_SHIFT)) && (!key.alt || IsDown(VK_MENU)) &&
+           (!key.ctrl || IsDown(VK_CONTROL));
 }
 
 // All keys of a binding are held at the same time.
 bool IsHeld(const WKeySequence& binding) {
     const auto& keys = binding.GetKeys();
-    return !keys.empty() && std::all_of(keys.begin(), keys.end(), [](const KeyRecord& key) { return IsHeld(key); });
+    return !keys.empty() &&
+           std::all_of(keys.begin(), keys.end(), [](const KeyRecord& key) { return IsHeld(key); });
 }
 
 // Whether a binding that `select` chooses is held down, in whichever table.
@@ -48,7 +50,8 @@ int WCmnUI_ModifierKeyMgr::IsAnyModifierKeyActive() {
 }
 
 int WCmnUI_ModifierKeyMgr::IsModifierKeyActive(const Str& guid) {
-    return IsAnyHeld(keyMgr.get(), [&](WCmnUI_KeyIterator& bindings) { return bindings.ResetForId(guid, 0); });
+    return IsAnyHeld(keyMgr.get(),
+                     [&](WCmnUI_KeyIterator& bindings) { return bindings.ResetForId(guid, 0); });
 }
 
 int WCmnUI_ModifierKeyMgr::GetModifierKeyString(const Str& guid, Str& text) {
@@ -71,6 +74,7 @@ int WCmnUI_ModifierKeyMgr::GetModifierKeyString(const Str& guid, Str& text) {
 
 int WCmnUI_ModifierKeyMgr::Load() {
     keyMgr.reset();
-    keyMgr = std::make_unique<WCmnUI_KeyMgr>(frameworkManager, ConfigNode(frameworkManager, L"modifierKeyTables"));
+    keyMgr =
+        std::make_unique<WCmnUI_KeyMgr>(frameworkManager, ConfigNode(frameworkManager, L"modifierKeyTables"));
     return 1;
 }

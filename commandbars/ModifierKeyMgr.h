@@ -10,7 +10,8 @@ class WKeySequence;
 
 class WCmnUI_ModifierKeyMgr : public _ICmnUI_ModifierKeyMgr {
 public:
-    explicit WCmnUI_ModifierKeyMgr(ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
+    explicit WCmnUI_ModifierKeyMgr(ICmnUI_FrameWrkMgr* frameworkManager)
+        : frameworkManager(frameworkManager) {}
     ~WCmnUI_ModifierKeyMgr() override;
 
     int IsAnyModifierKeyActive() override;

@@ -42,7 +42,8 @@ HMENU WCmnUI_BarDataMgr::BuildNativeMenu(const WCmnUI_Guid& bar, bool popup) {
     return BuildNativeMenu(bar, popup, context ? context->GetGIPMgr() : nullptr);
 }
 
-HMENU WCmnUI_BarDataMgr::BuildNativeMenu(const WCmnUI_Guid& bar, bool popup, _ICmnUI_GlobalItemPropMgr* itemProperties) {
+HMENU WCmnUI_BarDataMgr::BuildNativeMenu(const WCmnUI_Guid& bar, bool popup,
+                                         _ICmnUI_GlobalItemPropMgr* itemProperties) {
     if (depth >= deepestMenu) return nullptr;
     const Descent descent;
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
@@ -53,7 +54,8 @@ HMENU WCmnUI_BarDataMgr::BuildNativeMenu(const WCmnUI_Guid& bar, bool popup, _IC
     return menu;
 }
 
-void WCmnUI_BarDataMgr::FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties) {
+void WCmnUI_BarDataMgr::FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar,
+                                       _ICmnUI_GlobalItemPropMgr* itemProperties) {
     Str mode = bar.GetCurrentMode();
     if (const Str text = bar.GetCurrentModeAttribute(); !text.IsEmpty()) {
         const std::unique_ptr<Framework::IDataBind<Str>> bind(
@@ -72,7 +74,8 @@ void WCmnUI_BarDataMgr::FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICm
     }
 }
 
-void WCmnUI_BarDataMgr::AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmnUI_GlobalItemPropMgr* itemProperties) {
+void WCmnUI_BarDataMgr::AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle,
+                                   _ICmnUI_GlobalItemPropMgr* itemProperties) {
     _ICmnUI_UIItem* const item = bundle.GetItem(1, true);
     if (auto* const control = dynamic_cast<IControlImpl*>(item)) control->RefreshControl();
     if (!item || !item->IsItemVisible()) return;
@@ -80,14 +83,17 @@ void WCmnUI_BarDataMgr::AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmn
     WCmnUI_GlobalItemProperties& properties = bundle.GetPrimaryItemProperties();
     Str text;
     item->GetCaptionText(text);
-    if (itemProperties && !properties.GetShortcutText().IsEmpty()) text += L"\t" + properties.GetShortcutText();
+    if (itemProperties && !properties.GetShortcutText().IsEmpty())
+        text += L"\t" + properties.GetShortcutText();
     if (item->AddNativeMenuEntries(menu)) return;
 
     switch (item->GetItemCategory()) {
         case CMNUI_ITEM_BUTTON:
         case CMNUI_ITEM_STATUS_TEXT: {
-            const bool needsId = !properties.GetType().IsEmpty() || properties.GetCommandId() == dynamicCommand;
-            AppendMenuW(menu, MF_STRING, needsId ? commandEmulator->GetCommandId(item->GetGUID()) : properties.GetCommandId(),
+            const bool needsId =
+                !properties.GetType().IsEmpty() || properties.GetCommandId() == dynamicCommand;
+            AppendMenuW(menu, MF_STRING,
+                        needsId ? commandEmulator->GetCommandId(item->GetGUID()) : properties.GetCommandId(),
                         text);
             break;
         }
@@ -97,12 +103,16 @@ void WCmnUI_BarDataMgr::AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmn
             if (const HMENU flyout = BuildNativeMenu(properties.GetFlyoutBarRef(), true, itemProperties))
                 AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(flyout), text);
             break;
-        case CMNUI_ITEM_SEPARATOR: AppendMenuW(menu, MF_SEPARATOR, 0, nullptr); break;
-        default: break;
+        case CMNUI_ITEM_SEPARATOR:
+            AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
+            break;
+        default:
+            break;
     }
 }
 
-int WCmnUI_BarDataMgr::OnNativeMenuCmdMsg(unsigned id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) try {
+int WCmnUI_BarDataMgr::OnNativeMenuCmdMsg(unsigned id, int code, void* extra,
+                                          AFX_CMDHANDLERINFO* handlerInfo) try {
     return commandEmulator->OnCmdMsg(id, code, extra, handlerInfo);
 } catch (...) {  // the frame's own routing goes on
     return 0;

@@ -43,7 +43,8 @@ void ForEachShortcut(_ICmnUI_KeyTable* table, const Str& itemGuid, Use use) {
 
 WCmnUI_ShortCutKeyMgr::~WCmnUI_ShortCutKeyMgr() = default;
 
-int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event, IDataContext* context) {
+int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event,
+                                        IDataContext* context) {
     if (!context) context = frameworkManager->GetDataContext();
     if (!dispatch && exceptions.empty()) return PassOn();
 
@@ -66,19 +67,25 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
     Str itemGuid;
     int result = active->Lookup(pending, itemGuid, context, 1);
     if (result == _ICmnUI_KeyTable::None && !IsMainTableActive() && !active->IgnoresMainTable())
-        if (_ICmnUI_KeyTable* const main = GetTable(GetMainTableID())) result = main->Lookup(pending, itemGuid, context, 1);
+        if (_ICmnUI_KeyTable* const main = GetTable(GetMainTableID()))
+            result = main->Lookup(pending, itemGuid, context, 1);
 
     switch (result) {
-        case _ICmnUI_KeyTable::Run: return RunItem(itemGuid, context);
-        case _ICmnUI_KeyTable::Wait: return 1;
-        default: return PassOn();
+        case _ICmnUI_KeyTable::Run:
+            return RunItem(itemGuid, context);
+        case _ICmnUI_KeyTable::Wait:
+            return 1;
+        default:
+            return PassOn();
     }
 }
 
 // Who follows a key that is held down, a tool for instance, hears here that it is over.
 void WCmnUI_ShortCutKeyMgr::OnKeyUp(unsigned virtualKey) {
     const auto& keys = lastRun.GetKeys();
-    if (std::none_of(keys.begin(), keys.end(), [&](const KeyRecord& key) { return KeyToVirtualKey(key) == virtualKey; })) return;
+    if (std::none_of(keys.begin(), keys.end(),
+                     [&](const KeyRecord& key) { return KeyToVirtualKey(key) == virtualKey; }))
+        return;
     lastRun.Clear();
     CWnd* const frame = frameworkManager->GetFrameWnd();
     if (!frame) return;
@@ -92,7 +99,8 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
 
     if (!item->DynamicCategory().IsEmpty()) {
         auto* const commands = frameworkManager->GetInterface<ICmnUI_DynamicCommandsMgr>();
-        WCmnUI_DynamicCategory* const category = commands ? commands->FindCategoryByName(item->DynamicCategory()) : nullptr;
+        WCmnUI_DynamicCategory* const category =
+            commands ? commands->FindCategoryByName(item->DynamicCategory()) : nullptr;
         const Str command = item->GetDynamicCommand();
         releaseValue = 0;
         FinishSequence();
@@ -101,9 +109,10 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
     }
 
     const unsigned commandId = item->GetCommandId();
-    if (commandId == contextHelpCommand || !MayRunCommand(commandId)) return PassOn();
+    const bool isCommand = item->GetType().IsEmpty();
+    if (commandId == contextHelpCommand || (isCommand && !MayRunCommand(commandId))) return PassOn();
     FinishSequence();
-    if (!item->GetType().IsEmpty()) {
+    if (!isCommand) {
         releaseValue = 0;
         item->ControlFactory().InvokeControl(*item);
     } else if (CWnd* const frame = frameworkManager->GetFrameWnd()) {
@@ -130,7 +139,9 @@ bool WCmnUI_ShortCutKeyMgr::MayRunCommand(unsigned commandId) const {
     return (dispatch != 0) != isException;
 }
 
-bool WCmnUI_ShortCutKeyMgr::IsMainTableActive() { return activeTableId.CompareNoCase(GetMainTableID().AsView()) == 0; }
+bool WCmnUI_ShortCutKeyMgr::IsMainTableActive() {
+    return activeTableId.CompareNoCase(GetMainTableID().AsView()) == 0;
+}
 
 int WCmnUI_ShortCutKeyMgr::SetActiveTable(const Str& tableId) {
     if (activeTableId.CompareNoCase(tableId.AsView()) == 0) return 1;
@@ -174,7 +185,8 @@ void WCmnUI_ShortCutKeyMgr::GetShortCutKeyText(const Str& itemGuid, Str& text) {
     _ICmnUI_KeyTable* const active = IsMainTableActive() ? nullptr : GetTable(activeTableId);
     ForEachShortcut(GetTable(GetMainTableID()), itemGuid, [&](WKeySequence& keys) {
         Str other;  // what the active table does with these keys
-        if (!active || active->Lookup(keys, other, nullptr, 1) == _ICmnUI_KeyTable::None) AppendLine(text, keys);
+        if (!active || active->Lookup(keys, other, nullptr, 1) == _ICmnUI_KeyTable::None)
+            AppendLine(text, keys);
         return true;
     });
     ForEachShortcut(active, itemGuid, [&](WKeySequence& keys) {
@@ -198,7 +210,8 @@ int WCmnUI_ShortCutKeyMgr::EnableShortCutKeys(int enable, const std::deque<unsig
 
 int WCmnUI_ShortCutKeyMgr::Load() {
     keyMgr.reset();
-    keyMgr = std::make_unique<WCmnUI_KeyMgr>(frameworkManager, ConfigNode(frameworkManager, L"shortcutKeyTables"));
+    keyMgr =
+        std::make_unique<WCmnUI_KeyMgr>(frameworkManager, ConfigNode(frameworkManager, L"shortcutKeyTables"));
     activeTableId = Str();  // its settings may have changed too
     SetActiveTable(keyMgr->GetMainTableID());
     return 1;
@@ -211,12 +224,15 @@ int WCmnUI_ShortCutKeyMgr::Reset() {
     if (TmsComponent::MessageMgr::ShowConfirmation(yesNoWithWarning, question) != IDYES) return 0;
 
     auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
-    if (!manager || !manager->GetFrameWorkMgrPriv()->GetUserUIConfig().RestoreSectionFromFile(L"shortcutKeyTables")) return 0;
+    if (!manager ||
+        !manager->GetFrameWorkMgrPriv()->GetUserUIConfig().RestoreSectionFromFile(L"shortcutKeyTables"))
+        return 0;
     ForgetShortcutTexts();
     return Load();
 }
 
-void WCmnUI_ShortCutKeyMgr::CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) {
+void WCmnUI_ShortCutKeyMgr::CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator,
+                                              _ICmnUI_KeyTable* table) {
     iterator = new WCmnUI_KeyIterator(table);
 }
 

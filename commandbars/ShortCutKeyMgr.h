@@ -10,7 +10,8 @@ class ICmnUI_FrameWrkMgr;
 
 class WCmnUI_ShortCutKeyMgr : public _ICmnUI_ShortCutKeyMgr {
 public:
-    explicit WCmnUI_ShortCutKeyMgr(ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
+    explicit WCmnUI_ShortCutKeyMgr(ICmnUI_FrameWrkMgr* frameworkManager)
+        : frameworkManager(frameworkManager) {}
     ~WCmnUI_ShortCutKeyMgr() override;
 
     int TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event, IDataContext* context) override;

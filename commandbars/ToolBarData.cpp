@@ -19,7 +19,8 @@ namespace {
 
 constexpr wchar_t mainFramePanels[] = L"bee85f91-3ad9-dc8d-48b5-d2a87c8b2109";
 constexpr wchar_t itemsElement[] =
-    L"/node()[name()='container' or name()='toolbar' or name()='menu' or name()='menubar' or name()='touchbar']";
+    L"/node()[name()='container' or name()='toolbar' or name()='menu' or name()='menubar' or "
+    L"name()='touchbar']";
 
 struct FaceFlags {
     int itemFace;
@@ -53,7 +54,8 @@ WCmnUI_BarDataMgr* RegistryOf(ICmnUI_FrameWrkMgr* frameworkManager) {
 }  // namespace
 
 WCmnUI_ToolBarData::WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
-                                       const WXmlCompositeNode& node, const WXPath& itemsPath, bool nodeIsItems)
+                                       const WXmlCompositeNode& node, const WXPath& itemsPath,
+                                       bool nodeIsItems)
     : WCmnUI_UIItemContainerData(frameworkManager, context, ItemsOf(node, itemsPath, nodeIsItems)),
       barNode(BarOf(node, nodeIsItems)),
       barDataMgr(RegistryOf(frameworkManager)) {
@@ -87,7 +89,8 @@ WCmnUI_ToolBarData::~WCmnUI_ToolBarData() {
 
 bool WCmnUI_ToolBarData::CreateBarElement(const WXmlNode& commandBars, const WCmnUI_Guid& guid, int kind,
                                           const Str& caption) {
-    if (commandBars.DoesNodeExist(WXPath::Format(L"commandBarData[@guid='%s']", guid.GetString()))) return false;
+    if (commandBars.DoesNodeExist(WXPath::Format(L"commandBarData[@guid='%s']", guid.GetString())))
+        return false;
     constexpr const wchar_t* types[] = {L"toolbar", L"menu", L"menubar", L"touchbar"};
     const WXmlNode bar = commandBars.CreateChild(L"commandBarData");
     bar.Attribute(L"@guid").SetString(guid);
@@ -144,7 +147,9 @@ bool WCmnUI_ToolBarData::CanDockVertically() { return !Flag(L"@noVertDocking"); 
 bool WCmnUI_ToolBarData::CanDockHorizontally() { return !Flag(L"@noHorzDocking"); }
 
 void WCmnUI_ToolBarData::SetFlyout(bool flyout) { barNode.WriteableAttribute(L"@flyout").SetBool(flyout); }
-void WCmnUI_ToolBarData::SetEnabled(bool enabled) { barNode.WriteableAttribute(L"@enabled").SetBool(enabled); }
+void WCmnUI_ToolBarData::SetEnabled(bool enabled) {
+    barNode.WriteableAttribute(L"@enabled").SetBool(enabled);
+}
 void WCmnUI_ToolBarData::SetCanHide(bool can) { Forbid(L"@noHiding", !can); }
 void WCmnUI_ToolBarData::SetCanDockVertically(bool can) { Forbid(L"@noVertDocking", !can); }
 void WCmnUI_ToolBarData::SetCanDockHorizontally(bool can) { Forbid(L"@noHorzDocking", !can); }
@@ -234,7 +239,8 @@ void WCmnUI_ToolBarData::SetFaceFlags(unsigned flags) {
         if (face.flags == flags) itemFace = face.itemFace;
     SetItemFace(itemFace);
     if (!barDataMgr) return;
-    for (auto* instance : WCmnUI_BarDataMgr::Instances(barDataMgr->GetBarInstances(guid))) instance->InvalidateItemLayouts();
+    for (auto* instance : WCmnUI_BarDataMgr::Instances(barDataMgr->GetBarInstances(guid)))
+        instance->InvalidateItemLayouts();
 }
 
 std::unique_ptr<Framework::Internal::IItemIterator> WCmnUI_ToolBarData::CreateItemIterator(
@@ -248,20 +254,22 @@ IBarData::AppItemList WCmnUI_ToolBarData::GetAppItemList() {
     WXmlNode application;
     Framework::Internal::Customize().GetAppConfigRoot(application);
     AppItemList items;
-    for (const WXmlNode& item : application.GetNodes(
-             WXPath::Format(L"commandBars/commandBarData[(@type='toolbar') and (@guid='%s')]/toolbar/*", guid.GetString())))
+    for (const WXmlNode& item : application.GetNodes(WXPath::Format(
+             L"commandBars/commandBarData[(@type='toolbar') and (@guid='%s')]/toolbar/*", guid.GetString())))
         items.emplace_back(item.Attribute(L"@guidRef").GetString(), item.Attribute(L"@excluded").GetBool());
     return items;
 }
 
 void WCmnUI_ToolBarData::FillDataSourceMap() {
-    RegisterReadWriteProperty<&WCmnUI_ToolBarData::GetCaption, &WCmnUI_ToolBarData::SetCaption>(L"ToolBarCaption");
+    RegisterReadWriteProperty<&WCmnUI_ToolBarData::GetCaption, &WCmnUI_ToolBarData::SetCaption>(
+        L"ToolBarCaption");
 }
 
 std::unique_ptr<Framework::IDataBind<Str>> WCmnUI_ToolBarData::CreateCaptionBind() {
     IDataContext* const context = GetContainerDataContext();
     auto bind = std::make_unique<Framework::WDataBind<Str>>(context ? context->GetContextName() : Str(), this,
-                                                            L"ToolBarCaption", Framework::OneWay, Framework::Immediate);
+                                                            L"ToolBarCaption", Framework::OneWay,
+                                                            Framework::Immediate);
     bind->Connect(nullptr);
     return bind;
 }

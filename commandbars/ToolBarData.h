@@ -20,15 +20,17 @@ public:
     using Str = TmsStringT<wchar_t>;
     using Modes = WCmnUI_UIItemContainerData::Modes;
 
-    // `node` is the bar, or with the flag the element that holds its items. Without a path its first such child is
-    // taken.
-    WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WXmlCompositeNode& node,
-                       const WXPath& itemsPath, bool nodeIsItems);
-    WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_ToolBarData& other);
+    // `node` is the bar, or with the flag the element that holds its items. Without a path its first such
+    // child is taken.
+    WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
+                       const WXmlCompositeNode& node, const WXPath& itemsPath, bool nodeIsItems);
+    WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
+                       const WCmnUI_ToolBarData& other);
     ~WCmnUI_ToolBarData() override;
 
     // Makes the element of a new bar; false when the GUID is taken.
-    static bool CreateBarElement(const WXmlNode& commandBars, const WCmnUI_Guid& guid, int kind, const Str& caption);
+    static bool CreateBarElement(const WXmlNode& commandBars, const WCmnUI_Guid& guid, int kind,
+                                 const Str& caption);
 
     int Load() override;
     virtual void Delete();  // with its element in the user's document
@@ -70,8 +72,12 @@ public:
     const Str& GetCurrentMode() override { return GetCurrentModeGuid(); }
     bool HasModes() override { return WCmnUI_UIItemContainerData::HasModes(); }
     const Modes& GetModes(bool reload) override { return WCmnUI_UIItemContainerData::GetModes(reload); }
-    _ICmnUI_ModeData* GetCurrentModeData() override { return WCmnUI_UIItemContainerData::GetCurrentModeData(); }
-    _ICmnUI_ModeData* GetModeData(const Str& mode) override { return WCmnUI_UIItemContainerData::GetModeData(mode); }
+    _ICmnUI_ModeData* GetCurrentModeData() override {
+        return WCmnUI_UIItemContainerData::GetCurrentModeData();
+    }
+    _ICmnUI_ModeData* GetModeData(const Str& mode) override {
+        return WCmnUI_UIItemContainerData::GetModeData(mode);
+    }
     std::unique_ptr<Framework::Internal::IItemIterator> CreateItemIterator(
         _ICmnUI_ModeData* mode, const WCmnUI_ItemIterator::Filter* filter) override;
     Str GetSynchAttributesWith() override;

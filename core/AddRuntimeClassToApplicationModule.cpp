@@ -9,15 +9,16 @@ namespace {
 std::vector<const CRuntimeClass*> ClassesOf(const AFX_MODULE_STATE& state) {
     std::lock_guard lock(AfxGlobalLock());
     if (!state.m_classList.empty()) return state.m_classList;
-    const auto own = std::find_if(state.m_libraryList.begin(), state.m_libraryList.end(), [&](const auto* library) {
-        return library->m_hModule == state.m_hCurrentInstanceHandle;
-    });
+    const auto own = std::find_if(
+        state.m_libraryList.begin(), state.m_libraryList.end(),
+        [&](const auto* library) { return library->m_hModule == state.m_hCurrentInstanceHandle; });
     return own == state.m_libraryList.end() ? std::vector<const CRuntimeClass*>() : (*own)->m_classList;
 }
 
 }  // namespace
 
-CDynLinkLibrary* CAddRuntimeClassToApplicationModule::AddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target) {
+CDynLinkLibrary* CAddRuntimeClassToApplicationModule::AddRuntimeClassToApplicationModule(
+    AFX_MODULE_STATE* target) {
     if (!target || target == AfxGetModuleState()) return nullptr;
     const auto classes = ClassesOf(*target);
     if (classes.empty()) return nullptr;

@@ -12,7 +12,8 @@ public:
     CDynLinkLibrary* GetLibrary() const { return library; }
 
 private:
-    static CDynLinkLibrary* AddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target);  // null: nothing to add
+    static CDynLinkLibrary* AddRuntimeClassToApplicationModule(
+        AFX_MODULE_STATE* target);  // null: nothing to add
 
     CDynLinkLibrary* library;  // the module state owns it
 };

@@ -13,6 +13,7 @@ int IAppEventBroadcaster::RegisterEventHook(const EventHook& hook) {
 
 bool IAppEventBroadcaster::UnregisterEventHook(int id) { return hooks.erase(id) > 0; }
 
-void IAppEventBroadcaster::OnEventDispatched(TmsStringT<wchar_t> name, const std::vector<TmsUtils::Any>& arguments) {
+void IAppEventBroadcaster::OnEventDispatched(TmsStringT<wchar_t> name,
+                                             const std::vector<TmsUtils::Any>& arguments) {
     for (const auto& [id, hook] : std::map(hooks)) hook(name, arguments);
 }

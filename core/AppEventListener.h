@@ -17,7 +17,8 @@ protected:
 };
 
 // Base of whatever follows application events. A class names them once:
-//   void InitEventMap() override { if (BeginEventMap()) Listen<&WFoo::OnThemeChanged>(L"ThemeChanged", this); }
+//   void InitEventMap() override { if (BeginEventMap()) Listen<&WFoo::OnThemeChanged>(L"ThemeChanged", this);
+//   }
 class AppEventListener : public IAppEventListener {
 public:
     explicit AppEventListener(bool activate = true);
@@ -59,7 +60,9 @@ private:
         EventRegister(const TmsStringT<wchar_t>& name, const TmsUtils::Delegate<void(Args...)>& delegate)
             : EventRegisterBase(name), delegate(delegate) {}
         void Register(IAppEventBroadcaster& broadcaster) override { broadcaster.AddListener(name, delegate); }
-        void Unregister(IAppEventBroadcaster& broadcaster) override { broadcaster.RemoveListener(name, delegate); }
+        void Unregister(IAppEventBroadcaster& broadcaster) override {
+            broadcaster.RemoveListener(name, delegate);
+        }
 
     private:
         TmsUtils::Delegate<void(Args...)> delegate;

@@ -22,14 +22,17 @@ void WAppEventRegistrar::RemoveEventListener(IAppEventListener* listener) {
     const auto found = std::find(listeners.begin(), listeners.end(), listener);
     if (found == listeners.end()) return;
     listeners.erase(found);
-    if (const auto waiting = std::find(delayInit.begin(), delayInit.end(), listener); waiting != delayInit.end())
+    if (const auto waiting = std::find(delayInit.begin(), delayInit.end(), listener);
+        waiting != delayInit.end())
         delayInit.erase(waiting);
-    else if (registered) listener->UnregisterAppEventListeners();
+    else if (registered)
+        listener->UnregisterAppEventListeners();
 }
 
 void WAppEventRegistrar::FlushDelayInitList() {
     std::lock_guard guard(lock);
-    // A listener leaves the list before it is hooked up, so whatever its event map creates or destroys is seen.
+    // A listener leaves the list before it is hooked up, so whatever its event map creates or destroys is
+    // seen.
     while (!delayInit.empty()) {
         IAppEventListener* listener = delayInit.front();
         delayInit.erase(delayInit.begin());
@@ -48,7 +51,8 @@ void WAppEventRegistrar::RegisterAppEvents() {
 void WAppEventRegistrar::UnregisterAppEvents() {
     std::lock_guard guard(lock);
     for (IAppEventListener* listener : listeners)
-        if (std::find(delayInit.begin(), delayInit.end(), listener) == delayInit.end()) listener->UnregisterAppEventListeners();
+        if (std::find(delayInit.begin(), delayInit.end(), listener) == delayInit.end())
+            listener->UnregisterAppEventListeners();
     registered = false;
     delayInit = listeners;
 }

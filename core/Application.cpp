@@ -25,7 +25,8 @@ void HandleKey(const IPlatformElement::KeyEvent& event, EventResult& result) {
     auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
     auto* keys = manager ? manager->GetInterface<ICmnUI_ShortCutKeyMgr>() : nullptr;
     if (!userInterface || !keys) return;
-    result.value = static_cast<uint32_t>(keys->TranslateKey(event, userInterface->GetActiveViewDataContext()));
+    result.value =
+        static_cast<uint32_t>(keys->TranslateKey(event, userInterface->GetActiveViewDataContext()));
     result.handled = result.value != 0;
 }
 
@@ -34,11 +35,12 @@ void HandleKey(const IPlatformElement::KeyEvent& event, EventResult& result) {
 bool WApplication::CreatePlatformApplication(int& exitCode) {
     if (const auto create = Experimental::GetPlatformElementCreators().application) {
         auto& events = IAppEventBroadcaster::GetInstance();
-        application = create(*data,
-                             {.request0 = [&events] { events.NotifyListenersOnIdle(L"OpenWelcomeScreen"); },
-                              .request1 = [] { return AppFramework().IsCloseRequested(); },
-                              .request2 = [&events](const auto& theme) { events.NotifyListeners(L"ThemeChanged", theme); }},
-                             {.onIdle = [this] { OnIdle(); }, .onText = HandleText, .onKey = HandleKey});
+        application = create(
+            *data,
+            {.request0 = [&events] { events.NotifyListenersOnIdle(L"OpenWelcomeScreen"); },
+             .request1 = [] { return AppFramework().IsCloseRequested(); },
+             .request2 = [&events](const auto& theme) { events.NotifyListeners(L"ThemeChanged", theme); }},
+            {.onIdle = [this] { OnIdle(); }, .onText = HandleText, .onKey = HandleKey});
     }
     if (application) return application->Initialize(exitCode);
     exitCode = 1;
@@ -53,5 +55,6 @@ void WApplication::SetMainFrameVisual(IVisual* visual) {
 void WApplication::OnIdle() {
     IElement* frame = mainFrameVisual ? mainFrameVisual->GetElement() : nullptr;
     ICmnUI_FrameWrkMgr* manager = frame ? frame->GetFrameworkManager() : nullptr;
-    if (auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr) userInterface->OnIdleUpdate();
+    if (auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+        userInterface->OnIdleUpdate();
 }

@@ -25,8 +25,9 @@ void WControlTypeRegistrar::RemoveControlFactory(const IControlFactoryFactory* r
 IControlFactory* WControlTypeRegistrar::GetFactory(ICmnUI_FrameWrkMgr& manager, const wchar_t* elementName) {
     const TmsStringT<wchar_t> name = elementName;
     if (const auto made = factories.find(name); made != factories.end()) return made->second.get();
-    const auto found = std::find_if(registrations.begin(), registrations.end(),
-                                    [&](const auto* registration) { return name == registration->GetElementName(); });
+    const auto found =
+        std::find_if(registrations.begin(), registrations.end(),
+                     [&](const auto* registration) { return name == registration->GetElementName(); });
     if (found == registrations.end()) return nullptr;
     return (factories[name] = std::unique_ptr<IControlFactory>((*found)->CreateFactory(manager))).get();
 }

@@ -17,7 +17,8 @@ public:
 
     void AddControlFactory(const IControlFactoryFactory* registration);
     void RemoveControlFactory(const IControlFactoryFactory* registration);
-    IControlFactory* GetFactory(ICmnUI_FrameWrkMgr& manager, const wchar_t* elementName);  // null: no such element
+    IControlFactory* GetFactory(ICmnUI_FrameWrkMgr& manager,
+                                const wchar_t* elementName);  // null: no such element
 
     // Hands the factories of a manager that goes to one that lives on; without one they are deleted.
     void OnFrameworkManagerGone(ICmnUI_FrameWrkMgr& gone, ICmnUI_FrameWrkMgr* successor);

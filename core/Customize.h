@@ -15,8 +15,8 @@ namespace Framework::Internal {
 
 class IBarDataCollection;
 
-// What the host's dialogs for customising the user interface work with. All of it is that of the current framework
-// manager; without one the answers are empty.
+// What the host's dialogs for customising the user interface work with. All of it is that of the current
+// framework manager; without one the answers are empty.
 class ICustomize {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -4,7 +4,8 @@
 
 class CCmdUI;
 
-// A family of commands that the host makes up at run time. The host derives one class for each and keeps the objects.
+// A family of commands that the host makes up at run time. The host derives one class for each and keeps the
+// objects.
 class WCmnUI_DynamicCategory {
 public:
     using Str = TmsStringT<wchar_t>;

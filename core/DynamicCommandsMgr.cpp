@@ -9,10 +9,12 @@ namespace {
 constexpr UINT_PTR commandTimer = 888;
 
 void OnCommandTimer(HWND window, UINT, UINT_PTR, DWORD) {
-    const AFX_MAINTAIN_STATE2 state(TmsFrmWk::HostModuleState() ? TmsFrmWk::HostModuleState() : AfxGetModuleState());
+    const AFX_MAINTAIN_STATE2 state(TmsFrmWk::HostModuleState() ? TmsFrmWk::HostModuleState()
+                                                                : AfxGetModuleState());
     KillTimer(window, commandTimer);
     if (ICmnUI_FrameWrkMgr* manager = GetFrameworkManager())
-        if (auto* commands = dynamic_cast<_ICmnUI_DynamicCommandsMgr*>(manager->GetInterface(CMNUI_DYNAMIC_COMMANDS_MGR)))
+        if (auto* commands =
+                dynamic_cast<_ICmnUI_DynamicCommandsMgr*>(manager->GetInterface(CMNUI_DYNAMIC_COMMANDS_MGR)))
             commands->RunPendingCommand();
 }
 
@@ -39,10 +41,13 @@ WCmnUI_DynamicCategory* WCmnUI_DynamicCommandsMgr::FindCategory(const TmsStringT
 }
 
 WCmnUI_DynamicCategory* WCmnUI_DynamicCommandsMgr::FindCategoryByName(const TmsStringT<wchar_t>& name) {
-    return FirstOf(categories, [&](auto& category) { return category.GetCategoryName().CompareNoCase(name.AsView()) == 0; });
+    return FirstOf(categories, [&](auto& category) {
+        return category.GetCategoryName().CompareNoCase(name.AsView()) == 0;
+    });
 }
 
-void WCmnUI_DynamicCommandsMgr::PostCommand(WCmnUI_DynamicCategory* category, const TmsStringT<wchar_t>& command) {
+void WCmnUI_DynamicCommandsMgr::PostCommand(WCmnUI_DynamicCategory* category,
+                                            const TmsStringT<wchar_t>& command) {
     pendingCategory = category;
     pendingCommand = command;
     CWnd* frame = manager->GetFrameWnd();

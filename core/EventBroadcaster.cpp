@@ -19,8 +19,9 @@ bool UpdatePolicy::PostUpdate() {
 namespace TmsUtl {
 
 template <class Update, class Threading>
-void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void* signature, GetArguments getArguments,
-                                                   Call call, TmsUtils::function_view<Pending()> makePending) {
+void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void* signature,
+                                                   GetArguments getArguments, Call call,
+                                                   TmsUtils::function_view<Pending()> makePending) {
     update.PreNotify();
     if (disabled.contains(name)) {
         const Pending pending = makePending();
@@ -53,7 +54,8 @@ void EventBroadcaster<Update, Threading>::Queue(const Name& name, bool replace, 
 
 template <class Update, class Threading>
 bool EventBroadcaster<Update, Threading>::RemoveLastEvent(const Name& name) {
-    const auto found = std::find_if(queue.rbegin(), queue.rend(), [&](const auto& entry) { return entry.first == name; });
+    const auto found =
+        std::find_if(queue.rbegin(), queue.rend(), [&](const auto& entry) { return entry.first == name; });
     if (found == queue.rend()) return false;
     queue.erase(std::next(found).base());
     return true;

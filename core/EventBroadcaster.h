@@ -50,11 +50,13 @@ public:
 
     template <class... Args>
     void NotifyListeners(const Name& name, const Args&... arguments) {
-        Dispatch(name, SignatureOf<Args...>(), [&] { return std::vector<TmsUtils::Any>{TmsUtils::Any(arguments)...}; },
-                 [&](const TmsUtils::DelegateMemento& delegate) {
-                     TmsUtils::Delegate<void(Args...)>{delegate}(arguments...);
-                 },
-                 [&] { return MakePending(name, arguments...); });
+        Dispatch(
+            name, SignatureOf<Args...>(),
+            [&] { return std::vector<TmsUtils::Any>{TmsUtils::Any(arguments)...}; },
+            [&](const TmsUtils::DelegateMemento& delegate) {
+                TmsUtils::Delegate<void(Args...)>{delegate}(arguments...);
+            },
+            [&] { return MakePending(name, arguments...); });
     }
     // Replaces the last queued event of the same name.
     template <class... Args>
@@ -99,9 +101,11 @@ private:
 
     template <class... Args>
     static Pending MakePending(const Name& name, const Args&... arguments) {
-        return std::make_shared<PendingEvent>(PendingEvent{
-            [name, arguments...](EventBroadcaster& broadcaster) { broadcaster.NotifyListeners(name, arguments...); },
-            sizeof...(Args) > 0});
+        return std::make_shared<PendingEvent>(
+            PendingEvent{[name, arguments...](EventBroadcaster& broadcaster) {
+                             broadcaster.NotifyListeners(name, arguments...);
+                         },
+                         sizeof...(Args) > 0});
     }
     using GetArguments = TmsUtils::function_view<std::vector<TmsUtils::Any>()>;
     using Call = TmsUtils::function_view<void(const TmsUtils::DelegateMemento&)>;

@@ -33,7 +33,8 @@ GenericPrefs::~GenericPrefs() {
 }
 
 GenericPrefs::Record& GenericPrefs::Register(const Str& key, const TmsUtils::Any& defaultValue, bool hidden,
-                                             const Detail::IConversionPolicy& conversion, const Validator& validator) {
+                                             const Detail::IConversionPolicy& conversion,
+                                             const Validator& validator) {
     const auto [entry, isNew] = records.try_emplace(key);
     Record& record = entry->second;
     if (isNew) {
@@ -102,6 +103,8 @@ void GenericPrefs::Assign(Record& record, const TmsUtils::Any& value) {
     if (record.validator->Validate(record.value, record.defaultValue)) record.unset = false;
 }
 
-void GenericPrefs::Set(const Str& key, const TmsUtils::Any& value) { Assign(const_cast<Record&>(Find(key)), value); }
+void GenericPrefs::Set(const Str& key, const TmsUtils::Any& value) {
+    Assign(const_cast<Record&>(Find(key)), value);
+}
 
 }  // namespace TmsPref

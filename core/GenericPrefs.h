@@ -12,7 +12,8 @@ namespace TmsPref {
 class Reader {
 public:
     virtual ~Reader() = default;
-    virtual bool Read(const TmsStringT<wchar_t>& key, TmsStringT<wchar_t>& text) const = 0;  // false: not stored
+    virtual bool Read(const TmsStringT<wchar_t>& key,
+                      TmsStringT<wchar_t>& text) const = 0;  // false: not stored
 };
 class Writer {
 public:
@@ -50,7 +51,8 @@ namespace Detail {
 class BadConversion {};
 
 TmsStringT<wchar_t> NumberToText(int value);
-int TextToNumber(const TmsStringT<wchar_t>& text);  // throws BadConversion unless all of it is a number of 32 bits
+int TextToNumber(
+    const TmsStringT<wchar_t>& text);  // throws BadConversion unless all of it is a number of 32 bits
 
 class IConversionPolicy {
 public:
@@ -67,8 +69,10 @@ class ConversionPolicy : public IConversionPolicy {
 
 public:
     TmsStringT<wchar_t> ToText(const TmsUtils::Any& value) const override {
-        if constexpr (isText) return value.Get<T>();
-        else return NumberToText(static_cast<int>(value.Get<T>()));
+        if constexpr (isText)
+            return value.Get<T>();
+        else
+            return NumberToText(static_cast<int>(value.Get<T>()));
     }
     TmsUtils::Any FromText(const TmsStringT<wchar_t>& text) const override {
         if constexpr (isText) {
@@ -117,7 +121,8 @@ public:
 
     // The record stays where it is until its last owner releases the key.
     template <class T>
-    Record& Register(const Str& key, const T& defaultValue, bool hidden = false, const Validator* validator = nullptr) {
+    Record& Register(const Str& key, const T& defaultValue, bool hidden = false,
+                     const Validator* validator = nullptr) {
         const NullValidator<T> none;
         const Validator& check = validator ? *validator : none;
         return Register(key, defaultValue, hidden, Detail::ConversionPolicy<T>(), check);
@@ -134,7 +139,9 @@ public:
     void Set(const Str& key, const TmsUtils::Any& value);
 
     void Assign(Record& record, const TmsUtils::Any& value);
-    void StageText(const Str& key, const Str& text) { staged[key] = text; }  // for a key that nobody has registered yet
+    void StageText(const Str& key, const Str& text) {
+        staged[key] = text;
+    }  // for a key that nobody has registered yet
 
 private:
     Record& Register(const Str& key, const TmsUtils::Any& defaultValue, bool hidden,

@@ -4,6 +4,14 @@
 #include "platform/kernel/process.h"
 #include "platform/windows.h"
 
+namespace {
+
+// The messages are registered when the program starts, before anybody else can send them.
+const TmsUtl::StartupHook hook(
+    {nullptr, [](void*) { return IGlobalEventBroadcaster::GetInstance().GetWindowMessageID() != 0; }}, 2);
+
+}  // namespace
+
 const IGlobalEventBroadcaster& IGlobalEventBroadcaster::GetInstance() {
     return TmsUtils::Singleton<IGlobalEventBroadcaster, 0>::GetInstance();
 }
@@ -17,20 +25,25 @@ IGlobalEventBroadcaster::IGlobalEventBroadcaster()
              {L"GlobalEvents::ExtensionsUnpacked", GlobalEvents::ExtensionsUnpacked}} {}
 
 void IGlobalEventBroadcaster::NotifyListeners(const TmsStringT<wchar_t>& name, bool includeSelf) const {
-    if (const GlobalEvents::Id id = GetEventId(name)) PostMessageW(HWND_BROADCAST, message, includeSelf ? 0 : processId, id);
+    if (const GlobalEvents::Id id = GetEventId(name))
+        PostMessageW(HWND_BROADCAST, message, includeSelf ? 0 : processId, id);
 }
 
-void IGlobalEventBroadcaster::NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name, long long value) const {
-    if (const GlobalEvents::Id id = GetEventId(name)) PostMessageW(HWND_BROADCAST, parametrizedMessage, id, value);
+void IGlobalEventBroadcaster::NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name,
+                                                               long long value) const {
+    if (const GlobalEvents::Id id = GetEventId(name))
+        PostMessageW(HWND_BROADCAST, parametrizedMessage, id, value);
 }
 
 void IGlobalEventBroadcaster::DispatchEvent(unsigned long senderProcessId, GlobalEvents::Id id) const {
     if (senderProcessId == processId) return;
-    if (const auto name = GetEventName(id); !name.IsEmpty()) IAppEventBroadcaster::GetInstance().NotifyListeners(name);
+    if (const auto name = GetEventName(id); !name.IsEmpty())
+        IAppEventBroadcaster::GetInstance().NotifyListeners(name);
 }
 
 void IGlobalEventBroadcaster::DispatchParametrizedEvent(GlobalEvents::Id id, long long value) const {
-    if (const auto name = GetEventName(id); !name.IsEmpty()) IAppEventBroadcaster::GetInstance().NotifyListeners(name, value);
+    if (const auto name = GetEventName(id); !name.IsEmpty())
+        IAppEventBroadcaster::GetInstance().NotifyListeners(name, value);
 }
 
 GlobalEvents::Id IGlobalEventBroadcaster::GetEventId(const TmsStringT<wchar_t>& name) const {

@@ -8,7 +8,8 @@ namespace GlobalEvents {
 enum Id : int { None = 0, DeviceEvent = 2, ExtensionsUnpacked = 3 };
 }
 
-// Events that concern every running program of the suite. Frame windows turn the two messages back into events.
+// Events that concern every running program of the suite. Frame windows turn the two messages back into
+// events.
 class IGlobalEventBroadcaster {
 public:
     static const IGlobalEventBroadcaster& GetInstance();
@@ -17,7 +18,8 @@ public:
     unsigned GetParametrizedWindowMessageID() const { return parametrizedMessage; }
 
     void NotifyListeners(const TmsStringT<wchar_t>& name, bool includeSelf) const;
-    void NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name, long long value) const;  // the sender too
+    void NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name,
+                                          long long value) const;  // the sender too
     void DispatchEvent(unsigned long senderProcessId, GlobalEvents::Id id) const;
     void DispatchParametrizedEvent(GlobalEvents::Id id, long long value) const;
 

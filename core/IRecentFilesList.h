@@ -11,6 +11,7 @@ public:
     virtual int GetCount() = 0;
     virtual bool RemoveFile(const TmsStringT<wchar_t>& path) = 0;
     virtual void AddFile(const TmsStringT<wchar_t>& path) = 0;
-    virtual void ReplaceRecentFile(const TmsStringT<wchar_t>& oldPath, const TmsStringT<wchar_t>& newPath) = 0;
+    virtual void ReplaceRecentFile(const TmsStringT<wchar_t>& oldPath,
+                                   const TmsStringT<wchar_t>& newPath) = 0;
     virtual void RemoveAll() = 0;
 };

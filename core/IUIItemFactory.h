@@ -14,8 +14,8 @@ class IDataContext;
 class XmlContainer;
 class _ICmnUI_UIItem;
 
-// Adds things to the documents at run time, and turns definitions into live items. Additions to the application
-// document last until it is loaded again. A returned GUID lives as long as the item's properties.
+// Adds things to the documents at run time, and turns definitions into live items. Additions to the
+// application document last until it is loaded again. A returned GUID lives as long as the item's properties.
 class ICmnUI_UIItemFactory : public ICmnUI_Unknown {
 public:
     virtual WXmlNode& NewItemDataNode(WXmlNode& node) = 0;
@@ -28,8 +28,8 @@ public:
     virtual void AddContainer(const WXmlNode& node) = 0;
 
     // Items in the windows of other dialogs.
-    virtual bool CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect, unsigned id, unsigned b,
-                                  unsigned c, IDataContext* context, int border) = 0;
+    virtual bool CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect, unsigned id,
+                                  unsigned b, unsigned c, IDataContext* context, int border) = 0;
     virtual bool ReplaceDlgItemEx(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, unsigned b, unsigned c,
                                   IDataContext* context, int border) = 0;
     virtual bool ReplaceDlgItem(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, IDataContext* context,
@@ -50,7 +50,8 @@ public:
     virtual const WCmnUI_Guid& CreateTemporaryCommandItem(IDataContext* context, unsigned commandId,
                                                           TmsStringT<wchar_t> guid) = 0;
     virtual const WCmnUI_Guid& CreateTemporaryItem(const UIItemCreator& creator, unsigned commandId,
-                                                   const TmsStringT<wchar_t>& caption, const TmsStringT<wchar_t>& tip,
+                                                   const TmsStringT<wchar_t>& caption,
+                                                   const TmsStringT<wchar_t>& tip,
                                                    const TmsStringT<wchar_t>& icon,
                                                    const TmsStringT<wchar_t>& newForVersion) = 0;
     virtual const WCmnUI_Guid& CreateHostedItem(const TmsStringT<wchar_t>& typeName,
@@ -61,12 +62,14 @@ public:
     // An empty type name takes the type of the item's definition.
     virtual _ICmnUI_UIItem* CreateItemControl(const WCmnUI_Guid& guid, IDataContext* context, bool flag,
                                               const TmsStringT<wchar_t>& typeName) = 0;
-    virtual ICompositeItemVisualChild* CreateCompositeItemVisualChild(const WCmnUI_Guid& guid, IDataContext* context,
-                                                                      const TmsStringT<wchar_t>& typeName) = 0;
-    virtual const WCmnUI_Guid& GetPlaceholderItem(IDataContext* context, unsigned commandId, unsigned placement,
-                                                  const TmsStringT<wchar_t>& caption, const TmsStringT<wchar_t>& tip,
+    virtual ICompositeItemVisualChild* CreateCompositeItemVisualChild(
+        const WCmnUI_Guid& guid, IDataContext* context, const TmsStringT<wchar_t>& typeName) = 0;
+    virtual const WCmnUI_Guid& GetPlaceholderItem(IDataContext* context, unsigned commandId,
+                                                  unsigned placement, const TmsStringT<wchar_t>& caption,
+                                                  const TmsStringT<wchar_t>& tip,
                                                   const TmsStringT<wchar_t>& icon,
-                                                  const TmsStringT<wchar_t>& newForVersion, unsigned flags) = 0;
+                                                  const TmsStringT<wchar_t>& newForVersion,
+                                                  unsigned flags) = 0;
     virtual void MergeIntoAppConfig(const TmsStringT<wchar_t>& section, const TmsStringT<wchar_t>& element,
                                     const WXmlNode& fragment) = 0;
 };

@@ -81,12 +81,14 @@ Characters plainCharacters, shiftedCharacters;
 std::span<const KeyDisplayNameTable::Row> KeyDisplayNameTable::GetRows() { return rows; }
 
 const KeyDisplayNameTable::Row* KeyDisplayNameTable::Find(int code) {
-    const auto* found = std::find_if(std::begin(rows), std::end(rows), [&](const Row& row) { return row.code == code; });
+    const auto* found =
+        std::find_if(std::begin(rows), std::end(rows), [&](const Row& row) { return row.code == code; });
     return found == std::end(rows) ? nullptr : found;
 }
 
 const KeyDisplayNameTable::Row* KeyDisplayNameTable::Find(std::wstring_view name) {
-    const auto* found = std::find_if(std::begin(rows), std::end(rows), [&](const Row& row) { return row.name == name; });
+    const auto* found =
+        std::find_if(std::begin(rows), std::end(rows), [&](const Row& row) { return row.name == name; });
     return found == std::end(rows) ? nullptr : found;
 }
 

@@ -3,7 +3,8 @@
 #include <span>
 #include <string_view>
 
-// The keys that type no character of their own: their codes, their names in documents, and the texts that people read.
+// The keys that type no character of their own: their codes, their names in documents, and the texts that
+// people read.
 class KeyDisplayNameTable {
 public:
     struct Row {

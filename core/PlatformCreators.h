@@ -1,6 +1,6 @@
 #pragma once
-// The seam between the framework's logic and what is native: tables of functions that make elements, visuals and
-// implementations. An empty entry makes none, and its user goes on without.
+// The seam between the framework's logic and what is native: tables of functions that make elements, visuals
+// and implementations. An empty entry makes none, and its user goes on without.
 
 #include "core/UIItemCreators.h"
 #include "platform/elements.h"
@@ -25,8 +25,8 @@ namespace Framework::UI::Experimental {
 template <class Kind, class... Args>
 using ElementCreator = std::function<std::unique_ptr<Kind>(Args...)>;
 template <class Kind>
-using ControlCreator =
-    ElementCreator<Kind, PEHandle, const typename Kind::RequestHandlers&, const typename Kind::EventHandlers&>;
+using ControlCreator = ElementCreator<Kind, PEHandle, const typename Kind::RequestHandlers&,
+                                      const typename Kind::EventHandlers&>;
 // The kinds whose handlers are the common ones only.
 template <class Kind, class... Args>
 using PlainCreator = ElementCreator<Kind, PEHandle, Args..., const IPlatformElement::CommonRequestHandlers&,
@@ -86,7 +86,8 @@ public:
                    const IPlatformElement::CommonEventHandlers&, bool, bool>
         sliderControl;
     // View class 1 is a list of rows, 2 an icon grid. Empty until the application has started.
-    ElementCreator<IPlatformListBoxControl, PEHandle, int, bool, const IPlatformListBoxControl::RequestHandlers&,
+    ElementCreator<IPlatformListBoxControl, PEHandle, int, bool,
+                   const IPlatformListBoxControl::RequestHandlers&,
                    const IPlatformListBoxControl::EventHandlers&>
         listBoxControl;
     PlainCreator<IPlatformContainer> container;
@@ -95,8 +96,8 @@ public:
     ElementCreator<IPlatformCustomControlHost, PEHandle> customControlHost;
     ElementCreator<IPlatformTooltip, PEHandle> tooltip;
 
-    ElementCreator<IPlatformDocumentView, const IPlatformElement&, const IPlatformDocumentView::RequestHandlers&,
-                   const IPlatformDocumentView::EventHandlers&>
+    ElementCreator<IPlatformDocumentView, const IPlatformElement&,
+                   const IPlatformDocumentView::RequestHandlers&, const IPlatformDocumentView::EventHandlers&>
         documentView;
     ControlCreator<IPlatformDocumentView> documentViewInHandle;
 
@@ -105,12 +106,13 @@ public:
                                               const IPlatformFrameWindow::EventHandlers&>;
     FrameWindowCreator frameWindow;
     FrameWindowCreator mainFrameWindow;
-    ElementCreator<IPlatformApplication, const DATABOUNDAPP_INITDATA&, const IPlatformApplication::RequestHandlers&,
-                   const IPlatformApplication::EventHandlers&>
+    ElementCreator<IPlatformApplication, const DATABOUNDAPP_INITDATA&,
+                   const IPlatformApplication::RequestHandlers&, const IPlatformApplication::EventHandlers&>
         application;
     ElementCreator<ISystemDialogQuery> systemDialogQuery;
 
-    // Parts of native menus, toolbars and touch bars, which this desktop does not have. A text is the item's GUID.
+    // Parts of native menus, toolbars and touch bars, which this desktop does not have. A text is the item's
+    // GUID.
     ElementCreator<IPlatformKind, PEHandle> menuSeparator;
     ElementCreator<IPlatformKind, PEHandle> toolbarSpacer;
     ElementCreator<IPlatformKind, PEHandle> toolbarFlexibleSpacer;
@@ -121,7 +123,8 @@ public:
     ElementCreator<IPlatformKind, PEHandle, const TmsStringT<wchar_t>&> touchbarGroupBegin;
     ElementCreator<IPlatformKind, PEHandle, const TmsStringT<wchar_t>&> touchbarGroupEnd;
     ElementCreator<IPlatformKind, PEHandle> touchbarFlexibleSpacer;
-    ElementCreator<IPlatformKind, PEHandle, const TmsStringT<wchar_t>&, const TouchbarPalette&> touchbarPalette;
+    ElementCreator<IPlatformKind, PEHandle, const TmsStringT<wchar_t>&, const TouchbarPalette&>
+        touchbarPalette;
     ElementCreator<IPlatformApplicationMenu> applicationMenu;
 };
 PlatformElementCreators& GetPlatformElementCreators();
@@ -150,7 +153,8 @@ ButtonImplCreators& GetButtonImplCreators();
 class VisualCreators {
 public:
     std::function<IVisual*(WMainFrame&)> mainFrame;
-    std::function<IVisual*(WDialog&, IPopupDialogOwner&, WCmnUI_ToolBarData*, CMNUI_FLYOUT_ANIMATION_STYLE)> flyout;
+    std::function<IVisual*(WDialog&, IPopupDialogOwner&, WCmnUI_ToolBarData*, CMNUI_FLYOUT_ANIMATION_STYLE)>
+        flyout;
 };
 VisualCreators& GetVisualCreators();
 

@@ -11,14 +11,30 @@ CRect PopupPositionDeterminator::GetPopupRectForDirection(LaunchDirection direct
     const CRect& site = launchSite;
     CPoint corner;
     switch (static_cast<int>(direction)) {
-        default: corner = CPoint(site.left, site.bottom); break;
-        case 1: corner = CPoint(site.left - size.cx, site.top); break;
-        case 2: corner = CPoint(site.right - size.cx, site.top - size.cy); break;
-        case 3: corner = CPoint(site.right, site.bottom - size.cy); break;
-        case 4: corner = CPoint(site.right - size.cx, site.bottom); break;
-        case 5: corner = CPoint(site.left - size.cx, site.bottom - size.cy); break;
-        case 6: corner = CPoint(site.left, site.top - size.cy); break;
-        case 7: corner = CPoint(site.right, site.top); break;
+        default:
+            corner = CPoint(site.left, site.bottom);
+            break;
+        case 1:
+            corner = CPoint(site.left - size.cx, site.top);
+            break;
+        case 2:
+            corner = CPoint(site.right - size.cx, site.top - size.cy);
+            break;
+        case 3:
+            corner = CPoint(site.right, site.bottom - size.cy);
+            break;
+        case 4:
+            corner = CPoint(site.right - size.cx, site.bottom);
+            break;
+        case 5:
+            corner = CPoint(site.left - size.cx, site.bottom - size.cy);
+            break;
+        case 6:
+            corner = CPoint(site.left, site.top - size.cy);
+            break;
+        case 7:
+            corner = CPoint(site.right, site.top);
+            break;
     }
     return CRect(corner, size);
 }
@@ -29,8 +45,8 @@ bool PopupPositionDeterminator::Fits(LaunchDirection direction) const {
     return both == bounds;
 }
 
-PopupPositionDeterminator::LaunchDirection PopupPositionDeterminator::ShiftLaunchDirectionBy(int count,
-                                                                                             LaunchDirection direction) {
+PopupPositionDeterminator::LaunchDirection PopupPositionDeterminator::ShiftLaunchDirectionBy(
+    int count, LaunchDirection direction) {
     return static_cast<LaunchDirection>((static_cast<int>(direction) + count) & 7);
 }
 

@@ -5,13 +5,14 @@
 
 namespace Framework::UI::Experimental {
 
-// Places a pop-up beside what it was launched from, inside given bounds: on the side asked for, else on the opposite one,
-// else wherever it fits.
+// Places a pop-up beside what it was launched from, inside given bounds: on the side asked for, else on the
+// opposite one, else wherever it fits.
 class PopupPositionDeterminator {
 public:
     using LaunchDirection = IPopupDialogOwner::LaunchDirection;
 
-    PopupPositionDeterminator(const CSize& size, const CRect& launchSite, const CRect& bounds, LaunchDirection direction)
+    PopupPositionDeterminator(const CSize& size, const CRect& launchSite, const CRect& bounds,
+                              LaunchDirection direction)
         : size(size), launchSite(launchSite), bounds(bounds), requested(direction) {}
 
     void Calc();

@@ -22,14 +22,16 @@ public:
     virtual TmsUtils::DelegateMemento GetSetter() = 0;
 };
 
-// A static object for one setting. Reading gives the stored value or the default; a change is written when it goes.
+// A static object for one setting. Reading gives the stored value or the default; a change is written when it
+// goes.
 template <class T, class Manager>
 class CPrefObject : public IAppPrefObject {
 public:
     using DefaultProvider = std::function<TmsStringT<wchar_t>()>;
 
     CPrefObject(const wchar_t* category, const wchar_t* name, const T& defaultValue,
-                std::shared_ptr<const TmsPref::Validator> validator = {}, DefaultProvider defaultProvider = {})
+                std::shared_ptr<const TmsPref::Validator> validator = {},
+                DefaultProvider defaultProvider = {})
         : key(TmsStringT<wchar_t>(category) + L"/" + name),
           validator(std::move(validator)),
           defaultProvider(std::move(defaultProvider)),
@@ -41,7 +43,9 @@ public:
     CPrefObject& operator=(const CPrefObject&) = delete;
 
     T Get() const { return record && !record->unset ? record->value.template Get<T>() : GetDefault(); }
-    T GetOr(const T& fallback) const { return record && !record->unset ? record->value.template Get<T>() : fallback; }
+    T GetOr(const T& fallback) const {
+        return record && !record->unset ? record->value.template Get<T>() : fallback;
+    }
     void Set(const T& value) {
         if (!record || record->value == TmsUtils::Any(value)) return;
         store->Assign(*record, value);
@@ -65,7 +69,9 @@ public:
     const runtime_type_base& GetGetterType() const override { return TypeOf<T()>(); }
     const runtime_type_base& GetSetterType() const override { return TypeOf<void(const T&)>(); }
     TmsUtils::DelegateMemento GetGetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Get>(this); }
-    TmsUtils::DelegateMemento GetGetterWithDefault() override { return TmsUtils::MakeDelegate<&CPrefObject::GetOr>(this); }
+    TmsUtils::DelegateMemento GetGetterWithDefault() override {
+        return TmsUtils::MakeDelegate<&CPrefObject::GetOr>(this);
+    }
     TmsUtils::DelegateMemento GetSetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Set>(this); }
 
 protected:

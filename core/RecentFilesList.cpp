@@ -13,41 +13,51 @@ using Str = TmsStringT<wchar_t>;
 
 CAppPrefObject<Str> recentFiles(L"Framework", L"RecentFiles", Str());
 
-// The separator of the stored list never stands in a path.
-Str Encode(const Str& path) {
-    Str encoded = path;
-    return encoded.Replace(L"|", L"%7C");
+// The list is stored as one text, and a path may hold its separator.
+Str Encode(Str path) {
+    path.Replace(L"%7C", L"%257C");
+    path.Replace(L"|", L"%7C");
+    return path;
+}
+Str Decode(Str path) {
+    path.Replace(L"%7C", L"|");
+    path.Replace(L"%257C", L"%7C");
+    return path;
 }
 
 }  // namespace
 
 RecentFilesList::RecentFilesList(ICmnUI_FrameWrkMgr* manager, int maxCount)
-    : files(TmsUtils::String::Split(recentFiles.Get(), L"|", false, true)), manager(manager), maxCount(maxCount) {}
+    : manager(manager), maxCount(maxCount) {
+    for (const Str& path : TmsUtils::String::Split(recentFiles.Get(), L"|", false, true))
+        files.push_back(Decode(path));
+}
 
 int RecentFilesList::GetFileIndex(const Str& path) {
     if (path.IsEmpty()) return -1;
-    const Str wanted = Encode(path);
-    const auto found = std::find_if(files.begin(), files.end(), [&](const Str& file) { return file.CompareNoCase(wanted.AsView()) == 0; });
+    const auto found = std::find_if(files.begin(), files.end(),
+                                    [&](const Str& file) { return file.CompareNoCase(path.AsView()) == 0; });
     return found == files.end() ? -1 : static_cast<int>(found - files.begin());
 }
 
-Str RecentFilesList::GetFileName(int index) { return index >= 0 && index < GetCount() ? files[index] : Str(); }
+Str RecentFilesList::GetFileName(int index) {
+    return index >= 0 && index < GetCount() ? files[index] : Str();
+}
 
 bool RecentFilesList::Erase(const Str& path) {
     return std::erase_if(files, [&](const Str& file) { return file.CompareNoCase(path.AsView()) == 0; }) > 0;
 }
 
 bool RecentFilesList::RemoveFile(const Str& path) {
-    if (!Erase(Encode(path))) return false;
+    if (!Erase(path)) return false;
     OnFileListChanged();
     return true;
 }
 
 void RecentFilesList::AddFile(const Str& path) {
     if (path.IsEmpty() || INIIsDiscoveryFile(path)) return;
-    const Str encoded = Encode(path);
-    Erase(encoded);
-    files.insert(files.begin(), encoded);
+    Erase(path);
+    files.insert(files.begin(), path);
     if (GetCount() > maxCount) files.resize(maxCount);
     OnFileListChanged();
 }
@@ -55,7 +65,7 @@ void RecentFilesList::AddFile(const Str& path) {
 void RecentFilesList::ReplaceRecentFile(const Str& oldPath, const Str& newPath) {
     const int index = GetFileIndex(oldPath);
     if (index < 0) return;
-    files[index] = Encode(newPath);
+    files[index] = newPath;
     OnFileListChanged();
 }
 
@@ -68,11 +78,13 @@ void RecentFilesList::OnFileListChanged() {
     Str joined;
     for (const Str& file : files) {
         if (!joined.IsEmpty()) joined += L"|";
-        joined += file;
+        joined += Encode(file);
     }
     recentFiles.Set(joined);
     IDataContext* context = manager ? manager->GetDataContext() : nullptr;
-    if (const auto& changed = TmsFrmWk::WelcomeScreenDependencyStore().onRecentFilesChanged) changed(context, true);
+    if (const auto& changed = TmsFrmWk::WelcomeScreenDependencyStore().onRecentFilesChanged)
+        changed(context, true);
     if (!context) return;
-    if (IDataSource* frame = context->HasDataSource(L"FrameWndDataSource")) frame->UpdateListeners(L"RecentFilesList");
+    if (IDataSource* frame = context->HasDataSource(L"FrameWndDataSource"))
+        frame->UpdateListeners(L"RecentFilesList");
 }

@@ -43,11 +43,13 @@ bool RegistryIoPolicy::Read(const Str& key, Str& text) const {
     const Place place = Locate(root, key.BeginsWith(L"/") ? key.Mid(1) : key);
     const REGSAM access = KEY_READ | (view == 1 ? KEY_WOW64_64KEY : KEY_WOW64_32KEY);
     OpenKey open;
-    if (registry.OpenKey(place.hive, place.subKey, access, &open.key) != ERROR_SUCCESS || !open.key) return false;
+    if (registry.OpenKey(place.hive, place.subKey, access, &open.key) != ERROR_SUCCESS || !open.key)
+        return false;
     DWORD size = 0;
     if (registry.QueryValue(open.key, place.name, nullptr, nullptr, &size) != ERROR_SUCCESS) return false;
     std::vector<wchar_t> characters(size / sizeof(wchar_t) + 2);
-    if (registry.QueryValue(open.key, place.name, nullptr, characters.data(), &size) != ERROR_SUCCESS) return false;
+    if (registry.QueryValue(open.key, place.name, nullptr, characters.data(), &size) != ERROR_SUCCESS)
+        return false;
     text = characters.data();
     return true;
 }
@@ -57,7 +59,8 @@ bool RegistryIoPolicy::Write(const Str& key, const Str& text) {
     const Place place = Locate(root, key);
     const REGSAM access = KEY_ALL_ACCESS | (view == 1 ? KEY_WOW64_64KEY : KEY_WOW64_32KEY);
     OpenKey open;
-    if (registry.CreateKey(place.hive, place.subKey, access, &open.key) != ERROR_SUCCESS || !open.key) return false;
+    if (registry.CreateKey(place.hive, place.subKey, access, &open.key) != ERROR_SUCCESS || !open.key)
+        return false;
     const DWORD size = static_cast<DWORD>((text.GetLength() + 1) * sizeof(wchar_t));
     return registry.SetValue(open.key, place.name, REG_SZ, text.c_str(), size) == ERROR_SUCCESS;
 }

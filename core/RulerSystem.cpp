@@ -19,7 +19,8 @@ HIMAGELIST LoadStrip(int number, int width, UINT flags) {
 
 }  // namespace
 
-RulerSet::RulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d) : window(window) {
+RulerSet::RulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d)
+    : window(window) {
     const Glazier::IMetrics& display = Glazier::Metrics(window);
     horizontalUnit = std::max(1, display.DpiX() * 16 / 96);
     verticalUnit = std::max(1, display.DpiY() * 16 / 96);
@@ -55,12 +56,15 @@ void RulerSet::CleanupResources() {
     wideImages.reset();
 }
 
-RulerSet& RulerSystem::GetRulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d) {
+RulerSet& RulerSystem::GetRulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c,
+                                   int d) {
     if (!window) {
-        if (!defaultSet) defaultSet = std::make_unique<RulerSet>(nullptr, Glazier::MetricsPrimaryDisplay(), 0, 0, 0, 0);
+        if (!defaultSet)
+            defaultSet = std::make_unique<RulerSet>(nullptr, Glazier::MetricsPrimaryDisplay(), 0, 0, 0, 0);
         return *defaultSet;
     }
-    const auto made = std::find_if(sets.begin(), sets.end(), [&](const auto& set) { return set->GetWindow() == window; });
+    const auto made =
+        std::find_if(sets.begin(), sets.end(), [&](const auto& set) { return set->GetWindow() == window; });
     if (made != sets.end()) return **made;
     return *sets.emplace_back(std::make_unique<RulerSet>(window, metrics, a, b, c, d));
 }

@@ -9,8 +9,8 @@
 
 class CWnd;
 
-// Fonts, lengths and images for the rulers of one window. Without the images or the font all lengths are 0. Copies share
-// the images.
+// Fonts, lengths and images for the rulers of one window. Without the images or the font all lengths are 0.
+// Copies share the images.
 class RulerSet {
 public:
     // The marks number a, b and c (0 to 2) get a size; d is only kept.
@@ -48,7 +48,8 @@ private:
 // The ruler sets of all windows.
 class RulerSystem {
 public:
-    // The set first made for the window stays, whatever is asked for later. Null: one set for the primary display.
+    // The set first made for the window stays, whatever is asked for later. Null: one set for the primary
+    // display.
     RulerSet& GetRulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d);
     void ResetRulerSet(CWnd* window);
 

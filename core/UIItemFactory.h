@@ -11,7 +11,8 @@ class WCmnUI_UIItemFactory : public _ICmnUI_UIItemFactory {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    explicit WCmnUI_UIItemFactory(_ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
+    explicit WCmnUI_UIItemFactory(_ICmnUI_FrameWrkMgr* frameworkManager)
+        : frameworkManager(frameworkManager) {}
 
     // ICmnUI_UIItemFactory
     WXmlNode& NewItemDataNode(WXmlNode& node) override;
@@ -22,11 +23,12 @@ public:
     void AddCommandBar(const WXmlNode& node) override;
     void AddDialog(const WXmlNode& node) override;
     void AddContainer(const WXmlNode& node) override;
-    bool CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect, unsigned id, unsigned b, unsigned c,
+    bool CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect, unsigned id, unsigned b,
+                          unsigned c, IDataContext* context, int border) override;
+    bool ReplaceDlgItemEx(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, unsigned b, unsigned c,
                           IDataContext* context, int border) override;
-    bool ReplaceDlgItemEx(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, unsigned b, unsigned c, IDataContext* context,
-                          int border) override;
-    bool ReplaceDlgItem(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, IDataContext* context, int border) override;
+    bool ReplaceDlgItem(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, IDataContext* context,
+                        int border) override;
     ICmnUI_UIItem* GetDlgUIItem(unsigned id, CWnd* parent) override;
     ICmnUI_UIItem* GetDlgUIItemByGuid(const WCmnUI_Guid& guid, CWnd* parent) override;
     void UpdateDlgItems(std::vector<unsigned> ids, CWnd* parent, bool updateContainers, bool enable,
@@ -37,9 +39,11 @@ public:
     const WCmnUI_Guid& ResolveItemGuid(const WCmnUI_Guid& guid) override;
     const WCmnUI_Guid& CreateUserFlyoutBar() override;
     const WCmnUI_Guid& CreateDynamicCommandItem(const Str& command, const Str& category) override;
-    const WCmnUI_Guid& CreateTemporaryCommandItem(IDataContext* context, unsigned commandId, Str guid) override;
-    const WCmnUI_Guid& CreateTemporaryItem(const UIItemCreator& creator, unsigned commandId, const Str& caption,
-                                           const Str& tip, const Str& icon, const Str& newForVersion) override;
+    const WCmnUI_Guid& CreateTemporaryCommandItem(IDataContext* context, unsigned commandId,
+                                                  Str guid) override;
+    const WCmnUI_Guid& CreateTemporaryItem(const UIItemCreator& creator, unsigned commandId,
+                                           const Str& caption, const Str& tip, const Str& icon,
+                                           const Str& newForVersion) override;
     const WCmnUI_Guid& CreateHostedItem(const Str& typeName, const Str& qualifier) override;
     bool CreateToggleItem(const WCmnUI_Guid& guid) override;
     bool RemoveHostedItem(const WCmnUI_Guid& guid) override;
@@ -48,9 +52,9 @@ public:
                                       const Str& typeName) override;
     ICompositeItemVisualChild* CreateCompositeItemVisualChild(const WCmnUI_Guid& guid, IDataContext* context,
                                                               const Str& typeName) override;
-    const WCmnUI_Guid& GetPlaceholderItem(IDataContext* context, unsigned commandId, unsigned placement, const Str& caption,
-                                          const Str& tip, const Str& icon, const Str& newForVersion,
-                                          unsigned flags) override;
+    const WCmnUI_Guid& GetPlaceholderItem(IDataContext* context, unsigned commandId, unsigned placement,
+                                          const Str& caption, const Str& tip, const Str& icon,
+                                          const Str& newForVersion, unsigned flags) override;
     void MergeIntoAppConfig(const Str& section, const Str& element, const WXmlNode& fragment) override;
 
 private:

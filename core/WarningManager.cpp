@@ -52,14 +52,16 @@ TmsPref::GenericPrefs* Preferences() {
 void EnsurePreference(const Str& name, Warning& warning) {
     if (warning.hasPreference || !GetRegistry().active) return;
     TmsPref::GenericPrefs* preferences = Preferences();
-    if (preferences && !preferences->Contains(PreferenceKey(name))) preferences->Register(PreferenceKey(name), true);
+    if (preferences && !preferences->Contains(PreferenceKey(name)))
+        preferences->Register(PreferenceKey(name), true);
     warning.hasPreference = true;
 }
 
 void ReleasePreference(const Str& name, Warning& warning) {
     if (!warning.hasPreference || !GetRegistry().active) return;
     TmsPref::GenericPrefs* preferences = Preferences();
-    if (preferences && preferences->Contains(PreferenceKey(name))) preferences->Release(PreferenceKey(name), true);
+    if (preferences && preferences->Contains(PreferenceKey(name)))
+        preferences->Release(PreferenceKey(name), true);
     warning.hasPreference = false;
 }
 
@@ -67,8 +69,16 @@ void ReleasePreference(const Str& name, Warning& warning) {
 TmsPref::GenericPrefs* FindPreference(const Str& name) {
     const Registry& registry = GetRegistry();
     const auto found = registry.warnings.find(name);
-    return registry.active && found != registry.warnings.end() && found->second.hasPreference ? Preferences() : nullptr;
+    return registry.active && found != registry.warnings.end() && found->second.hasPreference ? Preferences()
+                                                                                              : nullptr;
 }
+
+// Shown when an extension fails to load.
+struct AddonWarning {
+    AddonWarning() { WarningManager::Register(name, {}, false); }
+    ~AddonWarning() { WarningManager::Unregister(name); }
+    static constexpr wchar_t name[] = L"UnableToLoadAddonWarning";
+} const addonWarning;
 
 }  // namespace
 
@@ -103,7 +113,8 @@ bool WarningManager::GetWarningEnabled(const wchar_t* name) {
 }
 
 void WarningManager::SetWarningEnabled(const wchar_t* name, bool enabled) {
-    if (TmsPref::GenericPrefs* preferences = FindPreference(name)) preferences->Set(PreferenceKey(name), enabled);
+    if (TmsPref::GenericPrefs* preferences = FindPreference(name))
+        preferences->Set(PreferenceKey(name), enabled);
 }
 
 WarningManager::ResetToken WarningManager::DisableTemporarily(const wchar_t* name) {
@@ -123,10 +134,14 @@ Str WarningManager::GetWarningDescription(const wchar_t* name) {
     const auto found = GetRegistry().warnings.find(name);
     if (found == GetRegistry().warnings.end()) return {};
     const Str text = Resources::GetString(PreferenceKey(name));
-    return !text.IsEmpty() || found->second.description.IsEmpty() ? text : Resources::GetString(found->second.description);
+    return !text.IsEmpty() || found->second.description.IsEmpty()
+               ? text
+               : Resources::GetString(found->second.description);
 }
 
 }  // namespace Framework
 
 bool WarningsIsEnabled(const wchar_t* name) { return Framework::WarningManager::GetWarningEnabled(name); }
-void WarningsSetEnabled(const wchar_t* name, bool enabled) { Framework::WarningManager::SetWarningEnabled(name, enabled); }
+void WarningsSetEnabled(const wchar_t* name, bool enabled) {
+    Framework::WarningManager::SetWarningEnabled(name, enabled);
+}

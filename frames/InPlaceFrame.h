@@ -24,6 +24,7 @@ public:
 
     void InPlaceDeactivateFrame();
     void ShowFrameWindow(bool show);
+    void MoveTo(const CRect& rect);  // where the other program wants it
     IInPlaceCallback* GetCallback() const { return callback; }
     COleResizeBar2& GetResizeBar() { return resizeBar; }
     WViewHost* FindDocumentViewHost();
@@ -32,7 +33,6 @@ public:
     const CRect& GetBorderWidths() const { return borderWidths; }
     void SetBorderWidths(const CRect& widths);
     const CRect& GetPositionRect() const { return positionRect; }
-    void SetPositionRect(const CRect& rect) { positionRect = rect; }
     void SetBorderSpace(const CRect& rect) { borderSpace = rect; }
 
 private:

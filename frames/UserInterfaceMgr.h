@@ -246,6 +246,7 @@ private:
     std::condition_variable_any shutDownSignal;
     int collapseDockers = 0;
     int numDockers = 0;
+    bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     std::atomic<bool> uiReady = false;
     std::atomic<bool> shuttingDown = false;

@@ -6,8 +6,15 @@
 #include "items/IUIItem.h"
 #include "items/ItemDrawingMgr.h"
 
-class IDataSource;
-class IOverlayWindow;
+class WItemHighlight;
+
+// What listeners of the event manager are told when an item has gone.
+inline constexpr UINT CMNUI_EVENT_ITEM_DESTROYED = 2;
+struct CMNUI_ITEM_DESTROYED {
+    const wchar_t* guid;
+    int reserved;
+    ICmnUI_UIItem* item;
+};
 
 // The base of every live item: one object for each item placed in a container.
 class WCmnUI_UIItem : public _ICmnUI_UIItem, public TmsUtils::LifetimeTracked {
@@ -32,6 +39,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameWorkMgr() const override;
     CWnd* GetParentContainerWnd() const override;
     const wchar_t* GetComponentName() const;  // null when empty
+    const TmsStringT<wchar_t>& GetNewForVersion() const;
 
     // _ICmnUI_UIItem
     unsigned GetItemStyle() const override { return itemStyle; }
@@ -88,7 +96,8 @@ public:
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
     void SetButtonBasicStyle(unsigned long style) override;
     unsigned long GetButtonBasicStyle() const override;
-    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) override;
+    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
+                                 CPoint point) override;
     int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) override;
     void DragEnter(const WCmnUI_Guid& guid) override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
@@ -120,7 +129,7 @@ public:
     void PositionOverlay(unsigned flags, Framework::IWindowMover& mover);
 
 protected:
-    WCmnUI_GlobalItemProperties& GlobalProperties() { return *globalProperties; }
+    WCmnUI_GlobalItemProperties& GlobalProperties() const { return *globalProperties; }
     bool HasGlobalProperties() const { return globalProperties != nullptr; }
     bool IsForcedHidden() const { return !forcedHiddenReasons.empty(); }
     std::unique_ptr<_ICmnUI_ItemDrawingMgr> GetItemDrawingMgr() const;
@@ -133,12 +142,14 @@ protected:
     CRect GetPadding() override { return CRect(1, 1, 1, 1); }
 
 private:
-    struct Highlight;  // decides whether the item is shown as new, and owns the overlay for it
+    friend struct CMNUI_DRAWINGMGR_ITEMSTATE;
 
     void OnCaptionChanged();
     void OnBitmapChanged();
-    void OnCustomizeChanged();
-    void OnSpecialHighlightChanged();
+    _ICmnUI_UIItemContainer* Container() const;
+    DockPosition GetDefaultDockPosition();
+    bool IsVerticalByDefault() const;                                      // measured for no side
+    TmsStringT<wchar_t> GetPlacementText(const wchar_t* attribute) const;  // of the bundle's node
 
     WCmnUI_GlobalItemProperties* globalProperties = nullptr;
     _ICmnUI_ItemBundle* bundle = nullptr;
@@ -152,7 +163,7 @@ private:
     mutable unsigned basicStyle = 0xFFFFFFFF;  // not read yet
     unsigned updateHint = 0;
     _ICmnUI_UIItem* placeHolderParent = nullptr;
-    std::unique_ptr<Highlight> highlight;
-    CSize contentSize;  // of the face; 0 x 0: not measured
+    std::unique_ptr<WItemHighlight> highlight;  // whether it is shown as new
+    CSize contentSize;                          // of the face; 0 x 0: not measured
     std::vector<TmsStringT<wchar_t>> forcedHiddenReasons;
 };

@@ -146,6 +146,7 @@ public:
     virtual bool IsLayoutContainer() { return false; }  // it only lays out elements
     virtual bool IsCommandBarContainer() { return false; }
     virtual bool HidesDisabledItems() { return false; }
+    virtual void HideDisabledItems() {}
     virtual bool IsInDialUpOrModelessDialog() { return false; }
     virtual bool IsTouchOrPenPress(CPoint) { return false; }
     virtual void OnItemInserted(const TmsStringT<wchar_t>&, const WCmnUI_Guid&, int, int) {}

@@ -16,5 +16,9 @@ protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override;
 
 private:
+    bool FollowsHorizontalLayout() const;
+    bool IsVerticalArrangement(
+        const CMNUI_ITEM_APPEARANCE& appearance) const;  // items follow each other downwards
+
     int forceVertical = 0;
 };

@@ -19,11 +19,15 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
     CWnd* GetItemWindow() const { return window; }
+    bool HasWindow() const;
 
 protected:
     bool IsLabelEnabled(CMNUI_UIITEM_LABEL_POSITION position) override;
     void UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) override;
     void FixupFonts() override;
+    // For controls of several parts: the part that a label belongs to. Null: the whole item.
+    virtual CWnd* GetLabeledPart(CMNUI_UIITEM_LABEL_POSITION) { return nullptr; }
+    virtual void OnDestroyingWindow() {}
 
     CWnd* window = nullptr;
 };

@@ -9,7 +9,8 @@
 class WCmnUI_UIItem_Wnd_NoWnd : public WCmnUI_UIItem, public ILabeledControlItem {
 public:
     void SetTextLabel(const wchar_t* text, CMNUI_UIITEM_LABEL_POSITION position) override;
-    void SetBitmapLabel(const TmsStringT<wchar_t>& icon, CSize size, CMNUI_UIITEM_LABEL_POSITION position) override;
+    void SetBitmapLabel(const TmsStringT<wchar_t>& icon, CSize size,
+                        CMNUI_UIITEM_LABEL_POSITION position) override;
     void ChangeBitmapLabelSize(CSize size, CMNUI_UIITEM_LABEL_POSITION position) override;
     void InvalidateLabelItem() override;
     bool HasAnyLabels() override;
@@ -37,8 +38,10 @@ protected:
     CSize rightLabelSize;
 
 private:
+    bool IsLabelUsed(int position) const;
     void CalculateLabelSizes();
     CRect GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position);
+    void DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITEM_LABEL_POSITION position);
 
     std::array<TmsStringT<wchar_t>, 4> textLabel;  // by position, from 1
     std::array<TmsStringT<wchar_t>, 4> bitmapLabel;

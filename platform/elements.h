@@ -6,10 +6,15 @@
 #include "platform/elements/item-model.h"
 #include "platform/elements/kinds.h"
 #include "platform/elements/touch.h"
+#include "platform/xml.h"
 
 namespace TmsClr {
 
 // A click on a swatch of a palette. `element` is empty for classic grids.
-struct OnSwatchClickData;
+struct OnSwatchClickData {
+    WXmlNode swatch;  // a copy with "@cellRect" and "@clickPt"
+    unsigned flags = 0;  // 0x4000: the second click of a double click
+    Framework::PEHandle element;
+};
 
 }  // namespace TmsClr

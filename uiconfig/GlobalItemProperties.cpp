@@ -194,6 +194,10 @@ const Str& WCmnUI_GlobalItemProperties::GetToolTipGuid() {
     if (!cache.tipGuid) LoadTooltip();
     return *cache.tipGuid;
 }
+void WCmnUI_GlobalItemProperties::SetTipGuid(const Str& tipGuid) {
+    GetToolTipBody();  // reading the texts later would replace it
+    cache.tipGuid = tipGuid;
+}
 const Str& WCmnUI_GlobalItemProperties::GetPlainToolTip() {
     if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody(), kMenuMarks);
     return *cache.plainTooltip;
@@ -345,7 +349,7 @@ void WCmnUI_GlobalItemProperties::SetCachedText(const Str& newForVersion) { cach
 
 IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
     if (!factory) {
-        factory = WControlTypeRegistrar::GetFactory(frameworkManager, GetType());
+        factory = WControlTypeRegistrar::GetInstance().GetFactory(*frameworkManager, GetType());
         if (!factory)
             ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"No control of type %s.", GetType()),
                                                                  L"WCmnUI_GlobalItemProperties::ControlFactory()");

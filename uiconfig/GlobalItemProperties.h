@@ -84,11 +84,20 @@ public:
     void SetFlyoutBarRef(const Str& text);
     void SetUserCreated();
     void SetAttribute(const Str& name, const Str& value);
+    void SetLongPrompt(const Str& text) {
+        Node().WriteableAttribute(L"@userLongPrompt").SetString(text);
+        if (cache.plainTooltip) cache.plainTooltip = text;
+    }
+    void SetLength(int length) {  // -1: the control's own
+        Node().WriteableAttribute(L"@length").SetInt(length, -1);
+        if (cache.length) cache.length = CSize(length, length);
+    }
 
     // What is shown for now
     void SetCaption(const Str& text);
     void SetCachedText(const Str& newForVersion);
     void SetCurrentIcon(const Str& icon);
+    void SetTipGuid(const Str& tipGuid);
     void NormalizeTipMarkup(const Str& text);
     void ResetUserProperties();
 
@@ -99,6 +108,7 @@ public:
     _ICmnUI_FrameWrkMgr* GetFrameworkManager() const { return frameworkManager; }
     const ItemCreator& GetCreator() const { return creator; }
     unsigned GetCommandId() const { return commandId; }
+    void SetCommandId(unsigned id) { commandId = id; }  // of every live item
     bool IsUnavailable() const { return unavailable; }
     WXmlCompositeNode& Node();  // the merged node; throws when there is none
 

@@ -1,3 +1,4 @@
+#if __has_include("uiconfig/UIItemBmp.h")  // the conversion of user bitmaps comes with it
 // Takes parts of another workspace over. Definitions are replaced whole.
 
 #include <cmath>
@@ -217,6 +218,7 @@ bool WUserUIConfig::ImportWorkspace(const WorkspaceFileExportSettings& settings,
     }
     ImportStates(settings, incoming);
     if (auto* const userInterface = frameworkManager->GetInterface<IUserInterfaceMgr>())
-        WFloatFrameExtractor(Glazier::Metrics(userInterface->GetMainFrameWindow()), settings, incoming, floatingFrames);
+        WFloatFrameExtractor(Glazier::Metrics(userInterface->GetMainFrameWnd()), settings, incoming, floatingFrames);
     return true;
 }
+#endif

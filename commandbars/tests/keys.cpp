@@ -48,7 +48,8 @@ struct Documents {
     WXmlDoc application, user;
 
     Documents() {
-        application.LoadFromString(LR"(<uiConfig><shortcutKeyTables>
+        application.LoadFromString(
+            LR"(<uiConfig><shortcutKeyTables>
             <table tableID="first"><keySequence itemRef="save"><key ctrl="true">s</key></keySequence></table>
             <table tableID="second" noUnmodifiedKeys="true"/>
         </shortcutKeyTables></uiConfig>)");
@@ -69,15 +70,17 @@ TEST(Keys, OnlySomeMayBeShortcuts) {
         unsigned virtualKey, modifiers;
         bool plainKey, allowed;
     } cases[] = {
-        {'A', 0, false, false},       {'A', shift, false, false},   {VK_BACK, 0, false, false}, {VK_F2, 0, false, true},
-        {VK_NUMPAD5, 0, false, true}, {VK_INSERT, 0, false, true},  {VK_ESCAPE, 0, false, true}, {'A', 0, true, true},
-        {VK_F1, 0, true, false},      {VK_F1, shift, true, true},   {VK_F6, alt, true, false},  {VK_F6, ctrl, true, true},
-        {VK_DIVIDE, ctrl, true, false}, {VK_ESCAPE, ctrl, true, false}, {VK_TAB, ctrl, true, false}, {VK_SHIFT, ctrl, true, false},
-        {0, ctrl, true, false},       {255, ctrl, true, false},
+        {'A', 0, false, false},         {'A', shift, false, false},     {VK_BACK, 0, false, false},
+        {VK_F2, 0, false, true},        {VK_NUMPAD5, 0, false, true},   {VK_INSERT, 0, false, true},
+        {VK_ESCAPE, 0, false, true},    {'A', 0, true, true},           {VK_F1, 0, true, false},
+        {VK_F1, shift, true, true},     {VK_F6, alt, true, false},      {VK_F6, ctrl, true, true},
+        {VK_DIVIDE, ctrl, true, false}, {VK_ESCAPE, ctrl, true, false}, {VK_TAB, ctrl, true, false},
+        {VK_SHIFT, ctrl, true, false},  {0, ctrl, true, false},         {255, ctrl, true, false},
     };
     for (const auto& c : cases) {
         KeyRecord key{.plainKey = c.plainKey, .name = {}};
-        EXPECT_EQ(KeyCodeToName(key, c.virtualKey, c.modifiers, 0, true), c.allowed) << c.virtualKey << " " << c.modifiers;
+        EXPECT_EQ(KeyCodeToName(key, c.virtualKey, c.modifiers, 0, true), c.allowed)
+            << c.virtualKey << " " << c.modifiers;
     }
 }
 
@@ -88,9 +91,15 @@ TEST(Keys, AreNamedByWhatTheyType) {
         const wchar_t* name;
         int shifted;
     } cases[] = {
-        {VK_OEM_7, 0, 0, L"VK_QUOTE", 0}, {VK_OEM_7, shift, 0, L"\"", 0}, {VK_OEM_5, 0, 0, L"VK_BACKSLASH", 0},
-        {'1', shift, 0, L"!", 0},         {'A', shift, 0, L"A", 1},       {'A', 0, 0, L"a", 0},
-        {'A', shift, 1, L"a", 1},         {VK_F12, 0, 0, L"VK_F12", 0},   {VK_NUMPAD7, 0, 0, L"VK_NUMPAD7", 0},
+        {VK_OEM_7, 0, 0, L"VK_QUOTE", 0},
+        {VK_OEM_7, shift, 0, L"\"", 0},
+        {VK_OEM_5, 0, 0, L"VK_BACKSLASH", 0},
+        {'1', shift, 0, L"!", 0},
+        {'A', shift, 0, L"A", 1},
+        {'A', 0, 0, L"a", 0},
+        {'A', shift, 1, L"a", 1},
+        {VK_F12, 0, 0, L"VK_F12", 0},
+        {VK_NUMPAD7, 0, 0, L"VK_NUMPAD7", 0},
     };
     for (const auto& c : cases) {
         KeyRecord key{.plainKey = 1, .name = {}};
@@ -134,7 +143,8 @@ TEST(Keys, BackspaceTakesAKeyBackWhileEditing) {
 TEST(KeyTables, TheFirstIsTheMainOneUnlessOneIsNamedSo) {
     Documents documents;
     // The user has changed the second table only.
-    documents.user.LoadFromString(L"<uiConfig><shortcutKeyTables><table tableID='second'/></shortcutKeyTables></uiConfig>");
+    documents.user.LoadFromString(
+        L"<uiConfig><shortcutKeyTables><table tableID='second'/></shortcutKeyTables></uiConfig>");
     WCmnUI_KeyMgr tables(nullptr, documents.Section());
     EXPECT_EQ(tables.GetTableCount(), 2);
     EXPECT_STREQ(tables.GetMainTableID().c_str(), L"first");

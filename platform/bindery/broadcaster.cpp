@@ -6,259 +6,253 @@
 #include <thread>
 #include <unordered_map>
 
+#include "platform/bindery/ordered-set.h"
+#include "platform/utils/text.h"
+
 using Str = TmsStringT<wchar_t>;
 using TmsUtils::DelegateMemento;
 
 namespace {
 
 struct Registration {
-    DelegateMemento delegate;  // empty: taken out while somebody walked the list
+    DelegateMemento delegate;
     bool wantsName = false;
-    uint64_t number = 0;  // in the order of registration
+    uint64_t number = 0;  // in the order in which they came, over all names
 
+    explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
         return delegate == other.delegate && wantsName == other.wantsName;
     }
 };
 struct RegistrationHash {
     size_t operator()(const Registration& r) const {
-        const auto object = reinterpret_cast<uintptr_t>(r.delegate.object);
-        const auto function = reinterpret_cast<uintptr_t>(r.delegate.function);
-        return (object >> 3) * 0x9E3779B97F4A7C15u ^ function ^ (r.wantsName ? 1 : 0);
+        return std::hash<DelegateMemento>()(r.delegate) ^ r.wantsName;
     }
 };
 
-constexpr size_t kNone = static_cast<size_t>(-1);
-constexpr size_t kLongList = 16;  // from here on positions are kept by hash
-
-// Who registered for one name.
-struct List {
-    std::vector<Registration> entries;
-    std::unordered_map<Registration, size_t, RegistrationHash> positions;
-    size_t count = 0;
-    int passes = 0;  // while positive, nothing moves
-
-    size_t Find(const Registration& wanted) const {
-        if (!positions.empty()) {
-            const auto found = positions.find(wanted);
-            return found == positions.end() ? kNone : found->second;
-        }
-        for (size_t i = 0; i < entries.size(); ++i)
-            if (entries[i] == wanted) return i;
-        return kNone;
-    }
-    void Add(const Registration& added) {
-        entries.push_back(added);
-        ++count;
-        if (!positions.empty()) positions[added] = entries.size() - 1;
-        else if (entries.size() >= kLongList) Index();
-    }
-    void Remove(size_t position) {
-        if (!positions.empty()) positions.erase(entries[position]);
-        entries[position].delegate = {};
-        --count;
-        if (passes == 0 && entries.size() >= 2 * count) Compact();
-    }
-    void Compact() {
-        if (entries.size() == count) return;
-        std::erase_if(entries, [](const Registration& r) { return !r.delegate; });
-        positions.clear();
-        if (entries.size() >= kLongList) Index();
-    }
-
-private:
-    void Index() {
-        for (size_t i = 0; i < entries.size(); ++i)
-            if (entries[i].delegate) positions[entries[i]] = i;
-    }
+// Somebody telling listeners, on some thread.
+struct Pass {
+    std::thread::id thread = std::this_thread::get_id();
+    DelegateMemento running;  // what others may have to wait for
+    Pass* next = nullptr;
+    std::exception_ptr firstError;
 };
 
 }  // namespace
 
-struct details::Broadcaster::State {
-    // A walk over one list, or over all of them. The call under way is what others may have to wait for.
-    struct Pass {
-        std::thread::id thread = std::this_thread::get_id();
-        const List* list = nullptr;
-        Registration running;
-        Pass* next = nullptr;
-    };
+namespace details {
 
-    std::mutex mutex;
-    std::condition_variable callEnded;
-    std::unordered_map<Str, List> lists;
-    Pass* passes = nullptr;
-    int waiting = 0;
-    uint64_t lastNumber = 0;
-    bool dead = false;
-
-    bool RunsElsewhere(const List* list, const Registration* wanted) const {
-        for (const Pass* pass = passes; pass; pass = pass->next)
-            if (pass->thread != std::this_thread::get_id() && pass->running.delegate &&
-                (!wanted || (pass->list == list && pass->running == *wanted)))
-                return true;
-        return false;
-    }
-    void WaitForCalls(std::unique_lock<std::mutex>& lock, const List* list, const Registration* wanted) {
-        if (!RunsElsewhere(list, wanted)) return;
-        ++waiting;
-        callEnded.wait(lock, [&] { return !RunsElsewhere(list, wanted); });
-        --waiting;
+// Outlives its broadcaster while a pass is under way. Listeners are called without the lock.
+class Broadcaster::State {
+public:
+    void AddRef() { ++references; }
+    void Release() {
+        if (--references == 0) delete this;
     }
 
-    // Calls one registration, which must still stand. False: this object is no more.
-    bool Call(std::unique_lock<std::mutex>& lock, Pass& pass, const List& list, size_t position, const Str& name,
-              std::exception_ptr& firstError) {
-        const Registration registration = list.entries[position];
-        if (!registration.delegate) return true;
-        pass.list = &list;
-        pass.running = registration;
-        lock.unlock();
-        try {
-            if (registration.wantsName) TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
-            else TmsUtils::Delegate<void()>{registration.delegate}();
-        } catch (...) {
-            if (!firstError) firstError = std::current_exception();
-        }
-        lock.lock();
-        pass.running.delegate = {};
-        if (waiting) callEnded.notify_all();
-        return !dead;
+    void Register(const DelegateMemento& listener, const Str& name, bool wantsName) {
+        const std::lock_guard lock(mutex);
+        lists[name].Add({listener, wantsName, ++lastNumber});
     }
-
-    void UpdateOne(const Str& name, std::exception_ptr& firstError) {
+    void UnRegister(const DelegateMemento& listener, const Str& name, bool wantsName) {
         std::unique_lock lock(mutex);
-        const auto found = lists.find(name);
-        if (found == lists.end() || dead) return;
-        List& list = found->second;
-        Pass pass;
-        Begin(pass);
-        ++list.passes;
-        const size_t count = list.entries.size();
-        for (size_t i = 0; i < count && Call(lock, pass, list, i, found->first, firstError); ++i) {}
-        End(pass);
-        if (--list.passes == 0 && !dead) Clean(found);
+        if (const auto found = lists.find(name); found != lists.end()) {
+            found->second.Remove({listener, wantsName});
+            EraseIfEmpty(*found);
+        }
+        // Also when it was not registered any more: it may have taken itself out in the call that still runs.
+        WaitForCalls(lock, &listener);
+    }
+    void End() {
+        std::unique_lock lock(mutex);
+        hasEnded = true;
+        WaitForCalls(lock, nullptr);
     }
 
-    void UpdateAll(std::exception_ptr& firstError) {
+    void TellEverybody() {
         struct Place {
-            std::unordered_map<Str, List>::iterator list;
+            Entry* entry;
             size_t position;
             uint64_t number;
         };
         std::unique_lock lock(mutex);
-        if (dead) return;
+        std::vector<Entry*> walked;
         std::vector<Place> places;
-        std::vector<std::unordered_map<Str, List>::iterator> walked;
-        for (auto list = lists.begin(); list != lists.end(); ++list) {
-            ++list->second.passes;
-            walked.push_back(list);
-            for (size_t i = 0; i < list->second.entries.size(); ++i)
-                places.push_back({list, i, list->second.entries[i].number});
+        for (Entry& entry : lists) {
+            walked.push_back(&entry);
+            entry.second.BeginWalk();
+            for (size_t i = 0; i < entry.second.GetLength(); ++i)
+                places.push_back({&entry, i, entry.second[i].number});
         }
-        std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.number < b.number; });
+        std::sort(places.begin(), places.end(),
+                  [](const Place& a, const Place& b) { return a.number < b.number; });
         Pass pass;
         Begin(pass);
-        std::unordered_map<Registration, bool, RegistrationHash> told;
+        OrderedSet<Registration, RegistrationHash> told;
         for (const Place& place : places) {
-            const Registration registration = place.list->second.entries[place.position];
-            if (!registration.delegate || !told.emplace(registration, true).second) continue;
-            if (!Call(lock, pass, place.list->second, place.position, place.list->first, firstError)) break;
+            const Registration registration = place.entry->second[place.position];
+            if (!hasEnded && registration && told.Add(registration))
+                Call(lock, pass, registration, place.entry->first);
         }
-        End(pass);
-        for (const auto& list : walked)
-            if (--list->second.passes == 0 && !dead) Clean(list);
+        for (Entry* entry : walked) EndWalk(*entry);
+        EndPass(lock, pass);
+    }
+    void Tell(const std::vector<Str>& names) {
+        std::unique_lock lock(mutex);
+        Pass pass;
+        Begin(pass);
+        for (const Str& name : names) TellOne(lock, pass, name);
+        EndPass(lock, pass);
+    }
+    void Tell(const Str& name) {
+        std::unique_lock lock(mutex);
+        Pass pass;
+        Begin(pass);
+        TellOne(lock, pass, name);
+        EndPass(lock, pass);
+    }
+
+    bool HasListeners(const Str& name) const {
+        const std::lock_guard lock(mutex);
+        const auto found = lists.find(name);
+        return found != lists.end() && found->second.GetCount() > 0;
+    }
+    bool IsEmpty() const {
+        const std::lock_guard lock(mutex);
+        return std::all_of(lists.begin(), lists.end(),
+                           [](const Entry& e) { return e.second.GetCount() == 0; });
+    }
+    std::vector<Str> GetNames() const {
+        std::vector<Str> names;
+        const std::lock_guard lock(mutex);
+        for (const auto& [name, list] : lists)
+            if (list.GetCount() > 0) names.push_back(name);
+        std::sort(names.begin(), names.end());
+        return names;
+    }
+
+private:
+    using List = OrderedSet<Registration, RegistrationHash>;
+    using Entry = std::unordered_map<Str, List>::value_type;  // stays in its place while it is walked
+
+    void TellOne(std::unique_lock<std::mutex>& lock, Pass& pass, const Str& name) {
+        const auto found = lists.find(name);
+        if (found == lists.end()) return;
+        Entry& entry = *found;
+        entry.second.BeginWalk();
+        const size_t length = entry.second.GetLength();
+        for (size_t i = 0; i < length && !hasEnded; ++i)
+            if (const Registration registration = entry.second[i])
+                Call(lock, pass, registration, entry.first);
+        EndWalk(entry);
+    }
+    void Call(std::unique_lock<std::mutex>& lock, Pass& pass, const Registration& registration,
+              const Str& name) {
+        pass.running = registration.delegate;
+        lock.unlock();
+        try {
+            if (registration.wantsName)
+                TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
+            else
+                TmsUtils::Delegate<void()>{registration.delegate}();
+        } catch (...) {
+            if (!pass.firstError) pass.firstError = std::current_exception();
+        }
+        lock.lock();
+        pass.running = {};
+        if (waiting > 0) callEnded.notify_all();
+    }
+    void EndWalk(Entry& entry) {
+        entry.second.EndWalk();
+        EraseIfEmpty(entry);
+    }
+    void EraseIfEmpty(Entry& entry) {
+        if (entry.second.GetLength() == 0) lists.erase(Str(entry.first));
     }
 
     void Begin(Pass& pass) {
         pass.next = passes;
         passes = &pass;
     }
-    void End(Pass& pass) {
+    // The others have been told; now the caller hears of the first failure.
+    void EndPass(std::unique_lock<std::mutex>& lock, Pass& pass) {
         Pass** link = &passes;
         while (*link != &pass) link = &(*link)->next;
         *link = pass.next;
+        lock.unlock();
+        if (pass.firstError) std::rethrow_exception(pass.firstError);
     }
-    void Clean(std::unordered_map<Str, List>::iterator list) {
-        if (list->second.count == 0) lists.erase(list);
-        else list->second.Compact();
+
+    bool RunsElsewhere(const DelegateMemento* delegate) const {  // null: any
+        for (const Pass* pass = passes; pass; pass = pass->next)
+            if (pass->running && (!delegate || pass->running == *delegate) &&
+                pass->thread != std::this_thread::get_id())
+                return true;
+        return false;
     }
+    void WaitForCalls(std::unique_lock<std::mutex>& lock, const DelegateMemento* delegate) {
+        if (!RunsElsewhere(delegate)) return;
+        ++waiting;
+        callEnded.wait(lock, [&] { return !RunsElsewhere(delegate); });
+        --waiting;
+    }
+
+    mutable std::mutex mutex;
+    std::condition_variable callEnded;
+    std::unordered_map<Str, List> lists;
+    Pass* passes = nullptr;
+    int waiting = 0;
+    uint64_t lastNumber = 0;
+    bool hasEnded = false;
+    std::atomic<int> references = 1;
 };
 
-namespace details {
-
-Broadcaster::Broadcaster() = default;
-
 Broadcaster::~Broadcaster() {
-    if (!state) return;
-    std::unique_lock lock(state->mutex);
-    state->dead = true;  // a pass that is under way keeps the state and ends
-    state->WaitForCalls(lock, nullptr, nullptr);
+    if (State* const held = state.exchange(nullptr)) {
+        held->End();
+        held->Release();
+    }
+}
+
+Broadcaster::State& Broadcaster::GetState() {
+    State* made = state;
+    if (made) return *made;
+    auto* const fresh = new State;
+    if (state.compare_exchange_strong(made, fresh)) return *fresh;
+    delete fresh;  // another thread was faster
+    return *made;
 }
 
 void Broadcaster::Register(const DelegateMemento& listener, const Str& name, bool wantsName) {
-    if (!listener) return;
-    if (!state) state = std::make_shared<State>();
-    const std::lock_guard lock(state->mutex);
-    List& list = state->lists[name];
-    const Registration added{listener, wantsName, ++state->lastNumber};
-    if (list.Find(added) == kNone) list.Add(added);
+    if (listener) GetState().Register(listener, name, wantsName);
 }
 
 void Broadcaster::UnRegister(const DelegateMemento& listener, const Str& name, bool wantsName) {
-    if (!state) return;
-    std::unique_lock lock(state->mutex);
-    const auto found = state->lists.find(name);
-    if (found == state->lists.end()) return;
-    const Registration removed{listener, wantsName, 0};
-    const size_t position = found->second.Find(removed);
-    if (position == kNone) return;
-    found->second.Remove(position);
-    const List* const list = &found->second;
-    if (found->second.count == 0 && found->second.passes == 0) state->lists.erase(found);
-    else state->WaitForCalls(lock, list, &removed);
+    if (State* const existing = state; existing && listener) existing->UnRegister(listener, name, wantsName);
 }
 
 void Broadcaster::UpdateListeners(const Str& names) {
-    const std::shared_ptr<State> kept = state;
-    if (!kept) return;
-    std::exception_ptr firstError;
-    if (names == L"*") {
-        kept->UpdateAll(firstError);
-    } else {
-        const bool isOne = names.Find(L',') < 0 || [&] {
-            const std::lock_guard lock(kept->mutex);
-            return kept->lists.contains(names);
-        }();
-        if (isOne) {
-            kept->UpdateOne(names, firstError);
-        } else {
-            for (int start = 0, end = 0; end >= 0 && !kept->dead; start = end + 1) {
-                end = names.Find(L',', start);
-                kept->UpdateOne(end < 0 ? names.Mid(start) : names.Mid(start, end - start).Trim(), firstError);
-            }
-        }
-    }
-    if (firstError) std::rethrow_exception(firstError);
+    const TmsUtils::comlike_ptr<State> held(state.load());  // a listener may destroy this object
+    if (!held) return;
+    if (names == L"*")
+        held->TellEverybody();
+    else if (names.Find(L',') < 0 || held->HasListeners(names))
+        held->Tell(names);
+    else
+        held->Tell(TmsUtils::String::Split(names, L",", false, true));
 }
 
 bool Broadcaster::AreListenersAvailable(const Str& name) const {
-    if (!state) return false;
-    const std::lock_guard lock(state->mutex);
-    const auto found = state->lists.find(name);
-    return found != state->lists.end() && found->second.count > 0;
+    const State* const existing = state;
+    return existing && existing->HasListeners(name);
 }
-
-bool Broadcaster::IsNothingRegistered() const { return GetRegisteredProperties().empty(); }
-
+bool Broadcaster::IsNothingRegistered() const {
+    const State* const existing = state;
+    return !existing || existing->IsEmpty();
+}
 std::vector<Str> Broadcaster::GetRegisteredProperties() const {
-    std::vector<Str> names;
-    if (!state) return names;
-    const std::lock_guard lock(state->mutex);
-    for (const auto& [name, list] : state->lists)
-        if (list.count > 0) names.push_back(name);
-    std::sort(names.begin(), names.end());
-    return names;
+    const State* const existing = state;
+    return existing ? existing->GetNames() : std::vector<Str>();
 }
 
 }  // namespace details

@@ -1,12 +1,14 @@
 #pragma once
 
-#include <memory>
+#include <atomic>
 #include <vector>
 
 #include "platform/utils/delegate.h"
+#include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 
-// Tells who registered for a name that something behind it has changed. No value travels: listeners read again.
+// Tells who registered for a name that something behind it has changed. No value travels: listeners read
+// again.
 class IBroadcaster {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -16,6 +18,7 @@ public:
     virtual ~IBroadcaster() = default;
     // A pair of delegate and name stands once.
     virtual void Register(const Listener& listener, const Str& name) = 0;
+    // Returns when no other thread is in that listener any more.
     virtual void UnRegister(const Listener& listener, const Str& name) = 0;
     virtual void RegisterP(const NamedListener& listener, const Str& name) = 0;  // is told the name
     virtual void UnRegisterP(const NamedListener& listener, const Str& name) = 0;
@@ -28,14 +31,14 @@ public:
 
 namespace details {
 
-// The machine itself. Within a pass listeners may register, unregister, announce, and destroy whatever they like, this
-// object included.
+// The machine itself. Within a pass listeners may register, unregister, announce, and destroy whatever they
+// like, this object included.
 class Broadcaster {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    Broadcaster();
-    ~Broadcaster();
+    Broadcaster() = default;
+    ~Broadcaster();  // waits for calls on other threads
     Broadcaster(const Broadcaster&) = delete;
     Broadcaster& operator=(const Broadcaster&) = delete;
 
@@ -47,8 +50,10 @@ public:
     std::vector<Str> GetRegisteredProperties() const;
 
 private:
-    struct State;
-    std::shared_ptr<State> state;  // made for the first listener; a pass keeps it
+    class State;
+    State& GetState();
+
+    std::atomic<State*> state = nullptr;  // made for the first listener; a pass keeps it
 };
 
 }  // namespace details
@@ -71,9 +76,13 @@ public:
         broadcaster.UnRegister(listener, name, true);
     }
     void UpdateListeners(const Str& names) override { broadcaster.UpdateListeners(names); }
-    bool AreListenersAvailable(const Str& name) const override { return broadcaster.AreListenersAvailable(name); }
+    bool AreListenersAvailable(const Str& name) const override {
+        return broadcaster.AreListenersAvailable(name);
+    }
     bool IsNothingRegistered() const override { return broadcaster.IsNothingRegistered(); }
-    std::vector<Str> GetRegisteredProperties() const override { return broadcaster.GetRegisteredProperties(); }
+    std::vector<Str> GetRegisteredProperties() const override {
+        return broadcaster.GetRegisteredProperties();
+    }
 
 private:
     details::Broadcaster broadcaster;

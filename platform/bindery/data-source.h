@@ -59,7 +59,8 @@ private:
 }  // namespace ITamsoGenericDetail
 
 // The common part of all data sources. A virtual base, so it is destroyed last.
-class DataSourceImpl : public IBroadcasterImpl<IReflectableImpl<IDataSource>>, public TmsUtils::PostConstructible {
+class DataSourceImpl : public IBroadcasterImpl<IReflectableImpl<IDataSource>>,
+                       public TmsUtils::PostConstructible {
 public:
     DataSourceImpl() = default;
     ~DataSourceImpl() override;
@@ -153,14 +154,18 @@ private:
     template <class T, auto getter, auto... setter>
     void RegisterTyped(const TmsStringT<wchar_t>& name) {
         static_assert(std::is_same_v<T, typename details::PropertyGetter<getter>::Value>);
-        if constexpr (sizeof...(setter) == 0) RegisterProperty<getter>(name);
-        else RegisterReadWriteProperty<getter, setter...>(name);
+        if constexpr (sizeof...(setter) == 0)
+            RegisterProperty<getter>(name);
+        else
+            RegisterReadWriteProperty<getter, setter...>(name);
     }
     template <class F>
     void AddMethod(const TmsStringT<wchar_t>& name, const TmsUtils::Delegate<F>& method) {
         _AddDelegate(name, method, TypeOf<F>());
     }
-    static void FillMap(void* self) { static_cast<X*>(static_cast<PartialDataSource*>(self))->FillDataSourceMap(); }
+    static void FillMap(void* self) {
+        static_cast<X*>(static_cast<PartialDataSource*>(self))->FillDataSourceMap();
+    }
 };
 
 template <class X>

@@ -10,6 +10,15 @@
 
 using Str = TmsStringT<wchar_t>;
 
+// Whether one of the factory's contexts is among the categories, in any letter case.
+static bool Serves(IDataSourceFactory* factory, const Str& categories) {
+    const auto served = TmsUtils::String::Split(factory->GetContextNames(), L",", true, true);
+    for (const Str& category : TmsUtils::String::Split(categories, L",", true, true))
+        for (const Str& name : served)
+            if (name.CompareNoCase(category.AsView()) == 0) return true;
+    return false;
+}
+
 // Holds the data sources in the order in which they came.
 class DataSourceProvider : public IDataSourceProvider {
 public:
@@ -45,7 +54,7 @@ public:
     }
 
     void AddDataSource(IDataSource* dataSource) override {
-        if (!dataSource) return;
+        if (!dataSource || Holds(dataSource)) return;
         entries.push_back({dataSource->GetDataSourceName(), dataSource});
         if (dataSource->GetDataSourceProvider() != this) dataSource->SetDataSourceProvider(this);
     }
@@ -61,7 +70,11 @@ public:
         waiting = std::move(factories);
         while (!waiting.empty()) Make(waiting.begin());
     }
-    void AwaitRequests(IDataSourceFactory* factory) { waiting.push_back(factory); }
+    // Makes its data source when that is first looked up.
+    void AwaitRequest(IDataSourceFactory* factory) {
+        ForgetFactory(factory);
+        waiting.push_back(factory);
+    }
     void ForgetFactory(IDataSourceFactory* factory) { std::erase(waiting, factory); }
     void DestroyDataSources() {
         while (!entries.empty()) {
@@ -83,9 +96,14 @@ private:
         IDataSource* dataSource;
     };
 
+    bool Holds(IDataSource* dataSource) const {
+        return std::any_of(entries.begin(), entries.end(),
+                           [&](const Entry& e) { return e.dataSource == dataSource; });
+    }
     IDataSource* MakeWaiting(Str::View name) {
-        const auto wanted = std::find_if(waiting.begin(), waiting.end(),
-                                         [&](IDataSourceFactory* f) { return f->GetDataSourceName().AsView() == name; });
+        const auto wanted = std::find_if(waiting.begin(), waiting.end(), [&](IDataSourceFactory* factory) {
+            return factory->GetDataSourceName().AsView() == name && Serves(factory, categories);
+        });
         return wanted == waiting.end() ? nullptr : Make(wanted);
     }
     IDataSource* Make(std::vector<IDataSourceFactory*>::iterator position) {
@@ -111,7 +129,10 @@ namespace {
 
 class Registrar : public IDataSourceRegistrar {
 public:
-    void Register(IDataSourceFactory* factory) override { factories.push_back(factory); }
+    void Register(IDataSourceFactory* factory) override {
+        factories.push_back(factory);
+        root.AwaitRequest(factory);
+    }
     void UnRegister(IDataSourceFactory* factory) override {
         std::erase(factories, factory);
         root.ForgetFactory(factory);
@@ -119,16 +140,9 @@ public:
     void OnApplicationStart() override {}
     void OnApplicationEnd() override {
         root.DestroyDataSources();
-        rootIsPrepared = false;
+        for (IDataSourceFactory* factory : factories) root.AwaitRequest(factory);
     }
-    IDataSourceProvider* GetRootProvider() override {
-        if (!std::exchange(rootIsPrepared, true))
-            for (IDataSourceFactory* factory : factories) {
-                root.ForgetFactory(factory);
-                if (Serves(factory, root.GetCategories())) root.AwaitRequests(factory);
-            }
-        return &root;
-    }
+    IDataSourceProvider* GetRootProvider() override { return &root; }
     void OnNewProvider(IDataSourceProvider* provider) override {
         std::vector<IDataSourceFactory*> matching;
         for (IDataSourceFactory* factory : factories)
@@ -137,17 +151,8 @@ public:
     }
 
 private:
-    static bool Serves(IDataSourceFactory* factory, const Str& categories) {
-        const auto served = TmsUtils::String::Split(factory->GetContextNames(), L",", true, true);
-        for (const Str& category : TmsUtils::String::Split(categories, L",", true, true))
-            for (const Str& name : served)
-                if (name.CompareNoCase(category.AsView()) == 0) return true;
-        return false;
-    }
-
     std::vector<IDataSourceFactory*> factories;
     DataSourceProvider root{nullptr, L"root", nullptr};
-    bool rootIsPrepared = false;
 };
 
 }  // namespace
@@ -182,23 +187,24 @@ Str details::BareClassName(const std::type_info& type) {
     size_t start = 0;
     int depth = 0;
     for (size_t i = 0; i < name.size(); ++i) {
-        if (name[i] == '<' || name[i] == '(') ++depth;
-        else if (name[i] == '>' || name[i] == ')') --depth;
-        else if (name[i] == ':' && depth == 0) start = i + 1;
+        if (name[i] == '<' || name[i] == '(')
+            ++depth;
+        else if (name[i] == '>' || name[i] == ')')
+            --depth;
+        else if (name[i] == ':' && depth == 0)
+            start = i + 1;
     }
     return TmsPlatform::FromUtf8(std::string_view(name).substr(start));
 }
 
 DataListener::~DataListener() { RemoveDataListeners(); }
 
-bool DataListener::AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName, const Str& property,
-                                   const IBroadcaster::Listener& listener) {
+bool DataListener::AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName,
+                                   const Str& property, const IBroadcaster::Listener& listener) {
     IDataSource* const source = provider ? provider->FindDataSource(sourceName) : nullptr;
     if (!source) return false;
     listeners.push_back(std::make_unique<Registration>(Registration{source, property, listener, this}));
-    Registration* const made = listeners.back().get();
-    if (auto* implementation = dynamic_cast<DataSourceImpl*>(source))
-        implementation->AddOnDestroyedHandler({made, &Registration::OnSourceDestroyed});
+    source->AddOnDestroyedHandler({listeners.back().get(), &Registration::OnSourceDestroyed});
     source->Register(listener, property);
     return true;
 }
@@ -206,8 +212,8 @@ bool DataListener::AddDataListener(IDataSourceProvider* provider, const wchar_t*
 void DataListener::RemoveDataListeners() {
     for (const auto& registration : std::exchange(listeners, {})) {
         registration->source->UnRegister(registration->listener, registration->property);
-        if (auto* implementation = dynamic_cast<DataSourceImpl*>(registration->source))
-            implementation->RemoveOnDestroyedHandler({registration.get(), &Registration::OnSourceDestroyed});
+        registration->source->RemoveOnDestroyedHandler(
+            {registration.get(), &Registration::OnSourceDestroyed});
     }
 }
 

@@ -8,8 +8,9 @@ public:
     virtual IDataSourceProvider* MakeChild(const wchar_t* categories, IDataContext* context) = 0;
     virtual IDataSource* FindOwnDataSource(const wchar_t* name) = 0;
     virtual IDataSource* FindDataSource(const wchar_t* name) = 0;
-    virtual IDataSource& FindDataSourceReference(const wchar_t* name) = 0;  // throws a text when there is none
-    virtual void AddDataSource(IDataSource* dataSource) = 0;                // owned from then on
+    virtual IDataSource& FindDataSourceReference(
+        const wchar_t* name) = 0;                             // throws a text when there is none
+    virtual void AddDataSource(IDataSource* dataSource) = 0;  // owned from then on
     virtual void RemoveDataSource(IDataSource* dataSource) = 0;
     virtual void Shutdown() = 0;  // look-ups still work afterwards
     virtual IDataContext* GetDataContext() = 0;
@@ -58,7 +59,9 @@ public:
     ~DataSourceFactory() override { IDataSourceRegistrar::GetInstance().UnRegister(this); }
 
     const TmsStringT<wchar_t>& GetDataSourceName() override { return X::GetRegisteredDataSourceName(); }
-    IDataSource* Create(IDataSourceProvider* provider) override { return X::CreateDataSourceInstance(provider); }
+    IDataSource* Create(IDataSourceProvider* provider) override {
+        return X::CreateDataSourceInstance(provider);
+    }
     const wchar_t* GetContextNames() override { return contextNames; }
 
 private:
@@ -87,8 +90,8 @@ public:
 
 protected:
     // False while the source is not there yet.
-    bool AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName, const TmsStringT<wchar_t>& property,
-                         const IBroadcaster::Listener& listener);
+    bool AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName,
+                         const TmsStringT<wchar_t>& property, const IBroadcaster::Listener& listener);
     bool HasDataListeners() const { return !listeners.empty(); }
     void RemoveDataListeners();
     // Runs whenever somebody registers on this data source while no data listener stands.
@@ -111,6 +114,10 @@ public:
     void Register(const IBroadcaster::Listener& listener, const TmsStringT<wchar_t>& name) override {
         if (!HasDataListeners()) InitDataListeners();
         DataSource<X>::Register(listener, name);
+    }
+    void RegisterP(const IBroadcaster::NamedListener& listener, const TmsStringT<wchar_t>& name) override {
+        if (!HasDataListeners()) InitDataListeners();
+        DataSource<X>::RegisterP(listener, name);
     }
 
 protected:

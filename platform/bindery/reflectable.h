@@ -5,6 +5,7 @@
 #include <memory>
 #include <utility>
 
+#include "platform/bindery/ordered-set.h"
 #include "platform/bindery/runtime-type.h"
 #include "platform/utils/delegate.h"
 #include "platform/utils/string.h"
@@ -38,10 +39,12 @@ public:
         _AddType(name, put ? TypeOf<T>() : TypeOf<const T>());
     }
 
-    virtual void _AddDelegate(const Str& name, const DelegateMemento& delegate, const runtime_type_base& type) = 0;
+    virtual void _AddDelegate(const Str& name, const DelegateMemento& delegate,
+                              const runtime_type_base& type) = 0;
     virtual void _AddType(const Str& name, const runtime_type_base& type) = 0;
     // The first candidate that exists, by its position; past the end: none.
-    virtual std::pair<size_t, DelegateMemento> _GetDelegate(std::initializer_list<DelegateTag> candidates) = 0;
+    virtual std::pair<size_t, DelegateMemento> _GetDelegate(
+        std::initializer_list<DelegateTag> candidates) = 0;
     // Of a property its value type, of a method its signature; null: unknown.
     virtual const runtime_type_base* GetDelegateType(const Str& name) = 0;
     // The type of the first of the names that has one.
@@ -49,6 +52,11 @@ public:
     // Empty unless both name and signature fit.
     virtual DelegateMemento GetDelegateMemento(const Str& name, const runtime_type_base& type) = 0;
     virtual void ForEachName(Visit visit) = 0;  // in the order of the names
+
+    // Handlers hear of the end once, after the derived parts are gone: nobody touches the object any more
+    // then.
+    virtual void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
+    virtual void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
 
 protected:
     // For sources that answer whole families of names; asked only for names without a record.
@@ -77,20 +85,17 @@ private:
     std::map<TmsStringT<wchar_t>, Record> records;
 };
 
-// The handlers that hear of an object's end.
+// The handlers that hear of an object's end. They may take themselves and others out while they run.
 class DestroyedHandlers {
 public:
     using Handler = TmsUtils::Delegate<void()>;
 
-    DestroyedHandlers();
-    ~DestroyedHandlers();
     void Add(const Handler& handler);
     void Remove(const Handler& handler);
-    void Run();  // each once; a removed one is not called any more
+    void Run();
 
 private:
-    struct Table;
-    std::unique_ptr<Table> table;  // made for the first handler
+    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // made for the first one
 };
 
 }  // namespace details
@@ -102,14 +107,16 @@ public:
     using DelegateMemento = TmsUtils::DelegateMemento;
     using DelegateTag = Reflectable::details::DelegateTag;
 
-    void _AddDelegate(const Str& name, const DelegateMemento& delegate, const runtime_type_base& type) override {
+    void _AddDelegate(const Str& name, const DelegateMemento& delegate,
+                      const runtime_type_base& type) override {
         table.Set(name, {delegate, &type});
     }
     void _AddType(const Str& name, const runtime_type_base& type) override { table.Set(name, {{}, &type}); }
     std::pair<size_t, DelegateMemento> _GetDelegate(std::initializer_list<DelegateTag> candidates) override {
         size_t position = 0;
         for (const auto& candidate : candidates) {
-            if (const auto delegate = GetDelegateMemento(candidate.name, candidate.type)) return {position, delegate};
+            if (const auto delegate = GetDelegateMemento(candidate.name, candidate.type))
+                return {position, delegate};
             ++position;
         }
         return {position, {}};
@@ -132,9 +139,12 @@ public:
         for (const auto& [name, record] : table.GetRecords()) visit(name, *record.type);
     }
 
-    // Each handler runs once, after the derived parts are gone.
-    void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) { destroyedHandlers.Add(handler); }
-    void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) { destroyedHandlers.Remove(handler); }
+    void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) override {
+        destroyedHandlers.Add(handler);
+    }
+    void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) override {
+        destroyedHandlers.Remove(handler);
+    }
 
 protected:
     ~IReflectableImpl() override = default;

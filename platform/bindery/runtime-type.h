@@ -2,8 +2,8 @@
 
 #include <type_traits>
 
-// Describes a type or a signature, so that accessors are found by exactly the right one. One object a type, usable before
-// any constructor has run; references to it may be kept.
+// Describes a type or a signature, so that accessors are found by exactly the right one. One object a type,
+// usable before any constructor has run; references to it may be kept.
 class runtime_type_base {
 public:
     virtual ~runtime_type_base() = default;

@@ -36,6 +36,7 @@ constexpr Insets InsetsOf(FrameType type) {
         case FrameType::PopupWithClose:
             return {1, 21, 1, 1};
         case FrameType::ResizablePopup:
+        case FrameType::ToolbarWithoutCaption:
             return {4, 4, 4, 4};
         default:
             return {4, 27, 4, 4};
@@ -48,6 +49,7 @@ bool IsRemembered(FrameType type) {
         case FrameType::Frame:
         case FrameType::Docker:
         case FrameType::Toolbar:
+        case FrameType::ToolbarWithoutCaption:
         case FrameType::Palette:
             return true;
         default:

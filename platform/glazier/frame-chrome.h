@@ -12,6 +12,7 @@ enum class FrameType : int {
     Frame = 3,
     Docker = 4,
     Toolbar = 5,
+    ToolbarWithoutCaption = 6,
     Palette = 7,
     Popup = 8,
     PopupWithClose = 9,

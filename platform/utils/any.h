@@ -3,23 +3,30 @@
 
 #include <concepts>
 #include <memory>
+#include <tuple>
 #include <type_traits>
 #include <typeinfo>
 #include <utility>
+#include <vector>
 
 namespace TmsUtils {
 
+// A container declares "==" even when its elements have none.
 template <class T>
-concept EqualityComparable = requires(const T& a, const T& b) {
+    struct IsComparable : std::bool_constant < requires(const T& a, const T& b) {
     { a == b } -> std::convertible_to<bool>;
-};
+} > {};
+template <class T>
+struct IsComparable<std::vector<T>> : IsComparable<T> {};
+template <class... T>
+struct IsComparable<std::tuple<T...>> : std::conjunction<IsComparable<T>...> {};
 
 class Any {
 public:
     Any() = default;
     template <class T>
-        requires(!std::is_same_v<std::remove_cvref_t<T>, Any>)
-    Any(T&& value) : holder(std::make_shared<const Holder<std::decay_t<T>>>(std::forward<T>(value))) {}
+    requires(!std::is_same_v<std::remove_cvref_t<T>, Any>) Any(T&& value)
+        : holder(std::make_shared<const Holder<std::decay_t<T>>>(std::forward<T>(value))) {}
 
     bool IsEmpty() const { return !holder; }
     const std::type_info& GetType() const { return holder ? holder->GetType() : typeid(void); }
@@ -27,7 +34,8 @@ public:
     // Null for another type; `Get` throws std::bad_cast.
     template <class T>
     const T* TryGet() const {
-        return holder && holder->GetType() == typeid(T) ? &static_cast<const Holder<T>&>(*holder).value : nullptr;
+        return holder && holder->GetType() == typeid(T) ? &static_cast<const Holder<T>&>(*holder).value
+                                                        : nullptr;
     }
     template <class T>
     const T& Get() const {
@@ -54,7 +62,7 @@ private:
         explicit Holder(V&& v) : value(std::forward<V>(v)) {}
         const std::type_info& GetType() const override { return typeid(T); }
         bool IsEqual([[maybe_unused]] const Base& other) const override {
-            if constexpr (EqualityComparable<T>) return value == static_cast<const Holder&>(other).value;
+            if constexpr (IsComparable<T>::value) return value == static_cast<const Holder&>(other).value;
             return false;
         }
         T value;

@@ -2,6 +2,7 @@
 // Callables that can be compared, and such that are not owned.
 
 #include <compare>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <type_traits>
@@ -25,8 +26,8 @@ struct DelegateMemento {
 template <class F>
 class Delegate;
 
-// An object and a plain function that takes it first. Two delegates of the same object and function are equal wherever
-// they were made.
+// An object and a plain function that takes it first. Two delegates of the same object and function are equal
+// wherever they were made.
 template <class R, class... A>
 class Delegate<R(A...)> {
 public:
@@ -81,11 +82,13 @@ template <class C, class R, class... A, R (C::*member)(A...) noexcept>
 struct MemberThunk<member> : MemberThunk<static_cast<R (C::*)(A...)>(member)> {};
 }  // namespace Detail
 
-// The object is taken as the class that declares the member, so name the same member wherever the delegate is made anew.
+// The object is taken as the class that declares the member, so name the same member wherever the delegate is
+// made anew.
 template <auto member>
 auto MakeDelegate(typename Detail::MemberThunk<member>::Class* object) {
     using Thunk = Detail::MemberThunk<member>;
-    return typename Thunk::Result(const_cast<std::remove_const_t<typename Thunk::Class>*>(object), &Thunk::Call);
+    return
+        typename Thunk::Result(const_cast<std::remove_const_t<typename Thunk::Class>*>(object), &Thunk::Call);
 }
 
 // A callable that somebody else keeps while it is called.
@@ -95,11 +98,12 @@ template <class R, class... A>
 class function_view<R(A...)> {
 public:
     template <class F>
-        requires(!std::is_same_v<std::remove_cvref_t<F>, function_view> && std::is_invocable_r_v<R, F&, A...>)
-    function_view(F&& callable)
+    requires(!std::is_same_v<std::remove_cvref_t<F>, function_view> && std::is_invocable_r_v<R, F&, A...>)
+        function_view(F&& callable)
         : object(const_cast<void*>(static_cast<const void*>(std::addressof(callable)))),
           function([](void* object, A... arguments) -> R {
-              return static_cast<R>((*static_cast<std::remove_reference_t<F>*>(object))(std::forward<A>(arguments)...));
+              return static_cast<R>(
+                  (*static_cast<std::remove_reference_t<F>*>(object))(std::forward<A>(arguments)...));
           }) {}
 
     R operator()(A... arguments) const { return function(object, std::forward<A>(arguments)...); }
@@ -110,3 +114,11 @@ private:
 };
 
 }  // namespace TmsUtils
+
+template <>
+struct std::hash<TmsUtils::DelegateMemento> {
+    size_t operator()(const TmsUtils::DelegateMemento& delegate) const noexcept {
+        return (reinterpret_cast<uintptr_t>(delegate.object) >> 3) * 0x9E3779B97F4A7C15u ^
+               reinterpret_cast<uintptr_t>(delegate.function);
+    }
+};

@@ -8,23 +8,28 @@
 
 extern char** environ;
 
-// The system's own program does it: no browser code in this process, and the address never passes through a shell.
+// The system's own program does it: no browser code in this process, and the address never passes through a
+// shell.
 void TmsWeb::DownloadManager::GetFile(const TmsStringT<wchar_t>& url, const TmsStringT<wchar_t>& path) {
     if (url.Left(8).CompareNoCase(L"https://") != 0 || !TmsUtl::IsUserAllowedToUseInternet()) return;
     std::string address = TmsPlatform::ToUtf8(url.AsView());
     const std::string target = TmsKernel::NativePath(path.AsView());
     if (target.empty()) return;
     std::string partial = target + ".part";
-    std::string arguments[] = {"curl", "--silent", "--fail", "--location", "--proto", "=https", "--max-time", "60", "--output",
-                               partial, "--", address};
+    std::string arguments[] = {"curl",    "--silent", "--fail",     "--globoff", "--location",
+                               "--proto", "=https",   "--max-time", "60",        "--output",
+                               partial,   "--",       address};
     std::vector<char*> list;
     for (std::string& argument : arguments) list.push_back(argument.data());
     list.push_back(nullptr);
 
     pid_t process = 0;
     int status = -1;
-    if (posix_spawnp(&process, "curl", nullptr, nullptr, list.data(), environ) == 0) waitpid(process, &status, 0);
+    if (posix_spawnp(&process, "curl", nullptr, nullptr, list.data(), environ) == 0)
+        waitpid(process, &status, 0);
     std::error_code ignored;
-    if (status == 0) std::filesystem::rename(partial, target, ignored);
-    else std::filesystem::remove(partial, ignored);
+    if (status == 0)
+        std::filesystem::rename(partial, target, ignored);
+    else
+        std::filesystem::remove(partial, ignored);
 }

@@ -51,7 +51,9 @@ public:
 
     size_t Read(void* buffer, size_t size) override { return std::fread(buffer, 1, size, file); }
     size_t Write(const void* buffer, size_t size) override { return std::fwrite(buffer, 1, size, file); }
-    bool Seek(uint64_t position) override { return std::fseek(file, static_cast<long>(position), SEEK_SET) == 0; }
+    bool Seek(uint64_t position) override {
+        return std::fseek(file, static_cast<long>(position), SEEK_SET) == 0;
+    }
     uint64_t GetSize() override {
         const long position = std::ftell(file);
         std::fseek(file, 0, SEEK_END);
@@ -71,7 +73,9 @@ Stream Open(const Str& path, const char* mode) {
 
 }  // namespace
 
-Stream Stream::FromMemory(std::string bytes) { return Stream(std::make_shared<MemorySource>(std::move(bytes))); }
+Stream Stream::FromMemory(std::string bytes) {
+    return Stream(std::make_shared<MemorySource>(std::move(bytes)));
+}
 
 std::string Stream::ReadAll() {
     std::string bytes;
@@ -93,8 +97,8 @@ CRect System::GetWorkAreaSizeWithoutTaskBarAndToolbarRectPixels() {
     return area;
 }
 
-intptr_t ShellUtils::ExecuteW(HWND window, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
-                              const wchar_t* folder, int show) {
+intptr_t ShellUtils::ExecuteW(HWND window, const wchar_t* verb, const wchar_t* target,
+                              const wchar_t* parameters, const wchar_t* folder, int show) {
     return reinterpret_cast<intptr_t>(ShellExecuteW(window, verb, target, parameters, folder, show));
 }
 
@@ -119,8 +123,10 @@ public:
     DWORD Wait(DWORD milliseconds) override {
         std::unique_lock lock(state->mutex);
         const auto isDone = [&] { return state->done; };
-        if (milliseconds == INFINITE) state->ended.wait(lock, isDone);
-        else state->ended.wait_for(lock, std::chrono::milliseconds(milliseconds), isDone);
+        if (milliseconds == INFINITE)
+            state->ended.wait(lock, isDone);
+        else
+            state->ended.wait_for(lock, std::chrono::milliseconds(milliseconds), isDone);
         return state->done ? WAIT_OBJECT_0 : WAIT_TIMEOUT;
     }
 
@@ -165,18 +171,22 @@ namespace SystemIO {
 namespace Path {
 
 Str AddBackslash(const Str& path) {
-    return !path.IsEmpty() && TmsKernel::IsSeparator(path.GetAt(path.GetLength() - 1)) ? path : path + L'\\';
+    return path.IsEmpty() || TmsKernel::IsSeparator(path.GetAt(path.GetLength() - 1)) ? path : path + L'\\';
 }
 
 Str Combine(const Str& folder, const Str& name) {
     if (folder.IsEmpty()) return name;
-    return AddBackslash(folder) + (!name.IsEmpty() && TmsKernel::IsSeparator(name.GetAt(0)) ? name.Mid(1) : name);
+    return AddBackslash(folder) +
+           (!name.IsEmpty() && TmsKernel::IsSeparator(name.GetAt(0)) ? name.Mid(1) : name);
 }
-Str Combine(const Str& folder, const Str& name, const Str& extension) { return Combine(folder, name) + L'.' + extension; }
+Str Combine(const Str& folder, const Str& name, const Str& extension) {
+    return Combine(folder, name) + L'.' + extension;
+}
 Str Append(const Str& path, const Str& part) { return Combine(path, part); }
 
 bool HasExtension(const Str& path, const Str& extension) {
-    return path.GetLength() > extension.GetLength() && path.Right(extension.GetLength()).CompareNoCase(extension.AsView()) == 0;
+    return path.GetLength() > extension.GetLength() &&
+           path.Right(extension.GetLength()).CompareNoCase(extension.AsView()) == 0;
 }
 
 static int LastSeparator(const Str& path) {
@@ -198,7 +208,8 @@ std::vector<Str> Find(const Str& folder, const Str& pattern, bool recursive, boo
     for (const auto& entry : TmsKernel::ListFolder(folder.AsView(), L"*")) {
         if (entry.name == L"." || entry.name == L"..") continue;
         const Str path = Path::Combine(folder, Str(entry.name));
-        if (entry.isFolder == folders && TmsKernel::MatchesPattern(entry.name, pattern.AsView())) found.push_back(path);
+        if (entry.isFolder == folders && TmsKernel::MatchesPattern(entry.name, pattern.AsView()))
+            found.push_back(path);
         if (!recursive || !entry.isFolder) continue;
         const auto below = Find(path, pattern, true, folders);
         found.insert(found.end(), below.begin(), below.end());
@@ -227,9 +238,12 @@ Str FromFilePath(const Str& path) {
     for (const char c : bytes) {
         const auto byte = static_cast<unsigned char>(c);
         const bool plain = std::isalnum(byte) || std::strchr("/-_.~!$&'()*+,;=:@", c);
-        if (c == '\\') address += '/';
-        else if (plain && c) address += c;
-        else address += {'%', "0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+        if (c == '\\')
+            address += '/';
+        else if (plain && c)
+            address += c;
+        else
+            address += {'%', "0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
     }
     return TmsPlatform::FromUtf8(address);
 }
@@ -239,7 +253,9 @@ bool IsWebAddress(const Str& address) {
 }
 
 Str Unescape(const Str& address) {
-    const auto digit = [](char c) { return c >= '0' && c <= '9' ? c - '0' : (c | 32) >= 'a' && (c | 32) <= 'f' ? (c | 32) - 'a' + 10 : -1; };
+    const auto digit = [](char c) {
+        return c >= '0' && c <= '9' ? c - '0' : (c | 32) >= 'a' && (c | 32) <= 'f' ? (c | 32) - 'a' + 10 : -1;
+    };
     const std::string escaped = TmsPlatform::ToUtf8(address.AsView());
     std::string bytes;
     for (size_t i = 0; i < escaped.size(); ++i) {

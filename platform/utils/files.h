@@ -68,7 +68,7 @@ namespace ShellUtils {
 // Above 32: started.
 intptr_t ExecuteW(HWND window, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                   const wchar_t* folder, int show);
-}
+}  // namespace ShellUtils
 
 namespace DateTime {
 SYSTEMTIME FileTimeToSystemTime(const FILETIME& time);

@@ -24,7 +24,8 @@ Entries& Shutdowns() {
 }
 
 void Add(Entries& entries, Entry entry) {
-    const auto later = std::find_if(entries.begin(), entries.end(), [&](const Entry& e) { return e.priority > entry.priority; });
+    const auto later = std::find_if(entries.begin(), entries.end(),
+                                    [&](const Entry& e) { return e.priority > entry.priority; });
     entries.insert(later, entry);
 }
 
@@ -54,9 +55,13 @@ void DelayInitRegistrar::RunShutdown() {
     for (bool found = true; found;) RunNext(Shutdowns().rbegin(), Shutdowns().rend(), found);
 }
 
-StartupHook::StartupHook(DelayInitRegistrar::Hook hook, int priority) { Add(Startups(), {this, hook, priority}); }
+StartupHook::StartupHook(DelayInitRegistrar::Hook hook, int priority) {
+    Add(Startups(), {this, hook, priority});
+}
 StartupHook::~StartupHook() { Remove(Startups(), this); }
-ShutdownHook::ShutdownHook(DelayInitRegistrar::Hook hook, int priority) { Add(Shutdowns(), {this, hook, priority}); }
+ShutdownHook::ShutdownHook(DelayInitRegistrar::Hook hook, int priority) {
+    Add(Shutdowns(), {this, hook, priority});
+}
 ShutdownHook::~ShutdownHook() { Remove(Shutdowns(), this); }
 
 }  // namespace TmsUtl

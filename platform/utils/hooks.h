@@ -4,7 +4,8 @@
 
 namespace TmsUtl {
 
-// What runs when the program starts and ends. Hooks are static objects: constructors only record, destructors forget.
+// What runs when the program starts and ends. Hooks are static objects: constructors only record, destructors
+// forget.
 class DelayInitRegistrar {
 public:
     using Hook = TmsUtils::Delegate<bool()>;

@@ -7,7 +7,9 @@ namespace {
 class KeyContext : public Framework::UI::IKeyContext {
 public:
     bool HasLayoutChanged() override { return std::exchange(changed, false); }
-    unsigned short GetState(int virtualKey) override { return static_cast<unsigned short>(GetKeyState(virtualKey) & 0x8000); }
+    unsigned short GetState(int virtualKey) override {
+        return static_cast<unsigned short>(GetKeyState(virtualKey) & 0x8000);
+    }
     wchar_t GetChar(int code, bool shift) override { return TmsWindows::CharacterOfKey(code, shift); }
     TmsStringT<wchar_t> GetName(int code) override {
         const wchar_t character = TmsWindows::CharacterOfKey(code, false);

@@ -7,10 +7,10 @@ namespace Framework::UI {
 // The keyboard as the message being handled saw it.
 class IKeyContext {
 public:
-    virtual bool HasLayoutChanged() = 0;  // since last asked; true at the first call
+    virtual bool HasLayoutChanged() = 0;                  // since last asked; true at the first call
     virtual unsigned short GetState(int virtualKey) = 0;  // 0x8000: down
     virtual wchar_t GetChar(int code, bool shift) = 0;    // 0: none
-    virtual TmsStringT<wchar_t> GetName(int code) = 0;    // of letters and digits, as stored documents have it
+    virtual TmsStringT<wchar_t> GetName(int code) = 0;  // of letters and digits, as stored documents have it
 
 protected:
     ~IKeyContext() = default;

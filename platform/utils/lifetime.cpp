@@ -8,18 +8,18 @@ std::recursive_mutex& SingletonLock() {
 }
 
 void AddSingleton(void (*release)()) {
-    struct Made {
-        std::vector<void (*)()> releases;
-        ~Made() {
+    // Outlives the end: static objects that go later may still ask for a singleton, which then stays.
+    static auto& releases = *new std::vector<void (*)()>;
+    static const struct AtEnd {
+        ~AtEnd() {
             while (!releases.empty()) {  // one that goes may make another
                 const auto latest = releases.back();
                 releases.pop_back();
                 latest();
             }
         }
-    };
-    static Made made;
-    made.releases.push_back(release);
+    } atEnd;
+    releases.push_back(release);
 }
 
 }  // namespace TmsUtils::Detail

@@ -11,8 +11,8 @@
 
 namespace TmsUtils {
 
-// Base of objects that may go away inside a call they make. Weak references fail from the start of destruction when the
-// most derived destructor calls `EndLifetime` first.
+// Base of objects that may go away inside a call they make. Weak references fail from the start of
+// destruction when the most derived destructor calls `EndLifetime` first.
 class LifetimeTracked {
 public:
     LifetimeTracked() = default;
@@ -52,7 +52,8 @@ private:
 };
 template <class T>
 Weak<T> GetWeak(T* object) {
-    return object ? Weak<T>(object, static_cast<const LifetimeTracked*>(object)->GetLifetimeToken()) : Weak<T>();
+    return object ? Weak<T>(object, static_cast<const LifetimeTracked*>(object)->GetLifetimeToken())
+                  : Weak<T>();
 }
 
 // Steps that run once the object stands whole.
@@ -80,8 +81,8 @@ public:
     }
     comlike_ptr(const comlike_ptr& other) : comlike_ptr(other.object) {}
     template <class U>
-        requires(std::is_convertible_v<U*, T*>)
-    comlike_ptr(const comlike_ptr<U>& other) : comlike_ptr(static_cast<T*>(other.get())) {}
+    requires(std::is_convertible_v<U*, T*>) comlike_ptr(const comlike_ptr<U>& other)
+        : comlike_ptr(static_cast<T*>(other.get())) {}
     comlike_ptr(comlike_ptr&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
     comlike_ptr& operator=(comlike_ptr other) noexcept {
         std::swap(object, other.object);
@@ -151,7 +152,7 @@ private:
     static inline std::atomic<T*> instance = nullptr;
 };
 
-// Everyone subscribed at the moment of firing is called.
+// Everyone subscribed at the moment of firing is called, unless he is taken off before his turn.
 template <class F>
 class Event;
 template <class... A>
@@ -159,19 +160,31 @@ class Event<void(A...)> {
 public:
     using Handler = std::function<void(A...)>;
 
-    void Subscribe(const void* subscriber, Handler handler) { handlers.emplace_back(subscriber, std::move(handler)); }
+    void Subscribe(const void* subscriber, Handler handler) {
+        entries.push_back(std::make_shared<Entry>(Entry{subscriber, std::move(handler)}));
+    }
     void Unsubscribe(const void* subscriber) {
-        std::erase_if(handlers, [&](const auto& entry) { return entry.first == subscriber; });
+        std::erase_if(entries, [&](const auto& entry) {
+            if (entry->subscriber != subscriber) return false;
+            entry->stands = false;
+            return true;
+        });
     }
     void Fire(A... arguments) const {
-        for (const auto& entry : std::vector(handlers)) entry.second(arguments...);
+        for (const auto& entry : std::vector(entries))
+            if (entry->stands) entry->handler(arguments...);
     }
 
 private:
-    std::vector<std::pair<const void*, Handler>> handlers;
+    struct Entry {
+        const void* subscriber;
+        Handler handler;
+        bool stands = true;
+    };
+    std::vector<std::shared_ptr<Entry>> entries;
 };
 
-// A lock for many readers or one writer, re-entrant for its thread.
+// One thread at a time, re-entrant for it. Readers wait for each other too: what it guards is over at once.
 class ThreadLock {
 public:
     class ReadLock {

@@ -44,7 +44,8 @@ public:
     TmsStringT<wchar_t> GetDataSourceName() override { return L"AppPrefMgr"; }
 
 protected:
-    TmsUtils::DelegateMemento GetDynamicDelegate(const TmsStringT<wchar_t>& name, const runtime_type_base& type) override {
+    TmsUtils::DelegateMemento GetDynamicDelegate(const TmsStringT<wchar_t>& name,
+                                                 const runtime_type_base& type) override {
         if (name.GetLength() < 4) return {};
         IAppPrefObject* object = FindObject(name.AsView().substr(4));
         if (!object) return {};
@@ -106,7 +107,9 @@ void CPrefManager::OnStoreGone(TmsPref::GenericPrefs& gone) {
 
 CAppPrefManager& CAppPrefManager::GetInstance() { return Immortal<CAppPrefManager>(); }
 CBoxPrefManager& CBoxPrefManager::GetInstance() { return Immortal<CBoxPrefManager>(); }
-CLocalMachinePrefManager& CLocalMachinePrefManager::GetInstance() { return Immortal<CLocalMachinePrefManager>(); }
+CLocalMachinePrefManager& CLocalMachinePrefManager::GetInstance() {
+    return Immortal<CLocalMachinePrefManager>();
+}
 
 IDataSource* CAppPrefManager::GetDataSource() {
     if (!appPrefDataSource) {

@@ -55,7 +55,8 @@ private:
 class CAppPrefManager : public CPrefManager {
 public:
     static CAppPrefManager& GetInstance();
-    // "AppPrefMgr": every application preference as a property named by its full key. A new one when the last has gone.
+    // "AppPrefMgr": every application preference as a property named by its full key. A new one when the last
+    // has gone.
     IDataSource* GetDataSource();
     void OnPreferenceChanged(IAppPrefObject& object) override;
 };

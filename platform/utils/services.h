@@ -41,7 +41,8 @@ TmsStringT<wchar_t> INIGetAddonsDir();
 TmsStringT<wchar_t> GetUserProfileWorkspaceDir();
 TmsStringT<wchar_t> GetUserProfileConfigDir();
 TmsStringT<wchar_t> BOXIDGetUserProductDir();
-TmsStringT<wchar_t> INIGetApplicationPath(const TmsStringT<wchar_t>& text);  // a file address below the application
+TmsStringT<wchar_t> INIGetApplicationPath(
+    const TmsStringT<wchar_t>& text);  // a file address below the application
 inline bool INIIsDiscoveryFile(const TmsStringT<wchar_t>&) { return false; }
 
 // The product that this installation belongs to.
@@ -73,7 +74,7 @@ AppSettings& Settings();
 namespace TmsWeb::DownloadManager {
 // Https only, on a pool thread. The file is replaced once the new one is complete.
 void GetFile(const TmsStringT<wchar_t>& url, const TmsStringT<wchar_t>& path);
-}
+}  // namespace TmsWeb::DownloadManager
 
 namespace TmsUtl {
 bool IsUserAllowedToUseInternet();

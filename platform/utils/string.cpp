@@ -6,26 +6,30 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <limits>
 #include <new>
+#include <stdexcept>
 
 #include "platform/kernel/text.h"
 
 using Str = TmsStringT<wchar_t>;
 using TmsPlatform::Detail::FormatArgument;
 
-Str::Buffer* Str::Allocate(size_t length) {
-    void* const memory = std::malloc(sizeof(Buffer) + length * sizeof(wchar_t));
+Str::Buffer* Str::Allocate(size_t length, size_t capacity) {
+    if (capacity > std::numeric_limits<int>::max()) throw std::length_error("text");
+    void* const memory = std::malloc(sizeof(Buffer) + capacity * sizeof(wchar_t));
     if (!memory) throw std::bad_alloc();
     auto* buffer = static_cast<Buffer*>(memory);
     new (&buffer->references) std::atomic<unsigned>(1);
-    buffer->length = length;
+    buffer->length = static_cast<unsigned>(length);
+    buffer->capacity = static_cast<unsigned>(capacity);
     buffer->text[length] = 0;
     return buffer;
 }
 
 Str::TmsStringT(View text) {
     if (text.empty()) return;
-    buffer = Allocate(text.size());
+    buffer = Allocate(text.size(), text.size());
     std::wmemcpy(buffer->text, text.data(), text.size());
 }
 
@@ -34,22 +38,30 @@ void Str::Release() noexcept {
     buffer = nullptr;
 }
 
-wchar_t* Str::Unshare() {
-    if (buffer->references.load(std::memory_order_acquire) > 1) *this = Str(AsView());
-    return buffer->text;
-}
-
 Str Str::Concat(View a, View b) {
     Str result;
     if (a.empty() && b.empty()) return result;
-    result.buffer = Allocate(a.size() + b.size());
+    result.buffer = Allocate(a.size() + b.size(), a.size() + b.size());
     std::wmemcpy(result.buffer->text, a.data(), a.size());
     std::wmemcpy(result.buffer->text + a.size(), b.data(), b.size());
     return result;
 }
 
 Str& Str::operator+=(View text) {
-    if (!text.empty()) *this = Concat(AsView(), text);
+    if (text.empty()) return *this;
+    const size_t former = AsView().size(), length = former + text.size();
+    const bool fits =
+        buffer && length <= buffer->capacity && buffer->references.load(std::memory_order_acquire) == 1;
+    Str grown;  // with room for more: texts are often put together piece by piece
+    if (!fits) {
+        grown.buffer = Allocate(length, former ? length + length / 2 : length);
+        std::wmemcpy(grown.buffer->text, c_str(), former);
+    }
+    Buffer* const target = fits ? buffer : grown.buffer;
+    std::wmemcpy(target->text + former, text.data(), text.size());  // may be a part of this text
+    target->text[length] = 0;
+    target->length = static_cast<unsigned>(length);
+    if (!fits) std::swap(buffer, grown.buffer);
     return *this;
 }
 Str& Str::operator+=(const Str& text) { return IsEmpty() ? *this = text : *this += text.AsView(); }
@@ -68,7 +80,8 @@ Str Str::Mid(int start, int count) const {
     const int length = GetLength();
     start = std::clamp(start, 0, length);
     count = std::clamp(count, 0, length - start);
-    return count == length ? *this : Str(AsView().substr(static_cast<size_t>(start), static_cast<size_t>(count)));
+    return count == length ? *this
+                           : Str(AsView().substr(static_cast<size_t>(start), static_cast<size_t>(count)));
 }
 Str Str::Right(int count) const { return Mid(GetLength() - std::clamp(count, 0, GetLength())); }
 
@@ -85,7 +98,7 @@ Str& Str::Replace(View what, View with) {
 
 // Letters of all scripts, whatever locale the process has.
 static locale_t Letters() {
-    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    static const locale_t letters = newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
     return letters;
 }
 static wchar_t ToLower(wchar_t c) {
@@ -104,18 +117,16 @@ static std::wstring Fold(std::wstring_view text) {
 }
 bool Str::ContainsNoCase(View text) const { return Fold(AsView()).find(Fold(text)) != npos; }
 
-Str& Str::MakeLower() {
-    if (!buffer) return *this;
-    wchar_t* const text = Unshare();
-    std::transform(text, text + buffer->length, text, ToLower);
+template <class F>
+Str& Str::ChangeEach(F change) {
+    const View text = AsView();
+    if (std::all_of(text.begin(), text.end(), [&](wchar_t c) { return change(c) == c; })) return *this;
+    if (buffer->references.load(std::memory_order_acquire) > 1) *this = Str(text);
+    std::transform(buffer->text, buffer->text + buffer->length, buffer->text, change);
     return *this;
 }
-Str& Str::MakeUpper() {
-    if (!buffer) return *this;
-    wchar_t* const text = Unshare();
-    std::transform(text, text + buffer->length, text, ToUpper);
-    return *this;
-}
+Str& Str::MakeLower() { return ChangeEach(ToLower); }
+Str& Str::MakeUpper() { return ChangeEach(ToUpper); }
 Str& Str::Trim() {
     View text = AsView();
     while (!text.empty() && TmsKernel::IsBlank(text.front())) text.remove_prefix(1);
@@ -137,10 +148,10 @@ int Str::CompareNoCase(View other) const {
 // Letters with accents and the letter they belong to.
 static wchar_t BaseLetter(wchar_t c) {
     static constexpr std::pair<std::wstring_view, wchar_t> letters[] = {
-        {L"àáâãäåāăąæ", L'a'}, {L"çćĉċč", L'c'}, {L"ďđð", L'd'}, {L"èéêëēĕėęě", L'e'}, {L"ĝğġģ", L'g'}, {L"ĥħ", L'h'},
-        {L"ìíîïĩīĭįı", L'i'}, {L"ĵ", L'j'}, {L"ķ", L'k'}, {L"ĺļľŀł", L'l'}, {L"ñńņňŉ", L'n'}, {L"òóôõöøōŏőœ", L'o'},
-        {L"ŕŗř", L'r'}, {L"śŝşšß", L's'}, {L"ţťŧþ", L't'}, {L"ùúûüũūŭůűų", L'u'}, {L"ŵ", L'w'}, {L"ýÿŷ", L'y'},
-        {L"źżž", L'z'}};
+        {L"àáâãäåāăąæ", L'a'}, {L"çćĉċč", L'c'},      {L"ďđð", L'd'}, {L"èéêëēĕėęě", L'e'}, {L"ĝğġģ", L'g'},
+        {L"ĥħ", L'h'},         {L"ìíîïĩīĭįı", L'i'},  {L"ĵ", L'j'},   {L"ķ", L'k'},         {L"ĺļľŀł", L'l'},
+        {L"ñńņňŉ", L'n'},      {L"òóôõöøōŏőœ", L'o'}, {L"ŕŗř", L'r'}, {L"śŝşšß", L's'},     {L"ţťŧþ", L't'},
+        {L"ùúûüũūŭůűų", L'u'}, {L"ŵ", L'w'},          {L"ýÿŷ", L'y'}, {L"źżž", L'z'}};
     if (c < 0xC0 || c > 0x17F) return c;
     for (const auto& [accented, base] : letters)
         if (accented.find(c) != std::wstring_view::npos) return base;
@@ -172,11 +183,13 @@ struct Field {
             return;
         }
         const auto missing = static_cast<size_t>(width - length);
-        if (left) out.append(text).append(missing, L' ');
+        if (left)
+            out.append(text).append(missing, L' ');
         else if (zeros && isNumber) {
             const size_t sign = !text.empty() && (text[0] == L'-' || text[0] == L'+') ? 1 : 0;
             out.append(text, 0, sign).append(missing, L'0').append(text, sign);
-        } else out.append(missing, L' ').append(text);
+        } else
+            out.append(missing, L' ').append(text);
     }
 };
 
@@ -187,7 +200,8 @@ std::wstring Digits(unsigned long long number, unsigned base, bool upper, int at
         text.insert(text.begin(), digits[number % base]);
         number /= base;
     } while (number);
-    if (static_cast<int>(text.size()) < atLeast) text.insert(0, static_cast<size_t>(atLeast) - text.size(), L'0');
+    if (static_cast<int>(text.size()) < atLeast)
+        text.insert(0, static_cast<size_t>(atLeast) - text.size(), L'0');
     return text;
 }
 
@@ -199,38 +213,55 @@ std::wstring RealText(double value, int precision) {
     return result;
 }
 
+bool IsNumber(const FormatArgument& a) {
+    return a.kind == FormatArgument::Signed || a.kind == FormatArgument::Unsigned ||
+           a.kind == FormatArgument::Character;
+}
+
 double ToReal(const FormatArgument& a) {
-    return a.kind == FormatArgument::Double ? a.real
-           : a.kind == FormatArgument::Unsigned ? static_cast<double>(a.magnitude) : static_cast<double>(a.number);
+    return a.kind == FormatArgument::Double     ? a.real
+           : a.kind == FormatArgument::Unsigned ? static_cast<double>(a.magnitude)
+                                                : static_cast<double>(a.number);
 }
 
 std::wstring ToText(const FormatArgument& a) {
     switch (a.kind) {
-        case FormatArgument::WideText: return a.wide;
-        case FormatArgument::NarrowText: return TmsKernel::FromUtf8(a.narrow);
-        case FormatArgument::Character: return std::wstring(1, static_cast<wchar_t>(a.number));
-        case FormatArgument::Double: return RealText(a.real, -1);
-        case FormatArgument::Unsigned: return std::to_wstring(a.magnitude);
-        case FormatArgument::Signed: return std::to_wstring(a.number);
-        case FormatArgument::Pointer: return Digits(reinterpret_cast<uintptr_t>(a.pointer), 16, true, 16);
+        case FormatArgument::WideText:
+            return a.wide;
+        case FormatArgument::NarrowText:
+            return TmsKernel::FromUtf8(a.narrow);
+        case FormatArgument::Character:
+            return std::wstring(1, static_cast<wchar_t>(a.number));
+        case FormatArgument::Double:
+            return RealText(a.real, -1);
+        case FormatArgument::Unsigned:
+            return std::to_wstring(a.magnitude);
+        case FormatArgument::Signed:
+            return std::to_wstring(a.number);
+        case FormatArgument::Pointer:
+            return Digits(reinterpret_cast<uintptr_t>(a.pointer), 16, true, 16);
     }
     return {};
 }
 
 // The number as the conversion sees it, whatever type it came with.
 std::wstring ConvertNumber(const FormatArgument& a, wchar_t conversion, bool wide, const Field& field) {
-    const bool isNumber = a.kind == FormatArgument::Signed || a.kind == FormatArgument::Unsigned ||
-                          a.kind == FormatArgument::Character;
-    if (!isNumber) return ToText(a);
+    if (!IsNumber(a)) return ToText(a);
     const long long number = wide ? a.number : static_cast<int32_t>(a.number);
     const unsigned long long magnitude = wide ? a.magnitude : static_cast<uint32_t>(a.magnitude);
     switch (conversion) {
-        case L'u': return Digits(magnitude, 10, false, field.precision);
-        case L'x': return Digits(magnitude, 16, false, field.precision);
-        case L'X': return Digits(magnitude, 16, true, field.precision);
+        case L'u':
+            return Digits(magnitude, 10, false, field.precision);
+        case L'x':
+            return Digits(magnitude, 16, false, field.precision);
+        case L'X':
+            return Digits(magnitude, 16, true, field.precision);
         default:
-            return (number < 0 ? L"-" : field.plus ? L"+" : L"") +
-                   Digits(number < 0 ? 0 - static_cast<unsigned long long>(number) : static_cast<unsigned long long>(number),
+            return (number < 0   ? L"-"
+                    : field.plus ? L"+"
+                                 : L"") +
+                   Digits(number < 0 ? 0 - static_cast<unsigned long long>(number)
+                                     : static_cast<unsigned long long>(number),
                           10, false, field.precision);
     }
 }
@@ -248,10 +279,14 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
         const wchar_t* const start = p++;
         Field field;
         for (;; ++p) {
-            if (*p == L'-') field.left = true;
-            else if (*p == L'0') field.zeros = true;
-            else if (*p == L'+') field.plus = true;
-            else break;
+            if (*p == L'-')
+                field.left = true;
+            else if (*p == L'0')
+                field.zeros = true;
+            else if (*p == L'+')
+                field.plus = true;
+            else
+                break;
         }
         for (; *p >= L'0' && *p <= L'9'; ++p) field.width = std::min(field.width * 10 + (*p - L'0'), 1000);
         if (*p == L'.')
@@ -278,14 +313,27 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
             case L's':
             case L'S': {
                 std::wstring text = ToText(argument);
-                if (field.precision >= 0) text.resize(std::min(text.size(), static_cast<size_t>(field.precision)));
+                if (field.precision >= 0)
+                    text.resize(std::min(text.size(), static_cast<size_t>(field.precision)));
                 field.Put(out, std::move(text));
                 break;
             }
-            case L'c': field.Put(out, std::wstring(1, static_cast<wchar_t>(argument.number))); break;
-            case L'f': field.Put(out, RealText(ToReal(argument), field.precision), true); break;
-            case L'p': field.Put(out, Digits(argument.magnitude, 16, true, 16)); break;
-            default: field.Put(out, ConvertNumber(argument, *p, wide, field), true); break;
+            case L'c':
+                field.Put(out, IsNumber(argument) ? std::wstring(1, static_cast<wchar_t>(argument.number))
+                                                  : ToText(argument));
+                break;
+            case L'f': {
+                const bool isReal = argument.kind == FormatArgument::Double || IsNumber(argument);
+                field.Put(out, isReal ? RealText(ToReal(argument), field.precision) : ToText(argument),
+                          isReal);
+                break;
+            }
+            case L'p':
+                field.Put(out, Digits(argument.magnitude, 16, true, 16));
+                break;
+            default:
+                field.Put(out, ConvertNumber(argument, *p, wide, field), true);
+                break;
         }
     }
     return Str(out);
@@ -294,7 +342,8 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
 Str Str::FormatInserts(const wchar_t* format, const Str* inserts, size_t count) {
     std::wstring out;
     for (const wchar_t* p = format ? format : L""; *p; ++p) {
-        const size_t index = *p == L'%' && p[1] >= L'1' && p[1] <= L'9' ? static_cast<size_t>(p[1] - L'1') : count;
+        const size_t index =
+            *p == L'%' && p[1] >= L'1' && p[1] <= L'9' ? static_cast<size_t>(p[1] - L'1') : count;
         if (index < count) {
             out += inserts[index].AsView();
             ++p;
@@ -310,8 +359,10 @@ Str Str::FormatTexts(const wchar_t* format, std::initializer_list<Str> texts) {
     auto text = texts.begin();
     for (const wchar_t* p = format ? format : L""; *p; ++p) {
         const bool marker = *p == L'%';
-        if (marker && p[1] == L's' && text != texts.end()) out += (text++)->AsView();
-        else if (marker && p[1] == L'%') out += L'%';
+        if (marker && p[1] == L's' && text != texts.end())
+            out += (text++)->AsView();
+        else if (marker && p[1] == L'%')
+            out += L'%';
         else {
             out += *p;
             continue;

@@ -31,13 +31,10 @@ struct FormatArgument {
         const char* narrow;
         const void* pointer;
     };
-    int bits = 32;  // of a number
 
     template <class T>
-        requires(std::is_integral_v<T> || std::is_enum_v<T>)
-    FormatArgument(T value) : kind(std::is_signed_v<T> ? Signed : Unsigned), number(static_cast<long long>(value)) {
-        bits = sizeof(T) > 4 ? 64 : 32;
-    }
+    requires(std::is_integral_v<T> || std::is_enum_v<T>) FormatArgument(T value)
+        : kind(std::is_signed_v<T> ? Signed : Unsigned), number(static_cast<long long>(value)) {}
     FormatArgument(wchar_t value) : kind(Character), number(value) {}
     FormatArgument(double value) : kind(Double), real(value) {}
     FormatArgument(const wchar_t* value) : kind(WideText), wide(value ? value : L"") {}
@@ -45,8 +42,9 @@ struct FormatArgument {
     FormatArgument(const std::wstring& value) : kind(WideText), wide(value.c_str()) {}
     inline FormatArgument(const TmsStringT<wchar_t>& value);
     template <class T>
-        requires(!std::is_same_v<std::remove_cv_t<T>, wchar_t> && !std::is_same_v<std::remove_cv_t<T>, char>)
-    FormatArgument(T* value) : kind(Pointer), pointer(value) {}
+    requires(!std::is_same_v<std::remove_cv_t<T>, wchar_t> && !std::is_same_v<std::remove_cv_t<T>, char>)
+        FormatArgument(T* value)
+        : kind(Pointer), pointer(value) {}
 };
 
 }  // namespace TmsPlatform::Detail
@@ -112,11 +110,12 @@ public:
     int CompareNoCase(View other) const;  // after folding each character, the same in every locale
     int CollateNoCase(View other) const;  // display order: accented letters beside their base letter
 
-    // "%s" wide text, "%S" narrow, "%c", "%d", "%i", "%u", "%x", "%X", "%f", "%p", "%I64d", "%I64u", "%%", with widths
-    // and leading zeros. "%d" prints 32 bits.
+    // "%s" wide text, "%S" narrow, "%c", "%d", "%i", "%u", "%x", "%X", "%f", "%p", "%I64d", "%I64u", "%%",
+    // with widths and leading zeros. "%d" prints 32 bits.
     template <class... A>
     static TmsStringT Format(const wchar_t* format, const A&... arguments) {
-        const TmsPlatform::Detail::FormatArgument list[] = {TmsPlatform::Detail::FormatArgument(arguments)..., 0};
+        const TmsPlatform::Detail::FormatArgument list[] = {TmsPlatform::Detail::FormatArgument(arguments)...,
+                                                            0};
         return FormatList(format, list, sizeof...(arguments));
     }
     // "%1" to "%9"; a marker without its insert stays.
@@ -138,25 +137,33 @@ public:
     friend std::strong_ordering operator<=>(const TmsStringT& a, const wchar_t* b) {
         return a.AsView() <=> View(b ? b : L"");
     }
-    friend TmsStringT operator+(const TmsStringT& a, const TmsStringT& b) { return Concat(a.AsView(), b.AsView()); }
-    friend TmsStringT operator+(const TmsStringT& a, const wchar_t* b) { return Concat(a.AsView(), b ? b : L""); }
-    friend TmsStringT operator+(const wchar_t* a, const TmsStringT& b) { return Concat(a ? a : L"", b.AsView()); }
+    friend TmsStringT operator+(const TmsStringT& a, const TmsStringT& b) {
+        return Concat(a.AsView(), b.AsView());
+    }
+    friend TmsStringT operator+(const TmsStringT& a, const wchar_t* b) {
+        return Concat(a.AsView(), b ? b : L"");
+    }
+    friend TmsStringT operator+(const wchar_t* a, const TmsStringT& b) {
+        return Concat(a ? a : L"", b.AsView());
+    }
     friend TmsStringT operator+(const TmsStringT& a, wchar_t b) { return Concat(a.AsView(), View(&b, 1)); }
 
 private:
     struct Buffer {
         std::atomic<unsigned> references;
-        size_t length;
+        unsigned length;
+        unsigned capacity;
         wchar_t text[1];
     };
 
-    static Buffer* Allocate(size_t length);
+    static Buffer* Allocate(size_t length, size_t capacity);
     static TmsStringT Concat(View a, View b);
     static TmsStringT FormatList(const wchar_t* format, const TmsPlatform::Detail::FormatArgument* arguments,
                                  size_t count);
     static TmsStringT FormatInserts(const wchar_t* format, const TmsStringT* inserts, size_t count);
     void Release() noexcept;
-    wchar_t* Unshare();  // the text, ready to be changed
+    template <class F>
+    TmsStringT& ChangeEach(F change);  // character by character
 
     Buffer* buffer = nullptr;  // null: the empty text
 };

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "platform/kernel/text.h"
+#include "platform/utils/languages.h"
 
 namespace TmsUtils {
 
@@ -52,7 +53,8 @@ int IntFromString(const Str& text) { return TmsKernel::ReadLong(text.c_str()); }
 
 }  // namespace String
 
-void MultiLanguageString::SetLangString(const TmsStringT<wchar_t>& language, const TmsStringT<wchar_t>& text) {
+void MultiLanguageString::SetLangString(const TmsStringT<wchar_t>& language,
+                                        const TmsStringT<wchar_t>& text) {
     if (texts.empty()) firstLanguage = language;
     texts[language] = text;
 }
@@ -64,14 +66,7 @@ TmsStringT<wchar_t> MultiLanguageString::GetLangString(const TmsStringT<wchar_t>
 }
 
 TmsStringT<wchar_t> MultiLanguageString::GetLanguageFromLANGID(unsigned id) {
-    static constexpr std::pair<unsigned, const wchar_t*> languages[] = {
-        {0x04, L"CT"}, {0x05, L"CZ"}, {0x07, L"DE"}, {0x09, L"EN"}, {0x0A, L"ES"}, {0x0C, L"FR"}, {0x10, L"IT"},
-        {0x11, L"JP"}, {0x12, L"KR"}, {0x13, L"NL"}, {0x15, L"PL"}, {0x16, L"BR"}, {0x19, L"RU"}, {0x1D, L"SV"},
-        {0x1F, L"TR"}};
-    if (id == 0x0804) return L"CS";  // simplified writing
-    for (const auto& [primary, key] : languages)
-        if (primary == (id & 0x3FF)) return key;
-    return L"EN";
+    return TmsUtl::FindLanguage(id).key;
 }
 
 }  // namespace TmsUtils

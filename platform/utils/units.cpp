@@ -13,11 +13,17 @@ struct Unit {
     const wchar_t* suffix;
     double size;  // in base units; pixels depend on the resolution
 };
-constexpr Unit kUnits[] = {
-    {TmsUnit_Inch, L"in", 254000}, {TmsUnit_Millimeter, L"mm", 10000}, {TmsUnit_Pica, L"pc", 254000.0 / 6},
-    {TmsUnit_Point, L"pt", 254000.0 / 72}, {TmsUnit_Foot, L"ft", 3048000}, {TmsUnit_Meter, L"m", 10000000},
-    {TmsUnit_Centimeter, L"cm", 100000}, {TmsUnit_Pixel, L"px", 0}, {TmsUnit_Degree, L"°", 1},
-    {TmsUnit_Percent, L"%", 1}, {TmsUnit_Plain, L"", 1}};
+constexpr Unit kUnits[] = {{TmsUnit_Inch, L"in", 254000},
+                           {TmsUnit_Millimeter, L"mm", 10000},
+                           {TmsUnit_Pica, L"pc", 254000.0 / 6},
+                           {TmsUnit_Point, L"pt", 254000.0 / 72},
+                           {TmsUnit_Foot, L"ft", 3048000},
+                           {TmsUnit_Meter, L"m", 10000000},
+                           {TmsUnit_Centimeter, L"cm", 100000},
+                           {TmsUnit_Pixel, L"px", 0},
+                           {TmsUnit_Degree, L"°", 1},
+                           {TmsUnit_Percent, L"%", 1},
+                           {TmsUnit_Plain, L"", 1}};
 
 const Unit* FindUnit(int unit) {
     for (const Unit& known : kUnits)
@@ -52,14 +58,19 @@ bool ReadNumber(const Str& text, int& unit, double& value) {
 
 }  // namespace
 
-double UNITConvertUnitToBase(int unit, int resolution, double value) { return value * SizeOf(unit, resolution); }
-double UNITConvertBaseToUnit(int unit, int resolution, double value) { return value / SizeOf(unit, resolution); }
+double UNITConvertUnitToBase(int unit, int resolution, double value) {
+    return value * SizeOf(unit, resolution);
+}
+double UNITConvertBaseToUnit(int unit, int resolution, double value) {
+    return value / SizeOf(unit, resolution);
+}
 
 double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor) {
-    double step = unit == targetUnit ? value
-                                     : UNITConvertBaseToUnit(targetUnit, 0, UNITConvertUnitToBase(unit, 0, value));
-    step = std::abs(step) * factor;
+    double step = unit == targetUnit
+                      ? value
+                      : UNITConvertBaseToUnit(targetUnit, 0, UNITConvertUnitToBase(unit, 0, value));
     if (step == 0) step = targetUnit == TmsUnit_Inch || targetUnit == TmsUnit_Centimeter ? 0.1 : 1;
+    step = std::abs(factor == 0 ? step : step * factor);
     if (mode != 1 && mode != 2) return step;
     const double power = std::pow(10, std::floor(std::log10(step)));
     const double digit = step / power;
@@ -68,7 +79,8 @@ double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, do
 }
 
 Str UNITConvToUnitAndStringEx(double baseValue, int unit, int resolution, int decimals, bool withUnit) {
-    const double value = unit == TmsUnit_None ? baseValue : UNITConvertBaseToUnit(unit, resolution, baseValue);
+    const double value =
+        unit == TmsUnit_None ? baseValue : UNITConvertBaseToUnit(unit, resolution, baseValue);
     const bool asNeeded = decimals >= 10000;
     const int places = asNeeded ? 6 : std::clamp(decimals, 0, 15);
     const double scale = std::pow(10, places);
@@ -80,7 +92,9 @@ Str UNITConvToUnitAndStringEx(double baseValue, int unit, int resolution, int de
         if (text.back() == L'.') text.pop_back();
     }
     const Unit* const known = withUnit ? FindUnit(unit) : nullptr;
-    if (known && *known->suffix) text += (unit == TmsUnit_Percent || unit == TmsUnit_Degree ? L"" : L" ") + std::wstring(known->suffix);
+    if (known && *known->suffix)
+        text +=
+            (unit == TmsUnit_Percent || unit == TmsUnit_Degree ? L"" : L" ") + std::wstring(known->suffix);
     return Str(text);
 }
 
@@ -93,9 +107,9 @@ int WUnit::GetValueFromText(int targetUnit, const Str& text, double& value, unsi
     int found = targetUnit;
     double number = 0;
     if (!ReadNumber(text, found, number)) return 0;
-    value = found == targetUnit
-                ? number
-                : UNITConvertBaseToUnit(targetUnit, resolution, UNITConvertUnitToBase(found, resolution, number));
+    value = found == targetUnit ? number
+                                : UNITConvertBaseToUnit(targetUnit, resolution,
+                                                        UNITConvertUnitToBase(found, resolution, number));
     return 1;
 }
 
@@ -122,7 +136,8 @@ void WUnitValuePair::LoadFromString(const Str& text) {
         more = end != rest.npos;
         int unit = TmsUnit_Plain;
         double value = 0;
-        if (!ReadNumber(Str(rest.substr(0, end)), unit, value)) throw Str(L"Not a value with a unit: " + text);
+        if (!ReadNumber(Str(rest.substr(0, end)), unit, value))
+            throw Str(L"Not a value with a unit: " + text);
         read.SetValue(unit, value);
         if (more) rest.remove_prefix(end + 1);
     }

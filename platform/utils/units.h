@@ -22,11 +22,12 @@ enum TmsUnit : int {
 
 double UNITConvertUnitToBase(int unit, int resolution, double value);
 double UNITConvertBaseToUnit(int unit, int resolution, double value);
-// The step of a spinner: the value in the target unit times the factor, never 0. Mode 1 rounds to 1, 2 or 5 times a power
-// of ten, mode 2 to a power of ten.
+// The step of a spinner: the value in the target unit times the factor, never 0. Mode 1 rounds to 1, 2 or 5
+// times a power of ten, mode 2 to a power of ten.
 double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor);
 // 10000 decimals: as many as needed, up to six.
-TmsStringT<wchar_t> UNITConvToUnitAndStringEx(double baseValue, int unit, int resolution, int decimals, bool withUnit);
+TmsStringT<wchar_t> UNITConvToUnitAndStringEx(double baseValue, int unit, int resolution, int decimals,
+                                              bool withUnit);
 
 class WUnit {
 public:

@@ -13,6 +13,7 @@ namespace {
 
 constexpr uint64_t kLargestFile = 64 * 1024 * 1024;
 constexpr int kFormat = 1;
+constexpr wchar_t kContent[] = L"uiConfig";
 
 // False: there is no file. Throws when there is one that cannot be read.
 bool Open(const Str& path, WXmlDoc& doc) {
@@ -20,7 +21,9 @@ bool Open(const Str& path, WXmlDoc& doc) {
     const auto fail = [&] { throw Str(L"The workspace file cannot be read: " + path); };
     if (SystemIO::File::GetSize(path) > kLargestFile || !doc.Load(path)) fail();
     const WXmlNode root = doc.GetRootNode();
-    if (root.GetName() != L"workspace" || root.Attribute(L"@format").GetInt(std::numeric_limits<int>::max()) > kFormat) fail();
+    if (root.GetName() != L"workspace" ||
+        root.Attribute(L"@format").GetInt(std::numeric_limits<int>::max()) > kFormat)
+        fail();
     return true;
 }
 
@@ -45,22 +48,24 @@ WorkspaceFile::WorkspaceFile(const Str& path) : path(path) {
         WXmlDoc doc;
         if (!Open(path, doc)) return;
         name = doc.GetRootNode().Attribute(L"@name").GetString(name);
-        for (const WXmlNode& base : doc.GetRootNode().GetNodes(L"basedOn")) basedOn.push_back(base.Attribute(L"@name").GetString());
+        for (const WXmlNode& base : doc.GetRootNode().GetNodes(L"basedOn"))
+            basedOn.push_back(base.Attribute(L"@name").GetString());
     } catch (const Str&) {  // whoever reads its content is told
     }
 }
 
 bool WorkspaceFile::LoadUIConfigIntoXML(WXmlDoc& doc) const {
+    if (!SystemIO::File::Exists(path)) return false;
     const Lock lock(*this);
     WXmlDoc file;
     if (!Open(path, file)) return false;
-    const WXmlNode config = file.GetRootNode().GetNode(L"uiConfig");
+    const WXmlNode config = file.GetRootNode().GetNode(kContent);
     return config.IsValid() && doc.LoadFromNode(config);
 }
 
 bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const {
     const WXmlNode content = doc.GetRootNode();
-    if (!content.IsValid()) return false;
+    if (!content.IsValid() || content.GetName() != kContent) return false;
     const Lock lock(*this);
     WXmlDoc file;
     try {
@@ -73,7 +78,7 @@ bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const {
         return false;
     }
     const WXmlNode root = file.GetRootNode();
-    const WXmlNode former = root.GetNode(content.GetName().c_str());
+    const WXmlNode former = root.GetNode(kContent);
     if (former.IsValid()) {
         root.Graft(content.Clone(true), former);
         former.Prune();

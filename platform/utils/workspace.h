@@ -29,7 +29,8 @@ public:
     std::vector<TmsStringT<wchar_t>> basedOn;  // nearest first, the shipped one last
 
     const TmsStringT<wchar_t>& GetPath() const { return path; }
-    bool LoadUIConfigIntoXML(WXmlDoc& doc) const;  // false: it holds none; one that cannot be read throws a text
+    bool LoadUIConfigIntoXML(
+        WXmlDoc& doc) const;  // false: it holds none; one that cannot be read throws a text
     bool SaveUIConfigFromXML(const WXmlDoc& doc) const;
 
 private:

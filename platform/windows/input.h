@@ -42,6 +42,13 @@ UINT SendInput(UINT count, INPUT* inputs, int size);  // how many were put into 
 
 // Mouse
 BOOL GetCursorPos(POINT* point);
+namespace TmsWindows {
+struct PointerPress {
+    int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
+    POINT point;          // screen
+};
+const PointerPress& GetLastPress();  // of any button
+}  // namespace TmsWindows
 BOOL SetCursorPos(int x, int y);
 BOOL ClipCursor(const RECT* rect);  // null frees the pointer
 BOOL GetClipCursor(RECT* rect);

@@ -14,6 +14,7 @@ struct Press {
     POINT point;
     uint64_t time = 0;
 };
+PointerPress lastPointerPress;
 Press lastPress;  // the first half of a double click, if another follows in time
 HWND leaveTracked = nullptr;
 PointerObserver pointerObserver = nullptr;
@@ -93,6 +94,7 @@ bool ActivateByPress(const MSG& message, int hitCode) {
 }  // namespace
 
 void SetPointerObserver(PointerObserver observer) { pointerObserver = observer; }
+const PointerPress& GetLastPress() { return lastPointerPress; }
 
 bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode) {
     *message = {.time = static_cast<DWORD>(event.time), .pt = event.point};
@@ -119,6 +121,7 @@ bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode) {
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     if (event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp)
         SetDown(MessagesOf(event).key, IsPress(event));
+    if (IsPress(event)) lastPointerPress = {event.pointerType, event.point};
     const bool hasTarget = message->message != WM_NULL;
     if (hasTarget && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
         // Nobody hears of the event, and yet the pointer has left where it was: nothing there may stay hot.

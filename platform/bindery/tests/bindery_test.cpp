@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <functional>
 #include <thread>
@@ -41,15 +42,36 @@ public:
 DataSourceFactory<EagerDS> eagerFactory(L"testing");
 DataSourceFactory<LaterDS> laterFactory(L"testing");
 
+// Lives in the one provider above all others.
+class SharedDS : public DataSource<SharedDS> {
+public:
+    void FillDataSourceMap() {}
+};
+DataSourceFactory<SharedDS> sharedFactory(L"root");
+
+// Retells the changes of another data source, which may come later.
+class FollowerDS : public DataSourceListener<FollowerDS> {
+public:
+    void FillDataSourceMap() { MakeEventSource(L"Followed"); }
+
+private:
+    void InitDataListeners() override {
+        AddDataListener(L"CounterDS", L"Count", TmsUtils::MakeDelegate<&FollowerDS::OnCount>(this));
+    }
+    void OnCount() { UpdateListeners(L"Followed"); }
+};
+
 struct Listener {
     std::function<void()> action;
     int calls = 0;
-    static void Call(void* self) {
-        auto* listener = static_cast<Listener*>(self);
-        ++listener->calls;
-        if (listener->action) listener->action();
+    void OnChanged() {
+        ++calls;
+        if (action) action();
     }
-    IBroadcaster::Listener Get() { return {this, &Call}; }
+    void OnChangedName(const Str& name) { names += name; }
+    Str names;
+    IBroadcaster::Listener Get() { return TmsUtils::MakeDelegate<&Listener::OnChanged>(this); }
+    IBroadcaster::NamedListener GetNamed() { return TmsUtils::MakeDelegate<&Listener::OnChangedName>(this); }
 };
 
 class Provider : public testing::Test {
@@ -77,6 +99,9 @@ TEST_F(Provider, AccessorsNeedTheExactSignature) {
     EXPECT_TRUE(counter->GetDelegateMemento(L"put_Count", TypeOf<void(const int&)>()));
     EXPECT_EQ(counter->GetDelegateType(L"Title"), &TypeOf<const Str>());
     EXPECT_EQ(counter->GetDelegateType(L"title"), nullptr);
+    const Str arged = L"get_arged_Count", plain = L"get_Count";
+    EXPECT_EQ(counter->_GetDelegate({{arged, TypeOf<int(const Str&)>()}, {plain, TypeOf<int()>()}}).first,
+              1u);
 }
 
 TEST_F(Provider, MakesWhatIsAskedForEarly) {
@@ -84,59 +109,202 @@ TEST_F(Provider, MakesWhatIsAskedForEarly) {
     EXPECT_THROW(provider->FindDataSourceReference(L"Nobody"), Str);
 }
 
-TEST_F(Provider, ListenersMayChangeEverything) {
+TEST_F(Provider, TheRootMakesOneForAllAndAnotherAfterTheEnd) {
+    Listener destroyed;
+    IDataSource* const shared = provider->FindDataSource(L"SharedDS");
+    ASSERT_TRUE(shared);
+    EXPECT_FALSE(provider->FindOwnDataSource(L"SharedDS"));
+    EXPECT_EQ(IDataSourceRegistrar::GetInstance().GetRootProvider()->FindDataSource(L"SharedDS"), shared);
+    shared->AddOnDestroyedHandler(destroyed.Get());
+    IDataSourceRegistrar::GetInstance().OnApplicationEnd();
+    EXPECT_EQ(destroyed.calls, 1);
+    EXPECT_TRUE(provider->FindDataSource(L"SharedDS"));
+}
+
+TEST_F(Provider, HandlersOfTheEndMayTakeEachOtherOut) {
+    Listener looksUp, takesOut, takenOut;
+    IDataSource* const source = counter;
+    looksUp.action = [&] { EXPECT_FALSE(provider->FindDataSource(L"CounterDS")); };
+    takesOut.action = [&] { source->RemoveOnDestroyedHandler(takenOut.Get()); };
+    for (Listener* listener : {&looksUp, &takesOut, &takenOut, &takesOut})
+        source->AddOnDestroyedHandler(listener->Get());
+    IDataSource::Destroy(source);
+    EXPECT_EQ(looksUp.calls + takesOut.calls, 2);
+    EXPECT_EQ(takenOut.calls, 0);
+}
+
+TEST_F(Provider, FollowsASourceThatComesLater) {
+    FollowerDS* const follower = FollowerDS::CreateDataSourceInstance(nullptr);
+    Listener early, late;
+    follower->Register(early.Get(), L"Followed");
+    provider->AddDataSource(follower);
+    follower->Register(late.Get(), L"Followed");
+    counter->UpdateListeners(L"Count");
+    EXPECT_EQ(early.calls, 1);
+    IDataSource::Destroy(counter);  // the follower forgets it
+    EXPECT_EQ(late.calls, 1);
+}
+
+class Pass : public Provider {
+protected:
+    void Register(std::initializer_list<Listener*> listeners, const wchar_t* name = L"Count") {
+        for (Listener* listener : listeners) counter->Register(listener->Get(), name);
+    }
+};
+
+TEST_F(Pass, ReachesWhoStoodAtItsStartAndStillStands) {
     Listener first, second, added;
     first.action = [&] {
         counter->UnRegister(second.Get(), L"Count");
-        counter->Register(added.Get(), L"Count");
+        counter->Register(second.Get(), L"Count");  // stands again, but as a new one
+        Register({&added});
     };
-    counter->Register(first.Get(), L"Count");
-    counter->Register(first.Get(), L"Count");
-    counter->Register(second.Get(), L"Count");
+    Register({&first, &first, &second});
     counter->UpdateListeners(L"Title,Count");
     EXPECT_EQ(first.calls, 1);
     EXPECT_EQ(second.calls, 0);
     EXPECT_EQ(added.calls, 0);
     first.action = nullptr;
-    counter->UpdateListeners(L"*");
+    counter->UpdateListeners(L"Count");
+    EXPECT_EQ(second.calls, 1);
     EXPECT_EQ(added.calls, 1);
+    counter->UnRegister(first.Get(), L"Count");  // once is enough, however often it was registered
+    counter->UpdateListeners(L"Count");
+    EXPECT_EQ(first.calls, 2);
 }
 
-TEST_F(Provider, APassEndsWithItsDataSource) {
+TEST_F(Pass, AnInnerOneEndsFirst) {
+    std::string order;
+    Listener first, second;
+    first.action = [&] {
+        order += '1';
+        if (first.calls == 1) counter->UpdateListeners(L"Count");
+    };
+    second.action = [&] { order += '2'; };
+    Register({&first, &second});
+    counter->UpdateListeners(L"Count");
+    EXPECT_EQ(order, "1122");
+}
+
+TEST_F(Pass, NamesMayBeSeveralAllOrHoldCommas) {
+    Listener title, count, path;
+    Register({&title}, L"Title");
+    Register({&count, &title});
+    Register({&path}, L"item[contains(@name,'a')]/@b");
+    counter->RegisterP(count.GetNamed(), L"Count");
+    counter->UpdateListeners(L"*");
+    EXPECT_EQ(title.calls, 1);
+    EXPECT_EQ(count.names, L"Count");
+    counter->UpdateListeners(L"Count,Title");
+    EXPECT_EQ(title.calls, 3);
+    counter->UpdateListeners(L"item[contains(@name,'a')]/@b");
+    EXPECT_EQ(path.calls, 2);
+    EXPECT_EQ(counter->GetRegisteredProperties(),
+              (std::vector<Str>{L"Count", L"Title", L"item[contains(@name,'a')]/@b"}));
+}
+
+TEST_F(Pass, EndsWithItsDataSource) {
     Listener destroyer, after, destroyed;
     destroyer.action = [&] { IDataSource::Destroy(std::exchange(counter, nullptr)); };
     counter->AddOnDestroyedHandler(destroyed.Get());
-    counter->Register(destroyer.Get(), L"Count");
-    counter->Register(after.Get(), L"Count");
-    counter->UpdateListeners(L"Count");
+    Register({&destroyer, &after});
+    Register({&after}, L"Title");
+    counter->UpdateListeners(L"Count,Title");
     EXPECT_EQ(destroyed.calls, 1);
     EXPECT_EQ(after.calls, 0);
     EXPECT_FALSE(provider->FindOwnDataSource(L"CounterDS"));
 }
 
-TEST_F(Provider, OneFailingListenerDoesNotSilenceTheOthers) {
+TEST_F(Pass, OneFailingListenerDoesNotSilenceTheOthers) {
     Listener failing, after;
     failing.action = [] { throw Str(L"first"); };
-    counter->Register(failing.Get(), L"Count");
-    counter->Register(after.Get(), L"Count");
+    Register({&failing, &after});
     EXPECT_THROW(counter->UpdateListeners(L"Count"), Str);
     EXPECT_EQ(after.calls, 1);
 }
 
-TEST_F(Provider, UnregisteringWaitsForACallOnAnotherThread) {
-    std::atomic<bool> inside = false, left = false;
+TEST_F(Pass, LongListsStayInOrderWhileTheyChange) {
+    std::vector<Listener> listeners(1000);
+    std::vector<size_t> order;
+    for (size_t i = 0; i < listeners.size(); ++i) {
+        listeners[i].action = [&, i] {
+            order.push_back(i);
+            if (i % 2 == 0) counter->UnRegister(listeners[i + 1].Get(), L"Count");
+        };
+        Register({&listeners[i]});
+    }
+    for (int pass = 0; pass < 2; ++pass) {
+        order.clear();
+        counter->UpdateListeners(L"Count");
+        EXPECT_EQ(order.size(), 500u);
+        EXPECT_TRUE(std::is_sorted(order.begin(), order.end()));
+    }
+    for (Listener& listener : listeners) counter->UnRegister(listener.Get(), L"Count");
+    EXPECT_TRUE(counter->IsNothingRegistered());
+}
+
+// A listener that stays in its call, on another thread, until it is let go.
+class PassElsewhere : public Pass {
+protected:
+    PassElsewhere() {
+        slow.action = [this] {
+            isInside = true;
+            isInside.notify_all();
+            mayLeave.wait(false);
+            hasLeft = true;
+        };
+        Register({&slow});
+        other = std::thread([this, source = counter] { source->UpdateListeners(L"Count"); });
+        isInside.wait(false);
+    }
+    ~PassElsewhere() override { other.join(); }
+    void Leave() {
+        mayLeave = true;
+        mayLeave.notify_all();
+    }
+
     Listener slow;
-    slow.action = [&] {
-        inside = true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(30));
-        left = true;
-    };
-    counter->Register(slow.Get(), L"Count");
-    std::thread other([&] { counter->UpdateListeners(L"Count"); });
-    while (!inside) std::this_thread::yield();
+    std::atomic<bool> isInside = false, mayLeave = false, hasLeft = false;
+    std::thread other;
+};
+
+TEST_F(PassElsewhere, UnregisteringWaitsForTheCall) {
+    Listener quick;
+    Register({&quick});
+    counter->UnRegister(quick.Get(), L"Count");  // does not wait: nobody is in it
+    EXPECT_FALSE(hasLeft);
+    std::thread helper([this] { Leave(); });
     counter->UnRegister(slow.Get(), L"Count");
-    EXPECT_TRUE(left);
-    other.join();
+    EXPECT_TRUE(hasLeft);
+    helper.join();
+}
+
+TEST_F(PassElsewhere, TheEndOfTheDataSourceWaitsForTheCall) {
+    Listener after;
+    Register({&after});
+    std::thread helper([this] { Leave(); });
+    IDataSource::Destroy(std::exchange(counter, nullptr));
+    EXPECT_TRUE(hasLeft);
+    helper.join();
+}
+
+TEST_F(Pass, ThreadsMayTellWhileListenersComeAndGo) {
+    std::atomic<bool> isOver = false;
+    std::vector<std::thread> tellers;
+    for (int i = 0; i < 3; ++i)
+        tellers.emplace_back([&] {
+            while (!isOver) counter->UpdateListeners(L"Count,Title");
+        });
+    for (int round = 0; round < 300; ++round) {
+        auto listener = std::make_unique<std::atomic<int>>(0);
+        const IBroadcaster::Listener delegate(listener.get(),
+                                              [](void* calls) { ++*static_cast<std::atomic<int>*>(calls); });
+        counter->Register(delegate, L"Count");
+        counter->UnRegister(delegate, L"Count");
+    }
+    isOver = true;
+    for (std::thread& teller : tellers) teller.join();
+    EXPECT_TRUE(counter->IsNothingRegistered());
 }
 
 }  // namespace

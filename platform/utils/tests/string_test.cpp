@@ -14,11 +14,26 @@ TEST(String, CopiesShareUntilOneChanges) {
     copy.MakeUpper();
     EXPECT_EQ(copy, L"TOOLBAR");
     EXPECT_EQ(original, L"Toolbar");
+    Str same = copy;
+    EXPECT_EQ(same.MakeUpper().Trim().Replace(L"x", L"y").c_str(), copy.c_str());
+}
+
+TEST(String, GrowsPieceByPiece) {
+    Str text;
+    for (int i = 0; i < 100; ++i) text += static_cast<wchar_t>(L'a' + i % 26);
+    const Str before = text;
+    text += text;
+    text += text.c_str() + 190;
+    EXPECT_EQ(text.GetLength(), 210);
+    EXPECT_EQ(text.Mid(100, 100), before);
+    EXPECT_EQ(before.GetLength(), 100);
 }
 
 TEST(String, FormatsByType) {
-    EXPECT_EQ(Str::Format(L"%s-%S-%d-%04x-%i%%", L"wide", "narrow", 4294967295LL, 0xAB, 7), L"wide-narrow--1-00ab-7%");
-    EXPECT_EQ(Str::Format(L"%I64d|%5d|%-5d|%05d|%f", 4294967295LL, 42, 42, -42, 1.5), L"4294967295|   42|42   |-0042|1.500000");
+    EXPECT_EQ(Str::Format(L"%s-%S-%d-%04x-%i%%", L"wide", "narrow", 4294967295LL, 0xAB, 7),
+              L"wide-narrow--1-00ab-7%");
+    EXPECT_EQ(Str::Format(L"%I64d|%5d|%-5d|%05d|%f", 4294967295LL, 42, 42, -42, 1.5),
+              L"4294967295|   42|42   |-0042|1.500000");
     EXPECT_EQ(Str::Format(L"%s and %s", L"one"), L"one and %s");
     EXPECT_EQ(Str::FormatMessage(L"%2 before %1, 100%", L"a", L"b"), L"b before a, 100%");
     EXPECT_EQ(Str::FormatTexts(L"%s%n%s%%", {L"x"}), L"x%n%s%");
@@ -54,6 +69,8 @@ TEST(Units, ReadWhatPeopleType) {
     EXPECT_DOUBLE_EQ(value, -2.5);
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"12 apples", value));
 
+    for (const auto& [value, factor, step] : {std::tuple(0.0, 1.0, 0.1), {0.0, 10.0, 1.0}, {2.0, 0.5, 1.0}})
+        EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Inch, value, TmsUnit_Inch, 0, factor), step);
     EXPECT_EQ(UNITConvToUnitAndStringEx(254000, TmsUnit_Millimeter, 0, 10000, true), L"25.4 mm");
     EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Plain, 37, TmsUnit_Plain, 1, 0.1), 5);
 
@@ -86,6 +103,24 @@ TEST(Workspace, KeepsWhatItDoesNotKnow) {
     EXPECT_EQ(read.GetRootNode().GetNodes(L"frame").Count(), 2u);
     ASSERT_TRUE(raw.Load(path));
     EXPECT_EQ(raw.GetRootNode().GetNode(L"applicationPart").GetValue(), L"ours");
+}
+
+TEST(Workspace, AnUnreadableOneIsNotWrittenOver) {
+    const Str folder = GetUserProfileWorkspaceDir() + L"Broken";
+    const Str path = folder + L"\\Broken.tmws";
+    WorkspaceFile file(path);
+    WXmlDoc doc;
+    EXPECT_FALSE(file.LoadUIConfigIntoXML(doc));
+    EXPECT_FALSE(SystemIO::File::Exists(folder));  // looking leaves no trace
+    ASSERT_TRUE(doc.LoadFromString(L"<uiConfig/>"));
+    for (const char* const content :
+         {"<workspace format='1'><uiC", "<other/>", "<workspace format='2'><uiConfig/></workspace>"}) {
+        TmsKernel::CreateFolders(folder.AsView());
+        ASSERT_TRUE(TmsKernel::ReplaceFile(path.AsView(), content));
+        EXPECT_THROW(file.LoadUIConfigIntoXML(doc), Str) << content;
+        EXPECT_FALSE(file.SaveUIConfigFromXML(doc));
+        EXPECT_EQ(TmsKernel::ReadFile(path.AsView()), content);
+    }
 }
 
 }  // namespace

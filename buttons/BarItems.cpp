@@ -1,0 +1,48 @@
+#include "buttons/BarItems.h"
+
+#include "core/IFrameWrkMgr.h"
+#include "items/UIDriver.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+WCmnUI_BarDataMgr* GetBarDataMgr(ICmnUI_FrameWrkMgr* manager) {
+    auto* const internal = dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager);
+    return internal ? internal->GetBarDataMgr() : nullptr;
+}
+
+WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context) {
+    WCmnUI_BarDataMgr* const registry = bar.IsEmpty() ? nullptr : GetBarDataMgr(manager);
+    return registry ? registry->FindBarData(bar, context) : nullptr;
+}
+
+WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context,
+                                        const wchar_t* name) {
+    constexpr int menu = 1;
+    WCmnUI_BarDataMgr* const registry = GetBarDataMgr(manager);
+    if (!registry || !registry->CreateBar(bar, context, menu, name, WXmlNode())) return nullptr;
+    WCmnUI_ToolBarData* const data = registry->FindBarData(bar, context);
+    if (!data) return nullptr;
+    data->SetState(WCmnUI_ToolBarData::TemporaryBar);
+    data->SetFlyout(true);
+    return data;
+}
+
+bool IsCommandEnabled(const WCmnUI_Guid& item, IDataContext* context) {
+    return Framework::Internal::WUIDriver().IsEnabled(item, context);
+}
+
+WCmnUI_Guid GetItemGuid(_ICmnUI_ItemBundle& bundle) {
+    const WCmnUI_Guid guid = bundle.GetNode().Attribute(L"@guidRef").GetString();
+    return guid.IsEmpty() ? bundle.GetItemProperties().GetGuid() : guid;  // generated ones stand in no document
+}
+
+bool HasEntryToOffer(WCmnUI_ToolBarData* bar, IDataContext* context, bool onlyEnabled) {
+    if (!bar) return false;
+    WCmnUI_ItemIterator items(bar->AsContainerData(), {});
+    items.Start();
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    while (items.Next(&bundle)) {
+        const WCmnUI_Guid guid = GetItemGuid(*bundle);
+        if (guid != kSeparatorItem && (!onlyEnabled || IsCommandEnabled(guid, context))) return true;
+    }
+    return false;
+}

@@ -1,0 +1,58 @@
+#include "buttons/BaseWindowedItemImpl.h"
+
+#include "platform/resources.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+namespace {
+
+constexpr UINT kControlId = 10001;
+constexpr int kMarkAndGap = 23;  // in units of 96 an inch
+
+}  // namespace
+
+template <class T>
+int WBaseWindowedItemImpl<T>::GetToolTipText(TmsStringT<wchar_t>& text) const {
+    if (!T::GetToolTipText(text)) {
+        text = {};
+        return 0;
+    }
+    // A squeezed button may cut its caption off.
+    const CRect rect = this->GetLayoutRect();
+    auto* const self = const_cast<WBaseWindowedItemImpl*>(this);  // measuring fills a cache
+    const CSize preferred = self->GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_TOP)).preferred;
+    if (rect.Width() < preferred.cx || rect.Height() < preferred.cy) return 1;
+
+    TmsStringT<wchar_t> caption;
+    this->GetCaptionText(caption);
+    if (text.GetLength() > StripMenuText(caption, 3).GetLength()) return 1;
+    text = {};
+    return 0;
+}
+
+template <class T>
+int WBaseWindowedItemImpl<T>::CreateButton(CButton& button, DWORD style, CWnd* parent) {
+    GetControl().SetForceRefresh(true);
+    const TmsStringT<wchar_t>& caption = this->GlobalProperties().GetCaption();
+    if (!button.Create(caption, style, this->GetLayoutRect(), parent, kControlId)) return 0;
+    this->window = &button;
+    return T::CreateItem(parent);
+}
+
+template <class T>
+Framework::LayoutProperties WBaseWindowedItemImpl<T>::MeasureMarkedCaption(CMNUI_DOCK_POSITION dock) {
+    auto properties = WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(dock);
+    if (HasNoSize(properties)) return properties;
+
+    const Glazier::IMetrics& metrics = this->GetLayoutMetrics();
+    const Glazier::Font font = this->GetItemFont();
+    const TmsStringT<wchar_t>& caption = this->GlobalProperties().GetCaption();
+    const int mark = metrics.TextHeight(Glazier::Font_Default);
+    CSize size = metrics.TextExtent(caption, font);
+    size.cx = std::max<LONG>(size.cx, mark) + (caption.IsEmpty() ? 0 : metrics.ScaleH(kMarkAndGap)) + 2;
+    size.cy = std::max<LONG>(size.cy, mark) + 2;
+    properties.SetFixed(size);
+    GrowWithoutLimit(properties);
+    return properties;
+}
+
+template class WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd>;

@@ -1,0 +1,43 @@
+#include "buttons/DropDownWindowLauncher.h"
+
+#include "platform/glazier.h"
+#include "platform/tmsctl.h"
+
+WDropDownWindowLauncher::~WDropDownWindowLauncher() {
+    if (window) window->SetLauncher<WDropDownWindowLauncher>(nullptr);
+}
+
+void WDropDownWindowLauncher::OnWindowClosed() { window = nullptr; }
+
+BOOL WDropDownWindowLauncher::Launch(CWnd* owner, const CRect* launchRect, int below) {
+    if (window) return TRUE;
+    if (!factory) return FALSE;
+    auto* const made = dynamic_cast<WDropDownWindowHelper*>(factory());
+    if (!made) return FALSE;
+
+    CRect site;
+    if (launchRect) {
+        site = *launchRect;
+        owner->ClientToScreen(&site);
+    } else {
+        owner->GetWindowRect(&site);
+    }
+    if (!made->CreateDropDown(owner, CPoint(site.left, site.bottom))) {
+        delete made;  // a window that refused must not count as open
+        return FALSE;
+    }
+    window = made;
+    window->SetLauncher(this);
+
+    CRect rect;
+    window->GetWindowRect(&rect);
+    rect.MoveToXY(below ? site.left : site.right, below ? site.bottom : site.top);
+    CRect overlap;
+    if (Glazier::AdjustRectForMultiScreens(rect, false) && overlap.IntersectRect(&rect, &site)) {
+        if (below) rect.MoveToY(site.top - rect.Height());
+        else rect.MoveToX(site.left - rect.Width());
+    }
+    window->SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                         SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW | SWP_NOOWNERZORDER);
+    return TRUE;
+}

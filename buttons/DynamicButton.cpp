@@ -1,0 +1,156 @@
+#include "buttons/DynamicButton.h"
+
+#include "binding/ControlProp.h"
+#include "binding/IDataContext.h"
+#include "items/Exception.h"
+#include "items/UIItemContainer.h"
+#include "platform/mfc.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+using Framework::IBaseBind;
+using Framework::IDataBind;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+const ElementRegistration<WDynamicButtonFactory> dynamicButton_factoryfactory(L"dynamicButton");
+
+// The category is a GUID: a binding text would name something else at each read.
+bool IsUsableCategory(const Str& text) {
+    return !text.IsEmpty() && !(text.GetAt(0) == L'*' && text.GetLength() > 1 && text.GetAt(1) != L',');
+}
+
+template <class T>
+IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t* name) {
+    return static_cast<IDataBind<T>&>(*properties._Binds().GetBind(name));
+}
+
+}  // namespace
+
+WCmnUI_DynamicButton::WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properties)
+    : WItemControl(properties),
+      check(TmsUtils::MakeDelegate<&WCmnUI_DynamicButton::OnCheckChanged>(this)),
+      radio(TmsUtils::MakeDelegate<&WCmnUI_DynamicButton::OnRadioChanged>(this)) {
+    invokedCmd.DisableOnlyWriteNewValues();  // each click counts
+    const auto track = [](IBindingTracker& tracker, const wchar_t* control) {
+        tracker.Enable(true);
+        tracker.SetActivityProperty(L"control", control);
+    };
+    track(invokedCmd.Tracker(), L"buttonCommandDynamic");
+    track(onInvoke.Tracker(), L"buttonDynamic");
+    track(check.Tracker(), L"checkButtonDynamic");
+    track(radio.Tracker(), L"groupedRadioButtonDynamic");
+}
+
+BindingMap WCmnUI_DynamicButton::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"invokedCmd", &WCmnUI_DynamicButton::invokedCmd),
+        Event<void(unsigned int)>(L"onInvoke", &WCmnUI_DynamicButton::onInvoke),
+        Prop(L"identify", &WCmnUI_DynamicButton::identify),
+        Prop(L"check", &WCmnUI_DynamicButton::check),
+        Prop(L"radio", &WCmnUI_DynamicButton::radio),
+        Prop(L"dynamicCategory", &WCmnUI_DynamicButton::dynamicCategory),
+    };
+    return map;
+}
+
+void WCmnUI_DynamicButton::IterateBindings(Visit visit) {
+    WCmnUI_Control::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WCmnUI_DynamicButton::UpdateFromBindings(bool force) {
+    WCmnUI_Control::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+Framework::ImageList WCmnUI_DynamicButton::GetImageList() {
+    Framework::ImageList images = WCmnUI_Control::GetImageList();
+    if (!images.Get() && GetPlaceHolderParent()) images = GetPlaceHolderParent()->GetImageList();
+    return images;
+}
+
+// The source answers for the entry that was named to it last.
+void WCmnUI_DynamicButton::OnCheckChanged() {
+    identify.SetValue(GetCommandID());
+    CheckItem(check);
+}
+void WCmnUI_DynamicButton::OnRadioChanged() {
+    identify.SetValue(GetCommandID());
+    SetItemRadio(radio);
+}
+
+void WCmnUI_DynamicButton::OnClick() {
+    CancelTransientWindows();
+    ICmnUI_FrameWrkMgr* const manager = GetItemContainer() ? GetItemContainer()->GetFrameWrkMgr() : nullptr;
+    if (CWnd* const frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
+
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    const unsigned id = GetCommandID();
+    invokedCmd.SetValue(id);
+    if (self) onInvoke.Fire(id);
+    if (self) radio.SetValue(1);
+    if (self) check.SetValue(check == 0);
+}
+
+void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context, WBindCollection& binds) {
+    WDynamicButtonFactoryBase::CreateBinds(node, context, binds);
+    try {
+        const Str category = node.Attribute(L"@dynamicCategory").GetString();
+        WCmnUI_GlobalItemProperties* owner = nullptr;
+        if (!IsUsableCategory(category) || !context->GetGIPMgr()->FindItemProperties(category, owner, true))
+            throw WCmnUI_Exception(category);
+
+        const auto share = [&](const wchar_t* name) {
+            IBaseBind* const bind = owner->GetBind(name);
+            if (!bind) throw WCmnUI_Exception(name);
+            binds.SetAt(name, bind);
+        };
+        share(L"invokedCmd");
+        if (owner->GetBind(L"onInvoke")) share(L"onInvoke");
+
+        int sharesState = 1;
+        if (auto* const choice = dynamic_cast<IDataBind<int>*>(owner->GetBind(L"useCheckIdentify"))) choice->Read(sharesState);
+        if (sharesState) {
+            share(L"identify");
+            share(L"check");
+        }  // else its own, which the first pass has made
+        share(L"imageList");
+    } catch (...) {
+        ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(L"Binding bad for dynamicCategory property.",
+                                                              L"WDynamicButtonFactory::GetBinds()");
+    }
+}
+
+bool WDynamicButtonFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {
+    if (!WouldControlBeEnabled(properties)) return false;
+    GetDataBind<unsigned int>(properties, L"invokedCmd").Write(properties.GetCommandId());
+    return true;
+}
+
+void WDynamicButtonFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) {
+    commandUI.Enable(WouldControlBeEnabled(properties));
+    auto& identify = GetDataBind<unsigned int>(properties, L"identify");
+    if (identify.GetBindType() == Framework::TwoWay) identify.Write(properties.GetCommandId());
+    int check = 0;
+    GetDataBind<int>(properties, L"check").Read(check);
+    commandUI.SetCheck(check);
+}
+
+void WDynamicButtonFactory::SetupItemProperties(const WCmnUI_Guid& item, IDataContext* context, const Entry& entry) {
+    if (entry.caption.IsEmpty()) throw Str(L"Empty item in placeholder");
+    WCmnUI_GlobalItemProperties& properties = context->GetGIPMgr()->GetItemProperties(item);
+    properties.SetType(L"dynamicButton");
+    properties.SetUserCaption(entry.caption);
+    properties.SetUserToolTip(entry.tooltip);
+    properties.SetTipGuid(entry.tooltipGuid);
+    properties.SetIcon(entry.icon);
+    properties.SetComponent(entry.component);
+    properties.SetAttribute(L"dynamicCategory", entry.category);
+    properties.SetAttribute(L"controlType", entry.controlType);
+    properties.SetAttribute(L"check", entry.check);
+    properties.SetAttribute(L"radio", entry.radio);
+    properties.SetAttribute(L"enable", entry.enable);
+    properties.SetNewForVersion(entry.newForVersion);
+}

@@ -1,0 +1,90 @@
+#include "buttons/IdentifierButton.h"
+
+#include "binding/ControlProp.h"
+#include "buttons/IdFlyoutButtonImpl.h"
+#include "items/ElementFactory.h"
+
+namespace {
+
+const ElementRegistration<ElementFactory<IdentifierButton>> idButton_factoryfactory(L"idButton");
+
+}  // namespace
+
+IdentifierButton::IdentifierButton(WCmnUI_GlobalItemProperties& properties)
+    : WButton(properties),
+      identifier(TmsUtils::MakeDelegate<&IdentifierButton::UpdateAvailableForIdentifier>(this)),
+      activeIdentifier(TmsUtils::MakeDelegate<&IdentifierButton::UpdateAvailableForActiveIdentifier>(this)),
+      idEnable(TmsUtils::MakeDelegate<&IdentifierButton::UpdateAvailableForIdEnable>(this)),
+      idIcon(TmsUtils::MakeDelegate<&IdentifierButton::UpdateAvailableForIdIcon>(this)),
+      idTooltip(TmsUtils::MakeDelegate<&IdentifierButton::UpdateAvailableForIdTooltip>(this)),
+      onIdInvoke(TmsUtils::MakeDelegate<&IdentifierButton::UpdateAvailableForOnIdInvoke>(this)) {}
+
+BindingMap IdentifierButton::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"identifier", &IdentifierButton::identifier),
+        Prop(L"activeIdentifier", &IdentifierButton::activeIdentifier),
+        Prop(L"idEnable", &IdentifierButton::idEnable, TmsUtils::Any(0)),
+        Prop(L"idIcon", &IdentifierButton::idIcon, TmsUtils::Any(0)),
+        Prop(L"idTooltip", &IdentifierButton::idTooltip, TmsUtils::Any(0)),
+        Prop(L"onIdInvoke", &IdentifierButton::onIdInvoke),
+        // The button's own properties again: these defaults hold for identifier buttons.
+        Prop(L"sizeType", &IdentifierButton::sizeType, L"mini"),
+        Prop(L"flyoutBarRef", &IdentifierButton::flyoutBarRef),
+        Prop(L"appearance", &IdentifierButton::appearance, L"toolbar"),
+        Prop(L"href", &IdentifierButton::href),
+        Prop(L"clickAtPos", &IdentifierButton::clickAtPos),
+        Prop(L"depressable", &IdentifierButton::depressable, 1),
+        Event<void()>(L"onInvoke", &IdentifierButton::onInvoke),
+    };
+    return map;
+}
+
+void IdentifierButton::IterateBindings(Visit visit) {
+    WButton::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void IdentifierButton::UpdateFromBindings(bool force) {
+    WButton::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+void IdentifierButton::SetBinds(WBindCollection& binds) {
+    WCmnUI_Control::SetBinds(binds);
+    flyoutBarRef.InitValue();
+}
+
+void IdentifierButton::CreateControlImpl(bool) {
+    activeIdentifier.DisableOnlyWriteNewValues();
+    if (flyoutBarRef->IsEmpty()) return;
+    buttonImpl = new WIdFlyoutButtonImpl(*this);
+    SetControlImpl(buttonImpl);
+}
+
+void IdentifierButton::ActivateIdentifier() { activeIdentifier.SetValue(identifier); }
+
+bool IdentifierButton::Ask(Request& request, TmsStringT<wchar_t>& answer) {
+    if (asking || request.GetValue().IsEmpty() || !request.IsWritable()) return false;
+    asking = true;  // the source reports its answer as a change
+    try {
+        request.SetValue(TmsUtils::Any(ID_CString{identifier, {}}));
+        const auto update = request.GetUpdateType();
+        if (update == Framework::Immediate || update == Framework::SuperImmediate) request.InitValue();
+        asking = false;
+    } catch (...) {
+        asking = false;
+        throw;
+    }
+    answer = request.GetValue().Get<ID_CString>().answer;
+    return true;
+}
+
+void IdentifierButton::UpdateAvailableForIdIcon() {
+    TmsStringT<wchar_t> icon;
+    if (GetControlImpl() && Ask(idIcon, icon)) GetControlImpl()->SetControlIcon(icon);
+}
+
+void IdentifierButton::UpdateAvailableForIdTooltip() {
+    TmsStringT<wchar_t> tooltip;
+    if (GetControlImpl() && Ask(idTooltip, tooltip)) GetControlImpl()->SetToolTip(tooltip);
+}

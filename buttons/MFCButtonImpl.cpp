@@ -1,0 +1,75 @@
+#include "buttons/MFCButtonImpl.h"
+
+#include "buttons/Button.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+namespace {
+
+// The stock buttons, which end their dialog whatever else they are bound to.
+struct StockButton {
+    const wchar_t* item;
+    WPARAM command;
+};
+constexpr StockButton kStockButtons[] = {
+    {L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e", IDOK},
+    {L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7", IDCANCEL},
+    {L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d", IDCANCEL},
+    {L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16", IDHELP},
+};
+
+}  // namespace
+
+WMFCButtonImpl::WMFCButtonImpl(WButton& control) : WBaseWindowedItemImpl(control), AbstractButtonImpl(control) {}
+
+int WMFCButtonImpl::CreateItem(CWnd* parent) {
+    Button().SizeTypeBinding().Update(true);
+    return CreateButton(*this, WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_PUSHBUTTON, parent);
+}
+
+int WMFCButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
+    const int result = WBaseWindowedItemImpl::SetCaption(text);
+    if (GetSafeHwnd()) SetWindowText(text);
+    return result;
+}
+
+void WMFCButtonImpl::FireButton() {
+    const WCmnUI_Guid& item = GetGUID();
+    for (const StockButton& stock : kStockButtons) {
+        if (item != stock.item) continue;
+        if (CWnd* const owner = GetParentOwner()) owner->PostMessage(WM_COMMAND, stock.command, 0);
+        return;
+    }
+    Button().Invoke();
+}
+
+void WMFCButtonImpl::OnMnemonicFired() {
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    TakeFocus();
+    if (self) Button().Invoke();
+}
+
+int WMFCButtonImpl::OnItemKeyDown(unsigned key, unsigned, unsigned) {
+    if (key == VK_RETURN) SendMessage(BM_CLICK);
+    return 0;
+}
+
+BOOL WMFCButtonImpl::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
+    if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) {
+        FireButton();
+        return TRUE;
+    }
+    return CButton::OnChildNotify(message, wParam, lParam, result);
+}
+
+Framework::LayoutProperties WMFCButtonImpl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    auto properties = WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(dock);
+    if (HasNoSize(properties)) return properties;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    if (Button().AppearanceBinding().GetValue() == L"help") {
+        const int side = metrics.IconSize(0);
+        properties.SetFixed(CSize(side, side));
+        return properties;
+    }
+    FitCaption(properties, metrics, GlobalProperties().GetCaption(), GetItemFont());
+    return properties;
+}

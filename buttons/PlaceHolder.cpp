@@ -1,0 +1,216 @@
+#include "buttons/PlaceHolder.h"
+
+#include "binding/ControlProp.h"
+#include "buttons/BarItems.h"
+#include "buttons/DynamicButton.h"
+#include "commandbars/CommandHandlingEmulator.h"
+#include "core/IUIItemFactory.h"
+#include "frames/Container.h"
+#include "frames/Visual.h"
+#include "items/ElementFactory.h"
+#include "items/UIItemContainer.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_PlaceHolder>> placeHolder_factoryfactory(L"placeHolder");
+
+Str BoolText(bool value) { return value ? L"true" : L"false"; }
+
+}  // namespace
+
+WCmnUI_PlaceHolder::WCmnUI_PlaceHolder(WCmnUI_GlobalItemProperties& properties)
+    : WItemControl(properties),
+      items(TmsUtils::MakeDelegate<&WCmnUI_PlaceHolder::OnItemsChanged>(this)),
+      xmlItems(TmsUtils::MakeDelegate<&WCmnUI_PlaceHolder::OnXmlItemsChanged>(this)),
+      prefillBarGuid(TmsUtils::MakeDelegate<&WCmnUI_PlaceHolder::OnPrefillChanged>(this)) {}
+
+BindingMap WCmnUI_PlaceHolder::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"items", &WCmnUI_PlaceHolder::items),
+        Prop(L"xmlItems", &WCmnUI_PlaceHolder::xmlItems),
+        Prop(L"invokedCmd", &WCmnUI_PlaceHolder::invokedCmd, 0xFFFFFFFF),
+        Event<void(unsigned int)>(L"onInvoke", &WCmnUI_PlaceHolder::onInvoke),
+        Prop(L"check", &WCmnUI_PlaceHolder::check),
+        Prop(L"identify", &WCmnUI_PlaceHolder::identify, 0xFFFFFFFF),
+        Prop(L"useCheckIdentify", &WCmnUI_PlaceHolder::useCheckIdentify, 1),
+        Prop(L"addSeparator", &WCmnUI_PlaceHolder::addSeparator, 1),
+        Prop(L"hideDisabledPrefillItems", &WCmnUI_PlaceHolder::hideDisabledPrefillItems),
+        Prop(L"prefillBarGuid", &WCmnUI_PlaceHolder::prefillBarGuid),
+    };
+    return map;
+}
+
+void WCmnUI_PlaceHolder::IterateBindings(Visit visit) {
+    WCmnUI_Control::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WCmnUI_PlaceHolder::UpdateFromBindings(bool force) {
+    WCmnUI_Control::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+void WCmnUI_PlaceHolder::UpdateItem() {
+    // The generated items name themselves to the source during the same pass.
+    identify.SetValue(0);
+    identify.Update(false);
+    WItemControl::UpdateItem();
+}
+
+int WCmnUI_PlaceHolder::CreateItem(_ICmnUI_UIItemContainer& container) {
+    OnItemCreated();
+    return WCmnUI_UIItem_PlaceHolder::CreateItem(container);
+}
+
+GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
+    const Str self = GetGUID().GetString();
+    GeneratedEntryDefaults defaults{.context = GetDataContext(), .owner = self, .category = self};
+    GetToolTipText(defaults.tooltip);
+    return defaults;
+}
+
+void WCmnUI_PlaceHolder::OnItemsChanged() {
+    if (!GetItemContainer()) return;
+    try {
+        RemoveGeneratedItems();
+        GenerateItems();
+        RelayoutRow();
+    } catch (...) {  // an entry without caption ends the run
+    }
+}
+
+int WCmnUI_PlaceHolder::GenerateItems() {
+    const GeneratedEntryDefaults defaults = GetEntryDefaults();
+    auto* const factory = GetFrameWorkMgr()->GetInterface<_ICmnUI_UIItemFactory>();
+    int position = static_cast<int>(GetItemIndex()) + 1;
+    const EntryList entries = items;
+    for (const WCmnUI_PlaceholderContentData& entry : entries) {
+        WCmnUI_Guid guid = entry.guid;
+        if (guid.IsEmpty() || entry.fourthFlag) {
+            const GeneratedEntryText text(entry.GetCaption(), defaults.tooltip);
+            guid = factory->CreateTemporaryCommandItem(defaults.context, entry.number, entry.guid.GetString());
+            WDynamicButtonFactory::SetupItemProperties(guid, defaults.context,
+                                                       {.caption = text.caption,
+                                                        .tooltip = text.tooltip,
+                                                        .tooltipGuid = text.tooltipGuid,
+                                                        .icon = entry.secondText,
+                                                        .check = BoolText(entry.firstFlag),
+                                                        .radio = BoolText(entry.secondFlag),
+                                                        .enable = BoolText(entry.thirdFlag),
+                                                        .category = defaults.category,
+                                                        .newForVersion = entry.thirdText});
+        }
+        if (!InsertGenerated(guid, position)) continue;
+        AdoptGenerated(position++);
+    }
+    return 1;
+}
+
+void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
+    const WXmlNode node = xmlItems;
+    if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
+    try {
+        if (node.GetName() == L"uiConfigData") {
+            IVisual* const visual = GetItemBundle() ? GetItemBundle()->GetVisual() : nullptr;
+            if (auto* const element = visual ? dynamic_cast<WContainer*>(visual->GetElement()) : nullptr)
+                element->SetPlaceholderContent(node, GetGUID().GetString());
+        } else {
+            RemoveGeneratedItems();
+            GenerateFromXml(node);
+        }
+        RelayoutRow();
+    } catch (...) {
+    }
+}
+
+void WCmnUI_PlaceHolder::GenerateFromXml(const WXmlNode& node) {
+    GeneratedEntryDefaults defaults = GetEntryDefaults();
+    defaults.check = defaults.radio = L"false";
+    defaults.enable = L"true";
+    const Str ownVersion = GlobalItemProps().NewForVersion();
+    int position = static_cast<int>(GetItemIndex()) + 1;
+    for (const WXmlNode& entry : node.GetNodes(L"itemData")) {
+        defaults.newForVersion = entry.Attribute(L"@newForVersion").GetString(ownVersion);
+        const WCmnUI_Guid item = MakeGeneratedItem(entry, defaults);
+        if (item.IsEmpty() || !InsertGenerated(item, position)) continue;
+        AdoptGenerated(position++);
+    }
+}
+
+WCmnUI_ToolBarData* WCmnUI_PlaceHolder::FindPrefillBar() {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    return manager ? FindBar(manager, prefillBarGuid, manager->GetDataContext()) : nullptr;
+}
+
+// The items stay when the bar changes: those of the new one go before them.
+void WCmnUI_PlaceHolder::OnPrefillChanged() {
+    if (!GetItemContainer()) return;
+    try {
+        WCmnUI_ToolBarData* const bar = FindPrefillBar();
+        if (!bar) return;
+        int position = static_cast<int>(GetItemIndex());
+        bool separatorDue = addSeparator == 1;
+        FindInBar(bar, [&](_ICmnUI_ItemBundle& bundle) {
+            const WCmnUI_Guid item = GetItemGuid(bundle);
+            if (hideDisabledPrefillItems && !IsCommandEnabled(item, GetDataContext())) return false;
+            if (separatorDue && InsertItemAt(kSeparatorItem, position)) ++position;
+            separatorDue = false;
+            if (InsertItemAt(item, position)) ++position;
+            return false;
+        });
+    } catch (...) {
+    }
+}
+
+bool WCmnUI_PlaceHolder::HasEnabledContent() {
+    return HasEntryToOffer(FindPrefillBar(), GetDataContext(), hideDisabledPrefillItems != 0);
+}
+
+bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
+    ignoreXmlChange = true;
+    xmlItems.Update(false);
+    ignoreXmlChange = false;
+    WCmnUI_BarDataMgr* const registry = GetBarDataMgr(GetFrameWorkMgr());
+    const WXmlNode node = xmlItems;
+    if (!node.IsValid() || !registry) return false;
+    try {
+        FillNativeMenu(menu, node, registry->CommandEmulator());
+    } catch (...) {  // an entry without caption ends the list
+    }
+    return true;
+}
+
+WCmnUI_Guid WCmnUI_PlaceHolder::GetNativeEntryItem(const WXmlNode& entry, const GeneratedEntryDefaults& defaults) {
+    WCmnUI_Guid& item = nativeEntries[entry.GetXml()];
+    if (item.IsEmpty()) item = MakeGeneratedItem(entry, defaults);
+    return item;
+}
+
+void WCmnUI_PlaceHolder::FillNativeMenu(HMENU menu, const WXmlNode& entries, WCommandHandlingEmulator& emulator) {
+    GeneratedEntryDefaults defaults = GetEntryDefaults();
+    const Str ownVersion = GlobalItemProps().NewForVersion();
+    for (const WXmlNode& entry : entries.GetNodes(L"itemData")) {
+        const auto is = [&](const wchar_t* name, const wchar_t* value) {
+            return entry.Attribute(name).GetString().CompareNoCase(value) == 0;
+        };
+        if (const WCmnUI_Guid existing = entry.Attribute(L"@guid").GetString(); !existing.IsEmpty()) {
+            if (existing == kSeparatorItem) AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
+            continue;
+        }
+        const GeneratedEntryText text(entry.Attribute(L"@text").GetString(), defaults.tooltip);
+        const WXmlNode container = entry.GetNode(L"container");
+        if (container.IsValid()) {
+            if (!container.DoesNodeExist(L"itemData")) continue;
+            const HMENU subMenu = CreatePopupMenu();
+            AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(subMenu), text.caption);
+            FillNativeMenu(subMenu, container, emulator);
+            continue;
+        }
+        defaults.newForVersion = entry.Attribute(L"@newForVersion").GetString(ownVersion);
+        const UINT flags = (is(L"@check", L"true") ? MF_CHECKED : 0) | (is(L"@enable", L"false") ? MF_DISABLED : 0);
+        AppendMenuW(menu, MF_STRING | flags, emulator.GetCommandId(GetNativeEntryItem(entry, defaults)), text.caption);
+    }
+}

@@ -1,0 +1,209 @@
+#include "buttons/RadioButton.h"
+
+#include "binding/ControlProp.h"
+#include "binding/IDataContext.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/PlatformCreators.h"
+#include "items/ElementFactory.h"
+#include "platform/mfc.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using TextBind = Framework::IDataBind<Str>;
+
+const ElementRegistration<ElementFactory<WRadioButton, WGroupedRadioButtonFactory>> groupedRadioButton_factoryfactory(
+    L"groupedRadioButton");
+
+TextBind& GetTextBind(WCmnUI_GlobalItemProperties& properties, const wchar_t* name) {
+    return static_cast<TextBind&>(*properties._Binds().GetBind(name));
+}
+
+// What happens to a data source in between must not stop the user's click.
+template <class Step>
+void DropExceptions(Step step) {
+    try {
+        step();
+    } catch (...) {
+    }
+}
+
+}  // namespace
+
+AbstractRadioButtonImpl::AbstractRadioButtonImpl(WRadioButton& control) : radioButton(&control) {}
+AbstractRadioButtonImpl::~AbstractRadioButtonImpl() = default;
+
+WRadioButton::WRadioButton(WCmnUI_GlobalItemProperties& properties)
+    : WControl(properties),
+      identifier(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForIdentifier>(this)),
+      currentActiveOfGroup(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForCurrentActiveOfGroup>(this)),
+      activateOn(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForActivateOn>(this)),
+      appearance(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForAppearance>(this)),
+      currentPreviewOfGroup(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForCurrentPreviewOfGroup>(this)),
+      sendRedundantSelection(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForSendRedundantSelection>(this)),
+      sizeType(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForSizeType>(this)),
+      ownIdentity(properties.GetGuid().GetString()) {
+    currentActiveOfGroup.Tracker().Enable(true);
+    currentActiveOfGroup.Tracker().SetActivityProperty(L"control", L"groupedRadioButton");
+}
+
+BindingMap WRadioButton::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"identifier", &WRadioButton::identifier),
+        Prop(L"currentActiveOfGroup", &WRadioButton::currentActiveOfGroup),
+        Prop(L"activateOn", &WRadioButton::activateOn, L"click"),
+        Prop(L"appearance", &WRadioButton::appearance, L"toolbar"),
+        Prop(L"currentPreviewOfGroup", &WRadioButton::currentPreviewOfGroup),
+        Prop(L"sendRedundantSelection", &WRadioButton::sendRedundantSelection),
+        Prop(L"sizeType", &WRadioButton::sizeType, L"normal"),
+        Event<void()>(L"onDoubleClick", &WRadioButton::onDoubleClick),
+        Event<void()>(L"onPreview", &WRadioButton::onPreview),
+        Event<void()>(L"onApplyPreview", &WRadioButton::onApplyPreview),
+        Event<void()>(L"onCancelPreview", &WRadioButton::onCancelPreview),
+        Prop(L"shortLabelRef", &WRadioButton::shortLabelRef),
+        Prop(L"longLabelRef", &WRadioButton::longLabelRef),
+    };
+    return map;
+}
+
+void WRadioButton::IterateBindings(Visit visit) {
+    WControl::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WRadioButton::UpdateFromBindings(bool force) {
+    WControl::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+void WRadioButton::SetBinds(WBindCollection& binds) {
+    WControl::SetBinds(binds);
+    sizeType.InitValue();
+    appearance.InitValue();
+    shortLabelRef.InitValue();
+    longLabelRef.InitValue();
+}
+
+void WRadioButton::CreateControlImpl(bool windowed) {
+    const auto& creators = Framework::UI::Experimental::GetButtonImplCreators();
+    const bool needsWindow = windowed || appearance.GetValue() == L"dialog";
+    const auto& creator = needsWindow ? creators.windowedRadio : creators.windowlessRadio;
+    radioImpl = creator ? creator(*this) : nullptr;
+    SetControlImpl(radioImpl);
+}
+
+void WRadioButton::Activate() {
+    DropExceptions([this] { Choose(); });
+}
+
+void WRadioButton::Choose() {
+    const auto self = TmsUtils::GetWeak(this);
+    currentActiveOfGroup.Update(true);
+    if (!self) return;
+    const Str identity = ownIdentity;
+    if (currentActiveOfGroup.GetValue() != identity) {
+        currentPreviewOfGroup.SetValue(Str());
+        if (self) currentActiveOfGroup.SetValue(identity);
+        if (self && radioImpl) radioImpl->SetCheck(true);
+        return;
+    }
+
+    if (sendRedundantSelection || ShowAmbiguousBinding()) currentActiveOfGroup.SetValue(identity);
+    if (!self || currentPreviewOfGroup.GetValue() != identity) return;
+    currentPreviewOfGroup.SetValue(Str());
+    if (self) onApplyPreview.Fire();
+}
+
+void WRadioButton::SetPreview() {
+    DropExceptions([this] { currentPreviewOfGroup.SetValue(ownIdentity); });
+}
+void WRadioButton::FirePreview() {
+    DropExceptions([this] { onPreview.Fire(); });
+}
+void WRadioButton::FireDoubleClick() {
+    DropExceptions([this] { onDoubleClick.Fire(); });
+}
+
+void WRadioButton::CancelPreview() {
+    DropExceptions([this] {
+        const auto self = TmsUtils::GetWeak(this);
+        currentPreviewOfGroup.Update(true);
+        if (!self || currentPreviewOfGroup.GetValue() != ownIdentity) return;
+        onCancelPreview.Fire();
+        if (self) currentPreviewOfGroup.SetValue(Str());
+    });
+}
+
+void WRadioButton::UpdateAvailableForIdentifier() {
+    ownIdentity = identifier.GetValue().IsEmpty() ? Str(GlobalItemProps().GetGuid().GetString()) : identifier.GetValue();
+}
+
+void WRadioButton::UpdateAvailableForCurrentActiveOfGroup() {
+    if (radioImpl && !ShowAmbiguousBinding()) radioImpl->SetCheck(ownIdentity == currentActiveOfGroup.GetValue());
+}
+
+void WRadioButton::UpdateAvailableForSendRedundantSelection() {
+    if (sendRedundantSelection) currentActiveOfGroup.DisableOnlyWriteNewValues();
+}
+
+void WRadioButton::UpdateAvailableForShowAmbiguous() {
+    if (!radioImpl) return;
+    if (ShowAmbiguousBinding()) {
+        currentActiveOfGroup.DisableOnlyWriteNewValues();
+        radioImpl->Uncheck();
+        return;
+    }
+    if (!sendRedundantSelection) currentActiveOfGroup.EnableOnlyWriteNewValues();
+    currentActiveOfGroup.Update(true);
+}
+
+bool AreInSameGroup(WCmnUI_GlobalItemProperties& a, WCmnUI_GlobalItemProperties& b) {
+    const Framework::IBaseBind* const first = a._Binds().GetBind(L"currentActiveOfGroup");
+    const Framework::IBaseBind* const second = b._Binds().GetBind(L"currentActiveOfGroup");
+    return first->GetDataSourceName() == second->GetDataSourceName() && first->GetPath() == second->GetPath();
+}
+
+Str WGroupedRadioButtonFactory::GetIdentity(WCmnUI_GlobalItemProperties& member) {
+    Str identity;
+    GetTextBind(member, L"identifier").Read(identity);
+    return identity.IsEmpty() ? Str(member.GetGuid().GetString()) : identity;
+}
+
+bool WGroupedRadioButtonFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {
+    if (!WouldControlBeEnabled(properties)) return false;
+    const Str identity = GetIdentity(properties);
+    auto& group = GetTextBind(properties, L"currentActiveOfGroup");
+    group.Write(identity);
+
+    BindingTracker tracker;
+    tracker.Enable(true);
+    tracker.SetActivityProperty(L"control", L"groupedRadioButton");
+    tracker.LoadActivity(group);
+    tracker.TrackSetValue(identity);
+    return true;
+}
+
+void WGroupedRadioButtonFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) {
+    commandUI.Enable(WouldControlBeEnabled(properties));
+    Str active;
+    GetTextBind(properties, L"currentActiveOfGroup").Read(active);
+    commandUI.SetRadio(active == GetIdentity(properties));
+}
+
+Str WGroupedRadioButtonFactory::FindGroupGuid(const Str& identifier, WCmnUI_GlobalItemProperties& asking) {
+    try {
+        auto& manager = dynamic_cast<_ICmnUI_FrameWrkMgr&>(GetFrameworkManager());
+        const WXmlNode root = manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode();
+        const auto members = root.GetNodes(WXPath::Format(
+            L"/uiConfig/items/itemData[@type='groupedRadioButton'][@identifier='%s' or @guid='%s']", identifier, identifier));
+        for (const WXmlNode& member : members) {
+            const Str guid = member.Attribute(L"@guid").GetString();
+            if (AreInSameGroup(asking.GetItemDataContext()->GetGIPMgr()->GetItemProperties(guid), asking)) return guid;
+        }
+    } catch (...) {  // an item that cannot be had ends the search
+    }
+    return {};
+}

@@ -1,0 +1,144 @@
+#include "buttons/ToolTray.h"
+
+#include "binding/ControlProp.h"
+#include "binding/IDataContext.h"
+#include "buttons/BarItems.h"
+#include "buttons/RadioButton.h"
+#include "core/Customize.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "items/ElementFactory.h"
+#include "items/UIItemContainer.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_ToolTray>> toolTray_factoryfactory(L"toolTray");
+
+constexpr const wchar_t* kFillerItem = L"e5292643-dad7-43f7-b711-4640547a1957";
+constexpr unsigned kLeastCount = 9;  // the row keeps its length while tools change
+
+}  // namespace
+
+WCmnUI_ToolTray::WCmnUI_ToolTray(WCmnUI_GlobalItemProperties& properties)
+    : WItemControl(properties),
+      currentActiveOfGroup(TmsUtils::MakeDelegate<&WCmnUI_ToolTray::OnActiveChanged>(this)),
+      collapse(TmsUtils::MakeDelegate<&WCmnUI_ToolTray::OnCollapseChanged>(this)) {}
+
+BindingMap WCmnUI_ToolTray::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"collapse", &WCmnUI_ToolTray::collapse),
+        Prop(L"currentActiveOfGroup", &WCmnUI_ToolTray::currentActiveOfGroup),
+    };
+    return map;
+}
+
+void WCmnUI_ToolTray::IterateBindings(Visit visit) {
+    WCmnUI_Control::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WCmnUI_ToolTray::UpdateFromBindings(bool force) {
+    WCmnUI_Control::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+int WCmnUI_ToolTray::CreateItem(_ICmnUI_UIItemContainer& container) {
+    OnItemCreated();
+    return WCmnUI_UIItem_PlaceHolder::CreateItem(container);
+}
+
+void WCmnUI_ToolTray::UpdateItem() {
+    if (!Framework::Internal::Customize().IsCustomizing()) return WItemControl::UpdateItem();
+    Collapse();
+    SetForceRefresh(true);  // the tools come back with the first update afterwards
+}
+
+WCmnUI_ToolBarData* WCmnUI_ToolTray::FindBar(const Str& group) {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    return manager ? ::FindBar(manager, group, manager->GetDataContext()) : nullptr;
+}
+
+void WCmnUI_ToolTray::CollectGroups() {
+    auto* const manager = GlobalItemProps().GetFrameworkManager();
+    const WXmlNode root = manager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode();
+    for (const WXmlNode& guid : root.GetNodes(L"/uiConfig/items/itemData[@type='toolFlyout']/@guid")) {
+        WCmnUI_GlobalItemProperties* group = nullptr;
+        if (GetDataContext()->GetGIPMgr()->FindItemProperties(guid.GetValue(), group, true) &&
+            AreInSameGroup(*group, GlobalItemProps()))
+            groups.push_back(guid.GetValue());
+    }
+}
+
+bool WCmnUI_ToolTray::SetActiveGroup(const Str& group) {
+    if (activeGroup.CompareNoCase(group.AsView()) == 0) return false;
+    activeGroup = group;
+    return true;
+}
+
+bool WCmnUI_ToolTray::FindActiveGroup() {
+    if (groups.empty()) CollectGroups();
+    for (const Str& group : groups) {
+        const bool isActive = FindInBar(FindBar(group), [this](_ICmnUI_ItemBundle& bundle) {
+            WCmnUI_GlobalItemProperties& tool = bundle.GetPrimaryItemProperties();
+            return tool.GetType() == L"groupedRadioButton" &&
+                   WGroupedRadioButtonFactory::GetIdentity(tool) == currentActiveOfGroup.GetValue();
+        });
+        if (isActive) return SetActiveGroup(group);
+    }
+    return SetActiveGroup(Str());
+}
+
+int WCmnUI_ToolTray::GenerateItems() {
+    try {
+        int position = static_cast<int>(GetItemIndex()) + 1;
+        const auto add = [&](const WCmnUI_Guid& item) {
+            const bool inserted = InsertGenerated(item, position);
+            if (inserted) ++position;
+            return inserted;
+        };
+        add(kSeparatorItem);
+        if (!activeGroup.IsEmpty()) {
+            const auto insert = [&](_ICmnUI_ItemBundle& bundle) {
+                add(GetItemGuid(bundle));
+                return false;
+            };
+            FindInBar(FindBar(activeGroup), insert, GetItemContainer()->GetCurrentModeGuid());
+        } else {
+            auto* const radios = dynamic_cast<WGroupedRadioButtonFactory*>(
+                WControlTypeRegistrar::GetInstance().GetFactory(*GetFrameWorkMgr(), L"groupedRadioButton"));
+            const Str tool = radios ? radios->FindGroupGuid(currentActiveOfGroup, GlobalItemProps()) : Str();
+            if (!tool.IsEmpty()) add(tool);
+        }
+        while (generatedCount < kLeastCount && add(kFillerItem)) {
+        }
+        return 1;
+    } catch (...) {
+        return 0;
+    }
+}
+
+void WCmnUI_ToolTray::OnActiveChanged() {
+    if (collapse || !GetItemContainer()) return;
+    try {
+        if (!FindActiveGroup() && !activeGroup.IsEmpty() && generatedCount) return;
+        RemoveGeneratedItems();
+        GenerateItems();
+        RelayoutRow();
+    } catch (...) {
+    }
+}
+
+void WCmnUI_ToolTray::OnCollapseChanged() {
+    if (collapse) Collapse();
+    else OnActiveChanged();
+}
+
+void WCmnUI_ToolTray::Collapse() {
+    activeGroup = Str();
+    RemoveGeneratedItems();
+    RelayoutRow();
+}

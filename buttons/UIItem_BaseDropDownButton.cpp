@@ -1,0 +1,132 @@
+#include "buttons/UIItem_BaseDropDownButton.h"
+
+#include "items/AbstractItemVisitor.h"
+#include "items/UIItemContainer.h"
+
+Framework::PEHandle WCmnUI_UIItem_BaseDropDownButton::PopupGetOwnerWindow() {
+    Framework::PEHandle window;
+    if (GetItemContainer()) GetItemContainer()->GetPlatformWindow(window);
+    return window;
+}
+
+void WCmnUI_UIItem_BaseDropDownButton::PopupGiveOwnerFocus() {
+    uiManager = GetUIMgr();
+    WBasePopupDialogOwner::PopupGiveOwnerFocus();
+}
+
+CRect WCmnUI_UIItem_BaseDropDownButton::PopupGetLaunchSiteRect() {
+    CRect rect = GetLayoutRect();
+    if (GetItemContainer()) GetItemContainer()->ClientToScreen(&rect);
+    return rect;
+}
+
+IPopupDialogOwner::LaunchDirection WCmnUI_UIItem_BaseDropDownButton::PopupGetLaunchDirection() {
+    CMNUI_ITEM_APPEARANCE appearance;
+    GetItemAppearance(appearance);
+    const auto side = GetOrientation().side;
+    const bool opensAside = (appearance.faceFlags & ItemFace_MenuRow) || side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT;
+    return opensAside ? RightAtTop : BelowAtLeft;
+}
+
+bool WCmnUI_UIItem_BaseDropDownButton::IsFlyoutOwner() {
+    auto* const conductor = GetFlyoutConductor();
+    return conductor && conductor->IsFlyoutOwner(this);
+}
+
+bool WCmnUI_UIItem_BaseDropDownButton::IsInPianoMode() {
+    auto* const conductor = GetFlyoutConductor();
+    return conductor && conductor->IsPianoMode(GetItemContainer());
+}
+
+bool WCmnUI_UIItem_BaseDropDownButton::IsInFlyout() {
+    return GetItemContainer() && GetItemContainer()->IsInFlyout();
+}
+
+// The focus that moves across a bar in piano mode opens each pop-up in turn.
+bool WCmnUI_UIItem_BaseDropDownButton::IsFocusFromPianoMode() {
+    return !enteringInPianoMode && IsInPianoMode() && !IsInFlyout();
+}
+
+void WCmnUI_UIItem_BaseDropDownButton::ReportPress(INavigableItem* item) {
+    if (auto* const conductor = GetFlyoutConductor()) conductor->OnItemPressed(GetItemContainer(), item);
+}
+
+void WCmnUI_UIItem_BaseDropDownButton::CloseOwnPopup(bool now) {
+    if (!GetItemContainer() || !IsPopupOpen()) return;
+    ReportPress(nullptr);
+    if (auto* const conductor = GetFlyoutConductor()) conductor->CloseFlyout(popupName, now);
+}
+
+void WCmnUI_UIItem_BaseDropDownButton::CloseFlyoutsAndFocusDocument(unsigned flags, CPoint point) {
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
+    if (self) CloseUpPopup(flags, point);
+    if (self) FocusDocumentView();
+}
+
+bool WCmnUI_UIItem_BaseDropDownButton::ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context) {
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (!GetItemContainer()) return false;
+    const TmsStringT<wchar_t> name = GetItemContainer()->ShowItemDialog(bar, context, *this);
+    if (!self) return false;
+    popupName = name;
+    return !name.IsEmpty();
+}
+
+void WCmnUI_UIItem_BaseDropDownButton::ShowItem(int show, Framework::IWindowMover& mover) {
+    if (!show) CloseOwnPopup(false);
+    WCmnUI_UIItem_Button::ShowItem(show, mover);
+}
+
+void WCmnUI_UIItem_BaseDropDownButton::DestroyItem() {
+    CloseOwnPopup(true);
+    WCmnUI_UIItem_Button::DestroyItem();
+}
+
+int WCmnUI_UIItem_BaseDropDownButton::OnItemPianoModeMouseEnter(unsigned flags, CPoint) {
+    if (IsFlyoutOwner()) return 1;
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    enteringInPianoMode = true;
+    if (IsItemEnabled() && (flags & MK_LBUTTON)) SetButtonState(Pressed);
+    const int result = WCmnUI_UIItem::OnItemPianoModeMouseEnter(flags, GetTopLeft());
+    if (self && IsItemEnabled() && !IsPopupOpen()) {
+        ReportPress(this);
+        DropDownPopup(flags, GetTopLeft(), false);
+    }
+    if (self) enteringInPianoMode = false;
+    return result;
+}
+
+int WCmnUI_UIItem_BaseDropDownButton::OnItemPianoModeMouseLeave(unsigned) {
+    if (IsFlyoutOwner()) return 1;
+    CloseUpPopup(0, GetTopLeft());
+    SetButtonState(Normal);
+    if (GetItemContainer()) GetItemContainer()->KillItemFocus();
+    return OnItemMouseLeave();
+}
+
+int WCmnUI_UIItem_BaseDropDownButton::OnItemKeyDown(unsigned key, unsigned, unsigned) {
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (DoesKeyShowFlyout(key) && !IsPopupOpen()) {
+        ReportPress(this);
+        DropDownPopup(0, GetTopLeft(), true);
+        if (auto* const conductor = self ? GetFlyoutConductor() : nullptr) conductor->FocusFlyout(popupName);
+        return 1;
+    }
+    if (DoesKeyHideFlyout(key) && IsPopupOpen()) {
+        if (auto* const conductor = GetFlyoutConductor()) conductor->CloseFlyout(popupName, false);
+        if (!self) return 1;
+        if (CWnd* const window = GetParentContainerWnd()) window->SetFocus();
+        CloseUpPopup(0, GetTopLeft());
+        return 1;
+    }
+    return 0;
+}
+
+const Glazier::ButtonColors& WCmnUI_UIItem_BaseDropDownButton::GetButtonScheme() {
+    return Glazier::Schemes().Style(Glazier::Style_ToolbarButton).colors;
+}
+
+void WCmnUI_UIItem_BaseDropDownButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitBaseDropDownButton(*this);
+}

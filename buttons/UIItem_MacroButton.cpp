@@ -1,0 +1,72 @@
+#include "buttons/UIItem_MacroButton.h"
+
+#include "core/DynamicCommandsMgr.h"
+#include "core/IFrameWrkMgr.h"
+#include "items/AbstractItemVisitor.h"
+#include "items/ReadableCCmdUI.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Str = TmsStringT<wchar_t>;
+
+const Str& WCmnUI_UIItem_MacroButton::GetCommandName() const {
+    return const_cast<WCmnUI_GlobalItemProperties&>(GetGlobalProperties()).GetDynamicCommand();
+}
+
+_ICmnUI_DynamicCommandsMgr* WCmnUI_UIItem_MacroButton::GetCommandsMgr() const {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    return manager ? dynamic_cast<_ICmnUI_DynamicCommandsMgr*>(manager->GetInterface(CMNUI_DYNAMIC_COMMANDS_MGR)) : nullptr;
+}
+
+WCmnUI_DynamicCategory* WCmnUI_UIItem_MacroButton::FindCategory() const {
+    if (category) return category;
+    auto* const commands = GetCommandsMgr();
+    return commands ? commands->FindCategory(const_cast<WCmnUI_GlobalItemProperties&>(GetGlobalProperties()).DynamicCategory())
+                    : nullptr;
+}
+
+int WCmnUI_UIItem_MacroButton::GetCaptionText(Str& text) const {
+    if (WCmnUI_UIItem_Button::GetCaptionText(text)) return 1;
+    if (WCmnUI_DynamicCategory* const found = FindCategory()) text = found->GetCommandCaption(GetCommandName());
+    if (text.IsEmpty()) text = GetCommandName();
+    return 1;
+}
+
+int WCmnUI_UIItem_MacroButton::GetToolTipText(Str& text) const {
+    if (WCmnUI_UIItem_Button::GetToolTipText(text)) return 1;
+    if (WCmnUI_DynamicCategory* const found = FindCategory()) text = found->GetCommandToolTip(GetCommandName());
+    if (text.IsEmpty()) text = GetCommandName();
+    return 1;
+}
+
+int WCmnUI_UIItem_MacroButton::GetLongPromptText(Str& text) const {
+    if (!WCmnUI_UIItem_Button::GetLongPromptText(text)) text = GetCommandName();
+    return 1;
+}
+
+void WCmnUI_UIItem_MacroButton::UpdateItem() {
+    try {
+        WCmnUI_ReadableCCmdUI state;
+        category = FindCategory();
+        if (category) {
+            state.enabled = IsItemEnabled();
+            state.check = GetCheckState();
+            category->OnCommandUpdate(state, GetCommandName());
+        }
+        if (state.enabled != IsItemEnabled()) EnableItem(state.enabled);
+        if (state.check != GetCheckState()) CheckItem(state.check);
+    } catch (...) {  // the host's
+    }
+}
+
+void WCmnUI_UIItem_MacroButton::OnClick() {
+    try {
+        const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+        WCmnUI_UIItem_Button::OnClick();
+        if (!self) return;
+        category = FindCategory();
+        if (category) GetCommandsMgr()->PostCommand(category, GetCommandName());
+    } catch (...) {
+    }
+}
+
+void WCmnUI_UIItem_MacroButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitMacroButton(*this); }

@@ -1,0 +1,186 @@
+#include "buttons/UIItem_PlaceHolder.h"
+
+#include "buttons/BarItems.h"
+#include "buttons/GeneratedItems.h"
+#include "core/Customize.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "items/AbstractItemVisitor.h"
+#include "items/UIItemCmdUpdate.h"
+#include "items/UIItemContainer.h"
+#include "platform/utils.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/UserUIConfig.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr unsigned kNotInContainer = 0xFFFFFFFF;
+constexpr int kWindowListStart = 0xFF00;  // command ids of the frame's window list
+
+bool IsCustomizing() { return Framework::Internal::Customize().IsCustomizing(); }
+
+std::wstring GetEntryText(const CMenu& menu, int position) {
+    std::wstring text;
+    menu.GetMenuString(position, text, MF_BYPOSITION);
+    return text;
+}
+
+bool HaveSameEntries(const CMenu& a, const CMenu& b) {
+    const auto count = [](const CMenu& menu) { return menu.GetSafeHmenu() ? menu.GetMenuItemCount() : 0; };
+    if (count(a) != count(b)) return false;
+    for (int i = 0; i < count(a); ++i)
+        if (a.GetMenuItemID(i) != b.GetMenuItemID(i) || GetEntryText(a, i) != GetEntryText(b, i)) return false;
+    return true;
+}
+
+// "&1 /folder/file" becomes "&1 file".
+Str ShortenPath(const Str& caption) {
+    const int blank = caption.Find(L' ');
+    return caption.Left(blank + 1) + SystemIO::Path::GetFileName(caption.Mid(blank + 1));
+}
+
+}  // namespace
+
+WCmnUI_UIItem_PlaceHolder::~WCmnUI_UIItem_PlaceHolder() = default;
+
+void WCmnUI_UIItem_PlaceHolder::AddOwnMenuEntry(CCmdUI& update) {
+    Str caption;
+    GetCaptionText(caption);
+    if (update.m_pMenu) update.m_pMenu->AppendMenu(MF_STRING, update.m_nID, caption);
+}
+
+bool WCmnUI_UIItem_PlaceHolder::IsRefreshNeeded() {
+    CMenu list;
+    list.CreatePopupMenu();
+    WCmnUI_UIItemCmdUpdate update;
+    update.item = this;
+    update.m_nID = GetCommandID();
+    update.m_nIndexMax = 1;
+    update.m_pMenu = &list;
+
+    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameWorkMgr());
+    if (!manager) return false;
+    if (!IsCustomizing() && !manager->GetFrameWorkMgrPriv()->GetUserUIConfig().IsSaving()) {
+        AddOwnMenuEntry(update);
+        update.DoUpdate(manager->GetFrameWnd(), TRUE);
+    }
+    if (HaveSameEntries(list, cachedList)) return false;
+    cachedList.DestroyMenu();
+    cachedList.Attach(list.Detach());
+    return true;
+}
+
+int WCmnUI_UIItem_PlaceHolder::GenerateItems() {
+    auto* const factory = GetFrameWorkMgr()->GetInterface<_ICmnUI_UIItemFactory>();
+    const auto& creators = Framework::UI::Experimental::GetUIItemCreators();
+    const int kind = GetItemContainer()->GetContainerKind();
+    const int start = static_cast<int>(GetItemIndex()) + 1;
+    const Str icon = GlobalProperties().GetIcon();
+    Str tooltip;
+    GetToolTipText(tooltip);
+
+    for (int i = 0, count = cachedList.GetMenuItemCount(); i < count; ++i) {
+        GeneratedEntryText text(GetEntryText(cachedList, i), tooltip);
+        const unsigned id = cachedList.GetMenuItemID(i);
+        const unsigned state = cachedList.GetMenuState(i, MF_BYPOSITION);
+        if (static_cast<int>(id) == kWindowListStart + i - 1) text.caption = ShortenPath(text.caption);
+
+        WCmnUI_Guid guid;
+        if (id == 0) guid = kSeparatorItem;
+        else if (id == GetCommandID())
+            guid = factory->CreateTemporaryItem(creators.commandButton, id, text.caption, text.tooltip, icon,
+                                                text.newForVersion);
+        else
+            guid = factory->GetPlaceholderItem(GetDataContext(), id, kind, text.caption, text.tooltip, icon,
+                                               text.newForVersion, state);
+        if (!InsertGenerated(guid, start + i)) continue;
+
+        _ICmnUI_UIItem* const item = GetItemAt(start + i);
+        if (!item) continue;
+        if (const HMENU subMenu = ::GetSubMenu(cachedList, i)) item->SetSubMenu(subMenu);
+        item->CheckItem((state & MF_CHECKED) != 0);
+        item->SetPlaceHolderParent(this);
+    }
+    return 1;
+}
+
+bool WCmnUI_UIItem_PlaceHolder::InsertItemAt(const WCmnUI_Guid& item, int position) {
+    _ICmnUI_UIItemContainer& container = *GetItemContainer();
+    return container.InsertGeneratedItem(container.GetCurrentModeGuid(), item, GetDataContext(), position) >= 0;
+}
+
+bool WCmnUI_UIItem_PlaceHolder::InsertGenerated(const WCmnUI_Guid& item, int position) {
+    if (!InsertItemAt(item, position)) return false;
+    ++generatedCount;
+    return true;
+}
+
+_ICmnUI_UIItem* WCmnUI_UIItem_PlaceHolder::GetItemAt(int position) {
+    _ICmnUI_ModeData* const mode = GetItemContainer()->GetContainerData()->GetCurrentModeData();
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    return mode && mode->GetBundleAt(position, &bundle) ? bundle->GetItem(1, true) : nullptr;
+}
+
+void WCmnUI_UIItem_PlaceHolder::AdoptGenerated(int position) {
+    if (_ICmnUI_UIItem* const item = GetItemAt(position)) item->SetPlaceHolderParent(this);
+}
+
+int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
+    if (!generatedCount) return 1;
+    _ICmnUI_UIItemContainer* const container = GetItemContainer();
+    const unsigned index = GetItemIndex();
+    try {
+        if (container && index != kNotInContainer)
+            for (unsigned i = 0; i < generatedCount; ++i)
+                container->RemoveItem(container->GetCurrentModeGuid(), static_cast<int>(index) + 1, 1);
+    } catch (...) {
+        return 0;
+    }
+    generatedCount = 0;
+    return 1;
+}
+
+void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
+    // A flyout has just been made for what it shows.
+    if (GetItemContainer() && !GetItemContainer()->IsInFlyout()) InvalidateParentLayout();
+}
+
+int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::EnableItem(1); }
+
+void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
+    try {
+        if (!IsRefreshNeeded()) return;
+        RemoveGeneratedItems();
+        GenerateItems();
+        RelayoutRow();
+    } catch (...) {  // what was made so far stays and is counted
+    }
+}
+
+int WCmnUI_UIItem_PlaceHolder::CreateItem(_ICmnUI_UIItemContainer& container) {
+    const int created = WCmnUI_UIItem::CreateItem(container);
+    if (!created) return created;
+    cachedList.DestroyMenu();
+    cachedList.CreatePopupMenu();
+    if (!IsRefreshNeeded()) return 1;
+    RemoveGeneratedItems();
+    return GenerateItems();
+}
+
+void WCmnUI_UIItem_PlaceHolder::DestroyItem() {
+    WCmnUI_UIItem_Button::DestroyItem();
+    RemoveGeneratedItems();
+    cachedList.DestroyMenu();
+}
+
+int WCmnUI_UIItem_PlaceHolder::DoesItemAcceptFocus() const { return IsCustomizing(); }
+int WCmnUI_UIItem_PlaceHolder::OnItemSetFocus() { return IsCustomizing() ? WCmnUI_UIItem_NonWnd::OnItemSetFocus() : 0; }
+
+void WCmnUI_UIItem_PlaceHolder::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitPlaceholder(*this); }
+
+Framework::LayoutProperties WCmnUI_UIItem_PlaceHolder::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    return IsCustomizing() ? WCmnUI_UIItem_Button::CalculateLayoutProperties(dock) : Framework::LayoutProperties();
+}

@@ -1,0 +1,50 @@
+#include "buttons/VisitorButton.h"
+
+#include "binding/ControlProp.h"
+#include "binding/IDataContext.h"
+#include "items/ElementFactory.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+namespace {
+
+const ElementRegistration<ElementFactory<WVisitorButton, WButtonFactory>> visitorButton_factoryfactory(L"visitorButton");
+
+}  // namespace
+
+BindingMap WVisitorButton::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"elementsToVisit", &WVisitorButton::elementsToVisit),
+        Prop(L"visitAttribute", &WVisitorButton::visitAttribute),
+    };
+    return map;
+}
+
+void WVisitorButton::IterateBindings(Visit visit) {
+    WButton::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WVisitorButton::UpdateFromBindings(bool force) {
+    WButton::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+void WVisitorButton::Invoke() {
+    _ICmnUI_UIItem* const item = GetUIItem();
+    if (!item->GetItemBundle()) return;
+    // What runs may rebuild the dialog, and this button with it.
+    IDataContext* const context = item->GetDataContext();
+    const TmsStringT<wchar_t> attribute = TmsStringT<wchar_t>(L"@") + visitAttribute.GetValue();
+
+    for (const WXmlNode& node : item->GetItemBundle()->GetNode().GetNodes(elementsToVisit.GetValue())) {
+        const TmsStringT<wchar_t> guid = node.Attribute(L"@guidRef").GetString();
+        WCmnUI_GlobalItemProperties* properties = nullptr;
+        if (guid.IsEmpty() || !context->GetGIPMgr()->FindItemProperties(guid, properties, true)) continue;
+        const TmsStringT<wchar_t> expression = properties->Node().GetReadOnlyNode().Attribute(attribute).GetString();
+        BindingTracker untracked;
+        Framework::InvokeBindExpression(context, expression, untracked);
+    }
+}

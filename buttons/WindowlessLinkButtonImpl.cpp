@@ -1,0 +1,22 @@
+#include "buttons/WindowlessLinkButtonImpl.h"
+
+int WWindowlessLinkButtonImpl::OnItemSetCursor() {
+    if (IsItemVisible()) Framework::SetCursor(L"IDC_HAND", Framework::PEHandle());
+    return 1;
+}
+
+void WWindowlessLinkButtonImpl::DrawUIItem(const Framework::DCXCDC& dc) {
+    const auto state = GetDrawState();
+    TmsStringT<wchar_t> caption;
+    GetCaptionText(caption);
+    Glazier::WGlazier(GetLayoutMetrics())
+        .DrawLinkText(dc, GetLayoutRect(), caption, state.hot || state.focused, state.pressed, !state.enabled, centered, false,
+                      centered);
+}
+
+Framework::LayoutProperties WWindowlessLinkButtonImpl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    auto properties = WWindowlessButtonImpl<WCmnUI_UIItem_Button>::CalculateLayoutProperties(dock);
+    const int length = GlobalProperties().GetLength().cx;
+    if (length > 0) properties.WidthAtMost(GetLayoutMetrics().ScaleH(length));
+    return properties;
+}

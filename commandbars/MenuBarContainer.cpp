@@ -1,0 +1,130 @@
+#include "commandbars/MenuBarContainer.h"
+
+#include "frames/FrameVisual.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/ElementFactory.h"
+#include "platform/tmsctl.h"
+
+namespace {
+
+ElementRegistration<ElementFactory<WMenuBarContainer>> menubar_factoryfactory(L"menubar");
+
+bool IsMenuKey(const MSG& message) { return message.wParam == VK_MENU || message.wParam == VK_F10; }
+
+bool IsOtherInput(UINT message) {
+    return (message >= WM_MOUSEMOVE && message <= WM_MBUTTONDBLCLK) || message == WM_KEYDOWN ||
+           message == WM_KEYUP || message == WM_CHAR || message == WM_DEADCHAR || message == WM_SYSCHAR ||
+           message == WM_SYSDEADCHAR;
+}
+
+}  // namespace
+
+WMenuBarContainer::~WMenuBarContainer() {
+    if (IFrameVisual* const frame = GetMainFrameVisual()) frame->RemoveMessageFilter(this);
+}
+
+void WMenuBarContainer::GetWindowClassName(Str& name) { name = Str(L"Menubar-") + GetGUID().GetString(); }
+
+const AFX_MSGMAP* WMenuBarContainer::GetMessageMap() const {
+    static const AFX_MSGMAP map(WToolbarContainer::GetMessageMap(),
+                                {
+                                    On<WM_CREATE, &WMenuBarContainer::OnCreate>(),
+                                    On<WM_DESTROY, &WMenuBarContainer::OnDestroy>(),
+                                    On<WM_TAMSOTOOLTIP, &WMenuBarContainer::OnToolTipQuery>(),
+                                });
+    return &map;
+}
+
+IFrameVisual* WMenuBarContainer::GetMainFrameVisual() {
+    WUserInterfaceMgr* const manager = GetUIManager();
+    WFrameWindow* const frame = manager ? manager->GetMainFrame() : nullptr;
+    return frame ? dynamic_cast<IFrameVisual*>(frame->GetVisual()) : nullptr;
+}
+
+int WMenuBarContainer::OnCreate(CREATESTRUCT* create) {
+    if (IFrameVisual* const frame = GetMainFrameVisual()) frame->AddMessageFilter(this);
+    return WToolbarContainer::OnCreate(create);
+}
+
+void WMenuBarContainer::OnDestroy() {
+    if (IFrameVisual* const frame = GetMainFrameVisual()) frame->RemoveMessageFilter(this);
+    WToolbarContainer::OnDestroy();
+}
+
+LRESULT WMenuBarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
+    _ICmnUI_UIItem* const item = GetToolTipItem(request, query);
+    if (item && HasTextFace(*item)) return RefuseToolTip(query);
+    return WToolbarContainer::OnToolTipQuery(request, query);
+}
+
+bool WMenuBarContainer::IsNavigationKey(unsigned key) {
+    return key == VK_TAB || key == VK_LEFT || key == VK_RIGHT;
+}
+
+Glazier::Font WMenuBarContainer::ContainerGetItemFont() {
+    return ContainerIsHorizontal() ? static_cast<Glazier::Font>(Glazier::Font_MenuBar)
+                                   : WToolbarContainer::ContainerGetItemFont();
+}
+
+bool WMenuBarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
+    if (!WToolbarContainer::GetItemDrawInfo(kind, info)) return false;
+    info.faceFlags |= ItemFace_Compact;
+    if (!(info.faceFlags & (ItemFace_Text | ItemFace_Image)))
+        info.faceFlags |= ItemFace_OnMenu | ItemFace_Image | ItemFace_Text;
+    info.kind = 5;
+    return true;
+}
+
+void WMenuBarContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
+    WToolbarContainer::GetDefaultItemDrawInfo(info);
+    info.faceFlags = ItemFace_Compact | ItemFace_OnMenu | ItemFace_Text;
+}
+
+WMenuBarContainer::Str WMenuBarContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
+                                                         IPopupDialogOwner& owner) {
+    const Str dialog = OpenFlyoutBar(bar, context, owner, lastInputMouse, 1);
+    flyoutDialogGuid = dialog;
+    return dialog;
+}
+
+void WMenuBarContainer::PaintBackground(const Framework::DCXCDC& dc) {
+    using Glazier::WGlazier;
+    CRect client;
+    GetClientRect(&client);
+    WGlazier painter(GetMetrics());
+    const auto color = Glazier::SchemeColorAt(Glazier::Color_MenuBar);
+    painter.FillSolidRect(dc, client, color);
+    if (color == Glazier::SchemeColorAt(Glazier::Color_Base))
+        painter.DrawToolbarBackground(dc, client, WGlazier::Top | WGlazier::Bottom);
+}
+
+bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
+    if (WToolbarContainer::HandleKeyMessage(message)) return true;
+    if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
+    if (!ContainerIsCustomizeModeOn() && message->message) HandleMnemonicKey(message);
+    return true;
+}
+
+int WMenuBarContainer::FilterFrameMessage(MSG* message) {
+    if (!IsVisible()) return 0;
+    if (IsOtherInput(message->message)) altPending = false;
+
+    if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !altDown) {
+        altPending = altDown = true;
+        if (WUserInterfaceMgr* const manager = GetUIManager()) manager->FlyoutConductor().CloseAll(false);
+    }
+    if (message->message == WM_SYSKEYUP) {
+        altDown = false;
+        if (IsMenuKey(*message) && std::exchange(altPending, false)) ToggleFocus();
+    }
+    return message->message == WM_SYSKEYDOWN && !ContainerIsCustomizeModeOn() && HandleMnemonicKey(message);
+}
+
+void WMenuBarContainer::ToggleFocus() {
+    if (GetFocusItem()) {
+        OnItemKillFocus();
+        return;
+    }
+    OnItemSetFocus();
+    if (!GetFocusItem()) SetFocusItem(nullptr, NavigateBy_NativeFocus);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "commandbars/ToolbarContainer.h"
+#include "frames/FrameMessageFilter.h"
+
+// The element "menubar". Alt and F10 alone lead into it and out again, wherever the focus is in the frame.
+class WMenuBarContainer : public WToolbarContainer, public IFrameMessageFilter {
+public:
+    explicit WMenuBarContainer(WCmnUI_GlobalItemProperties& properties)
+        : WToolbarContainer(properties), menuLayoutMgr(*this, CSize(0, 0)) {}
+    ~WMenuBarContainer() override;
+
+    Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return &menuLayoutMgr; }
+    int GetContainerKind() override { return Menu; }
+    bool IsNavigationKey(unsigned key) override;
+    Glazier::Font ContainerGetItemFont() override;
+    bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
+    Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    int FilterFrameMessage(MSG* message) override;
+
+protected:
+    void GetWindowClassName(Str& name) override;
+    void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
+    void PaintBackground(const Framework::DCXCDC& dc) override;
+    bool HandleKeyMessage(MSG* message) override;
+
+private:
+    int OnCreate(CREATESTRUCT* create);
+    void OnDestroy();
+    LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
+    void ToggleFocus();
+    class IFrameVisual* GetMainFrameVisual();
+
+    RowsLayoutMgr menuLayoutMgr;
+    bool altPending = false;  // nothing has happened since Alt went down
+    bool altDown = false;
+};

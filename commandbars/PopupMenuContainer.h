@@ -1,0 +1,38 @@
+#pragma once
+
+#include "commandbars/ToolbarContainer.h"
+#include "items/PopupMenu_ItemLayoutMgr.h"
+
+// The element "menu": a bar as one column. A toolbar that is shown as a menu can be torn off by its gripper.
+class WPopupMenuContainer : public WToolbarContainer {
+public:
+    explicit WPopupMenuContainer(WCmnUI_GlobalItemProperties& properties)
+        : WToolbarContainer(properties), menuLayoutMgr(*this) {}
+
+    Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return &menuLayoutMgr; }
+    int GetContainerKind() override { return Menu; }
+    bool IsNavigationKey(unsigned key) override;
+    bool ContainerDoesKeyShowFlyout(unsigned key) override;
+    bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
+    Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
+    int GetFlyoutDelayTime() override { return 400; }
+    Framework::IDockSource* GetDockSource() override { return nullptr; }
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    void GetWindowClassName(Str& name) override;
+    void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
+    void PaintBackground(const Framework::DCXCDC& dc) override;
+    bool HandleKeyMessage(MSG* message) override;
+    bool AddToolTipStyle(unsigned& flags) override;
+    void ArrangeItems(CRect rect, Framework::IWindowMover& mover) override;
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void OnDragDrop(CPoint point) override;
+
+private:
+    LRESULT OnPrint(WPARAM dc, LPARAM flags);
+    LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
+
+    WCmnUI_PopupMenu_ItemLayoutMgr menuLayoutMgr;
+    CRect padding;  // set by the measure
+};

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <set>
+
+#include "core/AppEventListener.h"
+#include "items/Guid.h"
+#include "platform/bindery.h"
+#include "platform/glazier.h"
+#include "platform/xml.h"
+
+class WCmnUI_GlobalItemProperties;
+namespace Framework::Internal {
+class IBarInstance;
+}
+
+// What the quick-customise pop-up of a toolbar shows: its items and those of its flyouts, checked unless the
+// user has taken them out. It carries the items of the overflow pop-up, too.
+class WQuickCustomizeDS : public DataSourceListener<WQuickCustomizeDS>, public AppEventListener {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    WQuickCustomizeDS();
+
+    void SetTargetBar(const Str& bar);
+    void SetOverflowItems(const std::vector<Str>& items);
+
+    void FillDataSourceMap();
+    void InitDataListeners() override;
+    void InitEventMap() override;
+
+private:
+    struct Row;
+    using Rows = std::vector<Row>;
+
+    WXmlNode GetItems();
+    WXmlNode GetCheckedItems();
+    void SetCheckedItems(const WXmlNode& list);
+    WXmlNode GetColumns();
+    Framework::ImageList GetIcons() { return icons; }
+    WXmlNode GetOverflowItems() { return overflowList.Clone(true); }
+    void OnReset();
+    void OnAdvanced();
+    void OnCustomized() { dirty = true; }
+    void OnTargetBarChanged(Framework::Internal::IBarInstance*);
+
+    void Rebuild();
+    void CollectRows(const Str& bar, const Str& mode, int indent, Rows& rows);
+    bool FillRow(const WXmlNode& item, WCmnUI_GlobalItemProperties& properties, Row& row);
+    void WriteRows(const Rows& rows);
+
+    // Rows are elements of the item list.
+    WXmlNode FindItemNode(const WXmlNode& row);  // of the user's document
+    bool IsExcluded(const WXmlNode& row) { return FindItemNode(row).Attribute(L"@excluded").GetBool(); }
+    void SetExcluded(const WXmlNode& row, bool excluded);
+    void IncludeAgain(const WXmlNode& row);
+    void ShowChecked(const Str& itemGuid, bool checked);
+    void FollowChildren(const std::set<WCmnUI_Guid>& checkedNow, const std::set<WCmnUI_Guid>& uncheckedNow);
+
+    WXmlDoc document;  // makes the nodes
+    bool dirty = true;
+    Str builtFor;
+    WXmlNode itemList;
+    WXmlNode checkedList;
+    WXmlNode columns;
+    Framework::ImageList icons;
+    WXmlNode overflowList;
+    Str targetBar;
+};

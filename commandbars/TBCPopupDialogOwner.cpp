@@ -1,0 +1,23 @@
+#include "commandbars/TBCPopupDialogOwner.h"
+
+#include "commandbars/ToolbarContainer.h"
+#include "frames/IUserInterfaceMgr.h"
+
+IDataContext* WTBCPopupDialogOwner::PopupGetDataContext() { return toolbar.GetDataContext(); }
+
+Framework::PEHandle WTBContextPopupDialogOwner::PopupGetOwnerWindow() {
+    if (toolbar.IsInFlyout()) return Framework::PEHandle(toolbar.m_hWnd);
+    if (IsWindow(ownerWindow.GetWindow())) return ownerWindow;
+    return uiManager ? uiManager->GetMainFrameHandle() : Framework::PEHandle();
+}
+
+Framework::PEHandle WTBOverflowPopupDialogOwner::PopupGetOwnerWindow() {
+    return Framework::PEHandle(toolbar.m_hWnd);
+}
+
+Framework::LayoutProperties WTBCQuickCustPopupDialogOwner::PopupGetLayoutProperties() {
+    return {.preferred = CSize(300, 0),
+            .minimum = CSize(300, 0),
+            .maximum = CSize(65535, 65535),
+            .stretchFlags = 0x303};
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "containers/BasePopupDialogOwner.h"
+
+class WToolbarContainer;
+
+// Owners of the pop-ups that a toolbar opens itself. Each is part of its toolbar.
+class WTBCPopupDialogOwner : public WBasePopupDialogOwner {
+public:
+    explicit WTBCPopupDialogOwner(WToolbarContainer& toolbar) : toolbar(toolbar) {}
+
+    IDataContext* PopupGetDataContext() override;
+
+protected:
+    WToolbarContainer& toolbar;
+};
+
+class WTBContextPopupDialogOwner : public WTBCPopupDialogOwner {
+public:
+    using WTBCPopupDialogOwner::WTBCPopupDialogOwner;
+    Framework::PEHandle PopupGetOwnerWindow() override;
+};
+
+class WTBOverflowPopupDialogOwner : public WTBCPopupDialogOwner {
+public:
+    using WTBCPopupDialogOwner::WTBCPopupDialogOwner;
+    Framework::PEHandle PopupGetOwnerWindow() override;
+    CloseUpCriteria PopupGetCloseUpCriteria() override { return static_cast<CloseUpCriteria>(2); }
+};
+
+class WTBCQuickCustPopupDialogOwner : public WTBCPopupDialogOwner {
+public:
+    using WTBCPopupDialogOwner::WTBCPopupDialogOwner;
+    Framework::LayoutProperties PopupGetLayoutProperties() override;
+};

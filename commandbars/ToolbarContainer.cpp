@@ -1,0 +1,542 @@
+#include "commandbars/ToolbarContainer.h"
+
+#include "binding/ControlProp.h"
+#include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/ToolBarData.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/Visual.h"
+#include "items/ElementFactory.h"
+#include "items/IItemBundle.h"
+#include "items/IModeData.h"
+#include "items/IUIItem.h"
+#include "items/UIDriver.h"
+#include "items/WindowMover.h"
+#include "platform/resources.h"
+#include "platform/tmsctl.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::Internal::IBarData;
+
+namespace {
+
+constexpr wchar_t endCap[] = L"tmsfrmwk_separator_toolbar_endcap";
+constexpr wchar_t separatorItem[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
+constexpr wchar_t quickCustomizeTip[] = L"10609feb-c526-49e9-a71d-d5dd96e0fa3a";
+constexpr wchar_t paletteCategory[] = L"toolbar+palette";
+constexpr double glyphScale = 0.7;
+
+ElementRegistration<ElementFactory<WToolbarContainer>> toolbar_factoryfactory(L"toolbar");
+
+WCmnUI_BarDataMgr* RegistryOf(const WCmnUI_GlobalItemProperties& properties) {
+    _ICmnUI_FrameWrkMgr* const manager = properties.GetFrameworkManager();
+    return manager ? manager->GetBarDataMgr() : nullptr;
+}
+
+}  // namespace
+
+WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
+    : WCompositeItemBase(properties),
+      WDragSourceMixin(this),
+      currentMode(TmsUtils::MakeDelegate<&WToolbarContainer::ApplyCurrentMode>(this)),
+      locked(TmsUtils::MakeDelegate<&WToolbarContainer::OnLayoutPropertyChanged>(this)),
+      hidden(TmsUtils::MakeDelegate<&WToolbarContainer::OnLayoutPropertyChanged>(this)),
+      rowsLayoutMgr(*this, CSize(4, 0)),
+      contextOwner(*this),
+      overflowOwner(*this),
+      quickCustomizeOwner(*this),
+      mixinHost(this),
+      gripper(&mixinHost),
+      quickCustomizeButton(
+          &mixinHost, [this] { OnQuickCustomize(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Add,
+          glyphScale),
+      overflowButton(
+          &mixinHost, [this] { OnShowOverflow(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_List,
+          glyphScale) {
+    TearDownContainerData();
+    MakeBarData();
+    for (WBasePopupDialogOwner* owner :
+         std::initializer_list<WBasePopupDialogOwner*>{&contextOwner, &overflowOwner, &quickCustomizeOwner})
+        owner->uiManager = GetUIManager();
+    quickCustomizeButton.SetTooltip(Framework::Resources::GetString(quickCustomizeTip));
+    for (IMixin* mixin : std::initializer_list<IMixin*>{static_cast<WDragSourceMixin*>(this), &gripper,
+                                                        &quickCustomizeButton, &overflowButton})
+        mixins.Add(mixin);
+    // Last: whoever hears of the new bar may ask it anything.
+    if (WCmnUI_BarDataMgr* const bars = RegistryOf(properties)) bars->RegisterBarInstance(this);
+}
+
+WToolbarContainer::~WToolbarContainer() {
+    if (WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps())) bars->UnregisterBarInstance(this);
+    DestroyWindow();
+    TearDownContainerData();
+    mixins.Clear();
+}
+
+BindingMap WToolbarContainer::GetBindingMap() {
+    using W = WToolbarContainer;
+    static const BindingMapDestructor map{
+        Prop(L"currentMode", &W::currentMode),
+        Prop(L"customizable", &W::customizable, 1),
+        Prop(L"supportsQuickCustomized", &W::supportsQuickCustomized, 0),
+        Prop(L"supportsOverflow", &W::supportsOverflow, 1),
+        Prop(L"locked", &W::locked, 0, L"*Bind(DataSource=AppPrefMgr;Path=Framework/LockToolbars)"),
+        Prop(L"hidden", &W::hidden, 0, L"*Bind(DataSource=UIMgr;Path=HideToolbars)"),
+        Prop(L"category", &W::category, L"toolbar"),
+        Prop(L"buttonTheme", &W::buttonTheme),
+    };
+    return map;
+}
+
+void WToolbarContainer::IterateBindings(Visit visit) {
+    WCompositeItemBase::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WToolbarContainer::UpdateFromBindings(bool force) {
+    WCompositeItemBase::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+void WToolbarContainer::GetGuid(Str& guid) { guid = GlobalItemProps().GetGuid().GetString(); }
+
+// Its data
+
+void WToolbarContainer::MakeBarData() {
+    WCmnUI_GlobalItemProperties& properties = GlobalItemProps();
+    IDataContext* const context = properties.GetItemDataContext();
+    WCmnUI_BarDataMgr* const bars = RegistryOf(properties);
+    // The entries of a temporary bar live in the registry's own object, which it keeps.
+    WCmnUI_ToolBarData* const shared =
+        bars ? bars->FindCachedBarData(properties.GetGuid(), context) : nullptr;
+    if (shared && shared->GetState() == IBarData::TemporaryBar) {
+        containerData = shared;
+    } else {
+        auto data = std::make_unique<WCmnUI_ToolBarData>(properties.GetFrameworkManager(), context,
+                                                         properties.Node(), WXPath(), true);
+        data->Load();
+        data->SetOwner(static_cast<_ICmnUI_UIItemContainer*>(this));
+        containerData = data.release();
+    }
+    constexpr int asContainer = 1, vertical = 2;  // "@orientation"
+    const int orientation = containerData->GetOrientation();
+    SetOrientationOverride(orientation == asContainer ? 0 : orientation == vertical ? 2 : 1);
+}
+
+WCmnUI_ToolBarData* WToolbarContainer::GetToolBarData() {
+    return dynamic_cast<WCmnUI_ToolBarData*>(containerData);
+}
+IBarData* WToolbarContainer::GetBarData() { return GetToolBarData(); }
+
+void WToolbarContainer::DropBarData() {
+    measuredItems.clear();
+    if (!containerData) return;
+    Framework::WWindowMover mover;
+    LeaveMode(GetCurrentModeGuid(), Str(), mover, true);
+    TearDownContainerData();
+}
+
+void WToolbarContainer::RecreateBarData() {
+    TearDownContainerData();
+    MakeBarData();
+    AddEndCaps();
+    if (WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps())) bars->RegisterBarInstance(this);
+    ApplyCurrentMode();
+    NotifyCustomizeChanged();
+}
+
+// What comes after the last item of a row that can be customised quickly.
+void WToolbarContainer::AddEndCaps() {
+    if (!supportsQuickCustomized.GetValue() || !containerData) return;
+    for (_ICmnUI_ModeData* mode : WCmnUI_UIItemContainerData::Modes(containerData->GetModes(true)))
+        if (mode->IndexOfGuid(endCap) < 0)
+            InsertGeneratedItem(mode->GetGuid(), endCap, GetDataContext(),
+                                static_cast<int>(mode->GetCount()));
+}
+
+void WToolbarContainer::ApplyCurrentMode() {
+    overflowList.clear();
+    measuredItems.clear();
+    if (!containerData) return;
+    // A bar that no one gives a mode stays in its first.
+    const bool isBound = currentMode.IsEstablished() && currentMode.GetBindType() != Framework::OneTime;
+    const Str mode =
+        isBound || !currentMode->IsEmpty() ? Str(currentMode->GetString()) : GetCurrentModeGuid();
+    SetCurrentMode(mode);
+    InvalidateLayout();
+}
+
+// Its window
+
+bool WToolbarContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
+    for (ITamsoBinding<Str>* text : {&category, &buttonTheme}) text->Update(false);
+    for (ITamsoBinding<int>* flag : {&locked, &hidden, &supportsQuickCustomized, &supportsOverflow})
+        flag->Update(false);
+    SetSideOf(static_cast<DockPosition>(containerData->GetDock()));
+    AddEndCaps();
+    if (!WCompositeItemBase::CreateItem(parent, parentVisual)) return false;
+    if (element) gripper.text = element->GetCaption();
+    rowsLayoutMgr.SetGaps(GetScheme().spacing);
+    UpdateFrameChrome();
+    return true;
+}
+
+void WToolbarContainer::GetWindowClassName(Str& name) { name = Str(L"Toolbar-") + GetGUID().GetString(); }
+
+const AFX_MSGMAP* WToolbarContainer::GetMessageMap() const {
+    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
+                                {
+                                    On<WM_CREATE, &WToolbarContainer::OnCreate>(),
+                                    On<WM_NCHITTEST, &WToolbarContainer::OnNcHitTest>(),
+                                    On<WM_SETCURSOR, &WToolbarContainer::OnSetCursor>(),
+                                    On<WM_MOUSEMOVE, &WToolbarContainer::OnMouseMove>(),
+                                    On<WM_LBUTTONDOWN, &WToolbarContainer::OnLButtonDown>(),
+                                    On<WM_CONTEXTMENU, &WToolbarContainer::OnContextMenu>(),
+                                    On<WM_TAMSOTOOLTIP, &WToolbarContainer::OnToolTipQuery>(),
+                                });
+    return &map;
+}
+
+int WToolbarContainer::OnCreate(CREATESTRUCT* create) {
+    const int result = WCompositeItemBase::OnCreate(create);
+    if (ContainerIsCustomizeModeOn()) createdFlag = true;
+    return result;
+}
+
+BOOL WToolbarContainer::OnSetCursor(CWnd* window, UINT hit, UINT message) {
+    if (window == this && hit == HTCLIENT) return TRUE;  // the last move has set it
+    return WCompositeItemBase::OnSetCursor(window, hit, message);
+}
+
+void WToolbarContainer::OnMouseMove(UINT flags, CPoint point) {
+    const bool moves = gripperRect.PtInRect(point) || IsDragging();
+    Framework::SetCursor(moves ? L"IDC_SIZEALL" : L"IDC_ARROW", m_hWnd);
+    WCompositeItemBase::OnMouseMove(flags, point);
+}
+
+LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    if (!HasGripper() || !gripperRect.PtInRect(point))
+        return WCompositeItemBase::OnLButtonDown(wParam, lParam);
+    ArmDrag(point);
+    return 0;
+}
+
+_ICmnUI_UIItem* WToolbarContainer::GetToolTipItem(WPARAM request, LPARAM query) {
+    if (static_cast<ToolTipRequest>(request) != ToolTipRequest::FindTool) return nullptr;
+    CPoint point = reinterpret_cast<ToolTipQuery*>(query)->point;
+    ScreenToClient(&point);
+    return ItemFromPoint(point, true);
+}
+
+LRESULT WToolbarContainer::RefuseToolTip(LPARAM query) {
+    auto& answer = *reinterpret_cast<ToolTipQuery*>(query);
+    answer.id = answer.itemPosition = -1;
+    return 1;
+}
+
+bool WToolbarContainer::HasTextFace(_ICmnUI_UIItem& item) {
+    CMNUI_ITEM_APPEARANCE appearance;
+    return item.GetItemAppearance(appearance) && appearance.faceFlags & ItemFace_Text;
+}
+
+LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
+    if (_ICmnUI_UIItem* const item = GetToolTipItem(request, query)) {
+        const int kind = item->GetItemCategory();
+        const bool opensFlyout = kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT;
+        WUserInterfaceMgr* const manager = GetUIManager();
+        if (opensFlyout && manager && manager->FlyoutConductor().IsPianoMode(this))
+            return RefuseToolTip(query);
+    }
+    return OnTooltipRequest(request, query);
+}
+
+void WToolbarContainer::PaintBackground(const Framework::DCXCDC& dc) {
+    using Glazier::WGlazier;
+    CRect client;
+    GetClientRect(&client);
+    unsigned edges = 0;
+    if (IsInFlyout()) {
+        edges = WGlazier::Bottom | WGlazier::Top | WGlazier::Left | WGlazier::Right;
+    } else if (!GetPopupOwner()) {
+        switch (GetBarSide()) {  // towards what lies inside
+            case DockPosition_Top:
+                edges = WGlazier::Bottom;
+                break;
+            case DockPosition_Bottom:
+                edges = WGlazier::Top;
+                break;
+            case DockPosition_Left:
+                edges = WGlazier::Right;
+                break;
+            case DockPosition_Right:
+                edges = WGlazier::Left;
+                break;
+            default:
+                break;
+        }
+    }
+    WGlazier painter(GetMetrics());
+    painter.DrawToolbarBackground(dc, client, edges);
+    if (supportsOverflow.GetValue() && HasOverflow()) overflowButton.PaintThing(dc);
+    if (supportsQuickCustomized.GetValue()) quickCustomizeButton.PaintThing(dc);
+    if (HasGripper()) painter.DrawToolbarGripper(dc, gripperRect);
+}
+
+// Its items
+
+int WToolbarContainer::InsertItem(const Str& mode, const WCmnUI_Guid& item, const WXmlNode& node,
+                                  int position, int hint, bool byNode) {
+    const int inserted = WCompositeItemBase::InsertItem(mode, item, node, position, hint, byNode);
+    if (inserted >= 0) InvalidateLayout();
+    return inserted;
+}
+
+int WToolbarContainer::InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item,
+                                  int position, int, int hint) {
+    return InsertItem(mode, item, node, position, hint, false);
+}
+
+int WToolbarContainer::RemoveItem(const Str& mode, int position, int hint) {
+    const int removed = WCompositeItemBase::RemoveItem(mode, position, hint);
+    if (removed) InvalidateLayout();
+    return removed;
+}
+
+void WToolbarContainer::OnItemDestroyed(_ICmnUI_UIItem* item) {
+    std::erase_if(measuredItems, [&](const MeasuredItem& measured) { return measured.item == item; });
+    WCompositeItemBase::OnItemDestroyed(item);
+}
+
+void WToolbarContainer::OnItemRemoved(const Str&, int, int) {
+    if (WUserInterfaceMgr* const manager = GetUIManager())
+        manager->FlyoutConductor().OnItemPressed(this, nullptr);
+}
+
+bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
+    if (!WCompositeItemBase::GetItemDrawInfo(kind, info)) return false;
+    if (IsInDialUpOrModelessDialog()) {
+        const unsigned side = WCompositeItemBase::GetDockPosition().side;
+        info.textOrientation = side == CMNUI_DOCK_LEFT ? 2 : side == CMNUI_DOCK_RIGHT ? 3 : 1;
+    }
+    if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = 2;
+    if (kind == CMNUI_ITEM_SEPARATOR && IsInFlyout()) {
+        CRect flyout;
+        if (CWnd* const frame = GetTopLevelParent()) frame->GetWindowRect(&flyout);
+        info.orientation = flyout.Height() > flyout.Width() ? 2 : 1;
+    }
+    for (IBarData* data :
+         {GetBarData(), GetLaunchingBar().GetBarData()}) {  // the latter's wishes go before its own
+        if (!data) continue;
+        const IBarData::DisplayInfo& wanted = data->GetDisplayInfo();
+        if (wanted.imageSize) info.imageSizeClass = wanted.imageSize;
+        if (wanted.faceFlags) info.faceFlags = (info.faceFlags & ~ItemFace_BasicStyleMask) | wanted.faceFlags;
+    }
+    return true;
+}
+
+void WToolbarContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
+    info.faceFlags = 512 | ItemFace_ImageOnly;
+    info.textOrientation = 1;
+    info.imageSizeClass = 1;
+    info.kind = 5;
+    info.orientation = 3;
+    info.windowAppearance = 1;
+}
+
+int WToolbarContainer::GetButtonAppearance() {
+    return buttonTheme.GetValue() == L"ToolbarButton" ? Glazier::Style_ToolbarButton : Glazier::Style_Item;
+}
+
+void WToolbarContainer::KillItemFocus() {
+    WCompositeItemBase::KillItemFocus();
+    if (m_hWnd) SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_SET, UISF_HIDEFOCUS), 0);
+}
+
+void WToolbarContainer::InvalidateItemLayouts() {
+    ForEachItem([](_ICmnUI_UIItem& item) { item.InvalidateLayout(); });
+}
+
+bool WToolbarContainer::HidesDisabledItems() {
+    const auto hides = [](WToolbarContainer& bar) {
+        return bar.containerData && bar.containerData->GetFlyoutFlag();
+    };
+    return hides(*this) || hides(GetLaunchingBar());
+}
+
+void WToolbarContainer::HideDisabledItems() {
+    if (!containerData) return;
+    containerData->SetFlyoutFlag(true);
+    Framework::Internal::WUIDriver driver;
+    WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps());
+    const auto isOfUse = [&](_ICmnUI_UIItem& item) {
+        if (item.IsFlyoutBarOwner()) {
+            if (!item.IsItemEnabled()) return false;
+            // Some make their bar only when they open it.
+            const Str bar =
+                item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetFlyoutBarRef() : Str();
+            return bar.IsEmpty() || !bars || !bars->FindBarData(bar, GetDataContext()) ||
+                   item.HasEnabledContent();
+        }
+        if (item.IsContentHolder()) return item.HasEnabledContent();
+        return driver.IsEnabled(item.GetGUID(), GetDataContext());
+    };
+    bool isAnyShown = false, isSeparatorHidden = false;
+    ForEachItem([&](_ICmnUI_UIItem& item) {
+        if (!(item.GetGUID() == separatorItem)) {
+            if (isOfUse(item))
+                isAnyShown = true;
+            else
+                item.SetForcedHidden(L"hideDisabledItems", true, false);
+        } else if (!isAnyShown && !isSeparatorHidden) {
+            item.SetForcedHidden(L"redundant_spacer", true, false);
+            isSeparatorHidden = true;
+        }
+    });
+    InvalidateLayout();
+}
+
+// Flyouts
+
+WToolbarContainer::Str WToolbarContainer::OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context,
+                                                        IPopupDialogOwner& owner, unsigned dialogStyle,
+                                                        int barValue, bool hideDisabled) {
+    Str dialog;
+    if (WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps()))
+        bars->PrepareFlyoutBar(dialog, bar, context, WCmnUI_BarDataMgr::Menubar, &owner, dialogStyle, CRect(),
+                               barValue, hideDisabled);
+    return dialog;
+}
+
+WToolbarContainer::Str WToolbarContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
+                                                         IPopupDialogOwner& owner) {
+    const int dock = element ? element->GetDock() : DockPosition_Top;
+    const bool isHorizontal = dock != DockPosition_Left && dock != DockPosition_Right;
+    const unsigned style = !lastInputMouse ? 0 : isHorizontal ? 3 : 1;
+    const Str dialog = OpenFlyoutBar(bar, context, owner, style, isHorizontal);
+    flyoutDialogGuid = dialog;
+    return dialog;
+}
+
+bool WToolbarContainer::IsTouchOrPenPress(CPoint point) {
+    const TmsWindows::PointerPress& press = TmsWindows::GetLastPress();
+    if (press.pointerType == 0) return false;
+    ClientToScreen(&point);
+    const int tolerance = GetMetrics().ScaleH(3);
+    return std::abs(point.x - press.point.x) <= tolerance && std::abs(point.y - press.point.y) <= tolerance;
+}
+
+bool WToolbarContainer::ContainerIsCustomizeModeOn() {
+    _ICmnUI_FrameWrkMgr* const manager = GlobalItemProps().GetFrameworkManager();
+    return manager && manager->IsCustomizeModeOn();
+}
+
+std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
+    const bool isPress = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+    if (!isPress || (message.wParam != VK_MENU && message.wParam != VK_F10)) return {};
+    constexpr LPARAM isRepeat = 1 << 30;
+    if (message.lParam & isRepeat) return false;
+    _ICmnUI_FrameWrkMgr* const manager = GlobalItemProps().GetFrameworkManager();
+    if (CWnd* const frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
+    return true;
+}
+
+// Its place in the frame
+
+WUserInterfaceMgr* WToolbarContainer::GetUIManager() {
+    _ICmnUI_FrameWrkMgr* const manager = GlobalItemProps().GetFrameworkManager();
+    return manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
+}
+
+WFrameWindow* WToolbarContainer::GetFrameElement() {
+    return element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+}
+
+bool WToolbarContainer::IsInFlyout() {
+    WFrameWindow* const frame = GetFrameElement();
+    return frame && frame->IsFlyout();
+}
+
+IVisual* WToolbarContainer::GetParentVisual() {
+    return IsInFlyout() ? GetFrameElement()->GetVisual() : nullptr;
+}
+
+bool WToolbarContainer::IsInDialUpOrModelessDialog() {
+    WFrameWindow* const frame = GetFrameElement();
+    return frame && (frame->GetChromeKind() == Glazier::FrameType::DialUp ||
+                     frame->GetWindowKind() == WFrameWindow::ToolWindow);
+}
+
+bool WToolbarContainer::IsFloating() { return GetDockPanelPosition().side == CMNUI_DOCK_FLOAT; }
+bool WToolbarContainer::IsVisible() { return m_hWnd && IsWindowVisible(); }
+
+void WToolbarContainer::MoveTo(POINT point) {
+    CWnd* const frame = IsFloating() ? GetTopLevelParent() : nullptr;
+    if (frame)
+        frame->SetWindowPos(nullptr, point.x, point.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void WToolbarContainer::UpdateFrameChrome() {
+    using Glazier::FrameType;
+    WFrameWindow* const frame = IsInDialUpOrModelessDialog() ? GetFrameElement() : nullptr;
+    if (!frame || frame->GetChromeKind() == FrameType::DialUp || category.GetValue() == paletteCategory)
+        return;
+    IBarData* const data = GetBarData();
+    const FrameType kind = data && data->HasCaption() ? FrameType::Toolbar : FrameType::ToolbarWithoutCaption;
+    frame->SetChromeKind(kind);
+    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(frame->GetVisual()))
+        chrome->UpdateFrameType(kind);
+}
+
+// The container that it lies in goes before its own wish, unless either fills.
+DockPosition WToolbarContainer::GetBarSide() {
+    const int own = containerData ? containerData->GetDock() : DockPosition_Top;
+    _ICmnUI_UIItemContainer* const holder = GetItemContainer();
+    _ICmnUI_UIItemContainerData* const data = holder ? holder->GetContainerData() : nullptr;
+    const int above = data ? data->GetDock() : DockPosition_Fill;
+    return static_cast<DockPosition>(own != DockPosition_Fill && above != DockPosition_Fill ? above : own);
+}
+
+void WToolbarContainer::SetSideOf(DockPosition position) {
+    ContainerSetDockPosition(position == DockPosition_Fill ? DockPosition_Top : position);
+}
+
+Framework::IDockSource* WToolbarContainer::GetDockSource() {
+    auto* const parent = dynamic_cast<WContainer*>(GetParentElement());
+    return parent ? dynamic_cast<Framework::IDockSource*>(parent->GetCompositeItem()) : nullptr;
+}
+
+bool WToolbarContainer::MatchesCategory(const Str& other) {
+    return category.GetValue() != paletteCategory && category.GetValue() == other;
+}
+
+void WToolbarContainer::SetDockPosition(DockPosition position) {
+    if (element) element->SetDock(position);
+    UpdateFrameChrome();
+    SetSideOf(position);
+    InvalidateLayout();
+}
+
+void WToolbarContainer::GetLayoutProperties(Framework::LayoutProperties& properties) {
+    properties = GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_NONE));
+}
+
+void WToolbarContainer::OnDragStart(CPoint point) {
+    ClientToScreen(&point);
+    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->BeginDockDrag(this, point);
+}
+
+void WToolbarContainer::OnDragMove(CPoint point) {
+    ClientToScreen(&point);
+    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->DockDragOver(point);
+}
+
+void WToolbarContainer::OnDragDrop(CPoint point) {
+    ClientToScreen(&point);
+    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->DropDockDrag(point);
+}
+
+void WToolbarContainer::OnDragCancel() {
+    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->CancelDockDrag();
+}

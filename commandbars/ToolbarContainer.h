@@ -1,0 +1,241 @@
+#pragma once
+
+#include "commandbars/BarInstance.h"
+#include "commandbars/TBCPopupDialogOwner.h"
+#include "containers/CompositeItemBase.h"
+#include "containers/DockItem.h"
+#include "containers/DragSourceMixin.h"
+#include "items/FixedWidthLayoutMgr.h"
+#include "items/ItemIterator.h"
+
+class WCmnUI_ToolBarData;
+class WFrameWindow;
+class WUserInterfaceMgr;
+
+// The element "toolbar": the window of a command bar. Docked it is one row, and what does not fit goes to a
+// pop-up; floating it wraps.
+class WToolbarContainer : public WCompositeItemBase,
+                          public WDragSourceMixin,
+                          public Framework::ILayoutMgr,
+                          public Framework::IDockItem,
+                          public Framework::Internal::IBarInstance {
+public:
+    using WCompositeItemBase::Str;
+
+    explicit WToolbarContainer(WCmnUI_GlobalItemProperties& properties);
+    ~WToolbarContainer() override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+    void UpdateFromBindings(bool force) override;
+
+    // The container
+    int InsertItem(const Str& mode, const WCmnUI_Guid& item, const WXmlNode& node, int position, int hint,
+                   bool byNode) override;
+    int RemoveItem(const Str& mode, int position, int hint) override;
+    void OnItemDestroyed(_ICmnUI_UIItem* item) override;
+    void OnItemRemoved(const Str& mode, int position, int hint) override;
+    Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
+    int GetContainerKind() override { return Toolbar; }
+    bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
+    void KillItemFocus() override;
+    bool IsInFlyout() override;
+    Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
+    int GetButtonAppearance() override;
+    IVisual* GetParentVisual() override;  // of the flyout that it is in
+    bool HandlesRightButtonUp() override { return true; }
+    bool GetCreatedFlag() override { return createdFlag; }
+    bool ContainerIsCustomizeModeOn() override;
+    bool IsCommandBarContainer() override { return true; }
+    bool HidesDisabledItems() override;
+    void HideDisabledItems() override;
+    bool IsInDialUpOrModelessDialog() override;  // it floats
+    bool IsTouchOrPenPress(CPoint point) override;
+    void InvalidateLayout() override { WCompositeItemBase::InvalidateLayout(); }
+    const AFX_MSGMAP* GetMessageMap() const override;
+    Framework::Internal::IBarInstance* AsBarInstance() override { return this; }
+
+    // ILayoutMgr
+    void Measure(Framework::LayoutProperties& properties) override;
+    int GetHeightForWidth(int width, bool minimum) override;
+    int GetWidthForHeight(int, bool) override { return 0; }
+    void ResetMeasure() override { rowsLayoutMgr.ResetMeasure(); }
+    bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
+
+    // IBarInstance
+    Framework::Internal::IBarData* GetBarData() override;
+    void GetGuid(Str& guid) override;
+    const Str& GetCurrentModeGuid() override { return WCompositeItemBase::GetCurrentModeGuid(); }
+    int InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item, int position, int value,
+                   int hint) override;
+    bool IsVisible() override;
+    void GetClientRect(RECT* rect) const override { CWnd::GetClientRect(rect); }
+    void DropBarData() override;
+    void RecreateBarData() override;
+    bool IsFloating() override;
+    void UpdateFrameChrome() override;
+    void InvalidateItemLayouts() override;
+    const Glazier::IMetrics& GetMetrics() override { return WCompositeItemBase::GetMetrics(); }
+    _ICmnUI_UIItemContainer* GetItemContainer() override { return WCompositeItemBase::GetItemContainer(); }
+    using WCompositeItemBase::GetItemContainer;
+    _ICmnUI_UIItemContainer* AsItemContainer() override { return this; }
+    IDataContext* GetDataContext() const override { return WCompositeItemBase::GetDataContext(); }
+    void MoveTo(POINT point) override;
+    _ICmnUI_UIItem* GetFocusItem() override { return WCompositeItemBase::GetFocusItem(); }
+
+    // IDockItem
+    void GetCategory(Str& out) override { out = category.GetValue(); }
+    Framework::IDockSource* GetDockSource() override;
+    bool CanDockAt(DockPosition position) override { return position != DockPosition_Fill; }
+    bool MatchesCategory(const Str& other) override;
+    bool PrefersFill() override { return false; }
+    _ICmnUI_UIItem* AsUIItem() override { return this; }
+    void SetDockPosition(DockPosition position) override;
+    void SetDockTarget(Framework::IDockTarget*) override { InvalidateLayoutMetrics(); }
+    void GetScreenRect(CRect& rect) override { WCompositeItemBase::GetScreenRect(rect); }
+    void GetLayoutProperties(Framework::LayoutProperties& properties) override;
+    using WCompositeItemBase::GetLayoutProperties;
+    bool SharesFillSpace() override { return false; }
+    const Glazier::IMetrics& GetLayoutMetrics() const override {
+        return WCompositeItemBase::GetLayoutMetrics();
+    }
+
+    WFrameWindow* GetFrameElement();
+    class WMFCFlyoutVisual* GetFlyoutVisual();  // null: it is in no flyout
+
+protected:
+    // Rows that wrap, with gaps of the bar's own.
+    class RowsLayoutMgr : public WCmnUI_FixedWidthLayoutMgr {
+    public:
+        RowsLayoutMgr(_ICmnUI_UIItemContainer& container, CSize gaps)
+            : WCmnUI_FixedWidthLayoutMgr(container) {
+            SetGaps(gaps);
+        }
+        void SetGaps(CSize gaps) {
+            itemGap = gaps.cx;
+            rowGap = gaps.cy;
+        }
+    };
+
+    bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
+    using WCompositeItemBase::CreateItem;
+    void GetWindowClassName(Str& name) override;
+    void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
+    void PaintBackground(const Framework::DCXCDC& dc) override;
+    Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
+
+    void OnDragStart(CPoint point) override;
+    void OnDragMove(CPoint point) override;
+    void OnDragDrop(CPoint point) override;
+    void OnDragCancel() override;
+
+    LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
+    int OnCreate(CREATESTRUCT* create);
+
+    // Shows a bar as a flyout of this one.
+    Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
+                      unsigned dialogStyle, int barValue, bool hideDisabled = false);
+    // The item that the controller asks about; null when it asks something else.
+    _ICmnUI_UIItem* GetToolTipItem(WPARAM request, LPARAM query);
+    static LRESULT RefuseToolTip(LPARAM query);
+    static bool HasTextFace(_ICmnUI_UIItem& item);
+    // Alt and F10 in a bar that has the focus give it back to the frame. Nothing: it is another key.
+    std::optional<bool> LeaveByMenuKey(const MSG& message);
+    // Items of the current mode, in the bar's orientation.
+    template <class F>
+    void ForEachItem(F&& call) {
+        if (!containerData) return;
+        WCmnUI_ItemIterator items(containerData, GetCurrentModeGuid());
+        items.Start();
+        const int horizontal = IsHorizontalLayout();
+        for (_ICmnUI_UIItem* item = nullptr; items.NextItem(&item, horizontal);) call(*item);
+    }
+
+    WCmnUI_ToolBarData* GetToolBarData();
+    WUserInterfaceMgr* GetUIManager();
+    bool HasGripper();
+    int GetGripperRoom(bool horizontal);  // along the row
+
+    WCmnUI_Guid flyoutDialogGuid;  // opened last
+    CRect gripperRect;             // empty: there is none
+
+private:
+    // The toolbar's name is the tip of its gripper.
+    class Gripper : public Glazier::WHotTrackedLikeThing {
+    public:
+        using WHotTrackedLikeThing::WHotTrackedLikeThing;
+        Str text;
+
+    protected:
+        bool ThingWantTip() override { return !text.IsEmpty(); }
+        void ThingGetTipInfo(Glazier::ThingTipInfo& info) override { info.text = text; }
+    };
+
+    struct MeasuredItem {
+        _ICmnUI_UIItem* item;
+        bool overflow;  // reasons why it is hidden, put aside while measuring
+        bool redundant;
+    };
+    struct OverflowEntry {
+        Str guid;
+        CMNUI_ITEM_CATEGORY category;
+    };
+    // What the current scheme leaves between items and for buttons. A palette leaves nothing.
+    struct Scheme {
+        CSize spacing;
+        int glyph = 0;  // side of the buttons at the end
+        CRect padding;
+    };
+
+    void MakeBarData();
+    void AddEndCaps();
+    void ApplyCurrentMode();
+    void OnLayoutPropertyChanged() { InvalidateLayout(); }
+    void SetSideOf(DockPosition position);
+    const CoordinateSystem& GetFlow() const;
+    DockPosition GetBarSide();
+    Scheme GetScheme();
+    // The outermost bar whose flyouts and pop-ups led here; itself when it is in none.
+    WToolbarContainer& GetLaunchingBar();
+    IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog that it is in
+
+    bool IsNotLaidOut();
+    void MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme);
+    void MeasureRow(Framework::LayoutProperties& properties, const Scheme& scheme);
+    bool ArrangeFloating(const CRect& rect, Framework::IWindowMover& mover);
+    void ArrangeRow(CRect rect, Framework::IWindowMover& mover);
+    void PlaceGripper();
+    void DistributeItems(CRect& rect, Framework::IWindowMover* mover);
+    bool HasOverflow() const;
+    bool IsShownInRow(_ICmnUI_UIItem& item) const;
+
+    void OnMouseMove(UINT flags, CPoint point);
+    LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
+    LRESULT OnNcHitTest(CPoint) { return HTCLIENT; }
+    BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
+    LRESULT OnContextMenu(WPARAM wParam, LPARAM lParam);
+    void OnQuickCustomize();
+    void OnShowOverflow();
+    void OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog);
+
+    ITamsoBinding<WCmnUI_Guid> currentMode;
+    ITamsoBinding<int> customizable;
+    ITamsoBinding<int> supportsQuickCustomized;
+    ITamsoBinding<int> supportsOverflow;
+    ITamsoBinding<int> locked;
+    ITamsoBinding<int> hidden;
+    ITamsoBinding<Str> category;
+    ITamsoBinding<Str> buttonTheme;
+    RowsLayoutMgr rowsLayoutMgr;  // while it floats
+    WTBContextPopupDialogOwner contextOwner;
+    WTBOverflowPopupDialogOwner overflowOwner;
+    WTBCQuickCustPopupDialogOwner quickCustomizeOwner;
+    std::vector<MeasuredItem> measuredItems;
+    std::vector<OverflowEntry> overflowList;
+    int contentLength = 0;     // measured, of the items alone
+    bool createdFlag = false;  // it was opened while customising
+    Glazier::CWndMixinHost mixinHost;
+    Gripper gripper;
+    Glazier::WFontGlyphButton quickCustomizeButton;
+    Glazier::WFontGlyphButton overflowButton;
+};

@@ -1,0 +1,399 @@
+// How a toolbar measures and arranges its items: one row that overflows, or rows that wrap while it floats.
+#include "commandbars/ToolBarData.h"
+#include "commandbars/ToolbarContainer.h"
+#include "frames/FrameWindow.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+#include "items/LayoutAxis.h"
+#include "items/WindowMover.h"
+#include "uiconfig/ItemProperties.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr wchar_t overflow[] = L"overflow";
+constexpr wchar_t redundant[] = L"redundant_spacer";
+constexpr int gripperGap = 2;
+constexpr int quickCustomizeMargin = 3;
+constexpr int overflowMargin = 4;
+
+bool IsSeparator(const _ICmnUI_UIItem& item) { return item.GetItemCategory() == CMNUI_ITEM_SEPARATOR; }
+bool IsEndCap(const _ICmnUI_UIItem& item) { return item.GetGUID() == L"tmsfrmwk_separator_toolbar_endcap"; }
+
+Str TypeOf(_ICmnUI_UIItem& item) {
+    return item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetType() : Str();
+}
+
+void ClearReasons(_ICmnUI_UIItem& item) {
+    item.SetForcedHidden(overflow, false, false);
+    item.SetForcedHidden(redundant, false, false);
+}
+
+void Hide(_ICmnUI_UIItem& item, const wchar_t* reason, Framework::IWindowMover* mover) {
+    if (!mover) return;
+    item.SetForcedHidden(reason, true, false);
+    item.ShowItem(0, *mover);
+}
+
+CRect Shrink(CRect rect, int margin, const Glazier::IMetrics& metrics) {
+    rect.NormalizeRect();
+    rect.DeflateRect(metrics.ScaleH(margin), metrics.ScaleV(margin));
+    return rect;
+}
+
+}  // namespace
+
+const CoordinateSystem& WToolbarContainer::GetFlow() const {
+    switch (WCompositeItemBase::GetDockPosition().side) {
+        case CMNUI_DOCK_BOTTOM:
+            return CoordinateSystem::Get(6);
+        case CMNUI_DOCK_LEFT:
+            return CoordinateSystem::Get(7);
+        case CMNUI_DOCK_RIGHT:
+            return CoordinateSystem::Get(1);
+        default:
+            return CoordinateSystem::Get(0);
+    }
+}
+
+WToolbarContainer::Scheme WToolbarContainer::GetScheme() {
+    Scheme scheme;
+    if (category.GetValue() == L"toolbar+palette") {
+        scheme.padding = CRect(0, 0, 0, 1);
+        return scheme;
+    }
+    CMNUI_ITEM_APPEARANCE info;
+    GetItemDrawInfo(CMNUI_ITEM_BUTTON, info);
+    const int imageSize =
+        info.imageSizeClass >= 1 && info.imageSizeClass <= 3 ? static_cast<int>(info.imageSizeClass) - 1 : 0;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    scheme.spacing = metrics.ToolbarSpacing(imageSize);
+    scheme.glyph = metrics.ButtonExtent(imageSize);
+    scheme.glyph += scheme.glyph & 1;  // even, so that it can be centred
+    containerData->GetMargins(scheme.padding, metrics);
+    return scheme;
+}
+
+bool WToolbarContainer::HasGripper() {
+    Framework::Internal::IBarData* const data = GetBarData();
+    return !locked.GetValue() && data && data->CanMove() && !IsInDialUpOrModelessDialog();
+}
+
+int WToolbarContainer::GetGripperRoom(bool horizontal) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    return (horizontal ? metrics.ScaleH(gripperGap) : metrics.ScaleV(gripperGap)) +
+           metrics.ToolbarGripperRoomNeeded(horizontal);
+}
+
+bool WToolbarContainer::IsNotLaidOut() {
+    auto* const container = dynamic_cast<WContainer*>(element);
+    return !containerData || hidden.GetValue() || (container && container->IsCollapsed()) ||
+           (containerData->HasModes() && GetCurrentModeGuid().IsEmpty());
+}
+
+bool WToolbarContainer::IsShownInRow(_ICmnUI_UIItem& item) const {
+    return item.IsItemVisible() && !item.IsItemFrameworkHidden() && !item.IsExcluded();
+}
+
+bool WToolbarContainer::HasOverflow() const {
+    return std::any_of(overflowList.begin(), overflowList.end(),
+                       [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
+}
+
+void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
+    properties = {};
+    if (IsNotLaidOut() || (element && !element->IsUserVisible())) return;
+    measuredItems.clear();
+    const Scheme scheme = GetScheme();
+    if (IsInDialUpOrModelessDialog())
+        MeasureFloating(properties, scheme);
+    else
+        MeasureRow(properties, scheme);
+
+    const CoordinateSystem& flow = GetFlow();
+    auto sizes = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
+    if (HasGripper()) sizes.along.Add(GetGripperRoom(!flow.IsTransposed()));
+    sizes.along.Add(scheme.padding.left + scheme.padding.right);
+    sizes.across.Add(scheme.padding.top + scheme.padding.bottom);
+}
+
+void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme) {
+    rowsLayoutMgr.Measure(properties);
+    if (!supportsQuickCustomized.GetValue()) return;
+    const auto lacks = [](CSize size) { return size.cx == 0 || size.cy == 0; };
+    const bool isEmpty = lacks(properties.preferred) && lacks(properties.minimum);
+    const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
+    properties.AddWidths(room.cx, isEmpty ? room.cx : 0, room.cx);
+    properties.AddHeights(isEmpty ? scheme.glyph : 0, isEmpty ? scheme.glyph : 0, room.cy);
+}
+
+void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, const Scheme& scheme) {
+    rowsLayoutMgr.ResetRejectedSeparators();  // it may have floated
+    ForEachItem([&](_ICmnUI_UIItem& item) {
+        measuredItems.push_back({&item, item.GetForcedHidden(overflow), item.GetForcedHidden(redundant)});
+        ClearReasons(item);
+    });
+
+    const CoordinateSystem& flow = GetFlow();
+    const int spacing = flow.IsTransposed() ? scheme.spacing.cy : scheme.spacing.cx;
+    const CMNUI_DOCK_POSITION dock(
+        static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
+    auto row = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
+    _ICmnUI_UIItem* separator = nullptr;  // stands only when another item follows
+    bool follows = false;
+    for (const MeasuredItem& measured : measuredItems) {
+        _ICmnUI_UIItem& item = *measured.item;
+        if (!IsShownInRow(item)) continue;
+        if (IsEndCap(item)) {
+            row.along.Add(spacing);
+            row.along.Add(item.GetLayoutProperties(dock));
+            separator = nullptr;
+            follows = false;
+            continue;
+        }
+        if (IsSeparator(item)) {
+            if (follows && !separator) separator = &item;
+            continue;
+        }
+        if (separator) {
+            row.along.Add(spacing);
+            row.along.Add(separator->GetLayoutProperties(dock));
+        }
+        if (follows) row.along.Add(spacing);
+        Framework::LayoutProperties own = item.GetLayoutProperties(dock);
+        const auto size = LayoutAxis::MakeOrientedAccessors(flow.index, own);
+        row.along.Add(own);
+        row.across.AllAtLeast(size.across.Minimum());
+        row.across.PreferredAtLeast(size.across.Preferred());
+        separator = nullptr;
+        follows = true;
+    }
+    for (const MeasuredItem& measured : measuredItems) {
+        if (measured.overflow) measured.item->SetForcedHidden(overflow, true, false);
+        if (measured.redundant) measured.item->SetForcedHidden(redundant, true, false);
+    }
+    contentLength = row.along.Preferred();
+
+    if (supportsQuickCustomized.GetValue()) row.along.Add(3 * spacing + scheme.glyph);
+    // What does not fit overflows, so a row can be as short as its neighbours want it.
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    row.along.SetMinimum(metrics.ScaleH(containerData->GetMinItemWidth()));
+    row.across.AllAtLeast(metrics.ScaleV(containerData->GetMinItemHeight()));
+    row.along.Stretch();
+    row.along.AllAtLeast(scheme.glyph);
+    row.across.AllAtLeast(scheme.glyph);
+}
+
+int WToolbarContainer::GetHeightForWidth(int width, bool minimum) {
+    if (!IsInDialUpOrModelessDialog() || IsNotLaidOut()) return 0;
+    const Scheme scheme = GetScheme();
+    const bool hasButton = supportsQuickCustomized.GetValue();
+    const bool isNarrow = width < GetLayoutProperties(GetDockPanelPosition()).preferred.cx;
+    int available = width - scheme.padding.left - scheme.padding.right;
+    if (hasButton && !isNarrow) available -= 3 * scheme.spacing.cx + scheme.glyph;
+    int height = rowsLayoutMgr.GetHeightForWidth(available, minimum);
+    if (hasButton)
+        height = isNarrow ? height + 3 * scheme.spacing.cy + scheme.glyph : std::max(height, scheme.glyph);
+    return height + scheme.padding.top + scheme.padding.bottom;
+}
+
+bool WToolbarContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
+    if (!mover || IsNotLaidOut()) return true;
+    if (IsInDialUpOrModelessDialog()) return ArrangeFloating(rect, *mover);
+    ArrangeRow(rect, *mover);
+    return true;
+}
+
+void WToolbarContainer::PlaceGripper() {
+    gripperRect.SetRectEmpty();
+    if (HasGripper()) {
+        const bool horizontal = !GetFlow().IsTransposed();
+        GetClientRect(&gripperRect);
+        auto edges = LayoutAxis::BindRect(GetFlow().index, gripperRect);
+        edges.endAlong = edges.startAlong + GetGripperRoom(horizontal);
+        edges.startAlong = edges.endAlong - GetLayoutMetrics().ToolbarGripperRoomNeeded(horizontal);
+    }
+    gripper.SetThingRect(gripperRect);
+}
+
+void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
+    PlaceGripper();
+    const Framework::LayoutProperties measured = GetLayoutProperties(GetDockPanelPosition());
+    ClearItemRects();
+    SetOrientationOverride(0);
+    if (measuredItems.empty()) {
+        SetItemRect(0, CRect(rect.TopLeft(), measured.minimum));
+        return;
+    }
+
+    const CoordinateSystem& flow = GetFlow();
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const Scheme scheme = GetScheme();
+    const int spacing = flow.IsTransposed() ? scheme.spacing.cy : scheme.spacing.cx;
+    if (m_hWnd) SendMessage(WM_SETREDRAW, FALSE, 0);
+
+    CRect content = rect;
+    auto room = LayoutAxis::BindRect(flow.index, content);
+    if (HasGripper()) room.startAlong += GetGripperRoom(!flow.IsTransposed());
+    room.startAlong += scheme.padding.left;
+    room.startAcross += flow.ySign * scheme.padding.top;
+    room.endAlong -= scheme.padding.right;
+    room.endAcross -= flow.ySign * scheme.padding.bottom;
+    if (supportsQuickCustomized.GetValue()) room.endAlong -= 3 * spacing + scheme.glyph;
+
+    for (const MeasuredItem& entry : measuredItems) ClearReasons(*entry.item);
+    CRect trial = content;
+    DistributeItems(trial, nullptr);
+    const bool showsOverflow = supportsOverflow.GetValue() && HasOverflow();
+    if (showsOverflow) room.endAlong -= scheme.glyph;
+    DistributeItems(content, &mover);
+
+    const auto placeButton = [&](Glazier::WFontGlyphButton& button, bool show, int start, int margin) {
+        CRect place;
+        if (show) {
+            auto edges = LayoutAxis::BindRect(flow.index, place);
+            edges.startAlong = start;
+            edges.endAlong = start + scheme.glyph;
+            edges.startAcross = room.startAcross + flow.ySign * ((room.Across() - scheme.glyph + 1) / 2);
+            edges.endAcross = edges.startAcross + flow.ySign * scheme.glyph;
+            place = Shrink(place, margin, metrics);
+        }
+        button.SetThingRect(place);
+    };
+    auto whole = LayoutAxis::BindRect(flow.index, rect);
+    placeButton(quickCustomizeButton, supportsQuickCustomized.GetValue(), room.startAlong + 3 * spacing,
+                quickCustomizeMargin);
+    placeButton(overflowButton, showsOverflow, whole.endAlong - scheme.glyph, overflowMargin);
+
+    whole.endAlong = room.startAlong;
+    whole.endAcross = room.endAcross;
+    rect.NormalizeRect();
+    SetItemRect(0, rect);
+    if (!m_hWnd) return;
+    SendMessage(WM_SETREDRAW, TRUE, 0);
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
+// Without a mover it only finds out what overflows. Afterwards the rectangle starts behind the last item.
+void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mover) {
+    overflowList.clear();
+    const CoordinateSystem& flow = GetFlow();
+    const Scheme scheme = GetScheme();
+    const int spacing = flow.IsTransposed() ? scheme.spacing.cy : scheme.spacing.cx;
+    const CMNUI_DOCK_POSITION dock(
+        static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
+    auto room = LayoutAxis::BindRect(flow.index, rect);
+    int excess = contentLength - room.Along();
+
+    const auto place = [&](_ICmnUI_UIItem& item, int length, int breadth) {
+        if (mover) {
+            CRect place;
+            auto edges = LayoutAxis::BindRect(flow.index, place);
+            edges.startAlong = room.startAlong;
+            edges.endAlong = room.startAlong + length;
+            edges.startAcross = room.startAcross + flow.ySign * ((room.Across() - breadth + 1) / 2);
+            edges.endAcross = edges.startAcross + flow.ySign * breadth;
+            place.NormalizeRect();
+            item.LayoutInRect(place, *mover);
+            item.ShowItem(1, *mover);
+            item.InvalidateItem(0);
+        }
+        room.startAlong += length;
+    };
+    const auto lengthOf = [&](_ICmnUI_UIItem& item) {
+        Framework::LayoutProperties own = item.GetLayoutProperties(dock);
+        return LayoutAxis::MakeOrientedAccessors(flow.index, own).along.Preferred();
+    };
+
+    _ICmnUI_UIItem* separator = nullptr;  // stands only when the next item fits
+    bool follows = false;
+    for (const MeasuredItem& measured : std::vector<MeasuredItem>(measuredItems)) {
+        _ICmnUI_UIItem& item = *measured.item;
+        const Str type = TypeOf(item);
+        if (type == L"placeHolder" && !ContainerIsCustomizeModeOn()) continue;
+        if (!IsShownInRow(item)) {
+            if (mover) item.ShowItem(0, *mover);
+            continue;
+        }
+        if (IsEndCap(item)) {
+            room.startAlong += spacing;
+            place(item, lengthOf(item), room.Across());
+            break;
+        }
+        if (IsSeparator(item)) {
+            Hide(item, redundant, mover);
+            if (follows && !separator) separator = &item;
+            continue;
+        }
+
+        Framework::LayoutProperties own = item.GetLayoutProperties(dock);
+        const auto size = LayoutAxis::MakeOrientedAccessors(flow.index, own);
+        int length = size.along.Preferred();
+        if (excess > 0) {
+            const int less = std::min(spacing + excess, length - size.along.Minimum());
+            length -= less;
+            excess -= less;
+        }
+        const int separatorLength = separator ? lengthOf(*separator) : 0;
+        const int needed = length + (follows ? spacing : 0) + (separator ? separatorLength + spacing : 0);
+        if (overflowList.empty() && needed <= room.endAlong - room.startAlong) {
+            if (separator) {
+                room.startAlong += spacing;
+                if (mover) separator->SetForcedHidden(redundant, false, false);
+                place(*separator, separatorLength, room.Across());
+            }
+            if (follows) room.startAlong += spacing;
+            place(item, length, size.across.Preferred());
+        } else {
+            if (separator && !overflowList.empty()) {
+                overflowList.push_back({separator->GetGUID().GetString(), CMNUI_ITEM_SEPARATOR});
+                if (mover) separator->SetForcedHidden(redundant, false, false);
+                Hide(*separator, overflow, mover);
+            }
+            if (type != L"placeHolder" && type != L"toolTray")
+                overflowList.push_back({item.GetGUID().GetString(), item.GetItemCategory()});
+            Hide(item, overflow, mover);
+        }
+        separator = nullptr;
+        follows = true;
+    }
+}
+
+bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMover& mover) {
+    gripperRect.SetRectEmpty();
+    gripper.SetThingRect(gripperRect);
+    overflowButton.SetThingRect(CRect());
+    overflowList.clear();
+    ForEachItem([&](_ICmnUI_UIItem& item) {  // what the row had hidden
+        if (!item.GetForcedHidden(overflow) && !item.GetForcedHidden(redundant)) return;
+        ClearReasons(item);
+        if (item.IsItemVisible()) item.ShowItem(1, mover);
+    });
+
+    const Scheme scheme = GetScheme();
+    const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
+    const bool hasButton = supportsQuickCustomized.GetValue();
+    const bool isNarrow = rect.Width() < GetLayoutProperties(GetDockPanelPosition()).preferred.cx;
+    CRect content = rect;
+    if (hasButton && isNarrow)
+        content.bottom -= room.cy;
+    else if (hasButton)
+        content.right -= room.cx;
+    content.DeflateRect(scheme.padding);
+    if (!rowsLayoutMgr.Arrange(content, &mover)) return false;
+
+    CRect button;
+    if (hasButton) {  // in a row of its own, or behind the items
+        const CPoint at = isNarrow ? CPoint(rect.left + (rect.Width() - scheme.glyph + 1) / 2,
+                                            rect.bottom - scheme.padding.bottom - scheme.glyph)
+                                   : CPoint(rect.right - scheme.padding.right - scheme.glyph,
+                                            rect.top + (rect.Height() - scheme.glyph + 1) / 2);
+        button =
+            Shrink(CRect(at, CSize(scheme.glyph, scheme.glyph)), quickCustomizeMargin, GetLayoutMetrics());
+    }
+    quickCustomizeButton.SetThingRect(button);
+    if (WFrameWindow* const frame = GetFrameElement())
+        frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
+    return true;
+}

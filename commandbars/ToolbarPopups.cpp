@@ -1,0 +1,155 @@
+// The pop-ups that a toolbar opens itself: its context menu, quick customising, and the items that did not
+// fit.
+#include "binding/ActiveViewDataContextDS.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/QuickCustomizeDS.h"
+#include "commandbars/ToolbarContainer.h"
+#include "core/AppEventBroadcaster.h"
+#include "frames/Popup.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/Visual.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+
+namespace {
+
+constexpr wchar_t contextBar[] = L"b298b2cb-c7f0-4266-aaf1-28c6b18592b1";
+constexpr wchar_t quickCustomizeDialog[] = L"444e48f7-082c-4435-bbea-7fbe886b0052";
+constexpr const wchar_t* barsWithoutContextMenu[] = {
+    contextBar,
+    L"85cba9f9-ea49-4982-a00b-48c1f406384b",
+    L"eba2e69e-cd1c-432f-bcfd-3fb8b5b6b035",
+    L"e89409c1-e7ca-4a3f-86f7-fe834adaa2aa",
+    L"784cd2ac-8c6b-45e6-86fd-50e7574b8182",
+    L"2f38543e-e2b5-4bff-9bb3-ffd61a14ac8d",
+    L"c652de37-7274-4560-b913-83044fe7ef5c",
+    L"24ea2307-bd08-4322-98dc-0f023e5da4ae",
+    L"85a1ccf6-f7d6-4934-a975-484500f1d308",
+};
+constexpr unsigned contextMenuStyle = 5;
+
+// Away from the side at which the bar is docked.
+IPopupDialogOwner::LaunchDirection DirectionFrom(DockPosition side,
+                                                 IPopupDialogOwner::LaunchDirection unchanged) {
+    switch (side) {
+        case DockPosition_Top:
+            return IPopupDialogOwner::BelowAtRight;
+        case DockPosition_Bottom:
+            return IPopupDialogOwner::AboveAtRight;
+        case DockPosition_Left:
+            return IPopupDialogOwner::RightAtBottom;
+        case DockPosition_Right:
+            return IPopupDialogOwner::LeftAtBottom;
+        default:
+            return unchanged;
+    }
+}
+
+// True: it was open, and this click closes it.
+bool CloseIfOpen(WUserInterfaceMgr& manager, const wchar_t* dialog) {
+    if (!manager.IsFrameOpen(dialog, nullptr)) return false;
+    manager.CloseDialog(dialog, IUserInterfaceMgr::CloseWithCancel, nullptr);
+    return true;
+}
+
+}  // namespace
+
+IPopupDialogOwner* WToolbarContainer::GetPopupOwner() {
+    WFrameWindow* const frame = GetFrameElement();
+    auto* const popup = frame ? dynamic_cast<IPopup*>(frame->GetVisual()) : nullptr;
+    return popup ? popup->LockOwner() : nullptr;
+}
+
+WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
+    WToolbarContainer* bar = this;
+    for (int steps = 0; steps < 16; ++steps) {  // flyouts are never nested as deep as that
+        WToolbarContainer* launcher = nullptr;
+        WUserInterfaceMgr* const manager = bar->GetUIManager();
+        if (bar->IsInFlyout() && manager) {
+            const Str flyout = bar->GetFrameElement()->GetId();
+            launcher =
+                dynamic_cast<WToolbarContainer*>(manager->FlyoutConductor().GetLaunchContainer(flyout));
+        } else if (IPopupDialogOwner* const owner = bar->GetPopupOwner()) {
+            launcher = dynamic_cast<WToolbarContainer*>(
+                CWnd::FromHandlePermanent(owner->PopupGetOwnerWindow().GetWindow()));
+        }
+        if (!launcher || launcher == bar || !IsWindow(launcher->m_hWnd)) break;
+        bar = launcher;
+    }
+    return *bar;
+}
+
+LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
+    if (ContainerIsCustomizeModeOn() || !customizable.GetValue()) return 0;
+    for (const wchar_t* bar : barsWithoutContextMenu)
+        if (GetGUID() == bar) return 0;
+
+    CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    if (lParam == -1) {  // from the keyboard
+        point = CPoint();
+        ClientToScreen(&point);
+    }
+    if (reinterpret_cast<HWND>(wParam) == m_hWnd) {
+        IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
+        events.NotifyListeners(L"TargetBarChanged", static_cast<Framework::Internal::IBarInstance*>(this));
+        CPoint inside = point;
+        ScreenToClient(&inside);
+        _ICmnUI_UIItem* const item = GetHotItem() ? GetHotItem() : ItemFromPoint(inside, false);
+        if (item && item->GetItemBundle() && !item->GetItemBundle()->IsTemporary())
+            events.NotifyListeners(L"TargetItemChanged", item);
+    }
+    if (IPopupDialogOwner* const owner = GetPopupOwner())
+        contextOwner.alwaysOnTop = owner->PopupGetAlwaysOnTop();
+    contextOwner.launchSiteRect = CRect(point, point);
+    OpenFlyoutBar(contextBar, GetDataContext(), contextOwner, contextMenuStyle, 0);
+    return 0;
+}
+
+void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog) {
+    owner.launchSiteRect = clientRect;
+    ClientToScreen(&owner.launchSiteRect);
+    GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
+}
+
+void WToolbarContainer::OnQuickCustomize() {
+    WUserInterfaceMgr* const manager = GetUIManager();
+    if (!manager || CloseIfOpen(*manager, quickCustomizeDialog)) return;
+
+    IAppEventBroadcaster::GetInstance().NotifyListeners(
+        L"TargetBarChanged", static_cast<Framework::Internal::IBarInstance*>(this));
+    if (auto* const source = Framework::FindDataSource<WQuickCustomizeDS>(GetDataContext()))
+        source->SetTargetBar(GetGUID().GetString());
+
+    CRect site = quickCustomizeButton.GetThingRect();
+    const int gap = GetMetrics().ScaleV(2);
+    const DockPosition side = GetBarSide();
+    if (side == DockPosition_Top) site.bottom += gap;
+    if (side == DockPosition_Bottom) site.top -= gap;
+    if (side == DockPosition_Left) site.right += gap;
+    if (side == DockPosition_Right) site.left -= gap;
+    quickCustomizeOwner.launchDirection = DirectionFrom(side, quickCustomizeOwner.launchDirection);
+    OpenAt(site, quickCustomizeOwner, quickCustomizeDialog);
+}
+
+void WToolbarContainer::OnShowOverflow() {
+    if (auto* const source = Framework::FindDataSource<WQuickCustomizeDS>(GetDataContext())) {
+        std::vector<Str> items;
+        for (const OverflowEntry& entry : overflowList) items.push_back(entry.guid);
+        source->SetOverflowItems(items);
+    }
+    const DockPosition side = GetBarSide();
+    const bool isHorizontal = side == DockPosition_Top || side == DockPosition_Bottom;
+    const wchar_t* const dialog =
+        isHorizontal ? L"tmsfrmwk_overflowbar_horizontal" : L"tmsfrmwk_overflowbar_vertical";
+    WUserInterfaceMgr* const manager = GetUIManager();
+    if (!manager || CloseIfOpen(*manager, dialog)) return;
+
+    CRect site = overflowButton.GetThingRect(), client;
+    GetClientRect(&client);
+    if (side == DockPosition_Top) site.bottom = client.bottom;
+    if (side == DockPosition_Bottom) site.top = client.top;
+    if (side == DockPosition_Left) site.right = client.right;
+    if (side == DockPosition_Right) site.left = client.left;
+    overflowOwner.launchDirection = DirectionFrom(side, overflowOwner.launchDirection);
+    OpenAt(site, overflowOwner, dialog);
+}

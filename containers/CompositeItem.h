@@ -1,0 +1,102 @@
+#pragma once
+
+#include "binding/EventBinding.h"
+#include "binding/TamsoBinding.h"
+#include "containers/CompositeItemBase.h"
+#include "containers/DockPanelLayoutMgr.h"
+
+// The element "container": a panel of items with an optional header, which can collapse, scroll, and show one of its children
+// at a time.
+class WCompositeItem : public WCompositeItemBase {
+public:
+    explicit WCompositeItem(WCmnUI_GlobalItemProperties& properties);
+    ~WCompositeItem() override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    void UpdateFromBindings(bool force) override;
+    Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return &layoutMgr; }
+    int GetFlyoutDelayTime() override { return static_cast<int>(flyoutDelayTime.GetValue()); }
+    bool UpdateItems() override;
+    bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
+    _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) override;
+    int GetBackgroundKind() override;
+    bool IsLayoutContainer() override { return true; }
+    bool DoesContainerSupportCustomization() override { return false; }
+    int InvalidateItem(int erase) override;
+    void InvalidateLayoutMetrics() override;
+    int GetHeightForSpecificWidth(int width, bool minimum) override;
+    int GetWidthForSpecificHeight(int height, bool minimum) override;
+    BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+    void PaintBackground(const Framework::DCXCDC& dc) override;
+    bool AllowWrapAround(bool forward, unsigned key) override;
+    bool HandleKeyMessage(MSG* message) override;
+    bool ForwardMessageToParent(bool) override { return false; }
+
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
+    LRESULT OnLButtonUp(WPARAM wParam, LPARAM lParam);
+    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
+    void OnHScroll(UINT code, UINT position, CScrollBar* bar);
+
+private:
+    using Guids = std::vector<Str>;
+
+    // The header band (CompositeItemHeader.cpp)
+    int GetHeaderStyle() const;
+    bool IsCollapsible() const;
+    CRect GetHeaderRect();
+    CRect GetExpanderRect();
+    Str GetHeaderCaption();
+    int GetHeaderWidth();
+    void PlaceHeaderItems(Framework::IWindowMover& mover);
+    void PaintHeader(const Framework::DCXCDC& dc);
+    void PaintExpander(const Framework::DCXCDC& dc);
+    CRect GetHeaderTextRect();
+    void SetExpanderHot(bool hot);
+    bool IsManagedByParent() const;  // an accordion above decides what is open
+
+    int GetFocusStyle();
+    int ScaleSize(int length, bool vertical) const;
+    void OnScrolled();
+    void OnScrollToChanged();
+    void OnDisableNoScrollChanged();
+    void OnHeaderCollapsedChanged() { SetCollapsed(headerCollapsed != 0); }
+
+    // What of the children is shown (CompositeItemAccordion.cpp)
+    void OnCollapseModeChanged() { SetCollapseMode(); }
+    void SetCollapseMode();
+    Str NoteTarget();
+    void ApplyTarget(bool fallback);
+    void BringIntoView(const Str& guid);
+    Str Resolve(const Str& guid, bool fallback);
+    Str ResolveFallback();
+    std::vector<_ICmnUI_UIItem*> GetCandidates();
+    Guids GetCandidateGuids();
+    static WCompositeItem* FindCollapsible(_ICmnUI_UIItem* item);
+
+    ITamsoBinding<WCmnUI_Guid> scrollTo;
+    ITamsoBinding<WCmnUI_Guid> preferredItem;
+    ITamsoBinding<Str> collapseMode;
+    ITamsoBinding<int> disableNoScroll;
+    ITamsoBinding<Str> scrollToMode;
+    ITamsoBinding<Str> focusStyleName;
+    ITamsoBinding<int> headerCollapsed;
+    ITamsoBinding<unsigned int> flyoutDelayTime;  // milliseconds
+    ITamsoBinding<int> selectedLook;
+    IEventBinding onSelect;
+    Guids targetHistory;    // what "scrollTo" has named, the latest last
+    Guids otherCandidates;  // what could have been shown instead
+    Str lastTarget;
+    bool expanderHot = false;
+    bool expanderPressed = false;
+    CRect headerItemRect;
+    WCmnUI_DockPanelLayoutMgr layoutMgr;
+};

@@ -1,0 +1,233 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "binding/DropData.h"
+#include "containers/CompositeItemBase.h"
+#include "containers/DragSourceMixin.h"
+#include "containers/DockTarget.h"
+#include "containers/IDockHost.h"
+#include "items/LayoutAxis.h"
+#include "items/LayoutMgr.h"
+
+class WTrackerWnd;
+class WViewHost;
+
+// The children of a dock host in a row, as the last measure found them, and the gaps between them. Lengths are along the
+// host's axis, in pixels.
+struct DockHostLayout {
+    enum ResizeKind : int { Resize_None = 0, Resize_Leading = 1, Resize_Trailing = 2, Resize_Both = 3 };
+    struct Gap {
+        _ICmnUI_UIItem* leading = nullptr;   // null: start of the row
+        _ICmnUI_UIItem* trailing = nullptr;  // null: end of the row
+        DockPosition position = DockPosition_NotRead;  // what a drop here gets
+        int thickness = 0;
+        CRect rect;  // in the client area, from the last arrange
+        int resizeKind = Resize_None;
+    };
+    struct Track {
+        int weight = 0;
+        int preferred = 0;
+        int minimum = 0;
+        bool fixed = false;
+        DockPosition position = DockPosition_NotRead;
+    };
+    struct Child {
+        _ICmnUI_UIItem* item = nullptr;  // null: it only fills
+        DockPosition position = DockPosition_NotRead;
+        size_t track = 0;
+        Framework::LayoutProperties properties;
+        int leadingMargin = 0;
+        int trailingMargin = 0;
+    };
+    static constexpr size_t MaxTracks = 256;  // what comes after them shares the last one
+
+    std::vector<Gap> gaps;
+    std::vector<Track> tracks;
+    std::vector<Child> children;
+    int totalWeight = 0;
+};
+
+// What lies between two neighbours, by the sides to which they are docked. "Nothing" is the start or the end of the row.
+struct DockHostGapRule {
+    struct Place {
+        DockPosition position = DockPosition_NotRead;
+        // How far the feedback of a drop reaches into each neighbour; 9: as far as the dragged item is thick.
+        int leadingEighths = 0;
+        int trailingEighths = 0;
+    };
+    Place places[3];
+    int count = 0;
+    int resizeKind = 0;
+    int leadingUnits = 0;
+    int trailingUnits = 0;
+
+    static const DockHostGapRule& Between(DockPosition previous, DockPosition next);
+};
+
+// Lines up its children along one axis, with gaps that can be dragged, and takes others by their category. Frames are nests of
+// such hosts whose orientations alternate.
+class WDockHost : public WCompositeItemBase,
+                  public Framework::Internal::IDockHost,
+                  public Framework::ILayoutMgr,
+                  public Framework::IDockTarget,
+                  public WDragSourceMixin {
+public:
+    using WCompositeItemBase::Str;
+
+    explicit WDockHost(WCmnUI_GlobalItemProperties& properties);
+    ~WDockHost() override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+    static WXmlNode GetXmlTemplate(IDataContext* context, const WXmlNode& node);
+
+    // IDockHost
+    Framework::Internal::IAbstractDockItem* GetAbstractDockItem() override { return this; }
+    const Framework::Internal::IAbstractDockItem* GetAbstractDockItem() const override { return this; }
+    Orientation GetHostOrientation() override;
+    CSize GetChildSize(const Str& guid) override;
+    CSize GetStoredChildSize(const Str& guid) override;
+    void SetChildSize(const Str& guid, CSize pixels, bool relayout) override;
+    void SetStoredChildSize(const Str& guid, CSize size, bool relayout) override;
+    bool DockItem(int index, const Str& dock, Framework::IDockItem* item, int size) override;
+    IDockHost* DockBeside(int index, bool before, Framework::IDockItem* item) override;
+    IDockHost* WrapInNewDockHost() override;
+    IDockHost* DockAtEdge(bool before, Framework::IDockItem* item) override;
+    IDockHost* GetDocumentParentHost() override;
+    Framework::Internal::IAbstractDockItem* GetChildAt(int index) override;
+    std::vector<Framework::Internal::IAbstractDockItem*> GetChildren() override;
+    bool IsDockable() override { return dockable; }
+
+    // ILayoutMgr
+    void Measure(Framework::LayoutProperties& properties) override;
+    int GetHeightForWidth(int, bool) override { return 0; }
+    int GetWidthForHeight(int, bool) override { return 0; }
+    void ResetMeasure() override {}
+    bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
+
+    // IDockTarget
+    void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;
+    bool DragOver(const DropZone&, Framework::IDockItem*, CPoint, CPoint) override { return true; }
+    void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
+    bool AcceptsModifiers(Framework::Modifier modifiers) override;
+    bool Drop(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
+    using WCompositeItemBase::DragEnter;
+
+    // The container
+    Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
+    bool UpdateItems() override;
+    Framework::Internal::IDockHost* AsDockHost() override { return this; }
+    std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
+    int IsItemVisible() const override;
+    void UpdateFromBindings(bool force) override;
+    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) override;
+    int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    Str GetCategories() const { return categories.GetValue(); }
+    bool AcceptsCategory(Str category) const;
+    bool IsToolbarRow() const { return categories.GetValue() == L"toolbar"; }
+    // The host's view host for views of the category, made when there is room for one; null: not here.
+    WViewHost* FindViewHostFor(const Str& category);
+    const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
+
+    // View hosts collapse through their dock host, which collapses those beside them too. Without a view host all.
+    void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
+    bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
+
+protected:
+    bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
+    using WCompositeItemBase::CreateItem;
+    void GetWindowClassName(Str& name) override;
+    void PaintBackground(const Framework::DCXCDC& dc) override;
+
+    void OnDragStart(CPoint point) override;
+    void OnDragMove(CPoint point) override;
+    void OnDragDrop(CPoint point) override;
+    void OnDragCancel() override;
+
+private:
+    struct Resize {
+        DockHostLayout::Gap gap;
+        CSize leadingSize;  // of its neighbours, at the start
+        CSize trailingSize;
+        CPoint start;
+        bool isOn = false;
+    };
+    enum ZoneCode : unsigned {
+        Zone_Index = 0x07FFFFFF,
+        Zone_BesideChild = 0x08000000,
+        Zone_Leading = 0x10000000,
+        Zone_HostEdge = 0x20000000,
+        Zone_EmptyHost = 0x40000000,
+        Zone_ShownAsItIs = 0x80000000,  // its own rectangle is the feedback
+    };
+    struct LessNoCase {
+        bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
+    };
+
+    bool IsTransposed() const { return axis->IsTransposed(); }
+    bool IsCategoryRoot();
+    WDockHost* GetParentHost();
+    int Along(CSize size) const { return IsTransposed() ? size.cy : size.cx; }
+    int Across(CSize size) const { return IsTransposed() ? size.cx : size.cy; }
+    CSize OnAxis(int along) const { return IsTransposed() ? CSize(0, along) : CSize(along, 0); }
+    DockPosition MapDockPosition(DockPosition position);  // of a gap, to what a child here is docked to
+    CSize ToUnits(CSize pixels);
+    CSize ToPixels(CSize units);
+    CSize GetOwnSizeInParent();
+    void RememberSize(const Str& guid, const Str& dock, Framework::IDockItem* item, int size);
+    _ICmnUI_UIItem* GetItemAt(int index);
+    int IndexOfGuid(const Str& guid);
+
+    Str CreateViewHostNode(int index, const Str& category, const Str& dock);
+    static Str CreateDockHostNode(ICompositeItem* parent, int index, Orientation orientation, const Str& dock,
+                                  const Str& categories);
+    bool MoveIn(int index, const Str& dock, Framework::IDockItem* item, int size);
+    bool MoveWithin(int index, Framework::IDockItem* item);
+    void Tidy();
+    void TidyOnlyChild(ICompositeItem* child);
+    void HandOverChild(WDockHost& child);
+
+    Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
+    void NormaliseToolbarRow();
+    void EnsureFill();
+    bool MeasureDocked();
+    void AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing);
+    void AddFillPlaceholder();
+    std::vector<int> DivideLength(int length);
+    void PlaceGaps();
+
+    const DockHostLayout::Gap* GapAt(CPoint point) const;
+    void ExpandNeighbour(_ICmnUI_UIItem* neighbour);
+    void StoreLength(const _ICmnUI_UIItem& child, int along);
+    void EndResize();
+    void AddGapZones(Framework::IDockItem& item, std::vector<DropZone>& zones);
+    void AddBesideZones(Framework::IDockItem& item, const Str& category, std::vector<DropZone>& zones);
+    void AddEdgeZones(std::vector<DropZone>& zones);
+    void AddFreeSpaceZone(std::vector<DropZone>& zones);
+    void AddEmptyHostZones(std::vector<DropZone>& zones);
+    CRect GetFeedbackRect(const DropZone& zone, Framework::IDockItem& item);
+    void OnMouseMove(UINT flags, CPoint point);
+    LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
+    LRESULT OnNcHitTest(CPoint point);
+    BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
+    bool TakesOutsideData();
+
+    ITamsoBinding<Str> orientation;
+    ITamsoBinding<Str> categories;
+    ITamsoBinding<Framework::DropDataPtr> onDragOver;
+    ITamsoBinding<Framework::DropDataPtr> onDrop;
+    std::unique_ptr<WTrackerWnd> resizeTracker;
+    std::unique_ptr<WTrackerWnd> dropTracker;
+    std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in units of 96 an inch; 0: none on that axis
+    Resize resize;
+    int fillSlack = 0;  // what the fill children can give up
+    bool dockable = true;
+    const CoordinateSystem* axis;
+    DockHostLayout layout;
+    bool collapsed = false;
+    CSize sizeBeforeCollapse;  // in the parent host, in its units
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "binding/IDataContext.h"
+#include "platform/glazier.h"
+
+// What the containers of one frame tell about their items: where the pointer rests, which tooltip is shown, and that the items
+// were customised.
+class ItemContDS : public DataSource<ItemContDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    ItemContDS();
+
+    void FillDataSourceMap();
+    static ItemContDS* Find(IDataContext* context);  // null: there is none
+
+    // Published once the pointer has rested this long.
+    void SetPendingTooltipItem(const Str& guid, unsigned milliseconds);
+    void SetCustomTooltip(const Str& guid);
+    void OnCustomized() { UpdateListeners(L"Customize"); }
+
+private:
+    const Str& GetTooltipItem() { return tooltipItem; }
+    const Str& GetCustomTooltipGuid() { return customTooltipGuid; }
+    void Publish();
+
+    Str customTooltipGuid;
+    Str tooltipItem;
+    Str pendingTooltipItem;
+    Glazier::WTimer publishTimer;
+};

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <memory>
+
+#include "containers/TrackerWnd.h"
+#include "items/DockPosition.h"
+#include "items/LayoutMgr.h"
+
+class WSplitterItem;
+class _ICmnUI_UIItem;
+
+// Lays out two panes and the bar between them, and moves the bar. The near pane keeps its size, the far one gets the rest.
+class WSplitLayoutMgr : public Framework::ILayoutMgr {
+public:
+    explicit WSplitLayoutMgr(WSplitterItem& splitter) : splitter(splitter) {}
+
+    void Measure(Framework::LayoutProperties& properties) override;
+    int GetHeightForWidth(int, bool) override { return 0; }
+    int GetWidthForHeight(int, bool) override { return 0; }
+    void ResetMeasure() override {}
+    bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
+
+    void SetOrientation(DockPosition side, bool isDrawer);
+    void SetStoredPosition(int units);
+    int GetPosition() const { return currentPosition; }
+    const CRect& GetBar() const { return bar; }
+    bool IsSideBySide() const { return system->IsTransposed(); }
+
+    bool BeginDrag(CPoint point);  // false: not on the bar
+    void Drag(CPoint point);
+    bool EndDrag();  // whether the bar has moved
+    void CancelDrag();
+    bool IsDragging() const { return dragging; }
+
+private:
+    enum class Drawer { Open, Closed, Opening, Closing, Initial };
+
+    int BarThickness() const;
+    bool IsVisible(_ICmnUI_UIItem* pane) const;
+    void FindPanes();
+    void MoveDrawer();
+    void PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Framework::IWindowMover& mover);
+
+    WSplitterItem& splitter;
+    _ICmnUI_UIItem* nearPane = nullptr;
+    _ICmnUI_UIItem* farPane = nullptr;
+    std::unique_ptr<WTrackerWnd> tracker;
+    CPoint pressPoint;
+    int delta = 0;  // positive: the near pane grows
+    bool dragging = false;
+    int minimumPosition = 0;
+    int maximumPosition = -1;
+    int requestedPosition = 0;  // 0: none
+    int currentPosition = 0;
+    CRect bar;  // empty while a pane is missing
+    const CoordinateSystem* system = &CoordinateSystem::Get(0);
+    bool nearFirst = true;
+    bool isDrawer = false;
+    Drawer drawer = Drawer::Initial;
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "containers/CompositeItem.h"
+#include "containers/SplitLayoutMgr.h"
+#include "platform/tmsctl.h"
+
+// The element "splitContainer": two panes and a bar that moves. The position outlives the program.
+class WSplitterItem : public WCompositeItem {
+public:
+    explicit WSplitterItem(WCmnUI_GlobalItemProperties& properties);
+    ~WSplitterItem() override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    void UpdateFromBindings(bool force) override;
+    Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return &splitMgr; }
+    Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    std::vector<_ICmnUI_UIItem*> GetPanes() { return GetItems(); }
+    void SetBarRect(const CRect& bar) { hotBar.SetThingRect(bar); }
+
+protected:
+    bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
+    using WCompositeItem::CreateItem;
+    void GetWindowClassName(Str& name) override { name = L"Splitter"; }
+    void PaintBackground(const Framework::DCXCDC& dc) override;
+    bool HandleKeyMessage(MSG* message) override;
+
+private:
+    void ReadPosition();
+    void SavePosition();
+    void OpenTheme();
+    void PaintDots(const Framework::DCXCDC& dc);
+    LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
+    void OnMouseMove(UINT flags, CPoint point);
+    LRESULT OnLButtonUp(WPARAM wParam, LPARAM lParam);
+    void OnCancelMode();
+    BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
+    LRESULT OnThemeChanged(WPARAM, LPARAM);
+    LRESULT OnScreenChanged(WPARAM, LPARAM);
+    void OnGripperStyleChanged() { Invalidate(); }
+
+    ITamsoBinding<Str> orientation;
+    ITamsoBinding<int> drawer;
+    ITamsoBinding<Str> splitterPos;
+    ITamsoBinding<Str> gripperStyle;
+    WSplitLayoutMgr splitMgr;
+    HTHEME theme = nullptr;
+    Glazier::CWndMixinHost mixinHost;
+    Glazier::WHotTrackedLikeThing hotBar;
+};

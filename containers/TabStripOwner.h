@@ -1,0 +1,21 @@
+#pragma once
+
+#include <span>
+
+#include "platform/glazier.h"
+
+// What a tab strip asks and tells the host of its pages. Ids are the GUIDs of the views.
+class ITabStripOwner {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    virtual ~ITabStripOwner() = default;
+    virtual std::span<const Glazier::TabStyle> GetTabStyles() = 0;
+    virtual int GetTabHeight() = 0;  // in units of 96 an inch
+    virtual bool IsHostActive() = 0;
+    virtual bool IsLargeTabs() = 0;  // icons only, all of one size
+    virtual void OnTabClicked(const Str& id) = 0;
+    virtual void OnTabClose(const Str& id) = 0;
+    virtual void OnNewTab() = 0;
+    virtual void OnWelcomeTab() = 0;
+};

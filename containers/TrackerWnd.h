@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/glazier.h"
+
+// Shows where something that is dragged or resized will go. It floats over everything and takes neither focus nor mouse.
+class WTrackerWnd {
+public:
+    // One way to show it.
+    class Impl {
+    public:
+        virtual ~Impl() = default;
+        virtual bool Create(CWnd* parent) = 0;
+        virtual void Move(const CRect& rect) = 0;  // in client coordinates of the parent
+        virtual void Destroy() = 0;
+    };
+
+    // Without resize feedback: a translucent window on the area itself.
+    explicit WTrackerWnd(CWnd* parent, bool resizeFeedback = false);
+    ~WTrackerWnd();
+    WTrackerWnd(const WTrackerWnd&) = delete;
+    WTrackerWnd& operator=(const WTrackerWnd&) = delete;
+
+    bool CreateTrackerImpl();  // anew, in place of the former one
+    void Move(const CRect& rect);
+
+    CWnd* const parent;
+    const bool resizeFeedback;
+    TmsStringT<wchar_t> caption;
+    int horizontalText = 1;
+    COLORREF colour = 0xFFFFFF;
+
+private:
+    class TrackerWindowImpl;
+    class TrackerResizeFeedback;
+    class TrackerXorImpl;
+
+    std::unique_ptr<Impl> impl;
+};

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "items/LayoutMgr.h"
+#include "items/UIItemContainerWnd.h"
+#include "platform/glazier.h"
+
+// A child window for one item, in windows that no layout describes. It deletes itself when its window goes.
+class WCmnUI_UIStandaloneItemContainer : public WCmnUI_UIItemContainerWnd,
+                                         public Glazier::WLegacyPanelHelper,
+                                         public Framework::ILayoutMgr {
+public:
+    // Null: there is no window. A control id of 0 stands for the item's command id.
+    static WCmnUI_UIStandaloneItemContainer* Create(const WCmnUI_Guid& item, CWnd* parent, const CRect& rect, unsigned controlId,
+                                                    unsigned drawOptionB, unsigned drawOptionC, IDataContext* context, int border,
+                                                    ICmnUI_FrameWrkMgr* frameworkManager);
+
+    _ICmnUI_UIItem* GetHostedItem();  // null: it could not be made
+
+    Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
+    const Glazier::IMetrics& GetMetrics() override;
+    int GetContainerKind() override { return Standalone; }
+    IDataContext* GetDataContext() const override { return context; }
+    bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
+    bool UpdateItems() override;
+    bool IsNavigationKey(unsigned key) override;
+    bool DoesContainerSupportCustomization() override { return false; }
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+    void PostNcDestroy() override { delete this; }
+
+    // ILayoutMgr
+    void Measure(Framework::LayoutProperties& properties) override;
+    int GetHeightForWidth(int, bool) override { return 0; }
+    int GetWidthForHeight(int, bool) override { return 0; }
+    void ResetMeasure() override {}
+    bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
+
+    void OnScalingChanged() override;
+
+protected:
+    bool CreateContainerWindow(CWnd* parent, const CRect& rect) override;
+    void PaintBackground(const Framework::DCXCDC& dc) override;
+    bool HandleKeyMessage(MSG* message) override;
+
+private:
+    WCmnUI_UIStandaloneItemContainer(ICmnUI_FrameWrkMgr* frameworkManager, _ICmnUI_UIItemContainerData* data);
+
+    int GetInset();
+    void OnDestroy();
+    void OnSetFocus(CWnd* former);
+    void OnKillFocus(CWnd* next);
+    void OnWindowPosChanged(WINDOWPOS* position);
+
+    IDataContext* context = nullptr;
+    unsigned controlId = 0;
+    unsigned drawOptionB = 0;
+    unsigned drawOptionC = 0;
+    int border = 0;
+};

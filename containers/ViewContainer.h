@@ -1,0 +1,97 @@
+#pragma once
+
+#include "containers/CompositeItem.h"
+#include "containers/DockItem.h"
+#include "containers/IViewContainer.h"
+#include "platform/ole.h"
+
+class WView;
+class WViewHost;
+
+// The window of one view: a container for its items, and a page of a view host.
+class WViewContainer : public WCompositeItem, public Framework::IDockItem, public Framework::Internal::IViewContainer {
+public:
+    using WCompositeItem::Str;
+
+    explicit WViewContainer(WCmnUI_GlobalItemProperties& properties);
+    ~WViewContainer() override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    // IViewContainer
+    Framework::Internal::IAbstractDockItem* GetAbstractDockItem() override { return this; }
+    const Framework::Internal::IAbstractDockItem* GetAbstractDockItem() const override { return this; }
+    Str GetTemplateGuid() override;
+    Str GetCaption() override;
+    Str GetTitleBarCaption() override { return titleBarCaption.GetValue(); }
+    IDispatch* GetAutomationObject() override;
+    void Minimize() override;
+    void Close() override;
+    Framework::Internal::IViewHost* GetViewHost() override;
+    std::optional<int> GetIndexInHost() override;
+    Framework::IDockItem* AsDockItem() override { return this; }
+
+    // IDockItem
+    void GetCategory(Str& category) override;
+    Framework::IDockSource* GetDockSource() override;
+    void GetGuid(Str& guid) override { WCompositeItem::GetGuid(guid); }
+    bool CanDockAt(DockPosition position) override;
+    bool MatchesCategory(const Str& category) override;
+    bool PrefersFill() override;
+    _ICmnUI_UIItem* AsUIItem() override { return this; }
+    void SetDockPosition(DockPosition position) override;
+    void SetDockTarget(Framework::IDockTarget* target) override;
+    void GetScreenRect(CRect& rect) override;
+    void GetLayoutProperties(Framework::LayoutProperties& properties) override;
+    bool SharesFillSpace() override { return false; }
+    const Glazier::IMetrics& GetLayoutMetrics() const override { return WCompositeItem::GetLayoutMetrics(); }
+    using WCompositeItem::GetLayoutProperties;
+
+    // The item
+    void UpdateFromBindings(bool force) override;
+    int OnItemSetFocus() override;
+    int OnItemKillFocus() override;
+    void DestroyItem() override;
+    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) override;
+    void QueryPreventClose(bool& prevent) override;
+    void QueryCanClose(bool& canClose) override;
+
+    WView* GetViewElement() const { return view; }
+    Str GetViewCategory() const;
+    void OnHostGone(WViewHost* gone);
+
+protected:
+    bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
+    using WCompositeItem::CreateItem;
+    void GetWindowClassName(Str& name) override;
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void ArrangeItems(CRect rect, Framework::IWindowMover& mover) override;
+    void PaintBackground(const Framework::DCXCDC& dc) override;
+    void UpdateAvailableForCaption() override;
+    void UpdateAvailableForImageList() override;
+    bool FlyoutKeepsItemFocus() override { return false; }
+
+private:
+    void SetHost(WViewHost* newHost);
+    CRect GetPageEdge();  // that the tabs of a plain tab host leave around a page
+    void OnTitleBarCaptionChanged();
+    void OnFocusItemChanged();
+    void FireIfBound(IEventBinding& event);
+    void Ask(IEventBinding& event, bool& answer);
+
+    ITamsoBinding<WCmnUI_Guid> viewHost;
+    ITamsoBinding<Str> titleBarCaption;
+    ITamsoBinding<TmsUtils::comlike_ptr<IDispatch>> automationObject;
+    ITamsoBinding<WCmnUI_Guid> focusItemGuid;
+    ITamsoBinding<int> docModified;
+    ITamsoBinding<Str> docFilePath;
+    IEventBinding onClose;
+    IEventBinding onSetFocus;
+    IEventBinding onKillFocus;
+    IEventBinding onMinimize;
+    IEventBinding queryPreventClose;
+    IEventBinding queryCanClose;
+    WViewHost* host = nullptr;
+    WView* view = nullptr;
+};

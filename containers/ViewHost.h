@@ -1,0 +1,227 @@
+#pragma once
+
+#include "binding/DropData.h"
+#include "binding/EventBinding.h"
+#include "containers/CompositeItemBase.h"
+#include "containers/DockItem.h"
+#include "containers/DragSourceMixin.h"
+#include "containers/IViewHost.h"
+#include "containers/TabStripMixin.h"
+#include "items/LayoutMgr.h"
+
+class WDockHost;
+class WTrackerWnd;
+class WViewContainer;
+class WViewHostElement;
+
+// Holds views or dockers as pages and shows one of them, with a tab for each. Its category decides what it takes:
+// "view+document", "view+docker", "view+tab" or one of the application's.
+class WViewHost : public WCompositeItemBase,
+                  public Framework::ILayoutMgr,
+                  public Framework::IDockTarget,
+                  public Framework::IDockItem,
+                  public Framework::Internal::IViewHost,
+                  public WDragSourceMixin,
+                  public ITabStripOwner {
+public:
+    using WCompositeItemBase::Str;
+    enum ActivationReason : int { Activated_ByUser = 3 };
+
+    explicit WViewHost(WCmnUI_GlobalItemProperties& properties);
+    ~WViewHost() override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+    static WXmlNode GetXmlTemplate(IDataContext* context, const WXmlNode& node);
+
+    // IViewHost
+    Framework::Internal::IAbstractDockItem* GetAbstractDockItem() override { return this; }
+    const Framework::Internal::IAbstractDockItem* GetAbstractDockItem() const override { return this; }
+    Str GetCategory() override { return category.GetValue(); }
+    int ViewCount() override;
+    void ActivateCurrentView(bool focus, int reason) override { ActivateView(activeId, focus, reason); }
+    void ActivateView(const WCmnUI_Guid& id, bool focus, int reason) override;
+    void Deactivate() override;
+    bool CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) override;
+    bool CloseAllViews(bool askViews) override;
+    bool QueryCanCloseView(const WCmnUI_Guid& id) override;
+    bool QueryCanClose() override;
+    void ToggleViewMenu(const WCmnUI_Guid& id) override;
+    bool AttachView(int index, Framework::IDockItem* item) override;
+    void CollectViewElements(std::vector<WView*>& views) override;
+    void RefreshForCategory(const Str& category) override;
+    Framework::Internal::IViewContainer* GetViewContainerAt(int index) override;
+    Framework::Internal::IViewContainer* FindViewContainer(const WCmnUI_Guid& id) override;
+    void ToggleCollapsed() override;
+    bool IsCollapsed() override { return collapsed; }
+    bool IsHidden() override { return hidden != 0; }
+    Framework::IDockItem* AsDockItem() override { return this; }
+    bool HasDataContext(IDataContext* context) override { return GetDataContext() == context; }
+    using WCompositeItemBase::QueryCanClose;
+
+    // IDockItem
+    void GetCategory(Str& dockCategory) override { dockCategory = L"host+" + category.GetValue(); }
+    Framework::IDockSource* GetDockSource() override;
+    void GetGuid(Str& guid) override { WCompositeItemBase::GetGuid(guid); }
+    bool CanDockAt(DockPosition position) override;
+    bool MatchesCategory(const Str& other) override;
+    bool PrefersFill() override { return category.GetValue() != L"view+docker"; }
+    _ICmnUI_UIItem* AsUIItem() override { return this; }
+    void SetDockPosition(DockPosition position) override;
+    void SetDockTarget(Framework::IDockTarget*) override { InvalidateLayoutMetrics(); }
+    void GetScreenRect(CRect& rect) override { WCompositeItemBase::GetScreenRect(rect); }
+    void GetLayoutProperties(Framework::LayoutProperties& properties) override;
+    bool SharesFillSpace() override { return !collapsed; }
+    const Glazier::IMetrics& GetLayoutMetrics() const override { return WCompositeItemBase::GetLayoutMetrics(); }
+    using WCompositeItemBase::GetLayoutProperties;
+
+    // IDockTarget
+    void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;
+    bool DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
+    void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
+    bool AcceptsModifiers(Framework::Modifier modifiers) override;
+    bool Drop(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
+    using WCompositeItemBase::DragEnter;
+
+    // IDockSource
+    bool ReleaseDockItem(Framework::IDockItem* item) override;
+
+    // ILayoutMgr
+    void Measure(Framework::LayoutProperties& properties) override;
+    int GetHeightForWidth(int, bool) override { return 0; }
+    int GetWidthForHeight(int, bool) override { return 0; }
+    void ResetMeasure() override {}
+    bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
+
+    // ITabStripOwner
+    std::span<const Glazier::TabStyle> GetTabStyles() override;
+    int GetTabHeight() override { return IsLargeTabs() ? 28 : 20; }
+    bool IsHostActive() override { return tabStrip.IsHostActive(); }
+    bool IsLargeTabs() override { return false; }
+    void OnTabClicked(const Str& id) override;
+    void OnTabClose(const Str& id) override { CloseView(id, false, true); }
+    void OnNewTab() override;
+    void OnWelcomeTab() override;
+
+    // The container
+    Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
+    bool UpdateItems() override;
+    Framework::Internal::IViewHost* AsViewHost() override { return this; }
+    std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
+    void UpdateFromBindings(bool force) override;
+    void ShowItem(int show, Framework::IWindowMover& mover) override;
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) override;
+    int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) override;
+    Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    // A view's element says that it goes, with the place that it had (-1: none).
+    void OnViewClosing(int index, const WCmnUI_Guid& id);
+    const CRect& GetPageRect() const { return pageRect; }
+    const Str& GetActiveId() const { return activeId; }
+    void SetInPlaceActive(bool active) { inPlaceActive = active; }
+    bool IsInPlaceActive() const { return inPlaceActive; }
+    bool UsesPlatformTabHost() const;          // the tabs are somebody else's
+    bool UsesExternalTabHost() const { return UsesPlatformTabHost() && tabHost.GetValue() == L"platform+external"; }
+    const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
+    int GetCollapsedThickness();  // across the strip
+    void SetCollapsedState(bool collapse);  // of this host alone; its dock host calls it
+
+protected:
+    bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
+    using WCompositeItemBase::CreateItem;
+    void GetWindowClassName(Str& name) override { name = L"ViewHost"; }
+    void PaintBackground(const Framework::DCXCDC& dc) override;
+    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+    void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
+    void ShowControl(int show) override { SetItemVisibility(show); }
+
+    void OnDragStart(CPoint point) override;
+    void OnDragMove(CPoint point) override;
+    void OnDragDrop(CPoint point) override;
+    void OnDragCancel() override;
+
+private:
+    bool IsDocumentHost() const { return category.GetValue() == L"view+document"; }
+    bool IsDockerHost() const { return category.GetValue() == L"view+docker"; }
+    bool IsTabHost() const { return category.GetValue() == L"view+tab"; }
+    bool ShowsTabStrip() const { return tabString != 0 && !UsesPlatformTabHost(); }
+    bool IsTransposed() const { return system->IsTransposed(); }
+    WViewHostElement* GetHostElement() const;
+    _ICmnUI_UIItem* GetPage(int index);
+    int IndexOfPage(const Str& id);
+    WDockHost* GetDockHost();
+    bool IsActiveHostOfCategory();
+
+    void ActivatePage(int index, bool focus, int reason);
+    void UpdateActiveViewContext(_ICmnUI_UIItem* page);
+    void ActivateRecentDocumentElsewhere();
+    void SetActive(bool active);
+    void ApplyTabSide();
+    void FollowTabSide();  // by where the host is docked
+    void TellFrameCollapsed();
+    void LeaveIfEmpty();
+    void SetUpTabStrip();
+    bool AttachPage(int index, Framework::IDockItem* item);
+    bool MovePage(int index, Framework::IDockItem* item);
+    void EndDragFeedback();
+    void ShowInsertion(int index);
+
+    CRect GetBorder();
+    void CalculateChrome(const CRect& client);
+    void LayoutInPlace(CRect rect, Framework::IWindowMover& mover);
+    void PlacePage(_ICmnUI_UIItem* page, const CRect& area, Framework::IWindowMover& mover);
+    void MarkPage(_ICmnUI_UIItem* page, bool shownPage);
+    bool IsCollapseEnabled();
+    bool UsesCollapseButton() const;
+    void PlaceButtons(const CRect& client);
+    void PaintInsertionMarker(const Framework::DCXCDC& dc);
+    std::shared_ptr<Framework::DropData> MakeDropData(const TmsClip::DataPtr& data, unsigned long flags);
+    void OnTabStringChanged() { ApplyTabSide(); }
+    void OnHiddenChanged() { InvalidateLayout(); }
+
+    LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
+    LRESULT OnNcHitTest(CPoint point);
+
+    ITamsoBinding<WXmlNode> views;
+    ITamsoBinding<Str> category;
+    ITamsoBinding<Str> tabHost;
+    ITamsoBinding<Str> activePage;
+    ITamsoBinding<int> titleBar;
+    ITamsoBinding<int> tabString;
+    ITamsoBinding<int> hidden;
+    ITamsoBinding<Framework::DropDataPtr> onDragOver;
+    ITamsoBinding<Framework::DropDataPtr> onDrop;
+    IEventBinding onAddButton;
+    IEventBinding onWelcomeButton;
+    ITamsoBinding<TmsUtils::Any> getTabHostHandle;
+    ITamsoBinding<int> tabHostHeight;
+    ITamsoBinding<int> tabHostWidth;
+
+    WUserInterfaceMgr* registry = nullptr;  // that lists this host
+    const CoordinateSystem* system;
+    int tabSide = Glazier::TabSide_Top;
+    Str previousActiveId;
+    Str activeId;  // empty while no page is shown
+    int insertionIndex = -1;
+    int draggedTab = -1;
+    std::unique_ptr<WTrackerWnd> dragTracker;
+    std::unique_ptr<WTrackerWnd> dockTracker;
+    CRect dragRect;  // relative to the press
+    bool inPlaceActive = false;
+    bool collapsed = false;
+    CSize expandedSize;  // in the dock host
+
+    CRect titleRect;  // these in the client area
+    CRect captionRect;
+    CRect bandRect;   // of the tabs and their buttons
+    CRect stripRect;  // of the tabs
+    CRect pageRect;
+
+    Glazier::CWndMixinHost mixinHost;
+    Glazier::WFontGlyphButton collapseButton;
+    Glazier::WFontGlyphButton closeButton;
+    WTabStripMixin tabStrip;
+};

@@ -1,0 +1,10 @@
+// Preferences that only documents read, through their bindings.
+
+#include "core/PrefObject.h"
+
+namespace {
+
+CAppPrefObject<int> menuBarVisible(L"Framework", L"MenuBarVisible", 1);
+CAppPrefObject<int> lockToolbars(L"Framework", L"LockToolbars", 1);
+
+}  // namespace

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "core/AppEventListener.h"
+#include "core/GlobalEventBroadcaster.h"
+#include "platform/mfc.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+IAppEventBroadcaster& Events() { return IAppEventBroadcaster::GetInstance(); }
+
+class Listener : public AppEventListener {
+public:
+    explicit Listener(std::wstring& log, bool activate = true) : AppEventListener(activate), log(log) {}
+    void InitEventMap() override {
+        if (!BeginEventMap()) return;
+        Listen<&Listener::OnPlain>(L"Plain", this);
+        Listen<&Listener::OnNumber>(L"Number", this);
+        Listen<&Listener::OnNumber64>(L"GlobalEvents::STIDeviceEvent", this);
+    }
+    std::function<void()> onPlain;
+
+private:
+    void OnPlain() {
+        log += L"plain ";
+        if (onPlain) onPlain();
+    }
+    void OnNumber(int number) { log += std::to_wstring(number) + L" "; }
+    void OnNumber64(long long number) { log += std::to_wstring(number) + L" "; }
+
+    std::wstring& log;
+};
+
+class EventsTest : public testing::Test {
+protected:
+    std::wstring log;
+};
+
+}  // namespace
+
+TEST_F(EventsTest, ListenersHearTheirEventsAndHooksAll) {
+    const int hook = Events().RegisterEventHook(
+        {&log, [](void* object, Str name, const std::vector<TmsUtils::Any>& values) {
+             auto& text = *static_cast<std::wstring*>(object);
+             text += L"[" + std::wstring(name.AsView()) + L" " + std::to_wstring(values.size()) + L"] ";
+         }});
+    {
+        Listener listener(log), asleep(log, false);
+        Events().NotifyListeners(L"Plain");
+        Events().NotifyListeners(L"Number", 5);
+        Events().NotifyListeners(L"Number", true);  // nobody takes a bool there
+        asleep.ActivateAppEventListeners();
+        asleep.ActivateAppEventListeners();
+        asleep.DeactivateAppEventListeners();
+        Events().NotifyListeners(L"Plain");
+    }
+    Events().NotifyListeners(L"Plain");
+    EXPECT_EQ(log, L"[Plain 0] plain [Number 1] 5 [Number 1] [Plain 0] plain plain [Plain 0] ");
+    EXPECT_TRUE(Events().UnregisterEventHook(hook));
+    EXPECT_FALSE(Events().UnregisterEventHook(hook));
+}
+
+TEST_F(EventsTest, IdleEventsMergeAndNewOnesWaitForTheNextPass) {
+    Listener listener(log);
+    Events().NotifyListenersOnIdle(L"Number", 1);
+    Events().NotifyListenersOnIdle(L"Plain");
+    Events().NotifyListenersOnIdle(L"Number", 2);
+    Events().NotifyListenersOnIdleNoCoalesce(L"Number", 3);
+    listener.onPlain = [] { Events().NotifyListenersOnIdle(L"Number", 4); };
+    Events().DispatchPendingEvents();
+    EXPECT_EQ(log, L"plain 2 3 ");
+    Events().DispatchPendingEvents();
+    EXPECT_EQ(log, L"plain 2 3 4 ");
+}
+
+TEST_F(EventsTest, ADisabledEventIsHeldBackOnce) {
+    Listener listener(log);
+    Events().DisableEvent(L"Number");
+    Events().DisableEvent(L"Number");
+    for (int number : {1, 2, 3}) Events().NotifyListeners(L"Number", number);
+    Events().EnableEvent(L"Number", true);
+    EXPECT_EQ(log, L"");
+    EXPECT_TRUE(Events().AnyPendingDisableEvents(L"Number"));
+    Events().EnableEvent(L"Number", true);
+    EXPECT_EQ(log, L"3 ");
+}
+
+TEST_F(EventsTest, AListenerMayDestroyAnotherWhileBothAreCalled) {
+    // The order of the calls is that of the addresses, so either may go first.
+    auto first = std::make_unique<Listener>(log), second = std::make_unique<Listener>(log);
+    first->onPlain = [&] { second.reset(); };
+    second->onPlain = [&] { first.reset(); };
+    Events().NotifyListeners(L"Plain");
+    EXPECT_EQ(log, L"plain ");
+}
+
+TEST_F(EventsTest, EventsOfOtherProcessesArriveByTheirIds) {
+    Listener listener(log);
+    const auto& global = IGlobalEventBroadcaster::GetInstance();
+    EXPECT_NE(global.GetWindowMessageID(), global.GetParametrizedWindowMessageID());
+    global.DispatchParametrizedEvent(GlobalEvents::DeviceEvent, -1);
+    global.DispatchParametrizedEvent(GlobalEvents::None, -1);
+    EXPECT_EQ(log, L"-1 ");
+}

@@ -1,0 +1,151 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "binding/PropertyAccessors.h"
+#include "core/PrefObject.h"
+#include "core/RegistryIoPolicy.h"
+#include "core/WarningManager.h"
+#include "platform/host.h"
+#include "tests/support/folder.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr wchar_t root[] = L"hkey_current_user\\Software\\Prefs";
+
+// One run of the program: the stores exist, are handed to their managers, and go.
+class ProgramRun {
+public:
+    ProgramRun() {
+        store.SetMainPolicy(std::make_unique<TmsPref::RegistryIoPolicy>(root));
+        CAppPrefManager::GetInstance().OnInitInstance(store);
+    }
+    ~ProgramRun() { CAppPrefManager::GetInstance().OnExitInstance(); }
+    TmsPref::GenericPrefs store;
+};
+
+class PreferencesTest : public testing::Test {
+protected:
+    void SetUp() override { TmsKernel::SetRegistryFile(folder.Wide("registry.db")); }
+    void TearDown() override { TmsKernel::SetRegistryFile(L""); }
+
+    static void Store(const wchar_t* key, const wchar_t* text) {
+        TmsPref::RegistryIoPolicy(root).Write(key, text);
+    }
+    static Str Stored(const wchar_t* key) {
+        Str text;
+        return TmsPref::RegistryIoPolicy(root).Read(key, text) ? text : L"(none)";
+    }
+
+    TestFolder folder;
+};
+
+}  // namespace
+
+TEST_F(PreferencesTest, ValuesSurviveARestart) {
+    CAppPrefObject<int> width(L"Panels/Left", L"Width", 120);
+    CAppPrefObject<Str> name(L"Panels/Left", L"Name", Str());
+    CAppPrefObject<bool> untouched(L"Panels/Left", L"Open", true);
+    CSecretAppPrefObject<bool> secret(L"Panels", L"Secret", false);
+    EXPECT_EQ(width, 120);
+    width = 1;  // nothing keeps it yet
+    EXPECT_EQ(width, 120);
+    {
+        const ProgramRun run;
+        EXPECT_EQ(width, 120);
+        width = -15;
+        name = L"Zeichnung \u00e4";
+        secret = true;
+        secret = false;
+    }
+    EXPECT_EQ(width, 120);
+    EXPECT_EQ(Stored(L"Panels/Left/Width"), L"-15");
+    EXPECT_EQ(Stored(L"Panels/Left/Open"), L"(none)");
+    EXPECT_EQ(Stored(L"Panels/Secret"), L"(none)");
+    const ProgramRun run;
+    EXPECT_EQ(width, -15);
+    EXPECT_EQ(name.Get(), L"Zeichnung \u00e4");
+}
+
+TEST_F(PreferencesTest, UnreadableTextsGiveTheDefaultAndAreCorrected) {
+    const struct {
+        const wchar_t* text;
+        int number;
+        bool flag;
+    } cases[] = {{L"1", 1, true},           {L"0", 0, false},   {L"-15", -15, true}, {L"+7", 7, true},
+                 {L"", 42, true},           {L"-", 42, true},   {L"+-1", 42, true},  {L"12a", 42, true},
+                 {L"2147483648", 42, true}, {L"true", 42, true}};
+    for (const auto& [text, number, flag] : cases) {
+        Store(L"Test/Number", text);
+        Store(L"Test/Flag", text);
+        {
+            CAppPrefObject<int> numberPref(L"Test", L"Number", 42);
+            CAppPrefObject<bool> flagPref(L"Test", L"Flag", true);
+            const ProgramRun run;
+            EXPECT_EQ(numberPref, number) << TmsPlatform::ToUtf8(text);
+            EXPECT_EQ(flagPref, flag) << TmsPlatform::ToUtf8(text);
+        }
+        EXPECT_EQ(Stored(L"Test/Number"), Str::Format(L"%d", number));
+    }
+}
+
+TEST_F(PreferencesTest, ObjectsOfOneKeyShareTheValueAndDocumentsCanBindToIt) {
+    const ProgramRun run;
+    CAppPrefObject<int> first(L"Test", L"Shared", 1);
+    CAppPrefObject<int> second(L"Test", L"Shared", 1);
+    first = 3;
+    EXPECT_EQ(second, 3);
+
+    IDataSource* source = CAppPrefManager::GetInstance().GetDataSource();
+    int announced = 0;
+    source->Register({&announced, [](void* count) { ++*static_cast<int*>(count); }}, L"Test/Shared");
+    const auto put = Framework::FindPropertySetter<int>(*source, L"Test/Shared").plain;
+    ASSERT_TRUE(put);
+    put(4);
+    put(4);
+    EXPECT_EQ(announced, 1);
+    EXPECT_EQ(Framework::FindPropertyGetter<int>(*source, L"Test/Shared").plain(), 4);
+    EXPECT_FALSE(Framework::FindPropertyGetter<bool>(*source, L"Test/Shared").plain);
+    IDataSource::Destroy(source);
+}
+
+namespace {
+
+class Host : public ITamsoCmn_App {
+public:
+    explicit Host(TmsPref::GenericPrefs& preferences) : preferences(preferences) {
+        TmsComponent::SetAppInterface(this);
+    }
+    ~Host() override { TmsComponent::SetAppInterface(nullptr); }
+    CWnd* GetMainWnd() override { return nullptr; }
+    ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return nullptr; }
+    IDataContext* GetDataContext() override { return nullptr; }
+    TmsPref::GenericPrefs* GetPreferences() override { return &preferences; }
+    Str GetMessageBoxCaption() override { return {}; }
+
+private:
+    TmsPref::GenericPrefs& preferences;
+};
+
+}  // namespace
+
+TEST_F(PreferencesTest, AWarningSwitchedOffStaysOff) {
+    using Framework::WarningManager;
+    constexpr wchar_t warning[] = L"UnableToLoadAddonWarning";
+    EXPECT_FALSE(WarningManager::GetWarningEnabled(warning)) << "no preferences yet";
+    {
+        ProgramRun run;
+        const Host host(run.store);
+        WarningManager::OnInitInstance();
+        EXPECT_TRUE(WarningManager::GetWarningEnabled(warning));
+        EXPECT_TRUE(WarningManager::DisableTemporarily(warning).enabled);
+        WarningManager::OnExitInstance();
+    }
+    ProgramRun run;
+    const Host host(run.store);
+    WarningManager::OnInitInstance();
+    EXPECT_FALSE(WarningManager::GetWarningEnabled(warning));
+    EXPECT_THAT(WarningManager::GetWarningList(), testing::Contains(Str(warning)));
+    WarningManager::OnExitInstance();
+}

@@ -1,0 +1,266 @@
+// Dialogs, pop-ups and flyouts by GUID.
+
+#include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/BarInstance.h"
+#include "commandbars/ToolBarData.h"
+#include "containers/BasePopupDialogOwner.h"
+#include "core/AppFramework.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/Module.h"
+#include "frames/CustomTooltipElement.h"
+#include "frames/DialogVisual.h"
+#include "frames/Docker.h"
+#include "frames/MFCDialogVisual.h"
+#include "frames/MFCPopupDialogVisual.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/IUIItem.h"
+#include "items/UIDriver.h"
+#include "items/UIItemContainer.h"
+#include "platform/resources.h"
+#include "platform/tmsctl.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Framework::Internal::WUIDriver;
+
+WCmnUI_FrameWorkMgrPriv* PrivateOf(ICmnUI_FrameWrkMgr* manager) {
+    auto* internal = dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager);
+    return internal ? internal->GetFrameWorkMgrPriv() : nullptr;
+}
+
+bool Equal(const Str& a, const wchar_t* b) { return a.CompareNoCase(b) == 0; }
+
+}  // namespace
+
+WXmlNode WUserInterfaceMgr::FindDefinition(const WXPath& path) const {
+    WCmnUI_FrameWorkMgrPriv* priv = PrivateOf(frameworkManager);
+    if (!priv) return {};
+    const WXmlNode found = priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(path);
+    return found.IsValid() ? found : priv->GetUserUIConfig().GetDoc().GetRootNode().GetNode(path);
+}
+
+template <class Element>
+Element* WUserInterfaceMgr::CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid, IDataContext* context) {
+    const WXmlNode node = FindDefinition(WXPath::Format(path, guid.GetString()));
+    if (!node.IsValid()) return nullptr;
+    auto element = std::make_unique<Element>(parent, node, context);
+    return element->Initialize() ? element.release() : nullptr;
+}
+template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
+template WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
+
+WDialog* WUserInterfaceMgr::CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context) {
+    return CreateElement<WDialog>(parent, L"dialogs/dialog[@guid='%s']", guid, context);
+}
+WCustomTooltip* WUserInterfaceMgr::CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context) {
+    return CreateElement<WCustomTooltip>(parent, L"dialogs/dialog[@guid='%s']", guid, context);
+}
+
+Str WUserInterfaceMgr::ShowDialog(const WCmnUI_Guid& guid, IDataContext* context) {
+    const AFX_MAINTAIN_STATE2 state(TmsFrmWk::HostModuleState() ? TmsFrmWk::HostModuleState() : AfxGetModuleState());
+    if (IsFrameOpen(guid.GetString(), context)) return {};
+    FlushClosedFrames();
+    WDialog* dialog = CreateDialogElement(this, guid, context);
+    if (!dialog) return {};
+    // A modal one has gone when this returns.
+    if (dialog->Show()) return guid.GetString();
+    DestroyElement(dialog);
+    return {};
+}
+
+void WUserInterfaceMgr::GraftDialog(const WXmlNode& dialog) {
+    if (const WXmlNode dialogs = PrivateOf(frameworkManager)->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"/uiConfig/dialogs");
+        dialogs.IsValid())
+        dialogs.Graft(dialog);
+}
+
+WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
+    WXmlDoc& document = PrivateOf(frameworkManager)->GetAppUIConfig().GetDoc();
+    const Str id = Str(guid.GetString()) + L"_dialog";
+    for (const Str& known : {Str(guid.GetString()), id})
+        if (const WXmlNode found = document.GetRootNode().GetNode(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", known));
+            found.IsValid())
+            return found;
+    const WXmlNode dialog = document.CreateNode(L"dialog");
+    dialog.Attribute(L"@guid").SetString(id);
+    dialog.Attribute(L"@initialFocus").SetString(guid.GetString());
+    dialog.Attribute(L"@popUp").SetString(L"true");
+    dialog.Attribute(L"@noPadding").SetString(L"true");
+    const WXmlNode item = dialog.CreateChild(L"container").CreateChild(L"item");
+    item.Attribute(L"@guidRef").SetString(guid.GetString());
+    item.Attribute(L"@dock").SetString(L"fill");
+    item.Attribute(L"@margin").SetString(L"0");
+    GraftDialog(dialog);
+    return dialog;
+}
+
+Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow, bool showArrow) {
+    const WXmlNode node = SynthesizePopupDialog(guid);
+    const Str id = node.Attribute(L"@guid").GetString();
+    if (id.IsEmpty()) return {};
+    IDataContext* context = owner->PopupGetDataContext();
+    if (IsFrameOpen(id, context)) return id;
+    FlushClosedFrames();
+    WDialog* dialog = CreateDialogElement(this, WCmnUI_Guid(id), context);
+    if (!dialog) return {};
+    if (auto arrow = dialog->GetNode().Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);
+    if (dialog->ShowAsPopup(owner, focusOnShow)) return dialog->IElement::GetId();
+    DestroyElement(dialog);
+    return {};
+}
+
+Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
+                                              int animation) {
+    const Str content = barData->GetType();
+    const Str id = Str(bar.GetString()) + L"_" + content + L"_flyout_dialog";
+    WXmlDoc& document = PrivateOf(frameworkManager)->GetAppUIConfig().GetDoc();
+    if (!document.GetRootNode().DoesNodeExist(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", id))) {
+        const WXmlNode dialog = document.CreateNode(L"dialog");
+        dialog.Attribute(L"@guid").SetString(id);
+        dialog.Attribute(L"@initialFocus").SetString(bar.GetString());
+        dialog.Attribute(L"@popUp").SetString(L"true");
+        dialog.Attribute(L"@flyout").SetString(L"true");
+        dialog.Attribute(L"@dropShadow").SetString(L"false");
+        const WXmlNode child = dialog.CreateChild(content);
+        child.Attribute(L"@guidRef").SetString(bar.GetString());
+        child.Attribute(L"@dock").SetString(L"fill");
+        child.Attribute(L"@backgroundColour").SetString(L"list");
+        GraftDialog(dialog);
+    }
+    WDialog* dialog = CreateDialogElement(this, WCmnUI_Guid(id), barData->GetContainerDataContext());
+    if (!dialog) return {};
+    if (dialog->ShowAsFlyout(owner, barData, static_cast<CMNUI_FLYOUT_ANIMATION_STYLE>(animation)))
+        return dialog->IElement::GetId();
+    DestroyElement(dialog);
+    return {};
+}
+
+Str WUserInterfaceMgr::ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost,
+                                       bool hoverWatch, IDataContext* context) {
+    FlushClosedFrames();
+    IElement* known = FindFrame(guid.GetString(), context);
+    auto* dialog = known ? dynamic_cast<WDialog*>(known) : CreateDialogElement(this, guid, context);
+    if (!dialog) return {};
+    if (dialog->ShowAsPopupWidget(owner, rect, cursorFade, clipToHost, hoverWatch)) return dialog->IElement::GetId();
+    if (!known) DestroyElement(dialog);
+    return {};
+}
+
+Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context, const CRect&) {
+    if (!context) context = frameworkManager->GetDataContext();
+    IPopupDialogOwner* owner = flyoutConductor->GetPopupOwner();
+    if (auto* stock = dynamic_cast<WBasePopupDialogOwner*>(owner)) stock->launchSiteRect = CRect(point, CSize());
+    Str id;
+    dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)
+        ->GetBarDataMgr()
+        ->PrepareFlyoutBar(id, bar, context, 2, owner, 5, CRect(), 1, false);
+    return id;
+}
+
+void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) {
+    const Str id = guid.GetString();
+    try {
+        if (IElement* element = FindFrame(id, context)) {
+            auto* dialog = dynamic_cast<WDialog*>(element);
+            auto* visual = dialog ? dynamic_cast<IDialogVisual*>(dialog->GetVisual()) : nullptr;
+            if (dialog && !dialog->IsModeless() && !dialog->IsEnding()) {
+                if (visual && code == CloseWithOK) visual->OK();
+                else if (visual && code == CloseWithCancel) visual->Cancel();
+                else if (auto* window = dynamic_cast<WMFCDialogVisual*>(visual); window && code == CloseAtOnce) {
+                    dialog->SetEnding(true);
+                    window->EndDialog(3);
+                }
+            } else {
+                Elements& queue = element->IsDestroyedOnClose() ? pendingDestroy : pendingHide;
+                UnregisterFrameById(queue, id, context);
+                RegisterFrame(queue, element);
+            }
+        }
+    } catch (...) {  // the dialog stays
+    }
+    TmsCtl::UIUpdate::MarkPending();
+}
+
+bool WUserInterfaceMgr::IsPointInDialog(CPoint point) {
+    for (WFrameWindow* frame : openFrames) {
+        auto* visual = frame->IsShown() ? dynamic_cast<IDialogVisual*>(frame->GetVisual()) : nullptr;
+        if (!visual || !visual->GetWindow()) continue;
+        CRect rect;
+        visual->GetWindow()->GetWindowRect(&rect);
+        if (point.x >= rect.left && point.x <= rect.right && point.y >= rect.top && point.y <= rect.bottom) return true;
+    }
+    return false;
+}
+
+void WUserInterfaceMgr::CloseAllPopups() {
+    FlushClosedFrames();
+    for (WFrameWindow* frame : std::vector(openFrames)) {
+        if (std::find(openFrames.begin(), openFrames.end(), frame) == openFrames.end()) continue;
+        if (auto* popup = dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual())) popup->Close(true);
+    }
+}
+
+void WUserInterfaceMgr::ClosePopupByName(const Str& id) {
+    FlushClosedFrames();
+    const auto found = std::find_if(openFrames.begin(), openFrames.end(),
+                                    [&](WFrameWindow* frame) { return Equal(frame->IElement::GetId(), id); });
+    if (found == openFrames.end()) return;
+    if (auto* popup = dynamic_cast<WMFCPopupDialogVisual*>((*found)->GetVisual())) popup->Close(true);
+}
+
+// Items by their automation path
+
+void WUserInterfaceMgr::InvokeDialogItem(const Str& dialogId, const Str& itemGuid, IDataContext* context) {
+    try {
+        IElement* element = FindFrame(dialogId, context);
+        auto* visual = element ? dynamic_cast<IDialogVisual*>(element->GetVisual()) : nullptr;
+        if (!visual) return;
+        if (Equal(itemGuid, L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e")) visual->OK();
+        else if (Equal(itemGuid, L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7") ||
+                 Equal(itemGuid, L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d"))
+            visual->Cancel();
+        else if (Equal(itemGuid, L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16")) visual->Help();
+        else WUIDriver(AppFramework().GetFrameworkManager()).Invoke(itemGuid);
+    } catch (...) {  // nothing was pressed
+    }
+}
+
+bool WUserInterfaceMgr::InvokeUIItem(const Str& path) {
+    try {
+        WUIDriver driver(AppFramework().GetFrameworkManager());
+        return driver.IsEnabled(path) && driver.Invoke(path);
+    } catch (...) {
+        return false;
+    }
+}
+
+bool WUserInterfaceMgr::ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned), unsigned number,
+                                          bool stays) {
+    CRect rect;
+    if (!WUIDriver(AppFramework().GetFrameworkManager()).GetItemScreenRect(path, rect)) return false;
+    Str header, body;
+    Framework::TextParser::GetTipHeaderText(text, header);
+    Framework::TextParser::GetTipText(text, body);
+    if (header.IsEmpty() || body.IsEmpty()) return false;
+    return WToolTipController::Instance().Notify(rect, header, body, icon, callback, number, stays);
+}
+
+bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) {
+    constexpr auto reason = static_cast<NavigateBy>(4);
+    if (barPath.IsEmpty()) {
+        auto* bars = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)->GetBarDataMgr();
+        const auto instances = bars->GetBarInstances(barOrItem);
+        if (instances.empty()) return false;
+        (*instances.begin())->AsItemContainer()->SetFocusItem(nullptr, reason);
+        return true;
+    }
+    _ICmnUI_UIItem* item = WUIDriver(AppFramework().GetFrameworkManager()).GetItemInstance(barPath, barOrItem);
+    if (!item || !item->IsItemVisible() || !item->GetItemContainer()) return false;
+    item->GetItemContainer()->SetFocusItem(item, reason);
+    return true;
+}

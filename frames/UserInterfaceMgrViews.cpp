@@ -1,0 +1,418 @@
+// Panels, toolbars and views, their hosts, and drags that dock them.
+
+#include <algorithm>
+
+#include "binding/IDataContext.h"
+#include "containers/DockItem.h"
+#include "containers/ICompositeItem.h"
+#include "containers/ViewContainer.h"
+#include "containers/ViewHost.h"
+#include "core/DpiScale.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/HostDependencies.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "frames/ActivationPreventer.h"
+#include "frames/Docker.h"
+#include "frames/MainFrame.h"
+#include "frames/SDIFrameDS.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/ViewHostElement.h"
+#include "frames/Visual.h"
+#include "frames/Win7Taskbar.h"
+#include "items/IUIItem.h"
+#include "platform/host.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Framework::Internal::IViewContainer;
+using Framework::Internal::IViewHost;
+
+constexpr CSize floatingSize(200, 400);
+
+bool Equal(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
+
+ICompositeItem* WindowOf(IViewHost* host) {
+    return host && host->GetAbstractDockItem() ? host->GetAbstractDockItem()->AsCompositeItem() : nullptr;
+}
+Str IdOf(IViewHost* host) {
+    Str id;
+    if (ICompositeItem* window = WindowOf(host)) window->GetGuid(id);
+    return id;
+}
+WContainer* ElementOf(IViewHost* host) {
+    ICompositeItem* window = WindowOf(host);
+    return window ? dynamic_cast<WContainer*>(window->AsItemContainer()->GetElement()) : nullptr;
+}
+
+void ReportActivity(const Str& text) {
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    if (app && !text.IsEmpty()) app->ReportActivity(text);
+}
+
+}  // namespace
+
+template <>
+WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
+template <>
+WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
+
+CPoint WUserInterfaceMgr::NextCascadePosition() {
+    static int counter = 0;
+    counter += 100;
+    if (counter >= 501) counter = 50;
+    const Glazier::IMetrics& metrics = Glazier::Metrics(GetMainFrameHandle().GetWindow());
+    return {metrics.ScaleH(counter), metrics.ScaleV(counter)};
+}
+
+// The open frame that the data context belongs to.
+WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) const {
+    const SDIFrameDS* source = IsSDIMode() ? FindSDIFrameDS(context) : nullptr;
+    if (!source) return nullptr;
+    const auto found = std::find_if(openFrames.rbegin(), openFrames.rend(),
+                                    [&](WFrameWindow* frame) { return Equal(frame->IElement::GetId(), source->GetFrameId()); });
+    return found == openFrames.rend() ? nullptr : *found;
+}
+
+Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating, const CPoint* position) {
+    const Str id = guid.GetString(), category = L"view+docker";
+    FlushClosedFrames();
+    if (IsFrameOpen(id, context)) return id;
+    const auto alias = viewAliases.find(category);
+    IElement* element = FindFrame(id, context);
+    if (element && alias != viewAliases.end()) {
+        DestroyElement(element);
+        element = nullptr;
+    }
+    if (!element) {
+        auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
+        IViewHost* host = nullptr;
+        if (floating && main) {
+            const CRect rect(position ? *position : NextCascadePosition(), floatingSize);
+            WContainer* content = main->CreateFloatingFrame(category, rect, IsSDIMode() ? main->GetDataContext() : nullptr, -1,
+                                                            WFrameWindow::NoHolder());
+            auto* frame = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
+            host = frame ? frame->FindViewHostFor(category) : nullptr;
+        } else {
+            WFrameWindow* frame = FindSingleDocumentFrame(context);
+            if (frame && frame == main) frame = FindActiveViewFrame();
+            host = frame ? frame->FindViewHostFor(category) : GetViewHost(category);
+        }
+        WContainer* above = ElementOf(host);
+        if (!above && alias != viewAliases.end() && main)
+            above = dynamic_cast<WContainer*>(main->FindElement(alias->second, false, false));
+        if (!dynamic_cast<WViewHostElement*>(above)) return {};
+        element = CreateElement<WDocker>(above, L"dockers/dockerData[@guid='%s']", guid, context);
+        if (!element) return {};
+        above->InsertChild(element, -1);
+    }
+    if (!element->Show()) return {};
+    ReportActivity(element->GetNode().Attribute(L"@nonLocalizableName").GetString());
+    auto* above = dynamic_cast<WContainer*>(element->GetParent()->GetElement());
+    IViewHost* host = above && above->IsShown() && above->GetCompositeItem() ? above->GetCompositeItem()->AsViewHost() : nullptr;
+    if (!host) return {};
+    IPFrameActivationPreventer preventer(this);
+    preventer.AddFrame(GetActiveWindow());
+    preventer.Start();
+    host->ActivateView(guid, true, 3);
+    preventer.Stop();
+    return id;
+}
+
+Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode,
+                                const CRect* position, WFrameWindow::FrameHolder holder) {
+    FlushClosedFrames();
+    IViewHost* host = hostId.IsEmpty() ? nullptr : FindViewHostById(hostId);
+    if (hostId.IsEmpty()) {
+        WCmnUI_FrameWorkMgrPriv* priv = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)->GetFrameWorkMgrPriv();
+        const WXmlNode node = priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(
+            WXPath::Format(L"views/viewTemplate[@guid='%s']", viewTemplate.GetString()));
+        Str name = L"view+" + node.Attribute(L"@category").GetString(L"document");
+        if (!position && !IsSDIMode()) {
+            host = GetViewHost(name);
+        } else {
+            auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
+            if (!main) return {};
+            WFrameWindow* frame = FindSingleDocumentFrame(context);
+            if (!frame && !(IsSDIMode() && mode == 1)) {
+                const CRect rect = position ? *position : CRect(NextCascadePosition(), floatingSize);
+                WContainer* content =
+                    main->CreateFloatingFrame(name, rect, IsSDIMode() ? context : nullptr, -1, std::move(holder));
+                frame = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
+            }
+            if (IsSDIMode()) name.Replace(L"welcome", L"document");
+            host = frame ? frame->FindViewHostFor(name) : GetViewHost(name);
+        }
+    }
+    WContainer* above = ElementOf(host);
+    auto* view = above ? CreateElement<WView>(above, L"views/viewTemplate[@guid='%s']", viewTemplate, context) : nullptr;
+    if (!view) return {};
+    const auto& isWelcome = TmsFrmWk::WelcomeScreenDependencyStore().isWelcomeView;
+    if (isWelcome && isWelcome(viewTemplate)) {
+        view->SetId(viewTemplate.GetString());
+        above->InsertChild(view, 0);
+        RefreshViewHosts(L"view+document");
+    } else {
+        above->InsertChild(view, -1);
+    }
+    view->SetInitiallyCollapsed(mode != 1);
+    if (!view->Show()) return {};
+    if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, 3);
+    return view->GetId();
+}
+
+Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference, IDataContext* context,
+                                   const CPoint* position) {
+    const Str id = bar.GetString();
+    FlushClosedFrames();
+    if (IsFrameOpen(id, context)) return id;
+    if (IElement* known = FindFrame(id, context)) {
+        if (known->Show()) return known->GetId();
+        DestroyFrame(id, context);
+    }
+    const WXmlNode data = FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", id));
+    const WXmlNode first = data.GetNode(L"*[1]");
+    auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
+    if (!first.IsValid() || !main) return {};
+    const WXmlNode node = first.GetOwnerDocument().CreateNode(L"toolbar");
+    node.Attribute(L"@guidRef").SetString(reference.IsEmpty() ? id : Str(reference.GetString()));
+
+    WFrameWindow* owner = FindSingleDocumentFrame(context);
+    const DockPosition side = DockPositionFromString(first.Attribute(L"@defaultDock").GetString(),
+                                                     owner && !owner->IsMainFrame() ? DockPosition_Top : DockPosition_Float);
+    const Str category = first.Attribute(L"@category").GetString(L"toolbar");
+    WContainer* above = nullptr;
+    if (side != DockPosition_Float) {
+        auto* host = (owner ? owner : main)->FindDockHostForSide(category, side);
+        ICompositeItem* window = host && host->GetAbstractDockItem() ? host->GetAbstractDockItem()->AsCompositeItem() : nullptr;
+        above = window ? dynamic_cast<WContainer*>(window->AsItemContainer()->GetElement()) : nullptr;
+        node.Attribute(L"@dock").SetString(DockPositionToString(side));
+    } else {
+        const CRect rect(position ? *position : NextCascadePosition(), CSize());
+        above = main->CreateFloatingFrame(L"toolbar", rect, IsSDIMode() ? main->GetDataContext() : nullptr, -1,
+                                          WFrameWindow::NoHolder());
+        node.Attribute(L"@dock").SetString(L"fill");
+    }
+    IElement* element = above ? above->CreateChildElement(node) : nullptr;
+    if (!element) return {};
+    element->Initialize();
+    above->InsertChild(element, side == DockPosition_Top || side == DockPosition_Left ? 0 : -1);
+    element->Show();
+    if (auto* frame = dynamic_cast<WFrameWindow*>(above->GetFrame())) frame->SetTitle(Str());
+    IElement* shown = above->FindElement(id, false, false);
+    if (!shown) return {};
+    const Str name = data.Attribute(L"@nonLocalizableName").GetString();
+    if (data.Attribute(L"@userCreated").GetBool()) ReportActivity(L"ShowToolbar_CustomToolbar");
+    else if (!name.IsEmpty()) ReportActivity(L"ShowToolbar_" + name);
+    return shown->GetId();
+}
+
+// View hosts
+
+void WUserInterfaceMgr::AddViewHost(IViewHost* host) {
+    viewHosts.push_back(host);
+    UpdateListeners(L"EnableCombineWindows,NumDocViews");
+}
+void WUserInterfaceMgr::RemoveViewHost(IViewHost* host) {
+    std::erase(viewHosts, host);
+    UpdateListeners(L"EnableCombineWindows,NumDocViews");
+}
+
+const Str& WUserInterfaceMgr::GetActiveHostId(const Str& category) const {
+    static const Str none;
+    const auto found = activeHostByCategory.find(category);
+    return found == activeHostByCategory.end() ? none : found->second;
+}
+
+void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& hostId, const Str& viewId) {
+    const Str previous = GetActiveHostId(category);
+    if (!previous.IsEmpty() && !Equal(previous, hostId))
+        if (IViewHost* host = FindViewHostById(previous)) host->Deactivate();
+    activeHostByCategory[category] = hostId;
+    for (WFrameWindow* frame : std::vector(openFrames)) frame->SetActiveView(viewId);
+    Win7Taskbar::GetInstance().SetTabActiveEx(WCmnUI_Guid(viewId));
+    if (category != L"view+document") return;
+    activeDocumentViewId = viewId;
+    UpdateListeners(L"CanCloseWindow");
+    UpdateListeners(L"CanCloseAllWindows");
+}
+
+void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
+    IViewHost* host = FindViewHostById(GetActiveHostId(category));
+    if (!host) return;
+    IPFrameActivationPreventer preventer(this);
+    preventer.AddFrame(GetActiveWindow());
+    preventer.Start();
+    host->ActivateCurrentView(true, 1);
+    preventer.Stop();
+}
+
+void WUserInterfaceMgr::ActivateView(const WCmnUI_Guid& view, const Str& categoryFilter) {
+    for (IViewHost* host : std::vector(viewHosts))
+        if (categoryFilter.IsEmpty() || host->GetCategory().Contains(categoryFilter.AsView())) host->ActivateView(view, true, 3);
+    UpdateListeners(L"EnableTileWindows,NumDocViews");
+}
+
+Str WUserInterfaceMgr::GetActiveDocumentViewId() {
+    WContainer* element = ElementOf(FindViewHostById(GetActiveHostId(L"view+document")));
+    IElement* frame = element ? element->GetFrame() : nullptr;
+    return frame ? frame->GetId() : Str(MainFrameId);
+}
+
+WFrameWindow* WUserInterfaceMgr::FindActiveViewFrame() {
+    const Str id = GetActiveDocumentViewId();
+    const auto found =
+        std::find_if(openFrames.begin(), openFrames.end(), [&](WFrameWindow* frame) { return Equal(frame->IElement::GetId(), id); });
+    return found == openFrames.end() ? nullptr : *found;
+}
+
+IDataContext* WUserInterfaceMgr::GetActiveViewDataContext() {
+    WFrameWindow* frame = FindActiveViewFrame();
+    return frame ? frame->GetDataContext() : nullptr;
+}
+
+void WUserInterfaceMgr::SetViewAlias(const Str& hostName, const Str& hostId) {
+    if (hostId.IsEmpty()) viewAliases.erase(hostName);
+    else viewAliases[hostName] = hostId;
+}
+
+IViewHost* WUserInterfaceMgr::GetViewHost(const Str& hostName) {
+    if (const auto alias = viewAliases.find(hostName); alias != viewAliases.end()) return FindViewHostById(alias->second);
+    WFrameWindow* main = GetMainFrame();
+    return main ? main->FindViewHostFor(hostName) : nullptr;
+}
+
+IViewHost* WUserInterfaceMgr::FindViewHostById(const Str& id) {
+    if (id.IsEmpty()) return nullptr;
+    const auto found = std::find_if(viewHosts.begin(), viewHosts.end(), [&](IViewHost* host) { return Equal(IdOf(host), id); });
+    return found == viewHosts.end() ? nullptr : *found;
+}
+
+IViewContainer* WUserInterfaceMgr::FindViewInHost(const Str& hostId, const WCmnUI_Guid& viewId) {
+    IViewHost* host = FindViewHostById(hostId);
+    return host ? host->FindViewContainer(viewId) : nullptr;
+}
+
+IViewContainer* WUserInterfaceMgr::FindViewContainer(const WCmnUI_Guid& viewId) {
+    for (IViewHost* host : viewHosts)
+        if (IViewContainer* found = host->FindViewContainer(viewId)) return found;
+    return nullptr;
+}
+
+void WUserInterfaceMgr::RefreshViewHosts(const Str& category) {
+    for (IViewHost* host : std::vector(viewHosts)) host->RefreshForCategory(category);
+}
+
+Framework::UI::IPlatformElement* WUserInterfaceMgr::GetViewHostPlatformElement(const Str& hostId) {
+    IViewHost* host = FindViewHostById(hostId);
+    _ICmnUI_UIItem* item = host ? host->AsDockItem()->AsUIItem() : nullptr;
+    return item ? item->GetPlatformElement() : nullptr;
+}
+
+WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
+    WFrameWindow* main = GetMainFrame();
+    return main ? main->GetNode().GetNode(L"./templates").GetNode(path) : WXmlNode();
+}
+
+bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askViews) {
+    for (IViewHost* host : std::vector(viewHosts)) {
+        WContainer* element = ElementOf(host);
+        if (element && element->GetFrame() == frame && !host->CloseAllViews(askViews)) return false;
+    }
+    return true;
+}
+
+// Panels made for controls of other components
+
+bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) {
+    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
+    WCmnUI_FrameWorkMgrPriv* priv = manager->GetFrameWorkMgrPriv();
+    WXmlCompositeNode node(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
+                           WView::FormatDockerDataXPath(docker.GetString()));
+    if (node.GetReadOnlyNode().IsValid()) return false;
+    if (node.GetReadWriteNode().IsValid()) return true;
+    if (!node.CreateReadWriteNode()) return false;
+    Str item;
+    if (!frameworkManager->GetDataContext()->GetGIPMgr()->FindHostedControlItem(hostedType, assembly, item))
+        item = dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY))
+                   ->CreateHostedItem(hostedType, assembly)
+                   .GetString();
+    const WXmlNode user = node.GetReadWriteNode();
+    user.Attribute(L"@userCaption").SetString(hostedType);
+    const WXmlNode child = user.CreateChild(L"container").CreateChild(L"item");
+    child.Attribute(L"@dock").SetString(L"fill");
+    child.Attribute(L"@guidRef").SetString(item);
+    return true;
+}
+
+bool WUserInterfaceMgr::RemoveDockerLayout(const WCmnUI_Guid& docker) {
+    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
+    WCmnUI_FrameWorkMgrPriv* priv = manager->GetFrameWorkMgrPriv();
+    const WXmlCompositeNode node(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
+                                 WView::FormatDockerDataXPath(docker.GetString()));
+    if (node.GetReadOnlyNode().IsValid()) return false;
+    DestroyFrame(docker.GetString(), nullptr);
+    const WXmlNode user = node.GetReadWriteNode();
+    if (!user.IsValid()) return true;
+    const Str item = user.GetNode(L"container/item").Attribute(L"@guidRef").GetString();
+    dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY))->RemoveHostedItem(WCmnUI_Guid(item));
+    user.Prune();
+    return true;
+}
+
+// Docking drags
+
+void WUserInterfaceMgr::BeginDockDrag(Framework::IDockItem* item, CPoint start) {
+    dockDrag = {item, start, {}, {}};
+    if (WFrameWindow* main = GetMainFrame()) dockDrag.zones = main->CollectDockTargets(item);
+}
+
+bool WUserInterfaceMgr::DockDragOver(CPoint point) {
+    const Framework::Modifier modifiers = Framework::GetModifiers();
+    const auto under = std::find_if(dockDrag.zones.begin(), dockDrag.zones.end(), [&](const DropZone& zone) {
+        return zone.rect.PtInRect(point) && zone.target->AcceptsModifiers(modifiers);
+    });
+    if (under == dockDrag.zones.end()) {
+        if (dockDrag.current) dockDrag.current->target->DragLeave(*dockDrag.current, dockDrag.item);
+        dockDrag.current.reset();
+        return false;
+    }
+    const bool isSame =
+        dockDrag.current && dockDrag.current->target == under->target && dockDrag.current->code == under->code;
+    if (!isSame) {
+        if (dockDrag.current) dockDrag.current->target->DragLeave(*dockDrag.current, dockDrag.item);
+        dockDrag.current = *under;
+        dockDrag.current->target->DragEnter(*dockDrag.current, dockDrag.item);
+    }
+    return dockDrag.current->target->DragOver(*dockDrag.current, dockDrag.item, dockDrag.start, point);
+}
+
+bool WUserInterfaceMgr::DropDockDrag(CPoint point) {
+    const DockDrag drag = std::exchange(dockDrag, {});
+    return drag.current && drag.current->target->Drop(*drag.current, drag.item, drag.start, point);
+}
+
+void WUserInterfaceMgr::CancelDockDrag() {
+    const DockDrag drag = std::exchange(dockDrag, {});
+    if (drag.current) drag.current->target->DragLeave(*drag.current, drag.item);
+}
+
+bool WUserInterfaceMgr::DockDrop(Framework::IDockItem* item, CPoint point, IDataContext* context) {
+    if (!IsSDIMode()) return false;
+    Str id, category;
+    item->GetGuid(id);
+    item->GetCategory(category);
+    const WCmnUI_Guid guid(id);
+    IDataContext* own = item->AsUIItem() ? item->AsUIItem()->GetDataContext() : context;
+    if (category.Contains(L"toolbar")) {
+        CloseDialog(guid, CloseAtOnce, own);
+        return !ShowToolbar(guid, guid, context, &point).IsEmpty();
+    }
+    if (!category.Contains(L"docker")) return false;
+    CloseDialog(guid, CloseAtOnce, own);
+    return !ShowDocker(guid, context, true, &point).IsEmpty();
+}

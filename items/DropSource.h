@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/mfc.h"
+#include "platform/ole.h"
+
+class _ICmnUI_UIItem;
+namespace Framework {
+class IImage;
+}
+
+// An item drag is over a window that does not take this item.
+inline constexpr DROPEFFECT DROPEFFECT_ITEM_REFUSED = 0x08000000;
+
+namespace Framework::UI {
+
+// The picture that follows a drag of an item, and what a drop on nothing means.
+class IDropSource {
+public:
+    virtual ~IDropSource() = default;
+    virtual void SetDragImage(IImage& image, bool fromOutside) = 0;  // from outside: not from a bar
+    // The picture of an item as it stands in its window: `rect` is the item's on the screen.
+    virtual void PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset, bool fromOutside) = 0;
+    virtual void EndDrag() = 0;
+    virtual bool WantsNewBar() = 0;  // dropped on nothing: a new bar with a copy
+    virtual bool WantsRemove() = 0;  // dropped on nothing: taken off its bar
+};
+
+}  // namespace Framework::UI
+
+class WCmnUIDropSource : public COleDropSource, public Framework::UI::IDropSource {
+public:
+    ~WCmnUIDropSource() override { EndDrag(); }
+
+    void SetDragImage(Framework::IImage& image, bool isFromOutside) override;
+    void PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset, bool isFromOutside) override;
+    void EndDrag() override;
+    bool WantsNewBar() override { return wantsNewBar; }
+    bool WantsRemove() override { return wantsRemove; }
+
+    BOOL OnBeginDrag(CWnd* window) override;
+    HRESULT QueryContinueDrag(BOOL escapePressed, DWORD keyState) override;
+    HRESULT GiveFeedback(DROPEFFECT effect) override;
+
+    bool WasCancelled() const { return cancelled; }
+
+private:
+    std::unique_ptr<CImageList> dragImage;
+    CPoint lastPosition;  // on the screen
+    CPoint hotSpot;
+    bool fromOutside = false;
+    bool wantsNewBar = false;
+    bool wantsRemove = false;
+    bool cancelled = false;
+};

@@ -1,0 +1,209 @@
+#include "items/ItemDrawingMgr.h"
+
+#include "core/LogicalDrawingMgr.h"
+#include "include/core/SkPath.h"
+#include "platform/resources.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::DCXCDC;
+using Glazier::WGlazier;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+enum ArrowKind : uint32_t { Arrow_Beside = 1, Arrow_Corner = 2, Arrow_InFlyout = 4, Arrow_Only = 6 };
+
+// Rows need text, and only rows show shortcuts.
+void CleanUpFace(CMNUI_ITEM_APPEARANCE& appearance) {
+    uint32_t& flags = appearance.faceFlags;
+    if (!(flags & ItemFace_Text)) flags &= ~ItemFace_MenuRow;
+    if (flags & ItemFace_MenuRow) return;
+    flags &= ~ItemFace_Shortcut;
+    const bool showsImageOnly = (flags & (ItemFace_Text | ItemFace_Image)) == ItemFace_Image;
+    if (appearance.kind == Arrow_InFlyout && showsImageOnly) appearance.kind = Arrow_Corner;
+}
+
+bool HasTextBelow(const CMNUI_ITEM_APPEARANCE& appearance) {
+    constexpr uint32_t needed = ItemFace_Text | ItemFace_Image | ItemFace_TextBelow;
+    return (appearance.faceFlags & (needed | ItemFace_MenuRow)) == needed;
+}
+
+Str GetShownCaption(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    return state.appearance.faceFlags & ItemFace_LiteralCaption ? state.caption
+                                                                : StripMenuText(state.caption, 3);
+}
+
+Str GetShortcutText(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    if (!(state.appearance.faceFlags & ItemFace_Shortcut) || !state.frameworkManager) return {};
+    if (state.properties)
+        if (const Str& text = state.properties->GetShortcutText(); !text.IsEmpty()) return text;
+    const int tab = state.caption.Find(L'\t');
+    return tab < 0 ? Str() : state.caption.Mid(tab + 1);
+}
+
+TmsUtils::comlike_ptr<Framework::IImage> FindImage(const CMNUI_DRAWINGMGR_ITEMSTATE& state,
+                                                   const WLogicalDrawingMgr* drawingMgr) {
+    const Framework::ImageList list =
+        state.imageList || !drawingMgr ? state.imageList : drawingMgr->imageList;
+    if (!list || state.icon.IsEmpty()) return {};
+    auto image = list->GetItem(state.icon);
+    return image && image->HasPicture() ? image : nullptr;
+}
+
+unsigned GetStateBits(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    unsigned bits = Glazier::State_Normal;
+    if (!state.enabled) bits |= Glazier::State_Disabled;
+    if (state.pressed || state.checked) bits |= Glazier::State_Pressed;
+    if (state.hot) bits |= Glazier::State_Hot;
+    return bits;
+}
+
+int GetFaceKind(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    const bool hasContent = state.appearance.faceFlags & ItemFace_Image || !state.caption.IsEmpty();
+    if (state.appearance.kind == Arrow_Beside || (state.appearance.kind == Arrow_Only && !hasContent))
+        return WGlazier::Face_DropDown;
+    return state.checked ? WGlazier::Face_Check : WGlazier::Face_Normal;
+}
+
+// Faces on upright bars are turned as a whole, whether they show text or not.
+Glazier::Font GetFaceFont(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    switch (state.appearance.textOrientation) {
+        case 2:
+            return Glazier::Font_Upwards;
+        case 3:
+            return Glazier::Font_Downwards;
+        default:
+            return state.font;
+    }
+}
+
+// The sign of a pop-up that opens by holding the button: a triangle in the corner of the face.
+void DrawCornerArrow(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics,
+                     Framework::Theme::ARGB color) {
+    SkCanvas* canvas = dc.getSkCanvas();
+    if (!canvas) return;
+    const auto right = static_cast<float>(rect.right - metrics.ScaleH(2));
+    const auto bottom = static_cast<float>(rect.bottom - metrics.ScaleV(2));
+    const auto size = static_cast<float>(metrics.ScaleH(4));
+    SkPaint paint;
+    paint.setColor(color.ToSkColor());
+    paint.setAntiAlias(true);
+    canvas->drawPath(
+        SkPath().moveTo(right, bottom - size).lineTo(right, bottom).lineTo(right - size, bottom).close(),
+        paint);
+}
+
+}  // namespace
+
+void WCmnUI_ItemDrawingMgr::Measure(CSize& size, const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    CMNUI_ITEM_APPEARANCE appearance = state.appearance;
+    CleanUpFace(appearance);
+    const int icon = metrics.IconSize(appearance.IconSizeIndex());
+    const int arrow = appearance.kind == Arrow_Beside ? static_cast<int>(state.dropDownArrowWidth) : 0;
+    size = CSize(icon, icon);
+    if (appearance.kind == Arrow_Only) return;
+    if (!(appearance.faceFlags & ItemFace_Text)) {
+        size.cx += arrow;
+        return;
+    }
+
+    const int text = metrics.TextExtent(GetShownCaption(state), state.font).cx + metrics.ScaleH(12);
+    if (HasTextBelow(appearance)) {
+        size = CSize(std::max(text, icon) + arrow, icon + metrics.TextHeight(state.font));
+        return;
+    }
+    size.cx = text + arrow;
+    if (appearance.faceFlags & ItemFace_MenuRow) {
+        size.cx += metrics.ScaleH(40);
+        if (const Str shortcut = GetShortcutText(state); !shortcut.IsEmpty())
+            size.cx += metrics.TextExtent(shortcut, state.font).cx;
+        size.cy -= metrics.ScaleV(2);
+    } else if (appearance.faceFlags & ItemFace_Compact) {
+        size.cx += metrics.ScaleH(9);
+        size.cy -= metrics.ScaleV(4);
+    }
+    if (appearance.faceFlags & (ItemFace_Image | ItemFace_MenuRow)) size.cx += icon + metrics.ScaleH(4);
+}
+
+void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& colors,
+                                 CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    uint32_t& flags = state.appearance.faceFlags;
+    WGlazier::Content content;
+    if (flags & ItemFace_Image) content.image = FindImage(state, drawingMgr);
+    if (!content.image) flags &= ~ItemFace_Image;
+    CleanUpFace(state.appearance);
+    if (flags & ItemFace_Text) content.caption = GetShownCaption(state);
+    content.state = GetStateBits(state);
+
+    WGlazier painter(metrics);
+    if (flags & ItemFace_MenuRow) {
+        content.font = state.font;
+        content.opensSubmenu = state.appearance.kind == Arrow_InFlyout;
+        painter.DrawPopupMenuItem(dc, state.rect, content, GetShortcutText(state), state.checked,
+                                  state.radio || state.menuRowFlag);
+        return;
+    }
+    content.font = GetFaceFont(state);
+    WGlazier::Button button{.content = content, .colors = colors, .rect = state.rect, .state = content.state};
+    button.face = GetFaceKind(state);
+    button.arrowWidth =
+        state.appearance.kind == Arrow_Beside ? static_cast<int>(state.dropDownArrowWidth) : 0;
+    button.imageSize = std::min(
+        {metrics.ButtonExtent(state.appearance.IconSizeIndex()), state.rect.Width(), state.rect.Height()});
+    button.textAlignment = static_cast<int>(state.appearance.textAlignment);
+    button.textBelowImage = HasTextBelow(state.appearance);
+    button.wordWrap = state.wordWrap;
+    painter.DrawButton(dc, button);
+    if (state.appearance.kind != Arrow_Corner && state.appearance.kind != Arrow_InFlyout) return;
+    const auto look = Glazier::ColorsState(button.state, button.face == WGlazier::Face_Check);
+    DrawCornerArrow(dc, state.rect, metrics, colors.Get(look, Glazier::ButtonColors::Glyph));
+}
+
+void WCmnUI_ItemDrawingMgr::DrawCommandDropDown(const DCXCDC& dc, const Glazier::ButtonColors& colors,
+                                                CMNUI_DRAWINGMGR_COMMANDDROPDOWNSTATE& state) {
+    Draw(dc, colors, state);
+    if (!state.dropDown) return;
+    CMNUI_DRAWINGMGR_BUTTONSTATE& arrow = *state.dropDown;
+    arrow.appearance.faceFlags &= ~(ItemFace_Text | ItemFace_Image | ItemFace_MenuRow);
+    Draw(dc, colors, arrow);
+}
+
+void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    const HDC target = dc.GetHDC();
+    if (!target) return;
+    const bool isHorizontal = state.appearance.textOrientation == 1;
+    const bool isLiteral = state.appearance.faceFlags & ItemFace_LiteralCaption;
+    constexpr UINT tabStops = DT_TABSTOP | DT_EXPANDTABS | 10 << 8;  // bits 8 to 15 are no flags then
+
+    UINT format = DT_VCENTER | (isLiteral ? tabStops : DT_END_ELLIPSIS);
+    if (state.appearance.textAlignment == 1) format |= DT_CENTER;
+    if (state.appearance.textAlignment == 3) format |= DT_RIGHT;
+    format |= state.wordWrap ? DT_WORDBREAK : DT_SINGLELINE;
+
+    Str text = state.caption;
+    if (isLiteral)
+        text.Replace(L"&", L"&&");
+    else
+        text = StripMenuText(text, state.appearance.faceFlags & ItemFace_PlainMarkup && isHorizontal ? 2 : 3);
+
+    const int level = SaveDC(target);
+    SelectObject(target, metrics.FontHandle(state.font));
+    SetBkMode(target, TRANSPARENT);
+    SetTextColor(target, state.enabled || state.hot
+                             ? state.textColor
+                             : Glazier::SchemeColorAt(Glazier::Color_DisabledText).ToColorRef());
+    if (isHorizontal) {
+        CRect rect = state.rect;
+        DrawTextW(target, text.c_str(), text.GetLength(), &rect, format);
+    } else {
+        const Str shown = isLiteral ? state.caption : text;
+        const CSize extent = metrics.TextExtent(shown, state.font);
+        const CRect& rect = state.rect;
+        const CPoint start = state.appearance.textOrientation == 3
+                                 ? CPoint(rect.right, rect.top + (rect.Height() - extent.cx) / 2)
+                                 : CPoint(rect.left + (rect.Width() - extent.cy) / 2, rect.bottom);
+        ExtTextOutW(target, start.x, start.y, 0, nullptr, shown.c_str(), static_cast<UINT>(shown.GetLength()),
+                    nullptr);
+    }
+    RestoreDC(target, level);
+}

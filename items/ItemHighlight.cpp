@@ -1,0 +1,122 @@
+#include "items/ItemHighlight.h"
+
+#include "binding/IDataContext.h"
+#include "binding/PropertyAccessors.h"
+#include "core/PrefObject.h"
+#include "items/OverlayWnd.h"
+#include "items/UIItem.h"
+#include "items/WindowMover.h"
+#include "platform/kernel.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+namespace {
+
+constexpr const wchar_t* separatorGuid = L"266435b4-6e53-460f-9fa7-f45be187d400";
+constexpr const wchar_t* whatsNewSource = L"WWhatsNewDataSource";
+
+bool ShowsOutlines() {
+    static CSecretAppPrefObject<bool> preference(L"Workspace", L"Debug.Outlines", false);
+    return preference;
+}
+bool ShowsEveryOverlay() {
+    static CSecretAppPrefObject<bool> preference(L"Workspace", L"Debug.CustCat", false);
+    return preference;
+}
+
+double GetShownSinceVersion(IDataContext* context) {
+    IDataSource* source = context ? context->GetDataSource(whatsNewSource) : nullptr;
+    if (!source) return 0;
+    const auto getter =
+        Framework::FindPropertyGetter<TmsStringT<wchar_t>>(*source, L"ShowNewSinceVersion").plain;
+    return getter ? _wtof(getter().c_str()) : 0;
+}
+
+}  // namespace
+
+WItemHighlight::WItemHighlight(WCmnUI_UIItem& owner) : owner(owner) {}
+WItemHighlight::~WItemHighlight() { RemoveDataListeners(); }
+
+void WItemHighlight::Hook() {
+    RemoveDataListeners();
+    notApplicable = owner.GetGUID() == separatorGuid;
+    IDataContext* context = notApplicable ? nullptr : owner.GetDataContext();
+    if (!context) return;
+
+    IDataSourceProvider* provider = context->GetDataSourceProvider();
+    AddDataListener(provider, L"ItemContDS", L"Customize",
+                    TmsUtils::MakeDelegate<&WItemHighlight::OnCustomizeChanged>(this));
+    if (owner.GetNewForVersion().IsEmpty()) return;
+    AddDataListener(provider, whatsNewSource, L"SpecialHighlight",
+                    TmsUtils::MakeDelegate<&WItemHighlight::OnSpecialHighlightChanged>(this));
+}
+
+void WItemHighlight::OnCustomizeChanged() {
+    customizeDirty = true;
+    excluded.reset();
+}
+
+bool WItemHighlight::IsExcluded() {
+    if (!excluded) excluded = owner.IsExcluded();
+    return *excluded;
+}
+
+bool WItemHighlight::IsNew() {
+    const TmsStringT<wchar_t> version = owner.GetNewForVersion();
+    if (version.IsEmpty()) return false;
+    const double since = GetShownSinceVersion(owner.GetDataContext());
+    return since > 0 && _wtof(version.c_str()) > since;
+}
+
+void WItemHighlight::Update() {
+    if (notApplicable || (!customizeDirty && !highlightDirty)) return;
+
+    UpdateOverlay(IsNew());
+    customizeDirty = highlightDirty = false;
+    Framework::WWindowMover mover;
+    owner.ShowItem(!IsExcluded(), mover);
+}
+
+void WItemHighlight::UpdateOverlay(bool isNew) {
+    if (!isNew && !ShowsOutlines() && !ShowsEveryOverlay()) {
+        overlay.reset();
+        owner.InvalidateItem(1);
+        return;
+    }
+    if (!overlay) {
+        overlay = std::make_unique<WOverlayWnd>(&owner, owner.GetParentContainerWnd());
+        if (overlay->Create(owner.IsItemVisible())) {
+            Framework::WWindowMover mover;
+            Move(SWP_NOACTIVATE, mover);
+        }
+        overlay->SetTakesClicks(false);
+    }
+    overlay->SetKind(isNew             ? IOverlayWindow::NewItem
+                     : ShowsOutlines() ? IOverlayWindow::Outline
+                                       : IOverlayWindow::Nothing);
+    owner.InvalidateItem(1);
+}
+
+void WItemHighlight::Reset() {
+    overlay.reset();
+    customizeDirty = highlightDirty = true;
+    excluded.reset();
+}
+
+void WItemHighlight::SetContainerWindow(CWnd* window) {
+    if (overlay && overlay->GetWindowHandle()) overlay->SetParentWindow(window);
+}
+
+void WItemHighlight::Move(unsigned flags, Framework::IWindowMover& mover) {
+    if (!overlay || !overlay->GetWindowHandle()) return;
+    mover.SetWindowPosToFront(overlay->GetWindowHandle(), owner.GetLayoutRect(), flags & ~SWP_NOZORDER);
+}
+
+void WItemHighlight::InvalidateOverlay() {
+    CWnd* container = owner.GetParentContainerWnd();
+    if (!overlay || !overlay->GetWindowHandle() || !container) return;
+    CRect rect = owner.GetLayoutRect();
+    container->ClientToScreen(&rect);
+    overlay->InvalidateScreenRect(rect);
+}
+
+bool WItemHighlight::IsCoveringItem() const { return overlay && overlay->IsCoveringItem(); }

@@ -1,0 +1,28 @@
+#include "items/ItemState.h"
+
+#include "items/UIItem.h"
+
+CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE()
+    : font(Glazier::Font_Default), textColor(Glazier::SchemeColorAt(Glazier::Color_Text).ToColorRef()) {}
+
+CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
+    : properties(item.globalProperties),
+      rect(item.GetLayoutRect()),
+      imageList(item.GetImageList()),
+      enabled(item.IsItemEnabled()),
+      hot(item.IsMouseOverItem() || item.IsKeyboardFocusOnItem()),
+      focused(item.IsKeyboardFocusOnItem()),
+      frameworkManager(item.GetFrameWorkMgr()),
+      guid(item.GetGUID().GetString()),
+      commandId(item.GetCommandID()),
+      font(Glazier::Font_Default),
+      textColor(static_cast<COLORREF>(item.GetItemTextColor())),
+      dropDownArrowWidth(item.GetDropDownArrowWidth()) {
+    rect.DeflateRect(item.GetPadding());
+    rect.DeflateRect(item.GetSystemEdgeMargins());
+    item.GetIcon(icon);
+    item.GetItemAppearance(appearance);
+    if (!(appearance.faceFlags & ItemFace_Text)) return;
+    item.GetCaptionText(caption);
+    font = item.GetItemFont();
+}

@@ -1,0 +1,83 @@
+#include "items/UIItem_Wnd.h"
+
+#include "items/AbstractItemVisitor.h"
+#include "items/UIItemContainer.h"
+#include "items/WindowMover.h"
+#include "platform/mfc.h"
+
+int WCmnUI_UIItem_Wnd::InitItem(CMNUI_ITEM_INIT_INFO* info) {
+    WCmnUI_UIItem_Wnd_NoWnd::InitItem(info);
+    CWnd* parent = GetParentContainerWnd();
+    if (parent && HasWindow() && window->GetParent() != parent) window->SetParent(parent);
+    return 1;
+}
+
+int WCmnUI_UIItem_Wnd::CreateItem(CWnd* parent) {
+    if (!HasWindow() || window->GetParent() != parent) return 0;
+    const HFONT font = GetLayoutMetrics().FontHandle(GetItemFont());
+    window->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font), TRUE);
+    EnableItem(window->IsWindowEnabled());
+    return 1;
+}
+
+int WCmnUI_UIItem_Wnd::SetItemContainer(_ICmnUI_UIItemContainer* container) {
+    if (container != GetItemContainer() && HasWindow())
+        window->SetParent(container ? container->GetContainerWnd() : nullptr);
+    if (HasWindow()) GetLayoutMetrics().ApplyFonts(window->GetSafeHwnd());
+    return WCmnUI_UIItem_Wnd_NoWnd::SetItemContainer(container);
+}
+
+int WCmnUI_UIItem_Wnd::EnableItem(int enable) {
+    const int result = WCmnUI_UIItem_Wnd_NoWnd::EnableItem(enable);
+    if (HasWindow()) window->EnableWindow(enable);
+    return result;
+}
+
+bool WCmnUI_UIItem_Wnd::IsLabelEnabled(CMNUI_UIITEM_LABEL_POSITION position) {
+    const CWnd* part = GetLabeledPart(position);
+    return part ? part->IsWindowEnabled() : IsItemEnabled();
+}
+
+void WCmnUI_UIItem_Wnd::ShowItem(int show, Framework::IWindowMover& mover) {
+    WCmnUI_UIItem_Wnd_NoWnd::ShowItem(show, mover);
+    if (!HasWindow()) return;
+    const bool isVisible = window->GetStyle() & WS_VISIBLE;
+    if (isVisible == (show != 0) || (show && IsItemFrameworkHidden())) return;
+
+    CRect place;
+    window->GetWindowRect(&place);
+    if (show && place.IsRectEmpty()) LayoutInRect(GetLayoutRect(), mover);
+    mover.ShowWindow(window->GetSafeHwnd(), show);
+}
+
+void WCmnUI_UIItem_Wnd::DestroyItem() {
+    if (HasWindow()) {
+        OnDestroyingWindow();
+        window->DestroyWindow();
+    }
+    WCmnUI_UIItem_Wnd_NoWnd::DestroyItem();
+}
+
+int WCmnUI_UIItem_Wnd::DrawSelectionRect(CDC* dc) {
+    if (HasWindow()) window->UpdateWindow();  // the frame goes over fresh content
+    return WCmnUI_UIItem_Wnd_NoWnd::DrawSelectionRect(dc);
+}
+
+int WCmnUI_UIItem_Wnd::OnItemSetFocus() {
+    const int result = WCmnUI_UIItem_Wnd_NoWnd::OnItemSetFocus();
+    if (HasWindow() && !IsChild(window->GetSafeHwnd(), ::GetFocus())) window->SetFocus();
+    return result;
+}
+void WCmnUI_UIItem_Wnd::OnMnemonicFired() {
+    if (HasWindow()) window->SetFocus();
+}
+
+void WCmnUI_UIItem_Wnd::UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) {
+    if (HasWindow()) mover.SetWindowPos(window->GetSafeHwnd(), rect);
+}
+void WCmnUI_UIItem_Wnd::FixupFonts() {
+    if (HasWindow()) Glazier::Metrics(window).ApplyFonts(window->GetSafeHwnd());
+}
+bool WCmnUI_UIItem_Wnd::HasWindow() const { return window && window->GetSafeHwnd(); }
+
+void WCmnUI_UIItem_Wnd::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitWnd(*this); }

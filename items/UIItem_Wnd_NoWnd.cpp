@@ -1,0 +1,184 @@
+#include "items/UIItem_Wnd_NoWnd.h"
+
+#include <algorithm>
+
+#include "platform/elements.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::LayoutProperties;
+
+namespace {
+
+constexpr int firstCommandId = 26494, lastCommandId = 30014;
+
+// Controls without a command of their own share these; the numbers come round again.
+unsigned TakeCommandId() {
+    static int next = firstCommandId;
+    const int id = next;
+    next = id == lastCommandId ? firstCommandId : id + 1;
+    return static_cast<unsigned>(id);
+}
+
+constexpr bool IsLeft(int position) {
+    return position == CMNUI_LABEL_LEFT || position == CMNUI_LABEL_LOWER_LEFT;
+}
+constexpr bool IsLower(int position) { return position >= CMNUI_LABEL_LOWER_LEFT; }
+constexpr int OtherOnSide(int position) { return IsLower(position) ? position - 2 : position + 2; }
+constexpr bool IsPosition(int position) { return position >= 1 && position <= 4; }
+
+}  // namespace
+
+void WCmnUI_UIItem_Wnd_NoWnd::SetTextLabel(const wchar_t* text, CMNUI_UIITEM_LABEL_POSITION position) {
+    if (!IsPosition(position)) return;
+    textLabel[position - 1] = text;
+    InvalidateParentLayout();
+}
+void WCmnUI_UIItem_Wnd_NoWnd::SetBitmapLabel(const TmsStringT<wchar_t>& icon, CSize size,
+                                             CMNUI_UIITEM_LABEL_POSITION position) {
+    if (!IsPosition(position)) return;
+    bitmapLabel[position - 1] = icon;
+    ChangeBitmapLabelSize(size, position);
+}
+void WCmnUI_UIItem_Wnd_NoWnd::ChangeBitmapLabelSize(CSize size, CMNUI_UIITEM_LABEL_POSITION position) {
+    if (!IsPosition(position)) return;
+    bitmapLabelSize[position - 1] = size;
+    InvalidateParentLayout();
+}
+bool WCmnUI_UIItem_Wnd_NoWnd::IsLabelEnabled(CMNUI_UIITEM_LABEL_POSITION) { return IsItemEnabled(); }
+void WCmnUI_UIItem_Wnd_NoWnd::InvalidateLabelItem() {
+    InvalidateItem(1);
+    InvalidateParentLayout();
+}
+bool WCmnUI_UIItem_Wnd_NoWnd::IsLabelUsed(int position) const {
+    return !textLabel[position - 1].IsEmpty() || !bitmapLabel[position - 1].IsEmpty();
+}
+bool WCmnUI_UIItem_Wnd_NoWnd::HasAnyLabels() {
+    return IsLabelUsed(1) || IsLabelUsed(2) || IsLabelUsed(3) || IsLabelUsed(4);
+}
+
+unsigned WCmnUI_UIItem_Wnd_NoWnd::GetCommandID() const {
+    if (!WCmnUI_UIItem::GetCommandID()) GlobalProperties().SetCommandId(TakeCommandId());
+    return WCmnUI_UIItem::GetCommandID();
+}
+unsigned WCmnUI_UIItem_Wnd_NoWnd::GetMinItemLen() const {
+    return std::max(WCmnUI_UIItem::GetMinItemLen(),
+                    static_cast<unsigned>(leftLabelSize.cx + rightLabelSize.cx));
+}
+
+// Command items have no type: the container's update must not overwrite what the user is typing.
+bool WCmnUI_UIItem_Wnd_NoWnd::IgnoreContainerUpdate() const {
+    return IsKeyboardFocusOnItem() && GlobalProperties().GetType().IsEmpty();
+}
+
+void WCmnUI_UIItem_Wnd_NoWnd::InvalidateLayoutMetrics() {
+    if (Framework::UI::IPlatformElement* element = GetPlatformElement()) element->NotifyMetricsChanged();
+    FixupFonts();
+    WCmnUI_UIItem::InvalidateLayoutMetrics();
+}
+
+void WCmnUI_UIItem_Wnd_NoWnd::DestroyItem() {
+    leftLabelSize = rightLabelSize = CSize();
+    WCmnUI_UIItem::DestroyItem();
+}
+
+int WCmnUI_UIItem_Wnd_NoWnd::GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const {
+    return metrics.ScaleH(80);
+}
+int WCmnUI_UIItem_Wnd_NoWnd::GetStackableItemHeight(const Glazier::IMetrics& metrics) const {
+    return metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleH(2);
+}
+
+// Layout
+
+void WCmnUI_UIItem_Wnd_NoWnd::CalculateLabelSizes() {
+    leftLabelSize = rightLabelSize = CSize();
+    if (!GetItemContainer() || !HasAnyLabels()) return;
+
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    CMNUI_ITEM_APPEARANCE appearance;
+    GetItemAppearance(appearance);
+    const int iconBox = metrics.IconSize(appearance.IconSizeIndex()) - 2 * metrics.ScaleH(1);
+    const int row = metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleH(2);
+
+    const auto textWidth = [&](int position) {
+        const TmsStringT<wchar_t>& text = textLabel[position - 1];
+        return text.IsEmpty() ? 0 : metrics.TextExtent(text, GetItemFont()).cx + 2 * metrics.ScaleH(2);
+    };
+    const auto measureSide = [&](int upper, int lower) {
+        const int bitmaps = !bitmapLabel[upper - 1].IsEmpty() + !bitmapLabel[lower - 1].IsEmpty();
+        if (bitmaps == 2) return CSize(row, 2 * row);
+        if (bitmaps == 1) return CSize(iconBox, iconBox);
+        const int width = std::max(textWidth(upper), textWidth(lower));
+        return width ? CSize(width, 2 * row) : CSize();
+    };
+    leftLabelSize = measureSide(CMNUI_LABEL_LEFT, CMNUI_LABEL_LOWER_LEFT);
+    rightLabelSize = measureSide(CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_RIGHT);
+}
+
+LayoutProperties WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
+    if (!IsItemVisible() || (!IsHorizontal() && IsUsingAutoBuddy())) return {};
+
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int length = HasGlobalProperties() ? GlobalProperties().GetLength().cx : -1;
+    LayoutProperties properties;
+    properties.SetFixed({length == -1 ? GetDefaultToolbarControlLength(metrics) : metrics.ScaleH(length),
+                         metrics.IconSize(0)});
+    CalculateLabelSizes();
+    const CRect padding = GetPadding(), margins = GetSystemEdgeMargins();
+    properties.Inflate(
+        {padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx, padding.top + padding.bottom});
+    properties.Inflate({margins.left + margins.right, 0});
+    properties.StretchHorizontally();
+    return properties;
+}
+
+void WCmnUI_UIItem_Wnd_NoWnd::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
+    WCmnUI_UIItem::PerformLayoutInRect(rect, mover);
+    rect.DeflateRect(GetPadding());
+    rect.DeflateRect(leftLabelSize.cx, 0, rightLabelSize.cx, 0);
+    UpdateWindowSize(rect, mover);
+}
+
+CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position) {
+    CRect rect = GetLayoutRect();
+    rect.DeflateRect(GetPadding());
+    const CSize size = IsLeft(position) ? leftLabelSize : rightLabelSize;
+    if (IsLeft(position))
+        rect.right = rect.left + size.cx;
+    else
+        rect.left = rect.right - size.cx;
+    if (!IsLabelUsed(OtherOnSide(position))) return rect;
+
+    const int middle = rect.top + std::min(size.cy, rect.Height()) / 2;
+    (IsLower(position) ? rect.top : rect.bottom) = middle;
+    return rect;
+}
+
+// Painting
+
+void WCmnUI_UIItem_Wnd_NoWnd::DrawUIItem(const Framework::DCXCDC& dc) {
+    if (!IsHorizontal() || !IsItemVisible()) return;
+    for (const auto position :
+         {CMNUI_LABEL_LEFT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_RIGHT})
+        if (IsLabelUsed(position)) DrawLabel(dc, position);
+}
+
+void WCmnUI_UIItem_Wnd_NoWnd::DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITEM_LABEL_POSITION position) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    Glazier::WGlazier painter(metrics);
+    const Glazier::ButtonColors& colors = Glazier::Schemes().Style(Glazier::Style_Item).colors;
+    const unsigned state = IsLabelEnabled(position) ? Glazier::State_Normal : Glazier::State_Disabled;
+
+    CRect rect = GetCaptionRect(position);
+    const TmsStringT<wchar_t>& text = textLabel[position - 1];
+    if (text.IsEmpty()) {
+        painter.DrawButton(
+            dc,
+            {.content = {.icon = bitmapLabel[position - 1], .state = state}, .colors = colors, .rect = rect});
+        return;
+    }
+    rect.OffsetRect(IsLeft(position) ? -metrics.ScaleH(2) : metrics.ScaleH(2), 0);  // away from the control
+    painter.DrawUIText(dc, text, rect, GetItemFont(),
+                       colors.Get(Glazier::ColorsState(state, false), Glazier::ButtonColors::Text),
+                       IsLeft(position) ? 8 : 4, 3);
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <functional>
+#include <unordered_map>
+#include <vector>
+
+namespace details {
+
+// Entries in the order in which they came, each once, found by hash. While somebody walks the set nothing in
+// it moves: what is added goes to the end, what is taken out leaves a hole, an entry that is false.
+template <class Entry, class Hash = std::hash<Entry>>
+class OrderedSet {
+public:
+    bool Add(const Entry& entry) {  // false: it stands already
+        if (Find(entry) != kNone) return false;
+        entries.push_back(entry);
+        ++count;
+        if (!positions.empty())
+            positions.emplace(entry, entries.size() - 1);
+        else if (count > kShort)
+            UpdatePositions();
+        return true;
+    }
+    bool Remove(const Entry& entry) {
+        const size_t position = Find(entry);
+        if (position == kNone) return false;
+        positions.erase(entry);
+        entries[position] = {};
+        --count;
+        Tidy();
+        return true;
+    }
+
+    size_t GetCount() const { return count; }            // of those that stand
+    size_t GetLength() const { return entries.size(); }  // with the holes
+    const Entry& operator[](size_t position) const { return entries[position]; }
+
+    void BeginWalk() { ++walks; }
+    void EndWalk() {
+        --walks;
+        Tidy();
+    }
+
+private:
+    static constexpr size_t kNone = static_cast<size_t>(-1);
+    static constexpr size_t kShort = 16;  // so few are searched faster than hashed
+
+    size_t Find(const Entry& wanted) const {
+        if (!positions.empty()) {
+            const auto found = positions.find(wanted);
+            return found == positions.end() ? kNone : found->second;
+        }
+        for (size_t i = 0; i < entries.size(); ++i)
+            if (entries[i] == wanted) return i;
+        return kNone;
+    }
+    // Waits until half of the set is holes, so that a long one is not moved at every change.
+    void Tidy() {
+        if (walks > 0 || entries.size() < 2 * count || entries.size() == count) return;
+        std::erase_if(entries, [](const Entry& entry) { return !entry; });
+        UpdatePositions();
+    }
+    void UpdatePositions() {
+        if (count <= kShort) return positions.clear();
+        for (size_t i = 0; i < entries.size(); ++i)
+            if (entries[i]) positions[entries[i]] = i;
+    }
+
+    std::vector<Entry> entries;
+    std::unordered_map<Entry, size_t, Hash> positions;  // empty while the set is short
+    size_t count = 0;
+    int walks = 0;
+};
+
+}  // namespace details
