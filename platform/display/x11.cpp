@@ -24,7 +24,8 @@ std::optional<CPoint> AskPointerPosition() {
     Window root, child;
     int x, y, insideX, insideY;
     unsigned int mask;
-    if (!XQueryPointer(display, DefaultRootWindow(display), &root, &child, &x, &y, &insideX, &insideY, &mask)) return std::nullopt;
+    if (!XQueryPointer(display, DefaultRootWindow(display), &root, &child, &x, &y, &insideX, &insideY, &mask))
+        return std::nullopt;
     return CPoint(x, y);
 }
 
