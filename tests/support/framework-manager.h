@@ -68,7 +68,7 @@ public:
     IDataSource* GetUserUIConfigDS() override { return nullptr; }
     IWorkspaceManagerCore* GetWorkspaceManagerCore() override { return nullptr; }
     IWorkspaceManager* GetWorkspaceManager() override { return nullptr; }
-    bool ModifyWorkspace(std::span<const Str>, std::span<const Str>, bool) override { return false; }
+    bool ModifyWorkspace(std::span<const TmsUtils::NamedStream>, std::span<const TmsUtils::NamedStream>, bool) override { return false; }
     void NewWorkSpace(CWnd*) override {}
     int VerifyTMWSAppInfo(const WorkspaceFileExportSettings&) override { return 0; }
     int InitXmlUI(int) override { return 0; }
