@@ -69,6 +69,9 @@ WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
 
 WToolbarContainer::~WToolbarContainer() {
     if (WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps())) bars->UnregisterBarInstance(this);
+    DestroyWindow();
+    TearDownContainerData();
+    mixins.Clear();
 }
 
 BindingMap WToolbarContainer::GetBindingMap() {
@@ -113,7 +116,7 @@ void WToolbarContainer::MakeBarData() {
         auto data = std::make_unique<WCmnUI_ToolBarData>(properties.GetFrameworkManager(), context,
                                                          properties.Node(), WXPath(), true);
         data->Load();
-        data->SetOwner(static_cast<WCmnUI_UIItemContainerWnd*>(this));
+        data->SetOwner(static_cast<_ICmnUI_UIItemContainer*>(this));
         containerData = data.release();
     }
     constexpr int asContainer = 1, vertical = 2;  // "@orientation"
@@ -193,15 +196,6 @@ const AFX_MSGMAP* WToolbarContainer::GetMessageMap() const {
                                     On<WM_TAMSOTOOLTIP, &WToolbarContainer::OnToolTipQuery>(),
                                 });
     return &map;
-}
-
-LRESULT WToolbarContainer::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    return mixins.WindowProc(message, wParam, lParam,
-                             [&] { return WCompositeItemBase::WindowProc(message, wParam, lParam); });
-}
-
-BOOL WToolbarContainer::PreTranslateMessage(MSG* message) {
-    return mixins.PreTranslateMessage(message) || WCompositeItemBase::PreTranslateMessage(message);
 }
 
 int WToolbarContainer::OnCreate(CREATESTRUCT* create) {

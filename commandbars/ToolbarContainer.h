@@ -53,7 +53,6 @@ public:
     bool IsTouchOrPenPress(CPoint point) override;
     void InvalidateLayout() override { WCompositeItemBase::InvalidateLayout(); }
     const AFX_MSGMAP* GetMessageMap() const override;
-    BOOL PreTranslateMessage(MSG* message) override;
     Framework::Internal::IBarInstance* AsBarInstance() override { return this; }
 
     // ILayoutMgr
@@ -120,7 +119,6 @@ protected:
 
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
     using WCompositeItemBase::CreateItem;
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void GetWindowClassName(Str& name) override;
     void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
@@ -220,7 +218,6 @@ private:
     void OnShowOverflow();
     void OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog);
 
-    MixinList mixins;
     ITamsoBinding<WCmnUI_Guid> currentMode;
     ITamsoBinding<int> customizable;
     ITamsoBinding<int> supportsQuickCustomized;

@@ -49,7 +49,9 @@ public:
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const override;
     Framework::ImageList GetImageList() override { return WCmnUI_Control::GetImageList(); }
+    void OnMnemonicFired() override {}  // the items inside have heard it
     Glazier::IMixinHost* GetMixinHost() override { return GetContainerMixins(); }
+    int CreateItem(CWnd* parent) override;
     void DestroyItem() override;
     using CWnd::Create;
     using WCmnUI_UIItem_Wnd::CreateItem;

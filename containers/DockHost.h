@@ -49,6 +49,23 @@ struct DockHostLayout {
     int totalWeight = 0;
 };
 
+// What lies between two neighbours, by the sides to which they are docked. "Nothing" is the start or the end of the row.
+struct DockHostGapRule {
+    struct Place {
+        DockPosition position = DockPosition_NotRead;
+        // How far the feedback of a drop reaches into each neighbour; 9: as far as the dragged item is thick.
+        int leadingEighths = 0;
+        int trailingEighths = 0;
+    };
+    Place places[3];
+    int count = 0;
+    int resizeKind = 0;
+    int leadingUnits = 0;
+    int trailingUnits = 0;
+
+    static const DockHostGapRule& Between(DockPosition previous, DockPosition next);
+};
+
 // Lines up its children along one axis, with gaps that can be dragged, and takes others by their category. Frames are nests of
 // such hosts whose orientations alternate.
 class WDockHost : public WCompositeItemBase,
@@ -113,7 +130,7 @@ public:
     bool AcceptsCategory(Str category) const;
     bool IsToolbarRow() const { return categories.GetValue() == L"toolbar"; }
     // The host's view host for views of the category, made when there is room for one; null: not here.
-    Framework::Internal::IViewHost* FindViewHostFor(const Str& category);
+    WViewHost* FindViewHostFor(const Str& category);
     const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
 
     // View hosts collapse through their dock host, which collapses those beside them too. Without a view host all.
@@ -134,9 +151,18 @@ protected:
 private:
     struct Resize {
         DockHostLayout::Gap gap;
-        CSize leadingSize;  // at the start; of the trailing child when only that one is resized
+        CSize leadingSize;  // of its neighbours, at the start
         CSize trailingSize;
         CPoint start;
+        bool isOn = false;
+    };
+    enum ZoneCode : unsigned {
+        Zone_Index = 0x07FFFFFF,
+        Zone_BesideChild = 0x08000000,
+        Zone_Leading = 0x10000000,
+        Zone_HostEdge = 0x20000000,
+        Zone_EmptyHost = 0x40000000,
+        Zone_ShownAsItIs = 0x80000000,  // its own rectangle is the feedback
     };
     struct LessNoCase {
         bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
@@ -148,6 +174,7 @@ private:
     int Along(CSize size) const { return IsTransposed() ? size.cy : size.cx; }
     int Across(CSize size) const { return IsTransposed() ? size.cx : size.cy; }
     CSize OnAxis(int along) const { return IsTransposed() ? CSize(0, along) : CSize(along, 0); }
+    DockPosition MapDockPosition(DockPosition position);  // of a gap, to what a child here is docked to
     CSize ToUnits(CSize pixels);
     CSize ToPixels(CSize units);
     CSize GetOwnSizeInParent();
@@ -158,9 +185,11 @@ private:
     Str CreateViewHostNode(int index, const Str& category, const Str& dock);
     static Str CreateDockHostNode(ICompositeItem* parent, int index, Orientation orientation, const Str& dock,
                                   const Str& categories);
-    bool MoveIn(int index, Framework::IDockItem* item);
-    bool Tidy();
-    void ReplaceByOnlyChild();
+    bool MoveIn(int index, const Str& dock, Framework::IDockItem* item, int size);
+    bool MoveWithin(int index, Framework::IDockItem* item);
+    void Tidy();
+    void TidyOnlyChild(ICompositeItem* child);
+    void HandOverChild(WDockHost& child);
 
     Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
     void NormaliseToolbarRow();
@@ -173,7 +202,14 @@ private:
 
     const DockHostLayout::Gap* GapAt(CPoint point) const;
     void ExpandNeighbour(_ICmnUI_UIItem* neighbour);
+    void StoreLength(const _ICmnUI_UIItem& child, int along);
     void EndResize();
+    void AddGapZones(Framework::IDockItem& item, std::vector<DropZone>& zones);
+    void AddBesideZones(Framework::IDockItem& item, const Str& category, std::vector<DropZone>& zones);
+    void AddEdgeZones(std::vector<DropZone>& zones);
+    void AddFreeSpaceZone(std::vector<DropZone>& zones);
+    void AddEmptyHostZones(std::vector<DropZone>& zones);
+    CRect GetFeedbackRect(const DropZone& zone, Framework::IDockItem& item);
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnNcHitTest(CPoint point);

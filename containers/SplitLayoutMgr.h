@@ -39,7 +39,7 @@ private:
     bool IsVisible(_ICmnUI_UIItem* pane) const;
     void FindPanes();
     void MoveDrawer();
-    void PlacePane(_ICmnUI_UIItem* pane, Framework::LayoutProperties measured, CRect& room, Framework::IWindowMover& mover);
+    void PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Framework::IWindowMover& mover);
 
     WSplitterItem& splitter;
     _ICmnUI_UIItem* nearPane = nullptr;

@@ -18,6 +18,7 @@ public:
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
     const AFX_MSGMAP* GetMessageMap() const override;
 
+    std::vector<_ICmnUI_UIItem*> GetPanes() { return GetItems(); }
     void SetBarRect(const CRect& bar) { hotBar.SetThingRect(bar); }
 
 protected:

@@ -3,13 +3,14 @@
 #include <memory>
 #include <vector>
 
+#include "containers/BasePopupDialogOwner.h"
 #include "containers/TabStripOwner.h"
 #include "items/DockPosition.h"
 #include "platform/glazier.h"
 
 class IDataContext;
 class WTabStripTab;
-class _ICmnUI_UIItemContainerData;
+class _ICmnUI_UIItemContainer;
 
 // What the glyph on a tab does.
 class ButtonStrategy {
@@ -34,55 +35,57 @@ public:
     TmsStringT<wchar_t> GetIcon() const override { return {}; }
 };
 
-// The strip's lengths and colours, as its tabs need them.
+// What a strip's tabs share.
 struct TabStripLook {
     const CoordinateSystem* system = &CoordinateSystem::Get(0);
     int side = Glazier::TabSide_Top;
     const Glazier::TabStyle* style = nullptr;
+    int minimumTabLength = 0;  // in pixels
+    Framework::ImageList images;  // empty: icons by their own names only
+};
+
+struct TabStripEntry {
+    TmsStringT<wchar_t> id;
+    TmsStringT<wchar_t> icon;
+    TmsStringT<wchar_t> caption;
+    TmsStringT<wchar_t> tooltip;
+
+    bool operator==(const TabStripEntry&) const = default;
 };
 
 class WTabStripTab : public Glazier::WHotTrackedLikeThing {
 public:
     using Str = TmsStringT<wchar_t>;
-    using ShowTip = std::function<void(const Str& text, CPoint point, const CRect& rect)>;
 
-    WTabStripTab(Glazier::IMixinHost* host, ITabStripOwner* owner, const TabStripLook& look, const Str& id, const Str& icon,
-                 const Str& caption, const Str& tooltip, std::unique_ptr<ButtonStrategy> strategy, int minimumLength,
-                 ShowTip showTip);
-    ~WTabStripTab() override;
+    WTabStripTab(Glazier::IMixinHost* host, ITabStripOwner* owner, const TabStripLook& look, const TabStripEntry& entry,
+                 std::unique_ptr<ButtonStrategy> strategy);
 
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
     virtual void Paint(const Framework::DCXCDC& dc);
     virtual int GetPreferredLength();
 
-    const Str& GetId() const { return GetName(); }
-    const Str& GetCaption() const { return caption; }
+    const TabStripEntry& GetEntry() const { return entry; }
+    const Str& GetId() const { return entry.id; }
     bool IsSpecial() const;  // no view stands behind it
     bool IsSelected() const { return selected; }
     void SetSelected(bool select);
-    void ApplyStyle();  // the strip's colours have changed
     ITabStripOwner* GetOwner() const { return owner; }
 
 protected:
     void LayoutParts(const CRect& newRect) override;
-    void OnThingHotChanged() override;
-    bool ThingWantTip() override { return !tooltip.IsEmpty(); }
-    bool OnShowTooltip(CPoint point) override;
+    void OnThingHotChanged() override { HotTrackInvalidate(rect); }
+    bool ThingWantTip() override { return !entry.tooltip.IsEmpty(); }
+    void ThingGetTipInfo(Glazier::ThingTipInfo& info) override;
 
 private:
-    const Glazier::TabStateStyle& GetStateStyle() const;
+    const Glazier::TabStateStyle& GetStateStyle() const { return look.style->states[(selected ? 1 : 0) + (ThingIsHot() ? 2 : 0)]; }
     const Glazier::IMetrics& GetMetrics() const { return GetHost()->MixinHostMetrics(); }
-    int InnerMargin() const;
-    bool HasIcon() const;
+    int GetInnerMargin() const;  // both sides of the caption
 
     ITabStripOwner* owner;
     const TabStripLook& look;
-    Str icon;
-    Str caption;
-    Str tooltip;
+    TabStripEntry entry;
     std::unique_ptr<ButtonStrategy> strategy;
-    int minimumLength;
-    ShowTip showTip;
     bool selected = false;
     CRect iconRect;
     CRect textRect;
@@ -97,61 +100,58 @@ public:
     static constexpr const wchar_t* NewTabId = L"m_NewTabButton";
     static constexpr const wchar_t* WelcomeTabId = L"m_WelcomeScreenButton";
 
-    WTabStripMixin(Glazier::IMixinHost* host, ITabStripOwner* owner, IDataContext* context);
+    WTabStripMixin(Glazier::IMixinHost* host, ITabStripOwner* owner);
     ~WTabStripMixin() override;
 
     virtual void SetActiveTab(const Str& id);  // lays the tabs out, too
-    virtual void AddTab(const Str& id, const Str& icon, const Str& caption, const Str& tooltip,
-                        std::unique_ptr<ButtonStrategy> strategy);
+    virtual void AddTab(const TabStripEntry& entry, std::unique_ptr<ButtonStrategy> strategy);
     // Where a tab dragged along the strip would go; -1: it stays.
     virtual int GetDropIndex(CPoint point, int draggedIndex);
     virtual void Paint(const Framework::DCXCDC& dc);
 
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 
-    void RebuildTabs(_ICmnUI_UIItemContainerData* pages, bool withIcons);
-    int TabIndexAt(CPoint point) const;  // -1: none
+    void SetDataContext(IDataContext* newContext) { context = newContext; }
+    void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // keeps those that are as before
+    int TabIndexAt(CPoint point) const;                                // -1: none
     bool HasWelcomeTab() const;
     void SetMetrics();  // takes the owner's styles anew
     void SetHostActive(bool active);
     bool IsHostActive() const { return hostActive; }
     void SetSide(int side, const CoordinateSystem& system);
     void SetTooltips(const Str& welcome, const Str& newTab);
+    void SetImages(const Framework::ImageList& images) { look.images = images; }
+    void SetMinimumTabLength(int pixels) { look.minimumTabLength = pixels; }
 
     bool IsEmpty() const { return tabs.empty(); }
     int GetCount() const { return static_cast<int>(tabs.size()); }
-    const WTabStripTab* GetTab(int index) const;  // null past the end
-    WTabStripTab* FindTab(const Str& id) const;
+    const WTabStripTab* GetTab(int index) const;  // null past the ends
+    const WTabStripTab* FindTab(const Str& id) const;
     const Str& GetActiveTabId() const { return activeTab; }
-    CRect GetPartRect(const Str& id) const;  // of a tab or a button
+    CRect GetPartRect(const Str& id) const;  // of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 
     bool newTabAsTab = false;
     bool welcomeAllowed = true;
-    int minimumTabLength = 0;  // in pixels
     bool closableTabs = true;
     bool stripButtons = true;  // else the tabs shrink until they fit
-    int separatorInset = 0;
-    Framework::ImageList images;
+    int separatorInset = 0;    // in units of 96 an inch
 
 protected:
     bool OnMouseDown(int button, CPoint point, unsigned flags) override;
     bool OnMouseUp(int button, CPoint point, unsigned flags) override;
 
 private:
-    CSize GetButtonSize() const;
-    int UnitLength() const;
+    CSize GetButtonSize() const;  // along and across
     void LayoutWithOverflow();
     void LayoutShrunk();
-    void PlaceTabs(const std::vector<int>& lengths, CRect area);
-    void PlaceButtons(size_t placed);
+    int PlaceTabs(const std::vector<int>& lengths, const CRect& area);  // where the next one would begin
+    void PlaceButtons(int next, bool hasHiddenTabs);
     void PaintSeparators(const Framework::DCXCDC& dc);
     void ShowTabList();
-    void ShowButtonTooltip(const Str& text, CPoint point, const CRect& rect);
-    void ResetMixins();
 
     ITabStripOwner* owner;
-    IDataContext* context;
+    IDataContext* context = nullptr;
     TabStripLook look;
     MixinList children;
     std::vector<std::unique_ptr<WTabStripTab>> tabs;
@@ -160,6 +160,7 @@ private:
     Glazier::WFontGlyphButton newTabButton;
     Glazier::Button<Glazier::WHotTrackedLikeThing> welcomeButton;
     Glazier::WFontGlyphButton tabListButton;
+    WBasePopupDialogOwner listOwner;
     int pressedLeft = -1;
     int pressedMiddle = -1;
 };

@@ -135,7 +135,7 @@ protected:
     void GetWindowClassName(Str& name) override { name = L"ViewHost"; }
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
-    void UpdateAvailableForImageList() override;
+    void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
     void ShowControl(int show) override { SetItemVisibility(show); }
 
     void OnDragStart(CPoint point) override;
@@ -150,7 +150,6 @@ private:
     bool ShowsTabStrip() const { return tabString != 0 && !UsesPlatformTabHost(); }
     bool IsTransposed() const { return system->IsTransposed(); }
     WViewHostElement* GetHostElement() const;
-    class WUserInterfaceMgr* GetUIManager();
     _ICmnUI_UIItem* GetPage(int index);
     int IndexOfPage(const Str& id);
     WDockHost* GetDockHost();
@@ -161,6 +160,8 @@ private:
     void ActivateRecentDocumentElsewhere();
     void SetActive(bool active);
     void ApplyTabSide();
+    void FollowTabSide();  // by where the host is docked
+    void TellFrameCollapsed();
     void LeaveIfEmpty();
     void SetUpTabStrip();
     bool AttachPage(int index, Framework::IDockItem* item);
@@ -174,9 +175,12 @@ private:
     void PlacePage(_ICmnUI_UIItem* page, const CRect& area, Framework::IWindowMover& mover);
     void MarkPage(_ICmnUI_UIItem* page, bool shownPage);
     bool IsCollapseEnabled();
+    bool UsesCollapseButton() const;
+    void PlaceButtons(const CRect& client);
+    void PaintInsertionMarker(const Framework::DCXCDC& dc);
+    std::shared_ptr<Framework::DropData> MakeDropData(const TmsClip::DataPtr& data, unsigned long flags);
     void OnTabStringChanged() { ApplyTabSide(); }
     void OnHiddenChanged() { InvalidateLayout(); }
-    void OnTabHostSizeChanged() {}
 
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnNcHitTest(CPoint point);
@@ -196,6 +200,7 @@ private:
     ITamsoBinding<int> tabHostHeight;
     ITamsoBinding<int> tabHostWidth;
 
+    WUserInterfaceMgr* registry = nullptr;  // that lists this host
     const CoordinateSystem* system;
     int tabSide = Glazier::TabSide_Top;
     Str previousActiveId;

@@ -7,7 +7,9 @@ int ScaleVertical(const Glazier::IMetrics& metrics, int value) { return Scale(va
 CSize ScaleSize(const Glazier::IMetrics& metrics, int cx, int cy) {
     return {ScaleHorizontal(metrics, cx), ScaleVertical(metrics, cy)};
 }
-int UnscaleHorizontal(const Glazier::IMetrics& metrics, int pixels) { return Unscale(pixels, metrics.DpiX()); }
+int UnscaleHorizontal(const Glazier::IMetrics& metrics, int pixels) {
+    return Unscale(pixels, metrics.DpiX());
+}
 int UnscaleVertical(const Glazier::IMetrics& metrics, int pixels) { return Unscale(pixels, metrics.DpiY()); }
 
 }  // namespace DpiScale

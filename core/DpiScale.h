@@ -3,7 +3,8 @@
 #include "platform/glazier.h"
 #include "platform/mfc/values.h"
 
-// Lengths in documents and preferences count 96 units an inch. 0 and -1 stay as they are; others are at least 1.
+// Lengths in documents and preferences count 96 units an inch. 0 and -1 stay as they are; others are at
+// least 1.
 namespace DpiScale {
 
 constexpr int Scale(int value, int dpi) {

@@ -54,7 +54,6 @@ public:
 protected:
     // For the factories of the elements: wires a new control, or deletes it and throws.
     _ICmnUI_UIItem& _CreateControl(WCmnUI_Control& control, WCmnUI_GlobalItemProperties& properties, bool flag);
-    void AddSystemConstBinds(BindingMap map);
 
 private:
     void _ReadDefaultBinds();

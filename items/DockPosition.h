@@ -43,8 +43,8 @@ struct CoordinateSystem {
     int xSign;
     int ySign;
 
-    // The edges of a rectangle (left 0, top 1, right 2, bottom 3) as: leading along, leading across, trailing along,
-    // trailing across.
+    // The edges of a rectangle (left 0, top 1, right 2, bottom 3) as: leading along, leading across, trailing
+    // along, trailing across.
     std::span<const int, 4> EdgeOrder() const;
     bool IsTransposed() const { return index & 1; }
     static const CoordinateSystem& Get(int index);
@@ -60,7 +60,8 @@ struct CMNUI_DOCK_POSITION {
     CMNUI_DOCK_POSITION() = default;
     CMNUI_DOCK_POSITION(CMNUI_DOCK_POSITION_TYPE s, bool horizontally = false, bool vertically = false)
         : side(s), centerHorizontally(horizontally), centerVertically(vertically) {}
-    // top, bottom, left, right, fill, header and the centred sides; anything else leaves the side to the owner.
+    // top, bottom, left, right, fill, header and the centred sides; anything else leaves the side to the
+    // owner.
     static CMNUI_DOCK_POSITION FromDockPosition(DockPosition position);
 
     CRect LayoutInRect(CRect parent, CSize size) const;

@@ -41,6 +41,7 @@ public:
     bool IsDragging() const { return dragging; }
     bool IsRemovable() const { return !notRemovable; }  // false: the source keeps its item
     const WCmnUI_Guid& GetItemGuid() const { return itemGuid; }
+    bool IsDraggedItem(const _ICmnUI_UIItem* item) const { return item && item == sourceItem; }
     WCmnUI_GlobalItemProperties* GetItemProperties() const { return itemProperties; }
 
 protected:
@@ -52,12 +53,13 @@ private:
     void Reset();
     void RunDrag();
     void FinishDrag(DROPEFFECT effect);
-    bool IsSameMode() const;  // source and target
+    bool IsSameMode() const { return sourceBar == targetBar && sourceMode == targetMode; }
+    bool IsDroppedOnItself() const;
     WCmnUI_BarDataMgr* GetBars() const;
-    bool CanInsert() const;
+    Str GetGuidToInsert() const;
     bool InsertAtTarget();
-    void RemoveFromSource();
     void MoveToTarget();
+    void RemoveFromSource(int index);
     void MakeFloatingBar();
 
     Str sourceBar;
@@ -65,7 +67,8 @@ private:
     WCmnUI_Guid itemGuid;
     WCmnUI_GlobalItemProperties* itemProperties = nullptr;
     CRect itemRect;  // on the screen
-    int sourceIndex = -1;
+    int sourceIndex = -1;                         // as the documents count
+    const _ICmnUI_UIItem* sourceItem = nullptr;  // only ever compared
     bool notRemovable = false;
     Str targetBar;
     Str targetMode;

@@ -46,8 +46,6 @@ public:
     bool WasCancelled() const { return cancelled; }
 
 private:
-    void TakeImage(CBitmap& bitmap, CSize size, CPoint position, CPoint newHotSpot, bool isFromOutside);
-
     std::unique_ptr<CImageList> dragImage;
     CPoint lastPosition;  // on the screen
     CPoint hotSpot;

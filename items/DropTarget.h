@@ -2,7 +2,6 @@
 
 #include "platform/clip-browser.h"
 
-class WCmnUI_UIItemContainerWnd;
 class _ICmnUI_UIItem;
 
 // Takes items that are dragged in customise mode, and data for the items, on behalf of an item container's window.
@@ -14,8 +13,5 @@ public:
     void OnDragLeave(CWnd* window) override;
 
 private:
-    DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, _ICmnUI_UIItem* item, DWORD keyState);
-    void TellEntered(_ICmnUI_UIItem& item);
-
     _ICmnUI_UIItem* hoveredItem = nullptr;  // only ever compared
 };

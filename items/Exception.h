@@ -2,7 +2,8 @@
 
 #include "platform/utils.h"
 
-// What goes wrong while an item is found, created and bound. Never crosses an item, container or bundle interface.
+// What goes wrong while an item is found, created and bound. Never crosses an item, container or bundle
+// interface.
 class WCmnUI_Exception {
 public:
     explicit WCmnUI_Exception(const TmsStringT<wchar_t>& message) : message(message) {}

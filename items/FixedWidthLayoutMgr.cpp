@@ -91,8 +91,9 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
         int y = rect.top;
         bool atGroup = true;  // a line, or nothing, lies above
         for (size_t next = 0; next < entries.size();) {
-            const Row row = FitRow(entries, next, atGroup, {rect.left, y, rect.right, verticalStretchCount ? rect.bottom : openBottom},
-                                   pass);
+            const Row row =
+                FitRow(entries, next, atGroup,
+                       {rect.left, y, rect.right, verticalStretchCount ? rect.bottom : openBottom}, pass);
             if (!row.rect.IsRectEmpty()) {
                 if (pass.mover) PlaceRow(entries, row, pass);
                 rows.push_back(row.rect);
@@ -100,7 +101,8 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
                 y = row.rect.bottom + rowGap;
             }
             if (row.endsGroup) {
-                const int height = PlaceLine(*entries[row.next - 1].item, {rect.left, y, rect.right, y}, pass);
+                const int height =
+                    PlaceLine(*entries[row.next - 1].item, {rect.left, y, rect.right, y}, pass);
                 rows.emplace_back(rect.left, y, rect.left, y + height);
                 y += height + rowGap;
             }
@@ -130,9 +132,12 @@ CSize WCmnUI_FixedWidthLayoutMgr::GetSize(const Entry& entry, const Pass& pass, 
     return size;
 }
 
-// A row takes whole groups. Only a group that is longer than a row is cut inside, and its last row ends with it.
-WCmnUI_FixedWidthLayoutMgr::Row WCmnUI_FixedWidthLayoutMgr::FitRow(const std::vector<Entry>& entries, size_t start,
-                                                                   bool atGroup, const CRect& room, const Pass& pass) const {
+// A row takes whole groups. Only a group that is longer than a row is cut inside, and its last row ends with
+// it.
+WCmnUI_FixedWidthLayoutMgr::Row WCmnUI_FixedWidthLayoutMgr::FitRow(const std::vector<Entry>& entries,
+                                                                   size_t start, bool atGroup,
+                                                                   const CRect& room,
+                                                                   const Pass& pass) const {
     struct Break {
         size_t next, placed;
         int used, stretching;
@@ -173,12 +178,14 @@ WCmnUI_FixedWidthLayoutMgr::Row WCmnUI_FixedWidthLayoutMgr::FitRow(const std::ve
         break;
     }
 
-    const int width = pass.stretch && horizontalStretchCount > 0 ? std::max(room.Width(), row.used) : row.used;
+    const int width =
+        pass.stretch && horizontalStretchCount > 0 ? std::max(room.Width(), row.used) : row.used;
     row.rect = CRect(room.TopLeft(), CSize(width, row.used ? height : 0));
     return row;
 }
 
-void WCmnUI_FixedWidthLayoutMgr::PlaceRow(const std::vector<Entry>& entries, const Row& row, const Pass& pass) const {
+void WCmnUI_FixedWidthLayoutMgr::PlaceRow(const std::vector<Entry>& entries, const Row& row,
+                                          const Pass& pass) const {
     int used = 0;
     for (const size_t index : row.placed) {
         const Entry& entry = entries[index];
@@ -197,12 +204,15 @@ void WCmnUI_FixedWidthLayoutMgr::PlaceRow(const std::vector<Entry>& entries, con
     }
 }
 
-int WCmnUI_FixedWidthLayoutMgr::PlaceLine(_ICmnUI_UIItem& separator, const CRect& room, const Pass& pass) const {
+int WCmnUI_FixedWidthLayoutMgr::PlaceLine(_ICmnUI_UIItem& separator, const CRect& room,
+                                          const Pass& pass) const {
     separator.ForceVerticalItemOrientation(1);
     const CSize size = MeasureSeparator(separator, IsVertical() ? CMNUI_DOCK_TOP : CMNUI_DOCK_LEFT).preferred;
     if (pass.mover) {
         SetRejected(separator, false);
-        separator.LayoutInRect({room.left, room.top, room.left + std::max(size.cx, room.Width()), room.top + size.cy}, *pass.mover);
+        separator.LayoutInRect(
+            {room.left, room.top, room.left + std::max(size.cx, room.Width()), room.top + size.cy},
+            *pass.mover);
     }
     return size.cy;
 }

@@ -25,7 +25,9 @@ bool operator==(const WCmnUI_Guid& left, const WCmnUI_Guid& right) { return Comp
 bool operator==(const WCmnUI_Guid& left, const TmsStringT<wchar_t>& right) {
     return Compare(left, right.AsView()) == 0;
 }
-bool operator==(const WCmnUI_Guid& left, const wchar_t* right) { return Compare(left, right ? right : L"") == 0; }
+bool operator==(const WCmnUI_Guid& left, const wchar_t* right) {
+    return Compare(left, right ? right : L"") == 0;
+}
 bool operator<(const WCmnUI_Guid& left, const WCmnUI_Guid& right) { return Compare(left, View(right)) < 0; }
 
 size_t std::hash<WCmnUI_Guid>::operator()(const WCmnUI_Guid& guid) const noexcept {

@@ -9,7 +9,8 @@ namespace Framework {
 
 class IWindowMover;
 
-// Anything that takes part in layout: it says how large it wants to be, and places itself in what it is given.
+// Anything that takes part in layout: it says how large it wants to be, and places itself in what it is
+// given.
 class ILayoutItem {
 public:
     virtual ~ILayoutItem() = default;

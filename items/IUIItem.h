@@ -24,15 +24,16 @@ class CMNUI_ITEM_INIT_INFO;
 enum CMNUI_ITEM_CATEGORY : int {
     CMNUI_ITEM_NONE = 0,
     CMNUI_ITEM_BUTTON = 2,
-    CMNUI_ITEM_DROPDOWN = 3,       // drop-down, menu and flyout buttons
-    CMNUI_ITEM_TIMED_FLYOUT = 4,   // tool and timed flyout buttons
-    CMNUI_ITEM_WINDOWED = 6,       // windowed and cross-platform controls
-    CMNUI_ITEM_STATUS_TEXT = 7,    // status texts and colour swatches
-    CMNUI_ITEM_SEPARATOR = 8,      // spacers and separators
-    CMNUI_ITEM_INVISIBLE = 9,      // invisible buttons, group marks, layout spacers
+    CMNUI_ITEM_DROPDOWN = 3,      // drop-down, menu and flyout buttons
+    CMNUI_ITEM_TIMED_FLYOUT = 4,  // tool and timed flyout buttons
+    CMNUI_ITEM_WINDOWED = 6,      // windowed and cross-platform controls
+    CMNUI_ITEM_STATUS_TEXT = 7,   // status texts and colour swatches
+    CMNUI_ITEM_SEPARATOR = 8,     // spacers and separators
+    CMNUI_ITEM_INVISIBLE = 9,     // invisible buttons, group marks, layout spacers
 };
 
-// An item as hosts see it: who it is and what it is called. Text getters answer whether the text is not empty.
+// An item as hosts see it: who it is and what it is called. Text getters answer whether the text is not
+// empty.
 class ICmnUI_UIItem : public ICmnUI_Unknown {
 public:
     virtual const WCmnUI_Guid& GetGUID() const = 0;
@@ -147,7 +148,8 @@ public:
     virtual void OnCustomizeModeChanged() {}
     virtual Glazier::IMixinHost* GetMixinHost() { return nullptr; }
     virtual bool WantsKey(unsigned) { return false; }
-    virtual unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) = 0;
+    virtual unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
+                                         CPoint point) = 0;
     virtual int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) = 0;
     virtual void DragEnter(const WCmnUI_Guid& guid) = 0;
     virtual void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) = 0;

@@ -13,9 +13,9 @@ enum ItemFace : uint32_t {
     ItemFace_MenuRow = 0x10,
     ItemFace_OnMenu = 0x20,
     ItemFace_Compact = 0x40,
-    ItemFace_KeepFocus = 0x80,  // the focus stays here after a click
-    ItemFace_PlainMarkup = 0x100,   // faces of menus, whose commands also sound
-    ItemFace_FixedWidth = 0x200,    // text that does not fill its row
+    ItemFace_KeepFocus = 0x80,     // the focus stays here after a click
+    ItemFace_PlainMarkup = 0x100,  // faces of menus, whose commands also sound
+    ItemFace_FixedWidth = 0x200,   // text that does not fill its row
     ItemFace_LiteralCaption = 0x800,
 
     ItemFace_BasicStyleMask = 0x2B,
@@ -31,9 +31,9 @@ struct CMNUI_ITEM_APPEARANCE {
     uint32_t textOrientation = 0;  // 1 horizontal, 2 upwards, 3 downwards
     uint32_t textAlignment = 0;    // 1 centre, 2 left, 3 right
     uint32_t imageSizeClass = 0;   // 1 small, 2 medium, 3 large
-    uint32_t kind = 0;             // arrow: 1 beside the face, 2 in its corner, 4 in a flyout, 5 none, 6 nothing else
-    uint32_t orientation = 0;      // 1 horizontal, 2 vertical, 0 and 3 the container's
-    uint32_t line = 0;             // direction of a separator's line: 12 or 3
+    uint32_t kind = 0;  // arrow: 1 beside the face, 2 in its corner, 4 in a flyout, 5 none, 6 nothing else
+    uint32_t orientation = 0;  // 1 horizontal, 2 vertical, 0 and 3 the container's
+    uint32_t line = 0;         // direction of a separator's line: 12 or 3
     uint32_t windowAppearance = 0;
     uint32_t ownScheme = 0;
 

@@ -29,7 +29,8 @@ bool HasTextBelow(const CMNUI_ITEM_APPEARANCE& appearance) {
 }
 
 Str GetShownCaption(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
-    return state.appearance.faceFlags & ItemFace_LiteralCaption ? state.caption : StripMenuText(state.caption, 3);
+    return state.appearance.faceFlags & ItemFace_LiteralCaption ? state.caption
+                                                                : StripMenuText(state.caption, 3);
 }
 
 Str GetShortcutText(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
@@ -42,7 +43,8 @@ Str GetShortcutText(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
 
 TmsUtils::comlike_ptr<Framework::IImage> FindImage(const CMNUI_DRAWINGMGR_ITEMSTATE& state,
                                                    const WLogicalDrawingMgr* drawingMgr) {
-    const Framework::ImageList list = state.imageList || !drawingMgr ? state.imageList : drawingMgr->imageList;
+    const Framework::ImageList list =
+        state.imageList || !drawingMgr ? state.imageList : drawingMgr->imageList;
     if (!list || state.icon.IsEmpty()) return {};
     auto image = list->GetItem(state.icon);
     return image && image->HasPicture() ? image : nullptr;
@@ -66,14 +68,18 @@ int GetFaceKind(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
 // Faces on upright bars are turned as a whole, whether they show text or not.
 Glazier::Font GetFaceFont(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     switch (state.appearance.textOrientation) {
-        case 2: return Glazier::Font_Upwards;
-        case 3: return Glazier::Font_Downwards;
-        default: return state.font;
+        case 2:
+            return Glazier::Font_Upwards;
+        case 3:
+            return Glazier::Font_Downwards;
+        default:
+            return state.font;
     }
 }
 
 // The sign of a pop-up that opens by holding the button: a triangle in the corner of the face.
-void DrawCornerArrow(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics, Framework::Theme::ARGB color) {
+void DrawCornerArrow(const DCXCDC& dc, const CRect& rect, const Glazier::IMetrics& metrics,
+                     Framework::Theme::ARGB color) {
     SkCanvas* canvas = dc.getSkCanvas();
     if (!canvas) return;
     const auto right = static_cast<float>(rect.right - metrics.ScaleH(2));
@@ -82,7 +88,9 @@ void DrawCornerArrow(const DCXCDC& dc, const CRect& rect, const Glazier::IMetric
     SkPaint paint;
     paint.setColor(color.ToSkColor());
     paint.setAntiAlias(true);
-    canvas->drawPath(SkPath().moveTo(right, bottom - size).lineTo(right, bottom).lineTo(right - size, bottom).close(), paint);
+    canvas->drawPath(
+        SkPath().moveTo(right, bottom - size).lineTo(right, bottom).lineTo(right - size, bottom).close(),
+        paint);
 }
 
 }  // namespace
@@ -117,7 +125,8 @@ void WCmnUI_ItemDrawingMgr::Measure(CSize& size, const CMNUI_DRAWINGMGR_ITEMSTAT
     if (appearance.faceFlags & (ItemFace_Image | ItemFace_MenuRow)) size.cx += icon + metrics.ScaleH(4);
 }
 
-void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& colors, CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& colors,
+                                 CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     uint32_t& flags = state.appearance.faceFlags;
     WGlazier::Content content;
     if (flags & ItemFace_Image) content.image = FindImage(state, drawingMgr);
@@ -137,8 +146,10 @@ void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& 
     content.font = GetFaceFont(state);
     WGlazier::Button button{.content = content, .colors = colors, .rect = state.rect, .state = content.state};
     button.face = GetFaceKind(state);
-    button.arrowWidth = state.appearance.kind == Arrow_Beside ? static_cast<int>(state.dropDownArrowWidth) : 0;
-    button.imageSize = std::min({metrics.ButtonExtent(state.appearance.IconSizeIndex()), state.rect.Width(), state.rect.Height()});
+    button.arrowWidth =
+        state.appearance.kind == Arrow_Beside ? static_cast<int>(state.dropDownArrowWidth) : 0;
+    button.imageSize = std::min(
+        {metrics.ButtonExtent(state.appearance.IconSizeIndex()), state.rect.Width(), state.rect.Height()});
     button.textAlignment = static_cast<int>(state.appearance.textAlignment);
     button.textBelowImage = HasTextBelow(state.appearance);
     button.wordWrap = state.wordWrap;
@@ -170,14 +181,17 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
     format |= state.wordWrap ? DT_WORDBREAK : DT_SINGLELINE;
 
     Str text = state.caption;
-    if (isLiteral) text.Replace(L"&", L"&&");
-    else text = StripMenuText(text, state.appearance.faceFlags & ItemFace_PlainMarkup && isHorizontal ? 2 : 3);
+    if (isLiteral)
+        text.Replace(L"&", L"&&");
+    else
+        text = StripMenuText(text, state.appearance.faceFlags & ItemFace_PlainMarkup && isHorizontal ? 2 : 3);
 
     const int level = SaveDC(target);
     SelectObject(target, metrics.FontHandle(state.font));
     SetBkMode(target, TRANSPARENT);
-    SetTextColor(target, state.enabled || state.hot ? state.textColor
-                                                    : Glazier::SchemeColorAt(Glazier::Color_DisabledText).ToColorRef());
+    SetTextColor(target, state.enabled || state.hot
+                             ? state.textColor
+                             : Glazier::SchemeColorAt(Glazier::Color_DisabledText).ToColorRef());
     if (isHorizontal) {
         CRect rect = state.rect;
         DrawTextW(target, text.c_str(), text.GetLength(), &rect, format);
@@ -188,7 +202,8 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
         const CPoint start = state.appearance.textOrientation == 3
                                  ? CPoint(rect.right, rect.top + (rect.Height() - extent.cx) / 2)
                                  : CPoint(rect.left + (rect.Width() - extent.cy) / 2, rect.bottom);
-        ExtTextOutW(target, start.x, start.y, 0, nullptr, shown.c_str(), static_cast<UINT>(shown.GetLength()), nullptr);
+        ExtTextOutW(target, start.x, start.y, 0, nullptr, shown.c_str(), static_cast<UINT>(shown.GetLength()),
+                    nullptr);
     }
     RestoreDC(target, level);
 }

@@ -26,7 +26,8 @@ bool ShowsEveryOverlay() {
 double GetShownSinceVersion(IDataContext* context) {
     IDataSource* source = context ? context->GetDataSource(whatsNewSource) : nullptr;
     if (!source) return 0;
-    const auto getter = Framework::FindPropertyGetter<TmsStringT<wchar_t>>(*source, L"ShowNewSinceVersion").plain;
+    const auto getter =
+        Framework::FindPropertyGetter<TmsStringT<wchar_t>>(*source, L"ShowNewSinceVersion").plain;
     return getter ? _wtof(getter().c_str()) : 0;
 }
 
@@ -42,7 +43,8 @@ void WItemHighlight::Hook() {
     if (!context) return;
 
     IDataSourceProvider* provider = context->GetDataSourceProvider();
-    AddDataListener(provider, L"ItemContDS", L"Customize", TmsUtils::MakeDelegate<&WItemHighlight::OnCustomizeChanged>(this));
+    AddDataListener(provider, L"ItemContDS", L"Customize",
+                    TmsUtils::MakeDelegate<&WItemHighlight::OnCustomizeChanged>(this));
     if (owner.GetNewForVersion().IsEmpty()) return;
     AddDataListener(provider, whatsNewSource, L"SpecialHighlight",
                     TmsUtils::MakeDelegate<&WItemHighlight::OnSpecialHighlightChanged>(this));
@@ -88,7 +90,9 @@ void WItemHighlight::UpdateOverlay(bool isNew) {
         }
         overlay->SetTakesClicks(false);
     }
-    overlay->SetKind(isNew ? IOverlayWindow::NewItem : ShowsOutlines() ? IOverlayWindow::Outline : IOverlayWindow::Nothing);
+    overlay->SetKind(isNew             ? IOverlayWindow::NewItem
+                     : ShowsOutlines() ? IOverlayWindow::Outline
+                                       : IOverlayWindow::Nothing);
     owner.InvalidateItem(1);
 }
 

@@ -13,8 +13,8 @@ namespace Framework {
 class IWindowMover;
 }
 
-// Decides whether an item is shown as new in this version, and owns the overlay that shows it. Events only leave marks; the
-// item's next update does the work.
+// Decides whether an item is shown as new in this version, and owns the overlay that shows it. Events only
+// leave marks; the item's next update does the work.
 class WItemHighlight : DataListener {
 public:
     explicit WItemHighlight(WCmnUI_UIItem& owner);

@@ -46,8 +46,13 @@ public:
 private:
     friend class WCmnUI_ModeData;
 
+    void EnterMode(WCmnUI_ModeData* newMode);  // before its first bundle; null leaves the one it stands in
+    bool EnterNextMode();                      // that has bundles
+    bool Passes(_ICmnUI_ItemBundle& bundle) const;
+
     _ICmnUI_UIItemContainerData* data;
     bool allModes;
+    TmsStringT<wchar_t> onlyMode;  // empty: all
     size_t nextMode = 0;  // in the container data's order
     WCmnUI_ModeData* mode = nullptr;
     std::list<_ICmnUI_ItemBundle*>::iterator next;

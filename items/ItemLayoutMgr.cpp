@@ -52,13 +52,18 @@ void WCmnUI_ItemLayoutMgr::CountStretchingItems(const std::vector<Entry>& entrie
 
 bool WCmnUI_ItemLayoutMgr::IsVertical() const {
     switch (container.GetOrientationOverride()) {
-        case 2: return true;
+        case 2:
+            return true;
         case 0:
-        case 3: return !container.ContainerIsHorizontal();
-        default: return false;
+        case 3:
+            return !container.ContainerIsHorizontal();
+        default:
+            return false;
     }
 }
-CMNUI_DOCK_POSITION WCmnUI_ItemLayoutMgr::MeasureDock() const { return IsVertical() ? CMNUI_DOCK_LEFT : CMNUI_DOCK_TOP; }
+CMNUI_DOCK_POSITION WCmnUI_ItemLayoutMgr::MeasureDock() const {
+    return IsVertical() ? CMNUI_DOCK_LEFT : CMNUI_DOCK_TOP;
+}
 
 int WCmnUI_ItemLayoutMgr::GetIconSize() const {
     CMNUI_ITEM_APPEARANCE appearance;
@@ -81,7 +86,7 @@ std::vector<WCmnUI_ItemLayoutMgr::Entry> WCmnUI_ItemLayoutMgr::MeasureItems(CMNU
     for (_ICmnUI_UIItem* item : GetItems()) {
         const bool isSeparator = item->GetItemCategory() == CMNUI_ITEM_SEPARATOR;
         if (isSeparator) item->ForceVerticalItemOrientation(0);
-        const LayoutProperties properties = isSeparator           ? MeasureSeparator(*item, dock)
+        const LayoutProperties properties = isSeparator             ? MeasureSeparator(*item, dock)
                                             : item->IsItemVisible() ? item->GetLayoutProperties(dock)
                                                                     : LayoutProperties();
         if (!properties.IsEmpty()) entries.push_back({item, index, isSeparator, properties});

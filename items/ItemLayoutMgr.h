@@ -11,7 +11,7 @@ class _ICmnUI_UIItem;
 namespace Framework {
 class IWindowMover;
 class ILayoutMgr;
-}
+}  // namespace Framework
 
 // What the managers of item containers share.
 class WCmnUI_ItemLayoutMgr {
@@ -22,7 +22,8 @@ public:
 
     // Arranges without recording lengths and hidden states as changes of the user.
     bool LayoutWithFrameStateCleared(CRect rect, Framework::IWindowMover* mover);
-    // Shows the separators that an earlier layout rejected, and lets the container choose its orientation again.
+    // Shows the separators that an earlier layout rejected, and lets the container choose its orientation
+    // again.
     void ResetRejectedSeparators();
     bool HasVerticalStretchItem();
 

@@ -12,7 +12,7 @@ class WCmnUI_UIItem;
 
 // How a windowless item looks at this moment; the drawing manager measures and paints it.
 struct CMNUI_DRAWINGMGR_ITEMSTATE {
-    CMNUI_DRAWINGMGR_ITEMSTATE();                          // font 1, the scheme's text colour
+    CMNUI_DRAWINGMGR_ITEMSTATE();  // font 1, the scheme's text colour
     explicit CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item);
 
     WCmnUI_GlobalItemProperties* properties = nullptr;

@@ -4,7 +4,7 @@
 #include "platform/utils.h"
 
 enum CMNUI_UIITEM_LABEL_POSITION : int {
-    CMNUI_LABEL_LEFT = 1,   // the upper half when the lower one is used too
+    CMNUI_LABEL_LEFT = 1,  // the upper half when the lower one is used too
     CMNUI_LABEL_RIGHT = 2,
     CMNUI_LABEL_LOWER_LEFT = 3,
     CMNUI_LABEL_LOWER_RIGHT = 4,
@@ -14,7 +14,8 @@ enum CMNUI_UIITEM_LABEL_POSITION : int {
 class ILabeledControlItem {
 public:
     virtual void SetTextLabel(const wchar_t* text, CMNUI_UIITEM_LABEL_POSITION position) = 0;
-    virtual void SetBitmapLabel(const TmsStringT<wchar_t>& icon, CSize size, CMNUI_UIITEM_LABEL_POSITION position) = 0;
+    virtual void SetBitmapLabel(const TmsStringT<wchar_t>& icon, CSize size,
+                                CMNUI_UIITEM_LABEL_POSITION position) = 0;
     virtual void ChangeBitmapLabelSize(CSize size, CMNUI_UIITEM_LABEL_POSITION position) = 0;
 
 protected:

@@ -24,7 +24,9 @@ void Axis::AllAtMost(int v) {
     for (CSize* size : {&properties.preferred, &properties.minimum, &properties.maximum})
         Ref(*size) = std::min(Ref(*size), v);
 }
-void Axis::SetAll(int v) { Ref(properties.preferred) = Ref(properties.minimum) = Ref(properties.maximum) = v; }
+void Axis::SetAll(int v) {
+    Ref(properties.preferred) = Ref(properties.minimum) = Ref(properties.maximum) = v;
+}
 void Axis::MinimumAtMost(int v) { Ref(properties.minimum) = std::min(Minimum(), v); }
 void Axis::SetMinimum(int v) {
     Ref(properties.minimum) = v;

@@ -23,11 +23,12 @@ struct BoundRect {
 };
 BoundRect BindRect(int orientation, CRect& rect);
 
-// One axis of a measure. Every operation keeps minimum <= preferred <= maximum; a sum that would overflow changes
-// nothing.
+// One axis of a measure. Every operation keeps minimum <= preferred <= maximum; a sum that would overflow
+// changes nothing.
 class Axis {
 public:
-    Axis(Framework::LayoutProperties& properties, bool vertical) : properties(properties), vertical(vertical) {}
+    Axis(Framework::LayoutProperties& properties, bool vertical)
+        : properties(properties), vertical(vertical) {}
 
     int Minimum() const { return Get(properties.minimum); }
     int Preferred() const { return Get(properties.preferred); }
@@ -51,7 +52,9 @@ public:
     bool IsFixed() const;
     int Clamp(int v) const;
 
-    bool& DependsOnOther() { return vertical ? properties.heightDependsOnWidth : properties.widthDependsOnHeight; }
+    bool& DependsOnOther() {
+        return vertical ? properties.heightDependsOnWidth : properties.widthDependsOnHeight;
+    }
     uint32_t StretchMask() const { return vertical ? 0xFF00 : 0xFF; }
 
 private:
@@ -65,7 +68,8 @@ private:
 struct OrientedAccessors {
     Axis along;
     Axis across;
-    std::array<uint32_t, 4> placing;  // stretch flags that put an item at each edge, in the orientation's order
+    std::array<uint32_t, 4>
+        placing;  // stretch flags that put an item at each edge, in the orientation's order
 };
 OrientedAccessors MakeOrientedAccessors(int orientation, Framework::LayoutProperties& properties);
 
@@ -82,16 +86,22 @@ public:
 class DpiAxisScalers {
 public:
     DpiAxisScalers(const CoordinateSystem& system, const Glazier::IMetrics& metrics)
-        : metrics(metrics), dpiAlong(system.IsTransposed() ? metrics.DpiY() : metrics.DpiX()),
-          dpiAcross(system.IsTransposed() ? metrics.DpiX() : metrics.DpiY()), transposed(system.IsTransposed()) {}
+        : metrics(metrics),
+          dpiAlong(system.IsTransposed() ? metrics.DpiY() : metrics.DpiX()),
+          dpiAcross(system.IsTransposed() ? metrics.DpiX() : metrics.DpiY()),
+          transposed(system.IsTransposed()) {}
 
     int ToPixelsAlong(int units) const { return DpiScale::Scale(units, dpiAlong); }
     int ToPixelsAcross(int units) const { return DpiScale::Scale(units, dpiAcross); }
     int ToUnitsAlong(int pixels) const { return DpiScale::Unscale(pixels, dpiAlong); }
     int ToUnitsAcross(int pixels) const { return DpiScale::Unscale(pixels, dpiAcross); }
     // By the plain factor, cut off.
-    int MultiplyAlong(int v) const { return static_cast<int>(v * (transposed ? metrics.ScaleY() : metrics.ScaleX())); }
-    int MultiplyAcross(int v) const { return static_cast<int>(v * (transposed ? metrics.ScaleX() : metrics.ScaleY())); }
+    int MultiplyAlong(int v) const {
+        return static_cast<int>(v * (transposed ? metrics.ScaleY() : metrics.ScaleX()));
+    }
+    int MultiplyAcross(int v) const {
+        return static_cast<int>(v * (transposed ? metrics.ScaleX() : metrics.ScaleY()));
+    }
 
 private:
     const Glazier::IMetrics& metrics;

@@ -4,7 +4,8 @@
 
 namespace Framework {
 
-// Keeps the last measure and the last rectangle, so that a pass over an unchanged tree costs one comparison an item.
+// Keeps the last measure and the last rectangle, so that a pass over an unchanged tree costs one comparison
+// an item.
 class WLayoutItem : public ILayoutItem {
 public:
     ILayoutItem* GetParentLayoutItem() override { return nullptr; }

@@ -16,7 +16,8 @@ void MemoryDC::Begin() {
 
 void MemoryDC::End() {
     if (doubleBuffer) {
-        target->BitBlt(rect.left, rect.top, rect.Width(), rect.Height(), &memory, rect.left, rect.top, SRCCOPY);
+        target->BitBlt(rect.left, rect.top, rect.Width(), rect.Height(), &memory, rect.left, rect.top,
+                       SRCCOPY);
         memory.SelectObject(formerBitmap);
     } else {
         target->RestoreDC(-1);

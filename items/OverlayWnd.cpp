@@ -6,7 +6,9 @@
 bool WOverlayWnd::Create(bool visible) {
     if (!parent || !parent->GetSafeHwnd()) return false;
     const DWORD style = WS_CHILD | (visible ? WS_VISIBLE : 0);
-    if (!CreateEx(WS_EX_TOPMOST | WS_EX_TRANSPARENT, AfxRegisterWndClass(0), nullptr, style, CRect(), parent, 0)) return false;
+    if (!CreateEx(WS_EX_TOPMOST | WS_EX_TRANSPARENT, AfxRegisterWndClass(0), nullptr, style, CRect(), parent,
+                  0))
+        return false;
     parent->ModifyStyleEx(0, WS_EX_COMPOSITED);  // the items below are painted first
     return true;
 }
@@ -31,10 +33,14 @@ void WOverlayWnd::InvalidateScreenRect(RECT rect) {
 
 LRESULT WOverlayWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case WM_NCHITTEST: return takesClicks ? HTCLIENT : HTTRANSPARENT;
-        case WM_ERASEBKGND: return 1;
-        case WM_PAINT: return OnPaint(), 0;
-        default: return CWnd::WindowProc(message, wParam, lParam);
+        case WM_NCHITTEST:
+            return takesClicks ? HTCLIENT : HTTRANSPARENT;
+        case WM_ERASEBKGND:
+            return 1;
+        case WM_PAINT:
+            return OnPaint(), 0;
+        default:
+            return CWnd::WindowProc(message, wParam, lParam);
     }
 }
 
@@ -47,7 +53,9 @@ void WOverlayWnd::OnPaint() {
 
     CDC memory;
     CBitmap bitmap;
-    if (!memory.CreateCompatibleDC(&screen) || !bitmap.CreateCompatibleBitmap(&screen, client.Width(), client.Height())) return;
+    if (!memory.CreateCompatibleDC(&screen) ||
+        !bitmap.CreateCompatibleBitmap(&screen, client.Width(), client.Height()))
+        return;
     CBitmap* former = memory.SelectObject(&bitmap);
     memory.BitBlt(0, 0, client.Width(), client.Height(), &screen, 0, 0, SRCCOPY);
 
@@ -58,7 +66,8 @@ void WOverlayWnd::OnPaint() {
     } else if (kind == NewItem) {
         CRect wash = client;
         wash.DeflateRect(1, 1);
-        Glazier::WGlazier::GetInstance().FillSolidRect(&memory, wash, Glazier::SchemeColorAt(Glazier::Color_NewItemWash));
+        Glazier::WGlazier::GetInstance().FillSolidRect(&memory, wash,
+                                                       Glazier::SchemeColorAt(Glazier::Color_NewItemWash));
         if (IsCoveringItem()) PaintItem(memory);
     }
     screen.BitBlt(0, 0, client.Width(), client.Height(), &memory, 0, 0, SRCCOPY);

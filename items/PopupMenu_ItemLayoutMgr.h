@@ -6,7 +6,8 @@
 // Stacks the items of a pop-up menu in one column and hides redundant separators.
 class WCmnUI_PopupMenu_ItemLayoutMgr : public WCmnUI_ItemLayoutMgr, public Framework::ILayoutMgr {
 public:
-    explicit WCmnUI_PopupMenu_ItemLayoutMgr(_ICmnUI_UIItemContainer& container) : WCmnUI_ItemLayoutMgr(container) {}
+    explicit WCmnUI_PopupMenu_ItemLayoutMgr(_ICmnUI_UIItemContainer& container)
+        : WCmnUI_ItemLayoutMgr(container) {}
 
     void Measure(Framework::LayoutProperties& properties) override;
     int GetHeightForWidth(int, bool) override { return 0; }

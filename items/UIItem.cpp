@@ -4,6 +4,7 @@
 
 #include "binding/IDataContext.h"
 #include "commandbars/KeySequence.h"
+#include "containers/GridContainer.h"
 #include "core/EventMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -43,7 +44,8 @@ int Fill(Str& out, const Str& text) {
 }
 
 void ShowCommandPrompt(ICmnUI_FrameWrkMgr* manager, unsigned commandId) {
-    if (auto* internal = dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager)) internal->ShowCommandPrompt(static_cast<int>(commandId));
+    if (auto* internal = dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager))
+        internal->ShowCommandPrompt(static_cast<int>(commandId));
 }
 
 Framework::Internal::IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager) {
@@ -84,7 +86,9 @@ const WCmnUI_Guid& WCmnUI_UIItem::GetGUID() const { return globalProperties->Get
 unsigned WCmnUI_UIItem::GetCommandID() const { return globalProperties->GetCommandId(); }
 void WCmnUI_UIItem::SetCommandID(unsigned id) { globalProperties->SetCommandId(id); }
 IDataContext* WCmnUI_UIItem::GetDataContext() const { return globalProperties->GetItemDataContext(); }
-ICmnUI_FrameWrkMgr* WCmnUI_UIItem::GetFrameWorkMgr() const { return bundle ? bundle->GetFrameWrkMgr() : nullptr; }
+ICmnUI_FrameWrkMgr* WCmnUI_UIItem::GetFrameWorkMgr() const {
+    return bundle ? bundle->GetFrameWrkMgr() : nullptr;
+}
 
 const wchar_t* WCmnUI_UIItem::GetComponentName() const {
     const Str& component = globalProperties->Component();
@@ -117,7 +121,9 @@ int WCmnUI_UIItem::InitItem(CMNUI_ITEM_INIT_INFO*) {
     return 1;
 }
 
-int WCmnUI_UIItem::CreateItem(_ICmnUI_UIItemContainer& container) { return CreateItem(container.GetContainerWnd()); }
+int WCmnUI_UIItem::CreateItem(_ICmnUI_UIItemContainer& container) {
+    return CreateItem(container.GetContainerWnd());
+}
 
 void WCmnUI_UIItem::DestroyItem() {
     highlight->Reset();
@@ -156,7 +162,9 @@ void WCmnUI_UIItem::OnBitmapChanged() {
 // Texts
 
 int WCmnUI_UIItem::GetCaptionText(Str& text) const { return Fill(text, globalProperties->GetCaption()); }
-int WCmnUI_UIItem::GetLongPromptText(Str& text) const { return Fill(text, globalProperties->GetPlainToolTip()); }
+int WCmnUI_UIItem::GetLongPromptText(Str& text) const {
+    return Fill(text, globalProperties->GetPlainToolTip());
+}
 
 int WCmnUI_UIItem::GetToolTipText(Str& text) const {
     if (IsOnBarOfDialUpDialog(Container())) return Fill(text, {});
@@ -172,7 +180,9 @@ int WCmnUI_UIItem::GetToolTipHeaderText(Str& text) const {
 }
 
 int WCmnUI_UIItem::GetToolTipGuid(Str& text) const { return Fill(text, globalProperties->GetToolTipGuid()); }
-int WCmnUI_UIItem::GetFirstShortCutKeyText(Str& text) const { return Fill(text, globalProperties->GetShortcutText()); }
+int WCmnUI_UIItem::GetFirstShortCutKeyText(Str& text) const {
+    return Fill(text, globalProperties->GetShortcutText());
+}
 
 int WCmnUI_UIItem::SetCaptionText(const wchar_t* text) {
     globalProperties->SetCaption(text);
@@ -206,7 +216,8 @@ Glazier::Font WCmnUI_UIItem::GetItemFont() {
 }
 unsigned long WCmnUI_UIItem::GetItemTextColor() const {
     _ICmnUI_UIItemContainer* container = Container();
-    return container ? container->ContainerGetItemTextColor() : Glazier::SchemeColorAt(Glazier::Color_Text).ToColorRef();
+    return container ? container->ContainerGetItemTextColor()
+                     : Glazier::SchemeColorAt(Glazier::Color_Text).ToColorRef();
 }
 
 // Visibility and state
@@ -221,7 +232,8 @@ void WCmnUI_UIItem::SetItemVisibility(int newVisible) {
 }
 
 bool WCmnUI_UIItem::GetForcedHidden(Str reason) const {
-    return std::find(forcedHiddenReasons.begin(), forcedHiddenReasons.end(), reason) != forcedHiddenReasons.end();
+    return std::find(forcedHiddenReasons.begin(), forcedHiddenReasons.end(), reason) !=
+           forcedHiddenReasons.end();
 }
 
 bool WCmnUI_UIItem::SetForcedHidden(Str reason, bool hide, bool relayout) {
@@ -229,14 +241,18 @@ bool WCmnUI_UIItem::SetForcedHidden(Str reason, bool hide, bool relayout) {
 
     const bool hadReasons = IsForcedHidden();
     const bool matters = hide ? IsItemVisible() : shown;
-    if (hide) forcedHiddenReasons.push_back(reason);
-    else std::erase(forcedHiddenReasons, reason);
+    if (hide)
+        forcedHiddenReasons.push_back(reason);
+    else
+        std::erase(forcedHiddenReasons, reason);
     const bool changes = matters && IsForcedHidden() != hadReasons;
     if (relayout && changes) InvalidateParentLayout();
     return changes;
 }
 
-bool WCmnUI_UIItem::IsExcluded() const { return bundle && bundle->GetNode().Attribute(L"@excluded").GetBool(); }
+bool WCmnUI_UIItem::IsExcluded() const {
+    return bundle && bundle->GetNode().Attribute(L"@excluded").GetBool();
+}
 void WCmnUI_UIItem::SetExcluded(bool excluded) {
     if (bundle) bundle->GetNode().Attribute(L"@excluded").SetBool(excluded);
 }
@@ -294,7 +310,8 @@ LayoutProperties WCmnUI_UIItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION do
                             (dock.side == CMNUI_DOCK_NONE && IsVerticalByDefault());
     const CRect padding = GetPadding();
     LayoutProperties properties;
-    properties.SetFixed(isVertical ? CSize(contentSize.cy, contentSize.cx) : contentSize);  // the face stands upright
+    properties.SetFixed(isVertical ? CSize(contentSize.cy, contentSize.cx)
+                                   : contentSize);  // the face stands upright
     properties.Inflate({padding.left + padding.right, padding.top + padding.bottom});
     return properties;
 }
@@ -310,14 +327,19 @@ bool WCmnUI_UIItem::IsVerticalByDefault() const {
 void WCmnUI_UIItem::PerformLayoutInRect(CRect, Framework::IWindowMover& mover) {
     PositionOverlay(SWP_NOZORDER | SWP_NOACTIVATE, mover);
 }
-void WCmnUI_UIItem::PositionOverlay(unsigned flags, Framework::IWindowMover& mover) { highlight->Move(flags, mover); }
+void WCmnUI_UIItem::PositionOverlay(unsigned flags, Framework::IWindowMover& mover) {
+    highlight->Move(flags, mover);
+}
 
 std::unique_ptr<_ICmnUI_ItemDrawingMgr> WCmnUI_UIItem::GetItemDrawingMgr() const {
     ICmnUI_FrameWrkMgr* manager = GetFrameWorkMgr();
-    return std::make_unique<WCmnUI_ItemDrawingMgr>(manager ? manager->GetDrawingMgr() : nullptr, GetLayoutMetrics());
+    return std::make_unique<WCmnUI_ItemDrawingMgr>(manager ? manager->GetDrawingMgr() : nullptr,
+                                                   GetLayoutMetrics());
 }
 
-unsigned WCmnUI_UIItem::GetMinItemLen() const { return static_cast<unsigned>(GetLayoutMetrics().IconSize(0)); }
+unsigned WCmnUI_UIItem::GetMinItemLen() const {
+    return static_cast<unsigned>(GetLayoutMetrics().IconSize(0));
+}
 
 int WCmnUI_UIItem::IsHorizontal() const {
     CMNUI_ITEM_APPEARANCE appearance;
@@ -344,15 +366,19 @@ CMNUI_DOCK_POSITION WCmnUI_UIItem::GetDockPanelPosition() {
 DockPosition WCmnUI_UIItem::GetDefaultDockPosition() {
     _ICmnUI_UIItemContainer* container = Container();
     if (!container) return DockPosition_NotRead;
-    if (container->GetItemCell(this) >= 0) return GetDefaultGridContainerCellDockPosition();
+    if (dynamic_cast<WGridContainer*>(container->GetItemLayoutMgr(1)))
+        return GetDefaultGridContainerCellDockPosition();
     _ICmnUI_UIItemContainerData* data = container->GetContainerData();
     switch (data ? data->GetDock() : DockPosition_Top) {
         case DockPosition_Top:
-        case DockPosition_Bottom: return DockPosition_Left;
+        case DockPosition_Bottom:
+            return DockPosition_Left;
         case DockPosition_Left:
         case DockPosition_Right:
-        case DockPosition_Fill: return DockPosition_Top;
-        default: return DockPosition_NotRead;
+        case DockPosition_Fill:
+            return DockPosition_Top;
+        default:
+            return DockPosition_NotRead;
     }
 }
 
@@ -391,12 +417,15 @@ int WCmnUI_UIItem::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
 
     if (face & ItemFace_OnMenu) {
         // Reading fills the cache of the properties only.
-        auto& described = placeHolderParent
-                              ? const_cast<WCmnUI_GlobalItemProperties&>(placeHolderParent->GetGlobalProperties())
-                              : *globalProperties;
-        if (described.HasNoBitmapOnMenu() || GetItemCategory() == CMNUI_ITEM_DROPDOWN) face &= ~ItemFace_Image;
+        auto& described =
+            placeHolderParent
+                ? const_cast<WCmnUI_GlobalItemProperties&>(placeHolderParent->GetGlobalProperties())
+                : *globalProperties;
+        if (described.HasNoBitmapOnMenu() || GetItemCategory() == CMNUI_ITEM_DROPDOWN)
+            face &= ~ItemFace_Image;
     }
-    if (const auto style = static_cast<uint32_t>(GetButtonBasicStyle())) face = (face & ~ItemFace_BasicStyleMask) | style;
+    if (const auto style = static_cast<uint32_t>(GetButtonBasicStyle()))
+        face = (face & ~ItemFace_BasicStyleMask) | style;
     return 1;
 }
 
@@ -404,7 +433,8 @@ unsigned long WCmnUI_UIItem::GetButtonBasicStyle() const {
     if (basicStyle != notRead) return basicStyle;
     try {
         const Str text = GetPlacementText(L"@itemFace");
-        const auto* found = std::ranges::find_if(faceNames, [&](const FaceName& face) { return text == face.name; });
+        const auto* found =
+            std::ranges::find_if(faceNames, [&](const FaceName& face) { return text == face.name; });
         return basicStyle = found == std::end(faceNames) ? 0 : found->style;
     } catch (...) {
         return 0;
@@ -419,8 +449,10 @@ void WCmnUI_UIItem::SetButtonBasicStyle(unsigned long style) {
         if (bundle) {
             WXmlValueAccessor attribute = bundle->GetNode().Attribute(L"@itemFace");
             const auto* found = std::ranges::find(faceNames, basicStyle, &FaceName::style);
-            if (found == std::end(faceNames)) attribute.Delete();
-            else attribute.SetString(found->name);
+            if (found == std::end(faceNames))
+                attribute.Delete();
+            else
+                attribute.SetString(found->name);
         }
         _ICmnUI_UIItemContainer* container = Container();
         if (!container || !container->GetContainerData()) return;
@@ -509,7 +541,8 @@ int WCmnUI_UIItem::IsMnemonicHandled(MSG* message) {
     const bool isShiftDown = GetKeyContext().GetState(VK_SHIFT) & 0x8000;
     KeyRecord key{.plainKey = 1};
     return mnemonic &&
-           KeyCodeToName(key, static_cast<unsigned>(message->wParam), isShiftDown ? unsigned{KeyModifier_Shift} : 0, 0, true) &&
+           KeyCodeToName(key, static_cast<unsigned>(message->wParam),
+                         isShiftDown ? unsigned{KeyModifier_Shift} : 0, 0, true) &&
            KeyNameToChar(key) == mnemonic;
 }
 
@@ -574,5 +607,6 @@ void WCmnUI_UIItem::ThrowFocusToDocumentIfRequired() {
     GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_KeepFocus) return;
     ICmnUI_FrameWrkMgr* manager = GetFrameWorkMgr();
-    if (auto* uiMgr = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr) uiMgr->ActivateViewHostOf(L"view+document");
+    if (auto* uiMgr = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+        uiMgr->ActivateViewHostOf(L"view+document");
 }

@@ -96,7 +96,8 @@ public:
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
     void SetButtonBasicStyle(unsigned long style) override;
     unsigned long GetButtonBasicStyle() const override;
-    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) override;
+    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
+                                 CPoint point) override;
     int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) override;
     void DragEnter(const WCmnUI_Guid& guid) override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
@@ -147,7 +148,7 @@ private:
     void OnBitmapChanged();
     _ICmnUI_UIItemContainer* Container() const;
     DockPosition GetDefaultDockPosition();
-    bool IsVerticalByDefault() const;  // measured for no side
+    bool IsVerticalByDefault() const;                                      // measured for no side
     TmsStringT<wchar_t> GetPlacementText(const wchar_t* attribute) const;  // of the bundle's node
 
     WCmnUI_GlobalItemProperties* globalProperties = nullptr;
@@ -163,6 +164,6 @@ private:
     unsigned updateHint = 0;
     _ICmnUI_UIItem* placeHolderParent = nullptr;
     std::unique_ptr<WItemHighlight> highlight;  // whether it is shown as new
-    CSize contentSize;  // of the face; 0 x 0: not measured
+    CSize contentSize;                          // of the face; 0 x 0: not measured
     std::vector<TmsStringT<wchar_t>> forcedHiddenReasons;
 };

@@ -11,7 +11,11 @@
 #include "platform/glazier.h"
 
 class WCmnUIDropTarget;
-class WCmnUI_CustMarker;
+class WUserInterfaceMgr;
+struct ToolTipQuery;
+namespace Framework::Internal {
+class IFlyoutConductor;
+}
 
 // One window for many windowless items: it lays them out, paints them, and hands mouse and keys to them.
 class WCmnUI_UIItemContainerWnd : public CWndBase, public _ICmnUI_UIItemContainer {
@@ -142,7 +146,7 @@ protected:
     virtual void EnterMode(const TmsStringT<wchar_t>& mode, Framework::IWindowMover& mover);
     virtual bool ForwardMessageToParent(bool post);
     virtual bool AddToolTipStyle(unsigned& flags);
-    virtual bool AdjustToolRecord(_ICmnUI_UIItem*, struct TooltipRequest&) { return true; }
+    virtual bool AdjustToolRecord(_ICmnUI_UIItem*, ToolTipQuery&) { return true; }
     virtual bool CreateContainerWindow(CWnd* parent, const CRect& rect);
     virtual void GetWindowClassName(TmsStringT<wchar_t>& name);
     virtual ContainerDefaults GetContainerDefaults() { return {}; }
@@ -224,8 +228,37 @@ protected:
     Glazier::WControlColorsMixin colours;
     MixinList mixins;  // offered every message before and after the container; derived classes add theirs
 
+    // Makes this container the owner of its data, which deletes them.
+    void OwnContainerData();
+    WUserInterfaceMgr* GetUIManager();                              // null: none
+    Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // null: none
+    bool IsPianoMode();
+    void ActivateDocument();  // the keyboard goes back to it
+    void ShowFocusRects();
+    std::vector<_ICmnUI_UIItem*> GetItems();  // of the current mode, in navigation order; made where needed
+
 private:
+    LRESULT HandleMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    int FinishInsert(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, int index, int hint);
+    void UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count);
+    bool JoinsGroup(_ICmnUI_UIItem& first, _ICmnUI_UIItem& second, bool anyKind);
+    bool CanTakeFocus(_ICmnUI_UIItem& item);
+    _ICmnUI_UIItem* GetMouseItem(CPoint point) { return capturedItem ? capturedItem : ItemFromPoint(point, false); }
+    void LeaveHotItem(unsigned flags);
+    bool OfferKeyToChild(MSG* message);
+    bool HandleOtherKey(MSG* message, unsigned key);
+    bool NavigateWith(unsigned key);
+    void CopyGuidIfWanted(_ICmnUI_UIItem& item);
+    _ICmnUI_UIItem* GetTooltipItem(int position);
+
+    // Customise mode (UIItemContainerWnd_Customize.cpp). What is selected is selected in the whole program.
+    static void ForgetSelectedItem(_ICmnUI_UIItem* item);
+    static void DropSelection(WCmnUI_UIItemContainerWnd* of = nullptr);  // null: whatever container shows it
+    void DrawSelection(const Framework::DCXCDC& dc);
+    bool HandleCustomizePress(_ICmnUI_UIItem& item, CPoint point);
     bool IsOnResizeEdge(CPoint point, bool& fromLeftEdge);
     void ResizeItemTrack(bool fromLeftEdge);
+    bool RunResizeLoop(bool fromLeftEdge);
+    void DrawResizeFrame();
     void EndItemResize();
 };

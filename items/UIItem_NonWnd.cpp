@@ -7,7 +7,8 @@ int WCmnUI_UIItem_NonWnd::OnItemSetFocus() {
     const int result = WCmnUI_UIItem::OnItemSetFocus();
     // The container routes the keys to its focused item.
     CWnd* container = GetParentContainerWnd();
-    if (container && container->GetSafeHwnd() && GetAncestor(container->GetSafeHwnd(), GA_ROOT)) container->SetFocus();
+    if (container && container->GetSafeHwnd() && GetAncestor(container->GetSafeHwnd(), GA_ROOT))
+        container->SetFocus();
     return result;
 }
 

@@ -26,7 +26,8 @@ bool WCmnUI_UIItem_Spacer::FollowsHorizontalLayout() const {
 
 int WCmnUI_UIItem_Spacer::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     const int result = WCmnUI_UIItem_NonWnd::GetItemAppearance(appearance);
-    const bool isHorizontal = appearance.orientation == 1 || (appearance.orientation == 3 && FollowsHorizontalLayout());
+    const bool isHorizontal =
+        appearance.orientation == 1 || (appearance.orientation == 3 && FollowsHorizontalLayout());
     if (forceVertical) appearance.orientation = 2;
     appearance.line = isHorizontal && !forceVertical ? lying : upright;
     return result;
@@ -62,7 +63,8 @@ void WCmnUI_UIItem_Spacer::DrawUIItem(const Framework::DCXCDC& dc) {
 
     CRect rect = GetLayoutRect();
     if (appearance.faceFlags & ItemFace_MenuRow) {
-        rect.left += metrics.IconSize(appearance.IconSizeIndex()) + metrics.ScaleH(Glazier::LogicalDimensions::PopupMenuPadding);
+        rect.left += metrics.IconSize(appearance.IconSizeIndex()) +
+                     metrics.ScaleH(Glazier::LogicalDimensions::PopupMenuPadding);
     } else {
         rect.DeflateRect(std::max(1, 192 / metrics.DpiX()), std::max(1, 192 / metrics.DpiY()));
     }

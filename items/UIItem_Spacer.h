@@ -17,7 +17,8 @@ protected:
 
 private:
     bool FollowsHorizontalLayout() const;
-    bool IsVerticalArrangement(const CMNUI_ITEM_APPEARANCE& appearance) const;  // items follow each other downwards
+    bool IsVerticalArrangement(
+        const CMNUI_ITEM_APPEARANCE& appearance) const;  // items follow each other downwards
 
     int forceVertical = 0;
 };

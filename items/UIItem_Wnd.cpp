@@ -21,7 +21,8 @@ int WCmnUI_UIItem_Wnd::CreateItem(CWnd* parent) {
 }
 
 int WCmnUI_UIItem_Wnd::SetItemContainer(_ICmnUI_UIItemContainer* container) {
-    if (container != GetItemContainer() && HasWindow()) window->SetParent(container ? container->GetContainerWnd() : nullptr);
+    if (container != GetItemContainer() && HasWindow())
+        window->SetParent(container ? container->GetContainerWnd() : nullptr);
     if (HasWindow()) GetLayoutMetrics().ApplyFonts(window->GetSafeHwnd());
     return WCmnUI_UIItem_Wnd_NoWnd::SetItemContainer(container);
 }

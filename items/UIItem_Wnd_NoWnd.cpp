@@ -19,7 +19,9 @@ unsigned TakeCommandId() {
     return static_cast<unsigned>(id);
 }
 
-constexpr bool IsLeft(int position) { return position == CMNUI_LABEL_LEFT || position == CMNUI_LABEL_LOWER_LEFT; }
+constexpr bool IsLeft(int position) {
+    return position == CMNUI_LABEL_LEFT || position == CMNUI_LABEL_LOWER_LEFT;
+}
 constexpr bool IsLower(int position) { return position >= CMNUI_LABEL_LOWER_LEFT; }
 constexpr int OtherOnSide(int position) { return IsLower(position) ? position - 2 : position + 2; }
 constexpr bool IsPosition(int position) { return position >= 1 && position <= 4; }
@@ -59,7 +61,8 @@ unsigned WCmnUI_UIItem_Wnd_NoWnd::GetCommandID() const {
     return WCmnUI_UIItem::GetCommandID();
 }
 unsigned WCmnUI_UIItem_Wnd_NoWnd::GetMinItemLen() const {
-    return std::max(WCmnUI_UIItem::GetMinItemLen(), static_cast<unsigned>(leftLabelSize.cx + rightLabelSize.cx));
+    return std::max(WCmnUI_UIItem::GetMinItemLen(),
+                    static_cast<unsigned>(leftLabelSize.cx + rightLabelSize.cx));
 }
 
 // Command items have no type: the container's update must not overwrite what the user is typing.
@@ -118,10 +121,12 @@ LayoutProperties WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(CMNUI_DOCK_P
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int length = HasGlobalProperties() ? GlobalProperties().GetLength().cx : -1;
     LayoutProperties properties;
-    properties.SetFixed({length == -1 ? GetDefaultToolbarControlLength(metrics) : metrics.ScaleH(length), metrics.IconSize(0)});
+    properties.SetFixed({length == -1 ? GetDefaultToolbarControlLength(metrics) : metrics.ScaleH(length),
+                         metrics.IconSize(0)});
     CalculateLabelSizes();
     const CRect padding = GetPadding(), margins = GetSystemEdgeMargins();
-    properties.Inflate({padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx, padding.top + padding.bottom});
+    properties.Inflate(
+        {padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx, padding.top + padding.bottom});
     properties.Inflate({margins.left + margins.right, 0});
     properties.StretchHorizontally();
     return properties;
@@ -138,8 +143,10 @@ CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION positi
     CRect rect = GetLayoutRect();
     rect.DeflateRect(GetPadding());
     const CSize size = IsLeft(position) ? leftLabelSize : rightLabelSize;
-    if (IsLeft(position)) rect.right = rect.left + size.cx;
-    else rect.left = rect.right - size.cx;
+    if (IsLeft(position))
+        rect.right = rect.left + size.cx;
+    else
+        rect.left = rect.right - size.cx;
     if (!IsLabelUsed(OtherOnSide(position))) return rect;
 
     const int middle = rect.top + std::min(size.cy, rect.Height()) / 2;
@@ -151,7 +158,8 @@ CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION positi
 
 void WCmnUI_UIItem_Wnd_NoWnd::DrawUIItem(const Framework::DCXCDC& dc) {
     if (!IsHorizontal() || !IsItemVisible()) return;
-    for (const auto position : {CMNUI_LABEL_LEFT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_RIGHT})
+    for (const auto position :
+         {CMNUI_LABEL_LEFT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_RIGHT})
         if (IsLabelUsed(position)) DrawLabel(dc, position);
 }
 
@@ -164,10 +172,13 @@ void WCmnUI_UIItem_Wnd_NoWnd::DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITE
     CRect rect = GetCaptionRect(position);
     const TmsStringT<wchar_t>& text = textLabel[position - 1];
     if (text.IsEmpty()) {
-        painter.DrawButton(dc, {.content = {.icon = bitmapLabel[position - 1], .state = state}, .colors = colors, .rect = rect});
+        painter.DrawButton(
+            dc,
+            {.content = {.icon = bitmapLabel[position - 1], .state = state}, .colors = colors, .rect = rect});
         return;
     }
     rect.OffsetRect(IsLeft(position) ? -metrics.ScaleH(2) : metrics.ScaleH(2), 0);  // away from the control
-    painter.DrawUIText(dc, text, rect, GetItemFont(), colors.Get(Glazier::ColorsState(state, false), Glazier::ButtonColors::Text),
+    painter.DrawUIText(dc, text, rect, GetItemFont(),
+                       colors.Get(Glazier::ColorsState(state, false), Glazier::ButtonColors::Text),
                        IsLeft(position) ? 8 : 4, 3);
 }

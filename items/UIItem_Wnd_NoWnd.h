@@ -9,7 +9,8 @@
 class WCmnUI_UIItem_Wnd_NoWnd : public WCmnUI_UIItem, public ILabeledControlItem {
 public:
     void SetTextLabel(const wchar_t* text, CMNUI_UIITEM_LABEL_POSITION position) override;
-    void SetBitmapLabel(const TmsStringT<wchar_t>& icon, CSize size, CMNUI_UIITEM_LABEL_POSITION position) override;
+    void SetBitmapLabel(const TmsStringT<wchar_t>& icon, CSize size,
+                        CMNUI_UIITEM_LABEL_POSITION position) override;
     void ChangeBitmapLabelSize(CSize size, CMNUI_UIITEM_LABEL_POSITION position) override;
     void InvalidateLabelItem() override;
     bool HasAnyLabels() override;

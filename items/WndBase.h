@@ -8,6 +8,7 @@ public:
     void Enable() { EnableWindow(TRUE); }
     void Disable() { EnableWindow(FALSE); }
 
-    // The first window above that is no child window: the owner, else the dialog or frame. Null: there is none.
+    // The first window above that is no child window: the owner, else the dialog or frame. Null: there is
+    // none.
     static CWnd* GetTopLevelOwnerWindow(CWnd* window);
 };

@@ -16,8 +16,12 @@ class FakeContainer : public _ICmnUI_UIItemContainer {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    CMNUI_ITEM_APPEARANCE appearance{.faceFlags = ItemFace_Text | ItemFace_Image, .textOrientation = 1, .textAlignment = 1,
-                                     .imageSizeClass = 1, .kind = 5, .orientation = 3};
+    CMNUI_ITEM_APPEARANCE appearance{.faceFlags = ItemFace_Text | ItemFace_Image,
+                                     .textOrientation = 1,
+                                     .textAlignment = 1,
+                                     .imageSizeClass = 1,
+                                     .kind = 5,
+                                     .orientation = 3};
     bool horizontal = true;
     bool customizing = false;
     int orientationOverride = 0;
@@ -68,11 +72,15 @@ public:
     CWnd* SetItemCapture(_ICmnUI_UIItem*) override { return nullptr; }
     bool ReleaseItemCapture() override { return false; }
     _ICmnUI_UIItem* GetCapturedItem() override { return nullptr; }
-    bool PostCommand(unsigned short id, unsigned short code, HWND) override { return commands.emplace_back(id, code), true; }
+    bool PostCommand(unsigned short id, unsigned short code, HWND) override {
+        return commands.emplace_back(id, code), true;
+    }
     bool IsNavigationKey(unsigned) override { return false; }
     _ICmnUI_UIItem* FocusNextItem(bool&, unsigned) override { return nullptr; }
     _ICmnUI_UIItem* FocusPreviousItem(bool&, unsigned) override { return nullptr; }
-    _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy) override { return std::exchange(focusItem, item); }
+    _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy) override {
+        return std::exchange(focusItem, item);
+    }
     _ICmnUI_UIItem* GetFocusItem() override { return focusItem; }
     void GetFocusItemGuid(WCmnUI_Guid&) override {}
     void KillItemFocus() override { focusItem = nullptr; }
@@ -157,8 +165,9 @@ public:
 template <class Item>
 class Placed {
 public:
-    explicit Placed(_ICmnUI_UIItemContainer* container, const wchar_t* itemData = L"<itemData/>")
-        : properties(nullptr, nullptr, L"1f0e", Parse(itemData)), bundle(container) {
+    explicit Placed(_ICmnUI_UIItemContainer* container, const wchar_t* itemData = L"<itemData/>",
+                    IDataContext* context = nullptr)
+        : properties(nullptr, context, L"1f0e", Parse(itemData)), bundle(container) {
         item.SetGlobalProperties(properties);
         item.SetItemBundle(&bundle);
         item.SetCaptionText(properties.GetCaption());

@@ -65,7 +65,8 @@ TEST_F(ItemTest, ExclusionCountsFromTheNextUpdate) {
 }
 
 TEST_F(ItemTest, TakesItsTextsFromItsDefinition) {
-    Placed<PlainItem> item(&container, L"<itemData userCaption='C&amp;ut\tCtrl+X' userToolTip='Cut&#10;Removes it'/>");
+    Placed<PlainItem> item(&container,
+                           L"<itemData userCaption='C&amp;ut\tCtrl+X' userToolTip='Cut&#10;Removes it'/>");
     TmsStringT<wchar_t> text;
     EXPECT_TRUE(item->GetToolTipHeaderText(text));
     EXPECT_STREQ(text.c_str(), L"Cut");
@@ -162,7 +163,8 @@ TEST_F(ItemTest, SeparatorsStretchAcrossTheirBar) {
 
 TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
     CWnd window;
-    ASSERT_TRUE(window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 100), nullptr, 0));
+    ASSERT_TRUE(window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE,
+                                CRect(0, 0, 400, 100), nullptr, 0));
     container.window = &window;
     Placed<Field> field(&container, L"<itemData length='120'/>");
     EXPECT_EQ(field->CreateItem(&window), 0) << "it has no window yet";

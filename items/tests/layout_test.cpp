@@ -63,7 +63,9 @@ protected:
             const CRect rect = item->GetLayoutRect();
             if (bottom > 0 && rect.top >= bottom) text += ' ';
             bottom = std::max<int>(bottom, rect.bottom);
-            text += item->GetItemCategory() != CMNUI_ITEM_SEPARATOR ? 'a' : rect.Width() > rect.Height() ? '_' : '|';
+            text += item->GetItemCategory() != CMNUI_ITEM_SEPARATOR ? 'a'
+                    : rect.Width() > rect.Height()                  ? '_'
+                                                                    : '|';
         }
         return text;
     }
@@ -83,14 +85,10 @@ TEST_F(LayoutTest, BarsWrapBetweenGroups) {
         std::string shown;
         CSize size;
     } cases[] = {
-        {"aaaa", 64, "aaa a", {56, 32}},
-        {"aa-aa", 200, "aa|aa", {85, 16}},
-        {"-aa--a.-.", 200, "xaa|xaxxx", {65, 16}},
-        {".-a", 200, "xxa", {16, 16}},
-        {"aa-aa", 60, "aa _ aa", {36, 37}},
-        {"aaaa-a", 60, "aaa a _ a", {56, 53}},
-        {"aWa", 60, "a a a", {100, 48}},
-        {"-.-", 60, "xxx", {24, 24}},
+        {"aaaa", 64, "aaa a", {56, 32}},           {"aa-aa", 200, "aa|aa", {85, 16}},
+        {"-aa--a.-.", 200, "xaa|xaxxx", {65, 16}}, {".-a", 200, "xxa", {16, 16}},
+        {"aa-aa", 60, "aa _ aa", {36, 37}},        {"aaaa-a", 60, "aaa a _ a", {56, 53}},
+        {"aWa", 60, "a a a", {100, 48}},           {"-.-", 60, "xxx", {24, 24}},
     };
     for (const auto& [items, width, shown, size] : cases) {
         Managing<WCmnUI_FixedWidthLayoutMgr> manager(container);

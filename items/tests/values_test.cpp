@@ -11,7 +11,8 @@
 
 TEST(GuidTest, ComparesWithoutCase) {
     const WCmnUI_Guid upper(L"EC1B0083-680D-427A"), lower(L"ec1b0083-680d-427a");
-    EXPECT_TRUE(upper == lower && upper == lower.GetString() && TmsStringT<wchar_t>(L"EC1b0083-680d-427A") == upper);
+    EXPECT_TRUE(upper == lower && upper == lower.GetString() &&
+                TmsStringT<wchar_t>(L"EC1b0083-680d-427A") == upper);
     EXPECT_FALSE(upper != lower || upper < lower || lower < upper);
     EXPECT_TRUE(WCmnUI_Guid(L"aB") < WCmnUI_Guid(L"Ac") && WCmnUI_Guid(L"Ab") < WCmnUI_Guid(L"aC"));
     EXPECT_NE(WCmnUI_Guid(L"{ec1b}"), WCmnUI_Guid(L"ec1b"));
@@ -74,7 +75,8 @@ TEST(LayoutAxisTest, OneAlgorithmServesBothDirections) {
     EXPECT_EQ(properties.minimum, CSize(4, 12));
     EXPECT_EQ(properties.maximum, CSize(65535, 17));
     EXPECT_EQ(properties.stretchFlags, 3u);
-    EXPECT_EQ(along.Add(std::numeric_limits<int>::max(), 0, 0), 12) << "a sum that does not fit changes nothing";
+    EXPECT_EQ(along.Add(std::numeric_limits<int>::max(), 0, 0), 12)
+        << "a sum that does not fit changes nothing";
     EXPECT_EQ(properties.preferred.cy, 15);
     along.SetMaximum(11);
     EXPECT_EQ(properties.minimum.cy, 11);

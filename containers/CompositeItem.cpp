@@ -1,0 +1,273 @@
+#include "containers/CompositeItem.h"
+
+#include <algorithm>
+
+#include "binding/ControlProp.h"
+#include "containers/ScrollHandler.h"
+#include "core/DpiScale.h"
+#include "frames/Container.h"
+#include "frames/DialogVisual.h"
+#include "frames/Visual.h"
+#include "items/ElementFactory.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItemContainerData.h"
+#include "items/WindowMover.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::LayoutProperties;
+using Str = TmsStringT<wchar_t>;
+
+static ElementRegistration<ElementFactory<WCompositeItem>> container_factoryfactory(L"container");
+static ElementRegistration<ElementFactory<WCompositeItem>> plain_factoryfactory(L"");
+
+namespace {
+
+constexpr int backgroundHighlighted = 10;
+enum ItemBorder { Border_Toolbar = 3, Border_Control = 4 };
+
+}  // namespace
+
+WCompositeItem::WCompositeItem(WCmnUI_GlobalItemProperties& properties)
+    : WCompositeItemBase(properties),
+      scrollTo(TmsUtils::MakeDelegate<&WCompositeItem::OnScrollToChanged>(this)),
+      collapseMode(TmsUtils::MakeDelegate<&WCompositeItem::OnCollapseModeChanged>(this)),
+      disableNoScroll(TmsUtils::MakeDelegate<&WCompositeItem::OnDisableNoScrollChanged>(this)),
+      headerCollapsed(TmsUtils::MakeDelegate<&WCompositeItem::OnHeaderCollapsedChanged>(this)),
+      selectedLook(TmsUtils::MakeDelegate<&WCompositeItem::InvalidateLayoutMetrics>(this)),
+      layoutMgr(*this) {}
+
+WCompositeItem::~WCompositeItem() {
+    DestroyWindow();
+    TearDownContainerData();  // the items ask this container for its layout manager
+}
+
+BindingMap WCompositeItem::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"preferredItem", &WCompositeItem::preferredItem),
+        Prop(L"scrollTo", &WCompositeItem::scrollTo),
+        Prop(L"scrollToMode", &WCompositeItem::scrollToMode, L"top"),
+        Prop(L"collapseMode", &WCompositeItem::collapseMode, L"ignore"),
+        Prop(L"focusStyle", &WCompositeItem::focusStyleName, L"notRead"),
+        Prop(L"disableNoScroll", &WCompositeItem::disableNoScroll),
+        Prop(L"headerCollapsed", &WCompositeItem::headerCollapsed),
+        Prop(L"flyoutDelayTime", &WCompositeItem::flyoutDelayTime),
+        Prop(L"selectedLook", &WCompositeItem::selectedLook),
+        Event<void(unsigned int)>(L"onSelect", &WCompositeItem::onSelect),
+    };
+    return map;
+}
+
+void WCompositeItem::IterateBindings(Visit visit) {
+    WCompositeItemBase::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WCompositeItem::UpdateFromBindings(bool force) {
+    WCompositeItemBase::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+BOOL WCompositeItem::PreCreateWindow(CREATESTRUCT& create) {
+    if (containerData && containerData->IsVertScrollable()) create.style |= WS_VSCROLL;
+    if (containerData && containerData->IsHorzScrollable()) create.style |= WS_HSCROLL;
+    return WCompositeItemBase::PreCreateWindow(create);
+}
+
+bool WCompositeItem::UpdateItems() {
+    const Alive alive(this);
+    const bool result = WCompositeItemBase::UpdateItems();
+    if (!alive) return result;
+    const int collapsed = containerData && containerData->IsCollapsed();
+    if (headerCollapsed.IsEstablished() && headerCollapsed != collapsed) headerCollapsed = collapsed;
+    return result;
+}
+
+// Look
+
+int WCompositeItem::GetFocusStyle() {
+    if (focusStyleName.GetValue() == L"noThrow") return 2;
+    if (focusStyleName.GetValue() == L"throwOnCommit") return 1;
+    auto* above = dynamic_cast<WCompositeItem*>(GetItemContainer());
+    return above ? above->GetFocusStyle() : 0;
+}
+
+bool WCompositeItem::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
+    WCompositeItemBase::GetItemDrawInfo(kind, info);
+    if (parentLink && parentLink->AreMnemonicsShown()) info.faceFlags |= ItemFace_PlainMarkup;
+    info.faceFlags |= GetFocusStyle() == 2 ? 0x400u | ItemFace_KeepFocus : 0x400u;
+    return true;
+}
+
+int WCompositeItem::GetBackgroundKind() { return selectedLook != 0 ? backgroundHighlighted : WCompositeItemBase::GetBackgroundKind(); }
+
+int WCompositeItem::InvalidateItem(int erase) {
+    const int result = WCompositeItemBase::InvalidateItem(erase);
+    if (GetSafeHwnd() && GetHeaderStyle() != WContainer::Header_None) {
+        const CRect header = GetHeaderRect();
+        InvalidateRect(&header, erase);
+    }
+    return result;
+}
+
+void WCompositeItem::InvalidateLayoutMetrics() {
+    if (Framework::UI::IPlatformElement* native = GetPlatformElement()) {
+        COLORREF color = 0;
+        GetBackgroundColor(color);
+        native->SetBackgroundColor(0xFF000000u | GetRValue(color) << 16 | GetGValue(color) << 8 | GetBValue(color));
+    }
+    if (HasGlobalProperties()) InvalidateItem(true);
+    if (GetSafeHwnd()) Invalidate();
+    WCompositeItemBase::InvalidateLayoutMetrics();
+}
+
+void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
+    Glazier::WGlazier painter(GetLayoutMetrics());
+    CRect client;
+    GetClientRect(&client);
+    const int border = containerData ? containerData->GetItemBorder() : 0;
+    if (border == Border_Toolbar) {
+        unsigned edges = 0;
+        switch (containerData->GetDock()) {
+            case DockPosition_Top: edges = WGlazier::Bottom; break;
+            case DockPosition_Bottom: edges = WGlazier::Top; break;
+            case DockPosition_Left: edges = WGlazier::Right; break;
+            case DockPosition_Right: edges = WGlazier::Left; break;
+            default: break;
+        }
+        painter.DrawToolbarBackground(dc, client, edges);
+    } else {
+        COLORREF color = 0;
+        GetBackgroundColor(color);
+        painter.FillSolidRect(dc, client, Framework::Theme::ARGB::FromColorRef(color));
+    }
+    if (border == Border_Control) painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
+    if (GetHeaderStyle() == WContainer::Header_LightBorder)
+        painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_LightBorder));
+    PaintHeader(dc);
+}
+
+// Size
+
+int WCompositeItem::ScaleSize(int length, bool vertical) const {
+    return vertical ? DpiScale::ScaleVertical(GetLayoutMetrics(), length) : DpiScale::ScaleHorizontal(GetLayoutMetrics(), length);
+}
+
+LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    LayoutProperties result = WCompositeItemBase::CalculateLayoutProperties(dock);
+    if (!containerData) return result;
+    result.WidthAtLeast(GetHeaderWidth());
+    if (containerData->IsCollapsed()) {
+        result.preferred.cy = result.minimum.cy = result.maximum.cy = GetHeaderRect().Height();
+        result.heightDependsOnWidth = result.widthDependsOnHeight = false;
+    }
+    const int minWidth = ScaleSize(containerData->GetMinItemWidth(), false), minHeight = ScaleSize(containerData->GetMinItemHeight(), true);
+    const int maxWidth = ScaleSize(containerData->GetMaxItemWidth(), false), maxHeight = ScaleSize(containerData->GetMaxItemHeight(), true);
+    if (minWidth > 0) result.WidthAtLeast(minWidth);
+    if (minHeight > 0) result.HeightAtLeast(minHeight);
+    const auto limit = [](LONG& minimum, LONG& preferred, LONG& maximum, int length, int lowest) {
+        if (length <= 0 || length < lowest) return;
+        preferred = std::min<LONG>(preferred, length);
+        minimum = std::min<LONG>(minimum, length);
+        maximum = length;
+    };
+    limit(result.minimum.cx, result.preferred.cx, result.maximum.cx, maxWidth, minWidth);
+    limit(result.minimum.cy, result.preferred.cy, result.maximum.cy, maxHeight, minHeight);
+    return result;
+}
+
+int WCompositeItem::GetHeightForSpecificWidth(int width, bool minimum) {
+    const int minWidth = containerData ? ScaleSize(containerData->GetMinItemWidth(), false) : 0;
+    const int minHeight = containerData ? ScaleSize(containerData->GetMinItemHeight(), true) : 0;
+    return std::max(minHeight, WCompositeItemBase::GetHeightForSpecificWidth(std::max(width, minWidth), minimum));
+}
+
+int WCompositeItem::GetWidthForSpecificHeight(int height, bool minimum) {
+    const int minWidth = containerData ? ScaleSize(containerData->GetMinItemWidth(), false) : 0;
+    const int minHeight = containerData ? ScaleSize(containerData->GetMinItemHeight(), true) : 0;
+    return std::max(minWidth, WCompositeItemBase::GetWidthForSpecificHeight(std::max(height, minHeight), minimum));
+}
+
+void WCompositeItem::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
+    WCompositeItemBase::PerformLayoutInRect(rect, mover);
+    PlaceHeaderItems(mover);
+}
+
+// Keyboard
+
+_ICmnUI_UIItem* WCompositeItem::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
+    IVisual* visual = item && item->GetItemBundle() ? item->GetItemBundle()->GetVisual() : nullptr;
+    if (visual && parentLink) parentLink->OnElementFocused(visual->GetElement());
+    return WCompositeItemBase::SetFocusItem(item, how);
+}
+
+bool WCompositeItem::HandleKeyMessage(MSG* message) {
+    const bool isReturn = message->wParam == VK_RETURN;
+    const bool itemWantsIt = isReturn && focusItem && focusItem->WantReturn();
+    const Alive alive(this);
+    const bool result = WCompositeItemBase::HandleKeyMessage(message);
+    if (!alive || !isReturn || itemWantsIt) return result;
+    // A dialog whose Return key does not leave for the document presses its default button.
+    IVisual* above = GetParentVisual();
+    return above && !above->ReturnKeyThrowsFocus() ? above->FireDefaultButton() : result;
+}
+
+bool WCompositeItem::AllowWrapAround(bool, unsigned key) {
+    CWnd* above = GetParent();
+    if (auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(above); container && container->IsNavigationKey(key)) return false;
+    return true;
+}
+
+// Scrolling and the mouse
+
+void WCompositeItem::OnScrollToChanged() {
+    if (scrollTo->IsEmpty()) return;
+    NoteTarget();
+    ApplyTarget(true);
+}
+
+void WCompositeItem::OnDisableNoScrollChanged() {
+    const bool disable = disableNoScroll != 0;
+    if (!containerData || containerData->GetDisableNoScroll() == disable) return;
+    containerData->SetDisableNoScroll(disable);
+    SetContentExtent(horizontalScroll.extent, verticalScroll.extent);
+}
+
+// A source that follows both ways learns which item is at the top now.
+void WCompositeItem::OnScrolled() {
+    if (!scrollTo.IsEstablished() || !scrollTo.IsWritable()) return;
+    _ICmnUI_UIItem* first = nullptr;
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        const int top = item->GetLayoutRect().top;
+        if (top < 0 || !item->IsItemVisible() || (first && first->GetLayoutRect().top <= top)) continue;
+        if (const_cast<WCmnUI_GlobalItemProperties&>(item->GetGlobalProperties()).GetType() != L"placeHolder") first = item;
+    }
+    const Str guid = first ? Str(first->GetGUID().GetString()) : Str();
+    if (guid.CompareNoCase(lastTarget.AsView()) != 0) lastTarget = guid;
+    scrollTo = WCmnUI_Guid(guid);
+}
+
+void WCompositeItem::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
+    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
+    const Alive alive(this);
+    WCompositeItemBase::OnVScroll(code, position, bar);
+    if (alive) OnScrolled();
+}
+void WCompositeItem::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
+    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
+    const Alive alive(this);
+    WCompositeItemBase::OnHScroll(code, position, bar);
+    if (alive) OnScrolled();
+}
+
+const AFX_MSGMAP* WCompositeItem::GetMessageMap() const {
+    using Self = WCompositeItem;
+    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(), {
+        On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
+        On<WM_MOUSELEAVE, &Self::OnMouseLeave>(),
+        On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
+        On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+        On<WM_VSCROLL, &Self::OnVScroll>(),
+        On<WM_HSCROLL, &Self::OnHScroll>(),
+    });
+    return &map;
+}

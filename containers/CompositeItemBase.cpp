@@ -1,0 +1,394 @@
+#include "containers/CompositeItemBase.h"
+
+#include <algorithm>
+
+#include "containers/DockItem.h"
+#include "core/DpiScale.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/PrefObject.h"
+#include "frames/Container.h"
+#include "frames/Visual.h"
+#include "items/IItemBundle.h"
+#include "items/IModeData.h"
+#include "items/IUIItemContainerData.h"
+#include "items/LayoutMgr.h"
+#include "items/TmpContainerData.h"
+#include "items/WindowMover.h"
+#include "platform/tmsctl.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::LayoutProperties;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+CBoxPrefObject<bool> cacheHeights(L"Framework", L"CacheCompositeItemHeightForWidth", true);
+
+// Until its element tells it what it holds.
+_ICmnUI_UIItemContainerData* MakeEmptyData(WCmnUI_GlobalItemProperties& properties) {
+    std::unique_ptr<WTmpContainerData> data(WTmpContainerData::Create(properties.GetFrameworkManager(), properties.GetItemDataContext(),
+                                                                      L"<?xml version='1.0'?><container/>"));
+    return data && data->Load() ? data.release() : nullptr;
+}
+
+WContainer* AsContainer(IElement* element) { return dynamic_cast<WContainer*>(element); }
+
+CWnd* GetNativeWindow(IVisual* visual) {
+    if (!visual) return nullptr;
+    if (CWnd* window = visual->GetWindow()) return window;
+    return CWnd::FromHandle(visual->GetNativeHandle().GetWindow());
+}
+
+}  // namespace
+
+WCompositeItemBase::WCompositeItemBase(WCmnUI_GlobalItemProperties& properties)
+    : WCmnUI_UIItemContainerWnd(properties.GetFrameworkManager(), MakeEmptyData(properties)), WCmnUI_Control(properties) {
+    OwnContainerData();
+}
+
+// While all faces stand, which the items below ask.
+WCompositeItemBase::~WCompositeItemBase() {
+    DestroyWindow();
+    TearDownContainerData();
+}
+
+// The window
+
+bool WCompositeItemBase::CreateItem(CWnd* parent, IVisual*) {
+    window = this;
+    if (!CreateContainerWindow(parent, CRect()) || !WCmnUI_UIItem_Wnd::CreateItem(parent)) return false;
+    InvalidateLayout();
+    return true;
+}
+
+int WCompositeItemBase::CreateItem(CWnd* parent) {
+    return GetSafeHwnd() ? WCmnUI_UIItem_Wnd::CreateItem(parent) : CreateItem(parent, nullptr);
+}
+
+bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool returnFocus) {
+    SetItemBundle(bundle);
+    element = newElement;
+    parentLink = visual;
+    if (WContainer* container = AsContainer(element)) {
+        container->SetCompositeItem(this);
+        if (containerData) containerData->LoadFromElement(*container);
+    }
+    returnFocusToDocument = returnFocus;
+
+    _ICmnUI_UIItemContainer* above = bundle->GetContainer();
+    CWnd* parent = above ? above->GetContainerWnd() : GetNativeWindow(GetParentVisual());
+    if (!CreateItem(parent, GetParentVisual())) return false;
+    if (const Str caption = element ? element->GetCaption() : Str(); !caption.IsEmpty()) SetCaptionText(caption);
+    return true;
+}
+
+void WCompositeItemBase::DestroyItem() { WCmnUI_UIItem_Wnd::DestroyItem(); }
+
+const Glazier::IMetrics& WCompositeItemBase::GetMetrics() {
+    if (GetSafeHwnd()) return Glazier::Metrics(this);
+    const CWnd* above = GetNativeWindow(GetParentVisual());
+    return above ? Glazier::Metrics(above) : Glazier::MetricsPrimaryDisplay();
+}
+const Glazier::IMetrics& WCompositeItemBase::GetLayoutMetrics() const { return const_cast<WCompositeItemBase*>(this)->GetMetrics(); }
+
+ICmnUI_FrameWrkMgr* WCompositeItemBase::GetFrameWrkMgr() { return GetFrameWorkMgr(); }
+
+// Its place among the elements
+
+IElement* WCompositeItemBase::GetParentElement() {
+    return element && element->GetParent() ? element->GetParent()->GetElement() : nullptr;
+}
+IVisual* WCompositeItemBase::GetParentVisual() {
+    return element && element->GetParent() ? element->GetParent()->GetVisual() : nullptr;
+}
+bool WCompositeItemBase::IsTouchbar() { return element && element->GetNode().GetName() == L"touchbar"; }
+bool WCompositeItemBase::IsMenu() {
+    if (!element) return false;
+    const Str name = element->GetNode().GetName();
+    return name == L"menubar" || name == L"menu";
+}
+
+Framework::Internal::IAbstractDockItem* WCompositeItemBase::GetParentComposite() {
+    return GetSafeHwnd() ? dynamic_cast<WCompositeItemBase*>(GetParent()) : nullptr;
+}
+
+int WCompositeItemBase::IndexInParent() {
+    const auto* above = dynamic_cast<WCompositeItemBase*>(GetParentComposite());
+    const WContainer* container = above ? AsContainer(above->element) : nullptr;
+    return container ? std::max(0, container->IndexOfChild(element)) : 0;
+}
+
+void WCompositeItemBase::InsertChild(_ICmnUI_ItemBundle* bundle, int position) {
+    if (_ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr)
+        list->InsertBundle(bundle, pendingInsertIndex >= 0 ? std::exchange(pendingInsertIndex, -1) : position);
+    InvalidateLayout();
+    bundle->SetContainer(this);
+}
+
+void WCompositeItemBase::RemoveChild(_ICmnUI_ItemBundle* bundle) {
+    _ICmnUI_ModeData* holder = containerData ? containerData->GetCurrentModeData() : nullptr;
+    if (containerData && (!holder || holder->IndexOfBundle(bundle) < 0))
+        for (_ICmnUI_ModeData* mode : containerData->GetModes(false))
+            if (mode->IndexOfBundle(bundle) >= 0) holder = mode;
+    if (holder) holder->RemoveBundle(bundle);
+    InvalidateLayout();
+}
+
+void WCompositeItemBase::ReorderChildren(const std::vector<IElement*>& elements) {
+    std::vector<_ICmnUI_ItemBundle*> bundles;
+    for (IElement* child : elements)
+        if (auto* bundle = dynamic_cast<_ICmnUI_ItemBundle*>(child->GetVisual())) bundles.push_back(bundle);
+    _ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr;
+    if (list && !bundles.empty()) list->Reorder(bundles);
+}
+
+void WCompositeItemBase::SetParentVisual(IVisual* visual) {
+    CWnd* above = GetNativeWindow(visual);
+    if (GetSafeHwnd() && above && above != GetParent()) SetParent(above);
+}
+
+// The item that it is
+
+int WCompositeItemBase::IsItemVisible() const {
+    if (!containerData || !WCmnUI_UIItem_Wnd::IsItemVisible()) return false;
+    if (containerData->GetHeaderStyle() != WContainer::Header_None) return true;
+    return std::ranges::any_of(const_cast<WCompositeItemBase*>(this)->GetItems(),
+                               [](const _ICmnUI_UIItem* item) { return item->IsItemVisible(); });
+}
+
+int WCompositeItemBase::DoesItemAcceptFocus() const {
+    if (!containerData || containerData->IsCollapsed() || !IsItemVisible()) return false;
+    return std::ranges::any_of(const_cast<WCompositeItemBase*>(this)->GetItems(),
+                               [](const _ICmnUI_UIItem* item) { return item->DoesItemAcceptFocus(); });
+}
+
+int WCompositeItemBase::OnItemKillFocus() {
+    KillItemFocus();
+    return true;
+}
+
+int WCompositeItemBase::OnItemNavigateIn(NavigateBy how) {
+    if (how != NavigateBy_Next && how != NavigateBy_Previous) return WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
+    const bool backwards = how == NavigateBy_Previous && IsNavigationKey(VK_TAB);
+    std::vector<_ICmnUI_UIItem*> items = GetItems();
+    if (backwards) std::ranges::reverse(items);
+    const auto found = std::ranges::find_if(
+        items, [](const _ICmnUI_UIItem* item) { return item->DoesItemAcceptFocus() && item->IsItemEnabled(); });
+    if (found == items.end()) return WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
+    SetFocusItem(*found, backwards ? NavigateBy_Previous : NavigateBy_Next);
+    ShowFocusRects();
+    return true;
+}
+
+int WCompositeItemBase::IsMnemonicHandled(MSG* message) { return HandleMnemonicKey(message); }
+
+CMNUI_DOCK_POSITION WCompositeItemBase::GetDockPanelPosition() {
+    const auto own = CMNUI_DOCK_POSITION::FromDockPosition(
+        static_cast<DockPosition>(containerData ? containerData->GetDock() : DockPosition_NotRead));
+    return own.side == CMNUI_DOCK_NONE ? WCmnUI_UIItem_Wnd::GetDockPanelPosition() : own;
+}
+
+int WCompositeItemBase::GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const {
+    return const_cast<WCompositeItemBase*>(this)->GetItemDrawInfo(6, info);
+}
+
+void WCompositeItemBase::GetGuid(Str& guid) { guid = GetGUID().GetString(); }
+void WCompositeItemBase::GetScreenRect(CRect& rect) { GetWindowRect(&rect); }
+
+// The control that it is
+
+void WCompositeItemBase::UpdateOwnBindings() {
+    UpdateFromBindings(false);
+    WContainer* container = AsContainer(element);
+    if (container && containerData) container->SetCollapsed(containerData->IsCollapsed());
+}
+
+bool WCompositeItemBase::UpdateItems() { return WCmnUI_UIItemContainerWnd::UpdateItems(); }
+
+void WCompositeItemBase::ShowControl(int show) {
+    SetItemVisibility(show);
+    if (!GetSafeHwnd()) return;
+    if (show && element) element->Show();
+    Framework::WWindowMover mover;
+    ShowItem(show, mover);
+    InvalidateLayout();
+}
+
+void WCompositeItemBase::SetDock(DockPosition position) {
+    if (containerData) containerData->SetDock(position);
+    InvalidateLayout();
+}
+
+void WCompositeItemBase::SetCollapsed(bool collapse) {
+    if (!containerData || containerData->IsCollapsed() == collapse) return;
+    containerData->SetCollapsed(collapse);
+    for (_ICmnUI_UIItem* item : GetItems()) item->SetForcedHidden(L"collapsed", collapse, true);
+    InvalidateLayout();
+}
+
+// Layout
+
+Framework::ILayoutItem* WCompositeItemBase::GetParentLayoutItem() {
+    if (_ICmnUI_UIItemContainer* above = GetItemContainer()) return above->AsLayoutItem();
+    IVisual* visual = GetParentVisual();
+    Framework::ILayoutItem* item = visual ? visual->GetLayoutItem() : nullptr;
+    return item == static_cast<Framework::ILayoutItem*>(this) ? nullptr : item;
+}
+
+std::vector<Framework::ILayoutItem*> WCompositeItemBase::GetChildrenLayoutItems() {
+    std::vector<Framework::ILayoutItem*> items;
+    if (WContainer* container = AsContainer(element))
+        for (IElement* child : container->GetChildren())
+            if (Framework::ILayoutItem* item = child->GetVisual() ? child->GetVisual()->GetLayoutItem() : nullptr)
+                items.push_back(item);
+    return items;
+}
+
+void WCompositeItemBase::InvalidateLayoutMetrics() {
+    WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
+    constexpr int line = 30;
+    horizontalScroll.lineStep = DpiScale::ScaleHorizontal(GetMetrics(), line);
+    verticalScroll.lineStep = DpiScale::ScaleVertical(GetMetrics(), line);
+}
+
+int WCompositeItemBase::GetHeightForSpecificWidth(int width, bool minimum) {
+    Framework::ILayoutMgr* manager = GetLayoutMgrForDock();
+    if (!manager) return 0;
+    if (!cacheHeights) return manager->GetHeightForWidth(width, minimum);
+
+    const int scale = std::max(1, static_cast<int>((static_cast<long long>(GetMetrics().DpiY()) << 20) / 96));
+    if (heights.scale != scale) heights = {.scale = scale, .preferred = {}, .minimum = {}};
+    auto& known = minimum ? heights.minimum : heights.preferred;
+    if (const auto found = known.find(width); found != known.end()) return found->second;
+    const int height = manager->GetHeightForWidth(width, minimum);
+    (minimum ? heights.minimum : heights.preferred)[width] = height;
+    return height;
+}
+
+int WCompositeItemBase::GetWidthForSpecificHeight(int height, bool minimum) {
+    Framework::ILayoutMgr* manager = GetLayoutMgrForDock();
+    return manager ? manager->GetWidthForHeight(height, minimum) : 0;
+}
+
+void WCompositeItemBase::InvalidateCachedLayout() {
+    if (Framework::ILayoutMgr* manager = GetLayoutMgrForDock()) manager->ResetMeasure();
+    WCmnUI_UIItem_Wnd::InvalidateCachedLayout();
+    heights = {};
+}
+
+LayoutProperties WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
+    LayoutProperties properties;
+    if (Framework::ILayoutMgr* manager = GetLayoutMgrForDock()) manager->Measure(properties);
+    return properties;
+}
+
+void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
+    if (!containerData || !GetSafeHwnd()) return;
+    if (dockFlags.side == CMNUI_DOCK_FLOAT) {
+        _ICmnUI_ModeData* mode = containerData->GetCurrentModeData();
+        const int length = mode ? mode->GetFloatWidth() : 32767;
+        if (IsHorizontalLayout()) rect.right = std::min<LONG>(rect.right, rect.left + length);
+        else rect.bottom = std::min<LONG>(rect.bottom, rect.top + length);
+    }
+    mover.SetWindowPos(GetSafeHwnd(), rect);
+    mover.ShowWindow(GetSafeHwnd(), true);
+
+    CRect client, now;
+    GetClientRect(&client);
+    if (containerData->IsHorzScrollable() || containerData->IsVertScrollable()) {
+        const LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
+        CRect content = client;
+        if (containerData->IsHorzScrollable()) content.right = content.left + std::max(measured.preferred.cx, static_cast<LONG>(client.Width()));
+        if (containerData->IsVertScrollable())
+            content.bottom = content.top + (measured.heightDependsOnWidth
+                                                ? GetHeightForSpecificWidth(content.Width(), false)
+                                                : std::max(measured.preferred.cy, static_cast<LONG>(client.Height())));
+        const CRect placed = measured.LayoutInRect(content);
+        SetContentExtent(placed.Width(), placed.Height());
+        GetClientRect(&now);
+        if (now != client) {  // a scroll bar has come or gone
+            InvalidateCachedLayout();
+            if (Framework::ILayoutItem* above = GetParentLayoutItem()) above->InvalidateLayout();
+            client = now;
+        }
+    }
+    ArrangeItems(client, mover);
+    Invalidate();
+}
+
+CSize WCompositeItemBase::ClampToLayoutProperties(const LayoutProperties& properties, CSize size) {
+    const auto clamp = [](int minimum, int preferred, int maximum, int value) {
+        return std::max(minimum, std::min({value, maximum, preferred}));
+    };
+    return {clamp(properties.minimum.cx, properties.preferred.cx, properties.maximum.cx, size.cx),
+            clamp(properties.minimum.cy, properties.preferred.cy, properties.maximum.cy, size.cy)};
+}
+
+void WCompositeItemBase::PaintGroupFrame(WGlazier& painter, const Framework::DCXCDC& dc, const CRect& rect,
+                                         const Glazier::StyleRecord& style, bool fill, bool withCaption) {
+    COLORREF color = 0;
+    GetBackgroundColor(color);
+    const auto background = Framework::Theme::ARGB::FromColorRef(color);
+    if (fill) {
+        CRect clip;
+        GetClipBox(dc.GetHDC(), &clip);
+        painter.FillSolidRect(dc, clip, background);
+    }
+    Str caption;
+    if (withCaption) GetCaptionText(caption);
+    painter.DrawGroupBox(dc, rect, style, background, caption);
+}
+
+// Moving items between containers
+
+int WCompositeItemBase::IndexOfItem(_ICmnUI_UIItem* item) {
+    _ICmnUI_ModeData* list = containerData && item ? containerData->GetCurrentModeData() : nullptr;
+    return list && item->GetItemBundle() ? list->IndexOfBundle(item->GetItemBundle()) : -1;
+}
+
+bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* destination, int position) {
+    _ICmnUI_UIItemContainer* container = moving ? moving->AsItemContainer() : nullptr;
+    _ICmnUI_UIItemContainer* target = destination ? destination->AsItemContainer() : nullptr;
+    _ICmnUI_UIItem* item = container ? container->AsUIItem() : nullptr;
+    _ICmnUI_ItemBundle* bundle = item ? item->GetItemBundle() : nullptr;
+    _ICmnUI_ModeData* list = target && target->GetContainerData() ? target->GetContainerData()->GetCurrentModeData() : nullptr;
+    WContainer* movingElement = container ? AsContainer(container->GetElement()) : nullptr;
+    WContainer* targetElement = target ? AsContainer(target->GetElement()) : nullptr;
+    if (!bundle || !list || !movingElement || !targetElement) return false;
+
+    list->InsertBundle(bundle, position);
+    targetElement->InsertChild(movingElement, position);
+    item->SetItemContainer(target);  // takes the window along, so it goes before the bundle knows
+    bundle->SetContainer(target);
+    movingElement->SetParent(targetElement);
+    if (CWnd* window = container->GetContainerWnd(); window->GetSafeHwnd() && !(window->GetExStyle() & WS_EX_COMPOSITED))
+        UTLRemoveCompositedStyle(window);
+    return true;
+}
+
+int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
+    const int index = IndexOfItem(item);
+    if (index < 0) return -1;
+    OnItemDestroyed(item);
+    containerData->GetCurrentModeData()->RemoveAt(index, false);
+    const auto* child = dynamic_cast<WCompositeItemBase*>(item);
+    WContainer* container = AsContainer(element);
+    if (child && child->element && container) container->RemoveChild(child->element);
+    InvalidateLayout();
+    if (GetSafeHwnd()) Invalidate();
+    return index;
+}
+
+bool WCompositeItemBase::ReleaseDockItem(Framework::IDockItem* item) { return item && DetachItem(item->AsUIItem()) >= 0; }
+
+void WCompositeItemBase::SaveLayout(WXmlCompositeNode& node) {
+    WContainer* container = AsContainer(element);
+    if (!container) return;
+    if (!node.ReadableAttribute(L"@saveLayout").GetBool() && !container->GetNode().Attribute(L"@saveLayout").GetBool()) return;
+    if (!node.GetReadWriteNode().IsValid()) return;
+    const WXmlNode layout = node.GetReadWriteNode().EnsureDescendantExists(L"layout");
+    layout.DeleteNodes(L"@*|node()");
+    for (IElement* child : container->GetChildren())
+        if (const WXmlNode saved = child->Save(layout); saved.IsValid())
+            saved.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(child->GetDock())));
+}

@@ -1,0 +1,212 @@
+// The header band of a container: its caption, the expander, and the items beside it.
+
+#include <algorithm>
+
+#include "containers/CompositeItem.h"
+#include "core/DpiScale.h"
+#include "frames/Container.h"
+#include "items/IUIItemContainerData.h"
+#include "platform/elements/records.h"
+
+using Framework::LayoutProperties;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+bool HasBand(int style) {
+    return (style >= WContainer::Header_Flat && style <= WContainer::Header_DialogCollapsible) ||
+           style == WContainer::Header_LineCollapsible || style == WContainer::Header_TriangleCollapsible;
+}
+// The expander stands before the caption.
+bool HasLeftExpander(int style) {
+    return style == WContainer::Header_SuperflatCollapsible || style == WContainer::Header_DialogCollapsible ||
+           style == WContainer::Header_LineCollapsible;
+}
+bool HasCaptionFont(int style) {
+    return style >= WContainer::Header_Flat && style <= WContainer::Header_LineCollapsible && style != WContainer::Header_LightBorder;
+}
+
+}  // namespace
+
+int WCompositeItem::GetHeaderStyle() const { return containerData ? containerData->GetHeaderStyle() : WContainer::Header_None; }
+
+bool WCompositeItem::IsCollapsible() const {
+    const int style = GetHeaderStyle();
+    return HasLeftExpander(style) || style == WContainer::Header_FlatCollapsible || style == WContainer::Header_TriangleCollapsible;
+}
+
+bool WCompositeItem::IsManagedByParent() const { return containerData && containerData->IsAutoHide(); }
+
+Str WCompositeItem::GetHeaderCaption() {
+    Str caption;
+    GetCaptionText(caption);
+    return caption;
+}
+
+int WCompositeItem::GetHeaderWidth() {
+    const int style = GetHeaderStyle();
+    const Str caption = GetSafeHwnd() && style != WContainer::Header_None ? GetHeaderCaption() : Str();
+    if (caption.IsEmpty()) return 0;
+    const Glazier::Font font = HasCaptionFont(style) ? static_cast<Glazier::Font>(Glazier::Font_Bold) : ContainerGetItemFont();
+    const int text = GetLayoutMetrics().TextExtent(caption, font).cx;
+    const auto s = [this](int length) { return ScaleSize(length, false); };
+    if (style == WContainer::Header_Flat) return text + 2 * s(5);
+    if (HasLeftExpander(style) || style == WContainer::Header_FlatCollapsible) return text + 2 * s(5) + s(21) + s(2);
+    if (style == WContainer::Header_Superflat || style == WContainer::Header_SuperflatSeparator) return text;
+    return text + 2 * s(7) + s(3) + s(3);
+}
+
+CRect WCompositeItem::GetHeaderRect() {
+    CRect band;
+    if (!containerData || !GetSafeHwnd() || !HasBand(GetHeaderStyle())) return band;
+    CRect margins;
+    containerData->GetMargins(margins, GetLayoutMetrics());
+    GetClientRect(&band);
+    band.bottom = band.top + margins.top;
+    return band;
+}
+
+CRect WCompositeItem::GetExpanderRect() {
+    CRect rect = GetHeaderRect();
+    const int style = GetHeaderStyle();
+    if (rect.IsRectEmpty() || style == WContainer::Header_TriangleCollapsible) return rect;
+    const int side = ScaleSize(21, false), gap = ScaleSize(2, false);
+    rect.top += (rect.Height() - side) / 2;
+    rect.bottom = rect.top + side;
+    if (HasLeftExpander(style)) {
+        rect.left += gap;
+        rect.right = rect.left + side;
+    } else if (style != WContainer::Header_Flat && style != WContainer::Header_Superflat &&
+               style != WContainer::Header_SuperflatSeparator) {
+        rect.right -= gap;
+        rect.left = rect.right - side;
+    }
+    return rect;
+}
+
+void WCompositeItem::PlaceHeaderItems(Framework::IWindowMover& mover) {
+    const int style = GetHeaderStyle();
+    if (style != WContainer::Header_Flat && style != WContainer::Header_LineCollapsible) return;
+    CRect band = GetHeaderRect();
+    const int dx = style == WContainer::Header_Flat ? ScaleSize(2, false) : 0, dy = ScaleSize(2, true);
+    band.DeflateRect(dx, dy);
+    const int available = std::max(0, band.Width());
+    headerItemRect = CRect(band.right, band.top, band.right, band.bottom);
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        if (item->GetDockPanelPosition().side != CMNUI_DOCK_HEADER) continue;
+        if (!item->IsItemVisible()) {
+            item->ShowItem(false, mover);
+            continue;
+        }
+        const LayoutProperties measured = item->GetLayoutProperties(CMNUI_DOCK_NONE);
+        const int width = std::max<int>(measured.minimum.cx, std::min({available, static_cast<int>(measured.maximum.cx),
+                                                                       static_cast<int>(measured.preferred.cx)}));
+        headerItemRect.left = band.right - width;
+        item->LayoutInRect(headerItemRect, mover);
+        item->ShowItem(true, mover);
+    }
+}
+
+// Painting
+
+CRect WCompositeItem::GetHeaderTextRect() {
+    CRect text = GetHeaderRect();
+    const int style = GetHeaderStyle(), gap = ScaleSize(3, false);
+    const CRect expander = IsCollapsible() && !IsManagedByParent() ? GetExpanderRect() : CRect(text.left, text.top, text.left, text.bottom);
+    if (style == WContainer::Header_Flat) {
+        text.DeflateRect(gap, 0);
+    } else if (HasLeftExpander(style)) {
+        text.left = expander.right + gap;
+        text.right = (headerItemRect.IsRectEmpty() ? text.right : headerItemRect.left) - gap;
+    } else if (style == WContainer::Header_FlatCollapsible) {
+        text.left += gap;
+        text.right = (IsManagedByParent() ? text.right : expander.left) - gap;
+    }
+    return text;
+}
+
+void WCompositeItem::PaintExpander(const Framework::DCXCDC& dc) {
+    if (IsManagedByParent()) return;
+    const unsigned state = (expanderHot ? Glazier::State_Hot : 0u) | (expanderPressed ? Glazier::State_Pressed : 0u);
+    Glazier::WGlazier(GetLayoutMetrics()).DrawExpander(dc, GetExpanderRect(), containerData->IsCollapsed() ? 2 : 3, state);
+}
+
+void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
+    const int style = GetHeaderStyle();
+    const CRect band = GetHeaderRect();
+    if (band.IsRectEmpty()) return;
+    if (style == WContainer::Header_TriangleCollapsible) return PaintExpander(dc);
+
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    Glazier::WGlazier painter(metrics);
+    const auto line = Glazier::SchemeColorAt(Glazier::Color_Line);
+    const Str caption = GetHeaderCaption();
+    const CRect text = GetHeaderTextRect();
+    if (!caption.IsEmpty()) painter.DrawUIText(dc, caption, text, Glazier::Font_Bold, Glazier::SchemeColorAt(Glazier::Color_Text), 4, 3);
+    if (style == WContainer::Header_Flat || style == WContainer::Header_FlatCollapsible) {
+        CRect client;
+        GetClientRect(&client);
+        painter.FrameRectangle(dc, band, 1, line);
+        painter.FrameRectangle(dc, client, 1, line);
+    }
+    if (IsCollapsible()) PaintExpander(dc);
+    if (style == WContainer::Header_SuperflatSeparator || style == WContainer::Header_DialogCollapsible) {
+        CRect rest = band;
+        rest.left = text.left + metrics.TextExtent(caption, Glazier::Font_Bold).cx + ScaleSize(3, false);
+        if (rest.left < rest.right) painter.DrawSeparator(dc, rest, false, line);
+    }
+    if (style == WContainer::Header_LineCollapsible)
+        painter.DrawLine(dc, band, 2, Glazier::SchemeColorAt(Glazier::Color_LightBorder), 2);
+}
+
+// The mouse on it
+
+void WCompositeItem::SetExpanderHot(bool hot) {
+    if (std::exchange(expanderHot, hot) == hot) return;
+    const CRect rect = GetExpanderRect();
+    InvalidateRect(&rect);
+    TRACKMOUSEEVENT request;
+    request.dwFlags = TME_LEAVE | (hot ? 0 : TME_CANCEL);
+    request.hwndTrack = GetSafeHwnd();
+    TrackMouseEvent(&request);
+}
+
+void WCompositeItem::OnMouseMove(UINT flags, CPoint point) {
+    const Alive alive(this);
+    WCompositeItemBase::OnMouseMove(flags, point);
+    if (alive && IsCollapsible()) SetExpanderHot(!IsManagedByParent() && GetExpanderRect().PtInRect(point));
+}
+
+void WCompositeItem::OnMouseLeave() {
+    if (expanderHot) SetExpanderHot(false);
+    WCompositeItemBase::OnMouseLeave();
+}
+
+LRESULT WCompositeItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    if (IsCollapsible() && !IsManagedByParent()) {
+        const CRect expander = GetExpanderRect();
+        if (const bool isOn = expander.PtInRect(point); std::exchange(expanderPressed, isOn) != isOn) InvalidateRect(&expander);
+        if (GetHeaderRect().PtInRect(point) && !ItemFromPoint(point, false)) {
+            SetCapture();
+            return 0;
+        }
+    }
+    const Alive alive(this);
+    const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
+    if (alive && onSelect.IsEstablished() && !ItemFromPoint(point, false)) onSelect.Fire(static_cast<unsigned>(wParam));
+    return result;
+}
+
+LRESULT WCompositeItem::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    if (!IsCollapsible() || IsManagedByParent() || GetCapturedItem() || GetCapture() != this)
+        return WCompositeItemBase::OnLButtonUp(wParam, lParam);
+    TmsReleaseCapture();
+    expanderPressed = false;
+    const CRect band = GetHeaderRect();
+    InvalidateRect(&band);
+    if (!band.PtInRect(point)) return WCompositeItemBase::OnLButtonUp(wParam, lParam);
+    SetCollapsed(!containerData->IsCollapsed());
+    return 0;
+}

@@ -1,0 +1,334 @@
+// What is dragged in a dock host: items that are to dock here, and the gaps between its children.
+
+#include <algorithm>
+
+#include "containers/DockHost.h"
+#include "containers/DockItem.h"
+#include "containers/TrackerWnd.h"
+#include "containers/ViewHost.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/IUIItemContainerData.h"
+
+using Framework::IDockItem;
+using Framework::LayoutProperties;
+using Str = TmsStringT<wchar_t>;
+
+// Where items can be dropped
+
+std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
+    std::vector<DropZone> zones;
+    Str category;
+    if (item) item->GetCategory(category);
+    if (!item || !dockable || !GetSafeHwnd() || !AcceptsCategory(category)) return zones;
+    if (GetItems().empty()) {
+        AddEmptyHostZones(zones);
+    } else {
+        AddGapZones(*item, zones);
+        if (!IsToolbarRow() && IsCategoryRoot()) AddEdgeZones(zones);
+        AddBesideZones(*item, category, zones);
+        AddFreeSpaceZone(zones);
+    }
+    for (DropZone& zone : zones) zone.target = this;
+    return zones;
+}
+
+void WDockHost::AddGapZones(IDockItem& item, std::vector<DropZone>& zones) {
+    constexpr int reach = 6, overlap = 2;
+    for (size_t i = 0; i < layout.gaps.size(); ++i) {
+        const DockHostLayout::Gap& gap = layout.gaps[i];
+        if (gap.position == DockPosition_NotRead || !item.CanDockAt(gap.position)) continue;
+        CRect rect = gap.rect;
+        const auto edges = DockSideAccessors::ForSide(*axis, rect);
+        edges.startAlong -= reach + (gap.resizeKind & DockHostLayout::Resize_Leading ? overlap : 0);
+        edges.endAlong += reach + (gap.resizeKind & DockHostLayout::Resize_Trailing ? overlap : 0);
+        ClientToScreen(&rect);
+        zones.push_back({rect, static_cast<unsigned>(i)});
+    }
+}
+
+void WDockHost::AddEdgeZones(std::vector<DropZone>& zones) {
+    constexpr int outside = 8, inside = 4;
+    CRect leading, trailing;
+    GetWindowRect(&leading);
+    trailing = leading;
+    const auto first = DockSideAccessors::ForSide(*axis, leading), last = DockSideAccessors::ForSide(*axis, trailing);
+    first.endAcross = first.startAcross + inside;
+    first.startAcross -= outside;
+    last.startAcross = last.endAcross - inside;
+    last.endAcross += outside;
+    zones.push_back({leading, Zone_HostEdge | Zone_Leading});
+    zones.push_back({trailing, Zone_HostEdge});
+}
+
+void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector<DropZone>& zones) {
+    constexpr int outside = 2, depth = 12;
+    const DockPosition before = IsTransposed() ? DockPosition_Left : DockPosition_Top;
+    const DockPosition after = IsTransposed() ? DockPosition_Right : DockPosition_Bottom;
+    const bool canFill = item.CanDockAt(DockPosition_Fill);
+    for (_ICmnUI_UIItem* child : GetItems()) {
+        if (!child->IsItemVisible() || child == item.AsUIItem()) continue;
+        if (const auto* host = dynamic_cast<WDockHost*>(child)) {
+            if (host->IsToolbarRow() || host->categories.GetValue() == categories.GetValue()) continue;  // it offers its own
+        } else if (auto* dockItem = dynamic_cast<IDockItem*>(child)) {
+            if (!dockItem->MatchesCategory(category) && !dockItem->MatchesCategory(L"host+" + category)) continue;
+        }
+        const auto index = static_cast<unsigned>(IndexOfItem(child));
+        CRect place = child->GetLayoutRect();
+        ClientToScreen(&place);
+        if (canFill || item.CanDockAt(before)) {
+            CRect rect = place;
+            const auto edges = DockSideAccessors::ForSide(*axis, rect);
+            edges.startAcross -= outside;
+            edges.endAcross = edges.startAcross + depth;
+            zones.push_back({rect, Zone_BesideChild | Zone_Leading | index});
+        }
+        if (canFill || item.CanDockAt(after)) {
+            CRect rect = place;
+            const auto edges = DockSideAccessors::ForSide(*axis, rect);
+            unsigned code = Zone_BesideChild | index;
+            LONG start = edges.endAcross + outside - depth;
+            if (auto* bar = dynamic_cast<WCompositeItemBase*>(child); bar && bar->AsBarInstance()) {
+                code |= Zone_ShownAsItIs;  // all that the bar leaves free
+                start = std::min<LONG>(start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
+            }
+            edges.startAcross = start;
+            edges.endAcross += outside;
+            zones.push_back({rect, code});
+        }
+    }
+}
+
+void WDockHost::AddFreeSpaceZone(std::vector<DropZone>& zones) {
+    if (layout.gaps.empty()) return;
+    CRect rect;
+    GetClientRect(&rect);
+    const auto edges = DockSideAccessors::ForSide(*axis, rect);
+    for (_ICmnUI_UIItem* child : GetItems()) {
+        if (!child->IsItemVisible()) continue;
+        CRect place = child->GetLayoutRect();
+        edges.startAlong = std::max(edges.startAlong, DockSideAccessors::ForSide(*axis, place).endAlong + 1);
+    }
+    if (rect.IsRectEmpty()) return;
+    ClientToScreen(&rect);
+    zones.push_back({rect, Zone_ShownAsItIs | static_cast<unsigned>(layout.gaps.size() - 1)});
+}
+
+void WDockHost::AddEmptyHostZones(std::vector<DropZone>& zones) {
+    CRect rect;
+    GetClientRect(&rect);
+    if (rect.IsRectEmpty()) return;
+    ClientToScreen(&rect);
+    rect.DeflateRect(2, 2);
+    const int dx = GetMetrics().ScaleH(50), dy = GetMetrics().ScaleV(50);
+    for (const CRect& strip : {CRect(rect.right - dx, rect.top, rect.right, rect.bottom), CRect(rect.left, rect.bottom - dy, rect.right, rect.bottom),
+                               CRect(rect.left, rect.top, rect.left + dx, rect.bottom), CRect(rect.left, rect.top, rect.right, rect.top + dy)})
+        zones.push_back({strip, Zone_EmptyHost});
+}
+
+// Feedback
+
+CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
+    CRect rect = zone.rect;
+    ScreenToClient(&rect);
+    if (zone.code & Zone_EmptyHost) {
+        GetClientRect(&rect);
+        return rect;
+    }
+    if (zone.code & Zone_ShownAsItIs) return rect;
+
+    CRect itemRect;
+    item.GetScreenRect(itemRect);
+    _ICmnUI_UIItem* uiItem = item.AsUIItem();
+    const CMNUI_DOCK_POSITION_TYPE itemSide = uiItem ? uiItem->GetDockPanelPosition().side : CMNUI_DOCK_NONE;
+    const int thickness = itemSide == CMNUI_DOCK_TOP || itemSide == CMNUI_DOCK_BOTTOM ? itemRect.Height() : itemRect.Width();
+    const auto edges = DockSideAccessors::ForSide(*axis, rect);
+
+    if (zone.code & (Zone_BesideChild | Zone_HostEdge)) {
+        LayoutProperties measured;
+        item.GetLayoutProperties(measured);
+        int band = std::max(Across(measured.minimum), std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
+        if (itemSide != CMNUI_DOCK_FILL) band = std::min(band, thickness);
+        band = std::max(band, edges.Across());
+        if (zone.code & Zone_Leading) edges.endAcross = edges.startAcross + band;
+        else edges.startAcross = edges.endAcross - band;
+        return rect;
+    }
+
+    const DockHostLayout::Gap& gap = layout.gaps[std::min<size_t>(zone.code & Zone_Index, layout.gaps.size() - 1)];
+    const auto dockOf = [](_ICmnUI_UIItem* child) {
+        return child ? child->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead;
+    };
+    const auto lengthOf = [this](_ICmnUI_UIItem* child) { return child ? Along(child->GetLayoutRect().Size()) : 0; };
+    const DockHostGapRule& rule = DockHostGapRule::Between(dockOf(gap.leading), dockOf(gap.trailing));
+    const auto place = std::find_if(rule.places, rule.places + rule.count,
+                                    [&](const DockHostGapRule::Place& each) { return each.position == gap.position; });
+    if (place == rule.places + rule.count) return rect;
+    constexpr int wholeItem = 9;
+    if (place->leadingEighths < wholeItem) edges.startAlong -= place->leadingEighths * lengthOf(gap.leading) / 8;
+    if (place->trailingEighths == wholeItem) edges.endAlong = edges.startAlong + thickness;
+    else edges.endAlong += place->trailingEighths * lengthOf(gap.trailing) / 8;
+    if (place->leadingEighths == wholeItem) edges.startAlong = edges.endAlong - thickness;
+    return rect;
+}
+
+void WDockHost::DragEnter(const DropZone& zone, IDockItem* item) {
+    dropTracker = std::make_unique<WTrackerWnd>(this);
+    dropTracker->Move(GetFeedbackRect(zone, *item));
+}
+void WDockHost::DragLeave(const DropZone&, IDockItem*) { dropTracker.reset(); }
+
+bool WDockHost::AcceptsModifiers(Framework::Modifier modifiers) { return !HasModifier(modifiers, Framework::Modifier::Control); }
+
+bool WDockHost::Drop(const DropZone& zone, IDockItem* item, CPoint, CPoint current) {
+    const Alive alive(this);
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (manager && manager->DockDrop(item, current, GetDataContext())) {
+        if (alive) dropTracker.reset();
+        return true;
+    }
+    dropTracker.reset();
+    const auto index = static_cast<int>(zone.code & Zone_Index);
+    const bool before = zone.code & Zone_Leading;
+    if (zone.code & Zone_BesideChild) return DockBeside(index, before, item) != nullptr;
+    if (zone.code & Zone_HostEdge) return DockAtEdge(before, item) != nullptr;
+    if (zone.code & Zone_EmptyHost) return DockItem(0, L"fill", item, 0);
+    if (static_cast<size_t>(index) >= layout.gaps.size()) return false;
+    const DockHostLayout::Gap gap = layout.gaps[static_cast<size_t>(index)];
+    const int at = gap.leading ? IndexOfItem(gap.leading) + 1 : 0;
+    return DockItem(at, DockPositionToString(MapDockPosition(gap.position)), item, 0);
+}
+
+// Resizing
+
+const DockHostLayout::Gap* WDockHost::GapAt(CPoint point) const {
+    const auto found = std::ranges::find_if(layout.gaps, [&](const DockHostLayout::Gap& gap) {
+        return !gap.rect.IsRectEmpty() && gap.rect.PtInRect(point);
+    });
+    return found == layout.gaps.end() ? nullptr : &*found;
+}
+
+void WDockHost::ExpandNeighbour(_ICmnUI_UIItem* neighbour) {
+    if (auto* viewHost = dynamic_cast<WViewHost*>(neighbour); viewHost && viewHost->IsCollapsed()) viewHost->ToggleCollapsed();
+    else if (auto* host = dynamic_cast<WDockHost*>(neighbour); host && host->collapsed)
+        host->SetViewHostCollapsed(nullptr, *host->axis, false);
+}
+
+void WDockHost::StoreLength(const _ICmnUI_UIItem& child, int along) {
+    const Str guid = child.GetGUID().GetString();
+    CSize size = GetStoredChildSize(guid);
+    const DpiAxisScalers scalers(*axis, GetMetrics());
+    (IsTransposed() ? size.cy : size.cx) = scalers.ToUnitsAlong(along);
+    SetStoredChildSize(guid, size, false);
+}
+
+void WDockHost::OnDragStart(CPoint point) {
+    const DockHostLayout::Gap* gap = GapAt(point);
+    if (!gap) return;
+    resize = {.gap = *gap, .leadingSize = {}, .trailingSize = {}, .start = point, .isOn = true};
+    const auto begin = [this](_ICmnUI_UIItem* child) {
+        ExpandNeighbour(child);
+        const CSize size = child->GetLayoutRect().Size();
+        SetChildSize(child->GetGUID().GetString(), size, false);
+        return size;
+    };
+    if ((gap->resizeKind & DockHostLayout::Resize_Trailing) && resize.gap.trailing) resize.trailingSize = begin(resize.gap.trailing);
+    if ((resize.gap.resizeKind & DockHostLayout::Resize_Leading) && resize.gap.leading) resize.leadingSize = begin(resize.gap.leading);
+    resizeTracker = std::make_unique<WTrackerWnd>(this, true);
+    OnDragMove(point);
+}
+
+void WDockHost::OnDragMove(CPoint point) {
+    if (!resize.isOn) return;
+    _ICmnUI_UIItem *leading = resize.gap.leading, *trailing = resize.gap.trailing;
+    const int moved = IsTransposed() ? point.y - resize.start.y : point.x - resize.start.x;
+    CRect feedback;
+
+    if (resize.gap.resizeKind == DockHostLayout::Resize_Both && leading && trailing) {
+        const auto minimum = [this](_ICmnUI_UIItem* child) { return Along(child->GetLayoutProperties(CMNUI_DOCK_NONE).minimum); };
+        const int start = Along(resize.leadingSize), end = Along(resize.trailingSize);
+        const int delta = moved < 0 ? std::max(moved, std::min(0, minimum(leading) - start))
+                                    : std::min(moved, std::max(0, end - minimum(trailing)));
+        StoreLength(*leading, start + delta);
+        StoreLength(*trailing, end - delta);
+        feedback = leading->GetLayoutRect();
+        const auto edges = DockSideAccessors::ForSide(*axis, feedback);
+        edges.startAlong = edges.endAlong + delta;
+        edges.endAlong = edges.startAlong + 5;
+    } else {
+        const bool isLeading = resize.gap.resizeKind & DockHostLayout::Resize_Leading;
+        _ICmnUI_UIItem* child = isLeading ? leading : trailing;
+        if (!child) return;
+        const int growth = std::min(isLeading ? moved : -moved, fillSlack);
+        StoreLength(*child, std::max(1, Along(isLeading ? resize.leadingSize : resize.trailingSize) + growth));
+        const int length = Along(LoadChildSize(child, child->GetLayoutProperties(CMNUI_DOCK_NONE)).preferred);
+        feedback = child->GetLayoutRect();
+        const auto edges = DockSideAccessors::ForSide(*axis, feedback);
+        if (isLeading) edges.endAlong = edges.startAlong + length;
+        else edges.startAlong = edges.endAlong - length;
+    }
+    if (resizeTracker) resizeTracker->Move(feedback);
+}
+
+void WDockHost::OnDragDrop(CPoint) {
+    if (!resize.isOn) return;
+    // Otherwise those beside the two would share anew what is left.
+    if (resize.gap.resizeKind == DockHostLayout::Resize_Both)
+        for (_ICmnUI_UIItem* item : GetItems())
+            if (item != resize.gap.leading && item != resize.gap.trailing && item->IsItemVisible())
+                SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
+    EndResize();
+}
+
+void WDockHost::OnDragCancel() {
+    if (!resize.isOn) return;
+    if ((resize.gap.resizeKind & DockHostLayout::Resize_Leading) && resize.gap.leading)
+        SetChildSize(resize.gap.leading->GetGUID().GetString(), resize.leadingSize, false);
+    if ((resize.gap.resizeKind & DockHostLayout::Resize_Trailing) && resize.gap.trailing)
+        SetChildSize(resize.gap.trailing->GetGUID().GetString(), resize.trailingSize, false);
+    EndResize();
+}
+
+void WDockHost::EndResize() {
+    resize = {};
+    resizeTracker.reset();
+    InvalidateLayout();
+}
+
+// Messages
+
+void WDockHost::OnMouseMove(UINT flags, CPoint point) {
+    const CWnd* under = ChildWindowFromPoint(point, CWP_SKIPINVISIBLE);
+    if (dockable && (!under || under == this)) {
+        const wchar_t* cursor = IDC_ARROW;
+        if (resize.isOn || GapAt(point)) cursor = IsTransposed() ? IDC_SIZENS : IDC_SIZEWE;
+        Framework::SetCursor(cursor, GetSafeHwnd());
+    }
+    WCompositeItemBase::OnMouseMove(flags, point);
+}
+
+LRESULT WDockHost::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    if (!dockable || !GapAt(point)) return WCompositeItemBase::OnLButtonDown(wParam, lParam);
+    ArmDrag(point);
+    return 0;
+}
+
+LRESULT WDockHost::OnNcHitTest(CPoint point) {
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    return GapAt(inside) ? WCompositeItemBase::OnNcHitTest(point) : static_cast<LRESULT>(HTTRANSPARENT);
+}
+
+BOOL WDockHost::OnSetCursor(CWnd* window, UINT hit, UINT message) {
+    return (hit == HTCLIENT && window == this) || WCompositeItemBase::OnSetCursor(window, hit, message);
+}
+
+const AFX_MSGMAP* WDockHost::GetMessageMap() const {
+    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(), {
+        On<WM_MOUSEMOVE, &WDockHost::OnMouseMove>(),
+        On<WM_LBUTTONDOWN, &WDockHost::OnLButtonDown>(),
+        On<WM_NCHITTEST, &WDockHost::OnNcHitTest>(),
+        On<WM_SETCURSOR, &WDockHost::OnSetCursor>(),
+    });
+    return &map;
+}

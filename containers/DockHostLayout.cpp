@@ -1,0 +1,352 @@
+// A dock host's children in a row: how long each is, and what lies between them.
+
+#include <algorithm>
+
+#include "containers/DockHost.h"
+#include "containers/DockItem.h"
+#include "frames/Container.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItemContainerData.h"
+
+using Framework::LayoutProperties;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr int endless = 65535;
+constexpr int marginUnit = 5;
+
+enum Place { None, Leading, Fill, Trailing };
+Place PlaceOf(DockPosition position) {
+    switch (position) {
+        case DockPosition_NotRead: return None;
+        case DockPosition_Top:
+        case DockPosition_Left: return Leading;
+        case DockPosition_Fill: return Fill;
+        default: return Trailing;
+    }
+}
+
+}  // namespace
+
+const DockHostGapRule& DockHostGapRule::Between(DockPosition previous, DockPosition next) {
+    constexpr DockPosition left = DockPosition_Left, right = DockPosition_Right, fill = DockPosition_Fill;
+    static constexpr DockHostGapRule rules[4][4] = {
+        // after nothing
+        {{{{right, 0, 0}, {left, 0, 0}, {fill, 0, 0}}, 3, 0, 0, 0},
+         {{{left, 0, 9}}, 1, 2, 0, 1},
+         {{{left, 0, 9}, {fill, 0, 4}}, 2, 2, 0, 0},
+         {{{right, 0, 9}, {left, 0, 9}, {fill, 0, 9}}, 3, 2, 1, 0}},
+        // after a leading child
+        {{{{left, 9, 0}, {right, 9, 0}, {fill, 9, 0}}, 3, 0, 0, 0},
+         {{{left, 0, 0}}, 1, 1, 0, 1},
+         {{{left, 0, 9}, {fill, 0, 4}}, 2, 1, 0, 0},
+         {{{left, 0, 0}, {right, 0, 0}, {fill, 4, 4}}, 3, 2, 1, 0}},
+        // after one that fills
+        {{{{right, 9, 0}, {fill, 4, 0}}, 2, 0, 0, 0},
+         {{}, 0, 0, 0, 0},
+         {{{fill, 4, 4}}, 1, 3, 1, 0},
+         {{{right, 9, 0}, {fill, 4, 0}}, 2, 2, 1, 0}},
+        // after a trailing child
+        {{{{right, 9, 0}}, 1, 0, 0, 0}, {{}, 0, 0, 0, 0}, {{}, 0, 0, 0, 0}, {{{right, 0, 0}}, 1, 2, 1, 0}},
+    };
+    return rules[PlaceOf(previous)][PlaceOf(next)];
+}
+
+// The length that the user gave a child, else the one of its document, else its own.
+LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutProperties properties) {
+    if (!child) return properties;
+    const Str guid = child->GetGUID().GetString();
+    CSize units = GetStoredChildSize(guid);
+    const bool isKnown = units != CSize();
+    if (!isKnown) {
+        auto* window = dynamic_cast<WCompositeItemBase*>(child);
+        const WXmlNode node = window && window->GetElement() ? window->GetElement()->GetNode()
+                              : child->GetItemBundle()       ? child->GetItemBundle()->GetNode()
+                                                             : WXmlNode();
+        auto attribute = node.Attribute(L"@dockHost.size");
+        units = attribute.GetSize(ToUnits(properties.preferred));
+        attribute.Delete();
+    }
+    const CSize pixels = ToPixels(units);
+    const auto clamp = [](LONG length, LONG minimum, LONG maximum, LONG natural) {
+        return length == 0 ? natural : length < minimum ? minimum : std::min(length, std::max(maximum, minimum));
+    };
+    properties.preferred = {clamp(pixels.cx, properties.minimum.cx, properties.maximum.cx, properties.preferred.cx),
+                            clamp(pixels.cy, properties.minimum.cy, properties.maximum.cy, properties.preferred.cy)};
+    // A length that fits is kept as it was read, or it would lose a unit at every measure.
+    if (units.cx && properties.preferred.cx != pixels.cx) units.cx = ToUnits(properties.preferred).cx;
+    if (units.cy && properties.preferred.cy != pixels.cy) units.cy = ToUnits(properties.preferred).cy;
+    if (units != CSize()) childSizes[guid] = units;
+    return properties;
+}
+
+void WDockHost::NormaliseToolbarRow() {
+    const bool isVertical = IsTransposed();
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        auto* bar = dynamic_cast<WCompositeItemBase*>(item);
+        if (!bar || !bar->AsBarInstance() || !bar->GetElement()) continue;
+        auto dock = static_cast<DockPosition>(bar->GetElement()->GetDock());
+        const DockPosition former = dock;
+        if (dock == DockPosition_Fill) dock = DockPosition_Top;
+        if (isVertical && dock == DockPosition_Top) dock = DockPosition_Left;
+        if (isVertical && dock == DockPosition_Bottom) dock = DockPosition_Right;
+        if (!isVertical && dock == DockPosition_Left) dock = DockPosition_Top;
+        if (!isVertical && dock == DockPosition_Right) dock = DockPosition_Bottom;
+        if (dock == former) continue;
+        bar->GetElement()->SetDock(dock);
+        bar->SetDock(dock);
+    }
+    const auto* own = dynamic_cast<WContainer*>(element);
+    if (!own) return;
+    const auto& children = own->GetChildren();
+    const auto last = std::find_if(children.rbegin(), children.rend(), [](const IElement* child) { return child->GetVisual(); });
+    if (last != children.rend()) childSizes.erase((*last)->GetId());  // it takes what is left
+}
+
+// Somebody has to take the length that is left.
+void WDockHost::EnsureFill() {
+    WCompositeItemBase* lastLeading = nullptr;
+    WCompositeItemBase* firstTrailing = nullptr;
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        LayoutProperties measured = LoadChildSize(item, item->GetLayoutProperties(CMNUI_DOCK_NONE));
+        if (LayoutAxis::Axis(measured, IsTransposed()).IsFixed()) continue;
+        auto* window = dynamic_cast<WCompositeItemBase*>(item);
+        switch (PlaceOf(item->GetDockPanelPosition().GetDockPosition())) {
+            case Fill: return;
+            case Leading: lastLeading = window; break;
+            case Trailing:
+                if (!firstTrailing) firstTrailing = window;
+                break;
+            default: break;
+        }
+    }
+    WCompositeItemBase* candidate = lastLeading ? lastLeading : firstTrailing;
+    if (!candidate || IsToolbarRow()) return;
+    if (IElement* child = candidate->GetElement()) child->SetDock(DockPosition_Fill);
+    candidate->ContainerSetDockPosition(DockPosition_Fill);
+    candidate->SetDock(DockPosition_Fill);
+}
+
+void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
+    const auto dockOf = [](_ICmnUI_UIItem* item) {
+        return item ? item->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead;
+    };
+    const DockHostGapRule& rule = DockHostGapRule::Between(dockOf(leading), dockOf(trailing));
+    for (int i = 0; i < rule.count; ++i)
+        layout.gaps.push_back({.leading = leading,
+                               .trailing = trailing,
+                               .position = rule.places[i].position,
+                               .thickness = (rule.leadingUnits + rule.trailingUnits) * marginUnit,
+                               .rect = {},
+                               .resizeKind = IsToolbarRow() ? DockHostLayout::Resize_Both : rule.resizeKind});
+}
+
+void WDockHost::AddFillPlaceholder() {
+    if (layout.tracks.size() < DockHostLayout::MaxTracks) {
+        layout.tracks.push_back({.weight = 1, .position = DockPosition_Fill});
+        ++layout.totalWeight;
+    }
+    DockHostLayout::Child placeholder{.position = DockPosition_Fill, .track = layout.tracks.size() - 1, .properties = {}};
+    placeholder.properties.maximum = {endless, endless};
+    placeholder.properties.stretchFlags = 0x303;
+    layout.children.push_back(placeholder);
+}
+
+bool WDockHost::MeasureDocked() {
+    const bool isRow = IsToolbarRow();
+    if (isRow) NormaliseToolbarRow();
+    EnsureFill();
+    layout = {};
+    bool fillSeen = false;
+    _ICmnUI_UIItem* previous = nullptr;
+    const std::vector<_ICmnUI_UIItem*> items = GetItems();
+    for (_ICmnUI_UIItem* item : items) {
+        if (!item->IsItemVisible()) continue;
+        LayoutProperties measured = LoadChildSize(item, item->GetLayoutProperties(CMNUI_DOCK_NONE));
+        const LayoutAxis::Axis along(measured, IsTransposed());
+        const DockPosition dock = item->GetDockPanelPosition().GetDockPosition();
+        if (!fillSeen && !isRow && (dock == DockPosition_Bottom || dock == DockPosition_Right)) {
+            AddFillPlaceholder();
+            fillSeen = true;
+        }
+        fillSeen |= dock == DockPosition_Fill;
+        AddGaps(previous, item);
+
+        const DockHostGapRule& rule =
+            DockHostGapRule::Between(previous ? previous->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead, dock);
+        if (layout.tracks.size() < DockHostLayout::MaxTracks) {
+            auto* dockItem = dynamic_cast<Framework::IDockItem*>(item);
+            const bool shares = dock == DockPosition_Fill && (!dockItem || dockItem->SharesFillSpace());
+            const int weight = shares ? std::max(1, along.Preferred()) : 0;
+            layout.tracks.push_back({.weight = weight,
+                                     .preferred = along.Preferred(),
+                                     .minimum = along.Minimum(),
+                                     .fixed = along.IsFixed(),
+                                     .position = dock});
+            layout.totalWeight += weight;
+        }
+        layout.children.push_back({.item = item,
+                                   .position = dock,
+                                   .track = layout.tracks.size() - 1,
+                                   .properties = measured,
+                                   .leadingMargin = rule.leadingUnits * marginUnit,
+                                   .trailingMargin = rule.trailingUnits * marginUnit});
+        previous = item;
+    }
+    if (!fillSeen && !isRow) AddFillPlaceholder();
+    AddGaps(previous, nullptr);
+
+    const auto* own = dynamic_cast<WContainer*>(element);
+    std::erase_if(childSizes, [&](const auto& entry) {
+        const auto isIt = [&](const Str& guid) { return guid.CompareNoCase(entry.first.AsView()) == 0; };
+        return std::ranges::none_of(items, [&](const _ICmnUI_UIItem* item) { return isIt(item->GetGUID().GetString()); }) &&
+               (!own || std::ranges::none_of(own->GetChildren(), [&](const IElement* child) { return isIt(child->GetId()); }));
+    });
+    return !layout.tracks.empty();
+}
+
+void WDockHost::Measure(LayoutProperties& result) {
+    result = {};
+    const bool isRow = IsToolbarRow();
+    if (!MeasureDocked()) {
+        result.maximum = {endless, endless};
+        result.stretchFlags = 0x303;
+        return;
+    }
+    LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
+    for (const DockHostLayout::Child& child : layout.children) {
+        LayoutProperties measured = child.properties;
+        const LayoutAxis::Axis childAcross(measured, !IsTransposed());
+        across.AllAtLeast(childAcross.Minimum());
+        across.PreferredAtLeast(childAcross.Preferred());
+        along.Add(measured);
+        along.Add(child.leadingMargin + child.trailingMargin);
+    }
+    if (isRow) return;
+    result.stretchFlags = 0x303;
+    result.MaximumWidthAtLeast(endless);
+    result.MaximumHeightAtLeast(endless);
+}
+
+std::vector<int> WDockHost::DivideLength(int length) {
+    std::vector<int> lengths, minimums;
+    for (const DockHostLayout::Track& track : layout.tracks) {
+        lengths.push_back(track.preferred);
+        minimums.push_back(track.minimum);
+    }
+    for (const DockHostLayout::Child& child : layout.children) {
+        if (layout.tracks[child.track].fixed) continue;
+        LayoutProperties measured = child.properties;
+        const LayoutAxis::Axis along(measured, IsTransposed());
+        const int margins = child.leadingMargin + child.trailingMargin;
+        lengths[child.track] = std::max(lengths[child.track], along.Preferred() + margins);
+        minimums[child.track] = std::max(minimums[child.track], along.Minimum() + margins);
+    }
+
+    int left = length;
+    for (const int each : lengths) left -= each;
+    const auto grow = [&](size_t track, int share) {
+        share = std::max(share, minimums[track] - lengths[track]);
+        lengths[track] += share;
+        left -= share;
+    };
+    if (layout.totalWeight > 0) {
+        const long long start = left;
+        for (size_t i = 0; i < lengths.size() && left; ++i)
+            if (const int weight = layout.tracks[i].weight) grow(i, static_cast<int>(weight * start / layout.totalWeight));
+        for (size_t i = 0; i < lengths.size() && left; ++i)
+            if (const int weight = layout.tracks[i].weight) grow(i, std::min(weight, left));
+    }
+    for (size_t i = lengths.size(); i-- > 0 && left < 0;) grow(i, left);
+
+    fillSlack = 0;
+    for (size_t i = 0; i < lengths.size(); ++i)
+        if (layout.tracks[i].position == DockPosition_Fill) fillSlack += lengths[i] - layout.tracks[i].minimum;
+    for (const DockHostLayout::Child& child : layout.children)
+        if (layout.tracks[child.track].position == DockPosition_Fill) fillSlack -= child.leadingMargin + child.trailingMargin;
+    return lengths;
+}
+
+bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
+    if (!mover) return true;
+    const std::vector<int> lengths = DivideLength(Along(rect.Size()));
+    std::vector<int> starts(lengths.size() + 1, 0);
+    for (size_t i = 0; i < lengths.size(); ++i) starts[i + 1] = starts[i] + lengths[i];
+
+    const bool isRow = IsToolbarRow();
+    for (const DockHostLayout::Child& child : layout.children) {
+        if (!child.item) continue;
+        CRect cell = rect;
+        const auto edges = DockSideAccessors::ForSide(*axis, cell);
+        const int origin = edges.startAlong;
+        edges.startAlong = origin + starts[child.track] + child.leadingMargin;
+        edges.endAlong = origin + starts[child.track + 1] - child.trailingMargin;
+        LayoutProperties measured = child.properties;
+        if (isRow) {
+            switch (child.position) {
+                case DockPosition_Top: measured.stretchFlags = IsTransposed() ? 0x103 : 0x301; break;
+                case DockPosition_Bottom: measured.stretchFlags = IsTransposed() ? 0x203 : 0x302; break;
+                case DockPosition_Left: measured.stretchFlags = IsTransposed() ? 0x103 : 0x301; break;
+                case DockPosition_Right: measured.stretchFlags = IsTransposed() ? 0x203 : 0x302; break;
+                default: measured.stretchFlags = 0x303;
+            }
+            child.item->LayoutInRect(measured.LayoutInRect(cell), *mover);
+        } else {
+            const CSize size = ClampToLayoutProperties(measured, cell.Size());
+            child.item->LayoutInRect(child.item->GetDockPanelPosition().LayoutInRect(cell, size), *mover);
+        }
+        child.item->ShowItem(true, *mover);
+    }
+    for (_ICmnUI_UIItem* item : GetItems())
+        if (!item->IsItemVisible()) item->ShowItem(false, *mover);
+    PlaceGaps();
+    return true;
+}
+
+void WDockHost::PlaceGaps() {
+    const int inset = IsToolbarRow() ? DpiAxisScalers(*axis, GetMetrics()).ToPixelsAcross(2) : 0;
+    for (DockHostLayout::Gap& gap : layout.gaps) {
+        if (!gap.leading && !gap.trailing) continue;
+        gap.rect = gap.leading ? gap.leading->GetLayoutRect() : gap.trailing->GetLayoutRect();
+        const auto edges = DockSideAccessors::ForSide(*axis, gap.rect);
+        if (!gap.leading) {
+            edges.endAlong = edges.startAlong;
+        } else {
+            edges.startAlong = edges.endAlong;
+            if (gap.trailing) {
+                CRect next = gap.trailing->GetLayoutRect();
+                edges.endAlong = DockSideAccessors::ForSide(*axis, next).startAlong;
+            }
+        }
+        edges.startAcross += inset;
+        edges.endAcross -= inset;
+    }
+}
+
+void WDockHost::PaintBackground(const Framework::DCXCDC& dc) {
+    Glazier::WGlazier painter(GetMetrics());
+    CRect client;
+    GetClientRect(&client);
+    const auto gapColor = Glazier::SchemeColorAt(Glazier::Color_Gap);
+    if (IsToolbarRow()) {
+        unsigned edges = 0;
+        switch (containerData ? containerData->GetDock() : DockPosition_NotRead) {
+            case DockPosition_Top: edges = WGlazier::Bottom; break;
+            case DockPosition_Bottom: edges = WGlazier::Top; break;
+            case DockPosition_Left: edges = WGlazier::Right; break;
+            case DockPosition_Right: edges = WGlazier::Left; break;
+            default: break;
+        }
+        painter.DrawToolbarBackground(dc, client, edges);
+    } else {
+        painter.FillSolidRect(dc, client, gapColor);
+    }
+    for (const DockHostLayout::Gap& gap : layout.gaps) {
+        if (gap.rect.IsRectEmpty()) continue;
+        CRect inner = gap.rect;
+        painter.FillSolidRect(dc, inner, Glazier::SchemeColorAt(Glazier::Color_Field));
+        inner.DeflateRect(2, 2);
+        if (inner.left < inner.right && inner.top < inner.bottom) painter.FillSolidRect(dc, inner, gapColor);
+    }
+}

@@ -1,0 +1,320 @@
+#include "containers/DockPanelLayoutMgr.h"
+
+#include <algorithm>
+
+#include "core/DpiScale.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+#include "items/ItemIterator.h"
+#include "items/UIItemContainer.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::LayoutProperties;
+
+namespace {
+
+constexpr int endless = 65535;
+constexpr CMNUI_DOCK_POSITION_TYPE sides[] = {CMNUI_DOCK_TOP, CMNUI_DOCK_BOTTOM, CMNUI_DOCK_LEFT, CMNUI_DOCK_RIGHT, CMNUI_DOCK_FILL};
+
+// Placeholders stand for other items and take no room themselves.
+bool IsPlaceholder(_ICmnUI_UIItem& item) {
+    return const_cast<WCmnUI_GlobalItemProperties&>(item.GetGlobalProperties()).GetType() == L"placeHolder";
+}
+
+int Max(int a, int b, int c) { return std::max({a, b, c}); }
+
+// Gives `added` along one axis to a group that stacks along it.
+void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum, int itemPreferred, int extra) {
+    const int sum = static_cast<int>(preferred) + itemPreferred + extra;
+    minimum = itemMinimum + std::min<int>(minimum, sum) + extra;
+    preferred = std::max<int>(minimum, sum);
+    maximum = Max(minimum, sum, maximum);
+}
+// What the group needs across is what its widest item needs.
+void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item)[3], int extra) {
+    const auto [itemMinimum, itemPreferred, itemMaximum] = item;
+    preferred = Max(preferred, itemPreferred + extra, itemMinimum + extra);
+    minimum = std::max<int>(minimum, itemMinimum + extra);
+    maximum = std::max(Max(maximum, itemPreferred + extra, itemMinimum + extra), itemMaximum + extra);
+}
+
+}  // namespace
+
+// The items in order, and what the passes share.
+struct WCmnUI_DockPanelLayoutMgr::Pass {
+    struct Entry {
+        _ICmnUI_UIItem* item;
+        CMNUI_DOCK_POSITION_TYPE side;
+        bool isVisible;
+        bool isPlaceholder;
+    };
+
+    Pass(_ICmnUI_UIItemContainer& container, Framework::IWindowMover* mover) : container(container), mover(mover) {
+        WCmnUI_ItemIterator walk(container.GetContainerData(), container.GetCurrentModeGuid());
+        walk.Start();
+        _ICmnUI_UIItem* item = nullptr;
+        while (walk.NextItem(&item, container.ContainerIsHorizontal()))
+            entries.push_back({item, item->GetDockPanelPosition().side, item->IsItemVisible() != 0, IsPlaceholder(*item)});
+        _ICmnUI_UIItemContainerData* data = container.GetContainerData();
+        const Glazier::IMetrics& metrics = container.GetMetrics();
+        if (data->GetInterItemSpacingOff()) spacing = 0;
+        else if (data->IsSingleColumnRoot()) spacing = std::max(1, 15 * metrics.DpiY() / 96);
+        else if (data->IsCommandArea()) spacing = std::max(1, 5 * metrics.DpiY() / 96);
+        else spacing = metrics.Spacing(Glazier::Spacing_Panel).cx;
+    }
+
+    int SpacingAfter(size_t index, bool forward) const {
+        const CMNUI_DOCK_POSITION_TYPE side = entries[index].side;
+        const auto last = static_cast<ptrdiff_t>(entries.size());
+        const ptrdiff_t step = forward ? 1 : -1;
+        for (ptrdiff_t i = static_cast<ptrdiff_t>(index) + step; i >= 0 && i < last; i += step) {
+            const Entry& next = entries[static_cast<size_t>(i)];
+            if (!next.isVisible || next.isPlaceholder) continue;
+            const bool applies = next.side == side || side == CMNUI_DOCK_FILL || next.side == CMNUI_DOCK_FILL ||
+                                 side == CMNUI_DOCK_TOP || side == CMNUI_DOCK_LEFT;
+            return applies ? spacing : 0;
+        }
+        return 0;
+    }
+
+    // Measures the items of one side, and places them when there is room to take from.
+    LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room) const {
+        LayoutProperties group;
+        const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;
+        for (size_t i = 0; i < entries.size(); ++i) {
+            const size_t at = forward ? i : entries.size() - 1 - i;
+            const Entry& entry = entries[at];
+            if (entry.side != side) continue;
+            if (!entry.isVisible) {
+                if (mover) entry.item->ShowItem(false, *mover);
+                continue;
+            }
+            if (entry.isPlaceholder) continue;
+            Add(*entry.item, side, SpacingAfter(at, forward), room, group);
+            if (side == CMNUI_DOCK_FILL) break;
+        }
+        return group;
+    }
+
+    void Add(_ICmnUI_UIItem& item, CMNUI_DOCK_POSITION_TYPE side, int gap, CRect& room, LayoutProperties& group) const {
+        const bool isStacked = side == CMNUI_DOCK_TOP || side == CMNUI_DOCK_BOTTOM;
+        const bool isRow = side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT;
+        const bool isSeparator = item.GetItemCategory() == CMNUI_ITEM_SEPARATOR;
+        if (isSeparator) item.ForceVerticalItemOrientation(isStacked);
+        LayoutProperties measured = item.GetLayoutProperties(CMNUI_DOCK_NONE);
+        const CRect margins = item.GetMargins();
+        const int mx = margins.left + margins.right, my = margins.top + margins.bottom;
+
+        CSize cell;
+        if (room != CRect()) cell = FitIn(item, CSize(room.Width() - mx, room.Height() - my), isStacked, isRow, measured);
+
+        if (isStacked) {
+            StackLength(group.minimum.cy, group.preferred.cy, group.maximum.cy, measured.minimum.cy, measured.preferred.cy, my + gap);
+            if (!isSeparator)
+                WidenAcross(group.minimum.cx, group.preferred.cx, group.maximum.cx,
+                            {static_cast<int>(measured.minimum.cx), static_cast<int>(measured.preferred.cx), static_cast<int>(measured.maximum.cx)}, mx);
+            group.heightDependsOnWidth |= measured.heightDependsOnWidth;
+            group.widthDependsOnHeight |= measured.widthDependsOnHeight;
+        } else if (isRow) {
+            StackLength(group.minimum.cx, group.preferred.cx, group.maximum.cx, measured.minimum.cx, measured.preferred.cx, mx + gap);
+            if (!isSeparator)
+                WidenAcross(group.minimum.cy, group.preferred.cy, group.maximum.cy,
+                            {static_cast<int>(measured.minimum.cy), static_cast<int>(measured.preferred.cy), static_cast<int>(measured.maximum.cy)}, my);
+        } else {
+            group = measured;
+            group.Inflate({mx, my});
+        }
+        if (room != CRect()) Place(item, side, cell, margins, gap, measured, room);
+    }
+
+    static CSize FitIn(_ICmnUI_UIItem& item, CSize available, bool isStacked, bool isRow, LayoutProperties& measured) {
+        CSize cell = available;
+        if (measured.heightDependsOnWidth) {
+            if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
+            measured.minimum.cy = item.GetHeightForSpecificWidth(cell.cx, true);
+            measured.preferred.cy = std::max<LONG>(item.GetHeightForSpecificWidth(cell.cx, false), measured.minimum.cy);
+            measured.maximum.cy = std::max(measured.maximum.cy, measured.preferred.cy);
+            if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
+        } else if (measured.widthDependsOnHeight) {
+            if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
+            measured.minimum.cx = item.GetWidthForSpecificHeight(cell.cy, true);
+            measured.preferred.cx = std::max<LONG>(item.GetWidthForSpecificHeight(cell.cy, false), measured.minimum.cx);
+            measured.maximum.cx = std::max(measured.maximum.cx, measured.preferred.cx);
+            if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
+        } else {
+            if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
+            if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
+        }
+        return cell;
+    }
+
+    void Place(_ICmnUI_UIItem& item, CMNUI_DOCK_POSITION_TYPE side, CSize size, const CRect& margins, int gap,
+               const LayoutProperties& measured, CRect& room) const {
+        CPoint corner(room.left + margins.left, room.top + margins.top);
+        if (side == CMNUI_DOCK_RIGHT) corner.x = room.right - size.cx - margins.right;
+        if (side == CMNUI_DOCK_BOTTOM) corner.y = room.bottom - size.cy - margins.bottom;
+        if (mover) {
+            item.LayoutInRect(measured.LayoutInRect(CRect(corner, size)), *mover);
+            item.ShowItem(true, *mover);
+        }
+        switch (side) {
+            case CMNUI_DOCK_TOP: room.top = corner.y + size.cy + margins.bottom + gap; break;
+            case CMNUI_DOCK_BOTTOM: room.bottom = corner.y - margins.top - gap; break;
+            case CMNUI_DOCK_LEFT: room.left = corner.x + size.cx + margins.right + gap; break;
+            case CMNUI_DOCK_RIGHT: room.right = corner.x - margins.left - gap; break;
+            default: break;
+        }
+    }
+
+    _ICmnUI_UIItemContainer& container;
+    Framework::IWindowMover* mover;
+    int spacing = 0;
+    std::vector<Entry> entries;
+};
+
+_ICmnUI_UIItemContainerData* WCmnUI_DockPanelLayoutMgr::GetData() const {
+    _ICmnUI_UIItemContainerData* data = container.GetContainerData();
+    return data && (!data->HasModes() || !container.GetCurrentModeGuid().IsEmpty()) ? data : nullptr;
+}
+
+CRect WCmnUI_DockPanelLayoutMgr::GetContainerMargins() const {
+    CRect margins;
+    container.GetContainerData()->GetMargins(margins, container.GetMetrics());
+    return margins;
+}
+
+WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(CRect room, Framework::IWindowMover* mover) const {
+    const Pass pass(container, mover);
+    Groups groups;
+    for (int group = 0; group < GroupCount; ++group) groups[group] = pass.Run(sides[group], room);
+    return groups;
+}
+
+WCmnUI_DockPanelLayoutMgr::Sizes WCmnUI_DockPanelLayoutMgr::Select(const Groups& groups, CSize LayoutProperties::*which) {
+    Sizes sizes;
+    for (int group = 0; group < GroupCount; ++group) sizes[group] = groups[group].*which;
+    return sizes;
+}
+
+CSize WCmnUI_DockPanelLayoutMgr::Sum(const Sizes& sizes) {
+    return {Max(sizes[Left].cx + sizes[Fill].cx + sizes[Right].cx, sizes[Top].cx, sizes[Bottom].cx),
+            sizes[Top].cy + sizes[Bottom].cy + Max(sizes[Left].cy, sizes[Right].cy, sizes[Fill].cy)};
+}
+
+// Items that wrap get the lengths that they will have.
+CSize WCmnUI_DockPanelLayoutMgr::Combine(Sizes sizes, bool minimum) const {
+    const CSize total = Sum(sizes);
+    const Pass pass(container, nullptr);
+    for (const Pass::Entry& entry : pass.entries) {
+        if (!entry.isVisible) continue;
+        const LayoutProperties measured = entry.item->GetLayoutProperties(CMNUI_DOCK_NONE);
+        const CSize base = minimum ? measured.minimum : measured.preferred;
+        const auto growHeight = [&](Group group, int width) {
+            sizes[group].cy += entry.item->GetHeightForSpecificWidth(width, minimum) - base.cy;
+        };
+        const auto growWidth = [&](Group group, int height) {
+            sizes[group].cx += entry.item->GetWidthForSpecificHeight(height, minimum) - base.cx;
+        };
+        if (measured.heightDependsOnWidth) {
+            if (entry.side == CMNUI_DOCK_TOP) growHeight(Top, total.cx);
+            else if (entry.side == CMNUI_DOCK_BOTTOM) growHeight(Bottom, total.cx);
+            else if (entry.side == CMNUI_DOCK_FILL) growHeight(Fill, total.cx - sizes[Left].cx - sizes[Right].cx);
+        } else if (measured.widthDependsOnHeight) {
+            if (entry.side == CMNUI_DOCK_LEFT) growWidth(Left, total.cy);
+            else if (entry.side == CMNUI_DOCK_RIGHT) growWidth(Right, total.cy);
+            else if (entry.side == CMNUI_DOCK_FILL) growWidth(Fill, total.cy - sizes[Top].cy - sizes[Bottom].cy);
+        }
+    }
+    return Sum(sizes);
+}
+
+void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
+    result = {};
+    _ICmnUI_UIItemContainerData* data = GetData();
+    if (!data) return;
+    const CRect margins = GetContainerMargins();
+    const CSize around(margins.left + margins.right, margins.top + margins.bottom);
+    result.stretchFlags = 0x303;
+    if (data->IsCollapsed()) {
+        result.preferred = result.minimum = around;
+        result.maximum = {endless, endless};
+        return;
+    }
+    const Groups groups = RunPasses(CRect(), nullptr);
+    result.preferred = Combine(Select(groups, &LayoutProperties::preferred), false) + around;
+    const CSize minimum = Combine(Select(groups, &LayoutProperties::minimum), true) + around;
+    const CSize maximum = Combine(Select(groups, &LayoutProperties::maximum), false) + around;
+    result.minimum = {std::min(result.preferred.cx, minimum.cx), std::min(result.preferred.cy, minimum.cy)};
+    result.maximum = {std::max(result.preferred.cx, maximum.cx), std::max(result.preferred.cy, maximum.cy)};
+
+    // What scrolls needs no more room than its bar.
+    if (data->IsHorzScrollable()) {
+        result.minimum.cx = 2 * GetSystemMetrics(SM_CXHSCROLL);
+        result.preferred.cx = std::max(result.preferred.cx, result.minimum.cx);
+        result.maximum.cx = std::max(result.maximum.cx, result.minimum.cx);
+        result.minimum.cy += GetSystemMetrics(SM_CYHSCROLL);
+        result.preferred.cy = std::max(result.preferred.cy, result.minimum.cy);
+        result.maximum.cy = std::max(result.maximum.cy, result.minimum.cy);
+    }
+    if (data->IsVertScrollable()) {
+        result.minimum.cy = 2 * GetSystemMetrics(SM_CYVSCROLL);
+        result.preferred.cy = std::max(result.preferred.cy, result.minimum.cy);
+        result.maximum.cy = std::max(result.maximum.cy, result.minimum.cy);
+        result.minimum.cx += GetSystemMetrics(SM_CXVSCROLL);
+        result.preferred.cx = std::max(result.preferred.cx, result.minimum.cx);
+        result.maximum.cx = std::max(result.maximum.cx, result.minimum.cx);
+    }
+    for (const LayoutProperties& group : groups) {
+        result.heightDependsOnWidth |= group.heightDependsOnWidth;
+        result.widthDependsOnHeight |= group.widthDependsOnHeight;
+    }
+}
+
+CSize WCmnUI_DockPanelLayoutMgr::ExtentAt(CSize given, bool minimum) const {
+    const CRect margins = GetContainerMargins();
+    const Groups groups = RunPasses(CRect(CPoint(), given), nullptr);
+    return Sum(Select(groups, minimum ? &LayoutProperties::minimum : &LayoutProperties::preferred)) +
+           CSize(margins.left + margins.right, margins.top + margins.bottom);
+}
+
+int WCmnUI_DockPanelLayoutMgr::GetHeightForWidth(int width, bool minimum) {
+    Cache& cache = heights[minimum];
+    if (cache.first == width) return cache.second;
+    const _ICmnUI_UIItemContainerData* data = GetData();
+    int height = 0;
+    if (minimum && container.GetContainerData()->IsVertScrollable()) height = 2 * GetSystemMetrics(SM_CYVSCROLL);
+    else if (data) height = ExtentAt({width, endless}, minimum).cy;
+    cache = {width, height};
+    return height;
+}
+
+int WCmnUI_DockPanelLayoutMgr::GetWidthForHeight(int height, bool minimum) {
+    Cache& cache = widths[minimum];
+    if (cache.first == height) return cache.second;
+    const _ICmnUI_UIItemContainerData* data = GetData();
+    int width = 0;
+    if (minimum && container.GetContainerData()->IsHorzScrollable()) width = 2 * GetSystemMetrics(SM_CXHSCROLL);
+    else if (data) width = ExtentAt({endless, height}, minimum).cx;
+    cache = {height, width};
+    return width;
+}
+
+void WCmnUI_DockPanelLayoutMgr::ResetMeasure() { heights[0] = heights[1] = widths[0] = widths[1] = {}; }
+
+bool WCmnUI_DockPanelLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
+    _ICmnUI_UIItemContainerData* data = GetData();
+    if (!data) return true;
+    const CRect margins = GetContainerMargins();
+    CRect room = rect;
+    room.top -= container.GetScrollRecord(true)->position;
+    room.left -= container.GetScrollRecord(false)->position;
+    room.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
+    if (data->IsVertScrollable()) {
+        LayoutProperties measured;
+        Measure(measured);
+        if (room.Height() + margins.top + margins.bottom < measured.preferred.cy) room.bottom = room.top + measured.preferred.cy;
+    }
+    RunPasses(room, mover);
+    return true;
+}

@@ -1,0 +1,22 @@
+#include "containers/DockerContainer.h"
+
+#include "binding/ControlProp.h"
+#include "items/ElementFactory.h"
+
+static ElementRegistration<ElementFactory<WDockerContainer>> dockerData_factoryfactory(L"dockerData");
+
+BindingMap WDockerContainer::GetBindingMap() {
+    static const BindingMapDestructor map{Event<void()>(L"onShow", &WDockerContainer::onShow)};
+    return map;
+}
+
+void WDockerContainer::IterateBindings(Visit visit) {
+    WViewContainer::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WDockerContainer::ShowItem(int show, Framework::IWindowMover& mover) {
+    WViewContainer::ShowItem(show, mover);
+    const bool wasShown = std::exchange(shownBefore, show != 0);
+    if (show && !wasShown && onShow.IsEstablished()) onShow.Fire();
+}

@@ -1,0 +1,48 @@
+#include "containers/DocumentTabSwitcher.h"
+
+#include <algorithm>
+
+#include "core/IFrameWrkMgr.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "platform/utils/keyboard.h"
+
+namespace {
+
+bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
+
+}  // namespace
+
+DocumentTabSwitcher& DocumentTabSwitcher::Instance() { return TmsUtils::Singleton<DocumentTabSwitcher>::GetInstance(); }
+
+void DocumentTabSwitcher::Remove(const Str& id) {
+    std::erase_if(order, [&](const Str& entry) { return entry.CompareNoCase(id.AsView()) == 0; });
+}
+
+void DocumentTabSwitcher::NoteActivated(const Str& category, const Str& id) {
+    if (switching || category != L"view+document" || id.IsEmpty()) return;
+    Remove(id);
+    order.push_back(id);
+}
+
+void DocumentTabSwitcher::Step(bool towardsRecent) {
+    const size_t count = order.size();
+    current = switching ? std::min(current, count - 1) : count - 1;  // documents may have closed meanwhile
+    switching = true;
+    current = (current + (towardsRecent ? 1 : count - 1)) % count;
+    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+    if (auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+        uiManager->ActivateView(WCmnUI_Guid(order[current]), Str());
+}
+
+bool DocumentTabSwitcher::HandleKey(const MSG& message) {
+    if (message.message == WM_KEYDOWN && message.wParam == VK_TAB && IsDown(VK_CONTROL)) {
+        if (order.size() < 2) return false;
+        Step(IsDown(VK_SHIFT));
+        return true;
+    }
+    if (message.message == WM_KEYUP && switching && !IsDown(VK_CONTROL)) {
+        switching = false;
+        if (!order.empty()) NoteActivated(L"view+document", Str(order[std::min(current, order.size() - 1)]));
+    }
+    return false;
+}

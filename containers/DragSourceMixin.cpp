@@ -1,0 +1,74 @@
+#include "containers/DragSourceMixin.h"
+
+void WDragSourceMixin::ArmDrag(CPoint point) {
+    pressPoint = point;
+    armed = true;
+    dragging = false;
+    dragHost->SetCapture();
+    dragHost->SetFocus();
+}
+
+void WDragSourceMixin::EndDrag() {
+    armed = dragging = false;
+    pressPoint = {None, None};
+}
+
+void WDragSourceMixin::Cancel() {
+    const bool wasDragging = dragging;
+    EndDrag();
+    if (wasDragging) OnDragCancel();
+}
+
+LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, int& handled) {
+    if (!armed && !dragging) return 0;
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CWnd::Alive alive(dragHost);
+    switch (message) {
+        case WM_MOUSEMOVE:
+            if (dragging) {
+                lastPoint = point;
+                OnDragMove(point);
+            } else if (std::abs(point.x - pressPoint.x) > GetSystemMetrics(SM_CXDRAG) ||
+                       std::abs(point.y - pressPoint.y) > GetSystemMetrics(SM_CYDRAG)) {
+                armed = false;
+                dragging = true;
+                modifiers = Framework::GetModifiers();
+                lastPoint = pressPoint;
+                handled = 1;
+                OnDragStart(pressPoint);
+            }
+            break;
+        case WM_LBUTTONUP:
+            if (std::exchange(dragging, false)) {
+                handled = 1;
+                OnDragDrop(point);
+                if (!alive) break;
+            }
+            EndDrag();
+            TmsReleaseCapture();
+            break;
+        case WM_CAPTURECHANGED:
+        case WM_CANCELMODE: Cancel(); break;
+        case WM_KILLFOCUS:
+            Cancel();
+            if (alive) TmsReleaseCapture();
+            break;
+        case WM_KEYDOWN:
+        case WM_KEYUP:
+            if (const auto now = Framework::GetModifiers(); dragging && now != modifiers) {
+                modifiers = now;
+                OnDragMove(lastPoint);
+            }
+            break;
+        default: break;
+    }
+    return 0;
+}
+
+int WDragSourceMixin::MixinPreTranslateMessage(MSG* message) {
+    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_KEYUP;
+    if (!isKey || !dragging || message->wParam != VK_ESCAPE) return 0;
+    Cancel();
+    TmsReleaseCapture();
+    return 1;
+}

@@ -1,0 +1,281 @@
+#include "containers/GridContainer.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "binding/ControlProp.h"
+#include "core/DpiScale.h"
+#include "items/ElementFactory.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItemContainerData.h"
+
+using Framework::LayoutProperties;
+using Str = TmsStringT<wchar_t>;
+
+static ElementRegistration<ElementFactory<WGridContainer>> gridContainer_factoryfactory(L"gridContainer");
+
+namespace {
+
+constexpr int endless = 65535;
+
+}  // namespace
+
+WGridContainer::WGridContainer(WCmnUI_GlobalItemProperties& properties) : WCompositeItem(properties) {}
+
+BindingMap WGridContainer::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"colDefs", &WGridContainer::colDefs),
+        Prop(L"rowDefs", &WGridContainer::rowDefs),
+        Prop(L"layout", &WGridContainer::layoutKind, L"fit"),
+    };
+    return map;
+}
+
+void WGridContainer::IterateBindings(Visit visit) {
+    WCompositeItem::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WGridContainer::UpdateFromBindings(bool force) {
+    WCompositeItem::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+bool WGridContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
+    for (ITamsoBinding<Str>* binding : {&colDefs, &rowDefs, &layoutKind})
+        if (binding->IsEstablished()) binding->InitValue();
+    columns.Read(colDefs);
+    rows.Read(rowDefs);
+    return WCompositeItem::CreateItem(parent, parentVisual);
+}
+
+void WGridContainer::Definitions::Read(const Str& text) {
+    Str list = text;
+    list.Replace(L" ", L",");
+    for (const Str& part : TmsUtils::String::Split(list, L",", true, true)) {
+        if (entries.size() == MaxEntries) return;
+        Entry entry{.isAuto = part == L"auto"};
+        const int number = TmsUtils::String::IntFromString(part);
+        if (part.EndsWith(L"*")) entry.starWeight = std::max(1, number);
+        else if (!entry.isAuto) entry.size = number;
+        totalStarWeight += entry.starWeight;
+        entries.push_back(entry);
+    }
+}
+
+void WGridContainer::Definitions::Grow(int count) {
+    if (static_cast<size_t>(count) > entries.size()) entries.resize(static_cast<size_t>(count));
+}
+
+// Children and their cells
+
+void WGridContainer::BuildPlacements() {
+    placements.clear();
+    int row = 0, nextColumn = 0;
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        const WXmlNode node = item->GetItemBundle() ? item->GetItemBundle()->GetNode() : WXmlNode();
+        const Str rowText = node.Attribute(L"@Grid.Row").GetString(), columnText = node.Attribute(L"@Grid.Column").GetString();
+        const int itemRow = rowText == L"+" ? row + (placements.empty() ? 0 : 1)
+                            : rowText.IsEmpty() ? row
+                                                : TmsUtils::String::IntFromString(rowText);
+        if (itemRow != row) nextColumn = 0;
+        row = itemRow;
+        Placement cell{.item = item};
+        cell.row = row;
+        cell.column = columnText.IsEmpty() ? nextColumn : TmsUtils::String::IntFromString(columnText);
+        cell.columnSpan = std::max(1, node.Attribute(L"@Grid.ColumnSpan").GetInt(1));
+        cell.rowSpan = std::max(1, node.Attribute(L"@Grid.RowSpan").GetInt(1));
+        nextColumn = cell.column + cell.columnSpan;
+        if (cell.row < 0 || cell.column < 0 || cell.row >= MaxEntries || cell.column >= MaxEntries) continue;
+        cell.columnSpan = std::min(cell.columnSpan, MaxEntries - cell.column);
+        cell.rowSpan = std::min(cell.rowSpan, MaxEntries - cell.row);
+        columns.Grow(cell.column + cell.columnSpan);
+        rows.Grow(cell.row + cell.rowSpan);
+        placements.push_back(cell);
+    }
+}
+
+bool WGridContainer::PlaceChildren() {
+    const std::vector<_ICmnUI_UIItem*> items = GetItems();
+    const bool isSame = std::ranges::all_of(placements, [&](const Placement& cell) { return std::ranges::find(items, cell.item) != items.end(); });
+    if (placements.size() != items.size() || !isSame) BuildPlacements();
+    bool anyVisible = false;
+    for (Placement& cell : placements) {
+        cell.visible = cell.item->IsItemVisible();
+        if (!cell.visible) continue;
+        anyVisible = true;
+        if (cell.item->GetItemCategory() == CMNUI_ITEM_SEPARATOR) cell.item->ForceVerticalItemOrientation(true);
+        cell.dock = cell.item->GetDockPanelPosition();
+        cell.margins = cell.item->GetMargins();
+        cell.properties = cell.item->GetLayoutProperties(CMNUI_DOCK_NONE);
+    }
+    return anyVisible;
+}
+
+int WGridContainer::GetItemCell(_ICmnUI_UIItem* item) {
+    const auto found = std::ranges::find_if(placements, [&](const Placement& cell) { return cell.item == item; });
+    return found == placements.end() ? -1 : found->row * MaxEntries + found->column;
+}
+
+// Measuring
+
+int WGridContainer::Spacing(bool ofRows) {
+    if (containerData->GetInterItemSpacingOff()) return 0;
+    const CSize spacing = GetLayoutMetrics().Spacing(Glazier::Spacing_Panel);
+    return ofRows ? spacing.cy : spacing.cx;
+}
+
+CRect WGridContainer::GetContentMargins() {
+    CRect margins;
+    containerData->GetMargins(margins, GetLayoutMetrics());
+    return margins;
+}
+
+int WGridContainer::Total(const Sizes& sizes) { return std::accumulate(sizes.begin(), sizes.end(), 0); }
+
+int WGridContainer::ChildLength(const Placement& cell, bool ofRows, bool minimum, const Sizes* columnSizes, int spacing) {
+    if (ofRows && columnSizes && cell.properties.heightDependsOnWidth && (cell.properties.stretchFlags & 0x3)) {
+        int width = -spacing;
+        for (int i = 0; i < cell.columnSpan; ++i) width += (*columnSizes)[static_cast<size_t>(cell.column + i)];
+        width -= cell.margins.left + cell.margins.right;
+        return cell.item->GetHeightForSpecificWidth(std::max(0, width), minimum);
+    }
+    const CSize size = minimum ? cell.properties.minimum : cell.properties.preferred;
+    return ofRows ? size.cy : size.cx;
+}
+
+WGridContainer::Sizes WGridContainer::MeasureAxis(bool ofRows, bool minimum, const Sizes* columnSizes) {
+    const std::vector<Entry>& entries = (ofRows ? rows : columns).entries;
+    const bool isFixed = layoutKind.GetValue() == L"fixed";
+    const int spacing = Spacing(ofRows), columnSpacing = Spacing(false);
+    Sizes sizes;
+    for (const Entry& entry : entries)
+        sizes.push_back(ofRows ? DpiScale::ScaleVertical(GetLayoutMetrics(), entry.size)
+                               : DpiScale::ScaleHorizontal(GetLayoutMetrics(), entry.size));
+    for (const Placement& cell : placements) {
+        if (!cell.visible || (ofRows ? cell.rowSpan : cell.columnSpan) != 1) continue;
+        const auto index = static_cast<size_t>(ofRows ? cell.row : cell.column);
+        if (isFixed && !entries[index].isAuto) continue;
+        const int margins = ofRows ? cell.margins.top + cell.margins.bottom : cell.margins.left + cell.margins.right;
+        sizes[index] = std::max(sizes[index], ChildLength(cell, ofRows, minimum, columnSizes, columnSpacing) + margins);
+    }
+    for (const Placement& cell : placements) {
+        const int first = ofRows ? cell.row : cell.column, span = ofRows ? cell.rowSpan : cell.columnSpan;
+        if (!cell.visible || span == 1 || isFixed) continue;
+        int room = (span - 1) * spacing;
+        for (int i = first; i < first + span; ++i) room += sizes[static_cast<size_t>(i)];
+        const int excess = ChildLength(cell, ofRows, minimum, columnSizes, columnSpacing) - room;
+        if (excess > 0) ShareExcess(sizes, entries, first, span, excess);
+    }
+    for (int& size : sizes)
+        if (size > 0) size += spacing;
+    return sizes;
+}
+
+// Those that share what is left take it first, then those that follow their content.
+void WGridContainer::ShareExcess(Sizes& sizes, const std::vector<Entry>& entries, int first, int span, int excess) const {
+    std::vector<int> weights;
+    const auto weigh = [&](auto weightOf) {
+        weights.clear();
+        for (int i = first; i < first + span; ++i) weights.push_back(weightOf(entries[static_cast<size_t>(i)]));
+        return std::accumulate(weights.begin(), weights.end(), 0);
+    };
+    int total = weigh([](const Entry& entry) { return entry.starWeight; });
+    if (!total) total = weigh([](const Entry& entry) { return entry.isAuto ? 1 : 0; });
+    if (!total) total = weigh([](const Entry&) { return 1; });
+    const int part = excess / total;
+    int left = excess;
+    for (int i = 0; i < span; ++i) {
+        sizes[static_cast<size_t>(first + i)] += weights[static_cast<size_t>(i)] * part;
+        left -= weights[static_cast<size_t>(i)] * part;
+    }
+    for (int i = 0; i < span && left > 0; ++i) {
+        const int more = std::min(left, weights[static_cast<size_t>(i)]);
+        sizes[static_cast<size_t>(first + i)] += more;
+        left -= more;
+    }
+}
+
+void WGridContainer::DistributeToStars(Sizes& sizes, const Definitions& definitions, int extra) {
+    if (extra <= 0 || definitions.totalStarWeight <= 0) return;
+    int left = extra;
+    for (size_t i = 0; i < sizes.size() && left > 0; ++i) {
+        const auto share = static_cast<int>(static_cast<long long>(definitions.entries[i].starWeight) * extra / definitions.totalStarWeight);
+        sizes[i] += share;
+        left -= share;
+    }
+    for (size_t i = 0; i < sizes.size() && left > 0; ++i) {
+        const int more = std::min(left, definitions.entries[i].starWeight);
+        sizes[i] += more;
+        left -= more;
+    }
+}
+
+void WGridContainer::Measure(LayoutProperties& result) {
+    result = {};
+    result.maximum = {endless, endless};
+    if (!containerData || !PlaceChildren()) return;
+    const CRect margins = GetContentMargins();
+    const int dx = Spacing(false), dy = Spacing(true);
+    const auto measure = [&](bool minimum) {
+        const Sizes widths = MeasureAxis(false, minimum, nullptr), heights = MeasureAxis(true, minimum, &widths);
+        return CSize(margins.left + margins.right + Total(widths) - dx, margins.top + margins.bottom + Total(heights) - dy);
+    };
+    result.preferred = measure(false);
+    result.minimum = measure(true);
+    if (containerData->IsHorzScrollable()) {
+        result.minimum.cx = 2 * GetSystemMetrics(SM_CXHSCROLL);
+        result.minimum.cy += GetSystemMetrics(SM_CYHSCROLL);
+    }
+    if (containerData->IsVertScrollable()) {
+        result.minimum.cy = 2 * GetSystemMetrics(SM_CYVSCROLL);
+        result.minimum.cx += GetSystemMetrics(SM_CXVSCROLL);
+    }
+    result.preferred = {std::max(result.preferred.cx, result.minimum.cx), std::max(result.preferred.cy, result.minimum.cy)};
+    result.heightDependsOnWidth = std::ranges::any_of(placements, [&](const Placement& cell) {
+        if (!cell.visible || !cell.properties.heightDependsOnWidth) return false;
+        const auto first = columns.entries.begin() + cell.column;
+        return std::any_of(first, first + cell.columnSpan, [](const Entry& entry) { return entry.isAuto || entry.starWeight; });
+    });
+    result.stretchFlags = 0x303;
+}
+
+int WGridContainer::GetHeightForWidth(int width, bool minimum) {
+    if (!containerData || !PlaceChildren()) return 0;
+    Sizes widths = MeasureAxis(false, false, nullptr);
+    const CRect margins = GetContentMargins();
+    DistributeToStars(widths, columns, width - margins.left - margins.right - (Total(widths) - Spacing(false)));
+    return margins.top + margins.bottom + Total(MeasureAxis(true, minimum, &widths)) - Spacing(true);
+}
+
+bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
+    if (!containerData || !mover || !PlaceChildren()) return true;
+    const CRect margins = GetContentMargins();
+    CRect content = rect;
+    content.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
+    content.OffsetRect(-horizontalScroll.position, -verticalScroll.position);
+    const int dx = Spacing(false), dy = Spacing(true);
+    Sizes widths = MeasureAxis(false, false, nullptr);
+    DistributeToStars(widths, columns, content.Width() - Total(widths) + dx);
+    Sizes heights = MeasureAxis(true, false, &widths);
+    DistributeToStars(heights, rows, content.Height() - Total(heights) + dy);
+
+    const auto startOf = [](const Sizes& sizes, int index) { return std::accumulate(sizes.begin(), sizes.begin() + index, 0); };
+    for (const Placement& cell : placements) {
+        if (cell.visible) {
+            CRect room(content.left + startOf(widths, cell.column), content.top + startOf(heights, cell.row),
+                       content.left + startOf(widths, cell.column + cell.columnSpan) - dx,
+                       content.top + startOf(heights, cell.row + cell.rowSpan) - dy);
+            room.DeflateRect(cell.margins.left, cell.margins.top, cell.margins.right, cell.margins.bottom);
+            LayoutProperties measured = cell.properties;
+            if (measured.heightDependsOnWidth && (measured.stretchFlags & 0x3) == 0x3) {
+                measured.preferred = {room.Width(), cell.item->GetHeightForSpecificWidth(room.Width(), false)};
+                measured.minimum = {std::min(measured.minimum.cx, measured.preferred.cx), std::min(measured.minimum.cy, measured.preferred.cy)};
+                measured.maximum = {std::max(measured.maximum.cx, measured.preferred.cx), std::max(measured.maximum.cy, measured.preferred.cy)};
+            }
+            cell.item->LayoutInRect(cell.dock.LayoutInRect(room, ClampToLayoutProperties(measured, room.Size())), *mover);
+        }
+        cell.item->ShowItem(cell.visible, *mover);
+    }
+    return true;
+}

@@ -1,0 +1,192 @@
+#include "containers/SplitLayoutMgr.h"
+
+#include <algorithm>
+
+#include "containers/SplitterItem.h"
+#include "core/DpiScale.h"
+#include "frames/FrameWindow.h"
+#include "items/IUIItemContainerData.h"
+#include "items/LayoutAxis.h"
+
+using Framework::LayoutProperties;
+
+namespace {
+
+constexpr int endless = 65535, scrollableMinimum = 32;
+
+}  // namespace
+
+void WSplitLayoutMgr::SetOrientation(DockPosition side, bool drawerBehaviour) {
+    isDrawer = drawerBehaviour;
+    nearFirst = side != DockPosition_Bottom && side != DockPosition_Right;
+    const int record = side == DockPosition_Bottom ? 6 : side == DockPosition_Left ? 7 : side == DockPosition_Right ? 1 : 0;
+    system = &CoordinateSystem::Get(record);
+}
+
+void WSplitLayoutMgr::SetStoredPosition(int units) {
+    requestedPosition = currentPosition = DpiScale::ScaleVertical(splitter.GetMetrics(), units);
+}
+
+// Odd, so that it has a middle.
+int WSplitLayoutMgr::BarThickness() const { return std::max(1, 5 * splitter.GetMetrics().DpiY() / 96) | 1; }
+
+bool WSplitLayoutMgr::IsVisible(_ICmnUI_UIItem* pane) const { return pane && pane->IsItemVisible(); }
+
+void WSplitLayoutMgr::FindPanes() {
+    const std::vector<_ICmnUI_UIItem*> panes = splitter.GetPanes();
+    _ICmnUI_UIItem* const first = panes.empty() ? nullptr : panes[0];
+    _ICmnUI_UIItem* const second = panes.size() < 2 ? nullptr : panes[1];
+    nearPane = nearFirst ? first : second;
+    farPane = nearFirst ? second : first;
+}
+
+void WSplitLayoutMgr::Measure(LayoutProperties& result) {
+    result = {};
+    if (!splitter.WCompositeItem::IsItemVisible()) return;
+    FindPanes();
+    result.maximum = {endless, endless};
+    result.stretchFlags = 0x303;
+    LayoutAxis::Axis along(result, system->IsTransposed()), across(result, !system->IsTransposed());
+    int preferred = 0, minimum = 0;
+    const auto add = [&](_ICmnUI_UIItem* pane, CMNUI_DOCK_POSITION_TYPE dock, int size) {
+        LayoutProperties measured = pane->GetLayoutProperties(dock);
+        const LayoutAxis::Axis paneAlong(measured, system->IsTransposed()), paneAcross(measured, !system->IsTransposed());
+        along.AllAtLeast(paneAlong.Minimum());
+        preferred += size ? size : dock == CMNUI_DOCK_LEFT ? paneAcross.Minimum() : paneAcross.Preferred();
+        minimum += paneAcross.Minimum();
+    };
+    if (IsVisible(nearPane) && IsVisible(farPane)) preferred = minimum = BarThickness();
+    if (IsVisible(nearPane)) add(nearPane, CMNUI_DOCK_LEFT, requestedPosition);
+    if (IsVisible(farPane)) add(farPane, CMNUI_DOCK_NONE, 0);
+    across.SetPreferred(std::max(preferred, minimum));
+    across.SetMinimum(minimum);
+    if (isDrawer) MoveDrawer();
+
+    const _ICmnUI_UIItemContainerData* data = splitter.GetContainerData();
+    if (data && const_cast<_ICmnUI_UIItemContainerData*>(data)->IsVertScrollable()) {
+        result.WidthAtLeast(scrollableMinimum);
+        result.minimum.cx = scrollableMinimum;
+    }
+    if (data && const_cast<_ICmnUI_UIItemContainerData*>(data)->IsHorzScrollable()) {
+        result.HeightAtLeast(scrollableMinimum);
+        result.minimum.cy = scrollableMinimum;
+    }
+}
+
+// The window around gives the near pane its room, so that the far one keeps its own.
+void WSplitLayoutMgr::MoveDrawer() {
+    const bool isOpen = IsVisible(nearPane);
+    if (drawer == Drawer::Open && !isOpen) drawer = Drawer::Closing;
+    else if (drawer == Drawer::Closed && isOpen) drawer = Drawer::Opening;
+    else if (drawer != Drawer::Open && drawer != Drawer::Closed) drawer = isOpen ? Drawer::Open : Drawer::Closed;
+    if (drawer != Drawer::Opening && drawer != Drawer::Closing) return;
+    IElement* element = splitter.GetElement();
+    auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    if (!frame) return;
+    const int amount = BarThickness() + currentPosition;
+    CRect edges;
+    DockSideAccessors::ForSide(*system, edges).startAcross = drawer == Drawer::Opening ? amount : -amount;
+    frame->InflateFrame(edges);
+}
+
+bool WSplitLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
+    if (!mover) return true;
+    if (CWnd::GetCapture() == &splitter && !dragging) TmsReleaseCapture();
+    FindPanes();
+    bar = CRect();
+    if (nearPane && farPane) {
+        CRect room = rect, margins;
+        splitter.GetContainerData()->GetMargins(margins, splitter.GetMetrics());
+        room.OffsetRect(-splitter.GetScrollRecord(false)->position, -splitter.GetScrollRecord(true)->position);
+        room.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
+        const auto edges = DockSideAccessors::ForSide(*system, room);
+        const bool hasFar = IsVisible(farPane);
+
+        if (IsVisible(nearPane)) {
+            LayoutProperties measured = nearPane->GetLayoutProperties(CMNUI_DOCK_NONE);
+            LayoutAxis::Axis across(measured, !system->IsTransposed());
+            int available = edges.Across();
+            if (hasFar) {
+                LayoutProperties other = farPane->GetLayoutProperties(CMNUI_DOCK_NONE);
+                available -= BarThickness() + LayoutAxis::Axis(other, !system->IsTransposed()).Minimum();
+            }
+            minimumPosition = across.Minimum();
+            maximumPosition = std::max(minimumPosition, std::min(across.Maximum(), available));
+            const int wanted = requestedPosition ? requestedPosition : hasFar ? across.Preferred() : available;
+            currentPosition = std::clamp(wanted, minimumPosition, maximumPosition);
+            PlacePane(nearPane, currentPosition, room, *mover);
+        } else {
+            nearPane->ShowItem(false, *mover);
+        }
+        if (hasFar) {
+            if (IsVisible(nearPane)) {
+                bar = room;
+                const auto barEdges = DockSideAccessors::ForSide(*system, bar);
+                barEdges.endAcross = barEdges.startAcross + system->ySign * BarThickness();
+                edges.startAcross = barEdges.endAcross;
+            }
+            PlacePane(farPane, edges.Across(), room, *mover);
+        } else {
+            farPane->ShowItem(false, *mover);
+        }
+    } else if (_ICmnUI_UIItem* only = nearPane ? nearPane : farPane) {
+        CRect room = rect;
+        PlacePane(only, DockSideAccessors::ForSide(*system, room).Across(), room, *mover);
+    }
+    splitter.SetBarRect(bar);
+    return true;
+}
+
+// Gives a pane this much at the near edge, and takes it off the room.
+void WSplitLayoutMgr::PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Framework::IWindowMover& mover) {
+    CRect place = room;
+    const auto edges = DockSideAccessors::ForSide(*system, place);
+    edges.endAcross = edges.startAcross + system->ySign * size;
+    DockSideAccessors::ForSide(*system, room).startAcross = edges.endAcross;
+    pane->LayoutInRect(place, mover);
+    pane->ShowItem(true, mover);
+}
+
+// Dragging
+
+bool WSplitLayoutMgr::BeginDrag(CPoint point) {
+    if (!bar.PtInRect(point) || !nearPane || !farPane) return false;
+    splitter.RedrawWindow(nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
+    dragging = true;
+    pressPoint = point;
+    delta = 0;
+    tracker = std::make_unique<WTrackerWnd>(&splitter, true);
+    tracker->Move(bar);
+    splitter.SetCapture();
+    splitter.SetFocus();
+    return true;
+}
+
+void WSplitLayoutMgr::Drag(CPoint point) {
+    if (CWnd::GetCapture() != &splitter) return CancelDrag();
+    CRect client;
+    splitter.GetClientRect(&client);
+    if (!client.PtInRect(point)) return;
+    const int moved = system->IsTransposed() ? point.x - pressPoint.x : point.y - pressPoint.y;
+    delta = std::clamp(moved * system->ySign, std::min(0, minimumPosition - currentPosition), std::max(0, maximumPosition - currentPosition));
+    CRect place = bar;
+    if (system->IsTransposed()) place.OffsetRect(delta * system->ySign, 0);
+    else place.OffsetRect(0, delta * system->ySign);
+    if (tracker) tracker->Move(place);
+}
+
+bool WSplitLayoutMgr::EndDrag() {
+    tracker.reset();
+    dragging = false;
+    TmsReleaseCapture();
+    if (!delta) return false;
+    requestedPosition = currentPosition += std::exchange(delta, 0);
+    return true;
+}
+
+void WSplitLayoutMgr::CancelDrag() {
+    if (!std::exchange(dragging, false)) return;
+    tracker.reset();
+    delta = 0;
+    if (CWnd::GetCapture() == &splitter) TmsReleaseCapture();
+}

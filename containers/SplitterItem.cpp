@@ -1,0 +1,171 @@
+#include "containers/SplitterItem.h"
+
+#include <algorithm>
+
+#include "binding/ControlProp.h"
+#include "core/DpiScale.h"
+#include "frames/Element.h"
+#include "items/ElementFactory.h"
+
+using Str = TmsStringT<wchar_t>;
+
+static ElementRegistration<ElementFactory<WSplitterItem>> splitContainer_factoryfactory(L"splitContainer");
+
+WSplitterItem::WSplitterItem(WCmnUI_GlobalItemProperties& properties)
+    : WCompositeItem(properties),
+      gripperStyle(TmsUtils::MakeDelegate<&WSplitterItem::OnGripperStyleChanged>(this)),
+      splitMgr(*this),
+      mixinHost(this),
+      hotBar(&mixinHost) {
+    mixins.Add(&hotBar);
+}
+
+WSplitterItem::~WSplitterItem() {
+    if (theme) TmsCloseThemeData(theme);
+    DestroyWindow();
+    TearDownContainerData();
+    mixins.Clear();
+}
+
+BindingMap WSplitterItem::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"orientation", &WSplitterItem::orientation, L"top"),
+        Prop(L"drawer", &WSplitterItem::drawer),
+        Prop(L"splitterPos", &WSplitterItem::splitterPos),
+        Prop(L"gripperStyle", &WSplitterItem::gripperStyle, L"dots"),
+    };
+    return map;
+}
+
+void WSplitterItem::IterateBindings(Visit visit) {
+    WCompositeItem::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WSplitterItem::UpdateFromBindings(bool force) {
+    WCompositeItem::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+bool WSplitterItem::CreateItem(CWnd* parent, IVisual* parentVisual) {
+    for (ITamsoBinding<Str>* binding : {&orientation, &splitterPos, &gripperStyle})
+        if (binding->IsEstablished()) binding->InitValue();
+    if (drawer.IsEstablished()) drawer.InitValue();
+    splitMgr.SetOrientation(DockPositionFromString(orientation, DockPosition_Top), drawer != 0);
+    if (!WCompositeItem::CreateItem(parent, parentVisual)) return false;
+    ReadPosition();
+    OpenTheme();
+    return true;
+}
+
+void WSplitterItem::OpenTheme() {
+    if (theme) TmsCloseThemeData(theme);
+    theme = TmsOpenThemeData(GetSafeHwnd(), L"REBAR");
+}
+
+// The position
+
+void WSplitterItem::ReadPosition() {
+    const WXmlCompositeNode* state = element ? element->FindStateNode() : nullptr;
+    Str text = state ? state->ReadableAttribute(L"@splitterPos").GetString() : Str();
+    if (text.IsEmpty()) text = splitterPos;
+    if (!text.IsEmpty()) splitMgr.SetStoredPosition(TmsUtils::String::IntFromString(text));
+}
+
+void WSplitterItem::SavePosition() {
+    if (WXmlCompositeNode* state = element ? element->FindStateNode() : nullptr)
+        state->WriteableAttribute(L"@splitterPos").SetInt(DpiScale::UnscaleVertical(GetMetrics(), splitMgr.GetPosition()));
+}
+
+// Painting
+
+void WSplitterItem::PaintDots(const Framework::DCXCDC& dc) {
+    const CRect& bar = splitMgr.GetBar();
+    const bool isSideBySide = splitMgr.IsSideBySide();
+    const int part = isSideBySide ? 1 : 2;
+    SIZE dot;
+    const HDC target = DcxBorrowHDC(dc);
+    if (theme && SUCCEEDED(TmsGetThemePartSize(theme, target, part, 0, nullptr, 1, &dot))) {
+        CRect dots = isSideBySide ? CRect(CPoint(bar.left, (bar.top + bar.bottom - 3 * dot.cy) / 2), CSize(dot.cx, 3 * dot.cy))
+                                  : CRect(CPoint((bar.left + bar.right - 3 * dot.cx) / 2, bar.top), CSize(3 * dot.cx, dot.cy));
+        TmsDrawThemeBackground(theme, target, part, 0, &dots, nullptr);
+    }
+    DcxReturnHDC(dc, target);
+}
+
+void WSplitterItem::PaintBackground(const Framework::DCXCDC& dc) {
+    WCompositeItem::PaintBackground(dc);
+    const CRect& bar = splitMgr.GetBar();
+    if (bar.IsRectEmpty()) return;
+    if (gripperStyle.GetValue() == L"dots") return PaintDots(dc);
+    if (gripperStyle.GetValue() != L"separator") return;
+    COLORREF color = 0;
+    GetBackgroundColor(color);
+    Glazier::WGlazier painter(GetMetrics());
+    painter.FillSolidRect(dc, bar, Framework::Theme::ARGB::FromColorRef(color));
+    painter.DrawSeparator(dc, bar, splitMgr.IsSideBySide(),
+                          Glazier::SchemeColorAt(hotBar.ThingIsHot() ? Glazier::Color_Cue : Glazier::Color_Gap));
+}
+
+// The mouse
+
+LRESULT WSplitterItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
+    return splitMgr.BeginDrag({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}) ? 0 : WCompositeItem::OnLButtonDown(wParam, lParam);
+}
+
+void WSplitterItem::OnMouseMove(UINT flags, CPoint point) {
+    if (splitMgr.IsDragging()) splitMgr.Drag(point);
+    if (splitMgr.IsDragging() || splitMgr.GetBar().PtInRect(point))
+        Framework::SetCursor(splitMgr.IsSideBySide() ? IDC_SIZEWE : IDC_SIZENS, GetSafeHwnd());
+    WCompositeItem::OnMouseMove(flags, point);
+}
+
+LRESULT WSplitterItem::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
+    if (!splitMgr.IsDragging()) return WCompositeItem::OnLButtonUp(wParam, lParam);
+    if (!splitMgr.EndDrag()) return 0;
+    if (IsWindowVisible() && !IsIconic()) InvalidateLayout();
+    SavePosition();
+    return 0;
+}
+
+void WSplitterItem::OnCancelMode() {
+    splitMgr.CancelDrag();
+    WCompositeItem::OnCancelMode();
+}
+
+bool WSplitterItem::HandleKeyMessage(MSG* message) {
+    if (!splitMgr.IsDragging() || message->wParam != VK_ESCAPE) return WCompositeItem::HandleKeyMessage(message);
+    splitMgr.CancelDrag();
+    Framework::SetCursor(IDC_ARROW, GetSafeHwnd());
+    return true;
+}
+
+BOOL WSplitterItem::OnSetCursor(CWnd* window, UINT hit, UINT message) {
+    return (hit == HTCLIENT && window == this) || WCompositeItem::OnSetCursor(window, hit, message);
+}
+
+LRESULT WSplitterItem::OnThemeChanged(WPARAM, LPARAM) {
+    OpenTheme();
+    Invalidate();
+    return 0;
+}
+
+LRESULT WSplitterItem::OnScreenChanged(WPARAM, LPARAM) {
+    InvalidateLayout();
+    return Default();
+}
+
+const AFX_MSGMAP* WSplitterItem::GetMessageMap() const {
+    using Self = WSplitterItem;
+    static const AFX_MSGMAP map(WCompositeItem::GetMessageMap(), {
+        On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
+        On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
+        On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+        On<WM_CANCELMODE, &Self::OnCancelMode>(),
+        On<WM_SETCURSOR, &Self::OnSetCursor>(),
+        On<WM_THEMECHANGED, &Self::OnThemeChanged>(),
+        On<WM_DISPLAYCHANGE, &Self::OnScreenChanged>(),
+        On<WM_SETTINGCHANGE, &Self::OnScreenChanged>(),
+    });
+    return &map;
+}

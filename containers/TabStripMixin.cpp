@@ -1,0 +1,507 @@
+#include "containers/TabStripMixin.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "binding/BindingEngine.h"
+#include "binding/IDataContext.h"
+#include "containers/ViewContainer.h"
+#include "containers/ViewHost.h"
+#include "containers/ViewHostDS.h"
+#include "core/AppFramework.h"
+#include "core/HostDependencies.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+#include "items/ItemIterator.h"
+#include "items/LayoutAxis.h"
+#include "platform/resources.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr const wchar_t* welcomeIcon = L"guid://1a9379f7-f018-3eb7-41e2-51436969b66f";
+constexpr const wchar_t* welcomeText = L"408bc223-5359-4e8a-90fb-5fbb4964cf90";
+constexpr const wchar_t* tabListDialog = L"2f5795ff-11c1-4818-ab0f-fbcd69ff9e71";
+constexpr UINT colorSchemeChanged = 0xB001;
+constexpr size_t activeEntry = 8;
+constexpr int iconLength = 18, iconGap = 2, closeLength = 18;
+
+bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
+
+bool IsWelcomeView(const Str& id) {
+    const auto& test = TmsFrmWk::WelcomeScreenDependencyStore().isWelcomeView;
+    return test && test(id);
+}
+
+}  // namespace
+
+void DoActionClose::DoAction(bool confirmed) {
+    if (!confirmed || !tab) return;
+    const auto close = [](void* owner, Str id) { static_cast<ITabStripOwner*>(owner)->OnTabClose(id); };
+    AppFramework().BindingEngine().Dispatch(
+        new WBindingEngine::EventData<void(Str)>(TmsUtils::Delegate<void(Str)>(tab->GetOwner(), close), tab->GetId()), Framework::Timer);
+}
+
+// One tab
+
+WTabStripTab::WTabStripTab(Glazier::IMixinHost* host, ITabStripOwner* owner, const TabStripLook& look, const TabStripEntry& entry,
+                           std::unique_ptr<ButtonStrategy> newStrategy)
+    : WHotTrackedLikeThing(host, entry.id),
+      owner(owner),
+      look(look),
+      entry(entry),
+      strategy(std::move(newStrategy)),
+      closeButton(host, [this] { strategy->DoAction(true); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Close, 0.7) {
+    strategy->tab = this;
+}
+
+bool WTabStripTab::IsSpecial() const { return entry.id == WTabStripMixin::NewTabId || entry.id == WTabStripMixin::WelcomeTabId; }
+
+void WTabStripTab::SetSelected(bool select) {
+    if (std::exchange(selected, select) != select) HotTrackInvalidate(rect);
+}
+
+int WTabStripTab::GetInnerMargin() const {
+    return DpiAxisScalers(*look.system, GetMetrics()).ToPixelsAlong(look.style->innerMargins[0] + look.style->innerMargins[1]);
+}
+
+int WTabStripTab::GetPreferredLength() {
+    const DpiAxisScalers scale(*look.system, GetMetrics());
+    if (entry.id == WTabStripMixin::NewTabId) return scale.ToPixelsAlong(owner->GetTabHeight());
+    if (owner->IsLargeTabs()) return scale.ToPixelsAlong(owner->GetTabHeight());
+    const Glazier::Font font = !look.system->IsTransposed() ? Glazier::Font_Default
+                               : look.system->ySign < 0     ? Glazier::Font_Upwards
+                                                            : Glazier::Font_Downwards;
+    const CSize text = GetMetrics().TextExtent(entry.caption, font);
+    int length = std::max(text.cx, text.cy) + 2 * GetInnerMargin() + scale.ToPixelsAlong(2);
+    length = std::max(length, look.minimumTabLength);
+    if (!entry.icon.IsEmpty()) length += scale.ToPixelsAlong(iconLength) + scale.ToPixelsAlong(iconGap);
+    if (strategy->HasButton()) length += scale.ToPixelsAlong(closeLength);
+    return length;
+}
+
+void WTabStripTab::ThingGetTipInfo(Glazier::ThingTipInfo& info) {
+    Framework::TextParser::GetTipHeaderText(entry.tooltip, info.header);
+    if (info.header == entry.tooltip) info.header = Str();
+    Framework::TextParser::GetTipText(entry.tooltip, info.text);
+}
+
+void WTabStripTab::LayoutParts(const CRect& newRect) {
+    iconRect = CRect();
+    textRect = newRect;
+    CRect close;
+    if (!newRect.IsRectEmpty()) {
+        const DpiAxisScalers scale(*look.system, GetMetrics());
+        const auto text = DockSideAccessors::ForSide(*look.system, textRect);
+        const int thickness = text.Across();
+        if (owner->IsLargeTabs()) {
+            textRect.DeflateRect(scale.ToPixelsAlong(4), scale.ToPixelsAcross(4));
+        } else {
+            if (strategy->HasButton() && text.Along() > thickness) {
+                close = newRect;
+                const auto edges = DockSideAccessors::ForSide(*look.system, close);
+                const int sign = edges.endAlong < edges.startAlong ? -1 : 1;
+                edges.startAlong = edges.endAlong - sign * scale.ToPixelsAlong(19);
+                close.NormalizeRect();
+                close.DeflateRect(GetMetrics().ScaleH(4), GetMetrics().ScaleV(4));
+            }
+            if (!entry.icon.IsEmpty()) {
+                iconRect = newRect;
+                const auto icon = DockSideAccessors::ForSide(*look.system, iconRect);
+                const int sign = icon.endAlong < icon.startAlong ? -1 : 1;
+                icon.startAlong += sign * scale.ToPixelsAlong(2);
+                icon.endAlong = icon.startAlong + sign * thickness;
+                text.startAlong = icon.endAlong;
+            }
+        }
+    }
+    closeButton.SetThingRect(close);
+}
+
+LRESULT WTabStripTab::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) {
+    if (const LRESULT result = closeButton.MixinWindowProc(message, wParam, lParam, handled); handled) return result;
+    return WHotTrackedLikeThing::MixinWindowProc(message, wParam, lParam, handled);
+}
+
+void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
+    if (rect.IsRectEmpty()) return;
+    const Glazier::TabStateStyle& style = GetStateStyle();
+    const DpiAxisScalers scale(*look.system, GetMetrics());
+    Glazier::WGlazier painter(GetMetrics());
+    painter.FillSolidRect(dc, rect, style.fill);
+    if (style.borderGeometry) painter.FrameRectangle(dc, rect, style.borderGeometry, style.border);
+    if (!iconRect.IsRectEmpty()) {
+        CRect icon = iconRect;
+        icon.DeflateRect(scale.ToPixelsAlong(2), scale.ToPixelsAcross(2));
+        const TmsUtils::comlike_ptr<Framework::IImage> image =
+            look.images ? look.images->GetItem(entry.icon) : TmsUtils::comlike_ptr<Framework::IImage>();
+        if (image) image->Draw(dc, icon, GetMetrics(), Framework::IImage::Fill, Framework::IImage::Icon);
+        else Framework::DrawIcon(dc, entry.icon, icon, Framework::IImage::Fill, Framework::IImage::Icon);
+    }
+
+    const bool showsClose = strategy->HasButton() && !IsSpecial() && !closeButton.GetThingRect().IsRectEmpty();
+    if (!owner->IsLargeTabs() && !entry.caption.IsEmpty()) {
+        CRect text = textRect;
+        const auto edges = DockSideAccessors::ForSide(*look.system, text);
+        if (showsClose) {
+            CRect close = closeButton.GetThingRect();
+            edges.endAlong = DockSideAccessors::ForSide(*look.system, close).startAlong;
+        }
+        const int margin = GetInnerMargin();
+        const int sign = edges.endAlong < edges.startAlong ? -1 : 1;
+        const CSize extent = GetMetrics().TextExtent(entry.caption, Glazier::Font_Default);
+        if (extent.cx + 2 * margin >= edges.Along()) {
+            edges.startAlong += sign * margin;
+        } else if (const int rest = (edges.Along() - extent.cx) / 2; rest > 0) {
+            edges.startAlong += sign * rest;
+        }
+        if (edges.Along() > std::max(scale.ToPixelsAlong(6), 1))
+            painter.DrawDockerTabText(dc, text, entry.caption, style.caption, look.side);
+    }
+    if (showsClose && ThingIsHot()) closeButton.PaintThing(dc);
+}
+
+// The strip
+
+WTabStripMixin::WTabStripMixin(Glazier::IMixinHost* host, ITabStripOwner* owner)
+    : WHotTrackedLikeThing(host),
+      owner(owner),
+      newTabButton(host, [this] { this->owner->OnNewTab(); }, false, Glazier::Style_StripButton, Glazier::Glyph_Add, 0.7),
+      welcomeButton(host, [this] { this->owner->OnWelcomeTab(); }, false, Glazier::Style_StripButton, welcomeIcon),
+      tabListButton(host, [this] { ShowTabList(); }, false, Glazier::Style_StripButton, Glazier::Glyph_List, 0.7) {
+    look.style = Glazier::Schemes().TabStyles(Glazier::TabStyle_Standard).data();
+    children.Add(&newTabButton);
+    children.Add(&welcomeButton);
+    children.Add(&tabListButton);
+    tabListButton.ThingEnable(false);
+}
+
+WTabStripMixin::~WTabStripMixin() { WBindingEngine::OnObjectDestroyed(owner); }  // tabs that were to close
+
+void WTabStripMixin::SetMetrics() {
+    std::span<const Glazier::TabStyle> styles = owner->GetTabStyles();
+    if (styles.empty()) styles = Glazier::Schemes().TabStyles(Glazier::TabStyle_Standard);
+    look.style = &styles[hostActive && styles.size() > activeEntry ? activeEntry : 0];
+    if (stripButtons) newTabButton.SetGlyphStyle(Glazier::Style_StripButton);
+    HotTrackInvalidate(rect);
+}
+
+void WTabStripMixin::SetHostActive(bool active) {
+    if (std::exchange(hostActive, active) != active) SetMetrics();
+}
+
+void WTabStripMixin::SetSide(int side, const CoordinateSystem& system) {
+    look.side = side;
+    look.system = &system;
+}
+
+void WTabStripMixin::SetTooltips(const Str& welcome, const Str& newTab) {
+    welcomeButton.SetTooltip(welcome);
+    newTabButton.SetTooltip(newTab);
+}
+
+bool WTabStripMixin::HasWelcomeTab() const {
+    const auto& mayShow = TmsFrmWk::WelcomeScreenDependencyStore().mayShowWelcomeTab;
+    return welcomeAllowed && mayShow && mayShow(context);
+}
+
+const WTabStripTab* WTabStripMixin::GetTab(int index) const {
+    return index >= 0 && index < GetCount() ? tabs[static_cast<size_t>(index)].get() : nullptr;
+}
+const WTabStripTab* WTabStripMixin::FindTab(const Str& id) const {
+    const auto found = std::ranges::find_if(tabs, [&](const auto& tab) { return Same(tab->GetId(), id); });
+    return found == tabs.end() ? nullptr : found->get();
+}
+int WTabStripMixin::TabIndexAt(CPoint point) const {
+    const auto found = std::ranges::find_if(tabs, [&](const auto& tab) { return tab->GetThingRect().PtInRect(point); });
+    return found == tabs.end() ? -1 : static_cast<int>(found - tabs.begin());
+}
+CRect WTabStripMixin::GetPartRect(const Str& id) const {
+    const WTabStripTab* tab = FindTab(id);
+    return tab ? tab->GetThingRect() : newTabButton.GetThingRect();
+}
+
+// Tabs
+
+void WTabStripMixin::AddTab(const TabStripEntry& entry, std::unique_ptr<ButtonStrategy> strategy) {
+    tabs.push_back(std::make_unique<WTabStripTab>(GetHost(), owner, look, entry, std::move(strategy)));
+    children.Add(tabs.back().get());
+}
+
+void WTabStripMixin::RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons) {
+    std::vector<TabStripEntry> entries;
+    if (HasWelcomeTab()) entries.push_back({WelcomeTabId, welcomeIcon, {}, {}});
+    if (pages.GetContainerData()) {
+        WCmnUI_ItemIterator walk(pages.GetContainerData(), pages.GetCurrentModeGuid());
+        walk.Start();
+        _ICmnUI_UIItem* item = nullptr;
+        while (walk.NextItem(&item, pages.ContainerIsHorizontal())) {
+            auto* view = dynamic_cast<WViewContainer*>(item);
+            if (view && view->VisibleBinding().IsEstablished() && !view->VisibleBinding().GetValue()) continue;
+            TabStripEntry entry{item->GetGUID().GetString(), {}, {}, {}};
+            const bool isWelcome = IsWelcomeView(entry.id);
+            item->GetCaptionText(entry.caption);
+            entry.caption = StripMenuText(entry.caption, 3);
+            if (isWelcome) entry.tooltip = Framework::Resources::GetString(welcomeText);
+            else if (view) entry.tooltip = view->ToolTipBinding().GetValue();
+            if (entry.tooltip.IsEmpty()) entry.tooltip = entry.caption;
+            if (withIcons || isWelcome) item->GetIcon(entry.icon);
+            entries.push_back(entry);
+        }
+    }
+    if (stripButtons && newTabAsTab) entries.push_back({NewTabId, {}, {}, {}});
+    if (std::ranges::equal(entries, tabs, {}, {}, [](const auto& tab) { return tab->GetEntry(); })) return;
+
+    for (const auto& tab : tabs) children.Remove(tab.get());
+    tabs.clear();
+    for (const TabStripEntry& entry : entries) {
+        std::unique_ptr<ButtonStrategy> strategy;
+        if (closableTabs) strategy = std::make_unique<DoActionClose>();
+        else strategy = std::make_unique<DoNothing>();
+        AddTab(entry, std::move(strategy));
+    }
+}
+
+// Layout
+
+CSize WTabStripMixin::GetButtonSize() const {
+    const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
+    const int height = owner->GetTabHeight();
+    return {scale.ToPixelsAlong(height), scale.ToPixelsAcross(height)};
+}
+
+void WTabStripMixin::SetActiveTab(const Str& id) {
+    activeTab = id;
+    for (const auto& tab : tabs) tab->SetSelected(Same(tab->GetId(), id));
+    if (rect.IsRectEmpty()) return;
+    if (stripButtons) LayoutWithOverflow();
+    else LayoutShrunk();
+    HotTrackInvalidate(rect);
+}
+
+int WTabStripMixin::PlaceTabs(const std::vector<int>& lengths, const CRect& area) {
+    const int gap = DpiAxisScalers(*look.system, GetHost()->MixinHostMetrics()).ToPixelsAlong(1);
+    CRect place = area;
+    int cursor = DockSideAccessors::ForSide(*look.system, place).startAlong;
+    for (size_t i = 0; i < tabs.size(); ++i) {
+        if (lengths[i] <= 0) {
+            tabs[i]->SetThingRect(CRect());
+            continue;
+        }
+        place = area;
+        const auto edges = DockSideAccessors::ForSide(*look.system, place);
+        edges.startAlong = cursor;
+        edges.endAlong = cursor + look.system->xSign * lengths[i];
+        cursor = edges.endAlong + look.system->xSign * gap;
+        tabs[i]->SetThingRect(place);
+    }
+    return cursor;
+}
+
+void WTabStripMixin::LayoutWithOverflow() {
+    const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
+    const int gap = scale.ToPixelsAlong(1), button = GetButtonSize().cx;
+    const int unit = std::max(button, look.minimumTabLength);
+    CRect area = rect;
+    const auto edges = DockSideAccessors::ForSide(*look.system, area);
+    const int available = std::max(0, edges.Along() - 2 * (button + gap));
+    edges.endAlong = edges.startAlong + look.system->xSign * available;
+
+    // A caption that could only be shown as a stump is not shown at all.
+    bool isShortened = false;
+    const auto fit = [&](int preferred, int room) {
+        const int length = preferred - unit <= room ? preferred : preferred * 40 > room * 100 ? unit : unit + room;
+        isShortened |= length != preferred;
+        return length;
+    };
+    const auto isActive = [&](const auto& tab) { return Same(tab->GetId(), activeTab); };
+    const auto active = std::ranges::find_if(tabs, isActive);
+    int activeLength = 0;
+    if (active != tabs.end())
+        activeLength = std::min({fit((*active)->GetPreferredLength(), available), scale.ToPixelsAlong(150), std::max(unit, available)});
+
+    const int rest = available - activeLength - gap;
+    const int others = static_cast<int>(tabs.size()) - (active != tabs.end() ? 1 : 0);
+    const int fitting = std::clamp(rest / (unit + gap), 0, std::max(0, others));
+    int used = (unit + gap) * fitting, placed = 0;
+    bool hasHiddenTabs = false;
+    std::vector<int> lengths;
+    for (const auto& tab : tabs) {
+        if (isActive(tab)) {
+            lengths.push_back(activeLength);
+        } else if (tab->IsSpecial()) {
+            lengths.push_back(button);
+        } else if (placed >= fitting) {
+            lengths.push_back(0);
+            hasHiddenTabs = true;
+        } else {
+            ++placed;
+            const int length = isShortened ? unit : fit(tab->GetPreferredLength(), std::max(0, rest - used));
+            used += length - unit;
+            lengths.push_back(length);
+        }
+    }
+    PlaceButtons(PlaceTabs(lengths, area), hasHiddenTabs);
+}
+
+void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
+    const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
+    const int gap = scale.ToPixelsAlong(1), inset = scale.ToPixelsAcross(1), sign = look.system->xSign;
+    const auto square = [&](int start) {
+        CRect place = rect;
+        const auto edges = DockSideAccessors::ForSide(*look.system, place);
+        const int side = edges.Across() - 2 * inset;
+        edges.startAlong = start;
+        edges.endAlong = start + sign * side;
+        place.NormalizeRect();
+        if (look.system->IsTransposed()) place.DeflateRect(inset, 0);
+        else place.DeflateRect(0, inset);
+        return place;
+    };
+    const auto onTab = [&](const Str& id) {
+        const WTabStripTab* tab = FindTab(id);
+        CRect place = tab ? tab->GetThingRect() : CRect();
+        if (!place.IsRectEmpty()) place.DeflateRect(GetHost()->MixinHostMetrics().ScaleH(1), GetHost()->MixinHostMetrics().ScaleV(1));
+        return place;
+    };
+    newTabButton.SetThingRect(newTabAsTab ? onTab(NewTabId) : square(next + sign * 2 * gap));
+    welcomeButton.SetThingRect(onTab(WelcomeTabId));
+    CRect all = rect;
+    const auto edges = DockSideAccessors::ForSide(*look.system, all);
+    tabListButton.ThingEnable(hasHiddenTabs);
+    tabListButton.SetThingRect(hasHiddenTabs ? square(edges.endAlong - sign * (edges.Across() - 2 * inset)) : CRect());
+}
+
+// The widest tabs give way first, each down to the next widest.
+void WTabStripMixin::LayoutShrunk() {
+    if (tabs.empty()) return;
+    const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
+    const int unit = std::max<int>(GetButtonSize().cx, look.minimumTabLength), count = GetCount();
+    CRect all = rect;
+    const int available = DockSideAccessors::ForSide(*look.system, all).Along() - count * scale.ToPixelsAlong(1);
+    if (available <= count * unit && !tabs.front()->GetThingRect().IsRectEmpty()) return;
+
+    std::vector<int> lengths;
+    for (const auto& tab : tabs) lengths.push_back(tab->GetPreferredLength());
+    for (int total = std::accumulate(lengths.begin(), lengths.end(), 0); total > available;) {
+        const auto widest = std::ranges::max_element(lengths);
+        int next = unit;
+        for (const int length : lengths)
+            if (length < *widest) next = std::max(next, length);
+        const int shrunk = std::max(next, *widest - (total - available));
+        if (shrunk < unit || shrunk >= *widest) break;
+        total -= *widest - shrunk;
+        *widest = shrunk;
+    }
+    PlaceTabs(lengths, rect);
+}
+
+int WTabStripMixin::GetDropIndex(CPoint point, int draggedIndex) {
+    if (!rect.PtInRect(point)) return -1;
+    constexpr int reach = 20;
+    const int sign = look.system->xSign;
+    const int at = sign * (look.system->IsTransposed() ? point.y : point.x);
+    for (int i = 0; i < GetCount(); ++i) {
+        CRect place = tabs[static_cast<size_t>(i)]->GetThingRect();
+        if (place.IsRectEmpty()) continue;
+        const auto edges = DockSideAccessors::ForSide(*look.system, place);
+        if (at < sign * edges.startAlong + reach && i != draggedIndex && i != draggedIndex + 1) return i;
+        if (at < sign * edges.endAlong - reach) return -1;
+    }
+    return draggedIndex >= 0 && draggedIndex == GetCount() - 1 ? -1 : GetCount();
+}
+
+// Painting
+
+void WTabStripMixin::PaintSeparators(const Framework::DCXCDC& dc) {
+    const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
+    const int inset = scale.ToPixelsAcross(separatorInset);
+    std::vector<int> lines;
+    CRect all = rect;
+    lines.push_back(DockSideAccessors::ForSide(*look.system, all).startAlong);
+    for (const auto& tab : tabs) {
+        CRect place = tab->GetThingRect();
+        if (place.IsRectEmpty()) continue;
+        if (tab->IsSelected()) {
+            if (!lines.empty()) lines.pop_back();
+        } else {
+            lines.push_back(DockSideAccessors::ForSide(*look.system, place).endAlong);
+        }
+    }
+    Glazier::WGlazier painter(GetHost()->MixinHostMetrics());
+    for (const int at : lines) {
+        CRect line = rect;
+        const auto edges = DockSideAccessors::ForSide(*look.system, line);
+        edges.startAlong = at;
+        edges.endAlong = at + 1;
+        line.NormalizeRect();
+        if (look.system->IsTransposed()) line.DeflateRect(inset, 0);
+        else line.DeflateRect(0, inset);
+        painter.FillSolidRect(dc, line, Glazier::SchemeColorAt(Glazier::Color_StripBorder));
+    }
+}
+
+void WTabStripMixin::Paint(const Framework::DCXCDC& dc) {
+    if (rect.IsRectEmpty()) return;
+    PaintSeparators(dc);
+    for (const auto& tab : tabs) tab->Paint(dc);
+    if (stripButtons) newTabButton.PaintThing(dc);
+    if (!tabListButton.GetThingRect().IsRectEmpty()) tabListButton.PaintThing(dc);
+}
+
+// The mouse
+
+LRESULT WTabStripMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) {
+    const auto alive = TmsUtils::GetWeak<WHotTrackedLikeThingBase>(this);
+    const LRESULT result = children.Offer(message, wParam, lParam, handled);
+    if (handled || !alive) return result;
+    if (message == colorSchemeChanged) SetMetrics();
+    return WHotTrackedLikeThing::MixinWindowProc(message, wParam, lParam, handled);
+}
+
+bool WTabStripMixin::OnMouseDown(int button, CPoint point, unsigned) {
+    if (button == 1) pressedLeft = TabIndexAt(point);
+    if (button == 2) pressedMiddle = TabIndexAt(point);
+    return false;
+}
+
+bool WTabStripMixin::OnMouseUp(int button, CPoint point, unsigned) {
+    const int index = TabIndexAt(point);
+    const int pressed = button == 1 ? std::exchange(pressedLeft, -1) : button == 2 ? std::exchange(pressedMiddle, -1) : -1;
+    const WTabStripTab* tab = index == pressed ? GetTab(index) : nullptr;
+    if (!tab) return false;
+    const Str id = tab->GetId();
+    if (button == 2) {
+        if (closableTabs && !tab->IsSpecial()) owner->OnTabClose(id);
+    } else if (id == NewTabId) {
+        owner->OnNewTab();
+    } else if (id == WelcomeTabId) {
+        owner->OnWelcomeTab();
+    } else {
+        owner->OnTabClicked(id);
+    }
+    return false;
+}
+
+void WTabStripMixin::ShowTabList() {
+    IUserInterfaceMgr* manager = context ? context->GetUIMgr() : nullptr;
+    auto* host = dynamic_cast<WViewHost*>(owner);
+    ViewHostDS* source = ViewHostDS::Find(context);
+    if (!manager || !host || !source) return;
+    std::vector<Str> captions;
+    Str active;
+    for (const auto& tab : tabs) {
+        if (tab->IsSpecial()) continue;
+        captions.push_back(tab->GetEntry().caption);
+        if (tab->IsSelected()) active = captions.back();
+    }
+    source->SetTabList(captions, active, host);
+    listOwner.uiManager = manager;
+    host->GetPlatformWindow(listOwner.ownerWindow);
+    listOwner.launchSiteRect = tabListButton.GetThingRect();
+    host->ClientToScreen(&listOwner.launchSiteRect);
+    manager->ShowPopupDialog(WCmnUI_Guid(tabListDialog), &listOwner, true, true);
+}

@@ -1,0 +1,225 @@
+#include "containers/TrackerWnd.h"
+
+#include "core/DpiScale.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/IUserInterfaceMgr.h"
+
+namespace {
+
+constexpr UINT feedbackChanged = WM_APP + 0x201;  // 0 one more, 1 one less: the frame looks active meanwhile
+constexpr DWORD exStyle = WS_EX_LAYERED | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE;
+constexpr COLORREF transparent = RGB(255, 0, 255);
+
+// Tells the frame of the feedback for as long as it stands.
+class FrameNotice {
+public:
+    explicit FrameNotice(CWnd* parent) : frame(parent ? GetAncestor(parent->GetSafeHwnd(), GA_ROOT) : nullptr) {
+        if (frame) SendMessageW(frame, feedbackChanged, 0);
+    }
+    ~FrameNotice() {
+        if (frame) SendMessageW(frame, feedbackChanged, 1);
+    }
+    FrameNotice(const FrameNotice&) = delete;
+    FrameNotice& operator=(const FrameNotice&) = delete;
+
+    HWND GetFrame() const { return frame; }
+
+private:
+    HWND frame;
+};
+
+// Nothing that the user does reaches it.
+class FeedbackWindow : public CWnd {
+protected:
+    LRESULT OnNcHitTest(CPoint) { return HTTRANSPARENT; }
+    int OnMouseActivate(CWnd*, UINT, UINT) { return MA_NOACTIVATEANDEAT; }
+    BOOL OnEraseBkgnd(CDC*) { return TRUE; }
+
+    const AFX_MSGMAP* GetMessageMap() const override {
+        static const AFX_MSGMAP map(CWnd::GetMessageMap(), {
+            On<WM_NCHITTEST, &FeedbackWindow::OnNcHitTest>(),
+            On<WM_MOUSEACTIVATE, &FeedbackWindow::OnMouseActivate>(),
+            On<WM_ERASEBKGND, &FeedbackWindow::OnEraseBkgnd>(),
+        });
+        return &map;
+    }
+
+    static void FillFeedback(CDC& dc, const CRect& rect, COLORREF colour) {
+        dc.FillSolidRect(&rect, colour);
+        dc.FillRect(&rect, CDC::GetHalftoneBrush());
+    }
+};
+
+CWnd* GetFrameWindow(CWnd* fallback) {
+    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+    auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
+    return frame && frame->GetSafeHwnd() ? frame : fallback;
+}
+
+}  // namespace
+
+// A window on the area itself.
+class WTrackerWnd::TrackerWindowImpl : public FeedbackWindow, public WTrackerWnd::Impl {
+public:
+    explicit TrackerWindowImpl(const WTrackerWnd& owner) : owner(owner) {}
+
+    bool Create(CWnd* parent) override {
+        auto opened = std::make_unique<FrameNotice>(parent);
+        if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, CRect(), parent, 0)) return false;
+        notice = std::move(opened);
+        if (!SetLayeredWindowAttributes(0, 128, LWA_ALPHA)) return false;
+        ShowWindow(SW_SHOWNOACTIVATE);
+        return true;
+    }
+
+    void Move(const CRect& rect) override {
+        if (!GetSafeHwnd()) return;
+        CRect target = rect, now;
+        owner.parent->ClientToScreen(&target);
+        GetWindowRect(&now);
+        if (target == now) return;
+        const bool isResized = target.Size() != now.Size();
+        SetWindowPos(&wndTopMost, target.left, target.top, target.Width(), target.Height(),
+                     SWP_NOACTIVATE | SWP_SHOWWINDOW | (isResized ? SWP_NOCOPYBITS : 0));
+        if (isResized) RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
+    }
+
+    void Destroy() override {
+        DestroyWindow();
+        notice.reset();
+    }
+
+private:
+    const AFX_MSGMAP* GetMessageMap() const override {
+        static const AFX_MSGMAP map(FeedbackWindow::GetMessageMap(), {On<WM_PAINT, &TrackerWindowImpl::OnPaint>()});
+        return &map;
+    }
+
+    void OnPaint() {
+        CPaintDC dc(this);
+        CRect area;
+        GetClientRect(&area);
+        FillFeedback(dc, area, owner.colour);
+        if (owner.caption.IsEmpty()) return;
+        const Glazier::IMetrics& metrics = Glazier::Metrics(this);
+        const bool isHorizontal = owner.horizontalText == 1;
+        const int room = metrics.TextHeight(Glazier::Font_Default) + 2 * metrics.ScaleV(8);
+        CRect text = area;
+        if (isHorizontal) text.top = std::max(area.top, area.bottom - room);
+        else text.right = std::min(area.right, area.left + room);
+        Glazier::WGlazier(metrics).DrawUIText(Framework::DCXCDC(&dc), owner.caption, text,
+                                              isHorizontal ? Glazier::Font_Default : Glazier::Font_Downwards,
+                                              Glazier::SchemeColorAt(Glazier::Color_Text), 48, 3);
+    }
+
+    const WTrackerWnd& owner;
+    std::unique_ptr<FrameNotice> notice;
+};
+
+// A window over the whole frame, on which the rectangle is painted.
+class WTrackerWnd::TrackerResizeFeedback : public FeedbackWindow, public WTrackerWnd::Impl {
+public:
+    explicit TrackerResizeFeedback(const WTrackerWnd& owner) : owner(owner) {}
+
+    bool Create(CWnd* parent) override {
+        auto opened = std::make_unique<FrameNotice>(parent);
+        CRect place;
+        ::GetWindowRect(opened->GetFrame(), &place);
+        if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, place, parent, 0)) return false;
+        notice = std::move(opened);
+        if (!SetLayeredWindowAttributes(transparent, 128, LWA_COLORKEY | LWA_ALPHA)) return false;
+        ShowWindow(SW_SHOWNOACTIVATE);
+        return true;
+    }
+
+    void Move(const CRect& rect) override {
+        if (!GetSafeHwnd()) return;
+        InvalidateRect(&feedback, FALSE);
+        feedback = rect;
+        owner.parent->ClientToScreen(&feedback);
+        ScreenToClient(&feedback);
+        InvalidateRect(&feedback, FALSE);
+        UpdateWindow();
+    }
+
+    void Destroy() override {
+        DestroyWindow();
+        notice.reset();
+    }
+
+private:
+    const AFX_MSGMAP* GetMessageMap() const override {
+        static const AFX_MSGMAP map(FeedbackWindow::GetMessageMap(), {On<WM_PAINT, &TrackerResizeFeedback::OnPaint>()});
+        return &map;
+    }
+
+    void OnPaint() {
+        CPaintDC dc(this);
+        CRect clip;
+        dc.GetClipBox(&clip);
+        CDC memory;
+        CBitmap bitmap;
+        memory.CreateCompatibleDC(&dc);
+        bitmap.CreateCompatibleBitmap(&dc, clip.Width(), clip.Height());
+        CBitmap* former = memory.SelectObject(&bitmap);
+        memory.SetWindowOrg(clip.left, clip.top);
+        memory.FillSolidRect(&clip, transparent);
+        if (!feedback.IsRectEmpty()) FillFeedback(memory, feedback, owner.colour);
+        dc.BitBlt(clip.left, clip.top, clip.Width(), clip.Height(), &memory, clip.left, clip.top, SRCCOPY);
+        memory.SelectObject(former);
+    }
+
+    const WTrackerWnd& owner;
+    CRect feedback;
+    std::unique_ptr<FrameNotice> notice;
+};
+
+// An inverted frame on the screen, where a layered window would be slow.
+class WTrackerWnd::TrackerXorImpl : public WTrackerWnd::Impl {
+public:
+    explicit TrackerXorImpl(const WTrackerWnd& owner) : owner(owner) {}
+
+    bool Create(CWnd* parent) override {
+        if (parent) parent->LockWindowUpdate();
+        else CWnd::UnlockWindowUpdate();
+        return true;
+    }
+
+    void Move(const CRect& rect) override {
+        CRect target = rect;
+        owner.parent->ClientToScreen(&target);
+        CWnd* desktop = CWnd::GetDesktopWindow();
+        CDC* dc = desktop->GetDCEx(nullptr, DCX_LOCKWINDOWUPDATE);
+        if (!dc) return;
+        const CSize thickness(4, 4);
+        dc->DrawDragRect(&target, thickness, last == CRect() ? nullptr : &last, thickness);
+        desktop->ReleaseDC(dc);
+        last = target;
+    }
+
+    void Destroy() override { CWnd::UnlockWindowUpdate(); }
+
+private:
+    const WTrackerWnd& owner;
+    CRect last;  // on the screen
+};
+
+WTrackerWnd::WTrackerWnd(CWnd* parent, bool resizeFeedback) : parent(parent), resizeFeedback(resizeFeedback) { CreateTrackerImpl(); }
+
+WTrackerWnd::~WTrackerWnd() {
+    if (impl) impl->Destroy();
+}
+
+bool WTrackerWnd::CreateTrackerImpl() {
+    if (impl) impl->Destroy();
+    impl.reset();
+    if (!resizeFeedback) impl = std::make_unique<TrackerWindowImpl>(*this);
+    else if (GetSystemMetrics(SM_REMOTESESSION)) impl = std::make_unique<TrackerXorImpl>(*this);
+    else impl = std::make_unique<TrackerResizeFeedback>(*this);
+    return impl->Create(resizeFeedback ? parent : GetFrameWindow(parent));
+}
+
+void WTrackerWnd::Move(const CRect& rect) {
+    if (impl) impl->Move(rect);
+}

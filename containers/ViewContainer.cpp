@@ -1,0 +1,226 @@
+#include "containers/ViewContainer.h"
+
+#include "binding/ControlProp.h"
+#include "containers/ViewHost.h"
+#include "core/DpiScale.h"
+#include "frames/FrameWindow.h"
+#include "frames/View.h"
+#include "items/ElementFactory.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::LayoutProperties;
+using Str = TmsStringT<wchar_t>;
+
+static ElementRegistration<ElementFactory<WViewContainer>> viewTemplate_factoryfactory(L"viewTemplate");
+
+namespace {
+
+bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
+
+}  // namespace
+
+WViewContainer::WViewContainer(WCmnUI_GlobalItemProperties& properties)
+    : WCompositeItem(properties),
+      titleBarCaption(TmsUtils::MakeDelegate<&WViewContainer::OnTitleBarCaptionChanged>(this)),
+      focusItemGuid(TmsUtils::MakeDelegate<&WViewContainer::OnFocusItemChanged>(this)) {}
+
+WViewContainer::~WViewContainer() = default;
+
+BindingMap WViewContainer::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"viewHost", &WViewContainer::viewHost),
+        Prop(L"titleBarCaption", &WViewContainer::titleBarCaption),
+        Prop(L"automationObject", &WViewContainer::automationObject),
+        Prop(L"focusItem", &WViewContainer::focusItemGuid),
+        Prop(L"docModified", &WViewContainer::docModified),
+        Prop(L"docFilePath", &WViewContainer::docFilePath),
+        Event<void()>(L"onClose", &WViewContainer::onClose),
+        Event<void()>(L"onSetFocus", &WViewContainer::onSetFocus),
+        Event<void()>(L"onKillFocus", &WViewContainer::onKillFocus),
+        Event<void()>(L"onMinimize", &WViewContainer::onMinimize),
+        Event<void(bool&)>(L"queryPreventClose", &WViewContainer::queryPreventClose),
+        Event<void(bool&)>(L"queryCanClose", &WViewContainer::queryCanClose),
+    };
+    return map;
+}
+
+void WViewContainer::IterateBindings(Visit visit) {
+    WCompositeItem::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WViewContainer::UpdateFromBindings(bool force) {
+    WCompositeItem::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+// The window
+
+bool WViewContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
+    view = dynamic_cast<WView*>(element);
+    if (!WCompositeItem::CreateItem(parent, parentVisual)) return false;
+    if (auto* container = dynamic_cast<WContainer*>(element)) container->SetCollapsed(!view || view->IsInitiallyCollapsed());
+    SetHost(dynamic_cast<WViewHost*>(GetParent()));
+    return true;
+}
+
+void WViewContainer::GetWindowClassName(Str& name) {
+    name = Str::Format(L"%s-%s", GetViewCategory(), view ? view->GetNode().Attribute(L"@guid").GetString() : Str());
+}
+
+void WViewContainer::SetHost(WViewHost* newHost) {
+    host = newHost;
+    if (viewHost.IsEstablished()) viewHost = host ? WCmnUI_Guid(host->GetGUID()) : WCmnUI_Guid();
+}
+
+void WViewContainer::FireIfBound(IEventBinding& event) {
+    if (event.IsEstablished()) event.Fire();
+}
+
+void WViewContainer::DestroyItem() {
+    OnItemKillFocus();
+    FireIfBound(onClose);
+    WCompositeItem::DestroyItem();
+}
+
+// IViewContainer
+
+Str WViewContainer::GetViewCategory() const { return view ? view->GetCategory() : Str(); }
+Str WViewContainer::GetTemplateGuid() { return view ? view->GetNode().Attribute(L"@guid").GetString() : Str(); }
+Str WViewContainer::GetCaption() { return view ? view->GetCaption() : Str(); }
+
+IDispatch* WViewContainer::GetAutomationObject() {
+    TmsUtils::comlike_ptr<IDispatch> object = automationObject.GetValue();
+    return object.Detach();
+}
+
+void WViewContainer::Minimize() { FireIfBound(onMinimize); }
+void WViewContainer::Close() {
+    if (host) host->CloseView(GetGUID(), true, true);
+}
+Framework::Internal::IViewHost* WViewContainer::GetViewHost() { return host; }
+
+std::optional<int> WViewContainer::GetIndexInHost() {
+    for (int i = 0; host && i < host->ViewCount(); ++i)
+        if (host->GetViewContainerAt(i) == static_cast<IViewContainer*>(this)) return i;
+    return {};
+}
+
+// IDockItem
+
+void WViewContainer::GetCategory(Str& category) { category = GetViewCategory(); }
+
+Framework::IDockSource* WViewContainer::GetDockSource() {
+    auto* above = view && view->GetParent() ? dynamic_cast<WContainer*>(view->GetParent()->GetElement()) : nullptr;
+    return above ? dynamic_cast<Framework::IDockSource*>(above->GetCompositeItem()) : nullptr;
+}
+
+bool WViewContainer::CanDockAt(DockPosition position) {
+    return position == DockPosition_Float || (GetViewCategory() == L"view+document") == (position == DockPosition_Fill);
+}
+
+bool WViewContainer::MatchesCategory(const Str& category) {
+    if (category.IsEmpty()) return GetViewCategory() != L"view+document";
+    return Same(category.BeginsWith(L"host+") ? category.Mid(5) : category, GetViewCategory());
+}
+
+bool WViewContainer::PrefersFill() { return GetViewCategory() != L"view+docker"; }
+
+void WViewContainer::SetDockPosition(DockPosition position) {
+    if (view) view->SetDock(position);
+}
+
+void WViewContainer::SetDockTarget(Framework::IDockTarget* target) {
+    SetHost(dynamic_cast<WViewHost*>(target));
+    InvalidateLayoutMetrics();
+}
+
+void WViewContainer::GetScreenRect(CRect& rect) {
+    WCompositeItem::GetScreenRect(rect);
+    if (!rect.IsRectEmpty() || !host) return;
+    const CPoint corner = rect.TopLeft();
+    rect = host->GetPageRect();
+    rect.OffsetRect(corner);
+}
+
+void WViewContainer::GetLayoutProperties(LayoutProperties& properties) { properties = GetLayoutProperties(CMNUI_DOCK_NONE); }
+
+// Layout and look
+
+CRect WViewContainer::GetPageEdge() {
+    if (!host || host->GetCategory() != L"view+tab" || host->UsesExternalTabHost()) return {};
+    const auto styles = host->GetTabStyles();
+    return styles.empty() ? CRect() : ScaleEdgeThicknessByDpi(styles.front().pageEdge, GetMetrics());
+}
+
+LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    LayoutProperties result = WCompositeItem::CalculateLayoutProperties(dock);
+    const CRect edge = GetPageEdge();
+    result.Inflate({edge.left + edge.right, edge.top + edge.bottom});
+    return result;
+}
+
+void WViewContainer::ArrangeItems(CRect rect, Framework::IWindowMover& mover) {
+    const CRect edge = GetPageEdge();
+    rect.DeflateRect(edge.left, edge.top, edge.right, edge.bottom);
+    WCompositeItem::ArrangeItems(rect, mover);
+}
+
+void WViewContainer::PaintBackground(const Framework::DCXCDC& dc) {
+    auto* hostElement = host ? dynamic_cast<WContainer*>(host->GetElement()) : nullptr;
+    if (!hostElement) return;
+    if (hostElement->GetRole() != WContainer::Role_TabbedPropertySheet) return WCompositeItem::PaintBackground(dc);
+    Glazier::WGlazier painter(GetMetrics());
+    CRect client;
+    GetClientRect(&client);
+    COLORREF around = 0, own = 0;
+    (GetItemContainer() ? GetItemContainer() : static_cast<_ICmnUI_UIItemContainer*>(host))->GetBackgroundColor(around);
+    GetBackgroundColor(own);
+    painter.FillSolidRect(dc, client, Framework::Theme::ARGB::FromColorRef(around));
+    painter.DrawGroupBox(dc, client, Glazier::Schemes().Style(Glazier::Style_GroupBox), Framework::Theme::ARGB::FromColorRef(own), {});
+}
+
+// What the source says
+
+void WViewContainer::OnTitleBarCaptionChanged() {
+    auto* frame = view ? dynamic_cast<WFrameWindow*>(view->GetFrame()) : nullptr;
+    if (frame) frame->SetTitle(Str());
+}
+
+void WViewContainer::OnFocusItemChanged() {
+    if (focusItemGuid->IsEmpty() || !view) return;
+    if (IElement* found = view->FindElement(focusItemGuid->GetString(), false, false)) found->Focus();
+}
+
+void WViewContainer::UpdateAvailableForCaption() {
+    if (CWnd* above = GetSafeHwnd() ? GetParent() : nullptr) above->Invalidate();
+    if (const Str& caption = CaptionBinding().GetValue(); caption != L"useCaption") GlobalItemProps().SetCaption(caption);
+    if (view) view->LoadCaption();
+}
+
+void WViewContainer::UpdateAvailableForImageList() {
+    if (view && view->ShowsInTaskbar()) view->RegisterTaskbarTab(true);
+}
+
+// Focus and closing
+
+int WViewContainer::OnItemSetFocus() {
+    WCompositeItem::OnItemSetFocus();
+    FireIfBound(onSetFocus);
+    return 1;
+}
+
+int WViewContainer::OnItemKillFocus() {
+    FireIfBound(onKillFocus);
+    return WCompositeItem::OnItemKillFocus();
+}
+
+void WViewContainer::Ask(IEventBinding& event, bool& answer) {
+    if (event.IsEstablished()) event.FireAs<void(bool&)>(answer);
+}
+void WViewContainer::QueryPreventClose(bool& prevent) { Ask(queryPreventClose, prevent); }
+void WViewContainer::QueryCanClose(bool& canClose) { Ask(queryCanClose, canClose); }
+
+unsigned long WViewContainer::_GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) {
+    return host ? host->_GetDropEffect(window, data, keyState, point) : 0;
+}

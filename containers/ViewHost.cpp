@@ -1,0 +1,546 @@
+#include "containers/ViewHost.h"
+
+#include <algorithm>
+
+#include "binding/ActiveViewDataContextDS.h"
+#include "binding/ControlProp.h"
+#include "containers/DockHost.h"
+#include "containers/DocumentTabSwitcher.h"
+#include "containers/TrackerWnd.h"
+#include "containers/ViewContainer.h"
+#include "containers/ViewHostDS.h"
+#include "core/DpiScale.h"
+#include "core/HostDependencies.h"
+#include "core/PrefObject.h"
+#include "frames/FrameWindow.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/View.h"
+#include "frames/ViewHostElement.h"
+#include "frames/Visual.h"
+#include "items/ElementFactory.h"
+#include "items/IItemBundle.h"
+#include "items/IModeData.h"
+#include "items/IUIItemContainerData.h"
+#include "items/WindowMover.h"
+#include "platform/resources.h"
+
+using Framework::Internal::IViewContainer;
+using Str = TmsStringT<wchar_t>;
+
+static ElementRegistration<ElementFactory<WViewHost>> viewHost_factoryfactory(L"viewHost");
+
+namespace {
+
+constexpr const wchar_t* documentCategory = L"view+document";
+
+CAppPrefObject<bool> tabExpandCollapse(L"Workspace", L"Docker.TabExpandCollapse", true);
+CAppPrefObject<bool> useCollapseButton(L"Workspace", L"Docker.UseCollapseButton", true);
+
+bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
+Str GuidOf(const _ICmnUI_UIItem& item) { return item.GetGUID().GetString(); }
+
+template <class T>
+void Init(ITamsoBinding<T>& binding) {
+    if (binding.IsEstablished()) binding.InitValue();
+}
+
+}  // namespace
+
+WViewHost::WViewHost(WCmnUI_GlobalItemProperties& properties)
+    : WCompositeItemBase(properties),
+      WDragSourceMixin(this),
+      tabString(TmsUtils::MakeDelegate<&WViewHost::OnTabStringChanged>(this)),
+      hidden(TmsUtils::MakeDelegate<&WViewHost::OnHiddenChanged>(this)),
+      system(&CoordinateSystem::Get(0)),
+      mixinHost(this),
+      collapseButton(&mixinHost, [this] { ToggleCollapsed(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Right, 0.7),
+      closeButton(&mixinHost, [this] { CloseAllViews(true); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Close, 0.7),
+      tabStrip(&mixinHost, this) {
+    onDragOver.DisableOnlyWriteNewValues();
+    onDrop.DisableOnlyWriteNewValues();
+    for (IEventBinding* event : {&onAddButton, &onWelcomeButton}) {
+        event->Tracker().Enable(true);
+        event->Tracker().SetActivityProperty(L"control", L"viewHost");
+    }
+    mixins.Add(static_cast<WDragSourceMixin*>(this));
+    mixins.Add(&tabStrip);
+    mixins.Add(&collapseButton);
+    mixins.Add(&closeButton);
+}
+
+WViewHost::~WViewHost() {
+    if (registry) registry->RemoveViewHost(this);
+    DestroyWindow();
+    mixins.Clear();
+    TearDownContainerData();
+}
+
+BindingMap WViewHost::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"views", &WViewHost::views),
+        Prop(L"category", &WViewHost::category),
+        Prop(L"tabHost", &WViewHost::tabHost),
+        Prop(L"activePage", &WViewHost::activePage),
+        Prop(L"titleBar", &WViewHost::titleBar),
+        Prop(L"tabString", &WViewHost::tabString, 1),
+        Prop(L"hidden", &WViewHost::hidden),
+        Prop(L"onDragOver", &WViewHost::onDragOver),
+        Prop(L"onDrop", &WViewHost::onDrop),
+        Event<void(WCmnUI_Guid, CPoint)>(L"onAddButton", &WViewHost::onAddButton),
+        Event<void(WCmnUI_Guid)>(L"onWelcomeButton", &WViewHost::onWelcomeButton),
+        Prop(L"getTabHostHandle", &WViewHost::getTabHostHandle),
+        Prop(L"tabHostHeight", &WViewHost::tabHostHeight),
+        Prop(L"tabHostWidth", &WViewHost::tabHostWidth),
+    };
+    return map;
+}
+
+void WViewHost::IterateBindings(Visit visit) {
+    WCompositeItemBase::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+WXmlNode WViewHost::GetXmlTemplate(IDataContext* context, const WXmlNode& node) {
+    auto* manager = context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
+    return manager ? manager->FindHostTemplate(
+                         WXPath::Format(L"viewHost[@category='%s']", node.Attribute(L"@category").GetString(documentCategory)))
+                   : WXmlNode();
+}
+
+void WViewHost::UpdateFromBindings(bool force) {
+    WCompositeItemBase::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+// The window
+
+bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
+    Init(category);
+    Init(titleBar);
+    Init(tabString);
+    Init(hidden);
+    Init(tabHost);
+    Init(tabHostHeight);
+    Init(tabHostWidth);
+    Init(ImageListBinding());
+    SetUpTabStrip();
+    FollowTabSide();
+    if (!WCompositeItemBase::CreateItem(parent, parentVisual)) return false;
+
+    registry = GetUIManager();
+    if (registry) registry->AddViewHost(this);
+    WViewHostElement* host = GetHostElement();
+    if (!host) return true;
+    previousActiveId = activeId = host->GetSelectedView();
+    if (host->IsUserCollapsed() && !collapsed) SetCollapsedState(true);
+    else collapsed = host->IsUserCollapsed();
+    if (!activeId.IsEmpty() || collapsed) return true;
+    for (IElement* child : host->GetChildren()) {
+        if (!child->IsShown() || !dynamic_cast<WContainer*>(child)) continue;
+        activeId = child->GetId();
+        host->SetSelectedView(activeId);
+        break;
+    }
+    return true;
+}
+
+void WViewHost::SetUpTabStrip() {
+    const bool isDocument = IsDocumentHost(), isTab = IsTabHost();
+    tabStrip.SetDataContext(GetDataContext());
+    tabStrip.SetImages(WCmnUI_Control::GetImageList());
+    tabStrip.welcomeAllowed = tabStrip.newTabAsTab = isDocument;
+    tabStrip.closableTabs = tabStrip.stripButtons = !isTab;
+    tabStrip.SetMetrics();
+    tabStrip.SetTooltips(Framework::Resources::GetString(L"408bc223-5359-4e8a-90fb-5fbb4964cf90"),
+                         Framework::Resources::GetString(isDocument ? L"6cba0431-3374-4640-97d8-b4a952d229b3"
+                                                                    : L"10609feb-c526-49e9-a71d-d5dd96e0fa3a"));
+    tabStrip.SetMinimumTabLength(DpiScale::ScaleHorizontal(GetMetrics(), isDocument ? 76 : isTab ? 60 : 0));
+}
+
+std::span<const Glazier::TabStyle> WViewHost::GetTabStyles() {
+    return Glazier::Schemes().TabStyles(IsTabHost() && tabHost.GetValue().IsEmpty() ? Glazier::TabStyle_ViewTab
+                                                                                    : Glazier::TabStyle_Standard);
+}
+
+bool WViewHost::UsesPlatformTabHost() const {
+    return IsTabHost() && (tabHost.GetValue() == L"platform" || tabHost.GetValue() == L"platform+external");
+}
+
+WViewHostElement* WViewHost::GetHostElement() const { return dynamic_cast<WViewHostElement*>(element); }
+WDockHost* WViewHost::GetDockHost() { return GetSafeHwnd() ? dynamic_cast<WDockHost*>(GetParent()) : nullptr; }
+bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
+
+// The side of the tabs: dockers have them at the edge of the frame.
+void WViewHost::FollowTabSide() {
+    tabSide = Glazier::TabSide_Top;
+    if (IsDockerHost()) {
+        auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+        switch (frame ? frame->GetDockPositionOf(element->GetId()) : DockPosition_Right) {
+            case DockPosition_Top: break;
+            case DockPosition_Bottom: tabSide = Glazier::TabSide_Bottom; break;
+            case DockPosition_Left: tabSide = Glazier::TabSide_Left; break;
+            default: tabSide = Glazier::TabSide_Right;
+        }
+    }
+    static constexpr int records[] = {7, 0, 1, 6};  // left, top, right, bottom
+    system = &CoordinateSystem::Get(records[tabSide]);
+    tabStrip.SetSide(tabSide, *system);
+}
+
+void WViewHost::ApplyTabSide() {
+    FollowTabSide();
+    InvalidateLayout();
+}
+
+// Pages
+
+int WViewHost::ViewCount() {
+    _ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr;
+    return list ? static_cast<int>(list->GetCount()) : 0;
+}
+
+_ICmnUI_UIItem* WViewHost::GetPage(int index) {
+    _ICmnUI_ModeData* list = containerData && index >= 0 ? containerData->GetCurrentModeData() : nullptr;
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    return list && list->GetBundleAt(index, &bundle) ? bundle->GetItem(ContainerIsHorizontal(), true) : nullptr;
+}
+
+int WViewHost::IndexOfPage(const Str& id) {
+    for (int i = 0; i < ViewCount(); ++i)
+        if (const _ICmnUI_UIItem* page = GetPage(i); page && Same(GuidOf(*page), id)) return i;
+    return -1;
+}
+
+IViewContainer* WViewHost::GetViewContainerAt(int index) { return dynamic_cast<WViewContainer*>(GetPage(index)); }
+IViewContainer* WViewHost::FindViewContainer(const WCmnUI_Guid& id) { return GetViewContainerAt(IndexOfPage(id)); }
+
+void WViewHost::CollectViewElements(std::vector<WView*>& found) {
+    for (int i = 0; element && i < ViewCount(); ++i) {
+        const _ICmnUI_UIItem* page = GetPage(i);
+        if (auto* view = page ? dynamic_cast<WView*>(element->FindElement(GuidOf(*page), false, false)) : nullptr) found.push_back(view);
+    }
+}
+
+void WViewHost::ActivateView(const WCmnUI_Guid& id, bool focus, int reason) {
+    const int index = id.IsEmpty() ? -1 : IndexOfPage(id);
+    if (index >= 0) ActivatePage(index, focus, reason);
+}
+
+void WViewHost::ActivatePage(int index, bool focus, int reason) {
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (!manager) return;
+    const Alive alive(this);
+    if (focus) {
+        if (reason == Activated_ByUser) manager->FlyoutConductor().CloseAll(true);
+        manager->CloseAllPopups();
+        if (!alive) return;
+    }
+    const bool wasCollapsed = collapsed;
+    _ICmnUI_UIItem* page = GetPage(std::min(index, ViewCount() - 1));
+    WViewHostElement* host = GetHostElement();
+    if (page && collapsed) ToggleCollapsed();
+    previousActiveId = activeId;
+    activeId = page ? GuidOf(*page) : Str();
+    if (host) host->SetSelectedView(activeId);
+    UpdateActiveViewContext(page);
+    if (page && !wasCollapsed && GetSafeHwnd()) {
+        Framework::WWindowMover mover;
+        LayoutInRect(GetLayoutRect(), mover);
+    }
+    if (!alive) return;
+    if (focus && page) SetFocusItem(page, NavigateBy_NativeFocus);
+    if (!alive) return;
+    SetActive(focus);
+    manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
+    if (!alive) return;
+    DocumentTabSwitcher::Instance().NoteActivated(category, activeId);
+    InvalidateLayout();
+}
+
+void WViewHost::SetActive(bool active) {
+    if (tabStrip.IsHostActive() == active) return;
+    tabStrip.SetHostActive(active);
+    if (GetSafeHwnd()) Invalidate();
+}
+
+void WViewHost::UpdateActiveViewContext(_ICmnUI_UIItem* page) {
+    auto* source = IsDocumentHost() ? Framework::FindDataSource<ActiveViewDataContextDS>(GetDataContext()) : nullptr;
+    if (!source) return;
+    IDataContext* context = page ? page->GetDataContext() : nullptr;
+    const bool isView = context && context->HasCategory(L"sdiView");
+    source->put_ActiveViewDataContext(isView ? context : source->GetDefaultDataContext());
+}
+
+void WViewHost::Deactivate() {
+    SetActive(false);
+    InvalidateLayout();
+}
+
+bool WViewHost::IsActiveHostOfCategory() {
+    WUserInterfaceMgr* manager = GetUIManager();
+    return manager && Same(manager->GetActiveHostId(category), GetGUID().GetString());
+}
+
+// Closing
+
+bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) {
+    auto* view = element ? dynamic_cast<WView*>(element->FindElement(id, false, false)) : nullptr;
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (!view || !manager) return true;
+    if (_ICmnUI_UIItem* page = askView ? GetPage(IndexOfPage(id)) : nullptr) {
+        bool prevent = false;
+        page->QueryPreventClose(prevent);
+        if (prevent) return false;
+    }
+    const WCmnUI_Guid closed = id;
+    IDataContext* own = GetDataContext();
+    if (immediately) manager->HideOrDestroyFrame(closed, view->ResolveDataContext());
+    else manager->CloseDialog(closed, IUserInterfaceMgr::CloseAtOnce, view->ResolveDataContext());
+
+    const TmsFrmWk::WelcomeScreenDependency& welcome = TmsFrmWk::WelcomeScreenDependencyStore();
+    if (welcome.isWelcomeView && welcome.isWelcomeView(closed)) {
+        if (welcome.onWelcomeViewClosed) welcome.onWelcomeViewClosed(own);
+        manager->RefreshViewHosts(documentCategory);
+    }
+    return true;
+}
+
+bool WViewHost::CloseAllViews(bool askViews) {
+    const Alive alive(this);
+    while (ViewCount() > 0) {
+        const _ICmnUI_UIItem* first = GetPage(0);
+        if (!first) return false;
+        const Str id = GuidOf(*first);
+        if (!CloseView(WCmnUI_Guid(id), true, askViews)) return false;
+        if (!alive) return true;
+        if (const _ICmnUI_UIItem* next = GetPage(0); next && Same(GuidOf(*next), id)) return false;  // it stays without saying no
+    }
+    return true;
+}
+
+bool WViewHost::QueryCanCloseView(const WCmnUI_Guid& id) {
+    if (!element || !dynamic_cast<WView*>(element->FindElement(id, false, false))) return false;
+    bool canClose = false;
+    if (_ICmnUI_UIItem* page = GetPage(IndexOfPage(id))) page->QueryCanClose(canClose);
+    return canClose;
+}
+
+bool WViewHost::QueryCanClose() {
+    for (int i = 0; i < ViewCount(); ++i) {
+        bool canClose = false;
+        if (_ICmnUI_UIItem* page = GetPage(i)) return page->QueryCanClose(canClose), canClose;
+    }
+    return true;
+}
+
+void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id) {
+    const WViewHostElement* host = GetHostElement();
+    if (!host || !host->IsShown() || !GetSafeHwnd()) return;
+    if (IsDocumentHost()) DocumentTabSwitcher::Instance().Remove(id);
+    const auto count = static_cast<int>(host->GetChildren().size());
+    if (index < 0) index = count;
+    const Alive alive(this);
+    if (Same(id, activeId) && !(count == 0 && index == 0)) ActivatePage(index < count ? index : index - 1, true, Activated_ByUser);
+    if (alive && activeId.IsEmpty() && IsDocumentHost()) ActivateRecentDocumentElsewhere();
+}
+
+void WViewHost::ActivateRecentDocumentElsewhere() {
+    const WCmnUI_Guid recent = DocumentTabSwitcher::Instance().GetMostRecent();
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (recent.IsEmpty() || !manager) return;
+    for (IViewHost* host : std::vector(manager->GetViewHosts())) {
+        IViewContainer* view = host->FindViewContainer(recent);
+        if (!view) continue;
+        IViewHost* holder = view->GetViewHost();
+        if (holder && holder->GetCategory() == documentCategory) holder->ActivateView(recent, true, Activated_ByUser);
+        return;
+    }
+}
+
+bool WViewHost::UpdateItems() {
+    const Alive alive(this);
+    const bool result = WCompositeItemBase::UpdateItems();
+    if (alive) LeaveIfEmpty();
+    return result;
+}
+
+void WViewHost::LeaveIfEmpty() {
+    WViewHostElement* host = GetHostElement();
+    if (!host) return;
+    if (!host->GetChildren().empty()) {
+        if (!ViewCount()) host->RequestHide();
+        return;
+    }
+    auto* frame = dynamic_cast<WFrameWindow*>(host->GetFrame());
+    WUserInterfaceMgr* manager = GetUIManager();
+    const bool mayStay = frame && (frame->IsMainFrame() || (manager && manager->IsSDIMode()));
+    if (IsDocumentHost() && mayStay && frame->GetViewHosts(documentCategory).size() <= 1) return;
+    host->RequestClose();
+    host->GetNode().Prune();
+}
+
+// The tabs
+
+void WViewHost::RefreshForCategory(const Str& other) {
+    if (other != category.GetValue()) return;
+    InvalidateLayout();
+    if (stripRect.IsRectEmpty()) return;
+    tabStrip.SetThingRect(stripRect);
+    tabStrip.RebuildTabs(*this, !IsDocumentHost());
+    if (const WViewHostElement* host = GetHostElement()) tabStrip.SetActiveTab(host->GetSelectedView());
+}
+
+void WViewHost::OnTabClicked(const Str& id) {
+    const bool togglesCollapse = !IsDragging() && IsDockerHost() && (tabExpandCollapse || !useCollapseButton) && IsCollapseEnabled() &&
+                                 Same(id, activeId) && IsActiveHostOfCategory();
+    if (togglesCollapse) return ToggleCollapsed();
+    const Alive alive(this);
+    ActivatePage(std::max(0, IndexOfPage(id)), true, Activated_ByUser);
+    if (alive && activePage.IsEstablished()) activePage = id;
+}
+
+void WViewHost::OnNewTab() {
+    if (!onAddButton.IsEstablished()) return;
+    CRect button = tabStrip.GetPartRect(WTabStripMixin::NewTabId);
+    ClientToScreen(&button);
+    onAddButton.FireAs<void(WCmnUI_Guid, CPoint)>(WCmnUI_Guid(GetGUID()), button.TopLeft());
+}
+
+void WViewHost::OnWelcomeTab() {
+    if (onWelcomeButton.IsEstablished()) onWelcomeButton.FireAs<void(WCmnUI_Guid)>(WCmnUI_Guid(GetGUID()));
+}
+
+void WViewHost::ToggleViewMenu(const WCmnUI_Guid& id) {
+    ViewHostDS* source = ViewHostDS::Find(GetDataContext());
+    if (!source) return;
+    static constexpr IPopupDialogOwner::LaunchDirection directions[] = {
+        IPopupDialogOwner::RightAtTop, IPopupDialogOwner::BelowAtLeft, IPopupDialogOwner::LeftAtTop, IPopupDialogOwner::AboveAtLeft};
+    CRect part = tabStrip.GetPartRect(id);
+    ClientToScreen(&part);
+    IVisual* frame = element && element->GetFrame() ? element->GetFrame()->GetVisual() : nullptr;
+    source->ShowAddRemovePopup(id, GetGUID().GetString(), frame ? frame->GetNativeHandle() : Framework::PEHandle(), part,
+                               directions[tabSide]);
+}
+
+// Collapsing
+
+void WViewHost::ToggleCollapsed() {
+    if (WDockHost* host = GetDockHost()) host->SetViewHostCollapsed(this, *system, !collapsed);
+    else SetCollapsedState(!collapsed);
+}
+
+void WViewHost::TellFrameCollapsed() {
+    auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    if (!frame || frame->GetWindowKind() != WFrameWindow::ToolWindow) return;
+    if (IsTransposed()) frame->SetWidthUserSized(collapsed);
+    else frame->SetHeightUserSized(collapsed);
+}
+
+void WViewHost::SetCollapsedState(bool collapse) {
+    if (collapse == collapsed) return;
+    collapsed = collapse;
+    WViewHostElement* host = GetHostElement();
+    if (host) host->SetUserCollapsed(collapse);
+    TellFrameCollapsed();
+
+    WDockHost* dockHost = GetDockHost();
+    const Str guid = GetGUID().GetString();
+    if (collapse) {
+        expandedSize = dockHost ? dockHost->GetChildSize(guid) : CSize();
+        const CSize now = GetLayoutRect().Size();
+        if (IsTransposed()) expandedSize.cy = std::max(expandedSize.cy, now.cy);
+        else expandedSize.cx = std::max(expandedSize.cx, now.cx);
+        if (dockHost) dockHost->SetChildSize(guid, IsTransposed() ? CSize(0, expandedSize.cy) : CSize(expandedSize.cx, 0), true);
+    } else if (dockHost) {
+        dockHost->SetChildSize(guid, expandedSize, true);
+    }
+
+    previousActiveId = activeId;
+    if (collapse || !activeId.IsEmpty()) {
+        activeId = Str();
+    } else if (host) {
+        activeId = host->GetSelectedView();
+        if (activeId.IsEmpty() && !host->GetChildren().empty()) {
+            activeId = host->GetChildren().front()->GetId();
+            host->SetSelectedView(activeId);
+        }
+    }
+    if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ForgetDockersCollapsed();
+    InvalidateLayout();
+}
+
+// The item that the host is
+
+void WViewHost::ShowItem(int show, Framework::IWindowMover& mover) {
+    if (!show || !VisibleBinding().IsEstablished() || VisibleBinding().GetValue()) WCompositeItemBase::ShowItem(show, mover);
+}
+
+int WViewHost::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
+    MSG message;
+    message.hwnd = GetSafeHwnd();
+    message.message = WM_KEYDOWN;
+    message.wParam = key;
+    message.lParam = static_cast<LPARAM>(repeat | static_cast<unsigned long>(flags) << 16);
+    return mixins.PreTranslateMessage(&message);
+}
+
+std::shared_ptr<Framework::DropData> WViewHost::MakeDropData(const TmsClip::DataPtr& data, unsigned long flags) {
+    return std::make_shared<Framework::DropData>(data, element ? element->GetNode() : WXmlNode(), Str(), static_cast<uint32_t>(flags));
+}
+
+unsigned long WViewHost::_GetDropEffect(CWnd*, TmsClip::DataPtr data, unsigned long keyState, CPoint point) {
+    if (tabStrip.TabIndexAt(point) >= 0 || !onDragOver.IsEstablished()) return DROPEFFECT_NONE;
+    const auto record = std::make_shared<Framework::DropData>(data, WXmlNode(), Str(), static_cast<uint32_t>(keyState));
+    onDragOver = record;
+    return record->effect;
+}
+
+int WViewHost::DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint) {
+    if (!onDrop.IsEstablished()) return 0;
+    const auto record = MakeDropData(data, 0);
+    record->effect = static_cast<uint32_t>(effect);
+    onDrop = record;
+    return 1;
+}
+
+// Messages
+
+BOOL WViewHost::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_KEYDOWN) {
+        const WPARAM key = message->wParam;
+        const bool isZoom = key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS;
+        if (isZoom && (GetKeyContext().GetState(VK_CONTROL) & 0x8000)) return TRUE;
+        if (inPlaceActive && key == VK_RETURN && IsDocumentHost()) return TRUE;
+    }
+    if (message->message == WM_SETFOCUS && !IsActiveHostOfCategory()) {
+        SetActive(true);
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
+        InvalidateLayout();
+    }
+    return WCompositeItemBase::PreTranslateMessage(message);
+}
+
+LRESULT WViewHost::OnLButtonDown(WPARAM, LPARAM lParam) {
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const int tab = tabStrip.TabIndexAt(point) - (tabStrip.HasWelcomeTab() ? 1 : 0);
+    if (tab < 0 || GetPage(tab)) ArmDrag(point);
+    return 0;
+}
+
+LRESULT WViewHost::OnNcHitTest(CPoint point) {
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    const bool isOnTitle = titleRect.PtInRect(inside) && !collapseButton.GetThingRect().PtInRect(inside) &&
+                           !closeButton.GetThingRect().PtInRect(inside);
+    // A floating frame is moved by it.
+    return isOnTitle && frame && frame->IsSubFrame() ? static_cast<LRESULT>(HTTRANSPARENT) : WCompositeItemBase::OnNcHitTest(point);
+}
+
+const AFX_MSGMAP* WViewHost::GetMessageMap() const {
+    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(), {
+        On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
+        On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
+    });
+    return &map;
+}

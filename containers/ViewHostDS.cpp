@@ -1,0 +1,217 @@
+#include "containers/ViewHostDS.h"
+
+#include <algorithm>
+
+#include "binding/ActiveViewDataContextDS.h"
+#include "binding/BindingTracker.h"
+#include "binding/IDataBind.h"
+#include "containers/IViewContainer.h"
+#include "containers/ViewHost.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/resources.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+static DataSourceFactory<ViewHostDS> viewHostDS_factory(L"frame");
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr const wchar_t* addRemoveDialog = L"798a8920-5de0-4015-8600-f28fba525fdd";
+constexpr const wchar_t* separatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
+
+bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
+
+std::vector<Str> GuidsOf(const WXmlNode& list) {
+    if (list.GetName() == L"itemData") return {list.Attribute(L"@guidRef").GetString()};
+    std::vector<Str> guids;
+    for (const WXmlNode& entry : list.GetNodes(L"*")) guids.push_back(entry.Attribute(L"@guidRef").GetString());
+    return guids;
+}
+
+bool Contains(const std::vector<Str>& guids, const Str& guid) {
+    return std::ranges::any_of(guids, [&](const Str& each) { return Same(each, guid); });
+}
+
+}  // namespace
+
+Framework::LayoutProperties WViewAddRemovePopupOwner::PopupGetLayoutProperties() {
+    Framework::LayoutProperties properties = WBasePopupDialogOwner::PopupGetLayoutProperties();
+    properties.preferred = properties.minimum = {300, 300};
+    return properties;
+}
+
+ViewHostDS::ViewHostDS() { document.LoadFromString(L"<ViewHostDS/>"); }
+
+ViewHostDS* ViewHostDS::Find(IDataContext* context) { return Framework::FindDataSource<ViewHostDS>(context); }
+
+void ViewHostDS::FillDataSourceMap() {
+    RegisterXmlNodeProperty<&ViewHostDS::GetActiveDockerList>(L"ActiveDockerList");
+    RegisterIntProperty<&ViewHostDS::GetActiveDockerPos, &ViewHostDS::SetActiveDockerPos>(L"ActiveDockerPos");
+    RegisterXmlNodeProperty<&ViewHostDS::GetUIItemsList>(L"UIItemsList");
+    RegisterXmlNodeProperty<&ViewHostDS::GetCheckedUIItemsList, &ViewHostDS::SetCheckedUIItemsList>(L"CheckedUIItemsList");
+    RegisterXmlNodeProperty<&ViewHostDS::GetItemColumns>(L"ItemColumns");
+    RegisterMethod<&ViewHostDS::DockerListHidden>(L"DockerListHidden");
+    popupOwner = std::make_unique<WViewAddRemovePopupOwner>(GetUIManager());
+}
+
+WUserInterfaceMgr* ViewHostDS::GetUIManager() {
+    IDataContext* context = GetDataContext();
+    return context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
+}
+
+// The list of dockers
+
+void ViewHostDS::ShowAddRemovePopup(const Str& bar, const Str& host, const Framework::PEHandle& owner, const CRect& launchSite,
+                                    IPopupDialogOwner::LaunchDirection direction) {
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (!manager || !popupOwner) return;
+    const WCmnUI_Guid dialog(addRemoveDialog);
+    if (manager->IsFrameOpen(addRemoveDialog, GetDataContext()))
+        return manager->CloseDialog(dialog, IUserInterfaceMgr::CloseAtOnce, GetDataContext());
+    barId = bar;
+    hostId = host;
+    manager->SetViewAlias(L"view+docker", host);  // what is opened from here opens there
+    popupOwner->uiManager = manager;
+    popupOwner->ownerWindow = owner;
+    popupOwner->launchSiteRect = launchSite;
+    popupOwner->launchDirection = direction;
+    popupOwner->context = GetDataContext();
+    manager->ShowPopupDialog(dialog, popupOwner.get(), true, true);
+}
+
+void ViewHostDS::DockerListHidden() {
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->SetViewAlias(L"view+docker", Str());
+    if (popupOwner) popupOwner->ownerWindow = {};
+}
+
+Framework::IBaseBind* ViewHostDS::FindBind(const Str& guid, const wchar_t* name) {
+    IDataContext* context = GetDataContext();
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    if (!context || !context->GetGIPMgr() || !context->GetGIPMgr()->FindItemProperties(WCmnUI_Guid(guid), properties, true)) return nullptr;
+    return properties ? properties->GetBind(name) : nullptr;
+}
+
+bool ViewHostDS::ReadsNonZero(Framework::IBaseBind* bind) {
+    auto* data = dynamic_cast<Framework::IDataBind<int>*>(bind);
+    int value = 0;
+    if (data) data->Read(value);
+    return value != 0;
+}
+
+void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
+    if (Same(item.Attribute(L"@type").GetString(), L"flyout")) return AddMenu(item.Attribute(L"@flyoutBarRef").GetString(), indent + 1);
+    const Str guid = item.Attribute(L"@guid").GetString();
+    IDataContext* context = GetDataContext();
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    if (!context || !context->GetGIPMgr()->FindItemProperties(WCmnUI_Guid(guid), properties, true) || !properties) return;
+    if (Same(guid, separatorItem)) {
+        const XmlItem last(dockers.GetNode().GetNode(L"*[last()]"));
+        if (last.IsValid() && Same(last.GetNode().Attribute(L"@guidRef").GetString(), separatorItem)) return;
+    } else {
+        Framework::IBaseBind* visible = properties->GetBind(L"visible");
+        if (!properties->GetBind(L"check") || (visible && !ReadsNonZero(visible))) return;
+    }
+    const WXmlNode entry = dockers.CreateItem(StripMenuText(properties->GetCaption(), 3), guid, L"statusText").GetNode();
+    entry.Attribute(L"@guidRef").SetString(guid);
+    entry.Attribute(L"@icon").SetString(properties->GetIcon());
+    entry.Attribute(L"@indentLevel").SetInt(indent);
+}
+
+void ViewHostDS::AddMenu(const Str& bar, int indent) {
+    auto* manager = GetDataContext() ? dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetDataContext()->GetFrameworkManager()) : nullptr;
+    WCmnUI_FrameWorkMgrPriv* priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    if (!priv || Contains(openBars, bar)) return;  // a flyout may lead back to itself
+    openBars.push_back(bar);
+    const WXmlNode root = priv->GetAppUIConfig().GetDoc().GetRootNode();
+    const WXmlNode menu = root.GetNode(WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid='%s']/menu", bar));
+    for (const WXmlNode& child : menu.GetNodes(L"*")) {
+        const Str guid = child.Attribute(L"@guidRef").GetString();
+        const WXmlNode item = root.GetNode(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", guid));
+        if (item.IsValid()) AddDefinition(item, indent);
+    }
+    openBars.pop_back();
+}
+
+void ViewHostDS::BuildDockerList() {
+    if (dockers.IsValid()) return;
+    document.LoadFromString(L"<ViewHostDS/>");
+    checked = XmlContainer(document.CreateNode(L"container"));
+    dockers = XmlContainer(document.CreateNode(L"list"));
+    AddMenu(barId, 0);
+}
+
+WXmlNode ViewHostDS::GetUIItemsList() {
+    BuildDockerList();
+    return dockers;
+}
+
+WXmlNode ViewHostDS::GetCheckedUIItemsList() {
+    BuildDockerList();
+    checked = XmlContainer(document.CreateNode(L"container"));
+    for (const WXmlNode& entry : dockers.GetNode().GetNodes(L"*")) {
+        const Str guid = entry.Attribute(L"@guidRef").GetString();
+        if (!Same(guid, separatorItem) && ReadsNonZero(FindBind(guid, L"check"))) checked.GetNode().Graft(entry.Clone(true));
+    }
+    return checked.GetNode().Clone(true);
+}
+
+void ViewHostDS::CheckItem(const Str& guid, bool check) {
+    auto* bind = dynamic_cast<Framework::IDataBind<int>*>(FindBind(guid, L"check"));
+    if (!bind) return;
+    BindingTracker tracker;
+    tracker.Enable(true);
+    tracker.SetActivityProperty(L"control", L"listBox.check");
+    tracker.LoadActivity(*bind);
+    bind->Write(check);
+    tracker.TrackSetValue(check);
+}
+
+void ViewHostDS::SetCheckedUIItemsList(const WXmlNode& checkedItems) {
+    const std::vector<Str> before = GuidsOf(checked), after = GuidsOf(checkedItems);
+    const WXmlNode copy = checkedItems.Clone(true);
+    for (const Str& guid : after)
+        if (!Contains(before, guid)) CheckItem(guid, true);
+    for (const Str& guid : before)
+        if (!Contains(after, guid)) CheckItem(guid, false);
+    checked = XmlContainer(copy);
+}
+
+WXmlNode ViewHostDS::GetItemColumns() {
+    if (!columns.IsValid()) {
+        columns = XmlContainer(document.CreateNode(L"container"));
+        columns.CreateItem().GetNode().Attribute(L"@xpath").SetString(L"@text");
+    }
+    return columns;
+}
+
+// The list of tabs
+
+void ViewHostDS::SetTabList(const std::vector<Str>& captions, const Str& activeCaption, WViewHost* host) {
+    if (!GetFrameworkManager()) return;
+    viewHost = TmsUtils::GetWeak(host);
+    tabList = document.CreateNode(L"placeholderData");
+    int position = 0;
+    for (const Str& caption : captions) {
+        const WXmlNode entry = tabList.CreateChild(L"itemData");
+        entry.Attribute(L"@type").SetString(L"checkButton");
+        entry.Attribute(L"@check").SetBool(caption == activeCaption);
+        entry.Attribute(L"@text").SetString(caption);
+        entry.Attribute(L"@placeholderCommandID").SetInt(position++);
+    }
+    UpdateListeners(L"ActiveDockerList");
+}
+
+void ViewHostDS::SetActiveDockerPos(int position) {
+    activePosition = position;
+    WViewHost* host = viewHost.Lock();
+    Framework::Internal::IViewContainer* page = host ? host->GetViewContainerAt(position) : nullptr;
+    if (!page) return;
+    Str id;
+    page->GetAbstractDockItem()->GetGuid(id);
+    host->ActivateView(WCmnUI_Guid(id), true, WViewHost::Activated_ByUser);
+}

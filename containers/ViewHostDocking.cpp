@@ -1,0 +1,228 @@
+// A view host among things that are dragged: it is one itself, gives views away, and takes others between its tabs.
+
+#include <algorithm>
+
+#include "containers/TrackerWnd.h"
+#include "containers/ViewContainer.h"
+#include "containers/ViewHost.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/ViewHostElement.h"
+#include "items/IItemBundle.h"
+#include "items/IModeData.h"
+#include "items/IUIItemContainerData.h"
+#include "items/LayoutAxis.h"
+#include "platform/tmsctl.h"
+
+using Framework::IDockItem;
+using Str = TmsStringT<wchar_t>;
+
+// As a dock item
+
+Framework::IDockSource* WViewHost::GetDockSource() {
+    auto* above = dynamic_cast<WContainer*>(GetParentElement());
+    return above ? dynamic_cast<Framework::IDockSource*>(above->GetCompositeItem()) : nullptr;
+}
+
+bool WViewHost::CanDockAt(DockPosition position) {
+    return position == DockPosition_Float || IsDocumentHost() == (position == DockPosition_Fill);
+}
+
+bool WViewHost::MatchesCategory(const Str& other) {
+    if (other.IsEmpty()) return !IsDocumentHost();
+    return category.GetValue().CompareNoCase(other.AsView()) == 0 ||
+           (L"host+" + category.GetValue()).CompareNoCase(other.AsView()) == 0;
+}
+
+void WViewHost::SetDockPosition(DockPosition position) {
+    if (element) element->SetDock(position);
+    SetDock(position);
+    ApplyTabSide();
+}
+
+void WViewHost::GetLayoutProperties(Framework::LayoutProperties& properties) { properties = GetLayoutProperties(CMNUI_DOCK_NONE); }
+
+// As the source of a view
+
+bool WViewHost::ReleaseDockItem(IDockItem* item) {
+    _ICmnUI_UIItem* page = item ? item->AsUIItem() : nullptr;
+    const Str id = page ? Str(page->GetGUID().GetString()) : Str();
+    const int index = DetachItem(page);
+    if (index < 0) return false;
+    if (id.CompareNoCase(activeId.AsView()) == 0) ActivatePage(index, true, Activated_ByUser);
+    return true;
+}
+
+// As a target
+
+std::vector<DropZone> WViewHost::CollectDropZones(IDockItem* item) {
+    Str dragged;
+    if (item) item->GetCategory(dragged);
+    if (!item || !GetSafeHwnd() || (dragged != category.GetValue() && dragged != L"host+" + category.GetValue())) return {};
+    constexpr int inset = 6, depth = 50;
+    CRect rect;
+    GetClientRect(&rect);
+    ClientToScreen(&rect);
+    rect.DeflateRect(inset, inset);
+    const auto edges = DockSideAccessors::ForSide(*system, rect);
+    edges.endAcross = edges.startAcross + system->ySign * DpiAxisScalers(*system, GetMetrics()).ToPixelsAcross(depth);
+    return {{rect, 0, this}};
+}
+
+bool WViewHost::AcceptsModifiers(Framework::Modifier modifiers) { return !HasModifier(modifiers, Framework::Modifier::Control); }
+
+void WViewHost::ShowInsertion(int index) {
+    if (std::exchange(insertionIndex, index) != index && GetSafeHwnd()) Invalidate();
+}
+
+void WViewHost::EndDragFeedback() {
+    dragTracker.reset();
+    dockTracker.reset();
+    ShowInsertion(-1);
+}
+
+void WViewHost::DragEnter(const DropZone&, IDockItem*) {
+    dockTracker = std::make_unique<WTrackerWnd>(this);
+    CRect area = pageRect;
+    area.DeflateRect(6, 6);
+    dockTracker->Move(area);
+}
+
+bool WViewHost::DragOver(const DropZone&, IDockItem*, CPoint, CPoint current) {
+    ScreenToClient(&current);
+    const int index = tabStrip.GetDropIndex(current, draggedTab);
+    if (index == insertionIndex) return false;
+    ShowInsertion(index);
+    return true;
+}
+
+void WViewHost::DragLeave(const DropZone&, IDockItem*) {
+    ShowInsertion(-1);
+    dockTracker.reset();
+}
+
+bool WViewHost::Drop(const DropZone&, IDockItem* item, CPoint, CPoint current) {
+    if (item == static_cast<IDockItem*>(this)) {
+        EndDragFeedback();
+        return true;
+    }
+    const Alive alive(this);
+    if (WUserInterfaceMgr* manager = GetUIManager(); manager && manager->DockDrop(item, current, GetDataContext())) {
+        if (alive) EndDragFeedback();
+        return true;
+    }
+    ScreenToClient(&current);
+    int index = tabStrip.GetDropIndex(current, draggedTab);
+    if (index > 0 && tabStrip.HasWelcomeTab()) --index;
+    return AttachView(index, item);
+}
+
+// Taking views
+
+bool WViewHost::AttachView(int index, IDockItem* item) {
+    Str dragged;
+    item->GetCategory(dragged);
+    if (dragged.BeginsWith(L"host+")) {
+        auto* other = dynamic_cast<WViewHost*>(item->AsUIItem());
+        if (!other || other == this) return false;
+        while (const int left = other->ViewCount()) {
+            auto* first = dynamic_cast<WViewContainer*>(other->GetPage(0));
+            if (!first || !AttachView(index, first) || other->ViewCount() >= left) return false;
+            if (index >= 0) ++index;
+        }
+        return true;
+    }
+    const bool isHere = item->GetDockSource() == static_cast<Framework::IDockSource*>(this);
+    const bool result = isHere ? MovePage(index, item) : AttachPage(index, item);
+    EndDragFeedback();
+    InvalidateLayout();
+    if (GetSafeHwnd()) Invalidate();
+    return result;
+}
+
+bool WViewHost::AttachPage(int index, IDockItem* item) {
+    auto* page = dynamic_cast<WCompositeItemBase*>(item->AsUIItem());
+    Framework::IDockSource* source = item->GetDockSource();
+    if (!page || !source || !source->ReleaseDockItem(item)) return false;
+    if (index < 0 || index > ViewCount()) index = ViewCount();
+    if (!TransferItem(page, this, index)) return false;
+    item->SetDockTarget(this);
+    ActivateView(page->GetGUID(), true, Activated_ByUser);
+    return true;
+}
+
+bool WViewHost::MovePage(int index, IDockItem* item) {
+    _ICmnUI_UIItem* page = item->AsUIItem();
+    const int former = index < 0 ? -1 : IndexOfItem(page);
+    if (former < 0) return index < 0;
+    if (former < index) --index;
+    _ICmnUI_ItemBundle* bundle = page->GetItemBundle();
+    _ICmnUI_ModeData* list = containerData->GetCurrentModeData();
+    list->RemoveAt(former, false);
+    list->InsertBundle(bundle, index);
+    auto* window = dynamic_cast<WCompositeItemBase*>(page);
+    if (WViewHostElement* host = GetHostElement(); host && window && window->GetElement()) {
+        host->RemoveChild(window->GetElement());
+        host->InsertChild(window->GetElement(), index);
+    }
+    ActivatePage(index, true, Activated_ByUser);
+    return true;
+}
+
+// Dragging from here
+
+void WViewHost::OnDragStart(CPoint point) {
+    if (IsTabHost()) return;
+    WToolTipController::Instance().CancelToolTips();
+    draggedTab = tabStrip.TabIndexAt(point);
+    IDockItem* item = this;
+    if (const WTabStripTab* tab = tabStrip.GetTab(draggedTab)) {
+        item = dynamic_cast<WViewContainer*>(GetPage(draggedTab - (tabStrip.HasWelcomeTab() ? 1 : 0)));
+        dragRect = tab->GetThingRect();
+        dragTracker = std::make_unique<WTrackerWnd>(this);
+        dragTracker->caption = tab->GetEntry().caption;
+        dragTracker->horizontalText = tabSide == Glazier::TabSide_Top;
+    } else {
+        GetClientRect(&dragRect);
+        dragTracker = std::make_unique<WTrackerWnd>(this);
+    }
+    dragTracker->Move(dragRect);
+    dragRect.OffsetRect(-point.x, -point.y);
+    Invalidate();
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (!item || !manager) {
+        OnDragCancel();
+        EndDrag();
+        return;
+    }
+    ClientToScreen(&point);
+    manager->BeginDockDrag(item, point);
+}
+
+void WViewHost::OnDragMove(CPoint point) {
+    if (IsTabHost()) return;
+    CRect place = dragRect;
+    place.OffsetRect(point.x, point.y);
+    if (dragTracker) dragTracker->Move(place);
+    ClientToScreen(&point);
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->DockDragOver(point);
+}
+
+void WViewHost::OnDragDrop(CPoint point) {
+    if (IsTabHost()) return;
+    const Alive alive(this);
+    dragTracker.reset();
+    ClientToScreen(&point);
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->DropDockDrag(point);
+    if (!alive) return;
+    EndDragFeedback();
+    draggedTab = -1;
+    if (GetSafeHwnd()) Invalidate();
+}
+
+void WViewHost::OnDragCancel() {
+    if (IsTabHost()) return;
+    dragTracker.reset();
+    ShowInsertion(-1);
+    draggedTab = -1;
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->CancelDockDrag();
+}

@@ -1,0 +1,312 @@
+// Where a view host's title, tabs and page lie, and how they look. Worked out for tabs on top, and turned to their side.
+
+#include <algorithm>
+
+#include "containers/DockHost.h"
+#include "containers/ViewContainer.h"
+#include "containers/ViewHost.h"
+#include "frames/InPlaceFrame.h"
+#include "frames/SubFrame.h"
+#include "frames/View.h"
+#include "frames/ViewHostElement.h"
+#include "items/IUIItemContainerData.h"
+#include "items/LayoutAxis.h"
+#include "items/WindowMover.h"
+
+using Framework::LayoutProperties;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr int endless = 65535;
+constexpr int platformStrip = 30, smallMargin = 2, largeMargin = 3;
+
+bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
+
+}  // namespace
+
+CRect WViewHost::GetBorder() {
+    if (!ShowsTabStrip()) return {};
+    return {titleBar != 0 ? GetMetrics().ScaleH(1) : 0, GetMetrics().ScaleV(1), 0, 0};
+}
+
+int WViewHost::GetCollapsedThickness() {
+    return ShowsTabStrip() ? DpiAxisScalers(*system, GetMetrics()).ToPixelsAcross(GetTabHeight()) : 0;
+}
+
+void WViewHost::Measure(LayoutProperties& result) {
+    result = {};
+    if (IsHidden()) return;
+    LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
+    for (_ICmnUI_UIItem* page : GetItems()) {
+        LayoutProperties measured = page->GetLayoutProperties(CMNUI_DOCK_NONE);
+        const LayoutAxis::Axis pageAlong(measured, IsTransposed()), pageAcross(measured, !IsTransposed());
+        along.AllAtLeast(pageAlong.Minimum());
+        along.PreferredAtLeast(pageAlong.Preferred());
+        if (collapsed) continue;
+        across.AllAtLeast(pageAcross.Minimum());
+        across.PreferredAtLeast(pageAcross.Preferred());
+    }
+    if (!collapsed) {
+        const CRect border = GetBorder();
+        result.Inflate({border.left + border.right, border.top + border.bottom});
+    }
+    const DpiAxisScalers scale(*system, GetMetrics());
+    if (ShowsTabStrip()) across.Add(scale.ToPixelsAcross(GetTabHeight()));
+    if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight()));
+    if (UsesPlatformTabHost() && !UsesExternalTabHost()) across.Add(scale.ToPixelsAcross(platformStrip));
+    result.heightDependsOnWidth = result.widthDependsOnHeight = false;
+    result.stretchFlags = 0x303;
+    result.MaximumWidthAtLeast(endless);
+    result.MaximumHeightAtLeast(endless);
+}
+
+bool WViewHost::IsCollapseEnabled() {
+    WDockHost* host = GetDockHost();
+    return !host || host->CanCollapse(this, *system);
+}
+
+void WViewHost::CalculateChrome(const CRect& client) {
+    if (client.IsRectEmpty()) return;
+    const DpiAxisScalers scale(*system, GetMetrics());
+    titleRect = captionRect = bandRect = stripRect = CRect();
+    pageRect = client;
+    if (!ShowsTabStrip()) {
+        if (UsesPlatformTabHost() && !UsesExternalTabHost())
+            DockSideAccessors::ForSide(*system, pageRect).startAcross += system->ySign * scale.ToPixelsAcross(platformStrip);
+        if (collapsed) pageRect = CRect();
+        collapseButton.SetThingRect(CRect());
+        closeButton.SetThingRect(CRect());
+        tabStrip.SetThingRect(CRect());
+        return;
+    }
+
+    // The title stands at the start of the strip, across the whole host.
+    const int xSign = system->xSign, ySign = system->ySign;
+    bandRect = client;
+    const auto band = DockSideAccessors::ForSide(*system, bandRect), page = DockSideAccessors::ForSide(*system, pageRect);
+    if (titleBar != 0) {
+        titleRect = client;
+        const auto title = DockSideAccessors::ForSide(*system, titleRect);
+        title.endAlong = title.startAlong + xSign * scale.ToPixelsAlong(GetTabHeight() + 2);
+        band.startAlong = page.startAlong = title.endAlong;
+        if (!collapsed) {
+            captionRect = titleRect;
+            DockSideAccessors::ForSide(*system, captionRect).endAcross -= ySign * 2 * scale.ToPixelsAcross(largeMargin);
+        }
+    }
+    band.endAcross = band.startAcross + ySign * scale.ToPixelsAcross(GetTabHeight());
+    page.startAcross = band.endAcross;
+    if (collapsed) {
+        pageRect = CRect();
+    } else {
+        const CRect border = GetBorder();
+        page.startAlong += xSign * border.left;
+        page.startAcross += ySign * border.top;
+    }
+    stripRect = bandRect;
+    PlaceButtons(client);
+    tabStrip.SetThingRect(stripRect);
+}
+
+void WViewHost::PlaceButtons(const CRect&) {
+    CRect collapse, close;
+    const DpiAxisScalers scale(*system, GetMetrics());
+    const bool usesCollapse = IsDockerHost() && UsesCollapseButton();
+    if (titleBar == 0) {
+        if (IsDockerHost() && !bandRect.IsRectEmpty()) {
+            const auto strip = DockSideAccessors::ForSide(*system, stripRect);
+            const int inset = scale.ToPixelsAcross(smallMargin), side = strip.Across() - 2 * inset;
+            const auto takeButton = [&] {  // from the far end of the strip
+                CRect button = bandRect;
+                const auto edges = DockSideAccessors::ForSide(*system, button);
+                edges.endAlong = strip.endAlong - system->xSign * inset;
+                edges.startAlong = edges.endAlong - system->xSign * side;
+                edges.startAcross += system->ySign * inset;
+                edges.endAcross -= system->ySign * inset;
+                strip.endAlong = edges.startAlong;
+                return button;
+            };
+            close = takeButton();
+            if (usesCollapse) collapse = takeButton();
+        }
+    } else {
+        const auto title = DockSideAccessors::ForSide(*system, titleRect), caption = DockSideAccessors::ForSide(*system, captionRect);
+        const int thickness = title.Along(), length = title.Across();
+        const int inset = scale.ToPixelsAlong(largeMargin), side = thickness - 2 * inset;
+        const auto place = [&](LONG& from, int sign) {  // along the title, and moves on
+            CRect button = titleRect;
+            const auto edges = DockSideAccessors::ForSide(*system, button);
+            edges.startAlong += system->xSign * inset;
+            edges.endAlong -= system->xSign * inset;
+            const LONG first = from + sign * inset, second = first + sign * side;
+            edges.startAcross = sign * system->ySign > 0 ? first : second;
+            edges.endAcross = sign * system->ySign > 0 ? second : first;
+            from = second;
+            return button;
+        };
+        LONG end = title.endAcross;
+        if (IsDockerHost()) {
+            close = place(end, -system->ySign);
+            if (!collapsed) caption.endAcross = end;
+        }
+        if (usesCollapse && !collapsed && length > 3 * thickness) {
+            if (tabSide == Glazier::TabSide_Top || tabSide == Glazier::TabSide_Right) {
+                collapse = place(end, -system->ySign);
+                caption.endAcross = end;
+            } else {
+                LONG start = title.startAcross;
+                collapse = place(start, system->ySign);
+                caption.startAcross = start;
+            }
+        }
+    }
+    closeButton.SetThingRect(close);
+    collapseButton.SetThingRect(collapse);
+    const bool isEnabled = IsCollapseEnabled();
+    collapseButton.ThingEnable(isEnabled);
+    auto* frame = isEnabled && element ? dynamic_cast<WSubFrame*>(element->GetFrame()) : nullptr;
+    if (frame) frame->SetGrowthAnchors(tabSide == Glazier::TabSide_Right ? 2 : 0, tabSide == Glazier::TabSide_Bottom ? 3 : 1);
+}
+
+bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
+    if (IsHidden() || !mover) return true;
+    if (IsDockerHost() && UsesCollapseButton()) {
+        using namespace Glazier;
+        static constexpr int expandedGlyphs[] = {Glyph_Left, Glyph_Up, Glyph_Right, Glyph_Down};  // by the side of the tabs
+        static constexpr int collapsedGlyphs[] = {Glyph_Right, Glyph_Down, Glyph_Left, Glyph_Up};
+        collapseButton.SetGlyphPurpose((collapsed ? collapsedGlyphs : expandedGlyphs)[tabSide]);
+    }
+    CalculateChrome(rect);
+
+    WViewHostElement* host = GetHostElement();
+    if (!stripRect.IsRectEmpty()) {
+        tabStrip.RebuildTabs(*this, !IsDocumentHost());
+        if (IsTabHost() && tabStrip.GetActiveTabId().IsEmpty()) {
+            if (activePage.IsEstablished()) activePage.InitValue();
+            Str first = activePage.GetValue();
+            if (const WTabStripTab* tab = tabStrip.GetTab(0); first.IsEmpty() && tab) first = tab->GetId();
+            if (!first.IsEmpty()) {
+                activeId = first;
+                if (host) host->SetSelectedView(first);
+            }
+        }
+        if (host) tabStrip.SetActiveTab(host->GetSelectedView());
+    }
+
+    rect = pageRect;
+    _ICmnUI_UIItem* shownPage = nullptr;
+    for (_ICmnUI_UIItem* page : GetItems()) {
+        const bool isActive = !collapsed && Same(page->GetGUID().GetString(), activeId);
+        MarkPage(page, isActive);
+        if (isActive) PlacePage(shownPage = page, pageRect, *mover);
+        else page->ShowItem(false, *mover);
+    }
+    if (shownPage && !Same(activeId, previousActiveId)) {
+        previousActiveId = activeId;
+        SetFocusItem(shownPage, NavigateBy_NativeFocus);
+    }
+    return true;
+}
+
+void WViewHost::MarkPage(_ICmnUI_UIItem* page, bool shownPage) {
+    auto* container = dynamic_cast<WViewContainer*>(page);
+    if (WView* view = container ? container->GetViewElement() : nullptr) view->SetCollapsed(!shownPage);
+}
+
+void WViewHost::PlacePage(_ICmnUI_UIItem* page, const CRect& area, Framework::IWindowMover& mover) {
+    page->LayoutInRect(page->GetLayoutProperties(CMNUI_DOCK_NONE).LayoutInRect(area), mover);
+    page->ShowItem(true, mover);
+}
+
+void WViewHost::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
+    if (inPlaceActive && IsDocumentHost()) return LayoutInPlace(rect, mover);
+    WCompositeItemBase::PerformLayoutInRect(rect, mover);
+}
+
+// The document fills the window of another program; the rest of the frame lies around it there.
+void WViewHost::LayoutInPlace(CRect rect, Framework::IWindowMover& mover) {
+    auto* frame = element ? dynamic_cast<WInPlaceFrame*>(element->GetFrame()) : nullptr;
+    WUserInterfaceMgr* manager = GetUIManager();
+    CWnd* above = GetParent();
+    if (!frame || !manager || !above || !GetSafeHwnd()) return WCompositeItemBase::PerformLayoutInRect(rect, mover);
+    CRect onScreen = rect, frameRect;
+    above->ClientToScreen(&onScreen);
+    GetTopLevelParent()->GetWindowRect(&frameRect);
+    frame->SetBorderWidths(CRect(onScreen.left - frameRect.left, onScreen.top - frameRect.top, frameRect.right - onScreen.right,
+                                frameRect.bottom - onScreen.bottom));
+    mover.SetWindowPos(GetSafeHwnd(), frame->GetPositionRect());
+    mover.ShowWindow(GetSafeHwnd(), true);
+
+    CRect client;
+    GetClientRect(&client);
+    const LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
+    CRect content = client;
+    if (containerData->IsHorzScrollable()) content.right = std::max(content.right, content.left + measured.preferred.cx);
+    if (containerData->IsVertScrollable()) content.bottom = std::max(content.bottom, content.top + measured.preferred.cy);
+    const CRect placed = measured.LayoutInRect(content);
+    SetContentExtent(placed.Width(), placed.Height());
+    CRect now;
+    GetClientRect(&now);
+    if (now != client) InvalidateLayout();
+    ArrangeItems(now, mover);
+    Invalidate();
+}
+
+// Painting
+
+void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
+    if (!ShowsTabStrip() && !UsesPlatformTabHost()) return;
+    Glazier::WGlazier painter(GetMetrics());
+    CRect client;
+    GetClientRect(&client);
+    if (UsesPlatformTabHost()) {
+        const Glazier::StyleRecord& style = Glazier::Schemes().Style(Glazier::Style_GroupBox);
+        client.top = pageRect.top - (pageRect.top - client.top + 1) / 2 - GetMetrics().ScaleV(style.edges.top);
+        return PaintGroupFrame(painter, dc, client, style, true, false);
+    }
+    COLORREF color = 0;
+    GetBackgroundColor(color);
+    painter.FillSolidRect(dc, client, Framework::Theme::ARGB::FromColorRef(color));
+    if (tabStrip.IsEmpty()) return;
+
+    const Glazier::TabStyle& style = tabStrip.GetStyle();
+    if (!collapsed) {
+        const CRect border = GetBorder();
+        CRect framed = pageRect;
+        const auto edges = DockSideAccessors::ForSide(*system, framed);
+        edges.startAlong -= system->xSign * border.left;
+        edges.startAcross -= system->ySign * border.top;
+        painter.FillSolidRect(dc, framed, style.frame);
+        if (tabStrip.IsHostActive()) {
+            edges.endAcross = edges.startAcross + system->ySign * border.top;
+            painter.FillSolidRect(dc, framed, style.states[1].border);
+        }
+        painter.FillSolidRect(dc, pageRect, Glazier::SchemeColorAt(Glazier::Color_Field));
+    }
+    const auto captionColor = Glazier::SchemeColorAt(Glazier::Color_TabText);
+    if (!titleRect.IsRectEmpty()) {
+        painter.FillSolidRect(dc, titleRect, style.title);
+        const WTabStripTab* tab = tabStrip.FindTab(tabStrip.GetActiveTabId());
+        if (!captionRect.IsRectEmpty())
+            painter.DrawDockerCaptionText(dc, captionRect, tab ? tab->GetEntry().caption : Str(), captionColor, tabSide);
+    }
+    painter.FillSolidRect(dc, bandRect, style.background);
+    if (!collapseButton.GetThingRect().IsRectEmpty()) collapseButton.PaintThing(dc);
+    if (!closeButton.GetThingRect().IsRectEmpty()) closeButton.PaintThing(dc);
+    tabStrip.Paint(dc);
+    PaintInsertionMarker(dc);
+}
+
+void WViewHost::PaintInsertionMarker(const Framework::DCXCDC& dc) {
+    if (insertionIndex < 0) return;
+    const WTabStripTab* tab = tabStrip.GetTab(insertionIndex);
+    const WTabStripTab* last = tabStrip.GetTab(tabStrip.GetCount() - 1);
+    if (!tab && !last) return;
+    CRect place = (tab ? tab : last)->GetThingRect(), marker = stripRect;
+    const auto at = DockSideAccessors::ForSide(*system, place), edges = DockSideAccessors::ForSide(*system, marker);
+    const LONG middle = tab ? at.startAlong : at.endAlong;
+    edges.startAlong = middle - 3;
+    edges.endAlong = middle + 3;
+    Glazier::WGlazier(GetMetrics()).FillSolidRect(dc, marker, Glazier::SchemeColorAt(Glazier::Color_TabText));
+}

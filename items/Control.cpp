@@ -1,0 +1,85 @@
+#include "items/Control.h"
+
+#include "binding/ControlProp.h"
+#include "items/IUIItem.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+constexpr wchar_t kUseCaption[] = L"useCaption";  // the one of the item's definition
+
+}  // namespace
+
+WCmnUI_Control::WCmnUI_Control(WCmnUI_GlobalItemProperties& properties)
+    : properties(properties),
+      visible(MakeDelegate<&WCmnUI_Control::UpdateAvailableForVisible>(this)),
+      enable(MakeDelegate<&WCmnUI_Control::UpdateAvailableForEnable>(this)),
+      showAmbiguous(MakeDelegate<&WCmnUI_Control::UpdateAvailableForShowAmbiguous>(this)),
+      caption(MakeDelegate<&WCmnUI_Control::UpdateAvailableForCaption>(this)),
+      icon(MakeDelegate<&WCmnUI_Control::UpdateAvailableForIcon>(this)),
+      toolTip(MakeDelegate<&WCmnUI_Control::UpdateAvailableForToolTip>(this)),
+      imageList(MakeDelegate<&WCmnUI_Control::UpdateAvailableForImageList>(this)),
+      iconRef(MakeDelegate<&WCmnUI_Control::UpdateAvailableIconRef>(this)),
+      forceTooltipOn(MakeDelegate<&WCmnUI_Control::UpdateAvailableForceToolTipOn>(this)),
+      focusStyle(MakeDelegate<&WCmnUI_Control::UpdateAvailableForFocusStyle>(this)),
+      isCustomizable(MakeDelegate<&WCmnUI_Control::UpdateAvailableForIsCustomizable>(this)),
+      binds(MakeDelegate<&WCmnUI_Control::UpdateAvailableForBinds>(this)) {
+    // Others change these texts behind the control, so that the same value may be news.
+    caption.DisableOnlyReadNewValues();
+    icon.DisableOnlyReadNewValues();
+    toolTip.DisableOnlyReadNewValues();
+}
+WCmnUI_Control::~WCmnUI_Control() = default;
+
+BindingMap WCmnUI_Control::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"visible", &WCmnUI_Control::visible, 1),
+        Prop(L"enable", &WCmnUI_Control::enable, 1),
+        Prop(L"showAmbiguous", &WCmnUI_Control::showAmbiguous),
+        Prop(L"caption", &WCmnUI_Control::caption, kUseCaption),
+        Prop(L"icon", &WCmnUI_Control::icon),
+        Prop(L"toolTip", &WCmnUI_Control::toolTip),
+        Prop(L"imageList", &WCmnUI_Control::imageList),
+        Prop(L"iconRef", &WCmnUI_Control::iconRef),
+        Prop(L"forceTooltipOn", &WCmnUI_Control::forceTooltipOn),
+        Prop(L"focusStyle", &WCmnUI_Control::focusStyle, L"notRead"),
+        Prop(L"isCustomizable", &WCmnUI_Control::isCustomizable, 1),
+    };
+    return map;
+}
+
+void WCmnUI_Control::IterateBindings(Visit visit) {
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+WXmlNode WCmnUI_Control::GetXmlTemplate(IDataContext*, const WXmlNode&) { return {}; }
+
+_ICmnUI_UIItem* WCmnUI_Control::GetUIItem() { return dynamic_cast<_ICmnUI_UIItem*>(this); }
+
+void WCmnUI_Control::SetBinds(WBindCollection& newBinds) {
+    properties.ControlFactory().IterateBindings(*this, newBinds);
+    visible.InitValue();  // known before the item exists
+    enable.InitValue();
+}
+
+void WCmnUI_Control::OnItemCreated() {
+    SetForceRefresh(true);
+    imageList.Update(true);
+    iconRef.Update(true);
+    icon.Update(true);
+    enable.Update(true);
+}
+
+void WCmnUI_Control::UpdateFromBindings(bool force) { UpdateMap(GetBindingMap(), force); }
+void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
+    for (const auto& entry : map) entry->Update(*this, force);
+    SetForceRefresh(false);
+}
+
+void WCmnUI_Control::UpdateAvailableForCaption() {
+    if (caption.GetValue() != kUseCaption) properties.SetCaption(caption);
+}
+void WCmnUI_Control::UpdateAvailableForBinds() {
+    if (WBindCollection* const collection = binds.GetValue()) SetBinds(*collection);
+}

@@ -1,0 +1,128 @@
+#include "items/ControlFactory.h"
+
+#include <algorithm>
+
+#include "binding/IDataBind.h"
+#include "buttons/IFlyoutConductor.h"
+#include "containers/BasePopupDialogOwner.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/Control.h"
+#include "items/Exception.h"
+#include "items/IUIItem.h"
+#include "platform/mfc.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+// An implementation is the item, and owns its control.
+void DeleteHalfMade(WCmnUI_Control& control) {
+    _ICmnUI_UIItem* item = nullptr;
+    try {
+        item = control.GetUIItem();
+    } catch (...) {  // there is none yet
+    }
+    if (item) delete item;
+    else delete &control;
+}
+
+}  // namespace
+
+IControlFactory::IControlFactory(const Str& elementName, ICmnUI_FrameWrkMgr& frameworkManager)
+    : frameworkManager(&frameworkManager), elementName(elementName) {}
+
+IControlFactory::~IControlFactory() {
+    while (!destroyedHandlers.empty()) {  // a handler may take itself and others out
+        const auto handler = destroyedHandlers.back();
+        destroyedHandlers.pop_back();
+        handler();
+    }
+}
+
+void IControlFactory::AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler) { destroyedHandlers.push_back(handler); }
+void IControlFactory::RemoveDestroyedHandler(const TmsUtils::Delegate<void()>& handler) {
+    const auto found = std::find(destroyedHandlers.rbegin(), destroyedHandlers.rend(), handler);
+    if (found != destroyedHandlers.rend()) destroyedHandlers.erase(std::next(found).base());
+}
+
+_ICmnUI_UIItemFactory* IControlFactory::_ItemFactory() const {
+    return frameworkManager->GetInterface<_ICmnUI_UIItemFactory>();
+}
+
+_ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control, WCmnUI_GlobalItemProperties& properties, bool flag) {
+    try {
+        control.SetBinds(properties._Binds());
+        control.CreateControlImpl(flag);
+        _ICmnUI_UIItem* const item = control.GetUIItem();
+        item->SetGlobalProperties(properties);
+        return *item;
+    } catch (const WCmnUI_Exception&) {
+        DeleteHalfMade(control);
+    } catch (...) {
+        DeleteHalfMade(control);
+        throw;
+    }
+    ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
+        Str::Format(L"Item %s creation failed.", properties.GetGuid().GetString()), L"IControlFactory::_CreateControl()");
+}
+
+// Defaults
+
+Framework::IBaseBind* IControlFactory::DefaultBind(const Str& name) {
+    if (Framework::IBaseBind* const bind = systemConstBinds.Find(name)) return bind;
+    throw Str(L"No such entry.");
+}
+
+WBindCollection& IControlFactory::DefaultBinds() {
+    if (!defaultBinds) {
+        defaultBinds = std::make_unique<WBindCollection>(false);  // first: it is asked while it is filled
+        _ReadDefaultBinds();
+    }
+    return *defaultBinds;
+}
+
+// What the product says of all controls of this kind. A broken entry leaves the constants in force.
+void IControlFactory::_ReadDefaultBinds() try {
+    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
+    WCmnUI_FrameWorkMgrPriv* const priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    if (!priv) return;
+    const WXmlNode node = priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(
+        WXPath::Format(L"//items/controlResources/%s", elementName));
+    if (node.IsValid()) CreateBinds(node, priv->GetDataContext(), *defaultBinds);
+} catch (...) {
+}
+
+// Items without a live control
+
+bool IControlFactory::WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties) {
+    int enabled = 0;
+    static_cast<Framework::IDataBind<int>*>(properties._Binds().GetBind(L"enable"))->Read(enabled);
+    return enabled != 0;
+}
+
+void IControlFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) {
+    commandUI.Enable(WouldControlBeEnabled(properties));
+}
+
+// Shows the control where the pointer is: its bar, or itself in a small dialog.
+bool IControlFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {
+    if (!WouldControlBeEnabled(properties)) return false;
+    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(frameworkManager->GetInterface<IUserInterfaceMgr>());
+    CPoint cursor;
+    if (!uiMgr || !GetCursorPos(&cursor)) return false;
+    if (!properties.GetFlyoutBarRef().IsEmpty()) {
+        uiMgr->ShowFlyoutMenu(properties.GetFlyoutBarRef(), cursor, nullptr, CRect());
+        return false;
+    }
+    auto* const conductor = Framework::Internal::GetFlyoutConductor(frameworkManager);
+    IPopupDialogOwner* const owner = conductor ? conductor->GetPopupOwner() : nullptr;
+    if (auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(owner)) launcher->launchSiteRect = CRect(cursor, cursor);
+    uiMgr->SynthesizePopupDialog(properties.GetGuid()).Attribute(L"@returnKeyThrowsFocus").SetString(L"true");
+    uiMgr->ShowPopupDialog(properties.GetGuid(), owner, true, true);
+    return false;
+}

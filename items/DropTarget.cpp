@@ -1,0 +1,77 @@
+#include "items/DropTarget.h"
+
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "items/CustMarker.h"
+#include "items/DragMgr.h"
+#include "items/DropSource.h"
+#include "items/IUIItem.h"
+#include "items/UIItemContainerWnd.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+namespace {
+
+WDragMgr* GetDragMgr(WCmnUI_UIItemContainerWnd& container) {
+    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(container.GetFrameWrkMgr());
+    WCmnUI_FrameWorkMgrPriv* const priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    return priv ? &priv->DragMgr() : nullptr;
+}
+
+DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIItem* item, DWORD keyState) {
+    const WDragMgr* const drag = GetDragMgr(container);
+    if (!drag || container.IsLayoutContainer() || drag->IsDraggedItem(item)) return DROPEFFECT_ITEM_REFUSED;
+    WCmnUI_GlobalItemProperties* const properties = drag->GetItemProperties();
+    if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
+        return DROPEFFECT_ITEM_REFUSED;
+    return (keyState & MK_CONTROL) || !drag->IsRemovable() ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
+}
+
+// The item may open a flyout, which must not be painted through the dragged picture.
+void TellEntered(_ICmnUI_UIItem& item, const WCmnUI_Guid& dragged) {
+    CImageList::DragShowNolock(FALSE);
+    item.DragEnter(dragged);
+    MSG message;
+    while (PeekMessageW(&message, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE)) DispatchMessageW(&message);
+    CImageList::DragShowNolock(TRUE);
+}
+
+}  // namespace
+
+DWORD WCmnUIDropTarget::OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
+    return OnDataOver(window, data, keyState, point);
+}
+
+DWORD WCmnUIDropTarget::OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
+    const bool isItemDrag = data.Has(TmsClip::formats::Drovak());
+    auto* const container = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
+    if (!container) return isItemDrag ? DROPEFFECT_ITEM_REFUSED : DROPEFFECT_NONE;
+
+    _ICmnUI_UIItem* const item = container->ItemFromPoint(point, true);
+    DWORD effect = DROPEFFECT_NONE;
+    if (isItemDrag) effect = GetItemDragEffect(*container, item, keyState);
+    else if (_ICmnUI_UIItem* const taker = item ? item : container->AsUIItem())
+        effect = static_cast<DWORD>(taker->_GetDropEffect(window, data, keyState, point));
+
+    if (std::exchange(hoveredItem, item) != item && item) {
+        const CWnd::Alive alive(container);
+        const WDragMgr* const drag = isItemDrag ? GetDragMgr(*container) : nullptr;
+        TellEntered(*item, drag ? drag->GetItemGuid() : WCmnUI_Guid());
+        if (!alive) return DROPEFFECT_NONE;  // and this with it
+    }
+
+    if (effect == DROPEFFECT_LINK) return effect;
+    if (!isItemDrag || effect == DROPEFFECT_NONE || effect == DROPEFFECT_ITEM_REFUSED) WCmnUI_CustMarker::Delete();
+    else if (!container->ShowInsertionMarker(point)) effect = DROPEFFECT_ITEM_REFUSED;
+    return effect;
+}
+
+void WCmnUIDropTarget::OnDragLeave(CWnd*) {
+    hoveredItem = nullptr;
+    WCmnUI_CustMarker::Delete();
+}
+
+bool WCmnUIDropTarget::OnDataDrop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point) {
+    hoveredItem = nullptr;
+    auto* const container = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
+    return container && container->HandleDrop(data, effect, point) != DROPEFFECT_NONE;
+}

@@ -1,0 +1,259 @@
+#include "items/ItemBundle.h"
+
+#include "binding/IDataContext.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/Exception.h"
+#include "items/IUIItem.h"
+#include "items/UIItemContainer.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr unsigned kItemOfCode = 57534;
+constexpr unsigned kInPlaceFrame = 32;
+
+// Whoever places items is told of failures by number.
+template <class F>
+auto Guarded(F&& action) -> decltype(action()) {
+    try {
+        return action();
+    } catch (...) {
+        return {};
+    }
+}
+
+CMNUI_DOCK_POSITION ToDockPosition(const CMNUI_DOCK_FLAGS& flags) {
+    return {static_cast<CMNUI_DOCK_POSITION_TYPE>(flags.side), (flags.alignment & 1) != 0, (flags.alignment & 256) != 0};
+}
+
+// Header and body on lines of their own, as users' tooltips are written.
+Str GetWholeToolTip(const _ICmnUI_UIItem& item) {
+    Str header, body;
+    item.GetToolTipHeaderText(header);
+    item.GetToolTipText(body);
+    return header.IsEmpty() ? body : header + L"\n" + body;
+}
+
+}  // namespace
+
+WCmnUIItemBundle::WCmnUIItemBundle(const WXmlNode& node, IDataContext* dataContext, ICmnUI_FrameWrkMgr* frameworkManager)
+    : node(node), dataContext(dataContext), frameworkManager(frameworkManager) {}
+
+WCmnUIItemBundle::~WCmnUIItemBundle() {
+    Guarded([this] { return WCmnUIItemBundle::DestroyItems(true); });
+    DropItem(primaryItem);
+    DropItem(buddyItem);
+    VariantClear(&value);
+}
+
+void WCmnUIItemBundle::DropItem(_ICmnUI_UIItem*& item) { delete std::exchange(item, nullptr); }
+
+// Whether the placement counts
+
+bool WCmnUIItemBundle::IsApplicable() {
+    if (applicabilityKnown) return primaryProperties != nullptr;
+    applicabilityKnown = true;  // first, as what follows may ask again
+    try {
+        const Str& guid = GetGuidRef();
+        WCmnUI_GlobalItemProperties* properties = nullptr;
+        if (guid.IsEmpty() || !dataContext->GetGIPMgr()->FindItemProperties(guid, properties, true) || !properties ||
+            (properties->GetType().IsEmpty() && !properties->GetCreator()))
+            return false;
+        auto* const uiMgr = frameworkManager ? frameworkManager->GetInterface<IUserInterfaceMgr>() : nullptr;
+        if (!uiMgr || !uiMgr->IsInPlaceActive() || !properties->IsExcludedFrom(kInPlaceFrame)) primaryProperties = properties;
+    } catch (...) {
+        primaryProperties = nullptr;
+    }
+    return primaryProperties != nullptr;
+}
+
+WCmnUI_GlobalItemProperties& WCmnUIItemBundle::GetPrimaryItemProperties() {
+    if (IsApplicable()) return *primaryProperties;
+    ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"Item %s not available.", GetGuidRef()),
+                                                         L"WCmnUIItemBundle::GetPrimaryItemProperties()");
+}
+Framework::Internal::IItemProperties& WCmnUIItemBundle::GetItemProperties() { return GetPrimaryItemProperties(); }
+
+const Str& WCmnUIItemBundle::GetGuidRef() {
+    if (guidRef.IsEmpty() && !guidRefEmpty) {
+        guidRef = node.Attribute(L"@guidRef").GetString();
+        guidRefEmpty = guidRef.IsEmpty();
+    }
+    return guidRef;
+}
+
+// Controls that are too wide for upright bars are replaced there by a button that opens them.
+const Str& WCmnUIItemBundle::GetBuddyGuid() {
+    if (!buddyGuid.IsEmpty() || buddyEmpty || !IsApplicable()) return buddyGuid;
+    buddyEmpty = true;  // first: an item that cannot be made leads here again
+    const _ICmnUI_UIItem* const item = GetItem(1, true);
+    const bool isWanted =
+        item && primaryProperties && (item->IsUsingAutoBuddy() || primaryProperties->HasAttribute(L"usingAutoBuddy"));
+    if (auto* const factory = isWanted ? frameworkManager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr) {
+        Str caption, icon;
+        item->GetCaptionText(caption);
+        item->GetIcon(icon);
+        buddyGuid = factory
+                        ->CreateTemporaryItem(Framework::UI::Experimental::GetUIItemCreators().flyoutBuddyButton, kItemOfCode,
+                                              caption, GetWholeToolTip(*item), icon, primaryProperties->NewForVersion())
+                        .GetString();
+    }
+    buddyEmpty = buddyGuid.IsEmpty();
+    return buddyGuid;
+}
+
+// Items
+
+bool WCmnUIItemBundle::CreateVariant(int wanted) {
+    const WCmnUI_Guid guid = wanted ? GetGuidRef() : GetBuddyGuid();
+    if (guid.IsEmpty()) return Slot(wanted) != nullptr;
+    auto* const factory = frameworkManager ? frameworkManager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    if (!factory) return false;
+    try {
+        _ICmnUI_UIItem* const item = factory->CreateItemControl(guid, dataContext, false, Str());
+        if (!item) return false;
+        DropItem(Slot(wanted));
+        Slot(wanted) = item;
+        item->SetItemBundle(this);
+        if (!item->InitItem(&initInfo)) DropItem(Slot(wanted));
+    } catch (const WCmnUI_ExceptionItemNotAvailable&) {
+        DropItem(Slot(wanted));
+        if (wanted) primaryProperties = nullptr;
+    }
+    return Slot(wanted) != nullptr;
+}
+
+_ICmnUI_UIItem* WCmnUIItemBundle::GetItem(int wanted, bool create) try {
+    wanted = wanted != 0;
+    if (!IsApplicable()) {
+        DropItem(primaryItem);
+        return nullptr;
+    }
+    if (Slot(wanted)) return Slot(wanted);
+    if (!create) return Slot(!wanted);
+    if (CreateVariant(wanted)) return Slot(wanted);
+    if (Slot(!wanted)) return Slot(!wanted);
+    if (CreateVariant(!wanted)) return Slot(!wanted);
+    primaryProperties = nullptr;
+    return primaryItem;
+} catch (...) {
+    return nullptr;
+}
+
+int WCmnUIItemBundle::Load(CMNUI_ITEM_INIT_INFO* info) try {
+    guidRefEmpty = buddyEmpty = false;
+    if (loaded) return 1;
+    if (!container) {
+        DropItem(primaryItem);
+        DropItem(buddyItem);
+    }
+    if (info) initInfo = *info;
+    loaded = 1;
+    for (_ICmnUI_UIItem** const item : {&primaryItem, &buddyItem}) {
+        if (!*item || (*item)->InitItem(&initInfo)) continue;
+        DropItem(*item);
+        loaded = 0;  // so that the next one tries again
+    }
+    return loaded;
+} catch (...) {
+    return loaded = 0;
+}
+
+// Placing
+
+int WCmnUIItemBundle::ShowItem(Framework::IWindowMover* mover) {
+    return Guarded([&] {
+        if (!placed && !CreateItem(container)) return 0;
+        _ICmnUI_UIItem* const item = GetItem(horizontal, false);
+        if (item) item->ShowItem(1, *mover);
+        return item ? 1 : 0;
+    });
+}
+
+int WCmnUIItemBundle::HideItem(Framework::IWindowMover* mover) {
+    return Guarded([&] {
+        _ICmnUI_UIItem* const item = GetItem(horizontal, false);
+        if (item) item->ShowItem(0, *mover);
+        return item ? 1 : 0;
+    });
+}
+
+int WCmnUIItemBundle::CreateItem(_ICmnUI_UIItemContainer* newContainer) {
+    return Guarded([&] {
+        if (!loaded) return 0;
+        Framework::PEHandle window{};
+        if (newContainer) newContainer->GetPlatformWindow(window);
+        if (!window) {
+            DestroyItems(true);
+            return 0;
+        }
+        if (!container) DestroyItems(true);
+        SetContainer(newContainer);
+        horizontal = newContainer->ContainerIsHorizontal();
+        _ICmnUI_UIItem* item = GetItem(horizontal, true);
+        if (!item || !PlaceItem(item)) return 0;
+        return placed = 1;
+    });
+}
+
+int WCmnUIItemBundle::PlaceItem(_ICmnUI_UIItem*& item) {
+    if (!container || !item) return 0;
+    int created = 0;
+    try {
+        created = item->CreateItem(*container);
+    } catch (...) {
+    }
+    if (!created) {
+        DropItem(item == buddyItem ? buddyItem : primaryItem);
+        item = nullptr;
+        primaryProperties = nullptr;
+        return 0;
+    }
+    item->InvalidateCachedLayout();
+    if (Framework::ILayoutItem* const parent = item->GetParentLayoutItem()) parent->InvalidateLayout();
+    item->SetOrientation(ToDockPosition(container->GetDockPosition()));
+    return 1;
+}
+
+int WCmnUIItemBundle::DestroyItems(bool detach) {
+    for (_ICmnUI_UIItem* const item : {primaryItem, buddyItem})
+        if (item) Guarded([item] { return item->DestroyItem(), 0; });
+    if (detach) SetContainer(nullptr);
+    placed = 0;
+    return 1;
+}
+
+int WCmnUIItemBundle::SetContainer(_ICmnUI_UIItemContainer* newContainer) {
+    container = newContainer;
+    for (_ICmnUI_UIItem* const item : {primaryItem, buddyItem})
+        if (item) item->SetItemContainer(newContainer);
+    return 1;
+}
+
+int WCmnUIItemBundle::OnOrientationChanged(unsigned dockFlags, bool recreate) {
+    return Guarded([&] {
+        if (!container) return 0;
+        const int now = dockFlags == CMNUI_DOCK_NONE ? container->ContainerIsHorizontal()
+                                                     : dockFlags != CMNUI_DOCK_LEFT && dockFlags != CMNUI_DOCK_RIGHT;
+        if (!recreate) {
+            DestroyItems(false);
+            horizontal = now;
+            return 1;
+        }
+        if (now == horizontal) return 1;
+        if (_ICmnUI_UIItem* const former = GetItem(horizontal, false)) former->DestroyItem();
+        horizontal = now;
+        _ICmnUI_UIItem* item = GetItem(horizontal, true);
+        if (!item) return 1;
+        item->InvalidateLayout();
+        return PlaceItem(item);
+    });
+}
+
+void WCmnUIItemBundle::GetValue(VARIANT* out) { VariantCopy(out, &value); }
+void WCmnUIItemBundle::SetValue(const VARIANT* in) { VariantCopy(&value, in); }

@@ -1,0 +1,118 @@
+#include "items/LabeledControl.h"
+
+#include "binding/ControlProp.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+constexpr EnumName<LegacyIconSize> iconSizes[] = {
+    {LegacyIconSize_Automatic, L"automatic"},
+    {LegacyIconSize_Stacked, L"stacked"},
+    {LegacyIconSize_Legacy, L"legacy"},
+    {LegacyIconSize_Modern, L"modern"},
+};
+
+}  // namespace
+
+WCmnUI_LabeledControl::WCmnUI_LabeledControl(WCmnUI_GlobalItemProperties& properties, ILabeledControlItem& labelItem)
+    : WCmnUI_Control(properties),
+      labelItem(labelItem),
+      leftLabelText(MakeDelegate<&WCmnUI_LabeledControl::OnTextChanged<CMNUI_LABEL_LEFT>>(this)),
+      rightLabelText(MakeDelegate<&WCmnUI_LabeledControl::OnTextChanged<CMNUI_LABEL_RIGHT>>(this)),
+      lowerLeftLabelText(MakeDelegate<&WCmnUI_LabeledControl::OnTextChanged<CMNUI_LABEL_LOWER_LEFT>>(this)),
+      lowerRightLabelText(MakeDelegate<&WCmnUI_LabeledControl::OnTextChanged<CMNUI_LABEL_LOWER_RIGHT>>(this)),
+      legacyLeftLabelIconSize(MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_LEFT>>(this)),
+      leftLabelIcon(MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_LEFT>>(this)),
+      rightLabelIcon(MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_RIGHT>>(this)),
+      lowerLeftLabelIcon(MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_LOWER_LEFT>>(this)),
+      lowerRightLabelIcon(MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_LOWER_RIGHT>>(this)) {}
+
+BindingMap WCmnUI_LabeledControl::GetBindingMap() {
+    using Self = WCmnUI_LabeledControl;
+    static const BindingMapDestructor map{
+        Prop(L"leftLabelText", &Self::leftLabelText),
+        Prop(L"rightLabelText", &Self::rightLabelText),
+        Prop(L"lowerLeftLabelText", &Self::lowerLeftLabelText),
+        Prop(L"lowerRightLabelText", &Self::lowerRightLabelText),
+        new ControlPropT_enum<Self, LegacyIconSize>(L"legacyLeftLabelIconSize", &Self::legacyLeftLabelIconSize,
+                                                    LegacyIconSize_Automatic, iconSizes),
+        Prop(L"leftLabelIcon", &Self::leftLabelIcon),
+        Prop(L"rightLabelIcon", &Self::rightLabelIcon),
+        Prop(L"lowerLeftLabelIcon", &Self::lowerLeftLabelIcon),
+        Prop(L"lowerRightLabelIcon", &Self::lowerRightLabelIcon),
+    };
+    return map;
+}
+
+void WCmnUI_LabeledControl::IterateBindings(Visit visit) {
+    WCmnUI_Control::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WCmnUI_LabeledControl::UpdateFromBindings(bool force) {
+    WCmnUI_Control::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+void WCmnUI_LabeledControl::SetBinds(WBindCollection& binds) {
+    WCmnUI_Control::SetBinds(binds);
+    // Each icon's size depends on the others.
+    for (Text* const text :
+         {&legacyLeftLabelIconSize, &leftLabelIcon, &rightLabelIcon, &lowerLeftLabelIcon, &lowerRightLabelIcon})
+        text->InitValue();
+}
+
+void WCmnUI_LabeledControl::OnItemCreated() {
+    WCmnUI_Control::OnItemCreated();
+    for (const auto& entry : GetBindingMap()) entry->Update(*this, true);
+}
+
+// Labels. An empty value leaves the label that is shown.
+
+template <CMNUI_UIITEM_LABEL_POSITION position>
+void WCmnUI_LabeledControl::OnTextChanged() {
+    constexpr Text WCmnUI_LabeledControl::*texts[] = {
+        &WCmnUI_LabeledControl::leftLabelText, &WCmnUI_LabeledControl::rightLabelText,
+        &WCmnUI_LabeledControl::lowerLeftLabelText, &WCmnUI_LabeledControl::lowerRightLabelText};
+    ShowText(this->*texts[position - CMNUI_LABEL_LEFT], position);
+}
+template <CMNUI_UIITEM_LABEL_POSITION position>
+void WCmnUI_LabeledControl::OnIconChanged() {
+    ShowIcon(position);
+}
+
+void WCmnUI_LabeledControl::ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position) {
+    if (text->IsEmpty()) return;
+    labelItem.SetTextLabel(text->c_str(), position);
+    labelItem.InvalidateLabelItem();
+}
+
+void WCmnUI_LabeledControl::ShowIcon(CMNUI_UIITEM_LABEL_POSITION position) {
+    const Text& icon = IconAt(position);
+    if (icon->IsEmpty()) return;
+    labelItem.SetBitmapLabel(icon, IconSizeAt(position), position);
+    for (const auto other : {CMNUI_LABEL_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_LOWER_RIGHT})
+        if (other != position) labelItem.ChangeBitmapLabelSize(IconSizeAt(other), other);
+    labelItem.InvalidateLabelItem();
+}
+
+const WCmnUI_LabeledControl::Text& WCmnUI_LabeledControl::IconAt(CMNUI_UIITEM_LABEL_POSITION position) const {
+    switch (position) {
+        case CMNUI_LABEL_RIGHT: return rightLabelIcon;
+        case CMNUI_LABEL_LOWER_LEFT: return lowerLeftLabelIcon;
+        case CMNUI_LABEL_LOWER_RIGHT: return lowerRightLabelIcon;
+        default: return leftLabelIcon;
+    }
+}
+
+// Two icons above each other are small.
+CSize WCmnUI_LabeledControl::IconSizeAt(CMNUI_UIITEM_LABEL_POSITION position) const {
+    constexpr CSize stacked(13, 13), alone(16, 16);
+    if (position == CMNUI_LABEL_LOWER_LEFT || position == CMNUI_LABEL_LOWER_RIGHT) return stacked;
+    if (position == CMNUI_LABEL_RIGHT) return lowerRightLabelIcon->IsEmpty() ? alone : stacked;
+    for (const auto& [style, name] : iconSizes)
+        if (style != LegacyIconSize_Automatic && legacyLeftLabelIconSize.GetValue() == name)
+            return style == LegacyIconSize_Stacked ? stacked : alone;
+    return lowerLeftLabelIcon->IsEmpty() ? alone : stacked;
+}

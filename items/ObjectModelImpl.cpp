@@ -1,0 +1,81 @@
+#include "items/ObjectModelImpl.h"
+
+#include "binding/IDataContext.h"
+#include "buttons/IFlyoutConductor.h"
+#include "commandbars/BarDataMgr.h"
+#include "containers/BasePopupDialogOwner.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "frames/UIMgr.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+namespace Framework::Internal {
+
+namespace {
+
+_ICmnUI_FrameWrkMgr* Manager() { return dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager()); }
+
+}  // namespace
+
+IObjectModel& ObjectModel() {
+    static ObjectModelImpl model;
+    return model;
+}
+
+ICmnUI_FrameWrkMgr* ObjectModelImpl::FrameworkManager() {
+    _ICmnUI_FrameWrkMgr* const manager = Manager();
+    if (manager) manager->GetFrameWorkMgrPriv();  // made on first use, and callers count on it
+    return manager;
+}
+
+IUIMgr* ObjectModelImpl::UIManager() {
+    _ICmnUI_FrameWrkMgr* const manager = Manager();
+    return manager ? dynamic_cast<IUIMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
+}
+
+IDataContext* ObjectModelImpl::RootDataContext() {
+    _ICmnUI_FrameWrkMgr* const manager = Manager();
+    return manager ? manager->GetDataContext() : nullptr;
+}
+
+IObjectModel::Str ObjectModelImpl::ShowBarAt(Str barGuid, const RECT& rect) {
+    constexpr int asItIs = -1, plain = 0, lyingBar = 1;
+    _ICmnUI_FrameWrkMgr* const manager = Manager();
+    WCmnUI_BarDataMgr* const bars = manager ? manager->GetBarDataMgr() : nullptr;
+    if (!bars) return {};
+    IFlyoutConductor* const conductor = GetFlyoutConductor(manager);
+    IPopupDialogOwner* const owner = conductor ? conductor->GetPopupOwner() : nullptr;
+    if (auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(owner)) launcher->launchSiteRect = rect;
+    Str shown;
+    bars->PrepareFlyoutBar(shown, barGuid, manager->GetDataContext(), asItIs, owner, plain, rect, lyingBar, false);
+    return shown;
+}
+
+IItemProperties* ObjectModelImpl::ItemProperties(Str itemGuid, IDataContext* context) {
+    if (!context) context = RootDataContext();
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    if (context) context->GetGIPMgr()->FindItemProperties(itemGuid, properties, true);
+    return properties;
+}
+
+IObjectModel::Str ObjectModelImpl::HostedItemGuid(Str hostedType, Str qualifier) try {
+    IDataContext* const context = RootDataContext();
+    Str guid;
+    if (!context || context->GetGIPMgr()->FindHostedControlItem(hostedType, qualifier, guid)) return guid;
+    auto* const factory = Manager()->GetInterface<_ICmnUI_UIItemFactory>();
+    return factory ? Str(factory->CreateHostedItem(hostedType, qualifier).GetString()) : Str();
+} catch (...) {
+    return {};
+}
+
+bool ObjectModelImpl::DeleteItemDefinition(Str itemGuid) try {
+    _ICmnUI_FrameWrkMgr* const manager = Manager();
+    auto* const factory = manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    return factory && factory->RemoveHostedItem(itemGuid);
+} catch (...) {
+    return false;
+}
+
+}  // namespace Framework::Internal

@@ -1,0 +1,17 @@
+#include "items/OleClipboardInterface.h"
+
+namespace Framework::Internal {
+
+TmsClip::DataPtr OleClipboardInterface::GetData() {
+    auto data = std::make_shared<COleDataObject>();
+    data->AttachClipboard();  // without data there are no formats
+    return TmsClip::DataPtr(std::move(data));
+}
+
+bool OleClipboardInterface::IsOwner() { return COleDataSource::GetClipboardOwner() != nullptr; }
+HRESULT OleClipboardInterface::Clear() { return OleSetClipboard(nullptr); }
+void OleClipboardInterface::Flush() {
+    if (IsOwner()) OleFlushClipboard();
+}
+
+}  // namespace Framework::Internal

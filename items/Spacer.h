@@ -1,0 +1,33 @@
+#pragma once
+
+#include "buttons/ItemControl.h"
+#include "buttons/UIItem_InvisibleButton.h"
+#include "platform/elements/kinds.h"
+
+class WContainer;
+
+// A gap between items, of a size that has a name.
+class WSpacer : public WItemControl<WCmnUI_UIItem_InvisibleButton> {
+public:
+    using WItemControl::WItemControl;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using WCmnUI_UIItem::CreateItem;
+    void SetBinds(WBindCollection& binds) override;
+    void UpdateFromBindings(bool force) override;
+
+protected:
+    using NativeElement = std::unique_ptr<Framework::UI::IPlatformKind>;
+
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    // For bars that the desktop draws; null where this one does.
+    virtual NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar, const Framework::PEHandle& parent);
+
+    NativeElement nativeElement;
+
+private:
+    ITamsoBinding<TmsStringT<wchar_t>> sizeType;
+};

@@ -1,0 +1,280 @@
+// Customise mode in an item container: selecting items, dragging them, showing where they would go, and changing their
+// lengths.
+
+#include <algorithm>
+
+#include "core/EventMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "items/CustMarker.h"
+#include "items/DragMgr.h"
+#include "items/DropSource.h"
+#include "items/IItemBundle.h"
+#include "items/IModeData.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+#include "items/LayoutAxis.h"
+#include "items/UIItemContainerWnd.h"
+#include "platform/ole.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr int resizeEdge = 3;
+
+struct Selection {
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    WCmnUI_UIItemContainerWnd* container = nullptr;
+};
+Selection selection;
+
+WDragMgr* GetDragMgr(WCmnUI_UIItemContainerWnd& container) {
+    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(container.GetFrameWrkMgr());
+    return manager && manager->GetFrameWorkMgrPriv() ? &manager->GetFrameWorkMgrPriv()->DragMgr() : nullptr;
+}
+
+_ICmnUI_UIItem* GetSelectedItem() {
+    return selection.bundle && selection.container
+               ? selection.bundle->GetItem(selection.container->ContainerIsHorizontal(), false)
+               : nullptr;
+}
+
+}  // namespace
+
+// Selection
+
+void WCmnUI_UIItemContainerWnd::ForgetSelectedItem(_ICmnUI_UIItem* item) {
+    if (selection.bundle && selection.bundle == item->GetItemBundle()) selection = {};
+}
+
+void WCmnUI_UIItemContainerWnd::DropSelection(WCmnUI_UIItemContainerWnd* of) {
+    if (!selection.container || (of && selection.container != of)) return;
+    WCmnUI_UIItemContainerWnd* old = selection.container;
+    selection = {};
+    WCmnUI_CustMarker::Delete();
+    if (old->GetSafeHwnd()) old->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE);
+}
+
+void WCmnUI_UIItemContainerWnd::DrawSelection(const Framework::DCXCDC& dc) {
+    if (selection.container != this || !ContainerIsCustomizeModeOn()) return;
+    _ICmnUI_UIItem* item = GetSelectedItem();
+    if (item && item->IsItemVisible()) item->DrawSelectionRect(AfxBorrowedDC(dc.GetHDC()));
+}
+
+bool WCmnUI_UIItemContainerWnd::SelectCustomizeItem(_ICmnUI_ItemBundle* bundle) {
+    if (bundle == selection.bundle) return true;
+    if (!bundle || bundle->IsTemporary()) return false;
+    DropSelection();
+    selection = {bundle, this};
+    if (GetSafeHwnd()) RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
+
+    ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr();
+    auto* events = manager ? manager->GetInterface<_ICmnUI_EventMgr>() : nullptr;
+    if (!events) return true;
+    _ICmnUI_UIItem* item = GetSelectedItem();
+    const struct {
+        const wchar_t* guid;
+        ICmnUI_UIItem* item;
+    } record{item ? item->GetGUID().GetString() : L"", item};
+    events->FireEvent(1, reinterpret_cast<LPARAM>(&record));
+    return true;
+}
+
+bool WCmnUI_UIItemContainerWnd::SelectCustomizeItemAtPoint(CPoint point) {
+    _ICmnUI_UIItem* item = ItemFromPoint(point, false);
+    if (!item) return false;
+    SetFocus();
+    return SelectCustomizeItem(item->GetItemBundle());
+}
+
+bool WCmnUI_UIItemContainerWnd::HandleCustomizePress(_ICmnUI_UIItem& item, CPoint point) {
+    bool fromLeftEdge = false;
+    if (!IsOnResizeEdge(point, fromLeftEdge)) {
+        if (IsLayoutContainer()) return false;
+        CPoint onScreen = point;
+        ClientToScreen(&onScreen);
+        if (WDragMgr* drag = GetDragMgr(*this)) drag->BeginToolbarDrag(*this, item, onScreen, GetFrameWrkMgr());
+        SelectCustomizeItemAtPoint(point);
+        // A button that opens a bar opens it, so that its items can be customised too.
+        const bool withAlt = GetKeyContext().GetState(VK_MENU) & 0x8000;
+        return withAlt || !item.GetItemBundle()->GetPrimaryItemProperties().HasFlyoutBarRef();
+    }
+    if (!SelectCustomizeItemAtPoint(point)) return true;
+    MSG message;
+    while (PeekMessageW(&message, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE)) DispatchMessageW(&message);
+    Framework::SetCursor(IDC_SIZEWE, GetSafeHwnd());
+    resizeRect = item.GetLayoutRect();
+    ClientToScreen(&resizeRect);
+    resizing = true;
+    ResizeItemTrack(fromLeftEdge);
+    return true;
+}
+
+// Lengths
+
+bool WCmnUI_UIItemContainerWnd::IsOnResizeEdge(CPoint point, bool& fromLeftEdge) {
+    if (!(GetKeyContext().GetState(VK_MENU) & 0x8000) || IsLayoutContainer()) return false;
+    _ICmnUI_UIItem* item = ItemFromPoint(point, false);
+    if (!item || !item->IsSizeable()) return false;
+    const CRect rect = item->GetLayoutRect();
+    fromLeftEdge = point.x >= rect.left && point.x <= rect.left + resizeEdge;
+    return fromLeftEdge || (point.x >= rect.right - resizeEdge && point.x <= rect.right);
+}
+
+// Drawn twice it is gone.
+void WCmnUI_UIItemContainerWnd::DrawResizeFrame() {
+    CWindowDC screen(nullptr);
+    CRect frame = resizeRect;
+    for (int i = 0; i < 3 && !frame.IsRectEmpty(); ++i) {
+        screen.DrawFocusRect(&frame);
+        frame.DeflateRect(1, 1);
+    }
+}
+
+// Whether the new length counts.
+bool WCmnUI_UIItemContainerWnd::RunResizeLoop(bool fromLeftEdge) {
+    const Alive alive(this);
+    MSG message;
+    while (alive && GetCapture() == this) {
+        if (!GetMessageW(&message, nullptr, 0, 0)) {
+            AfxPostQuitMessage(static_cast<int>(message.wParam));
+            return false;
+        }
+        switch (message.message) {
+            case WM_MOUSEMOVE: {
+                _ICmnUI_UIItem* item = GetSelectedItem();
+                if (!item) return false;
+                const int minimum = static_cast<int>(item->GetMinItemLen());
+                DrawResizeFrame();
+                if (fromLeftEdge) resizeRect.left = std::min<LONG>(message.pt.x, resizeRect.right - minimum);
+                else resizeRect.right = std::max<LONG>(message.pt.x, resizeRect.left + minimum);
+                DrawResizeFrame();
+                break;
+            }
+            case WM_KEYDOWN:
+                if (message.wParam == VK_ESCAPE) return false;
+                break;
+            case WM_KEYUP:
+            case WM_CHAR:
+            case WM_SYSKEYDOWN:
+            case WM_SYSKEYUP: break;
+            case WM_LBUTTONDOWN:
+            case WM_RBUTTONDOWN: return false;
+            case WM_LBUTTONUP:
+            case WM_RBUTTONUP: return true;
+            default: DispatchMessageW(&message);
+        }
+    }
+    return false;
+}
+
+void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
+    if (GetCapture() || (SetCapture(), GetCapture() != this)) {
+        resizing = false;
+        return;
+    }
+    const Alive alive(this);
+    DrawResizeFrame();
+    const bool isCommitted = RunResizeLoop(fromLeftEdge);
+    if (!alive) return;
+    EndItemResize();
+    _ICmnUI_UIItem* item = isCommitted ? GetSelectedItem() : nullptr;
+    if (!item) return;
+
+    // The length is kept as long as this counts as customising, also with Alt alone, whose button is up by now.
+    WDragMgr* drag = GetDragMgr(*this);
+    const bool former = drag && drag->IsCustomizeMode();
+    if (drag) drag->SetCustomizeMode(true);
+    item->SetLength(resizeRect.Width());
+    if (drag) drag->SetCustomizeMode(former);
+    InvalidateContainerLayout();
+    Invalidate();
+}
+
+void WCmnUI_UIItemContainerWnd::EndItemResize() {
+    resizing = false;
+    DrawResizeFrame();
+    if (_ICmnUI_UIItem* item = GetSelectedItem()) item->InvalidateItem(1);
+    if (GetCapture() == this) TmsReleaseCapture();
+}
+
+// Drops
+
+bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
+    const CoordinateSystem& system = CoordinateSystem::Get(IsHorizontalLayout() ? 0 : 7);
+    const bool isTransposed = system.IsTransposed();
+    const int along = isTransposed ? point.y : point.x, across = isTransposed ? point.x : point.y;
+    CRect client;
+    GetClientRect(&client);
+
+    _ICmnUI_UIItem* target = nullptr;
+    bool after = false, isHit = false;
+    int best = 32767;
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        if (!item->IsItemVisible() || !item->GetItemBundle() || item->GetItemBundle()->IsTemporary()) continue;
+        CRect cell = item->GetLayoutRect(), row = client;
+        const CPoint corner(cell.left + 2, cell.top + 2);
+        const auto stored = std::ranges::find_if(itemRects, [&](const CRect& rect) { return rect.PtInRect(corner); });
+        if (stored != itemRects.end()) row = *stored;
+        const auto cellEdges = DockSideAccessors::ForSide(system, cell), rowEdges = DockSideAccessors::ForSide(system, row);
+        cellEdges.startAcross = rowEdges.startAcross;
+        cellEdges.endAcross = rowEdges.endAcross;
+
+        const bool isInRow = across >= cellEdges.startAcross && across <= cellEdges.endAcross;
+        const int offset = along - cellEdges.Along() / 2 - cellEdges.startAlong;
+        if (isInRow && along >= cellEdges.startAlong && along <= cellEdges.endAlong) {
+            target = item;
+            after = offset >= 0;
+            isHit = true;
+            break;
+        }
+        if (isInRow && std::abs(offset) < std::abs(best)) {
+            best = offset;
+            target = item;
+        }
+    }
+    if (!isHit) after = target && best > 0;
+    if (target && selection.container == this && target->GetItemBundle() == selection.bundle) {
+        WCmnUI_CustMarker::Delete();
+        return false;  // onto itself
+    }
+
+    CRect row = client, bar = target ? target->GetLayoutRect() : CRect();
+    const auto atHeight = std::ranges::find_if(itemRects, [&](const CRect& r) { return point.y >= r.top && point.y <= r.bottom; });
+    if (atHeight != itemRects.end()) row = *atHeight;
+    const auto edges = DockSideAccessors::ForSide(system, bar), rowEdges = DockSideAccessors::ForSide(system, row);
+    const LONG at = after ? edges.endAlong : edges.startAlong;
+    edges.startAlong = at - 1;
+    edges.endAlong = at + 1;
+    edges.startAcross = rowEdges.startAcross - 2;
+    edges.endAcross = rowEdges.endAcross + 2;
+    ClientToScreen(&bar);
+
+    WCmnUI_CustMarker* marker = WCmnUI_CustMarker::Ensure(*this);
+    if (!marker) return true;
+    _ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr;
+    marker->insertIndex = target && list ? list->IndexOfBundle(target->GetItemBundle()) + after : -1;
+    marker->ShowAt(bar);
+    return true;
+}
+
+unsigned long WCmnUI_UIItemContainerWnd::HandleDrop(TmsClip::DataPtr data, unsigned long effect, CPoint point) {
+    const Alive alive(this);
+    unsigned long result = effect;
+    if (data.Has(TmsClip::formats::Drovak())) {
+        if (effect != DROPEFFECT_COPY && effect != DROPEFFECT_MOVE && effect != DROPEFFECT_ITEM_REFUSED) return 0;
+        const WCmnUI_CustMarker* marker = WCmnUI_CustMarker::Get();
+        WDragMgr* drag = GetDragMgr(*this);
+        if (effect != DROPEFFECT_ITEM_REFUSED && marker && drag) drag->SetDragTarget(*this, GetCurrentModeGuid(), marker->insertIndex);
+        SetFocus();
+    } else {
+        _ICmnUI_UIItem* item = ItemFromPoint(point, true);
+        if (!item) item = AsUIItem();
+        result = item ? static_cast<unsigned long>(item->DragEnd(data, effect, point)) : 0;
+    }
+    WCmnUI_CustMarker::Delete();
+    if (alive) NotifyCustomizeChanged();
+    return result;
+}

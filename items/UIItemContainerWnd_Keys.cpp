@@ -1,0 +1,315 @@
+// The keyboard in an item container: keys reach it before they are dispatched, and move a focus of its own.
+
+#include <algorithm>
+
+#include "buttons/IFlyoutConductor.h"
+#include "buttons/PopupDialogOwner.h"
+#include "containers/ItemContDS.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/PrefObject.h"
+#include "frames/Popup.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/DragMgr.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+#include "items/UIItemContainerWnd.h"
+#include "platform/ole.h"
+#include "platform/utils.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr LPARAM altBit = 0x20000000;
+
+CAppPrefObject<bool> copyGuidOnMouseClick(L"Automation", L"CopyGuidOnMouseClick", false);
+
+bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
+bool IsArrow(unsigned key) { return key >= VK_LEFT && key <= VK_DOWN; }
+
+bool Dispatch(MSG* message) {
+    TranslateMessage(message);
+    DispatchMessageW(message);
+    return true;
+}
+
+}  // namespace
+
+bool WCmnUI_UIItemContainerWnd::IsNavigationKey(unsigned key) { return key == VK_TAB || IsArrow(key); }
+
+bool WCmnUI_UIItemContainerWnd::ContainerDoesKeyShowFlyout(unsigned key) {
+    return key == VK_RETURN || key == VK_SPACE || key == static_cast<unsigned>(IsHorizontalLayout() ? VK_DOWN : VK_RIGHT);
+}
+bool WCmnUI_UIItemContainerWnd::ContainerDoesKeyHideFlyout(unsigned key) {
+    return key == VK_ESCAPE || key == static_cast<unsigned>(IsHorizontalLayout() ? VK_UP : VK_LEFT);
+}
+bool WCmnUI_UIItemContainerWnd::AllowWrapAround(bool, unsigned) { return true; }
+
+void WCmnUI_UIItemContainerWnd::ShowFocusRects() { SendMessage(WM_UPDATEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS)); }
+
+// Messages on their way to this window, or to one inside it
+
+BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
+    const Alive alive(this);
+    if (mixins.PreTranslateMessage(message) || !alive) return TRUE;
+    switch (message->message) {
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN:
+        case WM_FLYOUTKEY:
+            if (HandleKeyMessage(message)) return TRUE;
+            break;
+        case WM_SETFOCUS:
+            if (OnFocusArriving(message)) return TRUE;
+            break;
+        case WM_KILLFOCUS:
+            if (OnFocusLeaving(message)) return TRUE;
+            break;
+        case WM_PAINT:
+            if (!ContainerIsCustomizeModeOn()) DropSelection();
+            break;
+        case WM_NCLBUTTONDOWN:
+            if (message->hwnd == GetSafeHwnd()) return FALSE;
+            [[fallthrough]];
+        case WM_LBUTTONDOWN:
+            if (PreTranslateButtonDown(message)) return TRUE;
+            break;
+        case WM_LBUTTONUP: {
+            auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameWrkMgr());
+            if (manager && manager->GetFrameWorkMgrPriv()) manager->GetFrameWorkMgrPriv()->DragMgr().StopDragTimer();
+            break;
+        }
+        case WM_MOUSEMOVE: {
+            CPoint point = message->pt;
+            ScreenToClient(&point);
+            _ICmnUI_UIItem* item = ItemFromPoint(point, false);
+            if (!item || dynamic_cast<_ICmnUI_UIItemContainer*>(item)) break;
+            DWORD delay = 500;
+            SystemParametersInfoW(SPI_GETMENUSHOWDELAY, 0, &delay, 0);
+            if (ItemContDS* source = ItemContDS::Find(GetDataContext())) source->SetPendingTooltipItem(item->GetGUID(), delay);
+            break;
+        }
+        default: break;
+    }
+    return alive ? CWndBase::PreTranslateMessage(message) : TRUE;
+}
+
+void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
+    if (!copyGuidOnMouseClick || dynamic_cast<_ICmnUI_UIItemContainer*>(&item)) return;
+    const std::u16string text = TmsPlatform::ToUtf16(item.GetGUID().GetString());
+    const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, (text.size() + 1) * sizeof(char16_t));
+    if (!block) return;
+    std::memcpy(GlobalLock(block), text.c_str(), (text.size() + 1) * sizeof(char16_t));
+    GlobalUnlock(block);
+    const bool isOpen = OpenClipboard(GetSafeHwnd());
+    const bool isTaken = isOpen && EmptyClipboard() && SetClipboardData(CF_UNICODETEXT, block);
+    if (isOpen) CloseClipboard();
+    if (!isTaken) GlobalFree(block);
+}
+
+bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
+    if (message->hwnd == GetSafeHwnd() && message->message == WM_NCLBUTTONDOWN) return false;  // a scroll bar of ours
+    CPoint point = message->pt;
+    ScreenToClient(&point);
+    _ICmnUI_UIItem* item = ItemFromPoint(point, false);
+    if (item && ContainerIsCustomizeModeOn() && item->DoesItemSupportCustomization()) return HandleCustomizePress(*item, point);
+    if (IsInFlyout() && GetCreatedFlag()) {
+        ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr();
+        if (CWnd* frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
+        return true;
+    }
+    if (!item) return false;
+    CopyGuidIfWanted(*item);
+    if (item->IsItemEnabled() && CanHostItem(item)) {
+        lastInputMouse = true;
+        SetFocusItem(item, NavigateBy_Press);
+    }
+    return false;
+}
+
+// Keys
+
+bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
+    const auto key = static_cast<unsigned>(message->wParam);
+    const bool withAlt = message->lParam & altBit;
+    lastInputMouse = false;
+    if (message->message == WM_SYSKEYDOWN &&
+        (!withAlt || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || IsArrow(key)))
+        return false;
+    if (message->message == WM_KEYDOWN && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
+        (key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS))
+        return false;
+
+    const Alive alive(this);
+    if (focusItem && focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam))) return true;
+    if (!alive) return true;
+
+    if (key == VK_RETURN) {
+        CMNUI_ITEM_APPEARANCE face;
+        if (focusItem) focusItem->GetItemAppearance(face);
+        for (_ICmnUI_UIItem* item : GetItems()) {
+            if (item->IsItemVisible()) item->Ok();
+            if (!alive) return true;
+        }
+        if (returnFocusToDocument && !(face.faceFlags & ItemFace_KeepFocus)) ActivateDocument();
+        return true;
+    }
+    if (key == VK_ESCAPE) {
+        for (_ICmnUI_UIItem* item : GetItems()) {
+            item->Cancel();
+            if (!alive) return true;
+        }
+    } else if (message->message == WM_KEYDOWN && OfferKeyToChild(message)) {
+        return true;
+    }
+    return alive && (IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key));
+}
+
+// A control with a window keeps the keys that it works with.
+bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
+    const HWND focus = ::GetFocus();
+    if (!focus || focus == GetSafeHwnd() || !::IsChild(GetSafeHwnd(), focus)) return false;
+    const auto key = static_cast<unsigned>(message->wParam);
+    if (focusItem && focusItem->GetPlatformElement()) return key != VK_TAB && focusItem->WantsKey(key) && Dispatch(message);
+
+    const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
+    if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
+    if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
+    if ((wants & DLGC_WANTCHARS) && key != VK_TAB && !IsArrow(key)) return Dispatch(message);
+    return (wants & DLGC_WANTARROWS) && IsArrow(key) && Dispatch(message);
+}
+
+bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
+    auto* conductor = GetFlyoutConductor();
+    if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
+    if (key == VK_SPACE) {
+        ActivateDocument();
+        return false;
+    }
+    if (key != VK_ESCAPE) return false;
+    if (conductor && conductor->PostToFlyout(this, message->wParam, message->lParam)) return true;
+    for (CWnd* above = GetParent(); above; above = above->GetParent())
+        if (dynamic_cast<CDialog*>(above)) return false;
+    ActivateDocument();
+    return true;
+}
+
+bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
+    const bool backwards = key == VK_TAB ? IsDown(VK_SHIFT) : key == VK_LEFT || key == VK_UP;
+    bool endReached = false;
+    _ICmnUI_UIItem* next = backwards ? FocusPreviousItem(endReached, key) : FocusNextItem(endReached, key);
+    if (next) {
+        SetFocusItem(next, backwards ? NavigateBy_Previous : NavigateBy_Next);
+        ShowFocusRects();
+    } else if (!focusItem && GetFocus() == this) {
+        SetFocusItem(nullptr, NavigateBy_Next);
+    }
+    if (!endReached) return true;
+    KillItemFocus();
+    return false;
+}
+
+// The focus inside
+
+bool WCmnUI_UIItemContainerWnd::CanHostItem(INavigableItem* navigable) {
+    _ICmnUI_UIItem* item = navigable ? navigable->GetNavigableUIItem() : nullptr;
+    if (!item) return navigable != nullptr;
+    const CMNUI_ITEM_CATEGORY category = item->GetItemCategory();
+    return category != CMNUI_ITEM_SEPARATOR && category != CMNUI_ITEM_INVISIBLE;
+}
+
+bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
+    return CanHostItem(&item) && item.IsItemEnabled() && item.IsItemVisible();
+}
+
+_ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusNextItem(bool& endReached, unsigned key) {
+    const std::vector<_ICmnUI_UIItem*> items = GetItems();
+    const auto canTakeFocus = [this](_ICmnUI_UIItem* item) { return CanTakeFocus(*item); };
+    const auto focused = std::ranges::find(items, focusItem);
+    if (focused != items.end()) {
+        const auto next = std::find_if(std::next(focused), items.end(), canTakeFocus);
+        if (next != items.end()) return *next;
+    }
+    if (!AllowWrapAround(true, key)) {
+        endReached = true;
+        return nullptr;
+    }
+    const auto first = std::ranges::find_if(items, canTakeFocus);
+    return first != items.end() ? *first : nullptr;
+}
+
+_ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusPreviousItem(bool& endReached, unsigned key) {
+    std::vector<_ICmnUI_UIItem*> items = GetItems();
+    std::erase_if(items, [this](_ICmnUI_UIItem* item) { return item != focusItem && !CanTakeFocus(*item); });
+    if (items.empty()) return nullptr;
+    const auto focused = std::ranges::find(items, focusItem);
+    if (focused == items.end()) return items.front();
+    if (focused != items.begin()) return *std::prev(focused);
+    if (AllowWrapAround(false, key)) return items.back();
+    endReached = true;
+    return nullptr;
+}
+
+_ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
+    const std::vector<_ICmnUI_UIItem*> items = GetItems();
+    _ICmnUI_UIItem* former = focusItem;
+    if (item) {
+        if (std::ranges::find(items, item) == items.end()) return former;
+    } else {
+        const auto first = std::ranges::find_if(items, [this](_ICmnUI_UIItem* each) { return CanTakeFocus(*each); });
+        if (first == items.end()) return former;
+        item = *first;
+    }
+    if (item == former) {
+        auto* inner = dynamic_cast<_ICmnUI_UIItemContainer*>(item);
+        if (inner && !inner->GetFocusItem()) item->OnItemNavigateIn(how);
+        return former;
+    }
+    if (!CanHostItem(item)) return former;
+    const Alive alive(this);
+    focusItem = nullptr;
+    if (former) former->OnItemKillFocus();
+    if (!alive) return nullptr;
+    focusItem = item;
+    if (how != NavigateBy_Silent) item->OnItemNavigateIn(how);
+    return former;
+}
+
+void WCmnUI_UIItemContainerWnd::GetFocusItemGuid(WCmnUI_Guid& guid) { guid = focusItem ? focusItem->GetGUID() : WCmnUI_Guid(); }
+
+void WCmnUI_UIItemContainerWnd::KillItemFocus() {
+    if (_ICmnUI_UIItem* item = std::exchange(focusItem, nullptr)) item->OnItemKillFocus();
+}
+
+bool WCmnUI_UIItemContainerWnd::OnFocusLeaving(MSG* message) {
+    if (!focusItem) return false;
+    auto* conductor = GetFlyoutConductor();
+    for (CWnd* window = FromHandlePermanent(reinterpret_cast<HWND>(message->wParam)); window; window = window->GetParent()) {
+        if (window == this) return false;
+        if (!conductor || !FlyoutKeepsItemFocus() || !dynamic_cast<IPopup*>(window)) continue;
+        IPopupDialogOwner* owner = conductor->GetPopupOwner();
+        if (owner && !(owner->PopupGetOwnerWindow() == GetUIManager()->GetMainFrameHandle())) return false;
+    }
+    KillItemFocus();
+    return false;
+}
+
+// Mnemonics
+
+bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message) {
+    if (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN) return false;
+    std::vector<_ICmnUI_UIItem*> matches;
+    for (_ICmnUI_UIItem* item : GetItems())
+        if (item->IsItemEnabled() && item->IsItemVisible() && item->IsMnemonicHandled(message)) matches.push_back(item);
+    if (matches.empty()) return false;
+    if (matches.size() == 1) {
+        matches.front()->OnMnemonicFired();
+        return true;
+    }
+    // The key goes round among them.
+    const auto focused = std::ranges::find(matches, focusItem);
+    const bool isLast = focused == matches.end() || std::next(focused) == matches.end();
+    SetFocusItem(isLast ? matches.front() : *std::next(focused), NavigateBy_Next);
+    return true;
+}

@@ -1,0 +1,269 @@
+// The pointer over an item container: presses, hovering, previews and tooltips of items that have no window.
+
+#include "binding/IDataContext.h"
+#include "buttons/IFlyoutConductor.h"
+#include "containers/ItemContDS.h"
+#include "core/IFrameWrkMgr.h"
+#include "items/IItemBundle.h"
+#include "items/IModeData.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+#include "items/UIItemContainerWnd.h"
+#include "platform/tmsctl.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace Framework {
+ITamsoTip* CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltip);
+}
+
+namespace {
+
+unsigned GetPreviewDelay() {
+    DWORD delay = 0;
+    return SystemParametersInfoW(SPI_GETMENUSHOWDELAY, 0, &delay, 0) ? delay : 500;
+}
+
+bool HasClientPoint(UINT message) { return message >= WM_MOUSEMOVE && message <= 0x209; }
+
+CPoint PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
+
+}  // namespace
+
+bool WCmnUI_UIItemContainerWnd::ForwardMessageToParent(bool post) {
+    const MSG* message = GetCurrentMessage();
+    CWnd* parent = GetSafeHwnd() ? GetParent() : nullptr;
+    if (!message || !parent || !IsWindow(parent->GetSafeHwnd())) return false;
+    LPARAM lParam = message->lParam;
+    if (HasClientPoint(message->message)) {
+        CPoint point = PointOf(lParam);
+        MapWindowPoints(parent, &point, 1);
+        lParam = MAKELPARAM(point.x, point.y);
+    }
+    if (post) parent->PostMessage(message->message, message->wParam, lParam);
+    else parent->SendMessage(message->message, message->wParam, lParam);
+    return true;
+}
+
+// Buttons
+
+LRESULT WCmnUI_UIItemContainerWnd::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
+    previewTimer.Stop();
+    _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
+    if (item && item->IsItemEnabled()) return item->OnItemLButtonDown(static_cast<unsigned>(wParam), PointOf(lParam));
+    return ForwardMessageToParent(true);
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnLButtonDblClk(WPARAM wParam, LPARAM lParam) {
+    previewTimer.Stop();
+    _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
+    if (!item) return ForwardMessageToParent(true);
+    return item->IsItemEnabled() ? item->OnItemLButtonDblClk(static_cast<unsigned>(wParam), PointOf(lParam)) : 0;
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
+    previewTimer.Stop();
+    _ICmnUI_UIItem* item = GetMouseItem(PointOf(lParam));
+    if (item && item->IsItemEnabled()) return item->OnItemLButtonUp(static_cast<unsigned>(wParam), PointOf(lParam));
+    if (capturedItem) ReleaseItemCapture();  // disabled since it was pressed
+    return ForwardMessageToParent(true);
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnRButtonDown(WPARAM wParam, LPARAM lParam) {
+    previewTimer.Stop();
+    _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
+    if (item && item->IsItemEnabled()) return item->OnItemRButtonDown(static_cast<unsigned>(wParam), PointOf(lParam));
+    return ForwardMessageToParent(true);
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnRButtonDblClk(WPARAM wParam, LPARAM lParam) {
+    previewTimer.Stop();
+    _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
+    if (item && item->IsItemEnabled()) return item->OnItemRButtonDblClk(static_cast<unsigned>(wParam), PointOf(lParam));
+    return ForwardMessageToParent(true);
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnRButtonUp(WPARAM wParam, LPARAM lParam) {
+    previewTimer.Stop();
+    const Alive alive(this);
+    _ICmnUI_UIItem* item = GetMouseItem(PointOf(lParam));
+    const bool isTaken =
+        item && item->IsItemEnabled() && item->OnItemRButtonUp(static_cast<unsigned>(wParam), PointOf(lParam));
+    if (!alive) return 0;
+    return isTaken || HandlesRightButtonUp() ? Default() : ForwardMessageToParent(true);  // the default asks for the context menu
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnContextMenu(WPARAM wParam, LPARAM lParam) {
+    CPoint point = PointOf(lParam);
+    ScreenToClient(&point);
+    _ICmnUI_UIItem* item = GetMouseItem(point);
+    if (item && item->IsItemEnabled())
+        return item->OnItemContextMenu(FromHandle(reinterpret_cast<HWND>(wParam)), PointOf(lParam));
+    return ForwardMessageToParent(true);
+}
+
+// Hovering
+
+void WCmnUI_UIItemContainerWnd::EndHover(_ICmnUI_UIItem* item, unsigned flags) {
+    if (!IsPianoMode()) {
+        item->OnItemMouseLeave();
+        return;
+    }
+    if (focusItem && focusItem != item) return;  // the keyboard owns the open flyout
+    item->OnItemPianoModeMouseLeave(flags);
+}
+
+void WCmnUI_UIItemContainerWnd::LeaveHotItem(unsigned flags) {
+    if (_ICmnUI_UIItem* item = std::exchange(hotItem, nullptr)) EndHover(item, flags);
+}
+
+void WCmnUI_UIItemContainerWnd::CancelPreview() {
+    previewTimer.Stop();
+    if (_ICmnUI_UIItem* item = std::exchange(previewItem, nullptr)) item->OnItemCancelPreview();
+}
+
+void WCmnUI_UIItemContainerWnd::OnPreviewTimer() {
+    previewTimer.Stop();
+    if (previewItem) previewItem->OnItemPreview();
+}
+
+void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
+    if (point == lastMousePoint) return;
+    lastMousePoint = point;
+    lastInputMouse = true;
+
+    const Alive alive(this);
+    _ICmnUI_UIItem* item = GetMouseItem(point);
+    const bool isLive = item && CanHostItem(item) && item->IsItemEnabled();
+    if (mouseTracked) {
+        const bool piano = IsPianoMode();
+        if (item != hotItem) LeaveHotItem(flags);
+        if (!alive) return;
+        // An item that was clicked, or disabled for a while, is entered again.
+        if (isLive && (item != hotItem || (!piano && !item->IsMouseOverItem()))) {
+            hotItem = item;
+            if (piano) item->OnItemPianoModeMouseEnter(flags, point);
+            else item->OnItemMouseEnter();
+            if (!alive) return;
+        } else if (!isLive) {
+            hotItem = nullptr;
+        }
+        if (!item) {
+            ForwardMessageToParent(true);
+            return;
+        }
+        if (isLive && item != previewItem) {
+            CancelPreview();
+            if (!alive) return;
+            previewItem = item;
+            previewTimer.Start(GetPreviewDelay());
+        }
+    }
+    if (item && item->IsItemEnabled()) item->OnItemMouseMove(flags, point);
+    else ForwardMessageToParent(true);
+}
+
+void WCmnUI_UIItemContainerWnd::OnCaptureChanged(CWnd* window) {
+    CWndBase::OnCaptureChanged(window);
+    if (capturedItem) ReleaseItemCapture();
+    if (!mouseTracked) return;
+    _ICmnUI_UIItem* item = std::exchange(hotItem, nullptr);
+    if (item && item->IsItemEnabled()) item->OnItemMouseLeave();
+    CancelPreview();
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnPointerEntered(WPARAM, LPARAM) {
+    mouseTracked = true;
+    return 1;
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnPointerLeft(WPARAM, LPARAM) {
+    mouseTracked = false;
+    lastMousePoint = {-1, -1};
+    LeaveHotItem(0);
+    CancelPreview();
+    return 1;
+}
+
+BOOL WCmnUI_UIItemContainerWnd::OnSetCursor(CWnd* window, UINT hit, UINT message) {
+    CPoint point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    bool fromLeftEdge = false;
+    if (resizing || IsOnResizeEdge(point, fromLeftEdge)) {
+        Framework::SetCursor(IDC_SIZEWE, GetSafeHwnd());
+        return TRUE;
+    }
+    _ICmnUI_UIItem* item = GetMouseItem(point);
+    return (item && item->OnItemSetCursor()) || CWndBase::OnSetCursor(window, hit, message);
+}
+
+// Tooltips
+
+bool WCmnUI_UIItemContainerWnd::AddToolTipStyle(unsigned& flags) {
+    flags |= 8;
+    return true;
+}
+
+_ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::GetTooltipItem(int position) {
+    _ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr;
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    return list && position >= 0 && list->GetBundleAt(position, &bundle) ? bundle->GetItem(ContainerIsHorizontal(), true) : nullptr;
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam) {
+    auto* query = reinterpret_cast<ToolTipQuery*>(lParam);
+    if (!query) return 0;
+    query->window = this;
+    switch (static_cast<ToolTipRequest>(wParam)) {
+        case ToolTipRequest::MayShow:
+            if (CMNUIIsToolTipsEnabled()) query->flags |= 1;
+            return 1;
+
+        case ToolTipRequest::FindTool: {
+            CPoint point = query->point;
+            ScreenToClient(&point);
+            _ICmnUI_UIItem* item = ItemFromPoint(point, true);
+            int position = item ? static_cast<int>(item->GetItemIndex()) : -1;
+            if (item && item->GetItemCategory() == CMNUI_ITEM_DROPDOWN) {
+                CMNUI_ITEM_APPEARANCE face;
+                item->GetItemAppearance(face);
+                // Its text says it all.
+                if (((face.faceFlags & ItemFace_Text) && face.kind == 4) || (face.faceFlags & ItemFace_PlainMarkup)) position = -1;
+            }
+            query->id = query->itemPosition = position;
+            AdjustToolRecord(item, *query);
+            return 1;
+        }
+
+        case ToolTipRequest::Texts: {
+            query->text = query->header = query->guid = Str();
+            _ICmnUI_UIItem* item = GetTooltipItem(query->itemPosition);
+            if (!item) return 1;
+            Str shortcut;
+            item->GetFirstShortCutKeyText(shortcut);
+            item->GetToolTipHeaderText(query->header);
+            item->GetToolTipText(query->text);
+            item->GetToolTipGuid(query->guid);
+            if (!shortcut.IsEmpty()) {
+                const bool isOnHeader = !query->header.IsEmpty() && item->ShowShortCutOnToolTipHeader();
+                (isOnHeader ? query->header : query->text) += L" (" + shortcut + L")";
+            }
+            query->rect = item->GetLayoutRect();
+            ClientToScreen(&query->rect);
+            unsigned flags = query->flags;
+            AddToolTipStyle(flags);
+            query->flags = static_cast<int>(flags);
+            return 1;
+        }
+
+        case ToolTipRequest::CustomTip: {
+            Str guid;
+            _ICmnUI_UIItem* item = GetTooltipItem(query->itemPosition);
+            if (!item || !item->GetToolTipGuid(guid)) return 0;
+            if (ItemContDS* source = ItemContDS::Find(GetDataContext())) source->SetCustomTooltip(guid);
+            return reinterpret_cast<LRESULT>(Framework::CreateTooltip(item->GetDataContext(), guid));
+        }
+    }
+    return 0;
+}

@@ -1,0 +1,115 @@
+// Items that are new in this version stand out on their bar.
+
+#include <gtest/gtest.h>
+
+#include "binding/DataContext.h"
+#include "items/WindowMover.h"
+#include "items/tests/fakes.h"
+#include "platform/display.h"
+
+namespace {
+
+constexpr COLORREF ground = RGB(255, 255, 255), face = RGB(200, 0, 0);
+
+class WWhatsNewDataSource : public DataSource<WWhatsNewDataSource> {
+public:
+    TmsStringT<wchar_t> GetDataSourceName() override { return L"WWhatsNewDataSource"; }
+    void Show(const wchar_t* newSince) {
+        since = newSince;
+        UpdateListeners(L"SpecialHighlight");
+    }
+    TmsStringT<wchar_t> GetSince() const { return since; }
+    void FillDataSourceMap() {
+        RegisterStringProperty<&WWhatsNewDataSource::GetSince>(L"ShowNewSinceVersion");
+        MakeEventSource(L"SpecialHighlight");
+    }
+
+private:
+    TmsStringT<wchar_t> since = L"0";
+};
+
+class ItemContDS : public DataSource<ItemContDS> {
+public:
+    TmsStringT<wchar_t> GetDataSourceName() override { return L"ItemContDS"; }
+    void FillDataSourceMap() { MakeEventSource(L"Customize"); }
+};
+
+// Draws a bar in the middle of its place.
+class Face : public PlainItem {
+protected:
+    void DrawUIItem(const Framework::DCXCDC& dc) override {
+        CRect rect = GetLayoutRect();
+        rect.DeflateRect(10, 10);
+        Glazier::WGlazier::GetInstance().FillSolidRect(dc, rect, Framework::Theme::ARGB::FromColorRef(face));
+    }
+};
+
+class Bar : public CWnd {
+public:
+    std::vector<_ICmnUI_UIItem*> items;
+    int clicks = 0;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_LBUTTONDOWN) ++clicks;
+        if (message != WM_PAINT) return CWnd::WindowProc(message, wParam, lParam);
+        CPaintDC dc(this);
+        CRect client;
+        GetClientRect(&client);
+        dc.FillSolidRect(&client, ground);
+        for (_ICmnUI_UIItem* item : items) item->DrawEx(Framework::DCXCDC(&dc));
+        return 0;
+    }
+};
+
+}  // namespace
+
+TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    DataContext context(nullptr, L"Test", L"", nullptr);
+    auto* whatsNew = WWhatsNewDataSource::CreateDataSourceInstance(context.GetDataSourceProvider());
+    auto* customizing = ItemContDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(whatsNew);
+    context.AddDataSource(customizing);
+
+    Bar bar;
+    ASSERT_TRUE(bar.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 300, 200),
+                             nullptr, 0));
+    FakeContainer container;
+    container.window = &bar;
+    Framework::WWindowMover mover;
+    {
+        Placed<Face> item(&container, L"<itemData newForVersion='24.5'/>", &context);
+        bar.items.push_back(&*item);
+        item->LayoutInRect({20, 20, 80, 60}, mover);
+
+        const auto pixel = [&](int x, int y) {
+            item->UpdateItemRepresentation();
+            display.Run();
+            const SkColor color = display.GetPixel({100 + x, 100 + y});
+            return RGB(SkColorGetR(color), SkColorGetG(color), SkColorGetB(color));
+        };
+        EXPECT_EQ(pixel(25, 25), ground);
+        EXPECT_EQ(pixel(50, 40), face);
+        whatsNew->Show(L"25");
+        EXPECT_EQ(pixel(25, 25), ground) << "it is older than that";
+        whatsNew->Show(L"24");
+        EXPECT_NE(pixel(25, 25), ground);
+        EXPECT_EQ(pixel(50, 40), face) << "the item stands on the wash";
+        EXPECT_EQ(pixel(85, 25), ground);
+        display.Click({150, 140});
+        display.Run();
+        EXPECT_EQ(bar.clicks, 1) << "clicks go through";
+
+        item->LayoutInRect({120, 20, 180, 60}, mover);
+        EXPECT_NE(pixel(125, 25), ground) << "it follows its item";
+
+        item->SetExcluded(true);
+        EXPECT_TRUE(item->IsItemVisible());
+        customizing->UpdateListeners(L"Customize");
+        item->UpdateItemRepresentation();
+        EXPECT_FALSE(item->IsItemVisible());
+        bar.items.clear();
+    }
+    container.window = nullptr;
+}
