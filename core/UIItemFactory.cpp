@@ -42,7 +42,7 @@ WCmnUI_FrameWorkMgrPriv& WCmnUI_UIItemFactory::Priv() const {
 }
 WXmlDoc& WCmnUI_UIItemFactory::AppDoc() const { return Priv().GetAppUIConfig().GetDoc(); }
 WXmlDoc& WCmnUI_UIItemFactory::UserDoc() const { return Priv().GetUserUIConfig().GetDoc(); }
-IDataContext* WCmnUI_UIItemFactory::RootContext() const { return Priv().GetDataContext(); }
+IDataContext* WCmnUI_UIItemFactory::RootContext() const { return frameworkManager->GetDataContext(); }
 _ICmnUI_GlobalItemPropMgr& WCmnUI_UIItemFactory::RootItems() const { return *RootContext()->GetGIPMgr(); }
 
 WXmlCompositeNode WCmnUI_UIItemFactory::FindItem(const Str& guid) const {

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "items/Guid.h"
+#include "platform/bindery.h"
+#include "platform/glazier.h"
+#include "platform/xml.h"
+
+class WAboutInfo {
+public:
+    TmsStringT<wchar_t> title;  // follows the common beginning of the dialog's title
+    TmsStringT<wchar_t> version;
+    TmsStringT<wchar_t> copyright;  // empty: the product's own
+    TmsStringT<wchar_t> splashImage;
+    TmsStringT<wchar_t> buildInfo;
+};
+
+// The About box. Its maker adds it to a data context.
+class WAboutBoxDS : public DataSource<WAboutBoxDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    WAboutBoxDS();
+    ~WAboutBoxDS() override;
+    void FillDataSourceMap();
+
+    bool ShowAboutBoxDialog(const WAboutInfo& info);  // false: it could not be shown
+
+    Str GetDlgTitle() const { return dlgTitle; }
+    Str GetVersion() const { return version; }
+    Str GetCopyright() const { return copyright; }
+    int IsCopyrightAvailable() const { return !copyright.IsEmpty(); }
+    Str GetBuildInfo() const { return buildInfo; }
+    int IsBuildInfoAvailable() const { return !buildInfo.IsEmpty(); }
+    Framework::ImageList GetSplashImage();
+    WXmlNode GetSplashImageXmlItem();
+
+    void OnSystemInfo();
+    void OnLegalNotices();
+    void OnLicense();
+    void OnClose();
+    void OnHelp();
+
+private:
+    void ShowHTMLPageDlg(WCmnUI_Guid pageTitle, const wchar_t* fileName);
+
+    WXmlDoc document;
+    Str dlgTitle;
+    Str version;
+    Str copyright;
+    Str splashImage;
+    Str buildInfo;
+    std::unique_ptr<class WBoxID> productIdentity;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "frames/IUserInterfaceMgr.h"
+#include "platform/bindery.h"
+
+// Asks whether a workspace may be deleted. Whoever asks adds it to a data context first.
+class WDeleteWorkspaceConfirmDS : public DataSource<WDeleteWorkspaceConfirmDS> {
+public:
+    using Result = IUserInterfaceMgr::CloseCode;
+
+    void FillDataSourceMap();
+
+    Result ShowDeleteConfirmationDialog(bool newDefaultWorkAsCurrentVisible);
+
+private:
+    int GetDefaultWorkAsCurrentVisible() const { return defaultWorkAsCurrentVisible; }
+    void OnDelete();
+    void OnCancel();
+
+    bool defaultWorkAsCurrentVisible = false;
+    Result result = IUserInterfaceMgr::CloseWithCancel;
+};

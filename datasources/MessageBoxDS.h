@@ -1,0 +1,55 @@
+#pragma once
+
+#include "datasources/MessageBoxW.h"
+#include "platform/bindery.h"
+#include "platform/glazier.h"
+
+// One message box, for as long as it is open.
+class MessageBoxDS : public DataSource<MessageBoxDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    void FillDataSourceMap();
+
+    int ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption, Framework::IImage* image,
+                       Str newHelpTopic, const wchar_t* newWarningName, Framework::MessageBoxW::Flags newFlags);
+    // A GUID that is given stays.
+    static void ResolveDefaultButton(unsigned type, Str& guid, int& result);
+
+private:
+    Str GetCaption() const { return caption; }
+    Str GetMainInstruction() const { return mainInstruction; }
+    Str GetMessageText() const { return message; }
+    int MessageWidth();
+    Str GetIcon() const { return icon; }
+    int GetIconVisible() const { return !icon.IsEmpty(); }
+    Framework::ImageList GetImageList() const { return imageList; }
+    int GetButtonMode() const;
+    int GetHelpVisible() const;
+    Str GetDefaultButton() const { return defaultButton; }
+    int GetDoNotShowAgain() const;
+    void SetDoNotShowAgain(int off);
+    int GetDoNotShowAgainVisible() const { return warningName != nullptr; }
+    int GetCloseButtonEnabled() const;
+    int GetSupportEffect() const { return supportEffect; }
+
+    template <int code>
+    void OnButton();
+    void OnCancel();
+    void OnHelp();
+    void OnCopy();
+    void Close(int newResult);
+
+    int result = 1;
+    unsigned type = 0;
+    Str mainInstruction;
+    Str message;
+    Str caption;
+    Str helpTopic;
+    Str defaultButton;
+    const wchar_t* warningName = nullptr;
+    Str icon;
+    Framework::ImageList imageList{new Framework::ImageListBase};
+    unsigned flags = 0;
+    int supportEffect = 0;
+};

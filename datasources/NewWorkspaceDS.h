@@ -1,0 +1,44 @@
+#pragma once
+
+#include "binding/List.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "platform/bindery.h"
+
+class IWorkspaceManager;
+
+// Names a new workspace and picks the one that it is based on. Made for one showing, in a data context of its own.
+class NewWorkspaceDS : public DataSource<NewWorkspaceDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Result = IUserInterfaceMgr::CloseCode;
+
+    void FillDataSourceMap();
+
+    // Once it answers OK the workspace exists.
+    Result ShowDialog(IWorkspaceManager* manager, bool newHasBasedOnUI, const Str& newBasedOn);
+    const Str& GetName() const { return name; }
+    int GetCheckedAsCurrent() const { return checkedAsCurrent; }  // not 0: switch to it
+
+private:
+    void OnOK();
+    static bool ValidateName(const Str& name);
+    void SetName(const Str& newName);
+    WCmnUI_List GetWorkspaceList() { return workspaceList; }
+    WCmnUI_ListItem GetBasedOnValue();
+    void SetBasedOnValue(const WCmnUI_ListItem& item);
+    Str GetDescription() const { return description; }
+    void SetDescription(const Str& newDescription);
+    Str GetNameText() const { return name; }
+    void SetCheckedAsCurrent(int checked) { checkedAsCurrent = checked; }
+    int GetEnabledDuplicate() const { return !Str(name).Trim().IsEmpty(); }
+    int GetHasBasedOnUI() const { return hasBasedOnUI; }
+
+    IWorkspaceManager* workspaceManager = nullptr;
+    Str name;
+    Str description;
+    WCmnUI_List workspaceList;
+    Str basedOn;
+    int checkedAsCurrent = 1;
+    Result result = IUserInterfaceMgr::CloseWithCancel;
+    bool hasBasedOnUI = false;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/bindery.h"
+#include "platform/glazier.h"
+
+// Counts down while the program waits for a known number of seconds.
+class ProgressBarDialogDS : public DataSource<ProgressBarDialogDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+    static const Str DialogGuid;
+
+    ProgressBarDialogDS();
+    void FillDataSourceMap();
+
+    // Modal. The title names a caption. False: the user cancelled.
+    bool ShowProgressBarDialog(int seconds, Str newTitle);
+    void CloseProgressBarDialog();
+
+    Str GetTimeStamp();
+    double GetCurrentProgress();
+    Str GetTitle();
+    void OnCancel();
+
+private:
+    void UpdateProgress();
+
+    bool cancelled = false;
+    int totalSeconds = 0;
+    int remainingSeconds = 0;
+    unsigned timerInterval = 1;
+    Str title;
+    long long startTicks = 0;  // of 100 nanoseconds
+    WTimer timer;
+};

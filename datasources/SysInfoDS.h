@@ -1,0 +1,57 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "binding/List.h"
+#include "platform/bindery.h"
+#include "uiconfig/XmlContainer.h"
+
+// What support asks about the machine: one table for each category, gathered when it is first looked at, and all of it as a
+// text file. Made for one showing.
+class WSysInfoDS : public DataSource<WSysInfoDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+    enum Category { System = 0, Display = 1, Printers = 2, ProgramFiles = 3, SystemDlls = 4 };
+
+    void FillDataSourceMap();
+
+    void BuildCategories();  // before the dialog is shown
+    void ShowDialog();
+
+private:
+    WCmnUI_ListItem GetSelectedCategory();
+    void SetSelectedCategory(const WCmnUI_ListItem& item);
+    WCmnUI_List GetCategoryList() { return categoryList; }
+    WXmlNode BuildListColumns();
+    WXmlNode GetItemsList();
+    void SaveInfo();
+    void CloseDialog();
+    void OnHelp();
+
+    // Lines hold their fields between tabs. One that does not fit the category's columns stands in the report only.
+    void AddLine(int category, const Str& line);
+    void AddRow(int category, const Str& line);
+    void AddFields(int category, const std::vector<Str>& fields);
+    void Collect(int category);
+    bool WriteReport(const Str& path);
+
+    // Collectors
+    void CollectSystem();
+    void CollectDrives();
+    void CollectDisplay();
+    void CollectPrinters();
+    void CollectProgramFiles();
+    void CollectSystemDlls();
+    void AddMonitor(const wchar_t* device, const wchar_t* adapter, const wchar_t* monitor);
+    bool AddPrinters(unsigned kind);  // false: gathering ends here
+    static std::vector<Str> FileVersion(const Str& folder, const Str& pattern);
+    static Str GetProcessorText(unsigned processorType);
+    static Str GetCpuBrandString();
+
+    WXmlDoc document;
+    WCmnUI_List categoryList;
+    int selectedCategory = 0;
+    std::map<int, XmlContainer> categoryItems;
+    std::map<int, std::vector<Str>> categoryLines;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/AppEventListener.h"
+#include "platform/bindery.h"
+
+// Knows since which version an item counts as new. Items listen to "SpecialHighlight" and compare with the number.
+class WWhatsNewDataSource : public DataSource<WWhatsNewDataSource>, public AppEventListener {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    void FillDataSourceMap();
+
+    double GetSinceVersionNumber() const { return sinceNumber; }
+
+    // AppEventListener
+    void InitEventMap() override;
+
+private:
+    Str GetShowNewSinceVersion() const { return sinceVersion; }
+    void SetShowNewSinceVersion(const Str& version);
+    void OnFrameworkManagerListChanged();
+    void SetSinceVersion(const Str& version);
+    void TellHost() const;
+    void Announce();
+
+    Str sinceVersion;  // empty: not read yet; "off": none
+    double sinceNumber = 0;
+};

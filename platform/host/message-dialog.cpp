@@ -1,0 +1,195 @@
+#include "platform/host/message-dialog.h"
+
+#include "platform/drawing/dc.h"
+#include "platform/glazier.h"
+#include "platform/resources.h"
+
+#include "include/core/SkImage.h"
+
+#include <algorithm>
+
+namespace TmsComponent {
+namespace {
+
+using Button = MessageType::Button;
+
+constexpr Button Ok{IDOK, L"30c29d38-924b-3b8d-4d35-42be47adeb36"};
+constexpr Button Cancel{IDCANCEL, L"35dc4212-4541-92b5-4b9a-cc142f42fe11"};
+constexpr Button Abort{IDABORT, L"6522a77d-5e9a-92a5-4144-9fec7caf997c"};
+constexpr Button Retry{IDRETRY, L"4a438ed9-39fd-51ba-4484-fdbc4a54c104"};
+constexpr Button Ignore{IDIGNORE, L"8c443d5a-014f-049f-4818-4786263988f1"};
+constexpr Button Yes{IDYES, L"5a54192f-31d1-d1a8-4775-c3e99ba4488f"};
+constexpr Button No{IDNO, L"c04f413e-c6c6-f3be-4784-00beac76a364"};
+constexpr Button TryAgain{10, L"6be3cb06-bbd3-fd8b-40b1-08040e014afd"};
+constexpr Button Continue{11, L"2738d596-ed35-3ca8-476d-ea784184d4cd"};
+
+constexpr Button okOnly[] = {Ok}, okCancel[] = {Ok, Cancel}, abortRetryIgnore[] = {Abort, Retry, Ignore},
+                 yesNoCancel[] = {Yes, No, Cancel}, yesNo[] = {Yes, No}, retryCancel[] = {Retry, Cancel},
+                 cancelTryContinue[] = {Cancel, TryAgain, Continue};
+constexpr std::span<const Button> sets[] = {okOnly, okCancel,    abortRetryIgnore, yesNoCancel,
+                                            yesNo,  retryCancel, cancelTryContinue};
+
+// In units of 96 an inch
+constexpr int kMargin = 16, kGap = 12, kIconSize = 32, kTextWidth = 380, kButtonWidth = 75, kButtonHeight = 24, kButtonGap = 8;
+
+const wchar_t* IconOf(unsigned icon) {
+    switch (icon) {
+        case MessageType::Error: return L"StockIcon::Error";
+        case MessageType::Question: return L"StockIcon::Help";
+        case MessageType::Warning: return L"StockIcon::Warning";
+        case MessageType::Information: return L"StockIcon::Info";
+        default: return nullptr;
+    }
+}
+
+}  // namespace
+
+std::span<const Button> MessageType::GetButtons() const {
+    const unsigned set = type & 0xF;
+    return set < std::size(sets) ? sets[set] : sets[0];
+}
+
+int MessageType::GetDefaultResult() const {
+    const auto buttons = GetButtons();
+    const size_t asked = type >> 8 & 0xF;
+    return buttons[asked > 3 ? 0 : std::min(asked, buttons.size() - 1)].result;
+}
+
+int MessageType::GetCancelResult() const {
+    const auto buttons = GetButtons();
+    if (buttons.size() == 1) return buttons[0].result;
+    return std::ranges::find(buttons, IDCANCEL, &Button::result) == buttons.end() ? 0 : IDCANCEL;
+}
+
+MessageDialog::MessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
+                             const TmsStringT<wchar_t>& instruction, unsigned type, CWnd* owner)
+    : CDialog(IDD_AFX_PLAIN, owner), text(text), caption(caption), instruction(instruction), type(type) {}
+
+int MessageDialog::Ask() {
+    const int result = static_cast<int>(DoModal());
+    return result > 0 ? result : type.GetDefaultResult();
+}
+
+const AFX_MSGMAP* MessageDialog::GetMessageMap() const {
+    static const AFX_MSGMAP map(CDialog::GetMessageMap(), {On<WM_PAINT, &MessageDialog::OnPaint>(),
+                                                           On<WM_ERASEBKGND, &MessageDialog::OnEraseBkgnd>()});
+    return &map;
+}
+
+BOOL MessageDialog::OnInitDialog() {
+    SetWindowText(caption.c_str());
+    MakeButtons();
+    Place(Arrange());
+    if (CWnd* const button = GetDlgItem(type.GetDefaultResult())) button->SetFocus();
+    return FALSE;
+}
+
+BOOL MessageDialog::OnCommand(WPARAM wParam, LPARAM lParam) {
+    if (HIWORD(wParam) != BN_CLICKED) return CDialog::OnCommand(wParam, lParam);
+    const int id = LOWORD(wParam);
+    const bool isButton = std::ranges::find(type.GetButtons(), id, &Button::result) != type.GetButtons().end();
+    const int result = isButton ? id : id == IDCANCEL ? type.GetCancelResult() : 0;
+    if (result) EndDialog(result);
+    return TRUE;
+}
+
+void MessageDialog::MakeButtons() {
+    for (const Button& button : type.GetButtons()) {
+        const DWORD look = button.result == type.GetDefaultResult() ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
+        buttons.emplace_back().Create(Framework::Resources::GetString(button.caption).c_str(),
+                                      WS_VISIBLE | WS_TABSTOP | look, CRect(), this,
+                                      static_cast<UINT>(button.result));
+    }
+    Glazier::Metrics(this).ApplyFonts(m_hWnd);
+}
+
+CSize MessageDialog::Arrange() {
+    const Glazier::IMetrics& metrics = Glazier::Metrics(this);
+    const int margin = metrics.ScaleH(kMargin), gap = metrics.ScaleH(kGap), buttonGap = metrics.ScaleH(kButtonGap);
+    int buttonWidth = metrics.ScaleH(kButtonWidth);
+    for (const CButton& button : buttons)
+        buttonWidth = std::max<int>(
+            buttonWidth, metrics.TextExtent(button.GetWindowText(), Glazier::Font_Default).cx + 2 * buttonGap);
+    const int buttonHeight = metrics.ScaleV(kButtonHeight);
+    const int buttonsWidth = static_cast<int>(buttons.size()) * (buttonWidth + buttonGap) - buttonGap;
+
+    CPoint at(margin, margin);
+    if (IconOf(type.GetIcon())) {
+        iconRect = CRect(at, CSize(metrics.ScaleH(kIconSize), metrics.ScaleV(kIconSize)));
+        at.x = iconRect.right + gap;
+    }
+    const int limit = metrics.ScaleH(kTextWidth);
+    int right = std::max(at.x, margin + buttonsWidth);
+    const auto add = [&](const TmsStringT<wchar_t>& words, int font, CRect& rect) {
+        if (words.IsEmpty()) return;
+        rect = CRect(at, metrics.TextExtent(words, font, limit));
+        at.y = rect.bottom + gap;
+        right = std::max<int>(right, rect.right);
+    };
+    add(instruction, Glazier::Font_Instruction, instructionRect);
+    add(text, Glazier::Font_Default, textRect);
+    // A short text stands in the middle beside the icon.
+    if (instruction.IsEmpty() && textRect.Height() < iconRect.Height())
+        textRect.OffsetRect(0, (iconRect.Height() - textRect.Height()) / 2);
+
+    const int bottom = std::max<int>(at.y - gap, iconRect.bottom) + margin;
+    footer = CRect(0, bottom, right + margin, bottom + buttonHeight + 2 * gap);
+    int x = footer.right - margin - buttonsWidth;
+    for (CButton& button : buttons) {
+        button.MoveWindow(x, footer.top + gap, buttonWidth, buttonHeight);
+        x += buttonWidth + buttonGap;
+    }
+    return {footer.right, footer.bottom};
+}
+
+// In the middle of its owner, as far as the monitor has room.
+void MessageDialog::Place(CSize clientSize) {
+    CRect window, client;
+    GetWindowRect(window);
+    GetClientRect(client);
+    CSize size = clientSize + window.Size() - client.Size();
+    if (client.IsRectEmpty()) {  // it has no size yet, so its frame can't be measured on it
+        CRect frame(CPoint(), clientSize);
+        AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
+        size = frame.Size();
+    }
+    MONITORINFO monitor;
+    GetMonitorInfoW(MonitorFromWindow(m_pParentWnd ? m_pParentWnd->m_hWnd : m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
+    const CRect work(monitor.rcWork);
+    CRect around = work;
+    if (m_pParentWnd && m_pParentWnd->IsWindowVisible() && !m_pParentWnd->IsIconic()) m_pParentWnd->GetWindowRect(around);
+    const int x = around.CenterPoint().x - size.cx / 2, y = around.CenterPoint().y - size.cy / 2;
+    SetWindowPos(nullptr, std::max<int>(std::min(x, work.right - size.cx), work.left),
+                 std::max<int>(std::min(y, work.bottom - size.cy), work.top), size.cx, size.cy,
+                 SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+BOOL MessageDialog::OnEraseBkgnd(CDC* dc) {
+    CRect rect;
+    GetClientRect(rect);
+    dc->FillSolidRect(rect, Glazier::SchemeColorAt(Glazier::Color_Field).ToColorRef());
+    dc->FillSolidRect(footer, Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef());
+    return TRUE;
+}
+
+void MessageDialog::OnPaint() {
+    CPaintDC dc(this);
+    const Glazier::IMetrics& metrics = Glazier::Metrics(this);
+    if (const wchar_t* const icon = IconOf(type.GetIcon()))
+        if (const auto picture = Framework::Resources::GetPicture(icon, iconRect.Width()))
+            if (SkCanvas* const canvas = TmsDrawing::GetCanvas(dc))
+                canvas->drawImage(picture->asImage(), static_cast<SkScalar>(iconRect.left),
+                                  static_cast<SkScalar>(iconRect.top));
+    dc.SetBkMode(TRANSPARENT);
+    const auto paint = [&](const TmsStringT<wchar_t>& words, int font, CRect rect, unsigned colour) {
+        if (words.IsEmpty()) return;
+        const HGDIOBJ former = dc.SelectObject(static_cast<HGDIOBJ>(metrics.FontHandle(font)));
+        dc.SetTextColor(Glazier::SchemeColorAt(colour).ToColorRef());
+        dc.DrawText(words.AsView(), rect, DT_WORDBREAK | DT_NOPREFIX);
+        dc.SelectObject(former);
+    };
+    paint(instruction, Glazier::Font_Instruction, instructionRect, Glazier::Color_Link);
+    paint(text, Glazier::Font_Default, textRect, Glazier::Color_Text);
+}
+
+}  // namespace TmsComponent

@@ -1,0 +1,57 @@
+#pragma once
+// A modal message with the button sets of classic message boxes.
+
+#include "platform/mfc.h"
+#include "platform/utils.h"
+
+#include <deque>
+#include <span>
+
+namespace TmsComponent {
+
+// The type word: buttons in bits 0 to 3, the icon in bits 4 to 7, the default button in bits 8 to 11.
+class MessageType {
+public:
+    struct Button {
+        int result;
+        const wchar_t* caption;  // its resource
+    };
+    enum Icon : unsigned { Error = 0x10, Question = 0x20, Warning = 0x30, Information = 0x40 };
+
+    explicit MessageType(unsigned type) : type(type) {}
+
+    std::span<const Button> GetButtons() const;
+    int GetDefaultResult() const;  // of the requested button, or of the nearest one before it
+    int GetCancelResult() const;   // of Escape and the close button; 0: there is no way around a choice
+    unsigned GetIcon() const { return type & 0xF0; }
+
+private:
+    unsigned type;
+};
+
+class MessageDialog : public CDialog {
+public:
+    MessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
+                  const TmsStringT<wchar_t>& instruction, unsigned type, CWnd* owner);
+
+    int Ask();  // the result of the button chosen
+
+protected:
+    const AFX_MSGMAP* GetMessageMap() const override;
+    BOOL OnInitDialog() override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+
+private:
+    void MakeButtons();
+    CSize Arrange();
+    void Place(CSize clientSize);
+    void OnPaint();
+    BOOL OnEraseBkgnd(CDC* dc);
+
+    TmsStringT<wchar_t> text, caption, instruction;
+    MessageType type;
+    std::deque<CButton> buttons;
+    CRect iconRect, instructionRect, textRect, footer;
+};
+
+}  // namespace TmsComponent
