@@ -21,19 +21,32 @@ protected:
     BOOL OnNotify(WPARAM, LPARAM lParam, LRESULT* result) override {
         const NMHDR& header = *reinterpret_cast<const NMHDR*>(lParam);
         switch (header.code) {
-            case TVN_SELCHANGEDW: log.push_back("selected"); break;
-            case TVN_ITEMEXPANDINGW: log.push_back("expanding"); break;
-            case NM_CLICK: log.push_back("click"); break;
-            case NM_DBLCLK: log.push_back("double"); break;
-            case NM_RCLICK: log.push_back("menu"); break;
-            case TVN_BEGINDRAGW: log.push_back("drag"); break;
+            case TVN_SELCHANGEDW:
+                log.push_back("selected");
+                break;
+            case TVN_ITEMEXPANDINGW:
+                log.push_back("expanding");
+                break;
+            case NM_CLICK:
+                log.push_back("click");
+                break;
+            case NM_DBLCLK:
+                log.push_back("double");
+                break;
+            case NM_RCLICK:
+                log.push_back("menu");
+                break;
+            case TVN_BEGINDRAGW:
+                log.push_back("drag");
+                break;
             case TVN_ENDLABELEDITW: {
                 const wchar_t* const text = reinterpret_cast<const NMTVDISPINFOW&>(header).item.pszText;
                 log.push_back("label " + (text ? std::string(text, text + wcslen(text)) : "-"));
                 *result = 1;
                 break;
             }
-            default: break;
+            default:
+                break;
         }
         if (answer) *result = answer(header);
         return TRUE;
@@ -44,8 +57,8 @@ class TreeTest : public testing::Test {
 protected:
     TreeTest() {
         display.Reset();
-        parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400), nullptr,
-                        0);
+        parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400),
+                        nullptr, 0);
         parent.SetForegroundWindow();
         tree.Create(0x1001902D, CRect(0, 0, 200, 120), &parent, 5);
         for (const wchar_t* const name : {L"One", L"Two", L"Three"}) top.push_back(Insert(TVI_ROOT, name));
