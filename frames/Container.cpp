@@ -350,6 +350,11 @@ int WContainer::GetRole() {
     return role == Role_LayoutOnly && GetHeaderStyle() == Header_GroupBox ? Role_GroupBox : role;
 }
 
+void WContainer::SetTooltipBackground() {
+    node.Attribute(L"@backgroundColour").SetString(L"tooltip");
+    backgroundColour = ValueOf(L"tooltip", backgroundColours, Transparent);
+}
+
 int WContainer::GetBackgroundColour() {
     if (backgroundColour) return backgroundColour;
     const int own = ValueOf(node.Attribute(L"@backgroundColour").GetString(), backgroundColours, Transparent);

@@ -105,6 +105,7 @@ public:
     int GetItemBorder();
     int GetTextJustification();
     int GetBackgroundColour();
+    void SetTooltipBackground();
     ICompositeItem* GetCompositeItem() const { return compositeItem; }
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <utility>
 
+#include "items/Guid.h"
 #include "platform/mfc/values.h"
 #include "platform/utils.h"
 
@@ -15,3 +16,24 @@ struct TaskbarCallbacks {
     std::function<std::pair<CPoint, HBITMAP>()> livePreview;
     std::function<HBITMAP(int maxWidth, int maxHeight)> thumbnail;
 };
+
+namespace Framework {
+
+// The application's entries in the desktop's taskbar: one for each open document. Without such a taskbar nothing happens.
+class IDesktopTaskbar {
+public:
+    virtual void RemoveTabEx(WCmnUI_Guid guid) = 0;
+    virtual void SetTabActiveEx(WCmnUI_Guid guid) = 0;
+    virtual void SetTabTextEx(WCmnUI_Guid guid, const TmsStringT<wchar_t>& text) = 0;
+    virtual void TabThumbnailDirtyEx(WCmnUI_Guid guid) = 0;
+    virtual void Shutdown() = 0;
+    virtual bool FindTabEx(WCmnUI_Guid guid) const = 0;
+    virtual void AddTabEx(WCmnUI_Guid guid, const TaskbarCallbacks& callbacks, HWND owner) = 0;
+
+protected:
+    ~IDesktopTaskbar() = default;
+};
+
+IDesktopTaskbar& DesktopTaskbar();
+
+}  // namespace Framework

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/glazier.h"
+
+class ICmnUI_FrameWrkMgr;
+struct AsyncToken;
+
+// Tells the host's workspaces when the machine turns into a tablet, or back.
+class TabletModeMixin : public IMixin {
+public:
+    TabletModeMixin(CWnd& mainFrame, ICmnUI_FrameWrkMgr* manager) : mainFrame(mainFrame), manager(manager) {}
+    ~TabletModeMixin() override;
+
+    LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
+
+private:
+    CWnd& mainFrame;
+    ICmnUI_FrameWrkMgr* manager;
+    std::shared_ptr<AsyncToken> pending;
+};

@@ -1,0 +1,100 @@
+#include "frames/CustomTooltip.h"
+
+#include "binding/IDataContext.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/CustomTooltipElement.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/glazier.h"
+#include "platform/resources.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Framework::TextParser;
+
+std::map<Str, CustomTooltip*>& Tooltips() {  // a tooltip takes itself out
+    static std::map<Str, CustomTooltip*> tooltips;
+    return tooltips;
+}
+
+WUserInterfaceMgr* ManagerOf(IDataContext* context) { return dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()); }
+
+// A context goes with its framework manager.
+bool IsContextAlive() { return GetFrameworkManager() != nullptr; }
+
+Str TextOf(const std::map<int, Str>& tips, int id) {
+    const auto found = tips.find(id);
+    return found == tips.end() ? Str() : Framework::Resources::GetString(found->second);
+}
+
+}  // namespace
+
+CustomTooltip::CustomTooltip(IDataContext* context, const Str& guid) : guid(guid), context(context) { Tooltips()[guid] = this; }
+
+CustomTooltip::~CustomTooltip() {
+    Tooltips().erase(guid);
+    if (!tipWindow || !IsContextAlive()) return;
+    if (IUserInterfaceMgr* manager = context->GetUIMgr())
+        manager->CloseDialog(WCmnUI_Guid(guid), IUserInterfaceMgr::CloseAtOnce, context);
+}
+
+int CustomTooltip::Release() {
+    const int left = --references;
+    if (left == 0) delete this;
+    return left;
+}
+
+HWND CustomTooltip::Show(HWND window) {
+    WUserInterfaceMgr* manager = IsContextAlive() ? ManagerOf(context) : nullptr;
+    if (!manager) return tipWindow = nullptr;
+    if (!manager->FindFrame(guid, context))
+        if (WCustomTooltip* tooltip = manager->CreateCustomTooltipElement(manager, WCmnUI_Guid(guid), context)) {
+            tooltip->scale = Glazier::Metrics(window).Scale();
+            tooltip->ShowAsTooltip();
+        }
+    return tipWindow = manager->GetFrameHandle(guid, context).GetWindow();
+}
+
+ITamsoTip* Framework::CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltipGuid) {
+    const Str guid = tooltipGuid.GetString();
+    if (const auto found = Tooltips().find(guid); found != Tooltips().end()) {
+        found->second->AddRef();
+        return found->second;
+    }
+    return new CustomTooltip(context, guid);
+}
+
+LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request, std::map<int, Str>& tips, HINSTANCE) {
+    auto& query = *reinterpret_cast<ToolTipQuery*>(request);
+    switch (static_cast<ToolTipRequest>(code)) {
+        case ToolTipRequest::MayShow:
+            if (CMNUIIsToolTipsEnabled()) query.flags |= 1;
+            return 1;
+        case ToolTipRequest::FindTool:
+            query.id = -1;
+            for (const auto& tip : tips) {
+                CWnd* control = window.GetDlgItem(tip.first);
+                if (!control || !control->IsWindowVisible()) continue;
+                CRect rect;
+                control->GetWindowRect(&rect);
+                if (!rect.PtInRect(query.point)) continue;
+                query.id = tip.first;
+                break;
+            }
+            return 1;
+        case ToolTipRequest::Texts:
+            if (const Str text = TextOf(tips, query.id); query.id != -1 && !text.IsEmpty()) {
+                TextParser::GetTipHeaderText(text, query.header);
+                TextParser::GetTipText(text, query.text);
+                TextParser::GetTipGuid(text, query.guid);
+            }
+            return 1;
+        case ToolTipRequest::CustomTip: {
+            Str guid;
+            ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+            if (query.id == -1 || !manager || !TextParser::GetTipGuid(TextOf(tips, query.id), guid) || guid.IsEmpty()) return 0;
+            return reinterpret_cast<LRESULT>(Framework::CreateTooltip(manager->GetDataContext(), WCmnUI_Guid(guid)));
+        }
+        default: return 0;
+    }
+}

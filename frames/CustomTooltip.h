@@ -1,0 +1,36 @@
+#pragma once
+
+#include <atomic>
+#include <map>
+
+#include "items/Guid.h"
+#include "platform/tmsctl/tooltips.h"
+
+class IDataContext;
+
+// A tip that is a small dialog of the layout document. One for each GUID; it goes with its last reference.
+class CustomTooltip : public ITamsoTip {
+public:
+    CustomTooltip(IDataContext* context, const TmsStringT<wchar_t>& guid);
+    ~CustomTooltip() override;
+
+    int AddRef() override { return ++references; }
+    int Release() override;
+    HWND Show(HWND window) override;
+    HWND GetWindow() override { return tipWindow; }
+
+private:
+    std::atomic<int> references = 1;
+    TmsStringT<wchar_t> guid;
+    IDataContext* context;
+    HWND tipWindow = nullptr;
+};
+
+namespace Framework {
+// The one there is, with one more reference, or a new one. The caller releases it.
+ITamsoTip* CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltipGuid);
+}  // namespace Framework
+
+// What a classic dialog answers to WM_TAMSOTOOLTIP. `tips`: the text resources of its controls, by id.
+LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request, std::map<int, TmsStringT<wchar_t>>& tips,
+                                  HINSTANCE module);

@@ -1,0 +1,329 @@
+#include "frames/MFCDialogVisual.h"
+
+#include <algorithm>
+
+#include "buttons/KeyEventByMsg.h"
+#include "commandbars/IShortCutKeyMgr.h"
+#include "containers/ICompositeItem.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/RadialCtlMgr.h"
+#include "frames/Dialog.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/IUIItem.h"
+#include "items/UIItemContainerWnd.h"
+#include "platform/host.h"
+#include "platform/tmsctl/application.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr UINT idEditCopy = 0xE122;
+constexpr UINT wmProgressIdle = 0x8100;
+constexpr UINT wmRadialFocus = 0xBFFE;
+
+// Its windows are disabled while one stands, and come back in the opposite order.
+class DisabledWindows {
+public:
+    ~DisabledWindows() {
+        for (auto it = windows.rbegin(); it != windows.rend(); ++it) EnableWindow(*it, TRUE);
+    }
+    void Add(DWORD thread) {
+        const size_t first = windows.size();
+        EnumThreadWindows(
+            thread,
+            [](HWND window, LPARAM list) -> BOOL {
+                if (IsWindowEnabled(window)) reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+                return TRUE;
+            },
+            reinterpret_cast<LPARAM>(&windows));
+        for (size_t i = first; i < windows.size(); ++i) EnableWindow(windows[i], FALSE);
+    }
+
+private:
+    std::vector<HWND> windows;
+};
+
+HACCEL GetDialogKeys() {
+    static const HACCEL keys = [] {
+        const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'C', idEditCopy}, {FVIRTKEY | FCONTROL, VK_INSERT, idEditCopy}};
+        return CreateAcceleratorTableW(entries, 2);
+    }();
+    return keys;
+}
+
+bool IsKeyDown(int key) { return GetKeyState(key) < 0; }
+
+}  // namespace
+
+WMFCDialogVisual::WMFCDialogVisual(WDialog* dialog)
+    : CDialog(!dialog->IsResizable()         ? IDD_AFX_PLAIN
+              : dialog->HasMaximizeButton() ? IDD_AFX_MAXIMIZABLE
+                                            : IDD_AFX_RESIZABLE),
+      WFrameChromeMixin(static_cast<CWnd&>(*this), dialog->IElement::GetId(), dialog->GetChromeKind()),
+      WSizingMixin(*this, *this, dialog),
+      dialog(dialog),
+      sendWheelUnderCursor(dialog->GetNode().Attribute(L"@sendMouseWheelUnderCursor").GetBool()) {
+    mixins.Add(static_cast<WFrameChromeMixin*>(this));
+    mixins.Add(static_cast<WSizingMixin*>(this));
+    if (Glazier::IFrameData::GetAutoCenterDialogs() && !dialog->IsModeless() && !dialog->IsDialUp())
+        FrameData().SetAutoCenter(true);
+    InitializeFrame();
+    const WXmlNode& node = dialog->GetNode();
+    if (dialog->IsResizable()) {
+        const int band = std::max(7 * GetFrameMetrics().DpiX() / 96, 1);
+        SetBorderInsets({0, 0, band, band});
+    }
+    if (node.Attribute(L"@autoSizeMode").GetString() == L"increaseOnly") SetIncreaseOnly(true);
+    SetSkipPlacement(node.Attribute(L"@sizingSkipPlacement").GetBool());
+}
+
+WMFCDialogVisual::~WMFCDialogVisual() {
+    isClosing = true;
+    EndLifetime();
+    DestroyWindow();
+}
+
+ICmnUI_FrameWrkMgr* WMFCDialogVisual::GetManager() const { return dialog->GetFrameworkManager(); }
+IElement* WMFCDialogVisual::GetElement() { return dialog; }
+IElement* WMFCDialogVisual::FindDefaultButton() const { return dialog->FindElement(dialog->GetDefaultPushButton(), false, false); }
+bool WMFCDialogVisual::ReturnKeyThrowsFocus() { return dialog->GetNode().Attribute(L"@returnKeyThrowsFocus").GetBool(); }
+
+Framework::ILayoutItem* WMFCDialogVisual::GetLayoutItem() {
+    IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual();
+    return content ? content->GetLayoutItem() : nullptr;
+}
+
+void WMFCDialogVisual::Focus() {
+    const Str id = dialog->GetInitialFocus();
+    if (IElement* element = id.IsEmpty() ? nullptr : dialog->FindElement(id, true, false)) element->Focus();
+}
+
+_ICmnUI_UIItemContainer* WMFCDialogVisual::HasRootItem() {
+    return dynamic_cast<_ICmnUI_UIItemContainer*>(dialog->GetContent().GetCompositeItem());
+}
+
+Str WMFCDialogVisual::GetRootItemId() {
+    ICompositeItem* root = dialog->GetContent().GetCompositeItem();
+    auto* item = dynamic_cast<_ICmnUI_UIItem*>(root);
+    return item ? Str(item->GetGUID().GetString()) : Str();
+}
+
+// Showing
+
+bool WMFCDialogVisual::Create() {
+    bool isFrameworkParent = false;
+    if (!m_pParentWnd) {
+        CWnd* const owner = CWnd::GetSafeOwner_(nullptr);
+        CWnd* const frameWindow = GetManager() ? GetManager()->GetFrameWnd() : nullptr;
+        if (owner && owner->m_nFlags & WF_MODALLOOP) {
+            m_pParentWnd = owner;
+        } else if (frameWindow && frameWindow->m_hWnd) {
+            m_pParentWnd = frameWindow;
+            isFrameworkParent = true;
+        }
+    }
+    if (dialog->IsModeless()) {
+        if (!Create(m_nTemplate, m_pParentWnd)) return false;
+        ShowWindow(SW_SHOW);
+        return true;
+    }
+    DisabledWindows disabled;
+    disabled.Add(GetCurrentThreadId());
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    CWnd* const main = app ? app->GetMainWnd() : nullptr;
+    if (m_pParentWnd && main && main != m_pParentWnd && main->IsWindowEnabled()) {
+        const DWORD thread = GetWindowThreadProcessId(main->m_hWnd, nullptr);
+        if (thread != GetWindowThreadProcessId(m_pParentWnd->m_hWnd, nullptr)) disabled.Add(thread);
+        if (isFrameworkParent) m_pParentWnd = main;
+    }
+    const HWND capture = ::GetCapture();
+    if (capture) ::ReleaseCapture();
+    DoModal();
+    if (capture && IsWindow(capture)) ::SetCapture(capture);
+    return true;
+}
+
+BOOL WMFCDialogVisual::OnInitDialog() {
+    if (!CDialog::OnInitDialog()) return FALSE;
+    SetWindowText(static_cast<IElement*>(dialog)->GetCaption().c_str());
+    if (!dialog->HasCloseButton())
+        if (const HMENU menu = ::GetSystemMenu(m_hWnd, FALSE)) EnableMenuItem(menu, SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
+    buttons.defaultButton = FindDefaultButton();
+    dialog->OnVisualShown();
+
+    SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS | UISF_HIDEACCEL), 0);
+    const LRESULT cues = SendMessage(WM_QUERYUISTATE, 0, 0);
+    SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_SET, cues), 0);
+
+    const CWnd* parent = m_pParentWnd;
+    const bool isParentSeen = parent && parent->m_hWnd && (parent->IsWindowVisible() || parent->m_nFlags & WF_MODALLOOP) &&
+                              !parent->IsIconic();
+    if (!isParentSeen) ::SetWindowPos(m_hWnd, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
+    return TRUE;
+}
+
+void WMFCDialogVisual::End(const wchar_t* event) {
+    WDialog* const ended = dialog;  // outlives its window
+    if (ended->IsModeless()) DestroyWindow();
+    ended->OnClosing();
+    ended->FireEvent(event, true);
+}
+
+void WMFCDialogVisual::OnOK() {
+    isClosing = true;
+    CDialog::OnOK();
+    End(L"onOK");
+}
+
+void WMFCDialogVisual::OnCancel() {
+    isClosing = true;
+    if (!dialog->IsModeless()) CDialog::OnCancel();
+    End(L"onCancel");
+}
+
+void WMFCDialogVisual::OnScaleChanged(double) {
+    Framework::ILayoutItem* item = GetLayoutItem();
+    if (!item) return;
+    SetRedraw(FALSE);
+    SetInitialRect(FrameData());
+    item->InvalidateLayoutMetrics();
+    SizeToContent();
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"DialogScaleChanged");
+    SetRedraw(TRUE);
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME);
+}
+
+// Messages
+
+LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    return mixins.WindowProc(message, wParam, lParam, [&] { return CDialog::WindowProc(message, wParam, lParam); });
+}
+
+const AFX_MSGMAP* WMFCDialogVisual::GetMessageMap() const {
+    static const AFX_MSGMAP map(CDialog::GetMessageMap(), {
+                                                              On<WM_HELP, &WMFCDialogVisual::OnHelpInfo>(),
+                                                              OnCommandId<IDHELP, &WMFCDialogVisual::OnHelp>(),
+                                                              OnCommandId<idEditCopy, &WMFCDialogVisual::OnCopy>(),
+                                                              On<WM_SETFOCUS, &WMFCDialogVisual::OnSetFocus>(),
+                                                              On<WM_KILLFOCUS, &WMFCDialogVisual::OnKillFocus>(),
+                                                              On<WM_DESTROY, &WMFCDialogVisual::OnDestroy>(),
+                                                              On<WM_KICKIDLE, &WMFCDialogVisual::OnKickIdle>(),
+                                                              On<wmProgressIdle, &WMFCDialogVisual::OnProgressIdle>(),
+                                                              On<wmRadialFocus, &WMFCDialogVisual::OnRadialFocus>(),
+                                                          });
+    return &map;
+}
+
+void WMFCDialogVisual::OnHelp() { dialog->OnHelp(); }
+BOOL WMFCDialogVisual::OnHelpInfo(HELPINFO*) {
+    dialog->OnHelp();
+    return TRUE;
+}
+void WMFCDialogVisual::OnCopy() { dialog->FireEvent(L"onCopy", true); }
+
+void WMFCDialogVisual::OnSetFocus(CWnd*) {
+    const Alive alive(this);
+    Default();  // the focus goes inside
+    if (alive) dialog->OnSetFocus();
+    if (!alive || !GetManager() || !GetManager()->GetRadialControlMgr()) return;
+    isRadialFocusPending = true;
+    PostMessage(wmRadialFocus, 0, 0);
+}
+
+void WMFCDialogVisual::OnKillFocus(CWnd*) { dialog->OnKillFocus(); }
+
+LRESULT WMFCDialogVisual::OnRadialFocus() {
+    if (!std::exchange(isRadialFocusPending, false)) return 0;
+    if (IRadialCtlMgr* radial = GetManager() ? GetManager()->GetRadialControlMgr() : nullptr) radial->SetFocusWindow(m_hWnd);
+    return 0;
+}
+
+void WMFCDialogVisual::OnDestroy() {
+    WDialog* const closed = dialog;
+    const bool tells = !isClosing;
+    Default();
+    if (tells) closed->Close();
+}
+
+LRESULT WMFCDialogVisual::OnKickIdle() {
+    const Alive alive(this);
+    if (WUserInterfaceMgr* uiManager = dialog->GetUIManager()) uiManager->OnIdleUpdate();
+    if (alive) dialog->Update();
+    TmsCtl::UIUpdate::MarkUpdated();
+    return 0;
+}
+
+LRESULT WMFCDialogVisual::OnProgressIdle() {
+    return dialog->GetNode().Attribute(L"@progressModal").GetBool() ? OnKickIdle() : 0;
+}
+
+void WMFCDialogVisual::OnElementFocused(IElement* element) { buttons.OnElementFocused(element, FindDefaultButton()); }
+
+// Keys and the wheel before anybody else gets them
+
+// `goesOn`: the ordinary steps follow.
+bool WMFCDialogVisual::RouteWheel(MSG* message, bool& goesOn) {
+    const bool redirectsFreely = dialog->IsModeless() && !dialog->GetNode().Attribute(L"@popUp").GetBool();
+    goesOn = redirectsFreely;
+    if (!sendWheelUnderCursor) return false;
+    const HWND target = ::WindowFromPoint(CPoint(message->lParam));
+    if (!target || target == message->hwnd) return false;
+    goesOn = false;
+    if (!redirectsFreely && !::IsChild(m_hWnd, target)) return false;
+    return ::SendMessageW(target, message->message, message->wParam, message->lParam) != 0;
+}
+
+bool WMFCDialogVisual::HandleReturn() {
+    const HWND focus = ::GetFocus();
+    wchar_t className[16] = {};
+    if (focus) GetClassNameW(focus, className, 16);
+    if (wcscasecmp(className, L"Edit") == 0 && ::GetWindowLongPtrW(focus, GWL_STYLE) & ES_WANTRETURN) return false;  // a new line
+    buttons.Fire();
+    return true;
+}
+
+bool WMFCDialogVisual::HandleKey(MSG* message) {
+    const bool isAlt = message->lParam & (1 << 29);
+    if (message->wParam == VK_RETURN && !isAlt) return HandleReturn();
+    if (message->wParam == VK_ESCAPE) {
+        SendMessage(WM_COMMAND, IDCANCEL, 0);
+        return true;
+    }
+    const HWND focus = ::GetFocus();
+    if (message->message == WM_KEYDOWN && focus &&
+        ::SendMessageW(focus, WM_GETDLGCODE, 0, 0) & (DLGC_WANTALLKEYS | DLGC_WANTCHARS))
+        return false;
+    auto* root = dynamic_cast<_ICmnUI_UIItem*>(GetWindow(GW_CHILD));
+    return root && root->IsMnemonicHandled(message);
+}
+
+BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
+    const bool isPress = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
+    const bool isRelease = message->message == WM_KEYUP || message->message == WM_SYSKEYUP;
+    if (message->message == WM_KEYDOWN && IsKeyDown(VK_CONTROL)) {
+        if (message->wParam == VK_ADD || message->wParam == VK_OEM_PLUS) return dialog->OnDlgZoomIn(), TRUE;
+        if (message->wParam == VK_SUBTRACT || message->wParam == VK_OEM_MINUS) return dialog->OnDlgZoomOut(), TRUE;
+    }
+    const Alive alive(this);
+    if (mixins.PreTranslateMessage(message) || !alive) return TRUE;
+    if (message->message == WM_MOUSEWHEEL) {
+        bool goesOn = false;
+        const bool isConsumed = RouteWheel(message, goesOn);
+        if (!goesOn) return isConsumed;
+    }
+    ICmnUI_FrameWrkMgr* manager = GetManager();
+    if ((isPress || isRelease) && manager && !manager->IsCustomizeModeOn() &&
+        dialog->GetNode().Attribute(L"@shortCutsTable").Exists())
+        if (auto* shortCuts = manager->GetInterface<ICmnUI_ShortCutKeyMgr>())
+            if (shortCuts->TranslateKey(CreateKeyEventByMsg(message), dialog->ResolveDataContext())) return TRUE;
+    if (!alive) return TRUE;
+    if (message->message == WM_SYSKEYDOWN && message->lParam & (1 << 29) && !mnemonicsShown) {
+        mnemonicsShown = true;
+        RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
+    }
+    if (isPress && HandleKey(message)) return TRUE;
+    if (!alive || TranslateAcceleratorW(m_hWnd, GetDialogKeys(), message)) return TRUE;
+    return CDialog::PreTranslateMessage(message);
+}

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "frames/DialogVisual.h"
+#include "frames/SizingMixin.h"
+#include "frames/Visitor.h"
+
+class ICmnUI_FrameWrkMgr;
+class WDialog;
+class _ICmnUI_UIItemContainer;
+
+// The window of a dialog element, modal or modeless.
+class WMFCDialogVisual : public CDialog,
+                         public IDialogVisual,
+                         public WFrameChromeMixin,
+                         public WSizingMixin,
+                         public TmsUtils::LifetimeTracked {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    explicit WMFCDialogVisual(WDialog* dialog);
+    ~WMFCDialogVisual() override;
+
+    // IVisual
+    using CDialog::Create;
+    bool Create() override;
+    void Destroy() override { delete this; }
+    void Update() override { SizeToContent(); }
+    void Focus() override;
+    Str GetFocusId() override { return {}; }
+    void SetWindowCaption(const Str&) override {}
+    Framework::ILayoutItem* GetLayoutItem() override;
+    bool AreMnemonicsShown() override { return mnemonicsShown; }
+    void FocusItem(IElement*) override {}
+    void OnElementFocused(IElement* element) override;
+    bool ReturnKeyThrowsFocus() override;
+    bool FireDefaultButton() override { return false; }
+    IElement* GetElement() override;
+    Framework::PEHandle GetNativeHandle() override { return Framework::PEHandle(m_hWnd); }
+    using CWnd::GetWindow;
+    CWnd* GetWindow() override { return this; }
+
+    // ITopLevelVisual, IDialogVisual
+    const Glazier::IMetrics& GetFrameMetrics() override { return WFrameChromeMixin::GetFrameMetrics(); }
+    void OK() override { PostMessage(WM_COMMAND, IDOK, 0); }
+    void Cancel() override { PostMessage(WM_COMMAND, IDCANCEL, 0); }
+    void Help() override { PostMessage(WM_COMMAND, IDHELP, 0); }
+
+    virtual bool OnNavigateLoop(bool) { return false; }  // past the last or first item; true: somebody goes on
+
+    // For automation; null and empty: there is no root content.
+    _ICmnUI_UIItemContainer* HasRootItem();
+    Str GetRootItemId();
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+    void OnCancel() override;
+    void OnDestroy();
+
+    // WFrameChromeMixin
+    void InitializeFrameSize(Glazier::IFrameData& data) override { ComputeFrameSize(data); }
+    void SetInitialGeometry(const Glazier::IFrameData& source) override { SetInitialRect(source); }
+    void OnScaleChanged(double scale) override;
+    void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
+
+    ICmnUI_FrameWrkMgr* GetManager() const;
+    IElement* FindDefaultButton() const;
+
+    WDialog* const dialog;
+    bool isClosing = false;  // nobody hears "onClose"
+    DefaultButtonTracker buttons;
+
+private:
+    void End(const wchar_t* event);
+    bool RouteWheel(MSG* message, bool& goesOn);
+    bool HandleKey(MSG* message);
+    bool HandleReturn();
+    void OnHelp();
+    BOOL OnHelpInfo(HELPINFO*);
+    void OnCopy();
+    void OnSetFocus(CWnd* former);
+    void OnKillFocus(CWnd* next);
+    LRESULT OnKickIdle();
+    LRESULT OnProgressIdle();
+    LRESULT OnRadialFocus();
+
+    MixinList mixins;
+    bool mnemonicsShown = false;
+    bool isRadialFocusPending = false;
+    bool sendWheelUnderCursor;
+};

@@ -1,0 +1,58 @@
+#include "frames/MFCFlyoutVisual.h"
+
+#include "buttons/IFlyoutConductor.h"
+#include "commandbars/ToolBarData.h"
+#include "frames/ActivationPreventer.h"
+#include "frames/Dialog.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/UIItemContainer.h"
+
+bool WMFCFlyoutVisual::Create() {
+    WUserInterfaceMgr* uiManager = dialog->GetUIManager();
+    if (!uiManager) return false;
+    uiManager->FlyoutConductor().OpenFlyout(this, dialog->IElement::GetId(), LockOwner());
+    if (!WMFCPopupDialogVisual::Create()) return false;
+    uiManager->FlyoutConductor().OnFlyoutShown(this);
+    return true;
+}
+
+void WMFCFlyoutVisual::ActivateWithoutStealing() {
+    _ICmnUI_UIItemContainer* root = HasRootItem();
+    CWnd* window = root ? root->GetContainerWnd() : nullptr;
+    if (!window || !window->m_hWnd) return;
+    IPFrameActivationPreventer preventer(dialog->GetUIManager());
+    preventer.Start();
+    window->SetFocus();
+    preventer.Stop();
+}
+
+void WMFCFlyoutVisual::OnAfterShow() {
+    _ICmnUI_UIItemContainer* root = HasRootItem();
+    if (root && barData && barData->GetFlyoutFlag()) root->HideDisabledItems();
+}
+
+void WMFCFlyoutVisual::Close(bool now) {
+    if (WUserInterfaceMgr* uiManager = dialog->GetUIManager())
+        uiManager->FlyoutConductor().OnFlyoutClosing(dialog->IElement::GetId());
+    if (!now) StopFollowingLaunchSite();
+    WMFCPopupDialogVisual::Close(now);
+}
+
+void WMFCFlyoutVisual::Destroy() {
+    isClosing = true;
+    StopFollowingLaunchSite();
+    if (IPopupDialogOwner* owner = LockOwner(); owner && HasFocusInside())
+        ::SetFocus(owner->PopupGetOwnerWindow().GetWindow());
+    DestroyWindow();
+    WMFCDialogVisual::Destroy();
+}
+
+const AFX_MSGMAP* WMFCFlyoutVisual::GetMessageMap() const {
+    static const AFX_MSGMAP map(WMFCPopupDialogVisual::GetMessageMap(), {On<WM_ACTIVATEAPP, &WMFCFlyoutVisual::OnActivateApp>()});
+    return &map;
+}
+
+void WMFCFlyoutVisual::OnActivateApp(BOOL active, DWORD) {
+    WUserInterfaceMgr* uiManager = dialog->GetUIManager();
+    if (!active && uiManager) uiManager->FlyoutConductor().CloseAll(false);
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "frames/MFCPopupDialogVisual.h"
+
+class WCmnUI_ToolBarData;
+
+// A bar that opens from a button. The conductor of the flyouts decides when it closes.
+class WMFCFlyoutVisual : public WMFCPopupDialogVisual {
+public:
+    WMFCFlyoutVisual(WDialog* dialog, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData)
+        : WMFCPopupDialogVisual(dialog, owner, true), barData(barData) {}
+
+    using WMFCPopupDialogVisual::Create;
+    bool Create() override;
+    void Destroy() override;
+    void Close(bool now) override;
+    void ActivateWithoutStealing();  // the focus goes inside, and no frame looks inactive
+
+    bool InstallMouseHook() override { return true; }
+    void RemoveMouseHook() override {}
+    void OnAfterShow() override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+private:
+    void OnActivateApp(BOOL active, DWORD thread);
+
+    WCmnUI_ToolBarData* barData;
+};

@@ -1,0 +1,302 @@
+#include "frames/MFCFrameVisual.h"
+
+#include "buttons/IFlyoutConductor.h"
+#include "buttons/KeyEventByMsg.h"
+#include "commandbars/IShortCutKeyMgr.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/FrameWrkMgr.h"
+#include "core/GlobalEventBroadcaster.h"
+#include "core/RadialCtlMgr.h"
+#include "datasources/WheelRouting.h"
+#include "frames/FrameMessageFilter.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/ILayoutItem.h"
+#include "platform/host.h"
+#include "platform/resources.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr UINT wmGetManager = 0x8200;
+constexpr UINT wmHoldCaption = 0x8201;
+constexpr UINT wmNotifyApp = 0xB408;
+constexpr UINT wmPenMessage = 0x7FF0, wmPenProximity = 0x7FF5, wmPenChange = 0x7FF7;
+constexpr UINT idHelpIndex = 0xE142, idContextHelp = 0xE145, idHelp = 0xE146;
+constexpr LPARAM endSessionCloseApp = 1;
+
+// Of the events that travel between programs; read when the first frame is made.
+UINT globalEventMessage = 0;
+UINT globalValueMessage = 0;
+
+void RaiseEvent(const wchar_t* name, WPARAM wParam, LPARAM lParam) {
+    IAppEventBroadcaster::GetInstance().NotifyListeners(name, static_cast<unsigned long long>(wParam),
+                                                        static_cast<long long>(lParam));
+}
+
+HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric) {
+    const bool isFile = !icon.path.IsEmpty();
+    const wchar_t* name = isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number);
+    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)), name, IMAGE_ICON,
+                                         GetSystemMetrics(widthMetric), GetSystemMetrics(heightMetric),
+                                         isFile ? LR_LOADFROMFILE : 0));
+}
+
+}  // namespace
+
+WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
+    : WFrameChromeMixin(static_cast<CWnd&>(*this), frame->IElement::GetId(), frame->GetChromeKind()),
+      WSizingMixin(*this, *this, frame),
+      frame(frame),
+      visibility(TmsUtils::MakeDelegate<&WMFCFrameVisual::OnVisibilityChanged>(this)),
+      caption(TmsUtils::MakeDelegate<&WMFCFrameVisual::OnCaptionChanged>(this)) {
+    const IGlobalEventBroadcaster& events = IGlobalEventBroadcaster::GetInstance();
+    globalEventMessage = events.GetWindowMessageID();
+    globalValueMessage = events.GetParametrizedWindowMessageID();
+    mixins.Add(static_cast<WFrameChromeMixin*>(this));
+    mixins.Add(static_cast<WSizingMixin*>(this));
+
+    Glazier::IPrivateFrameData& data = FrameData();
+    data.SetFactoryPlacement(frame->GetFactorySize(), frame->IsMaximized());
+    if (!WFrameWindow::IsRectZero(frame->GetInitialRect())) data.SetInitialRect(frame->GetInitialRect());
+    if (frame->GetPlacementScale() > 0) data.SetScale(frame->GetPlacementScale());
+    InitializeFrame();
+    if (auto* bind = frame->GetVisibleBind()) visibility.EstablishBind(*bind);
+    if (auto* bind = frame->GetCaptionBind()) caption.EstablishBind(*bind);
+    WSizingMixin::SetIncreaseOnly(true);
+}
+
+WMFCFrameVisual::~WMFCFrameVisual() {
+    DestroyWindow();
+    if (smallIcon) DestroyIcon(smallIcon);
+    if (largeIcon) DestroyIcon(largeIcon);
+}
+
+ICmnUI_FrameWrkMgr* WMFCFrameVisual::GetManager() const { return frame->GetFrameworkManager(); }
+IElement* WMFCFrameVisual::GetElement() { return frame; }
+Framework::PEHandle WMFCFrameVisual::GetNativeHandle() { return Framework::PEHandle(m_hWnd); }
+
+Framework::ILayoutItem* WMFCFrameVisual::GetLayoutItem() {
+    IVisual* content = static_cast<IElement&>(frame->GetContent()).GetVisual();
+    return content ? content->GetLayoutItem() : nullptr;
+}
+
+Str WMFCFrameVisual::GetWindowClassName() {
+    return Str::Format(L"%s%d-Frame-%s", frame->GetInternalFrameworkManager()->GetAppName(), 22, frame->IElement::GetId());
+}
+
+bool WMFCFrameVisual::LoadIcons() {
+    const Framework::IconId icon =
+        Framework::Resources::GetIcon(frame->GetNode().Attribute(L"@iconRef").GetString(frame->IElement::GetId()));
+    if (!icon.IsEmpty()) {
+        smallIcon = LoadFrameIcon(icon, SM_CXSMICON, SM_CYSMICON);
+        largeIcon = LoadFrameIcon(icon, SM_CXICON, SM_CYICON);
+    }
+    return smallIcon && largeIcon;
+}
+
+bool WMFCFrameVisual::CreateFrameWindow(DWORD exStyle, bool acceptsKnownClass) {
+    LoadIcons();
+    const Str className = GetWindowClassName();
+    WNDCLASSEXW windowClass{};
+    windowClass.cbSize = sizeof(windowClass);
+    windowClass.lpfnWndProc = &DefWindowProcW;
+    windowClass.hInstance = AfxGetInstanceHandle();
+    windowClass.hIcon = largeIcon;
+    windowClass.hIconSm = smallIcon;
+    windowClass.lpszClassName = className.c_str();
+    if (!RegisterClassExW(&windowClass) && !(acceptsKnownClass && GetLastError() == ERROR_CLASS_ALREADY_EXISTS)) return false;
+    return CreateEx(exStyle, className.c_str(), frame->GetInternalFrameworkManager()->GetAppName().c_str(),
+                    WS_OVERLAPPEDWINDOW, CRect(), nullptr, 0);
+}
+
+bool WMFCFrameVisual::Create() {
+    if (!CreateFrameWindow(WS_EX_APPWINDOW, true)) return false;
+    const bool startsHidden = ApplicationInfo::AppStartup().startsHidden;
+    IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
+    const int maximized = startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
+    if (FrameData().IsMaximized()) {
+        WINDOWPLACEMENT placement;
+        GetWindowPlacement(&placement);
+        placement.rcNormalPosition = GetSavedRect();
+        placement.showCmd = static_cast<UINT>(maximized);
+        SetWindowPlacement(&placement);
+    } else if (workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame()) {
+        ShowWindow(maximized);
+    } else {
+        ShowWindow(startsHidden ? SW_HIDE : SW_SHOWDEFAULT);
+    }
+    if (!startsHidden) SetForegroundWindow();
+    return true;
+}
+
+void WMFCFrameVisual::Update() {
+    SizeToContent();
+    if (visibility.IsEstablished()) visibility.Update(false);
+    if (caption.IsEstablished()) caption.Update(false);
+}
+
+void WMFCFrameVisual::OnVisibilityChanged() {
+    if (m_hWnd) ShowWindow(visibility.GetValue() > 0 ? SW_SHOWNA : SW_HIDE);
+}
+
+void WMFCFrameVisual::SetWindowCaption(const Str& text) {
+    if (m_hWnd) SetWindowText(text.c_str());
+    frame->LoadCaption();
+}
+
+void WMFCFrameVisual::SetGeometry(CPoint position, CSize size) {
+    WFrameChromeMixin::SetGeometry(position, size);
+    LayoutToSize(size);
+}
+
+void WMFCFrameVisual::OnScaleChanged(double) {
+    Framework::ILayoutItem* item = GetLayoutItem();
+    if (!item) return;
+    SetRedraw(FALSE);
+    SetInitialRect(FrameData());
+    item->InvalidateLayoutMetrics();
+    SizeToContent();
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameScaleChanged");
+    SetRedraw(TRUE);
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME);
+}
+
+// Messages
+
+LRESULT WMFCFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
+}
+
+BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
+    if (mixins.PreTranslateMessage(message)) return TRUE;
+    for (IFrameMessageFilter* filter : std::set(filters))
+        if (filters.contains(filter) && filter->FilterFrameMessage(message)) return TRUE;
+    if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this)) return TRUE;
+    ICmnUI_FrameWrkMgr* manager = GetManager();
+    const UINT kind = message->message;
+    const bool isKey = kind == WM_KEYDOWN || kind == WM_KEYUP || kind == WM_SYSKEYDOWN || kind == WM_SYSKEYUP;
+    if (isKey && manager && !manager->IsCustomizeModeOn())
+        if (auto* shortCuts = manager->GetInterface<ICmnUI_ShortCutKeyMgr>())
+            if (shortCuts->TranslateKey(CreateKeyEventByMsg(message), nullptr)) return TRUE;
+    return CWnd::PreTranslateMessage(message);
+}
+
+const AFX_MSGMAP* WMFCFrameVisual::GetMessageMap() const {
+    static const AFX_MSGMAP map(CWnd::GetMessageMap(),
+                                {
+                                    On<WM_CREATE, &WMFCFrameVisual::OnCreate>(),
+                                    On<WM_CLOSE, &WMFCFrameVisual::OnClose>(),
+                                    On<WM_ENABLE, &WMFCFrameVisual::OnEnable>(),
+                                    On<WM_FONTCHANGE, &WMFCFrameVisual::OnFontChange>(),
+                                    On<wmGetManager, &WMFCFrameVisual::OnGetManager>(),
+                                    On<wmHoldCaption, &WMFCFrameVisual::OnHoldCaption>(),
+                                    On<wmPenProximity, &WMFCFrameVisual::OnPenProximity>(),
+                                    On<wmPenChange, &WMFCFrameVisual::OnPenChange>(),
+                                    On<wmPenMessage, &WMFCFrameVisual::OnPenMessage>(),
+                                    On<WM_QUERYENDSESSION, &WMFCFrameVisual::OnQueryEndSession>(),
+                                    On<WM_ENDSESSION, &WMFCFrameVisual::OnSessionEnds>(),
+                                    On<WM_THEMECHANGED, &WMFCFrameVisual::OnThemeChanged>(),
+                                    OnCommandId<idHelp, &WMFCFrameVisual::OnHelpCommand>(),
+                                    OnCommandId<idHelpIndex, &WMFCFrameVisual::OnHelpCommand>(),
+                                    OnCommandId<idContextHelp, &WMFCFrameVisual::OnHelpCommand>(),
+                                    On<WM_ACTIVATE, &WMFCFrameVisual::OnActivate>(),
+                                    On<WM_NCACTIVATE, &WMFCFrameVisual::OnNcActivate>(),
+                                    OnRegistered<globalEventMessage, &WMFCFrameVisual::OnGlobalEvent>(),
+                                    OnRegistered<globalValueMessage, &WMFCFrameVisual::OnGlobalEventWithValue>(),
+                                    On<WM_ACTIVATEAPP, &WMFCFrameVisual::OnActivateApp>(),
+                                    On<wmNotifyApp, &WMFCFrameVisual::OnNotifyApp>(),
+                                    On<WM_SETFOCUS, &WMFCFrameVisual::OnSetFocus>(),
+                                    On<WM_KILLFOCUS, &WMFCFrameVisual::OnKillFocus>(),
+                                    On<WM_WINDOWPOSCHANGED, &WMFCFrameVisual::OnWindowPositioned>(),
+                                });
+    return &map;
+}
+
+int WMFCFrameVisual::OnCreate(CREATESTRUCTW*) {
+    SetWindowText(static_cast<IElement*>(frame)->GetCaption().c_str());
+    if (smallIcon) SendMessage(WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(smallIcon));
+    if (largeIcon) SendMessage(WM_SETICON, ICON_BIG, reinterpret_cast<LPARAM>(largeIcon));
+    frame->OnVisualShown();
+    const int result = static_cast<int>(Default());
+    IAppEventBroadcaster::GetInstance().NotifyListenersOnIdle(L"FrameScaleChanged");
+    return result;
+}
+
+void WMFCFrameVisual::OnClose() {
+    WUserInterfaceMgr* uiManager = frame->GetUIManager();
+    if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;
+    WFrameWindow* const closed = frame;  // outlives its window
+    Default();
+    closed->Close();
+}
+
+void WMFCFrameVisual::OnEnable(BOOL enabled) { frame->OnEnable(enabled); }
+
+void WMFCFrameVisual::OnFontChange() {
+    Default();
+    frame->BroadcastFontChange(Str());
+}
+
+LRESULT WMFCFrameVisual::OnPenProximity(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnPenProximity", wParam, lParam), 0; }
+LRESULT WMFCFrameVisual::OnPenChange(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnPenChange", wParam, lParam), 0; }
+LRESULT WMFCFrameVisual::OnPenMessage(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnPenMessage", wParam, lParam), 0; }
+LRESULT WMFCFrameVisual::OnThemeChanged(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnThemeChange", wParam, lParam), 0; }
+LRESULT WMFCFrameVisual::OnSessionEnds(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnEndSession", wParam, lParam), 0; }
+
+LRESULT WMFCFrameVisual::OnQueryEndSession(WPARAM, LPARAM reason) {
+    WUserInterfaceMgr* uiManager = frame->GetUIManager();
+    return reason == endSessionCloseApp || !uiManager || uiManager->QueryClose(true);
+}
+
+void WMFCFrameVisual::OnHelpCommand() { HelpUtils::ShowHelp(15, frame->GetNode().Attribute(L"@helpID").GetString(frame->IElement::GetId())); }
+
+void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
+    const Alive alive(this);
+    Default();
+    if (alive) OnFrameActivated(state != WA_INACTIVE);
+}
+
+BOOL WMFCFrameVisual::OnNcActivate(BOOL active) {
+    if (!active && captionHolds) return FALSE;
+    return static_cast<BOOL>(Default());
+}
+
+LRESULT WMFCFrameVisual::OnGlobalEvent(WPARAM sender, LPARAM event) {
+    IGlobalEventBroadcaster::GetInstance().DispatchEvent(static_cast<unsigned long>(sender), static_cast<GlobalEvents::Id>(event));
+    return 0;
+}
+
+LRESULT WMFCFrameVisual::OnGlobalEventWithValue(WPARAM event, LPARAM value) {
+    IGlobalEventBroadcaster::GetInstance().DispatchParametrizedEvent(static_cast<GlobalEvents::Id>(event), value);
+    return 0;
+}
+
+void WMFCFrameVisual::OnActivateApp(BOOL active, DWORD) {
+    WUserInterfaceMgr* uiManager = frame->GetUIManager();
+    if (!active && uiManager) uiManager->FlyoutConductor().CloseAll(false);
+    Default();
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppActivationChange", active != FALSE);
+}
+
+LRESULT WMFCFrameVisual::OnNotifyApp(WPARAM wParam, LPARAM lParam) {
+    auto* manager = dynamic_cast<WCmnUI_FrameWrkMgr*>(GetManager());
+    return manager ? manager->OnNotifyApp(wParam, lParam) : 0;
+}
+
+void WMFCFrameVisual::OnSetFocus(CWnd*) {
+    const Alive alive(this);
+    frame->OnSetFocus();
+    if (!alive) return;
+    ICmnUI_FrameWrkMgr* manager = GetManager();
+    if (IRadialCtlMgr* radial = manager ? manager->GetRadialControlMgr() : nullptr) radial->SetFocusWindow(m_hWnd);
+}
+
+void WMFCFrameVisual::OnKillFocus(CWnd*) { frame->OnKillFocus(); }
+
+void WMFCFrameVisual::OnWindowPositioned(WINDOWPOS* position) {
+    const Alive alive(this);
+    const WINDOWPOS copy = *position;
+    Default();
+    if (alive) OnWindowPosChanged(&copy);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "frames/MFCMainFrameVisual.h"
+
+class WInPlaceFrame;
+
+// The application frame's window while the program works inside another program's window.
+class WMFCInPlaceFrameVisual : public WMFCMainFrameVisual {
+public:
+    explicit WMFCInPlaceFrameVisual(WInPlaceFrame* frame);
+
+    using WMFCMainFrameVisual::Create;
+    bool Create() override { return CreateFrameWindow(0, false); }
+    void SizeToContent() override;
+    BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+private:
+    void OnInitMenuPopup(CMenu* menu, UINT index, BOOL isSystemMenu);
+
+    WInPlaceFrame* const inPlaceFrame;
+};

@@ -1,0 +1,100 @@
+#include "frames/MFCMainFrameVisual.h"
+
+#include "core/AppEventBroadcaster.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/drawing.h"
+
+namespace {
+
+constexpr UINT wmColorSchemeChanged = 0xB001;
+constexpr UINT idHelp = 0xE146;
+UINT taskbarButtonCreated = 0;
+
+}  // namespace
+
+WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
+    : WMFCFrameVisual(frame),
+      mainFrame(frame),
+      tabletMode(std::make_shared<TabletModeMixin>(*this, frame->GetFrameworkManager())) {
+    taskbarButtonCreated = RegisterWindowMessageW(L"TaskbarButtonCreated");
+    ownMixins.Add(tabletMode.get());
+    DcxInitialize();
+    if (frame->GetNode().Attribute(L"@showOptions").GetBool())
+        optionsButton = MakeCaptionButton(L"guid://2d448b19-1571-7c8b-4dfc-ba0652f86eb3", [] {
+            IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnOptions");
+        });
+    if (frame->GetNode().Attribute(L"@showHelp").GetBool())
+        helpButton = MakeCaptionButton(L"guid://44efb368-6293-41c9-82fb-0c3ff5b08baf",
+                                       [this] { SendMessage(WM_COMMAND, idHelp, 0); });
+}
+
+WMFCMainFrameVisual::~WMFCMainFrameVisual() {
+    DestroyWindow();
+    DcxShutdown();
+}
+
+std::unique_ptr<WMFCMainFrameVisual::CaptionButton> WMFCMainFrameVisual::MakeCaptionButton(const wchar_t* glyph,
+                                                                                           std::function<void()> action) {
+    auto button = std::make_unique<CaptionButton>(static_cast<WFrameChromeMixin*>(this), std::move(action), false,
+                                                  Glazier::Style_CaptionButton, glyph);
+    AddFrameButton(button.get());
+    return button;
+}
+
+WMFCFrameVisual::Str WMFCMainFrameVisual::GetWindowClassName() {
+    return Str::Format(L"%s%d", frame->GetInternalFrameworkManager()->GetAppName(), 22);
+}
+
+void WMFCMainFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
+    if (!(position->flags & SWP_NOMOVE)) IAppEventBroadcaster::GetInstance().NotifyListeners(L"MainWindowMoved");
+}
+
+LRESULT WMFCMainFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    return ownMixins.WindowProc(message, wParam, lParam, [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
+}
+
+BOOL WMFCMainFrameVisual::PreTranslateMessage(MSG* message) {
+    return ownMixins.PreTranslateMessage(message) || WMFCFrameVisual::PreTranslateMessage(message);
+}
+
+const AFX_MSGMAP* WMFCMainFrameVisual::GetMessageMap() const {
+    static const AFX_MSGMAP map(WMFCFrameVisual::GetMessageMap(),
+                                {
+                                    On<WM_ENABLE, &WMFCMainFrameVisual::OnEnable>(),
+                                    On<WM_CLOSE, &WMFCMainFrameVisual::OnClose>(),
+                                    OnRegistered<taskbarButtonCreated, &WMFCMainFrameVisual::OnTaskbarButtonCreated>(),
+                                    On<WM_ACTIVATEAPP, &WMFCMainFrameVisual::OnActivateApp>(),
+                                    On<WM_SETFOCUS, &WMFCMainFrameVisual::OnSetFocus>(),
+                                    On<wmColorSchemeChanged, &WMFCMainFrameVisual::OnSchemeMessage>(),
+                                });
+    return &map;
+}
+
+void WMFCMainFrameVisual::OnEnable(BOOL enabled) {
+    mainFrame->EnableFloatingFrames(enabled);
+    WMFCFrameVisual::OnEnable(enabled);
+}
+
+void WMFCMainFrameVisual::OnClose() {
+    WUserInterfaceMgr* uiManager = frame->GetUIManager();
+    if (!uiManager || uiManager->QueryClose(false)) PostQuitMessage(0);
+}
+
+void WMFCMainFrameVisual::OnActivateApp(BOOL active, DWORD thread) {
+    isApplicationActive = active;
+    WMFCFrameVisual::OnActivateApp(active, thread);
+}
+
+void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
+    const Alive alive(this);
+    WMFCFrameVisual::OnSetFocus(former);
+    if (!alive || former) return;
+    if (WUserInterfaceMgr* uiManager = frame->GetUIManager()) uiManager->ActivateViewHostOf(L"view+document");
+}
+
+LRESULT WMFCMainFrameVisual::OnSchemeMessage() {
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnColorSchemeChanged");
+    return 0;
+}

@@ -1,0 +1,436 @@
+#include "frames/MFCPopupDialogVisual.h"
+
+#include <algorithm>
+
+#include "core/IFrameWrkMgr.h"
+#include "frames/Dialog.h"
+#include "frames/FrameVisual.h"
+#include "frames/UserInterfaceMgr.h"
+
+namespace {
+
+using Framework::LayoutProperties;
+
+constexpr const wchar_t* popupMark = L"TamsoIsPopup";
+const CMNUI_DOCK_POSITION ownerDecides(CMNUI_DOCK_NONE);
+
+UINT AlignmentOf(IPopupDialogOwner::LaunchDirection direction) {
+    static constexpr UINT flags[] = {
+        TPM_VERTICAL,                                     // below, at the left edge
+        TPM_RIGHTALIGN,                                   // at the left
+        TPM_VERTICAL | TPM_BOTTOMALIGN | TPM_RIGHTALIGN,  // above, at the right edge
+        TPM_BOTTOMALIGN,                                  // at the right, upwards
+        TPM_VERTICAL | TPM_RIGHTALIGN,                    // below, at the right edge
+        TPM_BOTTOMALIGN | TPM_RIGHTALIGN,                 // at the left, upwards
+        TPM_VERTICAL | TPM_BOTTOMALIGN,                   // above, at the left edge
+        0,                                                // at the right
+    };
+    return flags[direction & 7];
+}
+
+bool IsOfClass(HWND window, const wchar_t* name) {
+    wchar_t className[32] = {};
+    GetClassNameW(window, className, 32);
+    return wcscasecmp(className, name) == 0;
+}
+
+void Bound(LayoutProperties& content, const LayoutProperties& bounds, bool isResizable) {
+    for (CSize* size : {&content.preferred, &content.minimum, &content.maximum}) {
+        if (isResizable) {
+            size->cy = std::min(size->cy, bounds.maximum.cy);
+        } else {
+            size->cx = std::clamp(size->cx, bounds.minimum.cx, std::max(bounds.minimum.cx, bounds.maximum.cx));
+            size->cy = std::clamp(size->cy, bounds.minimum.cy, std::max(bounds.minimum.cy, bounds.maximum.cy));
+        }
+    }
+}
+
+}  // namespace
+
+LRESULT FloatStatus::Handle(CWnd& window, WPARAM status, bool& syncActive) {
+    constexpr UINT inPlace = SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE;
+    if (status & (FS_SHOW | FS_HIDE))
+        window.SetWindowPos(nullptr, 0, 0, 0, 0, inPlace | (status & FS_SHOW ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+    if (status & (FS_ENABLE | FS_DISABLE)) window.EnableWindow((status & FS_ENABLE) != 0);
+    if (!syncActive) return 0;
+    if (status & (FS_ACTIVATE | FS_DEACTIVATE)) {
+        const CWnd::Alive alive(&window);
+        syncActive = false;
+        window.SendMessage(WM_NCACTIVATE, (status & FS_ACTIVATE) != 0, 0);
+        if (alive) syncActive = true;
+    }
+    return static_cast<LRESULT>(status & FS_SYNCACTIVE);
+}
+
+WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner* owner, bool focusOnShow)
+    : WMFCDialogVisual(dialog), owner(owner), focusOnShow(focusOnShow) {
+    if (owner) {
+        ownerLife = owner->GetLifeTimeTracker();
+        FrameData().SetPosition(owner->PopupGetAnchorPoint());
+        FrameData().SetScale(Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).DpiX() / 96.0);
+    }
+    if (!dialog->IsResizable()) SetSkipPlacement(true);
+}
+
+WMFCPopupDialogVisual::~WMFCPopupDialogVisual() {
+    isClosing = true;
+    DestroyWindow();
+    WMFCPopupDialogVisual::RemoveMouseHook();
+}
+
+void WMFCPopupDialogVisual::CloseAll(IPopupDialogOwner::CloseUpCriteria criteria) {
+    const std::vector<WMFCPopupDialogVisual*> all = open;
+    for (auto it = all.rbegin(); it != all.rend(); ++it) {
+        if (std::find(open.begin(), open.end(), *it) == open.end() || !(*it)->m_hWnd) continue;
+        IPopupDialogOwner* popupOwner = (*it)->LockOwner();
+        if (popupOwner && popupOwner->PopupGetCloseUpCriteria() & criteria) (*it)->Close(false);
+    }
+}
+
+// Showing
+
+bool WMFCPopupDialogVisual::Create() {
+    IPopupDialogOwner* alive = LockOwner();
+    if (alive && !followsLaunchSite) {
+        alive->PopupRegisterLaunchSiteRectListener(TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::Place>(this));
+        followsLaunchSite = true;
+    }
+    if (!InstallMouseHook()) return false;
+
+    const IPopupDialogOwner::Border border = alive ? alive->PopupGetBorderStyle() : IPopupDialogOwner::NoBorder;
+    const DWORD style = WS_POPUP | (border == IPopupDialogOwner::DialogFrame  ? WS_DLGFRAME
+                                    : border == IPopupDialogOwner::ThinBorder ? WS_BORDER
+                                                                              : 0);
+    HWND parent = alive ? GetAncestor(alive->PopupGetOwnerWindow().GetWindow(), GA_ROOT) : nullptr;
+    WUserInterfaceMgr* uiManager = dialog->GetUIManager();
+    if (!parent && uiManager) parent = uiManager->GetMainFrameHandle().GetWindow();
+    const UINT classStyle = CS_SAVEBITS | CS_DBLCLKS | (alive && alive->PopupGetUseDropShadow() ? CS_DROPSHADOW : 0);
+    if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, CRect(), CWnd::FromHandle(parent), 0)) return false;
+    SetPropW(m_hWnd, popupMark, reinterpret_cast<HANDLE>(1));
+    buttons.tracked = buttons.defaultButton = FindDefaultButton();
+    MarkSizingInitialized();
+    dialog->OnVisualShown();
+    OnAfterShow();
+    if (focusOnShow) Focus();
+    Place();
+
+    alive = LockOwner();
+    ::SetWindowPos(m_hWnd, alive && alive->PopupGetAlwaysOnTop() ? HWND_TOPMOST : HWND_TOP, 0, 0, 0, 0,
+                   SWP_NOSIZE | SWP_NOMOVE | SWP_NOREDRAW | SWP_NOACTIVATE | SWP_FRAMECHANGED | SWP_SHOWWINDOW | SWP_NOCOPYBITS |
+                       SWP_NOOWNERZORDER);
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW | RDW_FRAME);
+    if (alive) alive->PopupRegisterDialogSizeDelegate(TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::GetWindowSize>(this));
+    return true;
+}
+
+CSize WMFCPopupDialogVisual::GetWindowSize() {
+    CRect rect;
+    if (m_hWnd) GetWindowRect(&rect);
+    return rect.Size();
+}
+
+void WMFCPopupDialogVisual::Place() {
+    IPopupDialogOwner* alive = LockOwner();
+    if (!alive || !m_hWnd) return;
+    CRect launchSite = alive->PopupGetLaunchSiteRect();
+    CRect place = launchSite;
+    if (!alive->PopupUseFixedPosition()) {
+        CSize size = dialog->IsResizable() ? GetSavedRect().Size() : CSize();
+        if (size.cx <= 0 || size.cy <= 0) {
+            CRect window(CPoint(), GetLayoutProperties(ownerDecides).preferred);
+            WSizingMixin::AdjustWindowRectUp(window);
+            size = window.Size();
+        }
+        if (launchSite.IsRectEmpty()) launchSite = CRect(launchSite.TopLeft(), CSize(1, 1));
+        const CPoint anchor = alive->PopupGetAnchorPoint();
+        CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()), &launchSite, &place);
+    }
+    SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
+                 SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOCOPYBITS | SWP_NOOWNERZORDER);
+}
+
+// Closing
+
+void WMFCPopupDialogVisual::Close(bool now) {
+    if (!m_hWnd) return;
+    IPopupDialogOwner* alive = LockOwner();
+    const WPARAM command = alive && alive->PopupDoesKillFocusCommit() ? IDOK : IDCANCEL;
+    if (now) SendMessage(WM_COMMAND, command, 0);
+    else PostMessage(WM_COMMAND, command, 0);
+}
+
+void WMFCPopupDialogVisual::StopFollowingLaunchSite() {
+    IPopupDialogOwner* alive = LockOwner();
+    if (std::exchange(followsLaunchSite, false) && alive)
+        alive->PopupUnregisterLaunchSiteRectListener(TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::Place>(this));
+}
+
+bool WMFCPopupDialogVisual::HasFocusInside() const {
+    const HWND focus = ::GetFocus();
+    return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
+}
+
+void WMFCPopupDialogVisual::Destroy() {
+    isClosing = true;
+    StopFollowingLaunchSite();
+    RemoveMouseHook();
+    if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) alive->PopupGiveOwnerFocus();
+    DestroyWindow();
+    WMFCDialogVisual::Destroy();
+}
+
+void WMFCPopupDialogVisual::OnOK() {
+    RemoveMouseHook();
+    const Alive alive(this);
+    if (IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual()) content->Update();
+    if (IPopupDialogOwner* launcher = LockOwner()) {
+        launcher->PopupGiveOwnerFocus();
+        if (alive && (launcher = LockOwner())) launcher->PopupOnOk();
+    }
+    if (alive) WMFCDialogVisual::OnOK();
+}
+
+void WMFCPopupDialogVisual::OnCancel() {
+    RemoveMouseHook();
+    const Alive alive(this);
+    ShowWindow(SW_HIDE);
+    if (IPopupDialogOwner* launcher = LockOwner()) {
+        launcher->PopupGiveOwnerFocus();
+        if (alive && (launcher = LockOwner())) launcher->PopupOnCancel();
+    }
+    if (alive) WMFCDialogVisual::OnCancel();
+}
+
+bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {
+    IPopupDialogOwner* alive = LockOwner();
+    return alive && alive->PopupOnNavigateLoop(forward);
+}
+
+// Clicks elsewhere
+
+bool WMFCPopupDialogVisual::InstallMouseHook() {
+    IPopupDialogOwner* alive = LockOwner();
+    if (alive && alive->PopupDisableMouseHooks()) return true;
+    if (!hook) hook = SetWindowsHookExW(WH_MOUSE, &MouseHook, AfxGetInstanceHandle(), GetCurrentThreadId());
+    if (!hook) return false;
+    if (std::find(open.begin(), open.end(), this) == open.end()) open.push_back(this);
+    return true;
+}
+
+void WMFCPopupDialogVisual::RemoveMouseHook() {
+    if (std::erase(open, this) && open.empty() && hook) UnhookWindowsHookEx(std::exchange(hook, nullptr));
+}
+
+bool WMFCPopupDialogVisual::Owns(HWND window) const {
+    while (window && window != m_hWnd) {
+        const HWND root = GetAncestor(window, GA_ROOT);
+        window = root != window ? root : ::GetWindow(window, GW_OWNER);
+    }
+    return window != nullptr;
+}
+
+LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record) {
+    const auto pass = [&] { return CallNextHookEx(hook, code, message, record); };
+    if (code != HC_ACTION || open.empty()) return pass();
+    WMFCPopupDialogVisual* const popup = open.back();
+    const auto& mouse = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(record);
+    const CPoint point(mouse.pt);
+    ICmnUI_FrameWrkMgr* manager = popup->GetManager();
+    if (!popup->IsWindowEnabled() || (manager && manager->IsPopupMouseHookPaused())) return pass();
+    CRect window;
+    popup->GetWindowRect(&window);
+    IPopupDialogOwner* launcher = popup->LockOwner();
+    if (window.PtInRect(point) || (launcher && launcher->PopupGetLaunchSiteRect().PtInRect(point))) return pass();
+    if (popup->Owns(mouse.hwnd) || IsOfClass(mouse.hwnd, L"ComboLBox") || IsOfClass(mouse.hwnd, L"CLIPBRDWNDCLASS")) return pass();
+
+    const bool isPress = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN;
+    if (!launcher) {  // nobody is left who would close it
+        if (isPress) popup->Close(true);
+        return pass();
+    }
+    if (isPress) {
+        const bool eat = launcher->PopupEatMouseClickOnClose();
+        popup->Close(!eat);
+        return eat ? 1 : pass();
+    }
+    if (message == WM_LBUTTONUP) {
+        const HWND capture = ::GetCapture(), ownerWindow = launcher->PopupGetOwnerWindow().GetWindow();
+        return capture && ::IsChild(ownerWindow, capture) ? pass() : 1;
+    }
+    SetCursor(LoadCursorW(nullptr, IDC_ARROW));
+    return 1;
+}
+
+// Layout
+
+Framework::ILayoutItem* WMFCPopupDialogVisual::GetContentItem() const {
+    return const_cast<WMFCPopupDialogVisual*>(this)->WMFCDialogVisual::GetLayoutItem();
+}
+
+std::vector<Framework::ILayoutItem*> WMFCPopupDialogVisual::GetChildrenLayoutItems() {
+    Framework::ILayoutItem* content = GetContentItem();
+    return content ? std::vector{content} : std::vector<Framework::ILayoutItem*>();
+}
+bool WMFCPopupDialogVisual::IsLayoutCacheValid() const {
+    Framework::ILayoutItem* content = GetContentItem();
+    return !content || content->IsLayoutCacheValid();
+}
+void WMFCPopupDialogVisual::InvalidateLayoutMetrics() {
+    if (Framework::ILayoutItem* content = GetContentItem()) content->InvalidateLayoutMetrics();
+}
+int WMFCPopupDialogVisual::GetHeightForSpecificWidth(int width, bool minimum) {
+    Framework::ILayoutItem* content = GetContentItem();
+    return content ? content->GetHeightForSpecificWidth(width, minimum) : 0;
+}
+int WMFCPopupDialogVisual::GetWidthForSpecificHeight(int height, bool minimum) {
+    Framework::ILayoutItem* content = GetContentItem();
+    return content ? content->GetWidthForSpecificHeight(height, minimum) : 0;
+}
+void WMFCPopupDialogVisual::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
+    if (Framework::ILayoutItem* content = GetContentItem()) content->LayoutInRect(rect, mover);
+}
+const Glazier::IMetrics& WMFCPopupDialogVisual::GetLayoutMetrics() const {
+    return Glazier::Metrics(ownerLife.expired() ? m_hWnd : owner->PopupGetOwnerWindow().GetWindow());
+}
+
+LayoutProperties WMFCPopupDialogVisual::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    LayoutProperties result;
+    IPopupDialogOwner* alive = LockOwner();
+    if (alive && alive->PopupUseFixedPosition()) {
+        result.SetFixed(alive->PopupGetLaunchSiteRect().Size());
+        return result;
+    }
+    Framework::ILayoutItem* content = GetContentItem();
+    if (!content) return result;
+    result = content->GetLayoutProperties(dock);
+    const bool isResizable = dialog->IsResizable();
+    const LayoutProperties bounds = alive ? alive->PopupGetLayoutProperties() : result;
+    Bound(result, bounds, isResizable);
+    const auto include = [](int value, int& minimum, int& maximum) {
+        minimum = std::min(minimum, value);
+        maximum = std::max(maximum, value);
+    };
+    if (result.heightDependsOnWidth) {
+        result.preferred.cy = GetHeightForSpecificWidth(result.preferred.cx, false);
+        include(result.preferred.cy, result.minimum.cy, result.maximum.cy);
+    } else if (result.widthDependsOnHeight) {
+        result.preferred.cx = GetWidthForSpecificHeight(result.preferred.cy, false);
+        include(result.preferred.cx, result.minimum.cx, result.maximum.cx);
+    }
+    if (!isResizable) Bound(result, bounds, false);
+    return result;
+}
+
+// Messages
+
+const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
+    static const AFX_MSGMAP map(WMFCDialogVisual::GetMessageMap(),
+                                {
+                                    On<WM_DESTROY, &WMFCPopupDialogVisual::OnDestroy>(),
+                                    On<WM_ACTIVATEAPP, &WMFCPopupDialogVisual::OnActivateApp>(),
+                                    On<WM_NCCREATE, &WMFCPopupDialogVisual::OnNcCreate>(),
+                                    On<WM_ACTIVATE, &WMFCPopupDialogVisual::OnActivate>(),
+                                    On<WM_NCACTIVATE, &WMFCPopupDialogVisual::OnNcActivate>(),
+                                    On<WM_SYSCOMMAND, &WMFCPopupDialogVisual::OnSysCommand>(),
+                                    On<WM_FLOATSTATUS, &WMFCPopupDialogVisual::OnFloatStatus>(),
+                                });
+    return &map;
+}
+
+void WMFCPopupDialogVisual::OnDestroy() {
+    RemoveMouseHook();
+    RemovePropW(m_hWnd, popupMark);
+    StopFollowingLaunchSite();
+    const Alive alive(this);
+    if (IPopupDialogOwner* launcher = LockOwner()) launcher->PopupOnDestroy();
+    if (alive) WMFCDialogVisual::OnDestroy();
+}
+
+void WMFCPopupDialogVisual::OnActivateApp(BOOL active, DWORD) {
+    if (!active && IsWindowEnabled()) Close(false);
+}
+
+// The nearest frame or dialog above that is no pop-up itself.
+CWnd* WMFCPopupDialogVisual::GetSyncFrame(CWnd* window) {
+    HWND handle = window ? window->m_hWnd : ::GetWindow(m_hWnd, GW_OWNER);
+    while (handle) {
+        CWnd* candidate = CWnd::FromHandlePermanent(handle);
+        const bool isTopLevel = dynamic_cast<IFrameVisual*>(candidate) || dynamic_cast<IDialogVisual*>(candidate) ||
+                                (candidate && candidate->IsFrameWnd());
+        if (isTopLevel && !dynamic_cast<IPopup*>(candidate)) return candidate;
+        const HWND root = GetAncestor(handle, GA_ROOT);
+        handle = root != handle ? root : ::GetWindow(handle, GW_OWNER);
+    }
+    ICmnUI_FrameWrkMgr* manager = GetManager();
+    return manager ? manager->GetFrameWnd() : nullptr;
+}
+
+BOOL WMFCPopupDialogVisual::OnNcCreate(CREATESTRUCTW*) {
+    if (!Default()) return FALSE;
+    CWnd* frame = syncActive ? GetSyncFrame(nullptr) : nullptr;
+    if (frame && frame->m_hWnd) {
+        CWnd* const foreground = CWnd::GetForegroundWindow();
+        CWnd* const last = frame->GetLastActivePopup();
+        const bool isActive =
+            foreground && (foreground == frame || (foreground == last && last->SendMessage(WM_FLOATSTATUS, FS_SYNCACTIVE, 0)));
+        SendMessage(WM_FLOATSTATUS, isActive ? FS_ACTIVATE : FS_DEACTIVATE, 0);
+    }
+    return TRUE;
+}
+
+void WMFCPopupDialogVisual::NotifyFloatingWindows(WPARAM status) {
+    CWnd* const frame = GetSyncFrame(nullptr);
+    if (!frame || !frame->m_hWnd) return;
+    const bool activate = status == FS_ACTIVATE && frame->IsWindowEnabled() && frame != this;
+    const Alive alive(this);
+    m_nFlags |= WF_KEEPACTIVE;
+    frame->SendMessage(WM_NCACTIVATE, activate, 0);
+    if (!alive) return;
+    m_nFlags &= ~WF_KEEPACTIVE;
+    struct Search {
+        HWND frame;
+        std::vector<HWND> found;
+    } search{frame->m_hWnd, {}};
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM parameter) -> BOOL {
+            auto& wanted = *reinterpret_cast<Search*>(parameter);
+            for (HWND above = ::GetWindow(window, GW_OWNER); above; above = ::GetWindow(above, GW_OWNER))
+                if (above == wanted.frame) {
+                    wanted.found.push_back(window);
+                    break;
+                }
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&search));
+    for (const HWND window : search.found) ::SendMessageW(window, WM_FLOATSTATUS, status, 0);
+}
+
+void WMFCPopupDialogVisual::OnActivate(UINT state, CWnd* other, BOOL) {
+    const Alive alive(this);
+    Default();
+    if (!alive) return;
+    CWnd* const frame = GetSyncFrame(nullptr);
+    if (!frame) return;
+    CWnd* const activated = state == WA_INACTIVE ? other : this;
+    const bool keeps = activated && (activated == frame || (GetSyncFrame(activated) == frame &&
+                                                            activated->SendMessage(WM_FLOATSTATUS, FS_SYNCACTIVE, 0)));
+    if (!alive) return;
+    if (keeps) frame->m_nFlags |= WF_STAYACTIVE;
+    else frame->m_nFlags &= ~WF_STAYACTIVE;
+    NotifyFloatingWindows(keeps ? FS_ACTIVATE : FS_DEACTIVATE);
+}
+
+BOOL WMFCPopupDialogVisual::OnNcActivate(BOOL) {
+    if (syncActive) return !(m_nFlags & WF_KEEPACTIVE);
+    return static_cast<BOOL>(Default());
+}
+
+void WMFCPopupDialogVisual::OnSysCommand(UINT command, LPARAM lParam) {
+    const bool isClose = (command & 0xFFF0) == SC_CLOSE;
+    const bool isAltF4 = isClose && GetKeyState(VK_F4) < 0 && syncActive;
+    if ((!isClose || isAltF4) && HandleFloatingSysCommand(command, lParam)) return;
+    Default();
+}
+
+LRESULT WMFCPopupDialogVisual::OnFloatStatus(WPARAM status, LPARAM) { return FloatStatus::Handle(*this, status, syncActive); }

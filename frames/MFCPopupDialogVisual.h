@@ -1,0 +1,81 @@
+#pragma once
+
+#include "buttons/PopupDialogOwner.h"
+#include "frames/MFCDialogVisual.h"
+#include "frames/Popup.h"
+#include "items/LayoutItem.h"
+
+// What windows that float over a frame have in common: the frame's caption stays active while they are.
+namespace FloatStatus {
+// Answers WM_FLOATSTATUS; `syncActive` is off while a change of activation passes.
+LRESULT Handle(CWnd& window, WPARAM status, bool& syncActive);
+}  // namespace FloatStatus
+
+// A dialog that opens beside the control which launched it, and closes on clicks elsewhere.
+class WMFCPopupDialogVisual : public WMFCDialogVisual, public IPopup, public Framework::WLayoutItem {
+public:
+    WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner* owner, bool focusOnShow);
+    ~WMFCPopupDialogVisual() override;
+
+    static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
+
+    using WMFCDialogVisual::Create;
+    bool Create() override;
+    void Destroy() override;
+    Framework::ILayoutItem* GetLayoutItem() override { return this; }
+    bool OnNavigateLoop(bool forward) override;
+
+    // IPopup
+    void Close(bool now) override;
+    IPopupDialogOwner* LockOwner() override { return ownerLife.expired() ? nullptr : owner; }
+
+    virtual bool InstallMouseHook();
+    virtual void RemoveMouseHook();
+    virtual void OnAfterShow() {}
+    virtual CWnd* GetSyncFrame(CWnd* window);
+
+    // ILayoutItem. The content keeps its measures, this adds the owner's bounds.
+    std::vector<Framework::ILayoutItem*> GetChildrenLayoutItems() override;
+    Framework::LayoutProperties GetLayoutProperties(CMNUI_DOCK_POSITION dock) override { return CalculateLayoutProperties(dock); }
+    void LayoutInRect(CRect rect, Framework::IWindowMover& mover) override { PerformLayoutInRect(rect, mover); }
+    bool IsLayoutCacheValid() const override;
+    void InvalidateLayoutMetrics() override;
+    int GetHeightForSpecificWidth(int width, bool minimum) override;
+    int GetWidthForSpecificHeight(int height, bool minimum) override;
+
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+    const Glazier::IMetrics& GetLayoutMetrics() const override;
+
+    void OnOK() override;
+    void OnCancel() override;
+    void OnDestroy();
+    void OnActivateApp(BOOL active, DWORD thread);
+    void StopFollowingLaunchSite();
+    bool HasFocusInside() const;
+
+private:
+    static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
+    Framework::ILayoutItem* GetContentItem() const;
+    void Place();
+    CSize GetWindowSize();
+    void NotifyFloatingWindows(WPARAM status);
+    BOOL OnNcCreate(CREATESTRUCTW* create);
+    void OnActivate(UINT state, CWnd* other, BOOL minimized);
+    BOOL OnNcActivate(BOOL active);
+    void OnSysCommand(UINT command, LPARAM lParam);
+    LRESULT OnFloatStatus(WPARAM status, LPARAM);
+    bool Owns(HWND window) const;
+
+    static inline std::vector<WMFCPopupDialogVisual*> open;  // the latest last
+    static inline HHOOK hook = nullptr;
+
+    IPopupDialogOwner* owner;
+    std::weak_ptr<void> ownerLife;
+    bool syncActive = true;
+    bool followsLaunchSite = false;
+    bool focusOnShow;
+};

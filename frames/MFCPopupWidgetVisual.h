@@ -1,0 +1,54 @@
+#pragma once
+
+#include "frames/MFCDialogVisual.h"
+
+// A light window beside a rectangle of its host. It never takes the activation.
+class WMFCPopupWidgetVisual : public WMFCDialogVisual {
+public:
+    WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const CRect& anchor, bool cursorFade, bool dropShadow, bool clipToHost,
+                          bool hoverWatch, const Str& mode);
+    ~WMFCPopupWidgetVisual() override;
+
+    using WMFCDialogVisual::Create;
+    bool Create() override;
+    void Destroy() override;
+    const Glazier::IMetrics& GetFrameMetrics() override { return Glazier::Metrics(host); }
+    Framework::UI::IFrameChromeMixin* AsFrameChromeMixin() override { return nullptr; }
+    void AdjustWindowRectUp(CRect& rect) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    void Reposition();
+    void MoveTo(CWnd* owner, const CRect& rect);  // rectangle in the owner's coordinates
+    static int GetAlphaAt(double distance);       // of the cursor
+
+private:
+    static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
+    static bool CloseOnPress(CPoint point);  // true: the press is swallowed
+    void SetHost(CWnd* owner, const CRect& rect);
+    CRect GetHostRect() const;
+    CRect GetWidgetRect();
+    CRect GetRectBesideAnchor(const CRect& hostRect, CSize size) const;
+    void FadeFor(CPoint cursor);
+    void ClipToVisibleHost(const CRect& widget);
+    void StartHoverTimer();
+    void OnHoverTimer();
+    BOOL OnNcActivate(BOOL active);
+    LRESULT OnFloatStatus(WPARAM status, LPARAM);
+
+    static inline std::vector<WMFCPopupWidgetVisual*> watching;  // widgets that follow the cursor
+    static inline HHOOK hook = nullptr;
+
+    CWnd* host = nullptr;
+    CRect anchor;  // on the screen
+    bool cursorFade;
+    bool syncActive = true;
+    bool dropShadow;
+    bool closeOnOutsideClick;
+    bool clipToHost;
+    bool hoverWatch;
+    bool isTopLevel = false;
+    Glazier::WTimer hoverTimer;
+    std::optional<CPoint> lastCursor;  // nothing: it has not moved yet
+    CPoint centre;
+    bool isPositioned = true;
+};

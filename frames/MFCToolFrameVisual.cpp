@@ -1,0 +1,111 @@
+#include "frames/MFCToolFrameVisual.h"
+
+#include "containers/ICompositeItem.h"
+#include "containers/IViewHost.h"
+#include "frames/DockHostElement.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/ViewHostElement.h"
+
+WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owner) : WMFCFrameVisual(frame), owner(owner) {
+    ownMixins.Add(static_cast<WMovingMixin*>(this));
+}
+
+BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
+    create.dwExStyle &= ~WS_EX_APPWINDOW;
+    IVisual* visual = owner ? static_cast<IElement*>(owner)->GetVisual() : nullptr;
+    create.hwndParent = visual ? AfxSafeHwnd(visual->GetWindow()) : nullptr;
+    return WMFCFrameVisual::PreCreateWindow(create);
+}
+
+LRESULT WMFCToolFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    return ownMixins.WindowProc(message, wParam, lParam, [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
+}
+
+BOOL WMFCToolFrameVisual::PreTranslateMessage(MSG* message) {
+    return ownMixins.PreTranslateMessage(message) || WMFCFrameVisual::PreTranslateMessage(message);
+}
+
+const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
+    static const AFX_MSGMAP map(WMFCFrameVisual::GetMessageMap(), {On<WM_NCHITTEST, &WMFCToolFrameVisual::OnNcHitTest>()});
+    return &map;
+}
+
+// Frames of one kind stay together: documents below panels, panels below dialogs.
+void WMFCToolFrameVisual::PlaceInOrder() {
+    auto* main = dynamic_cast<IMainFrame*>(owner);
+    WFrameWindow* above = main ? main->GetLowestFrameAbove(frame) : nullptr;
+    IVisual* visual = above ? static_cast<IElement*>(above)->GetVisual() : nullptr;
+    if (CWnd* window = visual ? visual->GetWindow() : nullptr; window && window != this)
+        SetWindowPos(window, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
+}
+
+void WMFCToolFrameVisual::OnFrameActivated(bool active) {
+    if (!active) return;
+    PlaceInOrder();
+    frame->OnActivated();
+}
+
+void WMFCToolFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
+    if (!(position->flags & (SWP_NOZORDER | SWP_NOACTIVATE))) PlaceInOrder();
+    if (!(position->flags & SWP_NOMOVE)) frame->OnMoved();
+}
+
+// Dragging
+
+Framework::IDockItem* WMFCToolFrameVisual::FindContentDockItem() {
+    Framework::IDockItem* found = nullptr;
+    bool isFound = false;
+    frame->GetContent().Walk([&](IElement* element) {
+        auto* container = dynamic_cast<WContainer*>(element);
+        if (isFound || !container) return false;
+        auto* host = dynamic_cast<WDockHostElement*>(container);
+        if (host && host->GetChildren().size() > 1) {
+            found = nullptr;
+            isFound = true;
+            return false;
+        }
+        if (ICompositeItem* window = container->GetCompositeItem())
+            if (auto* item = dynamic_cast<Framework::IDockItem*>(window)) found = item;
+        isFound = dynamic_cast<WViewHostElement*>(container) != nullptr;
+        return !isFound;
+    });
+    return found;
+}
+
+void WMFCToolFrameVisual::OnMoveStart(CPoint point) {
+    frame->SuspendLayout();
+    dockItem = FindContentDockItem();
+    WUserInterfaceMgr* uiManager = frame->GetUIManager();
+    if (!uiManager) dockItem = nullptr;
+    if (dockItem) uiManager->BeginDockDrag(this, point);
+}
+
+void WMFCToolFrameVisual::OnMove(CPoint point) {
+    if (dockItem) frame->GetUIManager()->DockDragOver(point);
+}
+
+void WMFCToolFrameVisual::OnMoveEnd(CPoint point) {
+    const Alive alive(this);
+    WFrameWindow* const moved = frame;
+    if (dockItem) {
+        moved->GetUIManager()->DropDockDrag(point);
+        if (alive) dockItem = nullptr;
+    }
+    moved->ResumeLayout();
+}
+
+void WMFCToolFrameVisual::OnMoveCancel() {
+    if (std::exchange(dockItem, nullptr)) frame->GetUIManager()->CancelDockDrag();
+    frame->ResumeLayout();
+}
+
+// The bare area of a floating document drags its frame.
+LRESULT WMFCToolFrameVisual::OnNcHitTest(CPoint) {
+    const WContainer* container = &frame->GetContent();
+    while (container && (container == &frame->GetContent() || dynamic_cast<const WDockHostElement*>(container))) {
+        const auto& children = container->GetChildren();
+        container = children.empty() ? nullptr : dynamic_cast<const WContainer*>(children.front());
+    }
+    return dynamic_cast<const WViewHostElement*>(container) ? HTCAPTION : Default();
+}

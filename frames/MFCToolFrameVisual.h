@@ -1,0 +1,52 @@
+#pragma once
+
+#include "containers/DockItem.h"
+#include "frames/MFCFrameVisual.h"
+#include "frames/MovingMixin.h"
+
+// The window of a floating frame. Dragged by its caption, it docks wherever its content may.
+class WMFCToolFrameVisual : public WMFCFrameVisual, public WMovingMixin, public Framework::IDockItem {
+public:
+    using WMFCFrameVisual::Str;
+
+    WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owner);
+
+    void OnFrameActivated(bool active) override;
+    void OnWindowPosChanged(const WINDOWPOS* position) override;
+    BOOL PreCreateWindow(CREATESTRUCTW& create) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    // WMovingMixin
+    void OnMoveStart(CPoint point) override;
+    void OnMove(CPoint point) override;
+    void OnMoveEnd(CPoint point) override;
+    void OnMoveCancel() override;
+
+    // IDockItem: what its content answers
+    void GetCategory(Str& category) override { dockItem->GetCategory(category); }
+    Framework::IDockSource* GetDockSource() override { return dockItem->GetDockSource(); }
+    void GetGuid(Str& guid) override { dockItem->GetGuid(guid); }
+    bool CanDockAt(DockPosition position) override { return position != DockPosition_Float && dockItem->CanDockAt(position); }
+    bool MatchesCategory(const Str& category) override { return dockItem->MatchesCategory(category); }
+    bool PrefersFill() override { return dockItem->PrefersFill(); }
+    _ICmnUI_UIItem* AsUIItem() override { return dockItem->AsUIItem(); }
+    void SetDockPosition(DockPosition position) override { dockItem->SetDockPosition(position); }
+    void SetDockTarget(Framework::IDockTarget* target) override { dockItem->SetDockTarget(target); }
+    void GetScreenRect(CRect& rect) override { dockItem->GetScreenRect(rect); }
+    void GetLayoutProperties(Framework::LayoutProperties& properties) override { dockItem->GetLayoutProperties(properties); }
+    bool SharesFillSpace() override { return dockItem->SharesFillSpace(); }
+    const Glazier::IMetrics& GetLayoutMetrics() const override { return dockItem->GetLayoutMetrics(); }
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    Framework::IDockItem* FindContentDockItem();
+    void PlaceInOrder();
+    LRESULT OnNcHitTest(CPoint point);
+
+    MixinList ownMixins;
+    WFrameWindow* owner;
+    Framework::IDockItem* dockItem = nullptr;  // of the content, during a drag
+};

@@ -1,0 +1,412 @@
+#include "frames/MainFrame.h"
+
+#include <algorithm>
+
+#include "binding/IDataContext.h"
+#include "containers/CompositeItemBase.h"
+#include "containers/DockHost.h"
+#include "containers/TrackerWnd.h"
+#include "containers/ViewHost.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/Application.h"
+#include "core/FrameWrkMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/PlatformCreators.h"
+#include "frames/FrameVisual.h"
+#include "frames/SDIFrameDS.h"
+#include "frames/SubFrame.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/resources.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Framework::Internal::IDockHost;
+
+constexpr const wchar_t* documents = L"view+document";
+constexpr unsigned anyKind = 0xFFFFFFFF;
+
+const Glazier::IMetrics& MetricsAt(CPoint point) {
+    return Glazier::MetricsForDpi(static_cast<int>(GetDpiForMonitor(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST))));
+}
+
+// The place of a dragged item: the pointer keeps its relative place in it, whatever the density of the monitor there.
+CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start, CPoint current) {
+    const CRect moved = itemRect + CSize(current - start);
+    const Glazier::IMetrics &own = item.GetLayoutMetrics(), &there = MetricsAt(current);
+    const CSize size(MulDiv(moved.Width(), there.DpiX(), own.DpiX()), MulDiv(moved.Height(), there.DpiY(), own.DpiY()));
+    const auto edge = [](int pointer, int from, int length, int newLength) {
+        return length > 0 ? pointer - static_cast<int>(static_cast<double>(pointer - from) / length * newLength) : pointer;
+    };
+    return CRect(CPoint(edge(current.x, moved.left, moved.Width(), size.cx), edge(current.y, moved.top, moved.Height(), size.cy)),
+                 size);
+}
+
+int ToLogical(int pixels, int dpi) { return pixels == 0 || pixels == -1 ? pixels : std::max(MulDiv(pixels, 96, dpi), 1); }
+
+}  // namespace
+
+WMainFrame::WMainFrame(WApplication* application, IParent* parent, const WXmlNode& frameNode)
+    : WFrameWindow(parent, frameNode, parent->GetDataContext()),
+      application(application),
+      sdiTitle(Framework::Resources::GetString(L"ffca9085-57a0-3ca5-48f3-39bfae96ca52")) {
+    if (IElement::GetId().IsEmpty()) SetId(MainFrameId);
+    if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) source->SetFrameId(IElement::GetId());
+    chromeKind = Glazier::FrameType::Application;
+}
+
+WMainFrame::~WMainFrame() { WMainFrame::Hide(); }
+
+bool WMainFrame::Initialize() {
+    FireEvent(L"onStartUp", true);
+    return WFrameWindow::Initialize();
+}
+
+void WMainFrame::Announce(IVisual* mainVisual) {
+    if (application) application->SetMainFrameVisual(mainVisual);
+}
+
+bool WMainFrame::Show() {
+    if (!WFrameWindow::Show()) return false;
+    Announce(visual);
+    WXmlCompositeNode* state = FindStateNode();
+    return RestoreFloatingFrames(state && state->Validate() ? state->GetNode(L"float") : WXmlNode());
+}
+
+void WMainFrame::Hide() {
+    if (shuttingDown) return;
+    shuttingDown = true;
+    GetContent().Hide();
+    FireEvent(L"onPreShutDown", false);
+    auto* manager = dynamic_cast<WCmnUI_FrameWrkMgr*>(GetFrameworkManager());
+    if (manager) manager->SetFrameWnd(nullptr);
+    if (WUserInterfaceMgr* uiManager = GetUIManager())
+        for (WFrameWindow* frame : std::vector(floatingFrames))
+            if (std::find(floatingFrames.begin(), floatingFrames.end(), frame) != floatingFrames.end())
+                uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
+    Announce(nullptr);
+    WFrameWindow::Hide();
+    FireEvent(L"onShutDown", true);
+}
+
+IElement* WMainFrame::FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) {
+    if (IElement* found = WFrameWindow::FindElement(id, mustBeVisible, mustHaveVisual)) return found;
+    for (WFrameWindow* frame : floatingFrames)
+        if (IElement* found = frame->FindElement(id, mustBeVisible, mustHaveVisual)) return found;
+    return nullptr;
+}
+
+void WMainFrame::SetTitle(const Str& docTitle) {
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    WFrameWindow::SetTitle(uiManager && uiManager->IsSDIMode() ? sdiTitle : docTitle);
+}
+
+IVisual* WMainFrame::CreateVisual() {
+    const auto create = Framework::UI::Experimental::GetVisualCreators().mainFrame;
+    IVisual* made = create ? create(*this) : nullptr;
+    if (auto* manager = dynamic_cast<WCmnUI_FrameWrkMgr*>(GetFrameworkManager()); manager && made)
+        manager->SetFrameWnd(made->GetWindow());
+    return made;
+}
+
+// Floating frames
+
+void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed");
+    std::erase(floatingFrames, frame);
+}
+
+void WMainFrame::EnableFloatingFrames(bool enable) {
+    for (WFrameWindow* frame : std::vector(floatingFrames)) {
+        IVisual* shown = frame->IElement::GetVisual();
+        if (CWnd* window = shown ? shown->GetWindow() : nullptr) window->EnableWindow(enable);
+    }
+}
+
+WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category, double scale,
+                                      IDataContext* context, FrameHolder holder) {
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    if (!frameNode.IsValid() && uiManager) {
+        Str wanted = category;
+        if (uiManager->IsSDIMode()) wanted.Replace(L"document", L"sdi");
+        frameNode = uiManager->FindHostTemplate(WXPath::Format(L"frame[contains(@category,'%s')]", wanted)).Clone(true);
+        // Two frames of one template have nothing in common.
+        for (const WXmlNode& inner : frameNode.GetNodes(L"descendant-or-self::*"))
+            if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
+                inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+    }
+    auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
+    if (!IsRectZero(rect)) {
+        const HWND window = GetNativeHandle().GetWindow();
+        CRect outer = rect;
+        Glazier::FrameChrome::AdjustWindowRectUp(window ? Glazier::Metrics(window) : Glazier::MetricsPrimaryDisplay(),
+                                                 frame->GetChromeKind(), outer, false);
+        if (WXmlCompositeNode* state = frame->FindStateNode()) {
+            state->CreateReadWriteNode(true);
+            const WXmlNode written = state->GetReadWriteNode();
+            WXmlNode placement = written.GetNode(L"placement");
+            if (!placement.IsValid()) placement = written.CreateChild(L"placement");
+            placement.Attribute(L"@rectInitial").SetRect(outer);
+        }
+        frame->SetPlacementScale(scale);
+    }
+    return frame->Initialize() ? frame.release() : nullptr;
+}
+
+WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context, double scale,
+                                            FrameHolder holder) {
+    std::unique_ptr<WSubFrame> frame(CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
+    if (!frame || !frame->Show()) return nullptr;
+    WSubFrame* shown = frame.release();  // the user-interface manager has it
+    floatingFrames.push_back(shown);
+    const WXmlNode inner = shown->GetContent().GetNode().GetNode(L"descendant-or-self::node()[@contentNode='true']");
+    return dynamic_cast<WContainer*>(shown->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
+}
+
+Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* item, CPoint start, CPoint current,
+                                                         const CRect* rect) {
+    const Glazier::IMetrics& metrics = item->GetLayoutMetrics();
+    Str category;
+    item->GetCategory(category);
+    Framework::IDockSource* source = item->GetDockSource();
+    CRect place;
+    if (rect) {
+        place = *rect;
+    } else {
+        auto* host = category.BeginsWith(L"view") ? dynamic_cast<WViewHost*>(source) : nullptr;
+        if (host) host->GetScreenRect(place);
+        else item->GetScreenRect(place);
+        place = OutlineOf(*item, place, start, current);
+        place = CRect(place.TopLeft(), CSize(MulDiv(place.Width(), metrics.DpiX(), MetricsAt(current).DpiX()),
+                                             MulDiv(place.Height(), metrics.DpiY(), MetricsAt(current).DpiY())));
+    }
+    place.right = place.left + ToLogical(place.Width(), metrics.DpiX());
+    place.bottom = place.top + ToLogical(place.Height(), metrics.DpiY());
+
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    IDataContext* context = uiManager && uiManager->IsSDIMode() ? ResolveDataContext() : nullptr;
+    WContainer* container = CreateFloatingFrame(category, place, context, metrics.Scale(), NoHolder());
+    if (!container) return nullptr;
+    auto* frame = dynamic_cast<WFrameWindow*>(container->GetFrame());
+    const auto giveUp = [&]() -> IFrameWindow* {
+        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), frame->GetDataContext());
+        return nullptr;
+    };
+    if (source) {
+        ICompositeItem* window = container->GetCompositeItem();
+        if (IDockHost* host = window ? window->AsDockHost() : nullptr) {
+            if (!host->DockItem(-1, L"fill", item, 0)) return giveUp();
+        } else {
+            // Moving takes it out of its former place, and a refused one leaves it there.
+            auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
+            if (!window || !moving || !WCompositeItemBase::TransferItem(moving, window, 0)) return giveUp();
+            item->SetDockPosition(DockPosition_Fill);
+            container->InvalidateLayout();
+        }
+    } else {
+        Str guid;
+        item->GetGuid(guid);
+        const WXmlNode child = frame->GetContent().GetNode().CreateChild(category);
+        child.Attribute(L"@guidRef").SetString(guid);
+        child.Attribute(L"@dock").SetString(L"fill");
+        IElement* element = container->CreateChildElement(child);
+        if (!element) return giveUp();
+        element->Initialize();
+        container->InsertChild(element, -1);
+        element->Show();
+    }
+    frame->SetTitle(Str());
+    return frame;
+}
+
+bool WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
+    if (!floatNode.IsValid()) return true;
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    for (const WXmlNode& saved : floatNode.GetNodes(L"frame")) {
+        const WXmlNode model =
+            node.GetNode(WXPath::Format(L"templates/frame[@category='%s']", saved.Attribute(L"@category").GetString()));
+        if (!model.IsValid()) return false;
+        for (const WXmlNode& attribute : model.GetNodes(L"@*")) saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
+        const Str guid = saved.Attribute(L"@guid").GetString();
+        if (std::any_of(floatingFrames.begin(), floatingFrames.end(),
+                        [&](WFrameWindow* frame) { return frame->IElement::GetId().CompareNoCase(guid.AsView()) == 0; }))
+            continue;
+        IDataContext* context = uiManager && uiManager->IsSDIMode() ? ResolveDataContext() : nullptr;
+        std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, CRect(), Str(), -1, context, NoHolder()));
+        if (!frame || !WSubFrame::FindContent(*frame).exists) return false;
+        if (saved.Attribute(L"@userVisibility").GetBool() && !frame->Show()) return false;
+        frame->SetTitle(Str());
+        floatingFrames.push_back(frame.release());
+    }
+    return true;
+}
+
+void WMainFrame::StashFloatingFrames() {
+    stash.LoadFromString(L"<FloatingFrames/>");
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    for (WFrameWindow* frame : std::vector(floatingFrames)) {
+        if (std::find(floatingFrames.begin(), floatingFrames.end(), frame) == floatingFrames.end()) continue;
+        if (frame->GetWindowKind() <= DocumentFrame) continue;
+        frame->Save(stash.GetRootNode());
+        frame->SaveUserState();
+        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
+    }
+}
+
+void WMainFrame::SaveUserState() {
+    WXmlCompositeNode* state = FindStateNode();
+    if (state) {
+        state->CreateReadWriteNode(true);
+        const WXmlNode written = state->GetReadWriteNode();
+        WXmlNode floating = written.GetNode(L"float");
+        if (!floating.IsValid()) floating = written.CreateChild(L"float");
+        floating.DeleteNodes(L"@*|node()");
+        for (WFrameWindow* frame : floatingFrames) {
+            frame->Save(floating);
+            frame->SaveUserState();
+        }
+    }
+    if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DetachPersistentFrameData();
+}
+
+void WMainFrame::ApplyLegacyFloatingPlacements() {
+    _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
+    if (!manager) return;
+    for (const auto& [guid, placement] : manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames()) {
+        IElement* element = FindElement(guid.GetString(), false, true);
+        auto* window = element ? dynamic_cast<IFrameVisual*>(element->GetVisual()) : nullptr;
+        if (!window) continue;
+        auto* frame = dynamic_cast<WFrameWindow*>(element);
+        CRect rect(placement.position, placement.size);
+        Framework::ILayoutItem* item = window->GetLayoutItem();
+        if (rect.IsRectEmpty() && item) {
+            const CSize preferred = item->GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_NONE)).preferred;
+            if (frame->GetChromeKind() != Glazier::FrameType::Toolbar) {
+                if (rect.Width() == 0) rect.right = rect.left + preferred.cx;
+                else rect.bottom = rect.top + preferred.cy;
+            } else if (rect.Width() == 0 && rect.Height() == 0) {
+                rect.bottom = rect.top + preferred.cy;
+                rect.right = rect.left + item->GetWidthForSpecificHeight(preferred.cy, false);
+            }
+            window->AdjustWindowRectUp(rect);
+        }
+        AdjustRectForMultiScreens(rect, false);
+        window->SetGeometry(rect.TopLeft(), rect.Size());
+    }
+}
+
+// The order of the frames
+
+// The windows of a thread from front to back.
+static std::vector<HWND> FrontToBack() {
+    std::vector<HWND> windows;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&windows));
+    return windows;
+}
+
+static WFrameWindow* FrameOf(const std::vector<WFrameWindow*>& frames, HWND window) {
+    const auto found = std::find_if(frames.begin(), frames.end(), [&](WFrameWindow* frame) {
+        IVisual* shown = frame->IElement::GetVisual();
+        return shown && AfxSafeHwnd(shown->GetWindow()) == window;
+    });
+    return found == frames.end() ? nullptr : *found;
+}
+
+WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
+    const std::vector<HWND> windows = FrontToBack();
+    for (auto it = windows.rbegin(); it != windows.rend(); ++it)
+        if (WFrameWindow* found = FrameOf(floatingFrames, *it); found && found->GetWindowKind() > frame->GetWindowKind())
+            return found;
+    return nullptr;
+}
+
+WFrameWindow* WMainFrame::GetTopmostFloatingFrame(unsigned kind) {
+    for (const HWND window : FrontToBack())
+        if (WFrameWindow* found = FrameOf(floatingFrames, window); found && (kind == anyKind || found->GetWindowKind() == kind))
+            return found;
+    return nullptr;
+}
+
+bool WMainFrame::HasFloatingDocumentFrames() {
+    return std::any_of(floatingFrames.begin(), floatingFrames.end(),
+                       [](WFrameWindow* frame) { return frame->GetWindowKind() == DocumentFrame; });
+}
+
+void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
+    IDockHost* target = nullptr;
+    CPoint corner;
+    for (IDockHost* host : GetDockHosts(category)) {
+        CRect rect;
+        host->GetAbstractDockItem()->GetScreenRect(rect);
+        if (target && (rect.right < corner.x || rect.bottom < corner.y)) continue;
+        target = host;
+        corner = rect.BottomRight();
+    }
+    WFrameWindow* frame = target ? GetTopmostFloatingFrame(DocumentFrame) : nullptr;
+    if (!frame) return;
+    const Str active = frame->GetActiveViewId();
+    if (auto* views = frame->CombineViewHosts(category)) target->DockItem(-1, L"fill", views->AsDockItem(), 0);
+    SetActiveView(active);
+}
+
+// Docking
+
+IElement::DropZones WMainFrame::CollectDockTargets(Framework::IDockItem* dragged) {
+    DropZones zones;
+    for (const WindowKind kind : {DialogWindow, ToolWindow, DocumentFrame, Ordinary})
+        for (WFrameWindow* frame : floatingFrames)
+            if (frame->GetWindowKind() == kind) {
+                const DropZones more = frame->CollectDockTargets(dragged);
+                zones.insert(zones.end(), more.begin(), more.end());
+            }
+    const DropZones own = WFrameWindow::CollectDockTargets(dragged);
+    zones.insert(zones.end(), own.begin(), own.end());
+    if (dragged->CanDockAt(DockPosition_Float)) zones.push_back({GetVirtualScreenRect(), 0, this});
+    return zones;
+}
+
+void WMainFrame::DragEnter(const DropZone&, Framework::IDockItem*) {
+    dockTracker = std::make_unique<WTrackerWnd>(visual ? visual->GetWindow() : nullptr);
+    dockTracker->CreateTrackerImpl();
+}
+
+bool WMainFrame::DragOver(const DropZone&, Framework::IDockItem* item, CPoint start, CPoint current) {
+    CWnd* window = visual ? visual->GetWindow() : nullptr;
+    if (!dockTracker || !window) return false;
+    CRect rect;
+    item->GetScreenRect(rect);
+    rect = OutlineOf(*item, rect, start, current);
+    window->ScreenToClient(&rect);
+    dockTracker->Move(rect);
+    return true;
+}
+
+void WMainFrame::DragLeave(const DropZone&, Framework::IDockItem*) { dockTracker.reset(); }
+
+bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start, CPoint current) {
+    dockTracker.reset();
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    return (uiManager && uiManager->DockDrop(item, current, ResolveDataContext())) || FloatItem(item, start, current, nullptr);
+}
+
+// A change of workspace
+
+_ICmnUI_UIItem* WMainFrame::BeginLayoutReload() {
+    StashFloatingFrames();
+    return WFrameWindow::BeginLayoutReload();
+}
+
+void WMainFrame::EndLayoutReload(_ICmnUI_UIItem* documentHostItem) {
+    WFrameWindow::EndLayoutReload(documentHostItem);
+    WXmlCompositeNode* state = FindStateNode();
+    RestoreFloatingFrames(state && state->Validate() ? state->GetNode(L"float") : WXmlNode());
+    ApplyLegacyFloatingPlacements();
+    if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
+}

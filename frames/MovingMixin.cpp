@@ -1,0 +1,60 @@
+#include "frames/MovingMixin.h"
+
+#include <utility>
+
+namespace {
+
+CPoint PointerPosition() {
+    POINT point = {};
+    GetCursorPos(&point);
+    return point;
+}
+
+}  // namespace
+
+WMovingMixin::~WMovingMixin() { Forget(); }
+
+void WMovingMixin::Forget() {
+    if (current != this) return;
+    current = nullptr;
+    UnhookWindowsHookEx(std::exchange(hook, nullptr));
+}
+
+LRESULT WMovingMixin::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
+    switch (message) {
+        case WM_ENTERSIZEMOVE:
+            if (current) current->Forget();
+            current = this;
+            hook = SetWindowsHookExW(WH_KEYBOARD, &KeyboardHook, nullptr, GetCurrentThreadId());
+            position = CPoint(static_cast<LPARAM>(GetMessagePos()));
+            modifiers = Framework::GetModifiers();
+            OnMoveStart(position);
+            isMoving = true;
+            break;
+        case WM_MOVING:
+            if (isMoving) OnMove(position = PointerPosition());
+            break;
+        case WM_EXITSIZEMOVE: {
+            const bool wasMoving = std::exchange(isMoving, false);
+            Forget();
+            if (wasMoving) OnMoveEnd(PointerPosition());  // may end the window
+            break;
+        }
+        default:
+            break;
+    }
+    return 0;
+}
+
+LRESULT WMovingMixin::KeyboardHook(int code, WPARAM key, LPARAM flags) {
+    if (code >= 0 && current && current->isMoving) {
+        if (key == VK_ESCAPE) {
+            current->isMoving = false;
+            current->OnMoveCancel();
+        } else if (const Framework::Modifier now = Framework::GetModifiers(); now != current->modifiers) {
+            current->modifiers = now;
+            current->OnMove(PointerPosition());
+        }
+    }
+    return CallNextHookEx(hook, code, key, flags);
+}

@@ -1,0 +1,226 @@
+#include "frames/SizingMixin.h"
+
+#include <algorithm>
+
+#include "frames/FrameWindow.h"
+#include "frames/Visual.h"
+#include "items/ILayoutItem.h"
+#include "items/WindowMover.h"
+
+namespace {
+
+const CMNUI_DOCK_POSITION ownerDecides(CMNUI_DOCK_NONE);
+constexpr int maximumRounds = 16;  // a layout that invalidates itself would never end
+
+CSize Larger(CSize a, CSize b) { return {std::max(a.cx, b.cx), std::max(a.cy, b.cy)}; }
+int Clamp(int value, int minimum, int maximum) { return std::clamp(value, minimum, std::max(minimum, maximum)); }
+
+}  // namespace
+
+WFrameChromeMixin* WSizingMixin::GetChrome() const { return dynamic_cast<WFrameChromeMixin*>(&host); }
+Framework::UI::IFrameChromeMixin* WSizingMixin::AsFrameChromeMixin() { return GetChrome(); }
+bool WSizingMixin::IsChildFrame() const { return frame && frame->IsInPlaceActive(); }
+bool WSizingMixin::IsFrameResizable() const { return !frame || frame->IsResizable(); }
+
+LRESULT WSizingMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) {
+    switch (message) {
+        case WM_ENTERSIZEMOVE:
+        case WM_EXITSIZEMOVE:
+            isSizing = message == WM_ENTERSIZEMOVE;
+            handled = 1;
+            return 0;
+        case WM_SIZING:
+            ConstrainSizingRect(static_cast<unsigned>(wParam), reinterpret_cast<RECT*>(lParam));
+            handled = 1;
+            return TRUE;
+        case WM_WINDOWPOSCHANGED: {
+            const WINDOWPOS position = *reinterpret_cast<const WINDOWPOS*>(lParam);
+            if (isInitialized) {
+                const bool hasChanged = (position.flags & (SWP_NOSIZE | SWP_NOMOVE)) != (SWP_NOSIZE | SWP_NOMOVE);
+                if (hasChanged && !host.IsIconic() && !host.IsZoomed()) host.GetWindowRect(&savedRect);
+                if (!(position.flags & SWP_NOSIZE)) LayoutToSize({position.cx, position.cy});
+            }
+            if (position.flags & SWP_SHOWWINDOW) visual.Focus();
+            return 0;
+        }
+        case WM_NCCALCSIZE: {
+            RECT& rect = *reinterpret_cast<RECT*>(lParam);
+            rect.left += borderInsets.left;
+            rect.top += borderInsets.top;
+            rect.right -= borderInsets.right;
+            rect.bottom -= borderInsets.bottom;
+            return 0;
+        }
+        default:
+            return 0;
+    }
+}
+
+void WSizingMixin::SetInitialRect(const Glazier::IFrameData& source) {
+    savedRect = CRect(source.GetPosition(), source.GetSize());
+}
+
+void WSizingMixin::AdjustWindowRectUp(CRect& rect) {
+    rect.InflateRect(borderInsets);
+    if (const WFrameChromeMixin* chrome = GetChrome()) return chrome->AdjustWindowRectUp(rect);
+    AdjustWindowRectEx(&rect, host.GetStyle(), FALSE, host.GetExStyle());
+}
+
+void WSizingMixin::AdjustWindowRectDown(CRect& rect) {
+    rect.DeflateRect(borderInsets);
+    if (const WFrameChromeMixin* chrome = GetChrome()) return chrome->AdjustWindowRectDown(rect);
+    CRect borders;
+    AdjustWindowRectEx(&borders, host.GetStyle(), FALSE, host.GetExStyle());
+    rect.DeflateRect(-borders.left, -borders.top, borders.right, borders.bottom);
+}
+
+CSize WSizingMixin::GetBorders() {
+    CRect rect;
+    AdjustWindowRectUp(rect);
+    return rect.Size();
+}
+
+void WSizingMixin::InflateSavedRect(const CRect& insets) {
+    if (!IsFrameResizable()) return;
+    savedRect.InflateRect(insets);
+    bordersAdded = true;
+}
+
+Framework::LayoutProperties WSizingMixin::MeasureContent(Framework::ILayoutItem& item) const {
+    return item.GetLayoutProperties(ownerDecides);
+}
+
+CSize WSizingMixin::ConstrainSize(CSize size) {
+    Framework::ILayoutItem* item = visual.GetLayoutItem();
+    if (!item) return size;
+    const Framework::LayoutProperties content = MeasureContent(*item);
+    const CSize borders = GetBorders();
+    int width = size.cx - borders.cx, height = size.cy - borders.cy;
+    if (content.heightDependsOnWidth) {
+        width = Clamp(width, content.minimum.cx, content.maximum.cx);
+        const int needed = item->GetHeightForSpecificWidth(width, false);
+        height = Clamp(height, needed, content.maximum.cy);
+    } else if (content.widthDependsOnHeight) {
+        height = Clamp(height, content.minimum.cy, content.maximum.cy);
+        const int needed = item->GetWidthForSpecificHeight(height, false);
+        width = Clamp(width, needed, content.maximum.cx);
+    } else {
+        width = Clamp(width, content.minimum.cx, content.maximum.cx);
+        height = Clamp(height, content.minimum.cy, content.maximum.cy);
+    }
+    CRect window;
+    host.GetWindowRect(&window);
+    CRect fitted(window.TopLeft(), CSize(width + borders.cx, height + borders.cy));
+    AdjustSizeableFrameForMultiScreens(fitted);
+    return fitted.Size();
+}
+
+void WSizingMixin::ConstrainSizingRect(unsigned edge, RECT* rect) {
+    if (skipPlacement || edge < WMSZ_LEFT || edge > WMSZ_BOTTOMRIGHT || !visual.GetLayoutItem()) return;
+    const CSize wanted(rect->right - rect->left, rect->bottom - rect->top);
+    const CSize allowed = ConstrainSize(wanted);
+    if (allowed == wanted) return;
+    // The corner opposite to the dragged edge stays.
+    if (edge == WMSZ_LEFT || edge == WMSZ_TOPLEFT || edge == WMSZ_BOTTOMLEFT) rect->left = rect->right - allowed.cx;
+    else rect->right = rect->left + allowed.cx;
+    if (edge == WMSZ_TOP || edge == WMSZ_TOPLEFT || edge == WMSZ_TOPRIGHT) rect->top = rect->bottom - allowed.cy;
+    else rect->bottom = rect->top + allowed.cy;
+}
+
+void WSizingMixin::LayoutToSize(CSize size) {
+    Framework::ILayoutItem* item = isInitialized ? visual.GetLayoutItem() : nullptr;
+    if (!item) return;
+    const CWnd::Alive alive(&host);
+    host.SetRedraw(FALSE);
+    item->InvalidateLayout();
+    // While the user drags, the content is laid out just once.
+    BOOL dragsFullWindows = TRUE;
+    SystemParametersInfoW(SPI_GETDRAGFULLWINDOWS, 0, &dragsFullWindows, 0);
+    if (frame && !(isSizing && dragsFullWindows)) frame->InvalidateContentLayout(ConstrainSize(size));
+    SizeToContent();
+    if (!alive) return;
+    host.SetRedraw(TRUE);
+    host.RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_NOERASE | RDW_ALLCHILDREN);
+}
+
+void WSizingMixin::ComputeFrameSize(Glazier::IFrameData& data) {
+    isInitialized = true;
+    Framework::ILayoutItem* item = visual.GetLayoutItem();
+    const Framework::LayoutProperties content = item ? MeasureContent(*item) : Framework::LayoutProperties();
+    CSize client = content.preferred;
+    const CSize borders = GetBorders();
+    if (!skipPlacement) {
+        if (IsFrameResizable() && !savedRect.IsRectEmpty()) {
+            const CSize saved = savedRect.Size() - borders;
+            const CSize maximum = increaseOnly ? Larger(content.maximum, saved) : content.maximum;
+            client = {Clamp(saved.cx, content.minimum.cx, maximum.cx), Clamp(saved.cy, content.minimum.cy, maximum.cy)};
+        }
+        savedRect = CRect(savedRect.TopLeft(), client + borders);
+        AdjustSizeableFrameForMultiScreens(savedRect);
+        client = savedRect.Size() - borders;
+    }
+    data.SetSize(client + borders, Glazier::Metrics(&host));
+}
+
+void WSizingMixin::SizeToContent() {
+    if (!isInitialized) return;
+    const CWnd::Alive alive(&host);
+    for (int round = 0; round < maximumRounds; ++round) {
+        Framework::ILayoutItem* item = visual.GetLayoutItem();
+        if (!item || !FitOnce(*item) || !alive) return;
+        item = visual.GetLayoutItem();
+        if (!item || item->IsLayoutCacheValid()) break;
+    }
+    bordersAdded = false;
+}
+
+bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
+    const CWnd::Alive alive(&host);
+    Framework::LayoutProperties content = MeasureContent(item);
+    if (content.preferred == CSize()) return false;
+    if (skipPlacement || IsMixinDisabled()) host.GetWindowRect(&savedRect);
+
+    if (!host.IsZoomed()) {
+        largestMinimum = Larger(largestMinimum, content.minimum);
+        if (increaseOnly) {
+            content.preferred = Larger(content.preferred, largestMinimum);
+            content.maximum = Larger(content.maximum, largestMinimum);
+        }
+        const bool isChild = IsChildFrame();
+        CRect working = savedRect;
+        CWnd* parent = isChild ? host.GetParent() : nullptr;
+        if (parent) parent->ScreenToClient(&working);
+        CRect client = working;
+        AdjustWindowRectDown(client);
+        if (!working.IsRectEmpty()) {
+            if (!frame || !frame->IsWidthUserSized())
+                content.preferred.cx = Clamp(client.Width(), content.minimum.cx, content.maximum.cx);
+            if (!frame || !frame->IsHeightUserSized())
+                content.preferred.cy = Clamp(client.Height(), content.minimum.cy, content.maximum.cy);
+        }
+        const CSize size = ConstrainSize(content.preferred + GetBorders());
+        const auto [horizontal, vertical] = frame ? frame->GetGrowthAnchors() : std::pair<unsigned, unsigned>(0, 1);
+        CRect target = working;
+        if (horizontal == 2) target.left = target.right - size.cx;
+        else target.right = target.left + size.cx;
+        if (vertical == 3) target.top = target.bottom - size.cy;
+        else target.bottom = target.top + size.cy;
+        if (isChild) target = childPlacement;
+        else if (skipPlacement || bordersAdded) AdjustRectForMultiScreens(target, false);
+        else AdjustSizeableFrameForMultiScreens(target);
+
+        CRect current;
+        host.GetWindowRect(&current);
+        if (parent) parent->ScreenToClient(&current);
+        if (target != current)
+            host.SetWindowPos(nullptr, target.left, target.top, target.Width(), target.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+        if (!alive) return false;
+    }
+    CRect client;
+    host.GetClientRect(&client);
+    Framework::ILayoutItem* laidOut = visual.GetLayoutItem();
+    if (!laidOut) return false;
+    Framework::WWindowMover mover;
+    laidOut->LayoutInRect(client, mover);
+    return true;
+}

@@ -1,0 +1,215 @@
+#include "frames/Win7Taskbar.h"
+
+#include "binding/CreateBind.h"
+#include "binding/IDataContext.h"
+#include "platform/host.h"
+#include "platform/resources.h"
+#include "platform/utils.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+// Calls into the desktop's window manager, when there is one.
+template <class F>
+F* Desktop(const wchar_t* module, const char* name) {
+    return reinterpret_cast<F*>(TmsUtils::DynAPIMgr::GetInst().GetFunction(module, name));
+}
+constexpr const wchar_t* windowManager = L"dwmapi.dll";
+
+constexpr DWORD forceIconicRepresentation = 7;
+constexpr DWORD hasIconicBitmap = 10;
+
+CWnd* GetMainWindow() {
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    return app ? app->GetMainWnd() : nullptr;
+}
+
+// Under a modal dialog, or while the print preview is shown.
+bool IsApplicationBusy() {
+    CWnd* main = GetMainWindow();
+    if (main && main->m_hWnd && !main->IsWindowEnabled()) return true;
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    IDataContext* context = app ? app->GetDataContext() : nullptr;
+    if (!context || !context->GetDataSource(L"PrintDataSource")) return false;
+    const std::unique_ptr<Framework::IDataBind<int>> preview(
+        Framework::CreateDataBind<int>(context, L"*Bind(DataSource=PrintDataSource;Path=FramePanelsPrintPreview)"));
+    int isShown = 0;
+    if (preview) preview->Read(isShown);
+    return isShown != 0;
+}
+
+void RestoreIfMinimized(CWnd* window) {
+    if (window && window->m_hWnd && window->IsIconic()) window->SendMessage(WM_SYSCOMMAND, SC_RESTORE, 0);
+}
+
+HBITMAP Capture(CWnd& window) {
+    CRect client;
+    window.GetClientRect(&client);
+    const HDC screen = GetDC(nullptr), memory = CreateCompatibleDC(screen);
+    const HBITMAP bitmap = CreateCompatibleBitmap(screen, client.Width(), client.Height());
+    const HGDIOBJ former = SelectObject(memory, bitmap);
+    PrintWindow(window.m_hWnd, memory, PW_CLIENTONLY);
+    SelectObject(memory, former);
+    DeleteDC(memory);
+    ReleaseDC(nullptr, screen);
+    return bitmap;
+}
+
+}  // namespace
+
+Framework::IDesktopTaskbar& Framework::DesktopTaskbar() { return Win7Taskbar::GetInstance(); }
+
+const AFX_MSGMAP* ProxyWnd::GetMessageMap() const {
+    static const AFX_MSGMAP map(CWnd::GetMessageMap(), {
+                                                           On<WM_CREATE, &ProxyWnd::OnCreate>(),
+                                                           On<WM_CLOSE, &ProxyWnd::OnClose>(),
+                                                           On<WM_DWMSENDICONICTHUMBNAIL, &ProxyWnd::OnSendThumbnail>(),
+                                                           On<WM_DWMSENDICONICLIVEPREVIEWBITMAP, &ProxyWnd::OnSendLivePreview>(),
+                                                           On<WM_SETFOCUS, &ProxyWnd::OnSetFocus>(),
+                                                       });
+    return &map;
+}
+
+int ProxyWnd::OnCreate(CREATESTRUCTW*) {
+    if (auto* set = Desktop<HRESULT(HWND, DWORD, const void*, DWORD)>(windowManager, "DwmSetWindowAttribute")) {
+        const BOOL on = TRUE;
+        set(m_hWnd, hasIconicBitmap, &on, sizeof(on));
+        set(m_hWnd, forceIconicRepresentation, &on, sizeof(on));
+    }
+    list.AddTab(m_hWnd);
+    list.RegisterTab(m_hWnd, AfxSafeHwnd(GetMainWindow()));
+    list.SetTabOrder(m_hWnd, nullptr);
+    return 0;
+}
+
+// The owner takes the tab away when the document really closes.
+void ProxyWnd::OnClose() {
+    if (!IsApplicationBusy() && callbacks.close) callbacks.close();
+}
+void ProxyWnd::OnSetFocus(CWnd* former) {
+    if (!IsApplicationBusy() && callbacks.activate) callbacks.activate(former);
+}
+
+LRESULT ProxyWnd::OnSendThumbnail(WPARAM, LPARAM size) {
+    const auto packed = static_cast<uintptr_t>(size);
+    const HBITMAP bitmap = callbacks.thumbnail ? callbacks.thumbnail(HIWORD(packed), LOWORD(packed)) : nullptr;
+    if (!bitmap) return 0;
+    if (auto* set = Desktop<HRESULT(HWND, HBITMAP, DWORD)>(windowManager, "DwmSetIconicThumbnail")) set(m_hWnd, bitmap, 0);
+    DeleteObject(bitmap);
+    return 0;
+}
+
+LRESULT ProxyWnd::OnSendLivePreview(WPARAM, LPARAM) {
+    if (!callbacks.livePreview) return 0;
+    auto [offset, bitmap] = callbacks.livePreview();
+    if (!bitmap) return 0;
+    if (auto* set = Desktop<HRESULT(HWND, HBITMAP, POINT*, DWORD)>(windowManager, "DwmSetIconicLivePreviewBitmap"))
+        set(m_hWnd, bitmap, &offset, 0);
+    DeleteObject(bitmap);
+    return 0;
+}
+
+Win7Taskbar& Win7Taskbar::GetInstance() {
+    static Win7Taskbar taskbar;
+    return taskbar;
+}
+
+Win7Taskbar::Win7Taskbar() {
+    void* made = nullptr;
+    if (FAILED(CoCreateInstance(CLSID_TaskbarList, nullptr, CLSCTX_ALL, IID_ITaskbarList3, &made))) return;
+    list = static_cast<ITaskbarList3*>(made);
+    list->HrInit();
+}
+
+// The windows have gone before: only the list is left.
+Win7Taskbar::~Win7Taskbar() { Shutdown(); }
+
+void Win7Taskbar::Shutdown() {
+    tabs.clear();
+    if (ITaskbarList3* former = std::exchange(list, nullptr)) former->Release();
+}
+
+ProxyWnd* Win7Taskbar::FindTab(const WCmnUI_Guid& guid) const {
+    const auto found = tabs.find(guid.GetString());
+    return found == tabs.end() ? nullptr : found->second.get();
+}
+
+WCmnUI_Guid Win7Taskbar::GetLegacyGuid(void* key) {
+    const auto found = legacyGuids.find(key);
+    return found != legacyGuids.end() ? found->second : legacyGuids[key] = WCmnUI_Guid::NewGuid();
+}
+
+void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, const TaskbarCallbacks& callbacks, HWND) {
+    if (!list || FindTab(guid)) return;
+    auto proxy = std::make_unique<ProxyWnd>(callbacks, *list);
+    if (!proxy->CreateEx(0, AfxRegisterWndClass(0), L"", 0, CRect(), nullptr, 0)) return;
+    HINSTANCE module = nullptr;
+    int icon = 0;
+    if (ITamsoCmn_App* app = TmsComponent::GetAppInterface(); app && app->GetAppIcon(module, icon))
+        proxy->SendMessage(WM_SETICON, ICON_BIG, reinterpret_cast<LPARAM>(LoadIconW(module, MAKEINTRESOURCEW(icon))));
+    proxy->ShowWindow(SW_HIDE);
+    tabs[guid.GetString()] = std::move(proxy);
+}
+
+void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, CWnd* documentWindow, const ThumbnailMaker& thumbnail) {
+    // The document may be gone by the time somebody clicks.
+    const auto document = [handle = AfxSafeHwnd(documentWindow)] { return IsWindow(handle) ? CWnd::FromHandle(handle) : nullptr; };
+    TaskbarCallbacks callbacks;
+    callbacks.close = [document] {
+        CWnd* window = document();
+        if (!window) return;
+        if (CWnd* top = window->GetTopLevelParent()) top->SetActiveWindow();
+        window->SendMessage(WM_SETFOCUS, 0, 0);
+        window->SendMessage(WM_CLOSE, 0, 0);
+    };
+    callbacks.activate = [document](CWnd* former) {
+        RestoreIfMinimized(GetMainWindow());
+        if (CWnd* window = document()) window->SendMessage(WM_SETFOCUS, reinterpret_cast<WPARAM>(AfxSafeHwnd(former)), 0);
+    };
+    callbacks.livePreview = [this, document]() -> std::pair<CPoint, HBITMAP> {
+        CWnd *main = GetMainWindow(), *window = document();
+        if (!main || !window) return {};
+        BeginPeek();
+        RestoreIfMinimized(main);
+        const bool wasMinimized = window->IsIconic();
+        RestoreIfMinimized(window);
+        const HBITMAP bitmap = Capture(*main);
+        if (wasMinimized) window->ShowWindow(SW_MINIMIZE);
+        EndPeek();
+        return {CPoint(), bitmap};
+    };
+    callbacks.thumbnail = thumbnail;
+    AddTabEx(guid, callbacks, AfxSafeHwnd(documentWindow));
+}
+
+void Win7Taskbar::RemoveTabEx(WCmnUI_Guid guid) { tabs.erase(guid.GetString()); }
+
+void Win7Taskbar::SetTabActiveEx(WCmnUI_Guid guid) {
+    ProxyWnd* tab = list && !isPeeking ? FindTab(guid) : nullptr;
+    if (tab) list->SetTabActive(tab->m_hWnd, AfxSafeHwnd(AfxGetMainWnd()), 0);
+}
+
+void Win7Taskbar::SetTabTextEx(WCmnUI_Guid guid, const Str& text) {
+    if (ProxyWnd* tab = FindTab(guid)) tab->SetWindowText(text.c_str());
+}
+
+void Win7Taskbar::TabThumbnailDirtyEx(WCmnUI_Guid guid) {
+    ProxyWnd* tab = FindTab(guid);
+    if (auto* invalidate = tab ? Desktop<HRESULT(HWND)>(windowManager, "DwmInvalidateIconicBitmaps") : nullptr)
+        invalidate(tab->m_hWnd);
+}
+
+void Win7Taskbar::SetWndUserModelId(CWnd* window, const Str& appId) {
+    auto* makeValue = list ? Desktop<HRESULT(const wchar_t*, PROPVARIANT*)>(L"propsys.dll", "InitPropVariantFromString") : nullptr;
+    auto* getStore = list ? Desktop<HRESULT(HWND, const GUID&, void**)>(L"shell32.dll", "SHGetPropertyStoreForWindow") : nullptr;
+    PROPVARIANT value;
+    if (!makeValue || !getStore || FAILED(makeValue(appId.c_str(), &value))) return;
+    void* found = nullptr;
+    if (SUCCEEDED(getStore(AfxSafeHwnd(window), IID_IPropertyStore, &found))) {
+        auto* store = static_cast<IPropertyStore*>(found);
+        if (SUCCEEDED(store->SetValue(PKEY_AppUserModel_ID, value))) store->Commit();
+        store->Release();
+    }
+    PropVariantClear(&value);
+}

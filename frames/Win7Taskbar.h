@@ -1,0 +1,73 @@
+#pragma once
+
+#include <map>
+
+#include "frames/DesktopTaskbar.h"
+#include "platform/mfc.h"
+#include "platform/ole/taskbar.h"
+
+// The hidden window that stands for one tab. The taskbar asks it for pictures and tells it what the user does.
+class ProxyWnd : public CWnd {
+public:
+    ProxyWnd(const TaskbarCallbacks& callbacks, ITaskbarList3& list) : callbacks(callbacks), list(list) {}
+    ~ProxyWnd() override { DestroyWindow(); }
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+private:
+    int OnCreate(CREATESTRUCTW* create);
+    void OnClose();
+    void OnSetFocus(CWnd* former);
+    LRESULT OnSendThumbnail(WPARAM, LPARAM size);
+    LRESULT OnSendLivePreview(WPARAM, LPARAM);
+
+    TaskbarCallbacks callbacks;
+    ITaskbarList3& list;
+};
+
+class Win7Taskbar : public Framework::IDesktopTaskbar {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using ThumbnailMaker = std::function<HBITMAP(int maxWidth, int maxHeight)>;
+
+    static Win7Taskbar& GetInstance();
+    ~Win7Taskbar();
+
+    void RemoveTabEx(WCmnUI_Guid guid) override;
+    void SetTabActiveEx(WCmnUI_Guid guid) override;
+    void SetTabTextEx(WCmnUI_Guid guid, const Str& text) override;
+    void TabThumbnailDirtyEx(WCmnUI_Guid guid) override;
+    void Shutdown() override;
+    bool FindTabEx(WCmnUI_Guid guid) const override { return tabs.contains(guid.GetString()); }
+    void AddTabEx(WCmnUI_Guid guid, const TaskbarCallbacks& callbacks, HWND owner) override;
+
+    void AddTabEx(WCmnUI_Guid guid, CWnd* documentWindow, const ThumbnailMaker& thumbnail);
+    void BeginPeek() { isPeeking = true; }
+    void EndPeek() { isPeeking = false; }
+    void SetWndUserModelId(CWnd* window, const Str& appId);
+
+    // Tabs by any pointer, or by a window.
+    void AddTabEx(void* key, CWnd* window, const ThumbnailMaker& thumbnail) { AddTabEx(GetLegacyGuid(key), window, thumbnail); }
+    void AddTabEx(void* key, const TaskbarCallbacks& callbacks, HWND owner) { AddTabEx(GetLegacyGuid(key), callbacks, owner); }
+    void RemoveTabEx(void* key) { RemoveTabEx(GetLegacyGuid(key)); }
+    void SetTabActiveEx(void* key) { SetTabActiveEx(GetLegacyGuid(key)); }
+    void SetTabTextEx(void* key, const Str& text) { SetTabTextEx(GetLegacyGuid(key), text); }
+    void TabThumbnailDirtyEx(void* key) { TabThumbnailDirtyEx(GetLegacyGuid(key)); }
+    void AddTab(CWnd* window, const ThumbnailMaker& thumbnail) { AddTabEx(static_cast<void*>(AfxSafeHwnd(window)), window, thumbnail); }
+    void RemoveTab(CWnd* window) { RemoveTabEx(static_cast<void*>(AfxSafeHwnd(window))); }
+    void SetTabActive(CWnd* window) { SetTabActiveEx(static_cast<void*>(AfxSafeHwnd(window))); }
+    void SetTabText(CWnd* window, const Str& text) { SetTabTextEx(static_cast<void*>(AfxSafeHwnd(window)), text); }
+    void TabThumbnailDirty(CWnd* window) { TabThumbnailDirtyEx(static_cast<void*>(AfxSafeHwnd(window))); }
+
+private:
+    Win7Taskbar();
+    WCmnUI_Guid GetLegacyGuid(void* key);
+    ProxyWnd* FindTab(const WCmnUI_Guid& guid) const;
+
+    struct LessNoCase {
+        bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
+    };
+    ITaskbarList3* list = nullptr;  // null: the desktop has no such taskbar
+    std::map<void*, WCmnUI_Guid> legacyGuids;
+    std::map<Str, std::unique_ptr<ProxyWnd>, LessNoCase> tabs;
+    bool isPeeking = false;
+};
