@@ -1,6 +1,9 @@
 #include "core/PlatformCreators.h"
 
+#include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
+#include "core/WinApplication.h"
+#include "core/WinMainFrameWindow.h"
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -65,6 +68,19 @@ PlatformElementCreators& GetPlatformElementCreators() {
             return CreatePlatformDocumentViewGivenPEHParent(arguments...);
         };
         table.systemDialogQuery = [] { return CreateSystemDialogQuery(); };
+        table.frameWindow = [](IVisual& visual, WFrameWindow& frame, const IPlatformFrameWindow::RequestHandlers& requests,
+                               const IPlatformFrameWindow::EventHandlers& events) {
+            return std::make_unique<WinFrameWindow>(visual, frame, requests, events);
+        };
+        table.mainFrameWindow = [](IVisual& visual, WFrameWindow& frame,
+                                   const IPlatformFrameWindow::RequestHandlers& requests,
+                                   const IPlatformFrameWindow::EventHandlers& events) {
+            return std::make_unique<WinMainFrameWindow>(visual, frame, requests, events, GetFrameworkManager());
+        };
+        table.application = [](const DATABOUNDAPP_INITDATA& data, const IPlatformApplication::RequestHandlers&,
+                               const IPlatformApplication::EventHandlers& events) {
+            return std::make_unique<WinApplication>(data, events);
+        };
         return table;
     }();
     return creators;
