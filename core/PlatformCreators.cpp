@@ -1,6 +1,9 @@
 #include "core/PlatformCreators.h"
 
+#include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
+#include "core/WinApplication.h"
+#include "core/WinMainFrameWindow.h"
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -63,6 +66,15 @@ PlatformElementCreators& GetPlatformElementCreators() {
         table.documentView = CreateDocumentView;
         table.documentViewInHandle = [](auto&&... arguments) {
             return CreatePlatformDocumentViewGivenPEHParent(arguments...);
+        };
+        table.frameWindow = [](auto&&... arguments) {
+            return std::make_unique<WinFrameWindow>(arguments...);
+        };
+        table.mainFrameWindow = [](auto&&... arguments) {
+            return std::make_unique<WinMainFrameWindow>(arguments..., GetFrameworkManager());
+        };
+        table.application = [](const auto& data, const auto&, const auto& events) {
+            return std::make_unique<WinApplication>(data, events);
         };
         table.systemDialogQuery = [] { return CreateSystemDialogQuery(); };
         return table;
