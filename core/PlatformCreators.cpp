@@ -67,6 +67,15 @@ PlatformElementCreators& GetPlatformElementCreators() {
         table.documentViewInHandle = [](auto&&... arguments) {
             return CreatePlatformDocumentViewGivenPEHParent(arguments...);
         };
+        table.frameWindow = [](auto&&... arguments) {
+            return std::make_unique<WinFrameWindow>(arguments...);
+        };
+        table.mainFrameWindow = [](auto&&... arguments) {
+            return std::make_unique<WinMainFrameWindow>(arguments..., GetFrameworkManager());
+        };
+        table.application = [](const auto& data, const auto&, const auto& events) {
+            return std::make_unique<WinApplication>(data, events);
+        };
         table.systemDialogQuery = [] { return CreateSystemDialogQuery(); };
         table.frameWindow = [](IVisual& visual, WFrameWindow& frame, const IPlatformFrameWindow::RequestHandlers& requests,
                                const IPlatformFrameWindow::EventHandlers& events) {
