@@ -58,7 +58,8 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    // The canvas is as large as the client area; only `dirty` has to be painted. It is filled with the background.
+    // The canvas is as large as the client area; only `dirty` has to be painted. It is filled with the
+    // background.
     virtual void PaintElement(SkCanvas& canvas, const CRect& dirty) {}
     virtual void OnPaintMessage();
     virtual void OnSized(CSize size);

@@ -1,6 +1,6 @@
 // Native elements on the headless display, with real pointer and keys.
-#include "platform/display.h"
 #include "platform/elements.h"
+#include "platform/display.h"
 #include "platform/elements/touch.h"
 #include "platform/glazier.h"
 #include "platform/mfc.h"
@@ -54,7 +54,9 @@ protected:
     }
     void Move(int x, int y) { display.MovePointer({100 + x, 100 + y}), display.Run(); }
     void Click(int x, int y, int button = 1) { display.Click({100 + x, 100 + y}, button), display.Run(); }
-    void Key(int key, std::initializer_list<int> modifiers = {}) { display.Key(key, modifiers), display.Run(); }
+    void Key(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers), display.Run();
+    }
     SkColor Pixel(int x, int y) const { return display.GetPixel({100 + x, 100 + y}); }
     void SavePicture(const char* name) {
         if (const char* const folder = std::getenv("TMS_PICTURES")) {
@@ -70,8 +72,9 @@ protected:
     void Listen(Element::EventHandlers& events) {
         const auto mouse = [this](const char* name) {
             return [this, name](const Element::MouseEvent& e, EventResult& result) {
-                log.push_back(std::string(name) + " " + std::to_string(e.button) + "/" + std::to_string(e.buttonState) + " " +
-                              std::to_string(e.x) + "," + std::to_string(e.y));
+                log.push_back(std::string(name) + " " + std::to_string(e.button) + "/" +
+                              std::to_string(e.buttonState) + " " + std::to_string(e.x) + "," +
+                              std::to_string(e.y));
                 result.SetHandled();
             };
         };
@@ -142,13 +145,14 @@ TEST_F(ElementsTest, ImageHearsPointerAndKeysInOrder) {
 
 TEST_F(ElementsTest, HandlersMayDestroyTheElement) {
     std::unique_ptr<IPlatformImageControl> image;
-    const std::function<void(IPlatformImageControl::RequestHandlers&, IPlatformImageControl::EventHandlers&)> killers[] = {
-        [&](auto&, auto& events) { events.element.onButtonDown = [&](auto&, auto&) { image.reset(); }; },
-        [&](auto&, auto& events) { events.element.onMouseEnter = [&](auto&, auto&) { image.reset(); }; },
-        [&](auto&, auto& events) { events.element.onButtonUp = [&](auto&, auto&) { image.reset(); }; },
-        [&](auto&, auto& events) { events.onFocusGained = [&] { image.reset(); }; },
-        [&](auto& requests, auto&) { requests.paint = [&](SkCanvas*) { return image.reset(), true; }; },
-    };
+    const std::function<void(IPlatformImageControl::RequestHandlers&, IPlatformImageControl::EventHandlers&)>
+        killers[] = {
+            [&](auto&, auto& events) { events.element.onButtonDown = [&](auto&, auto&) { image.reset(); }; },
+            [&](auto&, auto& events) { events.element.onMouseEnter = [&](auto&, auto&) { image.reset(); }; },
+            [&](auto&, auto& events) { events.element.onButtonUp = [&](auto&, auto&) { image.reset(); }; },
+            [&](auto&, auto& events) { events.onFocusGained = [&] { image.reset(); }; },
+            [&](auto& requests, auto&) { requests.paint = [&](SkCanvas*) { return image.reset(), true; }; },
+        };
     for (const auto& prepare : killers) {
         IPlatformImageControl::RequestHandlers requests;
         IPlatformImageControl::EventHandlers events;
@@ -223,7 +227,8 @@ TEST_F(DocumentViewTest, KeepsItsPixels) {
     CRect all;
     view->RepaintFromCanvas(&all);
     Frame cover;
-    cover.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 200, 200), nullptr, 0);
+    cover.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 200, 200), nullptr,
+                   0);
     display.Run();
     cover.DestroyWindow();
     display.Run();
@@ -251,7 +256,8 @@ TEST_F(DocumentViewTest, KeepsItsPixels) {
 TEST_F(DocumentViewTest, KeysCapturesAndZoomsLikeAWindow) {
     const auto key = [this](const char* name) {
         return [this, name](UINT code, UINT count, UINT flags) {
-            log.push_back(name + std::to_string(code) + "," + std::to_string(count) + "," + std::to_string(flags));
+            log.push_back(name + std::to_string(code) + "," + std::to_string(count) + "," +
+                          std::to_string(flags));
         };
     };
     events.messages.onKeyDown = key("down ");
@@ -298,9 +304,10 @@ TEST_F(ElementsTest, WheelBecomesAPan) {
     EXPECT_FALSE(converter.DoPan(wheel));
     CSize moved;
     converter.SetGestureHandler([&](Gesture gesture) {
-        return gesture({.panStart = [&](const PanGestureStart&) { return log.push_back("start"), true; },
-                        .panContinue = [&](const PanGestureContinue& pan) { return moved += pan.offset, true; },
-                        .panEnd = [&](const PanGestureEnd&) { return log.push_back("end"), true; }});
+        return gesture(
+            {.panStart = [&](const PanGestureStart&) { return log.push_back("start"), true; },
+             .panContinue = [&](const PanGestureContinue& pan) { return moved += pan.offset, true; },
+             .panEnd = [&](const PanGestureEnd&) { return log.push_back("end"), true; }});
     });
     converter.SetPanUpdateInterval(7);
     EXPECT_TRUE(converter.DoPan(wheel));
