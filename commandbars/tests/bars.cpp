@@ -15,7 +15,8 @@ namespace {
 class BarTest : public FrameworkTest {
 protected:
     BarTest() {
-        Application().LoadFromString(LR"(<uiConfig>
+        Application().LoadFromString(
+            LR"(<uiConfig>
             <items><itemData guid="open"/><itemData guid="save"/><itemData guid="line"/><itemData guid="more" flyoutBarRef="loop"/></items>
             <commandBars>
               <commandBarData guid="standard" type="toolbar" nonLocalizableName="Standard" userCaption="Standard">
@@ -75,8 +76,7 @@ TEST_F(BarTest, SettingsGoToTheUser) {
     bar.SetBarImageSize(3);
     bar.SetCanMove(false);
     bar.SetCaption(L"Mine");
-    const WXmlNode user =
-        User().GetRootNode().GetNode(L"commandBars/commandBarData[@guid='standard']");
+    const WXmlNode user = User().GetRootNode().GetNode(L"commandBars/commandBarData[@guid='standard']");
     EXPECT_STREQ(user.Attribute(L"toolbar/@itemFace").GetString().c_str(), L"textBelowImage");
     EXPECT_STREQ(user.Attribute(L"toolbar/@imageSize").GetString().c_str(), L"large");
     EXPECT_STREQ(user.Attribute(L"@userCaption").GetString().c_str(), L"Mine");

@@ -7,8 +7,8 @@
 #include <set>
 
 #include "core/AppEventBroadcaster.h"
+#include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
-#include "core/FrameWrkMgr.h"
 #include "platform/mfc.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
@@ -34,7 +34,8 @@ protected:
     };
 
     FrameworkTest() {
-        frame.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+        frame.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300),
+                       nullptr, 0);
         manager.SetFrameWnd(&frame);
         User().LoadFromString(L"<uiConfig/>");
     }
@@ -46,6 +47,6 @@ protected:
         for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);
     }
 
-    WCmnUI_FrameWrkMgr manager{nullptr};
+    WAppFrameWrkMgr manager{nullptr};
     Frame frame;
 };

@@ -13,7 +13,8 @@ enum Command : unsigned { Comment = 1001, Open = 1002, Bold = 1003 };
 class ShortcutTest : public FrameworkTest {
 protected:
     ShortcutTest() {
-        Application().LoadFromString(LR"(<uiConfig>
+        Application().LoadFromString(
+            LR"(<uiConfig>
             <items><itemData guid="comment"/><itemData guid="open"/><itemData guid="bold"/></items>
             <shortcutKeyTables>
               <table tableID="main">
@@ -41,9 +42,9 @@ protected:
     void AddCommand(const wchar_t* guid, unsigned id) {
         IDataContext* const context = manager.GetDataContext();
         context->GetGIPMgr()->AddItemProperties(
-            guid, new WCmnUI_GlobalItemProperties(
-                      &manager, context, guid,
-                      Framework::UI::Experimental::GetUIItemCreators().commandButton, id));
+            guid,
+            new WCmnUI_GlobalItemProperties(
+                &manager, context, guid, Framework::UI::Experimental::GetUIItemCreators().commandButton, id));
     }
     static void Hold(std::initializer_list<int> keys) {
         BYTE state[256] = {};
@@ -52,7 +53,8 @@ protected:
     }
     bool Press(int key, int modifier = 0) {
         if (modifier) Hold({modifier});
-        const bool used = shortcuts.TranslateKey({.key = key, .type = 1, .text = {}}, nullptr);
+        const bool used =
+            shortcuts.TranslateKey({.key = static_cast<unsigned>(key), .type = 1, .text = {}}, nullptr);
         Hold({});
         RunMessages();
         return used;
