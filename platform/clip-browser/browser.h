@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 struct IHTMLElement : IDispatch {
@@ -55,13 +56,21 @@ protected:
     ~IConnectionPointContainer() = default;
 };
 
-inline constexpr GUID IID_IHTMLElement = {0x3050F1FF, 0x98B5, 0x11CF, {0xBB, 0x82, 0x00, 0xAA, 0x00, 0xBD, 0xCE, 0x0B}};
-inline constexpr GUID IID_IHTMLDocument2 = {0x332C4425, 0x26CB, 0x11D0, {0xB4, 0x83, 0x00, 0xC0, 0x4F, 0xD9, 0x01, 0x19}};
-inline constexpr GUID IID_IHTMLWindow2 = {0x332C4427, 0x26CB, 0x11D0, {0xB4, 0x83, 0x00, 0xC0, 0x4F, 0xD9, 0x01, 0x19}};
-inline constexpr GUID IID_IHTMLEventObj = {0x3050F32D, 0x98B5, 0x11CF, {0xBB, 0x82, 0x00, 0xAA, 0x00, 0xBD, 0xCE, 0x0B}};
-inline constexpr GUID IID_IConnectionPointContainer = {0xB196B284, 0xBAB4, 0x101A, {0xB6, 0x9C, 0x00, 0xAA, 0x00, 0x34, 0x1D, 0x07}};
+inline constexpr GUID IID_IHTMLElement = {
+    0x3050F1FF, 0x98B5, 0x11CF, {0xBB, 0x82, 0x00, 0xAA, 0x00, 0xBD, 0xCE, 0x0B}};
+inline constexpr GUID IID_IHTMLDocument2 = {
+    0x332C4425, 0x26CB, 0x11D0, {0xB4, 0x83, 0x00, 0xC0, 0x4F, 0xD9, 0x01, 0x19}};
+inline constexpr GUID IID_IHTMLWindow2 = {
+    0x332C4427, 0x26CB, 0x11D0, {0xB4, 0x83, 0x00, 0xC0, 0x4F, 0xD9, 0x01, 0x19}};
+inline constexpr GUID IID_IHTMLEventObj = {
+    0x3050F32D, 0x98B5, 0x11CF, {0xBB, 0x82, 0x00, 0xAA, 0x00, 0xBD, 0xCE, 0x0B}};
+inline constexpr GUID IID_IConnectionPoint = {
+    0xB196B286, 0xBAB4, 0x101A, {0xB6, 0x9C, 0x00, 0xAA, 0x00, 0x34, 0x1D, 0x07}};
+inline constexpr GUID IID_IConnectionPointContainer = {
+    0xB196B284, 0xBAB4, 0x101A, {0xB6, 0x9C, 0x00, 0xAA, 0x00, 0x34, 0x1D, 0x07}};
 inline constexpr GUID IID_IOleInPlaceActiveObject = {0x00000117, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
-inline constexpr GUID DIID_HTMLDocumentEvents2 = {0x3050F613, 0x98B5, 0x11CF, {0xBB, 0x82, 0x00, 0xAA, 0x00, 0xBD, 0xCE, 0x0B}};
+inline constexpr GUID DIID_HTMLDocumentEvents2 = {
+    0x3050F613, 0x98B5, 0x11CF, {0xBB, 0x82, 0x00, 0xAA, 0x00, 0xBD, 0xCE, 0x0B}};
 inline constexpr DISPID DISPID_HTMLELEMENTEVENTS2_ONCLICK = -600;
 inline constexpr DISPID DISPID_HTMLELEMENTEVENTS2_ONDBLCLICK = -601;
 
@@ -95,19 +104,19 @@ static_assert(sizeof(DOCHOSTUIINFO) == 32);
 inline constexpr LONG CSC_NAVIGATEFORWARD = 1;
 inline constexpr LONG CSC_NAVIGATEBACK = 2;
 
-// A window with a page. The page's own window lies three levels below and may be destroyed on its own; the view then has no
-// browser any more. The view does not delete itself.
+// A window with a page. The page's own window lies three levels below and may be destroyed on its own; the
+// view then has no browser any more. The view does not delete itself.
 class CHtmlView : public CWnd {
 public:
     CHtmlView();
     ~CHtmlView() override;
 
-    BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent, UINT id,
-                void* context = nullptr) override;
+    BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent,
+                UINT id, void* context = nullptr) override;
 
     // May throw. Nothing but the address is used.
-    void Navigate2(const wchar_t* address, DWORD flags = 0, const wchar_t* target = nullptr, const wchar_t* headers = nullptr,
-                   void* postData = nullptr);
+    void Navigate2(const wchar_t* address, DWORD flags = 0, const wchar_t* target = nullptr,
+                   const wchar_t* headers = nullptr, void* postData = nullptr);
     void Refresh();
     void GoBack();
     void GoForward();
@@ -115,18 +124,34 @@ public:
     IWebBrowser2* GetBrowser() const;    // not counted, null without a page
 
     // A navigation: before, where it can be stopped; when the address stands; when the page stands.
-    virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target, const std::string& postData,
-                                   const wchar_t* headers, BOOL* cancel);  // flag 0x40: by a link
+    virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target,
+                                   const std::string& postData, const wchar_t* headers,
+                                   BOOL* cancel);  // flag 0x40: by a link
     virtual void OnNavigateComplete2(const wchar_t* url);
     virtual void OnDocumentComplete(const wchar_t* url);
     virtual void OnCommandStateChange(LONG command, BOOL enable);  // CSC_
     // What the page asks its host.
-    virtual HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands, IDispatch* object);  // S_OK: no menu
-    virtual HRESULT OnGetExternal(IDispatch** external);  // E_FAIL: none
+    virtual HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands,
+                                      IDispatch* object);  // S_OK: no menu
+    virtual HRESULT OnGetExternal(IDispatch** external);   // E_FAIL: none
     virtual HRESULT OnGetHostInfo(DOCHOSTUIINFO* info);
-    virtual HRESULT OnTranslateAccelerator(MSG* message, const GUID* group, DWORD command);  // S_OK: swallowed
+    virtual HRESULT OnTranslateAccelerator(MSG* message, const GUID* group,
+                                           DWORD command);  // S_OK: swallowed
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
     class Browser;
     std::unique_ptr<Browser> browser;
 };
+
+// Pages come from files. Whoever wants others, or scripts, brings the means; nothing is fetched without them.
+namespace TmsBrowser {
+
+using Loader = std::function<std::optional<std::string>(const std::wstring& address)>;
+void SetLoader(Loader loader);  // of "http:" and "https:"
+using ScriptHook = std::function<void(const std::wstring& code, const std::wstring& language)>;
+void SetScriptHook(ScriptHook hook);
+
+}  // namespace TmsBrowser

@@ -92,7 +92,9 @@ MimeDataView::MimeDataView(std::vector<std::pair<std::wstring, std::vector<BYTE>
     formats = std::make_shared<const std::vector<FormatView>>(std::move(views));
 }
 
-std::vector<FormatView> MimeDataView::GetViewsForAllFormats() const { return formats ? *formats : std::vector<FormatView>(); }
+std::vector<FormatView> MimeDataView::GetViewsForAllFormats() const {
+    return formats ? *formats : std::vector<FormatView>();
+}
 
 namespace {
 
@@ -171,7 +173,8 @@ DROPEFFECT DropTarget::OnDragOver(CWnd* window, COleDataObject* data, DWORD keyS
 BOOL DropTarget::OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point) {
     return OnDataDrop(window, DataPtr(data), effect, point);
 }
-DROPEFFECT DropTarget::OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT drop, DROPEFFECT allowed, CPoint point) {
+DROPEFFECT DropTarget::OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT drop, DROPEFFECT allowed,
+                                CPoint point) {
     return COleDropTarget::OnDropEx(window, data, drop, allowed, point);
 }
 

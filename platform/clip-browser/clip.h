@@ -36,8 +36,8 @@ struct FormatView {
     HGLOBAL GetGlobalData() const;  // a new block for the caller, null when nothing can be read
 };
 
-// Dragged or copied data: pairs of format and bytes, read when asked for. Copies share the source, which stays readable as
-// long as one of them lives.
+// Dragged or copied data: pairs of format and bytes, read when asked for. Copies share the source, which
+// stays readable as long as one of them lives.
 class MimeDataView {
 public:
     MimeDataView() = default;
@@ -48,7 +48,9 @@ public:
     bool Has(std::wstring_view format) const;
     bool Has(const FormatDescriptor& format) const { return Has(std::wstring_view(format.name)); }
     std::vector<BYTE> Get(std::wstring_view format) const;  // empty without it
-    std::vector<BYTE> Get(const FormatDescriptor& format) const { return Get(std::wstring_view(format.name)); }
+    std::vector<BYTE> Get(const FormatDescriptor& format) const {
+        return Get(std::wstring_view(format.name));
+    }
     std::wstring Text() const;
     std::vector<std::wstring> Files() const;
 
@@ -73,8 +75,12 @@ public:
 
     bool Has(std::wstring_view format) const { return view && view->Has(format); }
     bool Has(const FormatDescriptor& format) const { return view && view->Has(format); }
-    std::vector<BYTE> Get(std::wstring_view format) const { return view ? view->Get(format) : std::vector<BYTE>(); }
-    std::vector<BYTE> Get(const FormatDescriptor& format) const { return view ? view->Get(format) : std::vector<BYTE>(); }
+    std::vector<BYTE> Get(std::wstring_view format) const {
+        return view ? view->Get(format) : std::vector<BYTE>();
+    }
+    std::vector<BYTE> Get(const FormatDescriptor& format) const {
+        return view ? view->Get(format) : std::vector<BYTE>();
+    }
     std::wstring Text() const { return view ? view->Text() : std::wstring(); }
     std::vector<std::wstring> Files() const { return view ? view->Files() : std::vector<std::wstring>(); }
 
@@ -118,7 +124,8 @@ protected:
     DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point) final;
     DROPEFFECT OnDragOver(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point) final;
     BOOL OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point) final;
-    DROPEFFECT OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT drop, DROPEFFECT allowed, CPoint point) override;
+    DROPEFFECT OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT drop, DROPEFFECT allowed,
+                        CPoint point) override;
 };
 
 }  // namespace TmsClip

@@ -11,6 +11,8 @@
 #include "include/core/SkCanvas.h"
 
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 
 namespace {
 
@@ -527,6 +529,30 @@ TEST_F(ElementsTest, ListSelectsChecksAndCollapses) {
     model->EndReset();
     list->GetSelectedItems(selected, 0);
     EXPECT_TRUE(selected.empty());
+}
+
+TEST_F(ElementsTest, BrowserAsksBeforeItGoesAndHandsOverThePage) {
+    const auto path = std::filesystem::temp_directory_path() / "elements_test.htm";
+    std::ofstream(path) << "<body><a href='http://localhost/'>Away</a></body>";
+    IPlatformBrowserControl::RequestHandlers requests;
+    IPlatformBrowserControl::EventHandlers events;
+    events.onNavigate = [this](const TmsStringT<wchar_t>& address) {
+        log.push_back("to " + std::filesystem::path(address.ToStdString()).filename().string());
+        return address.AsView().starts_with(L"http:");
+    };
+    events.onCompleted = [this](const TmsStringT<wchar_t>&) { log.push_back("stands"); };
+    events.onPageSource = [this](const TmsStringT<wchar_t>& text) {
+        log.push_back(text.Find(L"Away") >= 0 ? "source" : "nothing");
+    };
+    const auto browser = CreatePlatformBrowserControl(Parent(), requests, events);
+    Show(browser->GetElement(), {0, 0, 300, 200});
+    browser->Navigate(path.wstring().c_str(), {});
+    display.Run();
+    EXPECT_EQ(Heard(), (Log{"to elements_test.htm", "stands", "source"}));
+    Click(20, 16);
+    EXPECT_EQ(Heard(), Log{"to "});
+    EXPECT_FALSE(browser->CanGoBack());
+    std::filesystem::remove(path);
 }
 
 }  // namespace

@@ -1,0 +1,59 @@
+#pragma once
+// Style sheets of pages: element, class and id rules, also below others, with the declarations that texts
+// need.
+
+#include <libxml/tree.h>
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "include/core/SkColor.h"
+
+namespace TmsBrowser {
+
+// Lengths are in units of 96 an inch.
+struct PageStyle {
+    enum Display { Inline, Block, ListItem, Row, Cell, None };
+    enum Align { Left, Centre, Right };
+
+    Display display = Inline;
+    SkColor color = SK_ColorBLACK;
+    std::optional<SkColor> background;  // of this element alone
+    double fontSize = 14;
+    bool isBold = false, isItalic = false, isUnderlined = false, isFixed = false, keepsSpaces = false;
+    Align align = Left;
+    double marginTop = 0, marginBottom = 0, marginLeft = 0, padding = 0;
+    std::optional<double> width, height;
+    bool hasMarker = true;  // of a list item
+
+    PageStyle Inherited() const;  // what a child starts from
+};
+
+class PageStyleSheet {
+public:
+    void Add(std::string_view text);  // later rules go before earlier ones of the same weight
+    void Apply(const xmlNode* element, PageStyle& style) const;
+    static void ApplyDeclarations(std::string_view text, PageStyle& style);
+
+private:
+    struct Part {
+        std::string element, id;
+        std::vector<std::string> classes;
+    };
+    struct Rule {
+        std::vector<Part> parts;  // the element itself last
+        int weight = 0;
+        std::string declarations;
+    };
+    static bool Matches(const Part& part, const xmlNode* element);
+    static bool Matches(const Rule& rule, const xmlNode* element);
+
+    std::vector<Rule> rules;  // by weight
+};
+
+std::string GetAttribute(const xmlNode* element, const char* name);
+bool IsElement(const xmlNode* node, std::string_view name);
+
+}  // namespace TmsBrowser

@@ -1,0 +1,304 @@
+#include "platform/clip-browser/page-view.h"
+
+#include "platform/clip-browser/browser.h"
+#include "platform/drawing/dc.h"
+#include "platform/glazier.h"
+#include "platform/kernel.h"
+#include "platform/utils.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace TmsBrowser {
+namespace {
+
+constexpr UINT WM_COMPLETE = WM_USER + 1;
+constexpr std::wstring_view fileScheme = L"file:";
+
+Loader& TheLoader() {
+    static Loader loader;
+    return loader;
+}
+
+bool IsWeb(const std::wstring& address) { return SystemIO::URL::IsWebAddress(address); }
+
+std::string Load(const std::wstring& address) {
+    if (address.empty() || address.starts_with(L"about:")) return {};
+    const std::wstring whole = address.substr(0, address.find(L'#'));
+    if (IsWeb(whole)) {
+        const Loader loader = TheLoader();
+        return loader ? loader(whole).value_or(std::string()) : std::string();
+    }
+    return TmsKernel::ReadFile(PathOfAddress(whole)).value_or(std::string());
+}
+
+}  // namespace
+
+void SetLoader(Loader loader) { TheLoader() = std::move(loader); }
+
+std::wstring PathOfAddress(const std::wstring& address) {
+    if (!address.starts_with(fileScheme)) return address;
+    std::wstring path = SystemIO::URL::Unescape(address.substr(fileScheme.size())).ToStdString();
+    if (path.starts_with(L"//")) path.erase(0, 2);
+    return path;
+}
+
+PageView::PageView(Owner owner) : owner(std::move(owner)) {}
+PageView::~PageView() {
+    owner = {};
+    if (m_hWnd) DestroyWindow();
+}
+
+bool PageView::CreateIn(CWnd& parent, const CRect& rect) {
+    return CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
+                    WS_CHILD | WS_VISIBLE | WS_TABSTOP, rect, &parent, 0);
+}
+
+// Navigation
+
+void PageView::Navigate(const std::wstring& address, bool byLink) {
+    const Alive alive(this);
+    const auto mayNavigate = owner.mayNavigate;
+    if (mayNavigate && !mayNavigate(address, byLink)) return;
+    if (alive) Open(address, place + 1);
+}
+
+void PageView::Refresh() {
+    if (place >= 0) Open(history[static_cast<size_t>(place)], place);
+}
+
+bool PageView::CanGo(int steps) const {
+    return place + steps >= 0 && place + steps < static_cast<int>(history.size());
+}
+
+void PageView::Go(int steps) {
+    if (!CanGo(steps)) return;
+    const int target = place + steps;
+    const std::wstring address = history[static_cast<size_t>(target)];
+    const Alive alive(this);
+    const auto mayNavigate = owner.mayNavigate;
+    if ((!mayNavigate || mayNavigate(address, false)) && alive) Open(address, target);
+}
+
+void PageView::Open(const std::wstring& address, int newPlace) {
+    const bool isNew =
+        newPlace == place + 1 && (!CanGo(1) || history[static_cast<size_t>(newPlace)] != address);
+    const bool isReload = newPlace == place;
+    if (isNew) {
+        history.resize(static_cast<size_t>(newPlace));
+        history.push_back(address);
+    }
+    place = newPlace;
+    page = std::make_shared<Page>(address, Load(address));
+    pressed = nullptr;
+    if (!isReload) scroll = 0;
+    Relayout();
+    if (const size_t mark = address.find(L'#'); mark != std::wstring::npos && !isReload)
+        if (xmlNode* const target = page->FindElement(TmsPlatform::ToUtf8(address.substr(mark + 1))))
+            ScrollTo(page->GetTop(target));
+    // Its owner may ask for another page at once; he hears when he has returned.
+    if (!std::exchange(isCompleting, true)) PostMessage(WM_COMPLETE);
+}
+
+void PageView::Complete() {
+    if (!std::exchange(isCompleting, false) || !page) return;
+    const Alive alive(this);
+    const std::wstring address = page->GetAddress();
+    const Owner told = owner;
+    if (told.onNavigated) told.onNavigated(address);
+    if (alive && told.onHistoryChanged) told.onHistoryChanged();
+    if (alive && told.onCompleted) told.onCompleted(address);
+}
+
+// Looks
+
+void PageView::SetZoom(int percent) {
+    if (std::exchange(zoom, std::clamp(percent, 10, 1000)) != percent) Relayout();
+}
+
+void PageView::Relayout() {
+    if (!m_hWnd || !page) return;
+    const std::string styles = owner.getStyles ? owner.getStyles() : std::string();
+    const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor(),
+                  link = Glazier::SchemeColorAt(Glazier::Color_Link).ToSkColor();
+    CRect client;
+    for (int pass = 0; pass < 2; ++pass) {  // the scroll bar may take some of the width
+        GetClientRect(client);
+        page->Layout(client.Width(), zoom / 100.0, text, link, styles);
+        const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE,
+                              .nMax = std::max(page->GetHeight() - 1, 0),
+                              .nPage = static_cast<UINT>(std::max(client.Height(), 1))};
+        ::SetScrollInfo(m_hWnd, SB_VERT, &info, TRUE);
+    }
+    scroll = std::clamp(scroll, 0, std::max(page->GetHeight() - client.Height(), 0));
+    ::SetScrollPos(m_hWnd, SB_VERT, scroll, TRUE);
+    Invalidate(FALSE);
+}
+
+void PageView::Paint() {
+    CPaintDC dc(this);
+    CRect client;
+    GetClientRect(client);
+    SkCanvas* const canvas = TmsDrawing::GetCanvas(dc);
+    if (!canvas) return;
+    const SkColor standard = Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
+    SkPaint paint;
+    paint.setColor(page ? page->GetBackground(standard) : standard);
+    canvas->drawRect(SkRect::MakeWH(static_cast<float>(client.Width()), static_cast<float>(client.Height())),
+                     paint);
+    if (page) page->Paint(*canvas, scroll, client.Height());
+}
+
+void PageView::ScrollTo(int position) {
+    CRect client;
+    GetClientRect(client);
+    position = std::clamp(position, 0, std::max((page ? page->GetHeight() : 0) - client.Height(), 0));
+    if (std::exchange(scroll, position) == position) return;
+    ::SetScrollPos(m_hWnd, SB_VERT, scroll, TRUE);
+    Invalidate(FALSE);
+}
+
+void PageView::OnScroll(int code) {
+    CRect client;
+    GetClientRect(client);
+    const int line = 40 * zoom / 100, page_ = std::max(client.Height() - line, line);
+    SCROLLINFO info{.fMask = SIF_TRACKPOS};
+    switch (code) {
+        case SB_LINEUP:
+            return ScrollTo(scroll - line);
+        case SB_LINEDOWN:
+            return ScrollTo(scroll + line);
+        case SB_PAGEUP:
+            return ScrollTo(scroll - page_);
+        case SB_PAGEDOWN:
+            return ScrollTo(scroll + page_);
+        case SB_TOP:
+            return ScrollTo(0);
+        case SB_BOTTOM:
+            return ScrollTo(INT_MAX);
+        case SB_THUMBTRACK:
+        case SB_THUMBPOSITION:
+            ::GetScrollInfo(m_hWnd, SB_VERT, &info);
+            return ScrollTo(info.nTrackPos);
+        default:
+            return;
+    }
+}
+
+bool PageView::OnKey(UINT key) {
+    switch (key) {
+        case VK_UP:
+            return OnScroll(SB_LINEUP), true;
+        case VK_DOWN:
+            return OnScroll(SB_LINEDOWN), true;
+        case VK_PRIOR:
+            return OnScroll(SB_PAGEUP), true;
+        case VK_SPACE:
+        case VK_NEXT:
+            return OnScroll(SB_PAGEDOWN), true;
+        case VK_HOME:
+            return OnScroll(SB_TOP), true;
+        case VK_END:
+            return OnScroll(SB_BOTTOM), true;
+        case VK_BACK:
+            return Go(-1), true;
+        default:
+            return false;
+    }
+}
+
+// Clicks
+
+void PageView::OnPress(xmlNode* element, bool isSecond) {
+    const Alive alive(this);
+    const std::shared_ptr<Page> shown = page;
+    const auto onClick = owner.onClick;
+    for (const bool isDouble : {false, true})
+        if (onClick && (isSecond || !isDouble) && alive && page == shown) onClick(element, isDouble);
+    if (!alive || page != shown) return;
+    if (xmlNode* const link = Page::LinkOf(element))
+        Navigate(shown->Resolve(GetAttribute(link, "href")), true);
+}
+
+bool PageView::ClickElement(std::string_view idOrText) {
+    xmlNode* const element = page ? page->FindElement(idOrText) : nullptr;
+    if (element) OnPress(element, false);
+    return element != nullptr;
+}
+
+void PageView::ShowMenu(CPoint screen) {
+    if (owner.onContextMenu && owner.onContextMenu(screen)) return;
+    enum : UINT { Back = 1, Forward, Reload };
+    CMenu menu;
+    menu.CreatePopupMenu();
+    AppendMenuW(menu.m_hMenu, CanGo(-1) ? MF_STRING : MF_STRING | MF_GRAYED, Back, L"&Back");
+    AppendMenuW(menu.m_hMenu, CanGo(1) ? MF_STRING : MF_STRING | MF_GRAYED, Forward, L"&Forward");
+    AppendMenuW(menu.m_hMenu, MF_STRING, Reload, L"&Refresh");
+    const Alive alive(this);
+    const BOOL chosen = ::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, screen.x, screen.y, 0, m_hWnd, nullptr);
+    if (!alive) return;
+    if (chosen == Back) Go(-1);
+    if (chosen == Forward) Go(1);
+    if (chosen == Reload) Refresh();
+}
+
+LRESULT PageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const CPoint inPage = CPoint(lParam) + CPoint(0, scroll);
+    switch (message) {
+        case WM_COMPLETE:
+            Complete();
+            return 0;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_ERASEBKGND:
+            return 1;
+        case WM_PAINT:
+            Paint();
+            return 0;
+        case WM_SIZE:
+            Relayout();
+            return 0;
+        case WM_VSCROLL:
+            OnScroll(LOWORD(wParam));
+            return 0;
+        case WM_MOUSEWHEEL: {
+            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * 120 * zoom / 100;
+            const int pixels = wheelRest / WHEEL_DELTA;
+            wheelRest %= WHEEL_DELTA;
+            ScrollTo(scroll - pixels);
+            return 0;
+        }
+        case WM_KEYDOWN:
+            if (OnKey(static_cast<UINT>(wParam))) return 0;
+            break;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK: {
+            const Alive alive(this);
+            if (::GetFocus() != m_hWnd) SetFocus();
+            if (!alive || !page) return 0;
+            pressed = page->HitTest(inPage);
+            isSecondPress = message == WM_LBUTTONDBLCLK;
+            return 0;
+        }
+        case WM_LBUTTONUP:
+            if (page && pressed && page->HitTest(inPage) == pressed)
+                OnPress(std::exchange(pressed, nullptr), isSecondPress);
+            return 0;
+        case WM_CONTEXTMENU:
+            ShowMenu(CPoint(lParam));
+            return 0;
+        case WM_SETCURSOR: {
+            CPoint pointer;
+            GetCursorPos(&pointer);
+            ScreenToClient(&pointer);
+            if (!page || !Page::LinkOf(page->HitTest(pointer + CPoint(0, scroll)))) break;
+            SetCursor(LoadCursorW(nullptr, IDC_HAND));
+            return TRUE;
+        }
+        default:
+            break;
+    }
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+}  // namespace TmsBrowser

@@ -1,0 +1,183 @@
+// Pages on the headless display: navigation in its order, styles, links and what a click hands over.
+#include "platform/clip-browser/browser.h"
+#include "platform/display.h"
+#include "platform/glazier.h"
+#include "platform/kernel.h"
+#include "platform/ole/memory.h"
+#include "platform/utils.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+using Log = std::vector<std::string>;
+
+class View : public CHtmlView {
+public:
+    Log log;
+    bool refuses = false;
+    std::wstring styles;
+
+    void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
+                           const wchar_t*, BOOL* cancel) override {
+        Add(flags & 0x40 ? "link" : "go", url);
+        *cancel = refuses;
+    }
+    void OnNavigateComplete2(const wchar_t* url) override { Add("stands", url); }
+    void OnDocumentComplete(const wchar_t* url) override { Add("complete", url); }
+    HRESULT OnGetHostInfo(DOCHOSTUIINFO* info) override {
+        info->pchHostCss = static_cast<wchar_t*>(CoTaskMemAlloc((styles.size() + 1) * sizeof(wchar_t)));
+        std::copy_n(styles.c_str(), styles.size() + 1, info->pchHostCss);
+        return S_OK;
+    }
+
+private:
+    void Add(std::string what, const std::wstring& url) {
+        log.push_back(std::move(what) + " " + std::filesystem::path(url).filename().string());
+    }
+};
+
+// Keeps the source of the last click.
+class Sink : public IDispatch {
+public:
+    std::wstring html;
+
+    HRESULT QueryInterface(const GUID&, void** result) override { return *result = this, AddRef(), S_OK; }
+    ULONG AddRef() override { return ++references; }
+    ULONG Release() override { return --references; }
+    HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override { return E_FAIL; }
+    HRESULT Invoke(DISPID member, WORD, DISPPARAMS* parameters, VARIANT*) override {
+        EXPECT_EQ(member, DISPID_HTMLELEMENTEVENTS2_ONCLICK);
+        IHTMLElement* element = nullptr;
+        static_cast<IHTMLEventObj*>(parameters->rgvarg[0].pdispVal)->get_srcElement(&element);
+        BSTR text = nullptr;
+        element->get_outerHTML(&text);
+        html = text;
+        SysFreeString(text);
+        element->Release();
+        return S_OK;
+    }
+    int references = 0;
+};
+
+class BrowserTest : public testing::Test {
+protected:
+    BrowserTest() {
+        display.Reset();
+        std::filesystem::create_directories(folder);
+        Write("one.htm", "<body><a href='two.htm#end'>Second page</a><p class=hidden>Hidden</p></body>");
+        Write("two.htm", "<body><h1>Two</h1><div style='height:2000px'></div><p id=end>End</p></body>");
+        parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400),
+                        nullptr, 0);
+        parent.SetForegroundWindow();
+        view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
+        display.Run();
+    }
+    ~BrowserTest() override {
+        view.DestroyWindow();
+        parent.DestroyWindow();
+        display.Reset();
+        std::filesystem::remove_all(folder);
+    }
+    void Write(const std::string& name, const std::string& text) { std::ofstream(folder / name) << text; }
+    void Open(const std::string& name) { view.Navigate2((folder / name).wstring().c_str()), display.Run(); }
+    Log Heard() { return std::exchange(view.log, {}); }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "browser_test";
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    CWnd parent;
+    View view;
+};
+
+TEST_F(BrowserTest, LinksAndHistoryAskBeforeTheyGo) {
+    Open("one.htm");
+    EXPECT_EQ(Heard(), (Log{"go one.htm", "stands one.htm", "complete one.htm"}));
+
+    view.refuses = true;
+    display.Click({130, 117}), display.Run();
+    EXPECT_EQ(Heard(), Log{"link two.htm#end"});
+    view.refuses = false;
+    display.Click({130, 117}), display.Run();
+    EXPECT_EQ(Heard(), (Log{"link two.htm#end", "stands two.htm#end", "complete two.htm#end"}));
+
+    view.GoBack(), display.Run();
+    EXPECT_EQ(Heard(), (Log{"go one.htm", "stands one.htm", "complete one.htm"}));
+    view.GoBack(), display.Run();
+    EXPECT_EQ(Heard(), Log{});
+    view.GoForward(), display.Run();
+    EXPECT_EQ(Heard().back(), "complete two.htm#end");
+}
+
+TEST_F(BrowserTest, SinksHearTheElementOfAClick) {
+    Open("one.htm");
+    Sink sink;
+    IDispatch* const document = view.GetHtmlDocument();
+    IConnectionPointContainer* container = nullptr;
+    ASSERT_EQ(document->QueryInterface(IID_IConnectionPointContainer, reinterpret_cast<void**>(&container)),
+              S_OK);
+    IConnectionPoint* point = nullptr;
+    ASSERT_EQ(container->FindConnectionPoint(DIID_HTMLDocumentEvents2, &point), S_OK);
+    DWORD cookie = 0;
+    point->Advise(&sink, &cookie);
+    view.refuses = true;
+    display.Click({130, 117}), display.Run();
+    EXPECT_EQ(sink.html, L"<a href=\"two.htm#end\">Second page</a>");
+    EXPECT_EQ(point->Unadvise(cookie), S_OK);
+    EXPECT_EQ(sink.references, 0);
+    point->Release(), container->Release(), document->Release();
+}
+
+TEST_F(BrowserTest, WebPagesComeFromTheLoaderOnly) {
+    std::wstring asked;
+    TmsBrowser::SetLoader(
+        [&](const std::wstring& address) { return asked = address, "<body><b>Web</b></body>"; });
+    view.Navigate2(L"http://localhost/page?x=1"), display.Run();
+    TmsBrowser::SetLoader(nullptr);
+    EXPECT_EQ(asked, L"http://localhost/page?x=1");
+    IDispatch* const document = view.GetHtmlDocument();
+    IHTMLElement* body = nullptr;
+    static_cast<IHTMLDocument2*>(document)->get_body(&body);
+    BSTR text = nullptr;
+    body->get_outerHTML(&text);
+    EXPECT_STREQ(text, L"<body><b>Web</b></body>");
+    SysFreeString(text);
+    body->Release(), document->Release();
+}
+
+TEST_F(BrowserTest, StylesOfTheHostGoBeforeThePages) {
+    const auto pixel = [&](const char* page) {
+        Write("styled.htm", page);
+        Open("styled.htm");
+        return display.GetPixel({300, 300});
+    };
+    view.styles = L"body { background-color: #102030 }";
+    const auto host = pixel("<body>Text</body>");
+    const auto own = pixel("<style>body { background-color: #405060 }</style><body>Text</body>");
+    EXPECT_EQ(host, SkColorSetRGB(0x10, 0x20, 0x30));
+    EXPECT_EQ(own, SkColorSetRGB(0x40, 0x50, 0x60));
+}
+
+TEST_F(BrowserTest, Looks) {
+    const char* const folderOfPictures = std::getenv("TMS_PICTURES");
+    if (!folderOfPictures) GTEST_SKIP() << "TMS_PICTURES names no folder";
+    Write("looks.htm",
+          "<style>.warn { color: #c03020 } .none { display: none } td { padding: 4px "
+          "}</style><body><h1>Heading</h1>"
+          "<p>A paragraph with <b>bold</b>, <i>italic</i> and <a href=x>linked</a> text that is long enough "
+          "to need a second "
+          "line.</p><ul><li>First<li>Second item</ul><p class=warn>Warning</p><p class=none>Never</p>"
+          "<table><tr><td>Name</td><td>Value</td></tr><tr><td>Width</td><td>12</td></tr></table><hr>"
+          "<p align=center>Centred</p></body>");
+    for (const bool dark : {false, true}) {
+        Glazier::Schemes().Select(dark);
+        Open("looks.htm");
+        display.SavePng(std::string(folderOfPictures) + "/browser" + (dark ? "-dark" : "") + ".png");
+    }
+    Glazier::Schemes().Select(false);
+}
+
+}  // namespace

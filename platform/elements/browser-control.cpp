@@ -1,0 +1,97 @@
+// A page in an element.
+#include "platform/clip-browser/page-view.h"
+#include "platform/elements/element-window.h"
+#include "platform/utils.h"
+
+namespace Framework::UI {
+namespace {
+
+using namespace Elements;
+using Str = TmsStringT<wchar_t>;
+using BrowserRecords = Records<IPlatformBrowserControl>;
+using TmsBrowser::PageView;
+
+class BrowserWindow : public ElementWindow {
+public:
+    explicit BrowserWindow(std::shared_ptr<const BrowserRecords> given)
+        : ElementWindow({given, &given->requests.common, &given->events.common, nullptr}),
+          records(std::move(given)),
+          page({.mayNavigate = [this](const std::wstring& address,
+                                      bool byLink) { return MayNavigate(address, byLink); },
+                .onNavigated =
+                    [this](const std::wstring& address) { Ask(records->events.onCompleted, Str(address)); },
+                .onCompleted = [this](const std::wstring&) { TellSource(); },
+                .getStyles = [this] { return styles; },
+                .onContextMenu = [this](CPoint) { return Ask(records->requests.noContextMenu); }}) {}
+
+    bool CreatePage() { return page.CreateIn(*this, CRect()); }
+    PageView& GetPage() { return page; }
+    void SetStyles(const Str& text) {
+        styles = TmsPlatform::ToUtf8(text.AsView());
+        page.UpdateStyles();
+    }
+    void TakeFocus(int) override { page.SetFocus(); }
+
+protected:
+    void OnSized(CSize size) override { page.MoveWindow(0, 0, size.cx, size.cy); }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_SETFOCUS) return page.SetFocus(), 0;
+        return ElementWindow::WindowProc(message, wParam, lParam);
+    }
+    // Without the application's accelerators the page has every key that it could use.
+    bool WantsKey(UINT key) const override {
+        if (key == VK_RETURN) return Ask(records->requests.common.wantsReturn);
+        if (key == VK_TAB || key == VK_ESCAPE) return false;
+        return Ask(records->requests.preventHotKeys) || GetKeyState(VK_CONTROL) >= 0;
+    }
+
+private:
+    bool MayNavigate(const std::wstring& address, bool byLink) {
+        const Alive alive(this);
+        if (Ask(records->events.onNavigate, Str(address)) || !alive) return false;
+        const bool isOutside =
+            byLink && SystemIO::URL::IsWebAddress(address) && Ask(records->requests.openLinksExternally);
+        if (isOutside)
+            TmsUtils::ShellUtils::ExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+        return !isOutside;
+    }
+    void TellSource() {
+        const auto shown = page.GetPage();
+        const xmlNode* const body = shown ? shown->GetBody() : nullptr;
+        Ask(records->events.onPageSource,
+            body ? TmsPlatform::FromUtf8(shown->GetOuterHtml(body->parent ? body->parent : body)) : Str());
+    }
+
+    std::shared_ptr<const BrowserRecords> records;
+    std::string styles;
+    PageView page;
+};
+
+class BrowserControl : public WindowedKind<IPlatformBrowserControl, BrowserWindow> {
+public:
+    using WindowedKind::WindowedKind;
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent, WS_VISIBLE) && window.CreatePage(); }
+    void Navigate(const Str& url, const Str&) override { window.GetPage().Navigate(url.ToStdString()); }
+    void Refresh() override { window.GetPage().Refresh(); }
+    void GoBack() override { window.GetPage().Go(-1); }
+    void GoForward() override { window.GetPage().Go(1); }
+    void SetZoomFactor(int percent) override { window.GetPage().SetZoom(percent); }
+    void Print() override {}  // there is no printer to ask for
+    void AfterNavigate() override { window.Invalidate(FALSE); }
+    void SuppressDialogs(bool) override {}  // pages have none
+    void SetStyleSheet(const Str& text) override { window.SetStyles(text); }
+    bool CanGoBack() const override { return const_cast<BrowserWindow&>(window).GetPage().CanGo(-1); }
+    bool CanGoForward() const override { return const_cast<BrowserWindow&>(window).GetPage().CanGo(1); }
+};
+
+}  // namespace
+
+namespace QtDetail {
+Created<IPlatformBrowserControl> CreatePlatformBrowserControl(
+    PEHandle parent, IPlatformBrowserControl::RequestHandlers const& requests,
+    IPlatformBrowserControl::EventHandlers const& events) {
+    return Make<BrowserControl>(parent, Copy<IPlatformBrowserControl>(requests, events));
+}
+}  // namespace QtDetail
+
+}  // namespace Framework::UI
