@@ -5,6 +5,7 @@
 #include "commandbars/tests/framework.h"
 #include "core/IUIItemFactory.h"
 #include "core/UIItemCreators.h"
+#include "frames/IUserInterfaceMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/WindowMover.h"
@@ -19,10 +20,17 @@ protected:
     ToolbarTest() {
         Application().LoadFromString(
             LR"(<uiConfig>
-            <items><itemData guid="1" userCaption="One"/><itemData guid="2" userCaption="Two"/><itemData guid="3" userCaption="Three"/><itemData guid="line"/></items>
+            <items><itemData guid="1" userCaption="One"/><itemData guid="2" userCaption="Two"/><itemData guid="3" userCaption="Three"/><itemData guid="line"/>
+              <itemData guid="file" type="flyout" userCaption="&amp;File" flyoutBarRef="fileMenu"/>
+              <itemData guid="edit" type="flyout" userCaption="&amp;Edit" flyoutBarRef="editMenu"/></items>
             <commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
               <item guidRef="1"/><item guidRef="line"/><item guidRef="2"/><item guidRef="line"/><item guidRef="3"/>
-            </toolbar></commandBarData></commandBars></uiConfig>)");
+            </toolbar></commandBarData>
+            <commandBarData guid="main" type="menubar"><menubar itemFace="textOnly"><item guidRef="file"/><item guidRef="edit"/></menubar></commandBarData>
+            <commandBarData guid="fileMenu" type="menu"><menu><item guidRef="1"/><item guidRef="2"/></menu></commandBarData>
+            <commandBarData guid="editMenu" type="menu"><menu><item guidRef="3"/></menu></commandBarData>
+            </commandBars><dialogs/></uiConfig>)");
+        manager.StartupFinished();
         manager.GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
     }
     ~ToolbarTest() override { bar.reset(); }
@@ -40,23 +48,30 @@ protected:
         frame.enabled.insert(id);
     }
 
-    void Show(const wchar_t* element = L"toolbar") {
+    void Show(const wchar_t* element = L"toolbar", const wchar_t* guid = L"bar") {
         IDataContext* const context = manager.GetDataContext();
-        auto node = std::make_unique<WXmlCompositeNode>(Application(), User(),
-                                                        L"commandBars/commandBarData[@guid='bar']/toolbar");
+        const Str items = Str(guid) == L"bar" ? L"toolbar" : element;  // a toolbar may be shown as a menu
+        auto node = std::make_unique<WXmlCompositeNode>(
+            Application(), User(), WXPath::Format(L"commandBars/commandBarData[@guid='%s']/%s", guid, items));
         node->CreateReadWriteNode(true);
         node->GetReadOnlyNode().Attribute(L"@locked").SetString(locked);
         node->GetReadOnlyNode().Attribute(L"@hidden").SetString(L"false");
         context->GetGIPMgr()->Clear();
-        auto* const properties = new WCommandBarGIP(&manager, context, L"bar", L"toolbar", std::move(node));
+        auto* const properties = new WCommandBarGIP(&manager, context, guid, items, std::move(node));
         properties->SetType(element);
-        context->GetGIPMgr()->AddItemProperties(L"bar", properties);
+        context->GetGIPMgr()->AddItemProperties(guid, properties);
         AddItems();
         auto* const factory = manager.GetInterface<_ICmnUI_UIItemFactory>();
-        bar.reset(dynamic_cast<WToolbarContainer*>(
-            factory->CreateCompositeItemVisualChild(L"bar", context, Str())));
+        bar.reset(
+            dynamic_cast<WToolbarContainer*>(factory->CreateCompositeItemVisualChild(guid, context, Str())));
         ASSERT_TRUE(bar);
         ASSERT_TRUE(bar->AsUIItem()->CreateItem(&frame));
+    }
+    void Idle() {
+        for (int pass = 0; pass < 2; ++pass) {
+            RunMessages();
+            manager.GetInterface<IUserInterfaceMgr>()->OnIdleUpdate();
+        }
     }
     CSize Preferred() { return bar->GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_TOP)).preferred; }
     void Resize(int width) {
@@ -152,4 +167,27 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
     EXPECT_EQ(Shown(), L"1|2|3");
     bar.reset();
     EXPECT_EQ(listener.bars.GetBarInstanceCount(L"bar"), 0u);
+}
+
+TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
+    Show(L"menubar", L"main");
+    bar->UpdateItems();
+    Resize(300);
+    WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    display.Click(RectOf(0).CenterPoint());
+    Idle();
+    ASSERT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 1u);
+    display.MovePointer(RectOf(1).CenterPoint());
+    Idle();
+    EXPECT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 0u) << "the pointer has moved on";
+    ASSERT_EQ(bars.GetBarInstanceCount(L"editMenu"), 1u);
+
+    auto* const menu = dynamic_cast<WToolbarContainer*>(*bars.GetBarInstances(L"editMenu").begin());
+    CRect entry;
+    menu->GetScreenRect(entry);
+    display.Click(entry.CenterPoint());
+    Idle();
+    EXPECT_EQ(frame.commands.size(), 1u);
+    EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
 }
