@@ -136,9 +136,18 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
         }
         painter.DrawToolbarBackground(dc, client, edges);
     } else {
-        COLORREF color = 0;
-        GetBackgroundColor(color);
-        painter.FillSolidRect(dc, client, Framework::Theme::ARGB::FromColorRef(color));
+        auto* container = dynamic_cast<WContainer*>(element);
+        const int role = container ? container->GetRole() : WContainer::Role_LayoutOnly;
+        const bool isGroupBox = role == WContainer::Role_GroupBox;
+        if (isGroupBox || role == WContainer::Role_TabbedPropertySheet || role == WContainer::Role_SpecialExternalTabStrip) {
+            PaintGroupFrame(painter, dc, client, Glazier::Schemes().Style(Glazier::Style_GroupBox), true, isGroupBox);
+        } else {
+            COLORREF color = 0;
+            GetBackgroundColor(color);
+            painter.FillSolidRect(dc, client, Framework::Theme::ARGB::FromColorRef(color));
+        }
+        if (role == WContainer::Role_ListBoxFrame)
+            painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
     }
     if (border == Border_Control) painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
     if (GetHeaderStyle() == WContainer::Header_LightBorder)
