@@ -138,8 +138,8 @@ public:
     virtual IDataSource* GetUserUIConfigDS() = 0;
     virtual IWorkspaceManagerCore* GetWorkspaceManagerCore() = 0;
     virtual IWorkspaceManager* GetWorkspaceManager() = 0;
-    virtual bool ModifyWorkspace(std::span<const TmsStringT<wchar_t>> remove, std::span<const TmsStringT<wchar_t>> add,
-                                 bool flag) = 0;
+    virtual bool ModifyWorkspace(std::span<const TmsUtils::NamedStream> app, std::span<const TmsUtils::NamedStream> user,
+                                 bool) = 0;  // fragments of add-ons
     virtual void NewWorkSpace(CWnd* owner) = 0;
     virtual int VerifyTMWSAppInfo(const class WorkspaceFileExportSettings& settings) = 0;
     virtual int InitXmlUI(int reload) = 0;

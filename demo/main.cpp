@@ -28,6 +28,13 @@ enum : UINT {
     IdProgress = 103,
 };
 
+BOOL FillBackground(CWnd& window, CDC* dc) {
+    CRect rect;
+    window.GetClientRect(rect);
+    dc->FillSolidRect(rect, Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef());
+    return TRUE;
+}
+
 // Asks for a name.
 class NameDialog : public CDialog {
 public:
@@ -44,7 +51,8 @@ protected:
         const CPoint corner = owner.CenterPoint() - CSize(size.cx / 2, size.cy / 2);
         SetWindowPos(nullptr, corner.x, corner.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
         const auto rect = [&](int x, int y, int width) {
-            return CRect(CPoint(metrics.ScaleH(x), metrics.ScaleV(y)), CSize(metrics.ScaleH(width), metrics.ScaleV(24)));
+            return CRect(CPoint(metrics.ScaleH(x), metrics.ScaleV(y)),
+                         CSize(metrics.ScaleH(width), metrics.ScaleV(24)));
         };
         edit.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, rect(12, 12, 270), this, 1000);
         accept.Create(L"OK", WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, rect(122, 50, 75), this, IDOK);
@@ -58,6 +66,12 @@ protected:
     }
 
 private:
+    const AFX_MSGMAP* GetMessageMap() const override {
+        static const AFX_MSGMAP map(CDialog::GetMessageMap(), {On<WM_ERASEBKGND, &NameDialog::OnErase>()});
+        return &map;
+    }
+    BOOL OnErase(CDC* dc) { return FillBackground(*this, dc); }
+
     CEdit edit;
     CButton accept, cancel;
 };
@@ -70,7 +84,8 @@ public:
                    CSize(metrics.ScaleH(kWindowSize.cx), metrics.ScaleV(kWindowSize.cy)));
         const DWORD style = WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN;
         AdjustWindowRectEx(rect, style, FALSE, 0);
-        if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), L"Native controls", style, rect, nullptr, 0)) return false;
+        if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), L"Native controls", style, rect, nullptr, 0))
+            return false;
         ShowWindow(SW_SHOWNORMAL);
         return true;
     }
@@ -93,11 +108,13 @@ protected:
 private:
     CRect Scaled(int x, int y, int width, int height) const {
         const Glazier::IMetrics& metrics = Glazier::Metrics(this);
-        return {CPoint(metrics.ScaleH(x), metrics.ScaleV(y)), CSize(metrics.ScaleH(width), metrics.ScaleV(height))};
+        return {CPoint(metrics.ScaleH(x), metrics.ScaleV(y)),
+                CSize(metrics.ScaleH(width), metrics.ScaleV(height))};
     }
     HWND Add(const wchar_t* windowClass, const wchar_t* text, DWORD style, const CRect& rect, UINT id = 0) {
-        return CreateWindowExW(0, windowClass, text, WS_CHILD | WS_VISIBLE | style, rect.left, rect.top, rect.Width(),
-                               rect.Height(), m_hWnd, reinterpret_cast<HMENU>(uintptr_t{id}), nullptr, nullptr);
+        return CreateWindowExW(0, windowClass, text, WS_CHILD | WS_VISIBLE | style, rect.left, rect.top,
+                               rect.Width(), rect.Height(), m_hWnd, reinterpret_cast<HMENU>(uintptr_t{id}),
+                               nullptr, nullptr);
     }
 
     int OnCreate(CREATESTRUCT*) {
@@ -118,7 +135,9 @@ private:
         SendMessageW(search, EM_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(L"Search"));
         Add(L"EDIT", L"Disabled", field | WS_DISABLED, Scaled(400, 12, 100, 24));
         Add(L"EDIT", L"password", field | ES_PASSWORD, Scaled(510, 12, 100, 24));
-        Add(L"EDIT", L"Several lines of text that wrap at the right edge of the field.\r\nA second paragraph.\r\nA third.",
+        Add(L"EDIT",
+            L"Several lines of text that wrap at the right edge of the field.\r\nA second paragraph.\r\nA "
+            L"third.",
             WS_BORDER | WS_TABSTOP | WS_VSCROLL | ES_MULTILINE, Scaled(12, 46, 218, 60));
 
         constexpr DWORD list = CBS_DROPDOWNLIST | WS_BORDER | WS_TABSTOP;
@@ -126,7 +145,9 @@ private:
             DWORD style;
             int x;
             WPARAM chosen;
-        } combos[] = {{list, 240, 2}, {CBS_DROPDOWN | CBS_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 370, 1}, {list | WS_DISABLED, 500, 0}};
+        } combos[] = {{list, 240, 2},
+                      {CBS_DROPDOWN | CBS_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 370, 1},
+                      {list | WS_DISABLED, 500, 0}};
         for (const auto& [style, x, chosen] : combos) {
             const HWND combo = Add(L"COMBOBOX", L"", style, Scaled(x, 46, 120, 24));
             for (const wchar_t* text : {L"Alpha", L"Beta", L"Gamma, a longer entry", L"Delta", L"Epsilon"})
@@ -143,13 +164,14 @@ private:
 
         const wchar_t* const states[] = {L"Off", L"On", L"Mixed"};
         for (int i = 0; i < 3; ++i) {
-            const HWND check = Add(L"BUTTON", states[i], WS_TABSTOP | BS_AUTO3STATE, Scaled(12 + i * 80, 156, 75, 20));
+            const HWND check =
+                Add(L"BUTTON", states[i], WS_TABSTOP | BS_AUTO3STATE, Scaled(12 + i * 80, 156, 75, 20));
             SendMessageW(check, BM_SETCHECK, static_cast<WPARAM>(i));
         }
         for (int i = 0; i < 3; ++i) {
             const DWORD group = i == 0 ? WS_GROUP | WS_TABSTOP : 0;
-            const HWND radio = Add(L"BUTTON", (L"Choice &" + std::to_wstring(i + 1)).c_str(), group | BS_AUTORADIOBUTTON,
-                                   Scaled(282 + i * 90, 156, 85, 20));
+            const HWND radio = Add(L"BUTTON", (L"Choice &" + std::to_wstring(i + 1)).c_str(),
+                                   group | BS_AUTORADIOBUTTON, Scaled(282 + i * 90, 156, 85, 20));
             SendMessageW(radio, BM_SETCHECK, i == 1);
         }
     }
@@ -170,7 +192,8 @@ private:
         const DWORD styles[] = {0, SPS_HORIZONTAL, SPS_HIDEUNIT, SPS_HIDEARROWS};
         for (int i = 0; i < 4; ++i) {
             WSpinCtrl& spin = spins.emplace_back();
-            spin.Create(WS_VISIBLE | WS_TABSTOP | styles[i], Scaled(12 + i * 130, 258, 120, 24), this, static_cast<UINT>(200 + i));
+            spin.Create(WS_VISIBLE | WS_TABSTOP | styles[i], Scaled(12 + i * 130, 258, 120, 24), this,
+                        static_cast<UINT>(200 + i));
             spin.Initialize(0, 1000, 12.5, nullptr, 17, 0, WUnitSpinBase::AutomaticDecimals, 0, 1, nullptr);
             spin.SetUnit(TmsUnit_Millimeter);
             spin.SetMaxValue(1000, TmsUnit_Millimeter);
@@ -178,12 +201,7 @@ private:
         }
     }
 
-    BOOL OnErase(CDC* dc) {
-        CRect rect;
-        GetClientRect(rect);
-        dc->FillSolidRect(rect, Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef());
-        return TRUE;
-    }
+    BOOL OnErase(CDC* dc) { return FillBackground(*this, dc); }
     void OnStep(UINT_PTR) {
         progress = (progress + 1) % 101;
         ::SendMessageW(::GetDlgItem(m_hWnd, IdProgress), PBM_SETPOS, static_cast<WPARAM>(progress));
@@ -223,13 +241,18 @@ private:
         CRect menu;
         ::GetWindowRect(::GetDlgItem(m_hWnd, IdMenu), menu);
         switch (static_cast<ToolTipRequest>(request)) {
-            case ToolTipRequest::MayShow: tip.flags |= 1; return 1;
-            case ToolTipRequest::FindTool: tip.id = menu.PtInRect(tip.point) ? 1 : -1; return 1;
+            case ToolTipRequest::MayShow:
+                tip.flags |= 1;
+                return 1;
+            case ToolTipRequest::FindTool:
+                tip.id = menu.PtInRect(tip.point) ? 1 : -1;
+                return 1;
             case ToolTipRequest::Texts:
                 tip.text = L"Opens a menu with another one inside";
                 tip.rect = menu;
                 return 1;
-            default: return 0;
+            default:
+                return 0;
         }
     }
 

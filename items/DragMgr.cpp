@@ -226,10 +226,10 @@ void WDragMgr::MakeFloatingBar() {
     IDataContext* const context = frameworkManager->GetDataContext();
     const WCmnUI_Guid guid = WCmnUI_Guid::NewGuid();
     if (!bars->CreateBar(guid, context, WCmnUI_BarDataMgr::Toolbar, bars->GetNewBarName(), WXmlNode())) return;
-    WCmnUI_ToolBarData* const bar = bars->FindBarData(guid, context);
+    Framework::Internal::IBarData* const bar = bars->GetBarData(guid);
     _ICmnUI_ModeData* const mode = bar ? bar->GetCurrentModeData() : nullptr;
     if (!mode) return;
-    bar->SetDock(DockPosition_Float);
+    if (auto* const data = dynamic_cast<_ICmnUI_UIItemContainerData*>(bar)) data->SetDock(DockPosition_Float);
     mode->InsertItem(GetGuidToInsert(), mode->GetCount(), false);
     CPoint cursor;
     GetCursorPos(&cursor);

@@ -1,6 +1,7 @@
 #pragma once
-// What lies below the windows: monitors, a clock, raw input, and the pixels of top-level windows. Two implementations:
-// real windows, and a desktop in memory whose clock moves only when told. Nothing above can tell which one runs.
+// What lies below the windows: monitors, a clock, raw input, and the pixels of top-level windows. Two
+// implementations: real windows, and a desktop in memory whose clock moves only when told. Nothing above can
+// tell which one runs.
 
 #include <functional>
 #include <memory>
@@ -31,38 +32,38 @@ struct DisplayEvent {
         PointerLeave,  // it left all our windows
         KeyDown,
         KeyUp,
-        Text,       // without a key: an input method, or a dead key
-        Activate,   // the window system made this window the active one
+        Text,        // without a key: an input method, or a dead key
+        Activate,    // the window system made this window the active one
         Deactivate,  // another application has taken over
         CloseRequest,
         Moved,  // by the window system
         Exposed,
         MonitorsChanged,
         ClipboardChanged,
-        Quit,  // the session ends
+        Quit,     // the session ends
         Dropped,  // another application's drag ended here, with files or a text
     };
 
     Type type = PointerMove;
-    uint64_t surface = 0;  // the window concerned, 0: none
-    CPoint point;          // on the desktop
-    int button = 0;        // 1 left, 2 right, 3 middle
+    uint64_t surface = 0;        // the window concerned, 0: none
+    CPoint point;                // on the desktop
+    int button = 0;              // 1 left, 2 right, 3 middle
     int wheelX = 0, wheelY = 0;  // 120 a notch, positive away from the person and to the right
     int key = 0;                 // virtual key
     int scanCode = 0;
     bool repeat = false;
-    std::wstring text;  // that the key typed, or that came without one
+    std::wstring text;                // that the key typed, or that came without one
     std::vector<std::wstring> files;  // dropped
-    CRect rect;         // of a moved window
-    int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
-    uint64_t time = 0;    // filled in by the display, milliseconds
+    CRect rect;                       // of a moved window
+    int pointerType = 0;              // 0 mouse, 1 touch, 2 pen
+    uint64_t time = 0;                // filled in by the display, milliseconds
 };
 
 struct DisplaySurfaceOptions {
     uint64_t owner = 0;
-    CRect rect;  // on the desktop, frame included: frames are ours
-    bool popup = false;        // a menu, drop-down or tip
-    bool tool = false;         // not in the task bar
+    CRect rect;          // on the desktop, frame included: frames are ours
+    bool popup = false;  // a menu, drop-down or tip
+    bool tool = false;   // not in the task bar
     bool topMost = false;
     bool noActivate = false;
     bool inputTransparent = false;
@@ -73,8 +74,8 @@ class IDisplay {
 public:
     virtual ~IDisplay() = default;
 
-    // The display that the process uses: the headless one when TMS_HEADLESS is set, a test program runs, or there is no
-    // screen (which is then said on standard error); else real windows.
+    // The display that the process uses: the headless one when TMS_HEADLESS is set, a test program runs, or
+    // there is no screen (which is then said on standard error); else real windows.
     static IDisplay& Get();
     static void Set(std::unique_ptr<IDisplay> display);
 
@@ -103,7 +104,8 @@ public:
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
-    virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) = 0;  // key: 0xRRGGBB
+    virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
+                                   std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
     virtual void MinimizeSurface(uint64_t surface) = 0;
     // Shows new pixels: `pixels` is the whole window, `dirty` what changed in it.
@@ -119,7 +121,8 @@ public:
     virtual void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) = 0;
 
     virtual void Beep() = 0;
-    virtual bool OpenTarget(const std::string& target) = 0;  // an address or a document, by the desktop's program for it
+    virtual bool OpenTarget(
+        const std::string& target) = 0;  // an address or a document, by the desktop's program for it
 };
 
 // A desktop in memory, for tests and for running without a screen.
@@ -146,15 +149,16 @@ public:
     void SwitchAway();  // another application takes over ...
     void SwitchBack();  // ... and gives back
 
-    // Serves the queue and the idle work until both are done, and moves the clock from one due timer to the next until the
-    // time is over.
+    // Serves the queue and the idle work until both are done, and moves the clock from one due timer to the
+    // next until the time is over.
     void Run(uint64_t milliseconds = 0);
-    // The next step, done by a loop that would sleep: so modal dialogs, menus and drags are worked from inside.
+    // The next step, done by a loop that would sleep: so modal dialogs, menus and drags are worked from
+    // inside.
     void Then(std::function<void()> step);
     void AdvanceTime(uint64_t milliseconds);  // serves nothing
 
-    SkBitmap GetDesktop() const;                  // everything, composed
-    SkBitmap GetPicture(uint64_t surface) const;  // one window
+    SkBitmap GetDesktop() const;                                        // everything, composed
+    SkBitmap GetPicture(uint64_t surface) const;                        // one window
     bool SavePng(const std::string& path, uint64_t surface = 0) const;  // 0: the desktop
     SkColor GetPixel(CPoint point) const;
     const std::vector<std::string>& GetOpenedTargets() const;
@@ -162,13 +166,14 @@ public:
     std::wstring GetCursorName() const;
     void SetMonitors(std::vector<DisplayMonitor> monitors);
     void SetMultiTouch(bool has);
-    // Back to the beginning: no input, no steps, no surfaces' leftovers; the clock moves on past the double-click time.
+    // Back to the beginning: no input, no steps, no surfaces' leftovers; the clock moves on past the
+    // double-click time.
     void Reset();
 
     // The message loop joins in here.
     struct LoopHooks {
-        std::function<void()> serve;                            // messages and idle work until both are done
-        std::function<std::optional<uint64_t>()> nextTimer;     // when the next timer is due
+        std::function<void()> serve;                         // messages and idle work until both are done
+        std::function<std::optional<uint64_t>()> nextTimer;  // when the next timer is due
         std::function<void()> reset;
     };
     static void SetLoopHooks(LoopHooks hooks);

@@ -82,7 +82,8 @@ struct HeadlessDisplay::State {
     uint64_t SurfaceAt(CPoint point) const {
         for (const uint64_t id : order) {
             const auto found = surfaces.find(id);
-            if (found == surfaces.end() || !found->second.visible || found->second.options.inputTransparent) continue;
+            if (found == surfaces.end() || !found->second.visible || found->second.options.inputTransparent)
+                continue;
             if (found->second.options.rect.PtInRect(point)) return id;
         }
         return 0;
@@ -106,7 +107,8 @@ void HeadlessDisplay::PutEvent(DisplayEvent event) {
 void HeadlessDisplay::MovePointer(CPoint point) {
     if (state->pointerClip) {
         const CRect& clip = *state->pointerClip;
-        point = CPoint(std::clamp<LONG>(point.x, clip.left, clip.right - 1), std::clamp<LONG>(point.y, clip.top, clip.bottom - 1));
+        point = CPoint(std::max(clip.left, std::min(point.x, clip.right - 1)),
+                       std::max(clip.top, std::min(point.y, clip.bottom - 1)));
     }
     state->pointer = point;
     PutEvent({.type = DisplayEvent::PointerMove, .surface = state->SurfaceAt(point), .point = point});
@@ -158,7 +160,8 @@ void HeadlessDisplay::Key(int key, std::initializer_list<int> modifiers) {
     for (const int modifier : modifiers) PressKey(modifier);
     PressKey(key);
     ReleaseKey(key);
-    for (auto modifier = std::rbegin(modifiers); modifier != std::rend(modifiers); ++modifier) ReleaseKey(*modifier);
+    for (auto modifier = std::rbegin(modifiers); modifier != std::rend(modifiers); ++modifier)
+        ReleaseKey(*modifier);
 }
 
 void HeadlessDisplay::Type(const std::wstring& text) {
@@ -221,7 +224,8 @@ SkBitmap HeadlessDisplay::GetDesktop() const {
         const Surface* surface = state->Find(*id);
         if (!surface || !surface->visible || surface->pixels.drawsNothing()) continue;
         canvas.save();
-        canvas.translate(static_cast<SkScalar>(surface->options.rect.left), static_cast<SkScalar>(surface->options.rect.top));
+        canvas.translate(static_cast<SkScalar>(surface->options.rect.left),
+                         static_cast<SkScalar>(surface->options.rect.top));
         if (surface->shape) {
             SkPath shape;
             surface->shape->getBoundaryPath(&shape);
@@ -246,7 +250,8 @@ bool HeadlessDisplay::SavePng(const std::string& path, uint64_t surface) const {
     SkPngEncoder::Options options;
     options.fFilterFlags = SkPngEncoder::FilterFlag::kSub;
     options.fZLibLevel = 1;
-    return file.isValid() && !picture.drawsNothing() && SkPngEncoder::Encode(&file, picture.pixmap(), options);
+    return file.isValid() && !picture.drawsNothing() &&
+           SkPngEncoder::Encode(&file, picture.pixmap(), options);
 }
 
 SkColor HeadlessDisplay::GetPixel(CPoint point) const {
@@ -256,11 +261,13 @@ SkColor HeadlessDisplay::GetPixel(CPoint point) const {
         const int x = point.x - surface->options.rect.left, y = point.y - surface->options.rect.top;
         const bool opaque = surface->alpha == 255 && !surface->colorKey && !surface->shape;
         if (!opaque) break;
-        if (x < surface->pixels.width() && y < surface->pixels.height()) return surface->pixels.getColor(x, y);
+        if (x < surface->pixels.width() && y < surface->pixels.height())
+            return surface->pixels.getColor(x, y);
     }
     CRect all;
     for (const auto& monitor : state->monitors) all.UnionRect(all, monitor.bounds);
-    return all.PtInRect(point) ? GetDesktop().getColor(point.x - all.left, point.y - all.top) : SK_ColorTRANSPARENT;
+    return all.PtInRect(point) ? GetDesktop().getColor(point.x - all.left, point.y - all.top)
+                               : SK_ColorTRANSPARENT;
 }
 
 const std::vector<std::string>& HeadlessDisplay::GetOpenedTargets() const { return state->opened; }
@@ -324,7 +331,7 @@ CPoint HeadlessDisplay::GetPointerPosition() const { return state->pointer; }
 void HeadlessDisplay::SetPointerPosition(CPoint point) { MovePointer(point); }
 void HeadlessDisplay::ClipPointer(const CRect* rect) {
     state->pointerClip = rect ? std::optional(*rect) : std::nullopt;
-    if (rect && !rect->IsRectEmpty() && !rect->PtInRect(state->pointer)) MovePointer(state->pointer);
+    if (rect && !rect->PtInRect(state->pointer)) MovePointer(state->pointer);
 }
 
 uint64_t HeadlessDisplay::CreateSurface(const DisplaySurfaceOptions& options) {
@@ -348,7 +355,9 @@ void HeadlessDisplay::SetSurfaceIcon(uint64_t, const SkBitmap&) {}
 void HeadlessDisplay::SetSurfaceOwner(uint64_t surface, uint64_t owner) {
     if (Surface* found = state->Find(surface)) found->options.owner = owner;
 }
-void HeadlessDisplay::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) { state->order = topToBottom; }
+void HeadlessDisplay::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) {
+    state->order = topToBottom;
+}
 void HeadlessDisplay::ActivateSurface(uint64_t) {}
 void HeadlessDisplay::SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) {
     if (Surface* found = state->Find(surface)) {
@@ -373,7 +382,8 @@ void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, c
         SkIRect part = i.rect();
         if (!part.intersect(SkIRect::MakeSize(pixels.dimensions()))) continue;
         SkPixmap target;
-        if (found->pixels.pixmap().extractSubset(&target, part)) pixels.readPixels(target, part.left(), part.top());
+        if (found->pixels.pixmap().extractSubset(&target, part))
+            pixels.readPixels(target, part.left(), part.top());
     }
 }
 

@@ -4,12 +4,14 @@
 
 #include <SDL.h>
 
+#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <deque>
 #include <map>
 #include <unordered_map>
 
+#include "platform/display/x11.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 
@@ -20,44 +22,108 @@ namespace TmsDisplay {
 namespace {
 
 int ToVirtualKey(const SDL_Keysym& key) {
-    static const std::unordered_map<SDL_Keycode, int> keys = {
-        {SDLK_BACKSPACE, VK_BACK}, {SDLK_TAB, VK_TAB}, {SDLK_RETURN, VK_RETURN}, {SDLK_ESCAPE, VK_ESCAPE},
-        {SDLK_SPACE, VK_SPACE}, {SDLK_PAGEUP, VK_PRIOR}, {SDLK_PAGEDOWN, VK_NEXT}, {SDLK_END, VK_END},
-        {SDLK_HOME, VK_HOME}, {SDLK_LEFT, VK_LEFT}, {SDLK_UP, VK_UP}, {SDLK_RIGHT, VK_RIGHT}, {SDLK_DOWN, VK_DOWN},
-        {SDLK_INSERT, VK_INSERT}, {SDLK_DELETE, VK_DELETE}, {SDLK_LSHIFT, VK_LSHIFT}, {SDLK_RSHIFT, VK_RSHIFT},
-        {SDLK_LCTRL, VK_LCONTROL}, {SDLK_RCTRL, VK_RCONTROL}, {SDLK_LALT, VK_LMENU}, {SDLK_RALT, VK_RMENU},
-        {SDLK_LGUI, VK_LWIN}, {SDLK_RGUI, VK_RWIN}, {SDLK_APPLICATION, VK_APPS}, {SDLK_CAPSLOCK, VK_CAPITAL},
-        {SDLK_NUMLOCKCLEAR, VK_NUMLOCK}, {SDLK_SCROLLLOCK, VK_SCROLL}, {SDLK_PAUSE, VK_PAUSE},
-        {SDLK_PRINTSCREEN, VK_SNAPSHOT}, {SDLK_KP_MULTIPLY, VK_MULTIPLY}, {SDLK_KP_PLUS, VK_ADD},
-        {SDLK_KP_MINUS, VK_SUBTRACT}, {SDLK_KP_DIVIDE, VK_DIVIDE}, {SDLK_KP_ENTER, VK_RETURN},
-        {SDLK_SEMICOLON, VK_OEM_1}, {SDLK_EQUALS, VK_OEM_PLUS}, {SDLK_COMMA, VK_OEM_COMMA}, {SDLK_MINUS, VK_OEM_MINUS},
-        {SDLK_PERIOD, VK_OEM_PERIOD}, {SDLK_SLASH, VK_OEM_2}, {SDLK_BACKQUOTE, VK_OEM_3}, {SDLK_LEFTBRACKET, VK_OEM_4},
-        {SDLK_BACKSLASH, VK_OEM_5}, {SDLK_RIGHTBRACKET, VK_OEM_6}, {SDLK_QUOTE, VK_OEM_7}};
+    static const std::unordered_map<SDL_Keycode, int> keys = {{SDLK_BACKSPACE, VK_BACK},
+                                                              {SDLK_TAB, VK_TAB},
+                                                              {SDLK_RETURN, VK_RETURN},
+                                                              {SDLK_ESCAPE, VK_ESCAPE},
+                                                              {SDLK_SPACE, VK_SPACE},
+                                                              {SDLK_PAGEUP, VK_PRIOR},
+                                                              {SDLK_PAGEDOWN, VK_NEXT},
+                                                              {SDLK_END, VK_END},
+                                                              {SDLK_HOME, VK_HOME},
+                                                              {SDLK_LEFT, VK_LEFT},
+                                                              {SDLK_UP, VK_UP},
+                                                              {SDLK_RIGHT, VK_RIGHT},
+                                                              {SDLK_DOWN, VK_DOWN},
+                                                              {SDLK_INSERT, VK_INSERT},
+                                                              {SDLK_DELETE, VK_DELETE},
+                                                              {SDLK_LSHIFT, VK_LSHIFT},
+                                                              {SDLK_RSHIFT, VK_RSHIFT},
+                                                              {SDLK_LCTRL, VK_LCONTROL},
+                                                              {SDLK_RCTRL, VK_RCONTROL},
+                                                              {SDLK_LALT, VK_LMENU},
+                                                              {SDLK_RALT, VK_RMENU},
+                                                              {SDLK_LGUI, VK_LWIN},
+                                                              {SDLK_RGUI, VK_RWIN},
+                                                              {SDLK_APPLICATION, VK_APPS},
+                                                              {SDLK_CAPSLOCK, VK_CAPITAL},
+                                                              {SDLK_NUMLOCKCLEAR, VK_NUMLOCK},
+                                                              {SDLK_SCROLLLOCK, VK_SCROLL},
+                                                              {SDLK_PAUSE, VK_PAUSE},
+                                                              {SDLK_PRINTSCREEN, VK_SNAPSHOT},
+                                                              {SDLK_KP_MULTIPLY, VK_MULTIPLY},
+                                                              {SDLK_KP_PLUS, VK_ADD},
+                                                              {SDLK_KP_MINUS, VK_SUBTRACT},
+                                                              {SDLK_KP_DIVIDE, VK_DIVIDE},
+                                                              {SDLK_KP_ENTER, VK_RETURN},
+                                                              {SDLK_SEMICOLON, VK_OEM_1},
+                                                              {SDLK_EQUALS, VK_OEM_PLUS},
+                                                              {SDLK_PLUS, VK_OEM_PLUS},
+                                                              {SDLK_COMMA, VK_OEM_COMMA},
+                                                              {SDLK_MINUS, VK_OEM_MINUS},
+                                                              {SDLK_PERIOD, VK_OEM_PERIOD},
+                                                              {SDLK_SLASH, VK_OEM_2},
+                                                              {SDLK_BACKQUOTE, VK_OEM_3},
+                                                              {SDLK_LEFTBRACKET, VK_OEM_4},
+                                                              {SDLK_BACKSLASH, VK_OEM_5},
+                                                              {SDLK_RIGHTBRACKET, VK_OEM_6},
+                                                              {SDLK_QUOTE, VK_OEM_7}};
     const SDL_Keycode code = key.sym;
     if (code >= SDLK_a && code <= SDLK_z) return 'A' + (code - SDLK_a);
     if (code >= SDLK_0 && code <= SDLK_9) return '0' + (code - SDLK_0);
     if (code >= SDLK_F1 && code <= SDLK_F12) return VK_F1 + (code - SDLK_F1);
     if (code >= SDLK_F13 && code <= SDLK_F24) return VK_F13 + (code - SDLK_F13);
     const bool numbers = key.mod & KMOD_NUM;
-    constexpr int withoutNumLock[] = {VK_END, VK_DOWN, VK_NEXT, VK_LEFT, VK_CLEAR, VK_RIGHT, VK_HOME, VK_UP, VK_PRIOR};
+    constexpr int withoutNumLock[] = {VK_END,   VK_DOWN, VK_NEXT, VK_LEFT, VK_CLEAR,
+                                      VK_RIGHT, VK_HOME, VK_UP,   VK_PRIOR};
     if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
         return numbers ? VK_NUMPAD1 + (code - SDLK_KP_1) : withoutNumLock[code - SDLK_KP_1];
     if (code == SDLK_KP_0) return numbers ? VK_NUMPAD0 : VK_INSERT;
     if (code == SDLK_KP_PERIOD) return numbers ? VK_DECIMAL : VK_DELETE;
-    const auto found = keys.find(code);
-    return found == keys.end() ? 0 : found->second;
+    if (const auto found = keys.find(code); found != keys.end()) return found->second;
+
+    // Other alphabets, and digits that need Shift: the key's place counts, so that Ctrl+C works everywhere.
+    static const std::unordered_map<int, int> places = {{SDL_SCANCODE_0, '0'},
+                                                        {SDL_SCANCODE_GRAVE, VK_OEM_3},
+                                                        {SDL_SCANCODE_LEFTBRACKET, VK_OEM_4},
+                                                        {SDL_SCANCODE_RIGHTBRACKET, VK_OEM_6},
+                                                        {SDL_SCANCODE_BACKSLASH, VK_OEM_5},
+                                                        {SDL_SCANCODE_SEMICOLON, VK_OEM_1},
+                                                        {SDL_SCANCODE_APOSTROPHE, VK_OEM_7},
+                                                        {SDL_SCANCODE_NONUSBACKSLASH, VK_OEM_102}};
+    const int place = key.scancode;
+    if (place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z) return 'A' + (place - SDL_SCANCODE_A);
+    if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_9) return '1' + (place - SDL_SCANCODE_1);
+    const auto found = places.find(place);
+    return found == places.end() ? 0 : found->second;
 }
 
 SDL_SystemCursor ToSystemCursor(const std::wstring& name) {
     static const std::map<std::wstring, SDL_SystemCursor> cursors = {
-        {L"IDC_IBEAM", SDL_SYSTEM_CURSOR_IBEAM}, {L"IDC_WAIT", SDL_SYSTEM_CURSOR_WAIT},
-        {L"IDC_CROSS", SDL_SYSTEM_CURSOR_CROSSHAIR}, {L"IDC_SIZENWSE", SDL_SYSTEM_CURSOR_SIZENWSE},
-        {L"IDC_SIZENESW", SDL_SYSTEM_CURSOR_SIZENESW}, {L"IDC_SIZEWE", SDL_SYSTEM_CURSOR_SIZEWE},
-        {L"IDC_SIZENS", SDL_SYSTEM_CURSOR_SIZENS}, {L"IDC_SIZEALL", SDL_SYSTEM_CURSOR_SIZEALL},
-        {L"IDC_NO", SDL_SYSTEM_CURSOR_NO}, {L"IDC_HAND", SDL_SYSTEM_CURSOR_HAND},
+        {L"IDC_IBEAM", SDL_SYSTEM_CURSOR_IBEAM},
+        {L"IDC_WAIT", SDL_SYSTEM_CURSOR_WAIT},
+        {L"IDC_CROSS", SDL_SYSTEM_CURSOR_CROSSHAIR},
+        {L"IDC_SIZENWSE", SDL_SYSTEM_CURSOR_SIZENWSE},
+        {L"IDC_SIZENESW", SDL_SYSTEM_CURSOR_SIZENESW},
+        {L"IDC_SIZEWE", SDL_SYSTEM_CURSOR_SIZEWE},
+        {L"IDC_SIZENS", SDL_SYSTEM_CURSOR_SIZENS},
+        {L"IDC_SIZEALL", SDL_SYSTEM_CURSOR_SIZEALL},
+        {L"IDC_NO", SDL_SYSTEM_CURSOR_NO},
+        {L"IDC_HAND", SDL_SYSTEM_CURSOR_HAND},
         {L"IDC_APPSTARTING", SDL_SYSTEM_CURSOR_WAITARROW}};
     const auto found = cursors.find(name);
     return found == cursors.end() ? SDL_SYSTEM_CURSOR_ARROW : found->second;
+}
+
+// What monitors report about their size is no guide.
+int ReadDpi() { return std::clamp(AskDpi().value_or(96), 96, 384); }
+
+// SDL's own answer stands still while a button is held.
+CPoint ReadPointer() {
+    if (const auto point = AskPointerPosition()) return *point;
+    int x = 0, y = 0;
+    SDL_GetGlobalMouseState(&x, &y);
+    return {x, y};
 }
 
 constexpr const char* kTextTypes[] = {"text/plain;charset=utf-8", "text/plain", "UTF8_STRING"};
@@ -90,34 +156,30 @@ public:
         return false;
     }
     std::vector<DisplayMonitor> GetMonitors() const override {
-        std::vector<DisplayMonitor> monitors;
-        for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
-            SDL_Rect bounds, usable;
-            if (SDL_GetDisplayBounds(i, &bounds)) continue;
-            if (SDL_GetDisplayUsableBounds(i, &usable)) usable = bounds;
-            // Steps of a half: what monitors report about their size is not exact.
-            float dpi = 96;
-            if (SDL_GetDisplayDPI(i, &dpi, nullptr, nullptr)) dpi = 96;
-            const int rounded = std::clamp(static_cast<int>(dpi / 48 + 0.5f) * 48, 96, 384);
-            monitors.push_back({ToRect(bounds), ToRect(usable), rounded, i == 0, L"DISPLAY" + std::to_wstring(i + 1)});
-        }
+        // Asked for at every turn, and the server is slow to answer. It does not tell when a panel comes or
+        // goes.
+        if (monitors.empty() || GetTime() - monitorsRead > 2'000) ReadMonitors();
         return monitors;
     }
 
     uint64_t GetTime() const override { return SDL_GetTicks64() + 1; }
 
     bool WaitForEvent(std::optional<uint64_t> milliseconds) override {
-        if (!events.empty()) return true;
+        if (!events.empty() || std::exchange(woken, false)) return true;
         SDL_Event event;
-        const int found = milliseconds ? SDL_WaitEventTimeout(&event, static_cast<int>(std::min<uint64_t>(*milliseconds, 60'000)))
-                                       : SDL_WaitEvent(&event);
+        const int found =
+            milliseconds
+                ? SDL_WaitEventTimeout(&event, static_cast<int>(std::min<uint64_t>(*milliseconds, 60'000)))
+                : SDL_WaitEvent(&event);
         if (found) Translate(event);
+        woken = false;
         return found;
     }
     void Wake() override {
+        if (wakeSent.exchange(true)) return;
         SDL_Event event{};
         event.type = wakeEvent;
-        SDL_PushEvent(&event);
+        if (SDL_PushEvent(&event) != 1) wakeSent = false;
     }
 
     bool PeekEvent(DisplayEvent& event) override {
@@ -138,16 +200,15 @@ public:
         pointer = point;
     }
     void ClipPointer(const CRect* rect) override {
+        if (SDL_Window* const former = SDL_GetWindowFromID(std::exchange(clippedWindow, 0)))
+            SDL_SetWindowMouseRect(former, nullptr);
         SDL_Window* const window = SDL_GetMouseFocus();
-        if (!window) return;
-        if (!rect) {
-            SDL_SetWindowMouseRect(window, nullptr);
-            return;
-        }
+        if (!rect || !window) return;
         int x = 0, y = 0;
         SDL_GetWindowPosition(window, &x, &y);
         const SDL_Rect inside{rect->left - x, rect->top - y, rect->Width(), rect->Height()};
         SDL_SetWindowMouseRect(window, &inside);
+        clippedWindow = SDL_GetWindowID(window);
     }
 
     uint64_t CreateSurface(const DisplaySurfaceOptions& options) override {
@@ -167,7 +228,10 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         const CRect former = std::exchange(surface->options.rect, rect);
-        if (former.TopLeft() != rect.TopLeft()) SDL_SetWindowPosition(surface->window, rect.left, rect.top);
+        if (former.TopLeft() != rect.TopLeft()) {
+            SDL_SetWindowPosition(surface->window, rect.left, rect.top);
+            movedWhileHeld = SDL_GetMouseState(nullptr, nullptr) != 0;
+        }
         if (former.Size() != rect.Size())
             SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
     }
@@ -177,6 +241,7 @@ public:
         surface->visible = show;
         if (show) {
             SDL_SetHint(SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, surface->options.noActivate ? "1" : "0");
+            if (std::exchange(surface->minimized, false)) SDL_RestoreWindow(surface->window);
             SDL_ShowWindow(surface->window);
         } else {
             SDL_HideWindow(surface->window);
@@ -196,11 +261,10 @@ public:
         SDL_FreeSurface(picture);
     }
     void SetSurfaceOwner(uint64_t id, uint64_t owner) override {
-        Surface* const surface = Find(id);
-        const Surface* const above = Find(owner);
-        if (!surface) return;
-        surface->options.owner = owner;
-        if (above && !surface->options.popup) SDL_SetWindowModalFor(surface->window, above->window);
+        if (Surface* surface = Find(id)) {
+            surface->options.owner = owner;
+            KeepAboveOwner(*surface);
+        }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
         // Whole rows cannot be set: raise what is new on top.
@@ -212,7 +276,8 @@ public:
     }
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
-        if (surface && surface->visible && SDL_GetKeyboardFocus() != surface->window) SDL_RaiseWindow(surface->window);
+        if (surface && surface->visible && SDL_GetKeyboardFocus() != surface->window)
+            SDL_RaiseWindow(surface->window);
     }
     void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
         Surface* const surface = Find(id);
@@ -249,7 +314,8 @@ public:
             if (to.w > 0 && to.h > 0) changed.push_back(to);
         }
         SDL_FreeSurface(source);
-        if (!changed.empty()) SDL_UpdateWindowSurfaceRects(surface->window, changed.data(), static_cast<int>(changed.size()));
+        if (!changed.empty())
+            SDL_UpdateWindowSurfaceRects(surface->window, changed.data(), static_cast<int>(changed.size()));
         if (surface->colorKey) {
             surface->picture.allocPixels(pixels.info());
             pixels.readPixels(surface->picture.pixmap());
@@ -280,8 +346,8 @@ public:
     void SetTextInputArea(uint64_t id, const CRect* rect) override {
         const Surface* const surface = Find(id);
         if (!rect || !surface) return;
-        const SDL_Rect area{rect->left - surface->options.rect.left, rect->top - surface->options.rect.top, rect->Width(),
-                            rect->Height()};
+        const SDL_Rect area{rect->left - surface->options.rect.left, rect->top - surface->options.rect.top,
+                            rect->Width(), rect->Height()};
         SDL_SetTextInputRect(&area);
     }
 
@@ -317,13 +383,26 @@ public:
     DisplayEvent dropped{.type = DisplayEvent::Dropped};  // collected until it is complete
 
 private:
+    void ReadMonitors() const {
+        monitorsRead = GetTime();
+        monitors.clear();
+        for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
+            SDL_Rect bounds, usable;
+            if (SDL_GetDisplayBounds(i, &bounds)) continue;
+            if (SDL_GetDisplayUsableBounds(i, &usable)) usable = bounds;
+            monitors.push_back(
+                {ToRect(bounds), ToRect(usable), dpi, i == 0, L"DISPLAY" + std::to_wstring(i + 1)});
+        }
+    }
+
     static CRect ToRect(const SDL_Rect& r) { return CRect(r.x, r.y, r.x + r.w, r.y + r.h); }
     static bool IsText(const std::string& type) {
         return std::find(std::begin(kTextTypes), std::end(kTextTypes), type) != std::end(kTextTypes);
     }
     static SDL_Surface* WrapPixels(const SkBitmap& pixels) {
         return SDL_CreateRGBSurfaceWithFormatFrom(pixels.getPixels(), pixels.width(), pixels.height(), 32,
-                                                  static_cast<int>(pixels.rowBytes()), SDL_PIXELFORMAT_ARGB8888);
+                                                  static_cast<int>(pixels.rowBytes()),
+                                                  SDL_PIXELFORMAT_ARGB8888);
     }
 
     std::string TakeClipboardText() const {
@@ -343,8 +422,10 @@ private:
     void MakeWindow(uint64_t id, Surface& surface) {
         const auto& options = surface.options;
         uint32_t flags = SDL_WINDOW_HIDDEN | SDL_WINDOW_BORDERLESS;
-        if (options.popup) flags |= options.noActivate ? SDL_WINDOW_TOOLTIP : SDL_WINDOW_POPUP_MENU;
-        else if (options.tool) flags |= SDL_WINDOW_UTILITY;
+        if (options.popup)
+            flags |= options.noActivate ? SDL_WINDOW_TOOLTIP : SDL_WINDOW_POPUP_MENU;
+        else if (options.tool)
+            flags |= SDL_WINDOW_UTILITY;
         if (options.topMost) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
         const std::string title = ToUtf8(options.title);
         const int width = std::max(1, options.rect.Width()), height = std::max(1, options.rect.Height());
@@ -353,10 +434,21 @@ private:
                                                     static_cast<unsigned>(height), flags);
             if (surface.window) SDL_SetWindowPosition(surface.window, options.rect.left, options.rect.top);
         } else {
-            surface.window = SDL_CreateWindow(title.c_str(), options.rect.left, options.rect.top, width, height, flags);
+            surface.window =
+                SDL_CreateWindow(title.c_str(), options.rect.left, options.rect.top, width, height, flags);
         }
-        if (surface.window) ids[SDL_GetWindowID(surface.window)] = id;
-        else std::fprintf(stderr, "No window: %s\n", SDL_GetError());
+        if (!surface.window) {
+            std::fprintf(stderr, "No window: %s\n", SDL_GetError());
+            return;
+        }
+        ids[SDL_GetWindowID(surface.window)] = id;
+        KeepAboveOwner(surface);
+    }
+
+    void KeepAboveOwner(const Surface& surface) {
+        const Surface* const owner = Find(surface.options.owner);
+        if (owner && owner->window && !surface.options.popup)
+            SDL_SetWindowModalFor(surface.window, owner->window);
     }
 
     // Only windows made for it can have a shape.
@@ -371,12 +463,14 @@ private:
     }
 
     void ApplyShape(const Surface& surface) {
-        const int width = std::max(1, surface.options.rect.Width()), height = std::max(1, surface.options.rect.Height());
+        const int width = std::max(1, surface.options.rect.Width()),
+                  height = std::max(1, surface.options.rect.Height());
         SkBitmap mask;
         mask.allocN32Pixels(width, height);
         mask.eraseColor(surface.shape ? SK_ColorTRANSPARENT : SK_ColorWHITE);
         if (surface.shape)
-            for (SkRegion::Iterator i(*surface.shape); !i.done(); i.next()) mask.erase(SK_ColorWHITE, i.rect());
+            for (SkRegion::Iterator i(*surface.shape); !i.done(); i.next())
+                mask.erase(SK_ColorWHITE, i.rect());
         if (surface.colorKey && surface.picture.dimensions() == mask.dimensions()) {
             const uint32_t key = 0xFF000000 | *surface.colorKey;
             for (int y = 0; y < height; ++y)
@@ -401,8 +495,18 @@ private:
         return found == ids.end() ? 0 : found->second;
     }
     CPoint ToDesktop(uint32_t windowId, int x, int y) {
+        if (movedWhileHeld)
+            return ReadPointer();  // the event may still count from where the window stood before
         const Surface* const surface = Find(ToId(windowId));
         return surface ? surface->options.rect.TopLeft() + CSize(x, y) : CPoint(x, y);
+    }
+
+    // Whether the right Alt key chose the character, as it does on many keyboards. Programs know that as
+    // Ctrl+Alt; Alt alone would make a shortcut of it.
+    static bool IsThirdLevel(const SDL_Keysym& key, const std::wstring& text) {
+        if (!(key.mod & KMOD_RALT) || key.mod & (KMOD_LALT | KMOD_CTRL) || text.size() != 1) return false;
+        if (key.sym & SDLK_SCANCODE_MASK || (key.mod & KMOD_SHIFT && text[0] < 0x80)) return false;
+        return std::towlower(static_cast<wint_t>(text[0])) != static_cast<wint_t>(key.sym);
     }
 
     void Pump() {
@@ -417,7 +521,9 @@ private:
         switch (event.type) {
             case SDL_MOUSEMOTION: {
                 pointer = ToDesktop(event.motion.windowID, event.motion.x, event.motion.y);
-                DisplayEvent moved{.type = DisplayEvent::PointerMove, .surface = ToId(event.motion.windowID), .point = pointer};
+                DisplayEvent moved{.type = DisplayEvent::PointerMove,
+                                   .surface = ToId(event.motion.windowID),
+                                   .point = pointer};
                 moved.pointerType = event.motion.which == SDL_TOUCH_MOUSEID ? 1 : 0;
                 Put(moved);
                 break;
@@ -426,8 +532,10 @@ private:
             case SDL_MOUSEBUTTONUP: {
                 constexpr int buttons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
                 if (event.button.button > 3) break;
+                if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = false;
                 pointer = ToDesktop(event.button.windowID, event.button.x, event.button.y);
-                Put({.type = event.type == SDL_MOUSEBUTTONDOWN ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp,
+                Put({.type = event.type == SDL_MOUSEBUTTONDOWN ? DisplayEvent::ButtonDown
+                                                               : DisplayEvent::ButtonUp,
                      .surface = ToId(event.button.windowID),
                      .point = pointer,
                      .button = buttons[event.button.button],
@@ -448,9 +556,14 @@ private:
                                   .repeat = event.key.repeat != 0};
                 // The text it typed stands right behind it.
                 SDL_Event next;
-                if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 && next.type == SDL_TEXTINPUT) {
+                if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
+                    next.type == SDL_TEXTINPUT) {
                     SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
                     down.text = FromUtf8(next.text.text);
+                }
+                if (!altGraph && IsThirdLevel(event.key.keysym, down.text)) {
+                    altGraph = true;
+                    Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
                 }
                 Put(down);
                 break;
@@ -459,11 +572,19 @@ private:
                 Put({.type = DisplayEvent::KeyUp,
                      .surface = ToId(event.key.windowID),
                      .key = ToVirtualKey(event.key.keysym)});
+                if (event.key.keysym.sym == SDLK_RALT && std::exchange(altGraph, false))
+                    Put({.type = DisplayEvent::KeyUp,
+                         .surface = ToId(event.key.windowID),
+                         .key = VK_LCONTROL});
                 break;
             case SDL_TEXTINPUT:
-                Put({.type = DisplayEvent::Text, .surface = ToId(event.text.windowID), .text = FromUtf8(event.text.text)});
+                Put({.type = DisplayEvent::Text,
+                     .surface = ToId(event.text.windowID),
+                     .text = FromUtf8(event.text.text)});
                 break;
-            case SDL_CLIPBOARDUPDATE: Put({.type = DisplayEvent::ClipboardChanged}); break;
+            case SDL_CLIPBOARDUPDATE:
+                Put({.type = DisplayEvent::ClipboardChanged});
+                break;
             case SDL_DROPFILE:
                 dropped.files.push_back(FromUtf8(event.drop.file));
                 SDL_free(event.drop.file);
@@ -473,20 +594,27 @@ private:
                 SDL_free(event.drop.file);
                 break;
             case SDL_DROPCOMPLETE: {
-                int x = 0, y = 0;
-                SDL_GetGlobalMouseState(&x, &y);
                 dropped.surface = ToId(event.drop.windowID);
-                dropped.point = CPoint(x, y);
+                dropped.point = ReadPointer();
                 Put(std::exchange(dropped, {.type = DisplayEvent::Dropped}));
                 break;
             }
-            case SDL_DISPLAYEVENT: Put({.type = DisplayEvent::MonitorsChanged}); break;
-            case SDL_QUIT:
-                // Also comes when the last window was closed, which is for the application to decide.
-                if (surfaces.size() > 1) Put({.type = DisplayEvent::Quit});
+            case SDL_DISPLAYEVENT:
+                dpi = ReadDpi();
+                ReadMonitors();
+                Put({.type = DisplayEvent::MonitorsChanged});
                 break;
-            case SDL_WINDOWEVENT: TranslateWindowEvent(event.window); break;
-            default: break;
+            case SDL_QUIT:
+                Put({.type = DisplayEvent::Quit});
+                break;
+            case SDL_WINDOWEVENT:
+                TranslateWindowEvent(event.window);
+                break;
+            default:
+                if (event.type != wakeEvent) break;
+                wakeSent = false;
+                woken = true;
+                break;
         }
     }
 
@@ -495,11 +623,22 @@ private:
         Surface* const surface = Find(id);
         if (!surface) return;
         switch (event.event) {
-            case SDL_WINDOWEVENT_EXPOSED: Put({.type = DisplayEvent::Exposed, .surface = id}); break;
-            case SDL_WINDOWEVENT_LEAVE: Put({.type = DisplayEvent::PointerLeave, .surface = id, .point = pointer}); break;
-            case SDL_WINDOWEVENT_CLOSE: Put({.type = DisplayEvent::CloseRequest, .surface = id}); break;
-            case SDL_WINDOWEVENT_FOCUS_GAINED: Put({.type = DisplayEvent::Activate, .surface = id}); break;
-            case SDL_WINDOWEVENT_FOCUS_LOST: lostFocus = true; break;
+            case SDL_WINDOWEVENT_EXPOSED:
+                Put({.type = DisplayEvent::Exposed, .surface = id});
+                break;
+            case SDL_WINDOWEVENT_LEAVE:
+                pointer = ReadPointer();
+                Put({.type = DisplayEvent::PointerLeave, .surface = id, .point = pointer});
+                break;
+            case SDL_WINDOWEVENT_CLOSE:
+                Put({.type = DisplayEvent::CloseRequest, .surface = id});
+                break;
+            case SDL_WINDOWEVENT_FOCUS_GAINED:
+                Put({.type = DisplayEvent::Activate, .surface = id});
+                break;
+            case SDL_WINDOWEVENT_FOCUS_LOST:
+                lostFocus = true;
+                break;
             case SDL_WINDOWEVENT_MOVED:
             case SDL_WINDOWEVENT_SIZE_CHANGED: {
                 CRect rect;
@@ -512,7 +651,8 @@ private:
                 Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect});
                 break;
             }
-            default: break;
+            default:
+                break;
         }
     }
 
@@ -521,8 +661,16 @@ private:
     uint64_t lastSurface = 0;
     uint64_t top = 0;
     std::deque<DisplayEvent> events;
-    CPoint pointer{-1, -1};
+    CPoint pointer = ReadPointer();
+    bool movedWhileHeld = false;  // a window, since a mouse button went down
+    bool altGraph = false;        // the right Alt key counts as Ctrl+Alt until it is released
     bool lostFocus = false;
+    uint32_t clippedWindow = 0;
+    bool woken = false;
+    std::atomic<bool> wakeSent = false;
+    int dpi = ReadDpi();
+    mutable std::vector<DisplayMonitor> monitors;
+    mutable uint64_t monitorsRead = 0;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
     SDL_Cursor* ownCursor = nullptr;
     std::vector<std::pair<std::string, std::string>> clipboard;
@@ -536,6 +684,7 @@ std::unique_ptr<IDisplay> OpenScreen() {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetMainReady();
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS)) return nullptr;
     const std::string driver = SDL_GetCurrentVideoDriver();
@@ -543,6 +692,7 @@ std::unique_ptr<IDisplay> OpenScreen() {
         SDL_Quit();
         return nullptr;
     }
+    SurviveLateRequests();
     SDL_StartTextInput();
     return std::make_unique<Screen>();
 }

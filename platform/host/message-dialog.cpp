@@ -30,7 +30,7 @@ constexpr std::span<const Button> sets[] = {okOnly, okCancel,    abortRetryIgnor
                                             yesNo,  retryCancel, cancelTryContinue};
 
 // In units of 96 an inch
-constexpr int kMargin = 16, kGap = 12, kIconSize = 32, kTextWidth = 380, kButtonHeight = 24, kButtonGap = 8;
+constexpr int kMargin = 16, kGap = 12, kIconSize = 32, kTextWidth = 380, kButtonWidth = 75, kButtonHeight = 24, kButtonGap = 8;
 
 const wchar_t* IconOf(unsigned icon) {
     switch (icon) {
@@ -106,7 +106,10 @@ void MessageDialog::MakeButtons() {
 CSize MessageDialog::Arrange() {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
     const int margin = metrics.ScaleH(kMargin), gap = metrics.ScaleH(kGap), buttonGap = metrics.ScaleH(kButtonGap);
-    const int buttonWidth = Glazier::EditControlProps::GetStandardButtonWidth(metrics);
+    int buttonWidth = metrics.ScaleH(kButtonWidth);
+    for (const CButton& button : buttons)
+        buttonWidth = std::max<int>(
+            buttonWidth, metrics.TextExtent(button.GetWindowText(), Glazier::Font_Default).cx + 2 * buttonGap);
     const int buttonHeight = metrics.ScaleV(kButtonHeight);
     const int buttonsWidth = static_cast<int>(buttons.size()) * (buttonWidth + buttonGap) - buttonGap;
 

@@ -54,6 +54,8 @@ WorkspaceFile::WorkspaceFile(const Str& path) : path(path) {
     }
 }
 
+bool WorkspaceFile::LoadFile(WXmlDoc& doc) const { return Open(path, doc); }
+
 bool WorkspaceFile::LoadUIConfigIntoXML(WXmlDoc& doc) const {
     if (!SystemIO::File::Exists(path)) return false;
     const Lock lock(*this);

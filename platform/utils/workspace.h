@@ -32,6 +32,7 @@ public:
     bool LoadUIConfigIntoXML(
         WXmlDoc& doc) const;  // false: it holds none; one that cannot be read throws a text
     bool SaveUIConfigFromXML(const WXmlDoc& doc) const;
+    bool LoadFile(WXmlDoc& doc) const;  // all of it; answers and throws likewise
 
 private:
     TmsStringT<wchar_t> path;

@@ -10,6 +10,7 @@ public:
 
     IDataContext* context = nullptr;
     ICmnUI_Unknown* userInterfaceMgr = nullptr;
+    WCmnUI_BarDataMgr* bars = nullptr;
     CWnd* frame = nullptr;
 
     CWnd* GetFrameWnd() override { return frame; }
@@ -45,7 +46,7 @@ public:
     Str GetIniFile() override { return {}; }
     IRecentFilesList* GetRecentFileList() override { return nullptr; }
 
-    WCmnUI_BarDataMgr* GetBarDataMgr() override { return nullptr; }
+    WCmnUI_BarDataMgr* GetBarDataMgr() override { return bars; }
     WCmnUI_FrameWorkMgrPriv* GetFrameWorkMgrPriv() override { return nullptr; }
     IExtensionXsltApplier* GetExtensionXsltApplier() override { return nullptr; }
     void StartupFinished() override {}
@@ -67,7 +68,7 @@ public:
     IDataSource* GetUserUIConfigDS() override { return nullptr; }
     IWorkspaceManagerCore* GetWorkspaceManagerCore() override { return nullptr; }
     IWorkspaceManager* GetWorkspaceManager() override { return nullptr; }
-    bool ModifyWorkspace(std::span<const Str>, std::span<const Str>, bool) override { return false; }
+    bool ModifyWorkspace(std::span<const TmsUtils::NamedStream>, std::span<const TmsUtils::NamedStream>, bool) override { return false; }
     void NewWorkSpace(CWnd*) override {}
     int VerifyTMWSAppInfo(const WorkspaceFileExportSettings&) override { return 0; }
     int InitXmlUI(int) override { return 0; }

@@ -3,6 +3,9 @@
 #include "platform/glazier.h"
 #include "platform/host.h"
 #include "platform/host/message-dialog.h"
+#include "platform/host/workspaces.h"
+#include "platform/xml.h"
+#include "tests/support/folder.h"
 
 #include <gtest/gtest.h>
 
@@ -62,6 +65,91 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
 TEST(ComponentTest, KnowsItsMainThread) {
     EXPECT_TRUE(TmsComponent::IsOnMainThread());
     std::thread([] { EXPECT_FALSE(TmsComponent::IsOnMainThread()); }).join();
+}
+
+class WorkspacesTest : public testing::Test {
+protected:
+    WorkspacesTest() { setenv("TMS_PROFILE_DIR", profile.Path("").c_str(), 1); }
+    ~WorkspacesTest() override { unsetenv("TMS_PROFILE_DIR"); }
+
+    static TmsUtils::MultiLanguageString Text(const wchar_t* text) {
+        TmsUtils::MultiLanguageString texts;
+        texts.SetLangString(L"EN", text);
+        return texts;
+    }
+    static std::vector<std::wstring> Names(IWorkspaceManager& manager) {
+        std::vector<std::wstring> names;
+        for (const WorkspaceFile& file : manager.GetWorkspaceFiles()) names.push_back(file.name.ToStdString());
+        return names;
+    }
+
+    TestFolder profile;
+};
+
+TEST_F(WorkspacesTest, AreMadeSwitchedAndFoundAgain) {
+    using Names_ = std::vector<std::wstring>;
+    int switches = 0;
+    {
+        WorkspaceManager manager({.onSwitched = [&] { ++switches; }});
+        EXPECT_EQ(Names(manager), Names_{L"Default"});
+        WXmlDoc user;
+        EXPECT_FALSE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));
+        user.LoadFromString(L"<uiConfig a='1'/>");
+        EXPECT_TRUE(manager.GetCurrentWorkspaceFile().SaveUIConfigFromXML(user));
+
+        EXPECT_EQ(manager.CreateWorkspace(L"Mine", L"Default", Text(L"My own"), Text(L"For drawing")), 0);
+        for (const wchar_t* const refused : {L"Mine", L"", L"_x", L"a/b", L"..", L" x"})
+            EXPECT_NE(manager.CreateWorkspace(refused, L"Default", {}, {}), 0) << refused;
+        EXPECT_NE(manager.CreateWorkspace(L"Other", L"None", {}, {}), 0);
+        EXPECT_NE(manager.SwitchTo(L"None", 1, 1), 0);
+        EXPECT_EQ(manager.SwitchTo(L"Mine", 1, 1), 0);
+        EXPECT_EQ(switches, 1);
+    }
+    WorkspaceManager manager;
+    EXPECT_EQ(manager.GetCurrent(), L"Mine");
+    EXPECT_EQ(Names(manager), (Names_{L"Default", L"Mine"}));
+    EXPECT_EQ(manager.GetWorkspaceDisplayName(L"Mine"), L"My own");
+    EXPECT_EQ(manager.GetDescription(L"Mine"), L"For drawing");
+    TmsStringT<wchar_t> name;
+    EXPECT_TRUE(manager.GetWorkspaceNameFromDisplayName(L"My own", name));
+    EXPECT_EQ(name, L"Mine");
+    WXmlDoc user;
+    EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // the base's
+    EXPECT_EQ(manager.GetCurrentWorkspaceFile().basedOn, std::vector<TmsStringT<wchar_t>>{L"Default"});
+}
+
+TEST_F(WorkspacesTest, ExportCarriesSettingsIconsAndTheApplicationsPart) {
+    WorkspaceManager manager;
+    const std::string icon("\0\0\1\0\1\0rest", 10);
+    TmsKernel::ReplaceFile(profile.Wide("a.ico"), icon);
+    TmsKernel::ReplaceFile(profile.Wide("b.ico"), "no icon");
+    EXPECT_TRUE(manager.StoreIcon(profile.Wide("b.ico")).IsEmpty());
+    const auto id = manager.StoreIcon(profile.Wide("a.ico"));
+    ASSERT_FALSE(id.IsEmpty());
+
+    WorkspaceFileExportSettings settings{.applicationName = L"App", .version = L"22", .layout = true};
+    settings.toolbars = {{true, L"guid", L"Tools & more"}};
+    settings.flyoutBars = {{L"fly", L"menu"}};
+    const TmsStringT<wchar_t> exported = profile.Wide("out.tmws");
+    ASSERT_EQ(manager.Export(exported, settings), 0);
+    EXPECT_EQ(manager.ReadExportSettings(manager.GetCurrentWorkspaceFile().GetPath(), settings), 1);
+
+    ASSERT_EQ(manager.CreateWorkspace(L"Empty", L"", {}, {}), 0);
+    ASSERT_EQ(manager.SwitchTo(L"Empty", 1, 1), 0);
+    WorkspaceFileExportSettings read;
+    ASSERT_EQ(manager.ReadExportSettings(exported, read), 0);
+    EXPECT_TRUE(read.layout && !read.shortcutKeys);
+    ASSERT_EQ(read.toolbars.size(), 1u);
+    EXPECT_EQ(read.toolbars[0].caption, L"Tools & more");
+    EXPECT_EQ(read.flyoutBars, settings.flyoutBars);
+
+    manager.TakeOver(WorkspaceFile(exported));
+    manager.TakeOver(WorkspaceFile(exported));
+    const auto icons = manager.GetIcons();
+    ASSERT_EQ(icons.size(), 1u);
+    EXPECT_EQ(icons[0].first, id);
+    EXPECT_EQ(TmsKernel::ReadFile(icons[0].second.AsView()), icon);
+    EXPECT_EQ(manager.ImportApplicationPart(exported), 1);
 }
 
 }  // namespace

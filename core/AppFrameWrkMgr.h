@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/FrameWrkMgr.h"
+
+// The manager of an application that the start-up driver runs.
+class WAppFrameWrkMgr : public WCmnUI_FrameWrkMgr {
+public:
+    using WCmnUI_FrameWrkMgr::WCmnUI_FrameWrkMgr;
+    void ShowCommandPrompt(int commandId) override { promptedCommand = commandId; }
+
+private:
+    int promptedCommand = 0;
+};

@@ -1,0 +1,295 @@
+#include "core/AppFramework.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <future>
+
+#include "binding/IDataContext.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/AppFrameWrkMgr.h"
+#include "core/Application.h"
+#include "core/DataboundAppHost.h"
+#include "core/ExtensionXsltApplier.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/Module.h"
+#include "core/RegistryIoPolicy.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/host.h"
+#include "platform/resources.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using ExtensionManager = std::shared_ptr<TmsComponent::IExtensionManager>;
+
+constexpr const wchar_t* frameworkVersion = L"22";
+constexpr int keyAndCommandManagers = 0x452;
+
+bool isSingleDocumentMode = false;
+
+const TmsUtl::StartupHook startupHook({nullptr, [](void*) {
+                                           AppFramework();
+                                           return true;
+                                       }});
+
+ExtensionManager FindExtensionManager() {
+    ITamsoCmn_App* app = TmsUtils::AppUtils::CanLoadBinariesOutsideInstallFolder() ? TmsComponent::GetAppInterface() : nullptr;
+    TmsUtils::Any service;
+    return app && app->QueryService(kExtensionServiceId, service) ? service.Get<ExtensionManager>() : ExtensionManager();
+}
+
+// Says which add-ons could not be loaded.
+void ReportExtensionErrors(TmsComponent::IExtensionManager& extensions) {
+    std::vector<Str> names;
+    Str message;
+    bool hasErrors = false;
+    extensions.QueryErrors([&](std::span<const TmsComponent::IExtensionManager::ErrorSource> sources, const Str& text) {
+        hasErrors = !sources.empty();
+        for (const auto& source : sources)
+            if (const Str name = source.name.value_or(Str()); !name.IsEmpty()) names.push_back(name);
+        message = text;
+    });
+    extensions.AcknowledgeErrors();
+    if (!hasErrors) return;
+    const Str line = Framework::Resources::GetString(L"44eadabd-cd74-475e-b26e-b06f2e5b563c");
+    Str text;
+    if (names.empty()) text = Str::FormatMessage(line) + L"\n";
+    for (const Str& name : names) text += Str::FormatMessage(line, name) + L"\n";
+    text += Str::FormatMessage(Framework::Resources::GetString(L"a64fcb5d-efeb-4e33-a7e0-4c3feb3dbd5e"), message);
+    TmsComponent::MessageMgr::ShowError(text);
+}
+
+struct ErrorReport {
+    TmsComponent::IExtensionManager* extensions;
+    static bool Run(void* self) {
+        ReportExtensionErrors(*static_cast<ErrorReport*>(self)->extensions);
+        return true;
+    }
+};
+
+// Fetches what the record of used settings needs, in the background.
+std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
+    using Framework::Tracking::TrackingSystem;
+    if (!TmsUtl::IsUserAllowedToUseInternet()) return std::async(std::launch::deferred, [] {});
+    return std::async(std::launch::async, [&uiManager, language = IGLB_UILanguage::GetInst().GetLanguageName()] {
+        try {
+            TmsWeb::DownloadManager::GetFile(
+                TrackingSystem::GetActivityTransformDataUrl(Str(frameworkVersion) + L".1", language, L"0"),
+                TrackingSystem::GetActivityTransformDataFile());
+            uiManager.InvokeOnUIThread({nullptr, [](void*) {
+                                            TrackingSystem::UpdateActivityTransforms();
+                                            return true;
+                                        }});
+        } catch (...) {  // there is another start
+        }
+    });
+}
+
+void SetRegistryRoot(TmsPref::GenericPrefs& store, const Str& root) {
+    store.SetMainPolicy(std::make_unique<TmsPref::RegistryIoPolicy>(root));
+}
+
+// One run of the application, from the first resource to the exit code.
+class Run {
+public:
+    Run(const DATABOUNDAPP_INITDATA& data, WApplication& application) : data(data), application(application) {}
+    ~Run();
+
+    void OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box, TmsPref::GenericPrefs& machine);
+    int Start();
+
+private:
+    Str GetAppKey() const;
+    void MakeManager();
+    bool BuildFrame();
+    void FinishStart();
+    int RunLoop();
+    void Close(bool hasRun);
+
+    WUserInterfaceMgr& UIMgr() const { return *manager->GetFrameWorkMgrPriv()->GetUIMgr(); }
+
+    const DATABOUNDAPP_INITDATA& data;
+    WApplication& application;
+    WBoxID boxId;
+    std::unique_ptr<WAppFrameWrkMgr> manager;
+    WMainFrame* frame = nullptr;
+    std::future<void> tracking;
+};
+
+Str Run::GetAppKey() const {
+    Str key;
+    data.host->GetAppInfo()->GetAppKey(key);
+    return key;
+}
+
+void Run::OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box, TmsPref::GenericPrefs& machine) {
+    boxId.Read();
+    const Str product = WBoxID::GetProductRegistryKey();
+    SetRegistryRoot(app, Str::Format(L"HKEY_CURRENT_USER\\%s\\%s\\Application Preferences", product, GetAppKey()));
+    CAppPrefManager::GetInstance().OnInitInstance(app);
+    SetRegistryRoot(box, Str::Format(L"HKEY_CURRENT_USER\\%s\\Box Preferences", product));
+    CBoxPrefManager::GetInstance().OnInitInstance(box);
+    SetRegistryRoot(machine, Str::Format(L"HKEY_LOCAL_MACHINE\\%s", product));
+    CLocalMachinePrefManager::GetInstance().OnInitInstance(machine);
+}
+
+void Run::MakeManager() {
+    CMNUI_FRMWK_INITDATA init;
+    init.workspaceManager = data.workspaceManager;
+    init.configDir = GetUserProfileWorkspaceDir();
+    init.appName = data.applicationName;
+    init.configFilePrefix = GetAppKey();
+    init.frameworkName = data.applicationName;
+    init.frameworkVersion = frameworkVersion;
+    manager = std::make_unique<WAppFrameWrkMgr>(nullptr);
+    manager->InitializeFrmWk(init);
+    manager->SetAvailableFeatures(static_cast<CMNUI_FRAMEWRK_TYPE>(keyAndCommandManagers));
+    manager->InitXmlUI(0);
+}
+
+bool Run::BuildFrame() {
+    UIMgr().SetCloseQuery(data.closeQuery);
+    manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
+    const WXmlNode node = manager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"/uiConfig/frame");
+    if (!node.IsValid()) return false;
+    frame = UIMgr().CreateMainFrame(node, manager->GetDataContext(), &application, ApplicationInfo::AppStartup().runsEmbedded);
+    return frame != nullptr;
+}
+
+void Run::FinishStart() {
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnAppStartupFinished");
+    data.host->GetStartupNotice()->Done();
+    application.GetPlatformApplication()->AttachHost();
+    if (TmsUtils::AppUtils::CanLoadBinariesOutsideInstallFolder()) {
+        if (IExtensionXsltApplier* applier = manager->GetExtensionXsltApplier()) {
+            applier->Cancel();
+            applier->Wait();
+            applier->Start();
+        }
+        if (const ExtensionManager extensions = FindExtensionManager()) {
+            extensions->PostStartA();
+            extensions->SetErrorCallback([uiManager = &UIMgr(), weak = std::weak_ptr(extensions)] {
+                const ExtensionManager alive = weak.lock();
+                ErrorReport report{alive.get()};
+                if (alive) uiManager->InvokeOnUIThread({&report, &ErrorReport::Run});
+            });
+            extensions->PostStartB();
+        }
+    }
+    UIMgr().MarkUIReady();
+}
+
+int Run::Start() {
+    MakeManager();
+    if (!BuildFrame()) return 1;
+    tracking = StartTrackingDownload(UIMgr());
+    if (const ExtensionManager extensions = FindExtensionManager()) {
+        extensions->StartA();
+        extensions->StartB();
+        IAppEventBroadcaster::GetInstance().NotifyListeners(L"ExtMgrStarted");
+    }
+    manager->Load(frame);
+    FinishStart();
+    const bool runs = manager->IsOnStartupEventSuccessful() != 0;
+    const int exitCode = runs ? application.GetPlatformApplication()->Run() : -1;
+    Close(runs);
+    return exitCode;
+}
+
+void Run::Close(bool hasRun) {
+    constexpr auto allFeatures = static_cast<CMNUI_FRAMEWRK_TYPE>(-1);
+    if (const ExtensionManager extensions = FindExtensionManager()) extensions->Stop();
+    manager->PreShutDown(allFeatures);
+    // Floating frames are remembered where they are now.
+    frame->Walk([](IElement* element) {
+        element->SaveUserState();
+        return true;
+    });
+    UIMgr().CloseAllFrames();
+    if (hasRun && data.onIdle) data.onIdle(0);
+    UIMgr().MarkShuttingDown();
+    if (tracking.valid() && tracking.wait_for(std::chrono::minutes(1)) == std::future_status::timeout) {
+        manager->GetFrameWorkMgrPriv()->GetUserUIConfig().Save();
+        std::exit(-1);
+    }
+    WTimer::GlobalTimerShutdownTime();
+    manager->GetDataContext()->RemoveDataSource(CAppPrefManager::GetInstance().GetDataSource());
+    manager->ShutDown(allFeatures);
+}
+
+Run::~Run() {
+    CAppPrefManager::GetInstance().OnExitInstance();
+    CBoxPrefManager::GetInstance().OnExitInstance();
+    if (manager) manager->GetFrameWorkMgrPriv()->GetUserUIConfig().Save();
+    manager.reset();
+    IDataSourceRegistrar::GetInstance().OnApplicationEnd();
+}
+
+}  // namespace
+
+WCmnUI_AppFramework& AppFramework() {
+    static WCmnUI_AppFramework framework;
+    return framework;
+}
+IAppFramework& IAppFramework::GetInstance() { return AppFramework(); }
+
+WCmnUI_AppFramework::WCmnUI_AppFramework() {
+    for (TmsPref::GenericPrefs* store : {&appPrefs, &boxPrefs, &localMachinePrefs}) {
+        store->SetMainPolicy(std::make_unique<TmsPref::NullIoPolicy>());
+        store->SetDefaultsPolicy(std::make_unique<TmsPref::NullIoPolicy>());
+    }
+}
+WCmnUI_AppFramework::~WCmnUI_AppFramework() = default;
+
+bool WCmnUI_AppFramework::IsSingleDocumentMode() { return isSingleDocumentMode; }
+void WCmnUI_AppFramework::SetSingleDocumentMode(bool single) { isSingleDocumentMode = single; }
+
+void WCmnUI_AppFramework::BindingEngineDispatch(TmsUtils::Delegate<void()> call) {
+    bindingEngine.Dispatch(call, Framework::Timer);
+}
+
+void WCmnUI_AppFramework::ResetCloseAppFlag() { closeRequested = false; }
+
+void WCmnUI_AppFramework::PushFrameworkManager(ICmnUI_FrameWrkMgr& manager) { managers.push_back(&manager); }
+
+void WCmnUI_AppFramework::RemoveFrameworkManager(ICmnUI_FrameWrkMgr& manager) {
+    if (const auto found = std::find(managers.begin(), managers.end(), &manager); found != managers.end()) managers.erase(found);
+}
+
+bool WCmnUI_AppFramework::RunMessageLoop(bool argument) {
+    return !application || application->GetPlatformApplication()->RunMessageLoop(argument);
+}
+
+void WCmnUI_AppFramework::ExitApp() {
+    if (application) application->GetPlatformApplication()->PostClose();
+}
+
+int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
+    DllInitLangRes();
+    data.host->GetStartupNotice()->ShowText(
+        Framework::Resources::GetString(L"2806c955-734b-4030-ad4e-3bdc70b5e2e2").c_str());
+    SetSingleDocumentMode(data.host->IsSingleDocumentMode());
+
+    WApplication running(data);
+    int exitCode = 0;
+    if (!running.CreatePlatformApplication(exitCode)) return exitCode;
+    application = &running;
+    WTimer::GlobalTimerStartTime();
+    {
+        Run run(data, running);
+        run.OpenPreferences(appPrefs, boxPrefs, localMachinePrefs);
+        Framework::Resources::AddLegacyComponent(L"Application", GetModuleHandleW(nullptr));
+        constexpr Framework::Resources::RegistrarMapEntry icon{L"Framework_MainFrame", 1, nullptr};
+        Framework::Resources::AddLegacyResources(L"Application", &icon, 1, Framework::Resources::Icon);
+        CFileLocations::CheckForMissingLocations();
+        CFileLocations::StartAccessResource();
+        IDataSourceRegistrar::GetInstance().OnApplicationStart();
+        exitCode = run.Start();
+        application = nullptr;
+    }
+    return exitCode;
+}

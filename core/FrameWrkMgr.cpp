@@ -1,0 +1,439 @@
+#include "core/FrameWrkMgr.h"
+
+#include <mutex>
+#include <thread>
+
+#include "binding/IDataContext.h"
+#include "binding/XmlNodeDataSource.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/ModifierKeyMgr.h"
+#include "commandbars/ShortCutKeyMgr.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/AppFramework.h"
+#include "core/Customize.h"
+#include "core/DynamicCommandsMgr.h"
+#include "core/EventMgr.h"
+#include "core/ExtensionXsltApplier.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/LogicalDrawingMgr.h"
+#include "core/Module.h"
+#include "core/RadialCtlMgr.h"
+#include "core/RecentFilesList.h"
+#include "core/UIItemFactory.h"
+#include "frames/MFCFlyoutVisual.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/Win7Taskbar.h"
+#include "items/DragMgr.h"
+#include "items/UIItemContainer.h"
+#include "platform/kernel.h"
+#include "platform/resources.h"
+#include "platform/tmsctl/application.h"
+#include "uiconfig/AddonUIConfig.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemPropMgr.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr int recentFilesCapacity = 15;
+constexpr const wchar_t* menuBar = L"f3016f3c-2847-4557-b61a-a2d05319cf18";
+constexpr const wchar_t* barsToKeep = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
+
+ICmnUI_FrameWrkMgr* currentManager = nullptr;
+
+template <class T>
+T* As(const std::unique_ptr<ICmnUI_Unknown>& object) {
+    return dynamic_cast<T*>(object.get());
+}
+
+// One program of the user saves at a time.
+class SaveLock {
+public:
+    SaveLock() : mutex(CreateMutexW(nullptr, FALSE, L"CMNUIFrmWkMgrMutex")) {
+        constexpr DWORD patience = 60000;
+        isHeld = WaitForSingleObject(mutex, patience) == WAIT_OBJECT_0;
+    }
+    ~SaveLock() {
+        if (isHeld) ReleaseMutex(mutex);
+        CloseHandle(mutex);
+    }
+    SaveLock(const SaveLock&) = delete;
+    SaveLock& operator=(const SaveLock&) = delete;
+
+private:
+    HANDLE mutex;
+    bool isHeld = false;
+};
+
+}  // namespace
+
+ICmnUI_FrameWrkMgr* GetFrameworkManager() { return currentManager; }
+void SetFrameworkManagerForTests(_ICmnUI_FrameWrkMgr* manager) { currentManager = manager; }
+
+Str GetAppNameFromXMLConfig() {
+    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
+    const WXmlNode info =
+        manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNode(L"//uiConfig/applicationInfo");
+    return info.IsValid() ? info.Attribute(L"@name").GetString(manager->GetAppName()) : manager->GetAppName();
+}
+
+// What the search for the dial leaves behind. Its thread may still run when the manager goes.
+struct WCmnUI_FrameWrkMgr::RadialSupport {
+    using Create = IRadialCtlMgr*(bool onScreenDial);
+    using Destroy = void(IRadialCtlMgr*);
+
+    TmsUtils::TmsLibrary module{L"Win10Interop.dll"};
+    std::atomic<IRadialCtlMgr*> manager = nullptr;
+    std::thread thread;
+    std::atomic<bool> isSearching = false;
+
+    ~RadialSupport() {
+        if (thread.joinable()) thread.join();
+        IRadialCtlMgr* made = manager.exchange(nullptr);
+        if (auto* destroy = reinterpret_cast<Destroy*>(made ? module.GetEntryPoint("DestroyRadialCtlMgr") : nullptr)) destroy(made);
+    }
+    void Search(HWND frameWindow, void* dialControl) {
+        if (thread.joinable()) thread.join();
+        isSearching = true;
+        thread = std::thread([this, frameWindow, dialControl] {
+            auto* create = reinterpret_cast<Create*>(module.Load() ? module.GetEntryPoint("CreateRadialCtlMgr") : nullptr);
+            if (IRadialCtlMgr* made = create ? create(true) : nullptr) {
+                made->SetFrameWindow(frameWindow);
+                made->SetDialControl(dialControl);
+                manager = made;
+                IAppEventBroadcaster::GetInstance().NotifyListenersOnIdle(L"OnRadialCtlMgrReady");
+            }
+            isSearching = false;
+        });
+    }
+};
+
+WCmnUI_FrameWrkMgr::WCmnUI_FrameWrkMgr(IDataContext* root) {
+    recentFiles = std::make_unique<RecentFilesList>(this, recentFilesCapacity);
+    currentManager = this;
+    UTLInitialize();
+    priv = std::make_unique<WCmnUI_FrameWorkMgrPriv>(this, root);
+    xsltApplier = std::make_unique<WCmnUI_ExtensionXsltApplier>(this);
+    barDataMgr = std::make_unique<WCmnUI_BarDataMgr>(this);
+    drawingMgr = std::make_unique<WLogicalDrawingMgr>();
+    drawingMgr->imageList = Framework::ImageList(new Framework::ImageListBase);
+    AppFramework().PushFrameworkManager(*this);
+}
+
+WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
+    ReleaseIRadialCtlMgr();
+    if (!isShutDown) {  // the start was given up
+        xsltApplier->Cancel();
+        xsltApplier->Wait();
+        if (WUserInterfaceMgr* uiManager = priv->GetUIMgr()) uiManager->CloseAllFrames();
+        DeleteManagers();
+        AppFramework().RemoveFrameworkManager(*this);
+        UTLUninitialize();
+    }
+    DestroyUserUIConfigDataSource();
+    priv.reset();
+    currentManager = nullptr;
+}
+
+int WCmnUI_FrameWrkMgr::InitializeFrmWk(const CMNUI_FRMWK_INITDATA& data) {
+    initData = data;
+    workspaceManager = dynamic_cast<IWorkspaceManager*>(GetWorkspaceManagerCore());
+    if (!TmsFrmWk::HostModuleState()) TmsFrmWk::HostModuleState() = AfxGetModuleState();
+    if (!initData.configDir.IsEmpty()) initData.configDir = SystemIO::Path::AddBackslash(initData.configDir);
+    drawingMgr->word = 0;
+    drawingMgr->imageList->SetInstance(nullptr);
+    return 1;
+}
+
+// Questions
+
+CWnd* WCmnUI_FrameWrkMgr::GetFrameWnd() {
+    if (!frameWindow) frameWindow = dynamic_cast<CWnd*>(this);  // a host's frame may be both
+    return frameWindow;
+}
+
+ICmnUI_Unknown* WCmnUI_FrameWrkMgr::GetInterface(CMNUI_INTERFACE_TYPE type) {
+    if (type == CMNUI_EVENT_MGR) {
+        if (!eventMgr) eventMgr = std::make_unique<WCmnUI_EventMgr>();
+        return eventMgr.get();
+    }
+    if (type != CMNUI_UIITEM_FACTORY) return nullptr;
+    if (!itemFactory) itemFactory = std::make_unique<WCmnUI_UIItemFactory>(this);
+    return itemFactory.get();
+}
+
+ICmnUI_Unknown* WCmnUI_FrameWrkMgr::GetInterface(CMNUI_FRAMEWRK_TYPE type) {
+    const auto provide = [&](std::unique_ptr<ICmnUI_Unknown>& manager, auto make) {
+        if (!manager && features & type) manager = make();
+        return manager.get();
+    };
+    switch (type) {
+        case CMNUI_USER_INTERFACE_MGR: return priv ? priv->GetUIMgr() : nullptr;
+        case CMNUI_WORKSPACE_MGR: return GetWorkspaceManager();
+        case CMNUI_WORKSPACE_MGR_CORE: return GetWorkspaceManagerCore();
+        case CMNUI_SHORTCUT_KEY_MGR:
+            return provide(shortCutKeyMgr, [this] { return std::make_unique<WCmnUI_ShortCutKeyMgr>(this); });
+        case CMNUI_MODIFIER_KEY_MGR:
+            return provide(modifierKeyMgr, [this] { return std::make_unique<WCmnUI_ModifierKeyMgr>(this); });
+        case CMNUI_DYNAMIC_COMMANDS_MGR:
+            return provide(dynamicCommandsMgr, [this] { return std::make_unique<WCmnUI_DynamicCommandsMgr>(this); });
+        default: return nullptr;
+    }
+}
+
+int WCmnUI_FrameWrkMgr::SetAvailableFeatures(CMNUI_FRAMEWRK_TYPE newFeatures) {
+    features = newFeatures;
+    GetInterface(CMNUI_SHORTCUT_KEY_MGR);
+    GetInterface(CMNUI_MODIFIER_KEY_MGR);
+    GetInterface(CMNUI_DYNAMIC_COMMANDS_MGR);
+    return 1;
+}
+
+int WCmnUI_FrameWrkMgr::IsCustomizeModeOn() { return priv && priv->DragMgr().IsCustomizeMode(); }
+IDataContext* WCmnUI_FrameWrkMgr::GetDataContext() { return priv ? priv->GetDataContext() : nullptr; }
+IRecentFilesList* WCmnUI_FrameWrkMgr::GetRecentFileList() { return recentFiles.get(); }
+IRadialCtlMgr* WCmnUI_FrameWrkMgr::GetRadialControlMgr() { return radial ? radial->manager.load() : nullptr; }
+
+int WCmnUI_FrameWrkMgr::LoadStringW(const wchar_t* id, const wchar_t*, Str& text) {
+    text = Framework::Resources::GetCaption(id);
+    return !text.IsEmpty();
+}
+
+Str WCmnUI_FrameWrkMgr::GetIniFile() { return GetWorkspaceManagerCore() ? GetWorkspaceManagerCore()->GetIniFile() : Str(); }
+
+Str WCmnUI_FrameWrkMgr::GetFrameWrkInstanceName() {
+    return Str::Format(L"%s%p", GetFrameWrkName(), static_cast<const void*>(this));
+}
+
+int WCmnUI_FrameWrkMgr::IsPopupWindow(CWnd* window) {
+    auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(window);
+    if (!container || !container->IsCommandBarContainer() || !container->GetElement()) return 0;
+    IElement* top = container->GetElement()->GetFrame();
+    return top && dynamic_cast<WMFCFlyoutVisual*>(top->GetVisual());
+}
+
+// The frame's other face
+
+ITamsoCmn_Document* WCmnUI_FrameWrkMgr::ActiveDocument() {
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    return app ? app->ActiveDocument() : nullptr;
+}
+ITamsoCmn_View* WCmnUI_FrameWrkMgr::ActiveView() {
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    return app ? app->ActiveView() : nullptr;
+}
+const std::vector<ITamsoCmn_Document*>* WCmnUI_FrameWrkMgr::GetDocumentList() {
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    return app ? app->GetDocumentList() : nullptr;
+}
+CWnd* WCmnUI_FrameWrkMgr::GetActiveWnd() {
+    CWnd* window = GetFrameWnd();
+    return window ? window->GetLastActivePopup() : nullptr;
+}
+ICmnUI_ModifierKeyMgr* WCmnUI_FrameWrkMgr::GetModifierKeyMgr() { return GetInterface<ICmnUI_ModifierKeyMgr>(); }
+ICmnUI_ShortCutKeyMgr* WCmnUI_FrameWrkMgr::GetShortCutKeyMgr() { return GetInterface<ICmnUI_ShortCutKeyMgr>(); }
+const ICmnUI_ShortCutKeyMgr* WCmnUI_FrameWrkMgr::GetShortCutKeyMgr() const {
+    return const_cast<WCmnUI_FrameWrkMgr*>(this)->GetShortCutKeyMgr();
+}
+Str WCmnUI_FrameWrkMgr::GetModifierKeyString(const WCmnUI_Guid& item) {
+    Str text;
+    ICmnUI_ModifierKeyMgr* keys = GetModifierKeyMgr();
+    return keys && keys->GetModifierKeyString(item.GetString(), text) ? text : Str();
+}
+
+// Documents
+
+void WCmnUI_FrameWrkMgr::CreateUserUIConfigDataSource() {
+    userConfigSource = new WXmlNodeDataSource(priv->GetUserUIConfig().GetDoc().GetRootNode(),
+                                              GetFrameWrkInstanceName() + L".UserUIConfig");
+    GetDataContext()->AddDataSource(userConfigSource);
+}
+
+void WCmnUI_FrameWrkMgr::DestroyUserUIConfigDataSource() {
+    IDataSource* former = std::exchange(userConfigSource, nullptr);
+    if (!former) return;
+    if (GetDataContext()) GetDataContext()->RemoveDataSource(former);
+    IDataSource::Destroy(former);
+}
+
+int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
+    if (xsltApplier) {
+        xsltApplier->Cancel();
+        xsltApplier->Wait();
+    }
+    WUserUIConfig& user = priv->GetUserUIConfig();
+    if (reload) {
+        if (!user.Load()) return 0;
+    } else if (!priv->GetAppUIConfig().Load() || !user.Load()) {
+        TerminateProcess(GetCurrentProcess(), 0);  // they have said why
+    }
+    WAddonUIConfig(this, user.GetDoc(), true).Apply(false);
+    if (reload) DestroyUserUIConfigDataSource();
+    if (!userConfigSource) CreateUserUIConfigDataSource();
+    return 1;
+}
+
+int WCmnUI_FrameWrkMgr::Load(IElement* newFrame) {
+    frame = newFrame;
+    return Load(0);
+}
+
+bool WCmnUI_FrameWrkMgr::FlushAndReload() {
+    if (!Load(1)) return false;
+    if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr) main->LoadCaption();
+    return true;
+}
+
+namespace {
+
+// The main frame without its layout, and the bars without their items. Both come back on every path.
+class SuspendedUI {
+public:
+    SuspendedUI(WFrameWindow* main, WCmnUI_BarDataMgr& bars) : main(main), bars(bars) {
+        std::vector<Str> kept = bars.GetSynchronizedBarGuids(WCmnUI_Guid(barsToKeep));
+        kept.push_back(menuBar);
+        for (const Str& guid : kept)
+            if (WCmnUI_ToolBarData* bar = bars.FindAppBarData(WCmnUI_Guid(guid))) states.push_back(bars.RefreshBarInstances(*bar));
+        if (main) documentHost = main->BeginLayoutReload();
+        bars.DeleteAll();
+    }
+    ~SuspendedUI() {
+        try {
+            for (const BarReloadState& state : states) bars.ReloadBar(state);
+            if (main) main->EndLayoutReload(documentHost);
+        } catch (...) {  // the rest of the user interface stays as it is
+        }
+    }
+    SuspendedUI(const SuspendedUI&) = delete;
+    SuspendedUI& operator=(const SuspendedUI&) = delete;
+
+private:
+    WFrameWindow* main;
+    WCmnUI_BarDataMgr& bars;
+    std::vector<BarReloadState> states;
+    _ICmnUI_UIItem* documentHost = nullptr;
+};
+
+}  // namespace
+
+int WCmnUI_FrameWrkMgr::Load(int reload) {
+    try {
+        if (reload) {
+            workspaceChanging = 1;
+            const SuspendedUI suspended(priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr, *barDataMgr);
+            if (!InitXmlUI(1)) {
+                workspaceChanging = 0;
+                return 0;
+            }
+            GetDataContext()->GetGIPMgr()->InvalidateAll();
+            startupFinished = 0;
+        }
+        workspaceChanging = 0;
+        if (auto* keys = As<_ICmnUI_ModifierKeyMgr>(modifierKeyMgr)) keys->Load();
+        if (auto* keys = As<_ICmnUI_ShortCutKeyMgr>(shortCutKeyMgr)) keys->Load();
+        if (!reload && frame) frame->Show();
+        StartupFinished();
+        return 1;
+    } catch (...) {
+        workspaceChanging = 0;
+        return 0;
+    }
+}
+
+int WCmnUI_FrameWrkMgr::SaveUserConfig() {
+    const SaveLock lock;
+    if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr)
+        main->Walk([](IElement* element) {
+            element->SaveUserState();
+            return true;
+        });
+    return priv->GetUserUIConfig().Save();
+}
+
+// Life
+
+void WCmnUI_FrameWrkMgr::NotifyFrameWindow() {
+    if (auto* window = dynamic_cast<CFrameWnd*>(GetFrameWnd())) window->OnContentChanged(TRUE);
+}
+
+void WCmnUI_FrameWrkMgr::StartupFinished() {
+    NotifyFrameWindow();
+    RecordChangesAsUserChanges(1);
+    startupFinished = 1;
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameworkManagerListChanged");
+    InitIRadialCtlMgr();
+}
+
+int WCmnUI_FrameWrkMgr::RemoveComponent(const wchar_t* name) {
+    if (auto* factory = As<_ICmnUI_UIItemFactory>(itemFactory)) factory->RemoveComponentItems(name);
+    NotifyFrameWindow();
+    return 1;
+}
+
+void WCmnUI_FrameWrkMgr::DeleteManagers() {
+    barDataMgr.reset();
+    shortCutKeyMgr.reset();
+    modifierKeyMgr.reset();
+    dynamicCommandsMgr.reset();
+}
+
+int WCmnUI_FrameWrkMgr::ShutDown(CMNUI_FRAMEWRK_TYPE) {
+    if (isShutDown) return 1;
+    isShutDown = true;
+    if (userConfigSource) GetDataContext()->RemoveDataSource(userConfigSource);
+    xsltApplier->Cancel();
+    xsltApplier->Wait();
+    if (WUserInterfaceMgr* uiManager = priv->GetUIMgr()) {
+        uiManager->FlushClosedFrames();
+        uiManager->CloseAllFrames();
+    }
+    DeleteManagers();
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameworkManagerListChanged");
+    AppFramework().RemoveFrameworkManager(*this);
+    priv->Shutdown();
+    UTLUninitialize();
+    Win7Taskbar::GetInstance().Shutdown();
+    return 1;
+}
+
+void WCmnUI_FrameWrkMgr::InitIRadialCtlMgr() {
+    if (radial && (radial->manager || radial->isSearching)) return;
+    constexpr const wchar_t* dialClass = L"SOFTWARE\\Microsoft\\WindowsRuntime\\ActivatableClassId\\Windows.UI.Input.RadialController";
+    HKEY key = nullptr;
+    if (RegOpenKeyExW(HKEY_LOCAL_MACHINE, dialClass, 0, KEY_READ, &key) != ERROR_SUCCESS) return;  // no such device here
+    RegCloseKey(key);
+    constexpr GUID dialInterface = {0x4FDA88E6, 0x96AD, 0x465B, {0xAF, 0x75, 0x1B, 0x83, 0x55, 0x88, 0x70, 0x02}};
+    void* dialControl = nullptr;
+    GetDataContext()->GetDataSourceInterface(L"DialControlDS").FindInterfaceByIID(dialInterface, &dialControl);
+    if (!radial) radial = std::make_unique<RadialSupport>();
+    radial->Search(AfxSafeHwnd(GetFrameWnd()), dialControl);
+}
+
+void WCmnUI_FrameWrkMgr::ReleaseIRadialCtlMgr() { radial.reset(); }
+
+// Messages of the host's frame
+
+int WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT*) {
+    constexpr UINT sessionChange = 689;
+    auto& events = IAppEventBroadcaster::GetInstance();
+    if (message == WM_SYSCOLORCHANGE) {
+        TMSCTL_OnSysColorChange();
+    } else if (message == WM_SETTINGCHANGE) {
+        TMSCTL_OnSettingChange(wParam, lParam);
+        events.NotifyListeners(L"SystemSettingsChange");
+    } else if (message == sessionChange) {
+        events.NotifyListeners(L"OnWindowsTerminalServerSesssionChange");
+    }
+    return 0;
+}
+
+LRESULT WCmnUI_FrameWrkMgr::OnNotifyApp(WPARAM code, LPARAM) {
+    constexpr WPARAM exportWorkspace = 18, importWorkspace = 19;
+    if (code == exportWorkspace) Framework::Internal::Customize().ShowExportWorkspaceDialog(GetDataContext());
+    else if (code == importWorkspace) Framework::Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());
+    else return 0;
+    return 1;
+}

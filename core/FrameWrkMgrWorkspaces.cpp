@@ -1,0 +1,149 @@
+// Switching, importing and making workspaces.
+
+#include <algorithm>
+
+#include "binding/IDataContext.h"
+#include "core/AppFramework.h"
+#include "core/Customize.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/FrameWrkMgr.h"
+#include "datasources/NewWorkspaceDS.h"
+#include "platform/resources.h"
+#include "uiconfig/AddonUIConfig.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+std::vector<int> VersionNumbers(const Str& version) {
+    std::vector<int> numbers;
+    for (const Str& part : TmsUtils::String::Split(version, L".")) numbers.push_back(TmsUtils::String::IntFromString(part));
+    return numbers;
+}
+
+bool IsNewer(const Str& version, const Str& than) {
+    std::vector<int> a = VersionNumbers(version), b = VersionNumbers(than);
+    const size_t length = std::max(a.size(), b.size());
+    a.resize(length);
+    b.resize(length);
+    return a > b;
+}
+
+// The host hears of the end of a change however it goes.
+class WorkspaceChange {
+public:
+    explicit WorkspaceChange(IWorkspaceManager& manager) : manager(manager) { manager.BeginChange(0, true); }
+    ~WorkspaceChange() {
+        try {
+            manager.EndChange(0, true);
+        } catch (...) {  // it is over all the same
+        }
+    }
+    WorkspaceChange(const WorkspaceChange&) = delete;
+    WorkspaceChange& operator=(const WorkspaceChange&) = delete;
+
+private:
+    IWorkspaceManager& manager;
+};
+
+}  // namespace
+
+int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
+    Framework::Internal::ICustomize& customize = Framework::Internal::Customize();
+    int result = 1;
+    if (!keepsUI && (reload || customize.IsCustomizing() || customize.IsReloadRequested())) result = FlushAndReload();
+    StartupFinished();
+    customize.SetReloadRequested(false);
+    customize.SetCustomizing(false);
+    if (!result && HasFullWorkspaceManager()) {
+        GetWorkspaceManager()->Restore();
+        FlushAndReload();  // else the next save writes the refused one over the old workspace
+    }
+    constexpr int passes = 10;
+    if (CWinApp* application = AfxGetApp())
+        for (int i = 0; i < passes; ++i) application->OnIdle(0);
+    return result;
+}
+
+bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> app, std::span<const TmsUtils::NamedStream> user,
+                                         bool) {
+    if (IsStartupFinished()) {  // the reload collects them again
+        SaveUserConfig();
+        return FlushAndReload();
+    }
+    return WAddonUIConfig(this, priv->GetUserUIConfig().GetDoc(), true)
+        .ApplyAddonFiles({app.begin(), app.end()}, {user.begin(), user.end()});
+}
+
+int WCmnUI_FrameWrkMgr::VerifyTMWSAppInfo(const WorkspaceFileExportSettings& settings) {
+    if (GetAppName() != settings.applicationName || GetFrameWrkName() != settings.frameworkName) return 0;
+    const Str ours =
+        priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"//uiConfig/applicationInfo").Attribute(L"@version").GetString();
+    return !IsNewer(settings.version, ours);
+}
+
+bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
+    IWorkspaceManager* workspaces = GetWorkspaceManager();
+    if (!workspaces || SystemIO::Path::HasExtension(path, L".xslt")) return false;
+    try {
+        WorkspaceFileExportSettings settings;
+        if (workspaces->ReadExportSettings(path, settings) != 0 || !VerifyTMWSAppInfo(settings)) return false;
+        WorkspaceFile file(path);
+        WXmlDoc incoming;
+        file.LoadUIConfigIntoXML(incoming);
+        workspaces->TakeOver(file);
+        RegisterIconResources(workspaces);
+        const WorkspaceChange change(*workspaces);
+        if (priv->GetUserUIConfig().ImportWorkspace(settings, incoming)) SaveUserConfig();
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
+void WCmnUI_FrameWrkMgr::RegisterIconResources(IWorkspaceManagerCore* core) {
+    for (const auto& [name, path] : core->GetIcons()) {
+        if (!Framework::Resources::GetIcon(name).IsEmpty()) continue;
+        const Framework::Resources::RegistrarMapEntry entry{name.c_str(), 0, path.c_str()};
+        Framework::Resources::AddLegacyResources(L"wkspIcon", &entry, 1, Framework::Resources::Icon);
+    }
+}
+
+void WCmnUI_FrameWrkMgr::NewWorkSpace(CWnd*) {
+    IWorkspaceManager* workspaces = GetWorkspaceManager();
+    if (!workspaces) return;
+    const std::unique_ptr<IDataContext, void (*)(IDataContext*)> context(
+        GetDataContext()->CreateChildDataContext(L"NewWorkspaceDS", L""), &IDataContext::Destroy);
+    auto* source = new NewWorkspaceDS;
+    context->AddDataSource(source);
+    const auto result = source->ShowDialog(workspaces, true, workspaces->GetDefaultBase());
+    if (result != IUserInterfaceMgr::CloseWithOK || !source->GetCheckedAsCurrent()) return;
+    const Str name = source->GetName();
+    if (workspaces->SwitchTo(name, 1, 1) != 0) workspaces->OnSwitchFailed(name);
+}
+
+void WCmnUI_FrameWrkMgr::OnUpdateWorkSpaceList(CCmdUI* ui) {
+    IWorkspaceManagerCore* core = GetWorkspaceManagerCore();
+    if (!core) return;
+    ui->Enable(TRUE);
+    if (!ui->m_pMenu) return;
+    const HMENU menu = ui->m_pMenu->m_hMenu;
+    std::vector<WorkspaceFile> files = core->GetWorkspaceFiles();
+    for (UINT id = FirstWorkspaceId; id <= LastWorkspaceId; ++id) DeleteMenu(menu, id, MF_BYCOMMAND);
+    UINT id = FirstWorkspaceId;
+    for (const WorkspaceFile& file : files) {
+        if (id > LastWorkspaceId) break;  // the ids behind belong to others
+        InsertMenuW(menu, ui->m_nIndex++, MF_BYPOSITION, id++, file.name.c_str());
+    }
+    --ui->m_nIndex;
+    ui->m_bEnableChanged = TRUE;
+    ui->m_nIndexMax = static_cast<UINT>(GetMenuItemCount(menu));
+}
+
+void WCmnUI_FrameWrkMgr::OnHandleWorkSpaceSwitchItem(UINT id) {
+    IWorkspaceManager* workspaces = GetWorkspaceManager();
+    const std::vector<WorkspaceFile> files = workspaces ? workspaces->GetWorkspaceFiles() : std::vector<WorkspaceFile>();
+    if (!files.empty()) workspaces->SwitchTo(files[std::min<size_t>(id - FirstWorkspaceId, files.size() - 1)].name, 1, 1);
+}

@@ -1,0 +1,19 @@
+#include "core/PlatformCreators.h"
+
+#include "frames/MFCFlyoutVisual.h"
+#include "frames/MFCMainFrameVisual.h"
+
+namespace Framework::UI::Experimental {
+
+VisualCreators& GetVisualCreators() {
+    static VisualCreators creators = [] {
+        VisualCreators table;
+        table.mainFrame = [](WMainFrame& frame) -> IVisual* { return new WMFCMainFrameVisual(&frame); };
+        table.flyout = [](WDialog& dialog, IPopupDialogOwner& owner, WCmnUI_ToolBarData* barData,
+                          CMNUI_FLYOUT_ANIMATION_STYLE) -> IVisual* { return new WMFCFlyoutVisual(&dialog, &owner, barData); };
+        return table;
+    }();
+    return creators;
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,113 @@
+#include "core/WinApplication.h"
+
+#include <algorithm>
+
+#include "containers/DocumentTabSwitcher.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/DataboundAppHost.h"
+#include "frames/Visual.h"
+#include "items/OleClipboardInterface.h"
+#include "platform/host.h"
+#include "platform/tmsctl/tooltips.h"
+
+namespace Framework::UI {
+namespace {
+
+// Messages that come in streams and change nothing that idle work looks at.
+bool IsQuiet(const MSG& message) {
+    static constexpr UINT quiet[] = {WM_TIMER, 0x8002, 0xB434, 0xB450, 0xB451, 0xB452};
+    return std::find(std::begin(quiet), std::end(quiet), message.message) != std::end(quiet);
+}
+
+}  // namespace
+
+WinApplication::WinApplication(const DATABOUNDAPP_INITDATA& data, const EventHandlers& events)
+    : data(data), onIdle(events.onIdle), clipboard(std::make_unique<Internal::OleClipboardInterface>()) {
+    TmsClip::SetClipboardInterface(clipboard.get());
+}
+
+WinApplication::~WinApplication() { TmsClip::SetClipboardInterface(nullptr); }
+
+bool WinApplication::Initialize(int& exitCode) {
+    exitCode = 0;
+    IDataboundAppHost& host = *data.host;
+    const int show = host.GetShowCommand();
+    const wchar_t* const commandLine = host.GetCommandLine();
+    if (!AfxWinInit(data.instance, host.GetPrevInstance(), commandLine, show) || !InitApplication()) {
+        exitCode = 1;
+        return false;
+    }
+    if (InitInstance()) return true;
+    exitCode = ExitInstance();
+    return false;
+}
+
+void WinApplication::AttachHost() { data.host->AttachWinApp(this); }
+
+void WinApplication::SetMainFrame(IVisual* frame) { m_pMainWnd = frame ? frame->GetWindow() : nullptr; }
+
+int WinApplication::Run() {
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnBeginMessageLoop");
+    if (data.beforeLoop) data.beforeLoop();
+    RunMessageLoop(true);
+    WToolTipController::Instance().CancelToolTips();
+    if (data.afterLoop) data.afterLoop();
+    return ExitInstance();
+}
+
+bool WinApplication::RunMessageLoop(bool argument) {
+    bool isIdleDue = true;
+    LONG idleCount = 0;
+    MSG& current = AfxGetThreadState()->m_msgCur;
+    for (;;) {
+        if (data.loopPredicate && !data.loopPredicate(argument)) return false;
+        if (PeekMessageW(&current, nullptr, 0, 0, PM_NOREMOVE)) {
+            if (!PumpMessage()) return true;
+            if (!IsQuiet(current) && IsIdleMessage(&current)) {
+                isIdleDue = true;
+                idleCount = 0;
+            }
+        } else if (isIdleDue) {
+            isIdleDue = OnIdle(idleCount++) != 0;
+        } else {
+            if (data.beforeWait) data.beforeWait();
+            MSG next;
+            if (!PeekMessageW(&next, nullptr, 0, 0, PM_NOREMOVE)) WaitMessage();
+        }
+    }
+}
+
+void WinApplication::PostClose() {
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    if (CWnd* window = app ? app->GetMainWnd() : nullptr) window->PostMessage(WM_CLOSE, 0, 0);
+}
+
+BOOL WinApplication::InitInstance() {
+    TmsComponent::SetWinApp(this);
+    WTamsoWinApp::InitInstance();
+    return TRUE;
+}
+
+int WinApplication::ExitInstance() {
+    data.host->OnApplicationExit();
+    TmsComponent::SetWinApp(nullptr);
+    return WTamsoWinApp::ExitInstance();
+}
+
+BOOL WinApplication::PreTranslateMessage(MSG* message) {
+    if (DocumentTabSwitcher::Instance().HandleKey(*message)) return TRUE;
+    if (data.preTranslate && data.preTranslate(message)) return TRUE;
+    return WTamsoWinApp::PreTranslateMessage(message);
+}
+
+BOOL WinApplication::OnIdle(LONG count) {
+    if (onIdle) onIdle();
+    const bool hostWantsMore = data.onIdle && data.onIdle(count);
+    return WTamsoWinApp::OnIdle(count) || hostWantsMore;
+}
+
+BOOL WinApplication::IsIdleMessage(MSG* message) { return !IsQuiet(*message) && WTamsoWinApp::IsIdleMessage(message); }
+
+BOOL WinApplication::OnDDECommand(const wchar_t* text) { return data.onDdeCommand && data.onDdeCommand(text); }
+
+}  // namespace Framework::UI

@@ -1,0 +1,235 @@
+#include "core/WinFrameWindow.h"
+
+#include "buttons/KeyEventByMsg.h"
+#include "commandbars/IShortCutKeyMgr.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/Customize.h"
+#include "core/GlobalEventBroadcaster.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/RadialCtlMgr.h"
+#include "datasources/WheelRouting.h"
+#include "frames/FrameWindow.h"
+#include "frames/Visual.h"
+#include "items/ILayoutItem.h"
+#include "platform/resources.h"
+
+namespace Framework::UI {
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr UINT wmGetManager = 0x8200, wmHoldCaption = 0x8201, wmNotifyApp = 0xB408;
+constexpr WPARAM helpIndex = 0xE142, contextHelp = 0xE145, help = 0xE146;
+
+const wchar_t* RelayedEvent(UINT message) {
+    switch (message) {
+        case 0x7FF0: return L"OnPenMessage";
+        case 0x7FF5: return L"OnPenProximity";
+        case 0x7FF7: return L"OnPenChange";
+        case WM_ENDSESSION: return L"OnEndSession";
+        case WM_THEMECHANGED: return L"OnThemeChange";
+        default: return nullptr;
+    }
+}
+
+template <class F, class... Args>
+void Tell(const F& handler, Args&&... arguments) {
+    if (handler) handler(std::forward<Args>(arguments)...);
+}
+
+HICON LoadFrameIcon(const IconId& icon, int width, int height) {
+    const bool isFile = !icon.path.IsEmpty();
+    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
+                                         isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number), IMAGE_ICON,
+                                         GetSystemMetrics(width), GetSystemMetrics(height), isFile ? LR_LOADFROMFILE : 0));
+}
+
+}  // namespace
+
+WinFrameWindow::WinFrameWindow(IVisual& visual, WFrameWindow& frame, const RequestHandlers& requests, const EventHandlers& events)
+    : WFrameChromeMixin(static_cast<CWnd&>(*this), frame.IElement::GetId(), frame.GetChromeKind()),
+      WSizingMixin(*this, visual, &frame),
+      requests(requests),
+      events(events) {
+    mixins.Add(static_cast<WFrameChromeMixin*>(this));
+    mixins.Add(static_cast<WSizingMixin*>(this));
+    InitializeFrame();
+    SetIncreaseOnly(true);
+}
+
+WinFrameWindow::~WinFrameWindow() {
+    DestroyWindow();
+    if (smallIcon) DestroyIcon(smallIcon);
+    if (largeIcon) DestroyIcon(largeIcon);
+}
+
+CRect WinFrameWindow::GetFrameRect() const {
+    CRect rect;
+    GetWindowRect(&rect);
+    return rect;
+}
+CRect WinFrameWindow::GetInnerRect() const {
+    CRect rect = GetFrameRect();
+    WFrameChromeMixin::AdjustWindowRectDown(rect);
+    return rect;
+}
+CRect WinFrameWindow::GetFrameClientRect() const {
+    CRect rect;
+    GetClientRect(&rect);
+    return rect;
+}
+
+bool WinFrameWindow::CreateFrame(const Str& className, const Str& iconName, const Str& title, int showState) {
+    enum State { Hidden = 0, Shown = 1, MaximizedFromSaved = 2, Maximized = 3 };
+    if (const IconId icon = Resources::GetIcon(iconName); !icon.IsEmpty()) {
+        smallIcon = LoadFrameIcon(icon, SM_CXSMICON, SM_CYSMICON);
+        largeIcon = LoadFrameIcon(icon, SM_CXICON, SM_CYICON);
+    }
+    WNDCLASSEXW windowClass{};
+    windowClass.cbSize = sizeof(windowClass);
+    windowClass.lpfnWndProc = &DefWindowProcW;
+    windowClass.hInstance = AfxGetInstanceHandle();
+    windowClass.hIcon = largeIcon;
+    windowClass.hIconSm = smallIcon;
+    windowClass.lpszClassName = className.c_str();
+    if (!RegisterClassExW(&windowClass) && GetLastError() != ERROR_CLASS_ALREADY_EXISTS) return false;
+    if (!CreateEx(WS_EX_APPWINDOW, className.c_str(), title.c_str(), WS_OVERLAPPEDWINDOW, CRect(), nullptr, 0)) return false;
+    if (showState == Hidden) {
+        ShowWindow(SW_HIDE);
+        return true;
+    }
+    if (showState == Shown) {
+        ShowWindow(SW_SHOWDEFAULT);
+    } else if (showState == Maximized) {
+        ShowWindow(SW_SHOWMAXIMIZED);
+    } else if (showState == MaximizedFromSaved) {
+        WINDOWPLACEMENT placement;
+        GetWindowPlacement(&placement);
+        placement.rcNormalPosition = GetSavedRect();
+        placement.showCmd = ApplicationInfo::AppStartup().startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
+        SetWindowPlacement(&placement);
+    }
+    SetForegroundWindow();
+    return true;
+}
+
+void WinFrameWindow::ShowFrame(bool show) {
+    if (m_hWnd) ShowWindow(show ? SW_SHOWNA : SW_HIDE);
+}
+void WinFrameWindow::SetTitle(const Str& title) {
+    if (m_hWnd) SetWindowText(title.c_str());
+}
+
+void WinFrameWindow::OnScaleChanged(double scale) {
+    if (!m_hWnd) return;
+    SetRedraw(FALSE);
+    Tell(requests.changeChrome, &scale);
+    SetRedraw(TRUE);
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME);
+}
+
+// Messages
+
+bool WinFrameWindow::RelayMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) {
+    auto& application = IAppEventBroadcaster::GetInstance();
+    const IGlobalEventBroadcaster& global = IGlobalEventBroadcaster::GetInstance();
+    result = 0;
+    if (const wchar_t* name = RelayedEvent(message)) {
+        application.NotifyListeners(name, static_cast<unsigned long long>(wParam), static_cast<long long>(lParam));
+    } else if (message == wmGetManager) {
+        result = reinterpret_cast<LRESULT>(GetFrameworkManager());
+    } else if (message == global.GetWindowMessageID()) {
+        global.DispatchEvent(static_cast<unsigned long>(wParam), static_cast<GlobalEvents::Id>(lParam));
+    } else if (message == global.GetParametrizedWindowMessageID()) {
+        global.DispatchParametrizedEvent(static_cast<GlobalEvents::Id>(wParam), lParam);
+    } else if (message != wmNotifyApp) {
+        if (message == WM_COMMAND && (wParam == helpIndex || wParam == contextHelp || wParam == help))
+            application.NotifyListenersOnIdle(L"OnHelp", static_cast<unsigned long long>(wParam));
+        return false;
+    }
+    return true;
+}
+
+LRESULT WinFrameWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_ENTERSIZEMOVE || message == WM_EXITSIZEMOVE) isInSizeMove = message == WM_ENTERSIZEMOVE;
+    return mixins.WindowProc(message, wParam, lParam, [&]() -> LRESULT {
+        LRESULT result = 0;
+        if (RelayMessage(message, wParam, lParam, result)) return result;
+        result = CWnd::WindowProc(message, wParam, lParam);
+        if (message == WM_FONTCHANGE) IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnFontChange", Str());
+        return result;
+    });
+}
+
+const AFX_MSGMAP* WinFrameWindow::GetMessageMap() const {
+    static const AFX_MSGMAP map(CWnd::GetMessageMap(), {
+                                                           On<WM_CREATE, &WinFrameWindow::OnCreate>(),
+                                                           On<WM_NCACTIVATE, &WinFrameWindow::OnNcActivate>(),
+                                                           On<WM_ACTIVATE, &WinFrameWindow::OnActivate>(),
+                                                           On<WM_ACTIVATEAPP, &WinFrameWindow::OnActivateApp>(),
+                                                           On<WM_SETFOCUS, &WinFrameWindow::OnSetFocus>(),
+                                                           On<WM_KILLFOCUS, &WinFrameWindow::OnKillFocus>(),
+                                                           On<WM_ENABLE, &WinFrameWindow::OnEnable>(),
+                                                           On<WM_CLOSE, &WinFrameWindow::OnClose>(),
+                                                           On<wmHoldCaption, &WinFrameWindow::OnHoldCaption>(),
+                                                           On<WM_QUERYENDSESSION, &WinFrameWindow::OnQueryEndSession>(),
+                                                       });
+    return &map;
+}
+
+int WinFrameWindow::OnCreate(CREATESTRUCTW*) {
+    Str title;
+    Tell(requests.getTitle, title);
+    SetWindowText(title.c_str());
+    if (smallIcon) SendMessage(WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(smallIcon));
+    if (largeIcon) SendMessage(WM_SETICON, ICON_BIG, reinterpret_cast<LPARAM>(largeIcon));
+    Tell(events.onCreated);
+    return static_cast<int>(Default());
+}
+
+BOOL WinFrameWindow::OnNcActivate(BOOL active) { return !active && captionHolds ? FALSE : static_cast<BOOL>(Default()); }
+
+void WinFrameWindow::OnActivate(UINT state, CWnd*, BOOL) {
+    const Alive alive(this);
+    Default();
+    if (alive) Tell(events.onActive, state != WA_INACTIVE);
+}
+
+void WinFrameWindow::OnActivateApp(BOOL active, DWORD) {
+    Tell(events.onApplicationActive, active != FALSE);
+    Default();
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppActivationChange", active != FALSE);
+}
+
+void WinFrameWindow::OnSetFocus(CWnd* former) {
+    const Alive alive(this);
+    Tell(events.onFocus, PEHandle(AfxSafeHwnd(former)));
+    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+    if (IRadialCtlMgr* radial = alive && manager ? manager->GetRadialControlMgr() : nullptr) radial->SetFocusWindow(m_hWnd);
+}
+
+void WinFrameWindow::OnKillFocus(CWnd*) { Tell(events.onFocusLost); }
+void WinFrameWindow::OnEnable(BOOL enabled) { Tell(events.onEnabled, enabled != FALSE); }
+
+void WinFrameWindow::OnClose() {
+    if (!requests.mayClose || requests.mayClose()) Default();
+}
+
+LRESULT WinFrameWindow::OnQueryEndSession(WPARAM, LPARAM reason) {
+    constexpr LPARAM closesApplication = 1;
+    return reason == closesApplication || !requests.mayEndSession || requests.mayEndSession();
+}
+
+BOOL WinFrameWindow::PreTranslateMessage(MSG* message) {
+    if (mixins.PreTranslateMessage(message) || (requests.preTranslate && requests.preTranslate(message))) return TRUE;
+    if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this)) return TRUE;
+    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+    const UINT kind = message->message;
+    const bool isKey = kind == WM_KEYDOWN || kind == WM_KEYUP || kind == WM_SYSKEYDOWN || kind == WM_SYSKEYUP;
+    if (isKey && !(manager && manager->IsCustomizeModeOn()))
+        if (ICmnUI_ShortCutKeyMgr* keys = Internal::Customize().GetShortCutKeyMgr())
+            if (keys->TranslateKey(CreateKeyEventByMsg(message), nullptr)) return TRUE;
+    return CWnd::PreTranslateMessage(message);
+}
+
+}  // namespace Framework::UI

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "frames/SizingMixin.h"
+#include "platform/elements.h"
+
+namespace Framework::UI {
+
+// A frame's window for the cross-platform layer: it asks and tells whoever made it.
+class WinFrameWindow : public CWnd, public WFrameChromeMixin, public WSizingMixin, public IPlatformFrameWindow {
+public:
+    WinFrameWindow(IVisual& visual, WFrameWindow& frame, const RequestHandlers& requests, const EventHandlers& events);
+    ~WinFrameWindow() override;
+
+    // IPlatformFrameWindow
+    CRect GetFrameRect() const override;
+    CRect GetInnerRect() const override;
+    CRect GetFrameClientRect() const override;
+    bool IsInSizeMove() const override { return isInSizeMove; }
+    bool CreateFrame(const TmsStringT<wchar_t>& className, const TmsStringT<wchar_t>& iconName, const TmsStringT<wchar_t>& title,
+                     int showState) override;
+    PEHandle GetFrameHandle() const override { return PEHandle(m_hWnd); }
+    using CWnd::GetWindow;
+    CWnd* GetWindow() override { return this; }
+    void ShowFrame(bool show) override;
+    void SetTitle(const TmsStringT<wchar_t>& title) override;
+    IFrameChromeMixin* GetFrameChromeMixin() override { return this; }
+    ISizingMixin* GetSizingMixin() override { return this; }
+
+    void AdjustWindowRectUp(CRect& rect) override { WSizingMixin::AdjustWindowRectUp(rect); }
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void InitializeFrameSize(Glazier::IFrameData& data) override { ComputeFrameSize(data); }
+    void SetInitialGeometry(const Glazier::IFrameData& source) override { SetInitialRect(source); }
+    void OnScaleChanged(double scale) override;
+    void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
+
+    RequestHandlers requests;
+    EventHandlers events;
+
+private:
+    bool RelayMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
+    int OnCreate(CREATESTRUCTW* create);
+    BOOL OnNcActivate(BOOL active);
+    void OnActivate(UINT state, CWnd* other, BOOL minimized);
+    void OnActivateApp(BOOL active, DWORD thread);
+    void OnSetFocus(CWnd* former);
+    void OnKillFocus(CWnd* next);
+    void OnEnable(BOOL enabled);
+    void OnClose();
+    LRESULT OnHoldCaption(WPARAM release, LPARAM) { return captionHolds += release ? -1 : 1; }
+    LRESULT OnQueryEndSession(WPARAM, LPARAM reason);
+
+    MixinList mixins;
+    HICON smallIcon = nullptr;
+    HICON largeIcon = nullptr;
+    int captionHolds = 0;
+    bool isInSizeMove = false;
+};
+
+}  // namespace Framework::UI

@@ -1,0 +1,204 @@
+// Dragging items off, along and between bars while the user customises them.
+
+#include <gtest/gtest.h>
+
+#include "binding/DataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/BarInstance.h"
+#include "commandbars/ToolBarData.h"
+#include "items/DragMgr.h"
+#include "items/DropSource.h"
+#include "items/IModeData.h"
+#include "items/TmpContainerData.h"
+#include "items/WindowMover.h"
+#include "items/tests/fakes.h"
+#include "platform/display.h"
+#include "tests/support/framework-manager.h"
+#include "uiconfig/GlobalItemPropMgr.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class Bars : public WCmnUI_BarDataMgr {
+public:
+    explicit Bars(FakeFrameworkManager& manager) : WCmnUI_BarDataMgr(&manager), manager(manager) {}
+    void Reset() {
+        data.clear();
+        user.LoadFromString(L"<uiConfig><commandBars/></uiConfig>");
+        Add(L"one", {L"a", L"b", L"c", L"d"});
+        Add(L"two", {L"a"});
+    }
+    void Add(const wchar_t* guid, std::initializer_list<const wchar_t*> items) {
+        WCmnUI_ToolBarData::CreateBarElement(user.GetRootNode().GetNode(L"commandBars"), guid, Toolbar, guid);
+        const WXmlCompositeNode node(user, user, WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid));
+        const WXmlNode bar = node.GetReadWriteNode().CreateChild(L"toolbar");
+        for (const wchar_t* item : items) bar.CreateChild(L"item").Attribute(L"@guidRef").SetString(item);
+        data[guid] = std::make_unique<WCmnUI_ToolBarData>(&manager, manager.context, node, L"/toolbar", false);
+        ASSERT_TRUE(data[guid]->Load());
+    }
+    Str Items(const wchar_t* guid) {
+        Str items;
+        for (const WXmlNode& item : user.GetRootNode().GetNodes(WXPath::Format(L"//commandBarData[@guid='%s']//item", guid)))
+            items += item.Attribute(L"@guidRef").GetString();
+        return items;
+    }
+
+    Framework::Internal::IBarData* GetBarData(const WCmnUI_Guid& bar) override {
+        const auto found = data.find(bar);
+        return found == data.end() ? nullptr : found->second.get();
+    }
+    const Instances& GetBarInstances(const WCmnUI_Guid&) override { return none; }
+    void RebuildBarInstances(const WCmnUI_Guid&) override {}
+    void RemoveBarItem(const WCmnUI_Guid& bar, const Str& mode, unsigned index, bool) override {
+        GetBarData(bar)->GetModeData(mode)->RemoveAt(index, true);
+    }
+    Str GetNewBarName() override { return L"New"; }
+    bool CreateBar(const WCmnUI_Guid& bar, IDataContext*, int, const Str&, const WXmlNode&) override {
+        Add(bar, {});
+        created = bar.GetString();
+        return true;
+    }
+
+    Str created;
+
+private:
+    FakeFrameworkManager& manager;
+    WXmlDoc user;
+    std::map<WCmnUI_Guid, std::unique_ptr<WCmnUI_ToolBarData>> data;
+    Instances none;
+};
+
+class Bar : public FakeContainer, public Framework::Internal::IBarInstance {
+public:
+    using Str = TmsStringT<wchar_t>;
+    Bar(const wchar_t* guid, _ICmnUI_UIItemContainerData* data) : guid(guid), data(data) {}
+
+    _ICmnUI_UIItemContainerData* GetContainerData() override { return data; }
+    void GetPlatformWindow(Framework::PEHandle& handle) override { handle = Framework::PEHandle(window->m_hWnd); }
+    void ClientToScreen(RECT* rect) const override { window->ClientToScreen(rect); }
+    Framework::Internal::IBarData* GetBarData() override { return nullptr; }
+    void GetGuid(Str& out) override { out = guid; }
+    const Str& GetCurrentModeGuid() override { return FakeContainer::GetCurrentModeGuid(); }
+    bool IsInFlyout() override { return false; }
+    int InsertItem(const WXmlNode&, const Str&, const WCmnUI_Guid&, int, int, int) override { return -1; }
+    using FakeContainer::InsertItem;
+    void InvalidateLayout() override {}
+    bool IsVisible() override { return true; }
+    void GetClientRect(RECT*) const override {}
+    void DropBarData() override {}
+    void RecreateBarData() override {}
+    bool IsFloating() override { return false; }
+    void UpdateFrameChrome() override {}
+    void InvalidateItemLayouts() override {}
+    const Glazier::IMetrics& GetMetrics() override { return FakeContainer::GetMetrics(); }
+    _ICmnUI_UIItemContainer* GetItemContainer() override { return nullptr; }
+    _ICmnUI_UIItemContainer* AsItemContainer() override { return this; }
+    IDataContext* GetDataContext() const override { return nullptr; }
+    void MoveTo(POINT) override {}
+    _ICmnUI_UIItem* GetFocusItem() override { return nullptr; }
+
+private:
+    Str guid;
+    _ICmnUI_UIItemContainerData* data;
+};
+
+}  // namespace
+
+class DragMgrTest : public testing::Test {
+protected:
+    DragMgrTest() : context(&manager, L"test", L"", nullptr) {
+        manager.context = &context;
+        manager.bars = &bars;
+        for (const wchar_t* guid : {L"a", L"b", L"c", L"d"})
+            context.GetGIPMgr()->AddItemProperties(guid, new WCmnUI_TemporaryGlobalItemProperties(
+                                                             &manager, &context, guid, [] { return new PlainItem; }));
+        bars.Reset();
+        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 300, 130), nullptr, 0);
+        drag.SetCustomizeMode(true);
+    }
+
+    // Presses the item at `index` of the first bar, whose window also shows an item that no document has.
+    void Press(unsigned index) {
+        live.reset(WTmpContainerData::Create(&manager, &context,
+                                             L"<container><item guidRef='a'/><item guidRef='b'/><item guidRef='c'/>"
+                                             L"<item guidRef='d'/></container>"));
+        live->GetCurrentModeData()->InsertTemporaryItem(L"a", &context, 0);
+        bar = std::make_unique<Bar>(L"one", live.get());
+        bar->window = &window;
+        _ICmnUI_ItemBundle* bundle = nullptr;
+        ASSERT_TRUE(live->GetCurrentModeData()->GetBundleAt(index + 1, &bundle));
+        CMNUI_ITEM_INIT_INFO info;
+        bundle->Load(&info);
+        bundle->SetContainer(bar.get());
+        _ICmnUI_UIItem* const item = bundle->GetItem(1, true);
+        Framework::WWindowMover mover;
+        item->LayoutInRect(CRect(10, 5, 30, 25), mover);
+        display.MovePointer({120, 115});
+        display.PressButton();
+        display.Run();
+        drag.BeginToolbarDrag(*bar, *item, {120, 115}, &manager);
+    }
+    void Finish(DROPEFFECT effect) { drag.FinishDrag(effect); }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    FakeFrameworkManager manager;
+    DataContext context;
+    Bars bars{manager};
+    CWnd window;
+    std::unique_ptr<Bar> bar;
+    std::unique_ptr<WTmpContainerData> live;  // whose items tell the bar that they go
+    WDragMgr drag;
+};
+
+TEST_F(DragMgrTest, MovesAndCopiesToWhereTheMarkerStood) {
+    const struct {
+        DROPEFFECT effect;
+        const wchar_t* target;
+        int index;  // in the window, which has one item more in front
+        const wchar_t* one;
+        const wchar_t* two;
+    } cases[] = {
+        {DROPEFFECT_MOVE, L"one", 5, L"acdb", L"a"}, {DROPEFFECT_MOVE, L"one", 4, L"acbd", L"a"},
+        {DROPEFFECT_MOVE, L"one", 3, L"abcd", L"a"}, {DROPEFFECT_MOVE, L"one", 2, L"abcd", L"a"},
+        {DROPEFFECT_MOVE, L"one", 1, L"bacd", L"a"}, {DROPEFFECT_COPY, L"one", 5, L"abcdb", L"a"},
+        {DROPEFFECT_MOVE, L"two", -1, L"acd", L"ab"}, {DROPEFFECT_COPY, L"two", -1, L"abcd", L"ab"},
+        {DROPEFFECT_MOVE, L"gone", 0, L"abcd", L"a"}, {DROPEFFECT_MOVE, nullptr, 0, L"abcd", L"a"},
+    };
+    for (const auto& [effect, target, index, one, two] : cases) {
+        bars.Reset();
+        Press(1);
+        display.MovePointer({600, 400});
+        display.Run();
+        Bar targetBar(target, target == Str(L"one") ? live.get() : nullptr);
+        FakeContainer noBar;
+        drag.SetDragTarget(target ? static_cast<_ICmnUI_UIItemContainer&>(targetBar) : noBar, L"", index);
+        Finish(effect);
+        EXPECT_EQ(bars.Items(L"one"), one) << "effect " << effect << " at " << index;
+        EXPECT_EQ(bars.Items(L"two"), two) << "effect " << effect << " at " << index;
+        drag.StopDragTimer();
+        display.ReleaseButton();
+        display.Run();
+    }
+}
+
+TEST_F(DragMgrTest, DroppedOnNothing) {
+    const auto run = [&](std::initializer_list<std::function<void()>> steps) {
+        Press(1);
+        display.Then([&] { display.MovePointer({600, 400}); });
+        for (const auto& step : steps) display.Then(step);
+        display.Run(600);
+        display.ReleaseButton();
+        display.Run();
+    };
+    const auto release = [&] { display.ReleaseButton(); };
+
+    run({[&] { display.Key(VK_ESCAPE); }});
+    EXPECT_EQ(bars.Items(L"one"), L"abcd") << "cancelled, though the key is up again";
+    run({[&] { display.PressKey(VK_CONTROL); }, release});
+    display.ReleaseKey(VK_CONTROL);
+    EXPECT_EQ(bars.Items(L"one"), L"abcd");
+    EXPECT_EQ(bars.Items(bars.created), L"b") << "a new bar with a copy";
+    run({release});
+    EXPECT_EQ(bars.Items(L"one"), L"acd");
+}

@@ -1,0 +1,376 @@
+#include "platform/host/workspaces.h"
+
+#include "core/IFrameWrkMgr.h"
+#include "platform/kernel.h"
+#include "platform/xml.h"
+
+#include <algorithm>
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr wchar_t kExtension[] = L".tmws";
+constexpr wchar_t kFirstWorkspace[] = L"Default";
+constexpr size_t kLargestIcon = 1024 * 1024;
+
+Str Root() { return GetUserProfileWorkspaceDir(); }
+Str CurrentNote() { return Root() + L"current.txt"; }
+Str FolderNote() { return Root() + L"files-folder.txt"; }
+
+Str ReadNote(const Str& path) {
+    const auto bytes = TmsKernel::ReadFile(path.AsView());
+    return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
+}
+void WriteNote(const Str& path, const Str& text) {
+    TmsKernel::CreateFolders(Root().AsView());
+    TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
+}
+
+// Names become folders.
+bool IsName(const Str& name) {
+    return !name.IsEmpty() && !name.BeginsWith(L"_") && Str(name).Trim() == name &&
+           std::ranges::all_of(name.AsView(), [](wchar_t c) {
+               return c >= L' ' && std::wstring_view(L".\\/:*?\"<>|").find(c) == std::wstring_view::npos;
+           });
+}
+
+Str CurrentLanguage() { return IGLB_UILanguage::GetInst().GetLanguageText(); }
+
+void WriteTexts(const WXmlNode& root, const wchar_t* element, const TmsUtils::MultiLanguageString& texts) {
+    for (const auto& [language, text] : texts.GetTexts()) {
+        const WXmlNode node = root.CreateChild(element);
+        node.Attribute(L"@lang").SetString(language);
+        node.SetValue(text);
+    }
+}
+
+std::string ToBase64(std::string_view bytes) {
+    constexpr char digits[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    std::string text;
+    text.reserve((bytes.size() + 2) / 3 * 4);
+    for (size_t i = 0; i < bytes.size(); i += 3) {
+        const auto at = [&](size_t n) { return i + n < bytes.size() ? static_cast<unsigned char>(bytes[i + n]) : 0u; };
+        const unsigned group = at(0) << 16 | at(1) << 8 | at(2);
+        text += digits[group >> 18];
+        text += digits[group >> 12 & 63];
+        text += i + 1 < bytes.size() ? digits[group >> 6 & 63] : '=';
+        text += i + 2 < bytes.size() ? digits[group & 63] : '=';
+    }
+    return text;
+}
+
+// Empty: there is none, or it is too large to be an icon.
+std::string ReadIcon(const WXmlNode& icon) {
+    const auto length = static_cast<size_t>(icon.GetValue().GetLength());
+    if (length > kLargestIcon * 3 / 2) return {};
+    std::string bytes(length, '\0');
+    bytes.resize(icon.GetBytes(bytes.data(), bytes.size()));
+    return bytes.size() > kLargestIcon ? std::string() : bytes;
+}
+
+WXmlNode FindIcon(const WXmlNode& root, const Str& name) { return root.GetNode(WXPath::Format(L"icon[@name='%s']", name)); }
+
+// Export settings
+
+using Bars = std::vector<WorkspaceFileExportSettings::Bar>;
+struct BarKind {
+    const wchar_t* element;
+    Bars WorkspaceFileExportSettings::*bars;
+};
+constexpr BarKind barKinds[] = {{L"toolbar", &WorkspaceFileExportSettings::toolbars},
+                                {L"menubar", &WorkspaceFileExportSettings::menuBars},
+                                {L"statusbar", &WorkspaceFileExportSettings::statusBars}};
+constexpr wchar_t kSettings[] = L"exportSettings";
+
+void WriteSettings(const WXmlNode& node, const WorkspaceFileExportSettings& settings) {
+    node.Attribute(L"@application").SetString(settings.applicationName);
+    node.Attribute(L"@framework").SetString(settings.frameworkName);
+    node.Attribute(L"@version").SetString(settings.version);
+    node.Attribute(L"@shortcutKeys").SetBool(settings.shortcutKeys);
+    node.Attribute(L"@layout").SetBool(settings.layout);
+    node.Attribute(L"@applicationPart").SetBool(settings.applicationPart);
+    for (const auto& [element, bars] : barKinds)
+        for (const auto& bar : settings.*bars) {
+            const WXmlNode child = node.CreateChild(element);
+            child.Attribute(L"@guid").SetString(bar.guid);
+            child.Attribute(L"@caption").SetString(bar.caption);
+            child.Attribute(L"@selected").SetBool(bar.selected);
+        }
+    for (const auto& [guid, type] : settings.flyoutBars) {
+        const WXmlNode child = node.CreateChild(L"flyoutBar");
+        child.Attribute(L"@guid").SetString(guid);
+        child.Attribute(L"@type").SetString(type);
+    }
+}
+
+WorkspaceFileExportSettings ReadSettings(const WXmlNode& node) {
+    WorkspaceFileExportSettings settings;
+    settings.applicationName = node.Attribute(L"@application").GetString();
+    settings.frameworkName = node.Attribute(L"@framework").GetString();
+    settings.version = node.Attribute(L"@version").GetString();
+    settings.shortcutKeys = node.Attribute(L"@shortcutKeys").GetBool();
+    settings.layout = node.Attribute(L"@layout").GetBool();
+    settings.applicationPart = node.Attribute(L"@applicationPart").GetBool();
+    for (const auto& [element, bars] : barKinds)
+        for (const WXmlNode& child : node.GetNodes(element))
+            (settings.*bars)
+                .push_back({child.Attribute(L"@selected").GetBool(), child.Attribute(L"@guid").GetString(),
+                            child.Attribute(L"@caption").GetString()});
+    for (const WXmlNode& child : node.GetNodes(L"flyoutBar"))
+        settings.flyoutBars.emplace_back(child.Attribute(L"@guid").GetString(), child.Attribute(L"@type").GetString());
+    return settings;
+}
+
+// False: there is no such file, or it cannot be read.
+bool Open(const WorkspaceFile& file, WXmlDoc& doc) {
+    try {
+        return file.LoadFile(doc);
+    } catch (const Str&) {
+        return false;
+    }
+}
+
+ICmnUI_FrameWrkMgr* FrameworkManager() {
+    ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
+    return app ? app->GetFrameworkManager() : nullptr;
+}
+
+}  // namespace
+
+WorkspaceManager::WorkspaceManager() : WorkspaceManager(Options()) {}
+
+WorkspaceManager::WorkspaceManager(Options options) : options(std::move(options)) {
+    const Str noted = ReadNote(CurrentNote());
+    current = IsName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
+    if (SystemIO::File::Exists(FileOf(current))) return;
+    TmsUtils::MultiLanguageString name, description;
+    name.SetLangString(L"EN", kFirstWorkspace);
+    description.SetLangString(L"EN", L"As shipped");
+    CreateWorkspace(current, {}, name, description);
+    SetCurrent(current);
+}
+
+WorkspaceManager::~WorkspaceManager() = default;
+
+Str WorkspaceManager::GetIniFile() { return CurrentNote(); }
+
+Str WorkspaceManager::FileOf(const Str& name) { return Root() + name + L"\\" + name + kExtension; }
+
+std::vector<WorkspaceFile> WorkspaceManager::GetWorkspaceFiles() {
+    std::vector<WorkspaceFile> files;
+    for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(Root().AsView(), L"*")) {
+        const Str name(entry.name);
+        if (entry.isFolder && IsName(name) && SystemIO::File::Exists(FileOf(name))) files.emplace_back(FileOf(name));
+    }
+    std::ranges::sort(files, [](const WorkspaceFile& a, const WorkspaceFile& b) { return a.name.CollateNoCase(b.name.AsView()) < 0; });
+    return files;
+}
+
+WorkspaceFile WorkspaceManager::GetCurrentWorkspaceFile() { return WorkspaceFile(FileOf(GetCurrent())); }
+
+std::optional<WorkspaceFile> WorkspaceManager::FindWorkspaceFile(const Str& name) {
+    if (!IsName(name) || !SystemIO::File::Exists(FileOf(name))) return {};
+    return WorkspaceFile(FileOf(name));
+}
+
+Str WorkspaceManager::GetWorkspaceFolder() { return Root() + GetCurrent(); }
+
+Str WorkspaceManager::GetCurrent() {
+    const std::lock_guard guard(mutex);
+    return current;
+}
+
+void WorkspaceManager::SetCurrent(Str name) {
+    {
+        const std::lock_guard guard(mutex);
+        previous = std::exchange(current, name);
+    }
+    WriteNote(CurrentNote(), name);
+}
+
+bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>& change) {
+    const WorkspaceFile file = GetCurrentWorkspaceFile();
+    const WorkspaceFile::Lock lock(file);
+    WXmlDoc doc;
+    return Open(file, doc) && change(doc.GetRootNode()) && doc.Save(file.GetPath());
+}
+
+// Icons. Whoever shows them needs files; these are named after what they hold, never after what a document says.
+
+std::vector<std::pair<Str, Str>> WorkspaceManager::GetIcons() {
+    std::vector<std::pair<Str, Str>> icons;
+    WXmlDoc doc;
+    if (!Open(GetCurrentWorkspaceFile(), doc)) return icons;
+    const Str folder = GetWorkspaceFolder() + L"\\Icons";
+    for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
+        const std::string bytes = ReadIcon(icon);
+        if (bytes.empty()) continue;
+        const Str path = folder + L"\\" +
+                         Str::Format(L"%I64u", static_cast<unsigned long long>(std::hash<std::string_view>()(bytes))) +
+                         L".ico";
+        if (!SystemIO::File::Exists(path)) {
+            TmsKernel::CreateFolders(folder.AsView());
+            if (!TmsKernel::ReplaceFile(path.AsView(), bytes)) continue;
+        }
+        icons.emplace_back(icon.Attribute(L"@name").GetString(), path);
+    }
+    return icons;
+}
+
+Str WorkspaceManager::StoreIcon(const Str& path) {
+    if (!SystemIO::File::Exists(path) || SystemIO::File::GetSize(path) > kLargestIcon) return {};
+    const auto bytes = TmsKernel::ReadFile(path.AsView());
+    if (!bytes || !std::string_view(*bytes).starts_with(std::string_view("\0\0\1\0", 4))) return {};
+    const Str name = TmsUtils::Guid::Generate().ToString();
+    const bool isStored = ChangeCurrent([&](const WXmlNode& root) {
+        const WXmlNode icon = root.CreateChild(L"icon");
+        icon.Attribute(L"@name").SetString(name);
+        icon.SetValue(TmsPlatform::FromUtf8(ToBase64(*bytes)));
+        return true;
+    });
+    return isStored ? name : Str();
+}
+
+void WorkspaceManager::TakeOver(const WorkspaceFile& file) {
+    WXmlDoc doc;
+    if (!Open(file, doc)) return;
+    std::vector<WXmlNode> icons;
+    for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon"))
+        if (!ReadIcon(icon).empty()) icons.push_back(icon);
+    if (icons.empty()) return;
+    ChangeCurrent([&](const WXmlNode& root) {
+        for (const WXmlNode& icon : icons)
+            if (!FindIcon(root, icon.Attribute(L"@name").GetString()).IsValid()) root.Graft(icon.Clone(true));
+        return true;
+    });
+}
+
+// Exports
+
+int WorkspaceManager::ReadExportSettings(const Str& path, WorkspaceFileExportSettings& settings) {
+    WXmlDoc doc;
+    if (!Open(WorkspaceFile(path), doc)) return 1;
+    const WXmlNode node = doc.GetRootNode().GetNode(kSettings);
+    if (!node.IsValid()) return 1;
+    settings = ReadSettings(node);
+    return 0;
+}
+
+int WorkspaceManager::Export(const Str& path, const WorkspaceFileExportSettings& settings) {
+    WXmlDoc doc;
+    if (!Open(GetCurrentWorkspaceFile(), doc)) return 1;
+    const WXmlNode root = doc.GetRootNode();
+    root.DeleteNodes(kSettings);
+    WriteSettings(root.CreateChild(kSettings), settings);
+    return doc.Save(path) ? 0 : 1;
+}
+
+int WorkspaceManager::ImportApplicationPart(const Str& file) {
+    WXmlDoc doc;
+    if (!Open(WorkspaceFile(file), doc)) return 1;
+    const WXmlNode part = doc.GetRootNode().GetNode(L"applicationPart");
+    if (!part.IsValid()) return 1;
+    return ChangeCurrent([&](const WXmlNode& root) {
+        root.DeleteNodes(L"applicationPart");
+        return root.Graft(part.Clone(true)).IsValid();
+    })
+               ? 0
+               : 1;
+}
+
+// Changes and switches
+
+void WorkspaceManager::BeginChange(int, bool) {
+    if (changes++ == 0) changeLock = std::make_unique<WorkspaceFile::Lock>(GetCurrentWorkspaceFile());
+}
+void WorkspaceManager::EndChange(int, bool) {
+    if (changes > 0 && --changes == 0) changeLock.reset();
+}
+
+void WorkspaceManager::Restore() {
+    if (!previous.IsEmpty()) SetCurrent(previous);
+}
+
+int WorkspaceManager::SwitchTo(const Str& name, int, int) {
+    const auto file = FindWorkspaceFile(name);
+    if (!file) return 1;
+    ICmnUI_FrameWrkMgr* const framework = FrameworkManager();
+    if (framework && framework->WorkSpaceChanging(1, 0) != 0) return 1;
+    SetCurrent(name);
+    // On failure the framework has called `Restore`.
+    if (framework && framework->WorkSpaceChanged(0, 1) == 0) return 1;
+    if (options.onSwitched) options.onSwitched();
+    return 0;
+}
+
+void WorkspaceManager::OnSwitchFailed(const Str& name) {
+    TmsComponent::MessageMgr::ShowWarning(Str::FormatTexts(L"The workspace \"%s\" could not be opened.", {name}));
+}
+
+int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base, const TmsUtils::MultiLanguageString& displayName,
+                                      const TmsUtils::MultiLanguageString& description) {
+    if (!IsName(name) || SystemIO::File::Exists(FileOf(name))) return 1;
+    WXmlDoc doc;
+    if (base.IsEmpty()) {
+        doc.LoadFromNode(doc.CreateNode(L"workspace"));
+    } else {
+        const auto source = FindWorkspaceFile(base);
+        if (!source || !Open(*source, doc)) return 1;
+    }
+    const WXmlNode root = doc.GetRootNode();
+    for (const wchar_t* const element : {L"displayName", L"description", kSettings}) root.DeleteNodes(element);
+    root.Attribute(L"@format").SetInt(1);
+    root.Attribute(L"@name").SetString(name);
+    WriteTexts(root, L"displayName", displayName);
+    WriteTexts(root, L"description", description);
+    if (!base.IsEmpty()) {  // in front of those that the base itself is based on
+        const WXmlNode basedOn = doc.CreateNode(L"basedOn");
+        basedOn.Attribute(L"@name").SetString(base);
+        const WXmlNode next = root.GetNode(L"basedOn");
+        next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
+    }
+    TmsKernel::CreateFolders((Root() + name).AsView());
+    return doc.Save(FileOf(name)) ? 0 : 1;
+}
+
+// Texts
+
+Str WorkspaceManager::ReadText(const Str& workspace, const wchar_t* element) {
+    const auto file = FindWorkspaceFile(workspace);
+    WXmlDoc doc;
+    if (!file || !Open(*file, doc)) return {};
+    TmsUtils::MultiLanguageString texts;
+    for (const WXmlNode& node : doc.GetRootNode().GetNodes(element))
+        texts.SetLangString(node.Attribute(L"@lang").GetString(), node.GetValue());
+    return texts.GetLangString(CurrentLanguage());
+}
+
+Str WorkspaceManager::GetDescription(const Str& workspace) { return ReadText(workspace, L"description"); }
+
+Str WorkspaceManager::GetWorkspaceDisplayName(const Str& name) {
+    const Str text = ReadText(name, L"displayName");
+    return text.IsEmpty() && FindWorkspaceFile(name) ? name : text;
+}
+
+bool WorkspaceManager::GetWorkspaceNameFromDisplayName(const Str& text, Str& name) {
+    for (const WorkspaceFile& file : GetWorkspaceFiles()) {
+        if (GetWorkspaceDisplayName(file.name) != text) continue;
+        name = file.name;
+        return true;
+    }
+    return false;
+}
+
+bool WorkspaceManager::GetBaseValue(const Str& name, Str& value) {
+    if (!FindWorkspaceFile(name)) return GetWorkspaceNameFromDisplayName(name, value);
+    value = name;
+    return true;
+}
+
+Str WorkspaceManager::GetFilesFolder() {
+    const Str remembered = ReadNote(FolderNote());
+    return remembered.IsEmpty() ? BOXIDGetUserProductDir() : remembered;
+}
+
+void WorkspaceManager::RememberFilesFolder(const Str& folder) { WriteNote(FolderNote(), folder); }
