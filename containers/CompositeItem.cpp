@@ -275,6 +275,7 @@ const AFX_MSGMAP* WCompositeItem::GetMessageMap() const {
         On<WM_MOUSELEAVE, &Self::OnMouseLeave>(),
         On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
         On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+        On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
         On<WM_VSCROLL, &Self::OnVScroll>(),
         On<WM_HSCROLL, &Self::OnHScroll>(),
     });

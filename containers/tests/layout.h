@@ -5,11 +5,13 @@
 
 #include <map>
 #include <memory>
+#include <set>
 
 #include "binding/DataContext.h"
 #include "frames/Container.h"
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
+#include "items/UIItemCmdUpdate.h"
 #include "items/UIItem_NonWnd.h"
 #include "items/WindowMover.h"
 #include "platform/display.h"
@@ -24,7 +26,7 @@ class Block : public WCmnUI_UIItem_NonWnd {
 public:
     using Str = TmsStringT<wchar_t>;
     static inline std::vector<Str> log;
-    static inline std::map<Str, int> disabled;
+    static inline std::set<Str> disabled;
 
     static Str TakeLog() {
         Str text;
@@ -33,10 +35,6 @@ public:
     }
 
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_BUTTON; }
-    void UpdateItem() override {
-        if (GetName() == L"faulty") throw Str(L"No such command.");
-        EnableItem(!disabled.contains(GetName()));
-    }
     int OnItemLButtonDown(unsigned, CPoint) override {
         Note(L"press");
         GetItemContainer()->SetItemCapture(this);
@@ -68,6 +66,18 @@ protected:
 
 private:
     void Note(const wchar_t* what) { log.push_back(GetName() + L" " + what); }
+};
+
+// Answers whether the items' commands can be given.
+class CommandWindow : public CWnd {
+    BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override {
+        if (code != CN_UPDATE_COMMAND_UI) return CWnd::OnCmdMsg(id, code, extra, handlerInfo);
+        auto& update = *static_cast<WCmnUI_UIItemCmdUpdate*>(extra);
+        const auto name = static_cast<Block*>(update.item)->GetName();
+        if (name == L"faulty") throw name;
+        update.Enable(!Block::disabled.contains(name));
+        return TRUE;
+    }
 };
 
 class LayoutTest : public testing::Test, protected IParent, protected IVisual {
@@ -164,7 +174,7 @@ protected:
     FakeFrameworkManager manager;
     Context context;
     Framework::WWindowMover mover;
-    CWnd window;
+    CommandWindow window;
     WXmlDoc document;
     std::unique_ptr<WContainer> root;
 };
