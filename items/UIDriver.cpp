@@ -112,7 +112,8 @@ WCmnUI_UIItemContainerWnd* FindActiveMenuRow(int index, CRect& rect) {
 
 }  // namespace
 
-WUIDriver::WUIDriver() : frameworkManager(dynamic_cast<_ICmnUI_FrameWrkMgr*>(AppFramework().GetFrameworkManager())) {}
+WUIDriver::WUIDriver() : WUIDriver(AppFramework().GetFrameworkManager()) {}
+WUIDriver::WUIDriver(ICmnUI_FrameWrkMgr* manager) : frameworkManager(dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager)) {}
 
 // Bars
 

@@ -5,6 +5,7 @@
 #include "platform/windows.h"
 
 class CWnd;
+class ICmnUI_FrameWrkMgr;
 class IDataContext;
 class _ICmnUI_FrameWrkMgr;
 class _ICmnUI_UIItem;
@@ -21,7 +22,8 @@ class WUIDriver {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    WUIDriver();
+    WUIDriver();  // over the newest framework manager
+    explicit WUIDriver(ICmnUI_FrameWrkMgr* manager);
 
     int GetNumItemsOnBar(const WCmnUI_Guid& bar);
     bool GetItem(const WCmnUI_Guid& bar, int index, Str& itemGuid, bool& hasFlyout);

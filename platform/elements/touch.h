@@ -1,5 +1,5 @@
 #pragma once
-// Turns a wheel into pan gestures, and remembers whether a press came from a finger or a pen.
+// Turns a wheel into pan gestures.
 
 #include <memory>
 
@@ -26,3 +26,7 @@ private:
 };
 
 }  // namespace Framework::UI
+
+namespace TmsTouch {
+using Framework::UI::MouseWheelToPanGestureConverter;
+}

@@ -146,7 +146,7 @@ WToolTipController& WToolTipController::Instance() {
 
 void WToolTipController::CancelToolTips() {
     StopTimer();
-    isBalloon = false;
+    isBalloon = isElementTip = false;
     const HWND window = std::exchange(tipWindow, nullptr);
     if (ITamsoTip* tip = std::exchange(customTip, nullptr))
         tip->Release();
@@ -241,6 +241,14 @@ void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
     clear.InflateRect(0, TmsControls::ScaledLength(window, 4), 0, TmsControls::ScaledLength(window, 18));
     const CSize size = TipWindow::Measure(window);
     ShowAt(window, PlaceBeside(clear, query.point.x, size, 0), size);
+}
+
+void WToolTipController::ShowElementTip(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& text,
+                                        CPoint point, const CRect& rect) {
+    CancelToolTips();
+    toolRect = rect;
+    ShowPlainTip({.text = text, .header = header, .point = point});
+    isElementTip = tipWindow != nullptr;
 }
 
 void WToolTipController::ShowCustomTip(ITamsoTip* tip, const ToolTipQuery& query) {

@@ -54,6 +54,11 @@ public:
     bool Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body,
                 int icon, NotifyCallback callback, unsigned number, bool stays);
 
+    // A tip that an element has asked for. It goes when the pointer leaves the rectangle, which lies on the screen.
+    void ShowElementTip(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& text, CPoint point,
+                        const CRect& rect);
+    bool ShowsElementTip() const { return tipWindow && isElementTip; }
+
     HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null
 
     void OnMessage(const MSG& message);  // every message of the pump
@@ -71,7 +76,7 @@ private:
     HWND tipWindow = nullptr;
     ITamsoTip* customTip = nullptr;  // with a reference of ours
     CRect toolRect;                  // the tip goes when the pointer leaves it
-    bool isBalloon = false;
+    bool isBalloon = false, isElementTip = false;
     CPoint lastPoint{-1, -1};
     UINT_PTR timer = 0;
 };

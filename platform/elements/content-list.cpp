@@ -1,0 +1,137 @@
+// Rows of one height that their control paints, with scroll bars in pixels.
+#include "platform/elements/element-window.h"
+#include "platform/elements/scroll-axis.h"
+
+#include <algorithm>
+
+namespace Framework::UI {
+namespace {
+
+using namespace Elements;
+using ContentRecords = Records<IPlatformContentListBoxControl>;
+
+class ContentWindow : public ElementWindow {
+public:
+    explicit ContentWindow(std::shared_ptr<const ContentRecords> given)
+        : ElementWindow({given, &given->requests.common, &given->events.common, &given->events.element}),
+          records(std::move(given)) {}
+
+    // Called from the paint request too: the bars, which change the size, follow when that is over.
+    void Refresh() {
+        const auto& requests = records->requests;
+        rowCount = Ask(requests.getRowCount);
+        rowHeight = std::max(Ask(requests.getRowHeight), 0);
+        contentWidth = Ask(requests.isHorizontallyStretched) ? 0 : Ask(requests.getContentWidth);
+        vertical.SetLine(std::max(rowHeight, 1));
+        horizontal.SetLine(std::max(Ask(requests.getIndentation), 1));
+        if (isPainting)
+            barsAreLate = true;
+        else
+            UpdateBars();
+        Invalidate(FALSE);
+    }
+
+    CRect GetRowRect(int row) const {
+        const int top = row * rowHeight - vertical.GetPosition(), left = -horizontal.GetPosition();
+        return {left, top, left + std::max(ClientRect().Width(), contentWidth), top + rowHeight};
+    }
+    float GetRowOffset() const {
+        return rowHeight ? static_cast<float>(vertical.GetPosition()) / static_cast<float>(rowHeight) : 0.0f;
+    }
+    const ScrollAxis& Axis(ScrollbarOrientation orientation) const {
+        return orientation == ScrollbarOrientation::Vertical ? vertical : horizontal;
+    }
+    void MoveTo(ScrollbarOrientation orientation, int position) {
+        if (Axis(orientation).MoveTo(position)) OnMovedTo(orientation);
+    }
+
+protected:
+    void PaintElement(SkCanvas& canvas, const CRect&) override {
+        isPainting = true;
+        const Alive alive(this);
+        Ask(records->requests.paint, &canvas);
+        if (!alive) return;
+        isPainting = false;
+        if (std::exchange(barsAreLate, false)) PostMessage(kUpdateBars);
+    }
+    void OnSized(CSize size) override {
+        const Alive alive(this);
+        UpdateBars();
+        if (alive) ElementWindow::OnSized(size);
+    }
+    void OnScrolled(ScrollbarOrientation orientation, int code, int) override {
+        if (Axis(orientation).MoveBy(code)) OnMovedTo(orientation);
+    }
+    bool OnWheel(const MouseEvent& event) override {
+        const Alive alive(this);
+        if (ElementWindow::OnWheel(event) || !alive) return true;
+        const auto orientation =
+            event.wheelY ? ScrollbarOrientation::Vertical : ScrollbarOrientation::Horizontal;
+        if (!Axis(orientation).MoveByWheel(event.wheelY ? event.wheelY : -event.wheelX)) return false;
+        OnMovedTo(orientation);
+        return true;
+    }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message != kUpdateBars) return ElementWindow::WindowProc(message, wParam, lParam);
+        UpdateBars();
+        return 0;
+    }
+
+private:
+    static constexpr UINT kUpdateBars = WM_USER + 1;
+
+    ScrollAxis& Axis(ScrollbarOrientation orientation) {
+        return orientation == ScrollbarOrientation::Vertical ? vertical : horizontal;
+    }
+    void OnMovedTo(ScrollbarOrientation orientation) {
+        Invalidate(FALSE);
+        Ask(records->events.onScrollbarChanged, orientation);
+    }
+    // Each bar takes room from the other's page; a change comes back here as a new size.
+    void UpdateBars() {
+        const CRect client = ClientRect();
+        const Alive alive(this);
+        vertical.SetRange(rowCount * rowHeight, client.Height());
+        if (alive) horizontal.SetRange(contentWidth, ClientRect().Width());
+    }
+
+    std::shared_ptr<const ContentRecords> records;
+    ScrollAxis vertical{*this, ScrollbarOrientation::Vertical},
+        horizontal{*this, ScrollbarOrientation::Horizontal};
+    int rowCount = 0, rowHeight = 0, contentWidth = 0;
+    bool isPainting = false, barsAreLate = false;
+};
+
+class ContentList : public WindowedKind<IPlatformContentListBoxControl, ContentWindow> {
+public:
+    using WindowedKind::WindowedKind;
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
+    CRect GetRowRect(int shownRow) const override { return window.GetRowRect(shownRow); }
+    void Refresh() override { window.Refresh(); }
+    float GetScrollRowOffset() const override { return window.GetRowOffset(); }
+    void SetScrollPos(ScrollbarOrientation orientation, int position) override {
+        window.MoveTo(orientation, position);
+    }
+    int GetScrollPos(ScrollbarOrientation orientation) const override {
+        return window.Axis(orientation).GetPosition();
+    }
+    int GetScrollMax(ScrollbarOrientation orientation) const override {
+        return window.Axis(orientation).GetLast();
+    }
+    int GetScrollMin(ScrollbarOrientation) const override { return 0; }
+    bool HasScrollBar(ScrollbarOrientation orientation) const override {
+        return GetScrollMax(orientation) > 0;
+    }
+};
+
+}  // namespace
+
+namespace QtDetail {
+Created<IPlatformContentListBoxControl> CreatePlatformContentListBoxControl(
+    PEHandle parent, IPlatformContentListBoxControl::RequestHandlers const& requests,
+    IPlatformContentListBoxControl::EventHandlers const& events) {
+    return Make<ContentList>(parent, Copy<IPlatformContentListBoxControl>(requests, events));
+}
+}  // namespace QtDetail
+
+}  // namespace Framework::UI

@@ -1,0 +1,352 @@
+// The surface of the host's document. It keeps its pixels, so that the host paints only what has changed and
+// uncovered parts come back without it.
+#include "platform/elements/element-window.h"
+#include "platform/elements/pixels.h"
+
+#include "include/core/SkCanvas.h"
+#include "include/core/SkImage.h"
+#include "platform/drawing/dc.h"
+
+#include <algorithm>
+
+namespace Framework::UI {
+namespace {
+
+using namespace Elements;
+using ViewRecords = Records<IPlatformDocumentView>;
+
+// Pixels that stay. A new size inside the room that was made before moves nothing.
+class KeptPixels {
+public:
+    void SetSize(CSize size) {
+        if (size == GetSize()) return;
+        if (size.cx > room.cx || size.cy > room.cy) MakeRoom(size);
+        surface =
+            size.cx > 0 && size.cy > 0
+                ? SkSurface::MakeRasterDirect(SkImageInfo::MakeN32(size.cx, size.cy, kOpaque_SkAlphaType),
+                                              memory.data(), RowBytes())
+                : nullptr;
+    }
+    CSize GetSize() const { return surface ? CSize(surface->width(), surface->height()) : CSize(); }
+    const sk_sp<SkSurface>& GetSurface() const { return surface; }
+
+    // Moves what lies in `from`, as far as it arrives inside `clip`. Answers where it arrived.
+    CRect Scroll(int dx, int dy, const CRect& from, const CRect& clip) {
+        const CRect all(CPoint(), GetSize()), source = from & all;
+        const CRect target = (source + CPoint(dx, dy)) & clip & all;
+        if (target.IsRectEmpty()) return {};
+        const auto row = [&](int y) {
+            return memory.data() + static_cast<size_t>(y) * static_cast<size_t>(room.cx);
+        };
+        const size_t bytes = static_cast<size_t>(target.Width()) * sizeof(uint32_t);
+        for (int i = 0; i < target.Height(); ++i) {
+            const int y =
+                dy > 0 ? target.bottom - 1 - i : target.top + i;  // none is overwritten before it was read
+            std::memmove(row(y) + target.left, row(y - dy) + target.left - dx, bytes);
+        }
+        surface->notifyContentWillChange(SkSurface::kRetain_ContentChangeMode);
+        return target;
+    }
+
+private:
+    size_t RowBytes() const { return static_cast<size_t>(room.cx) * sizeof(uint32_t); }
+    void MakeRoom(CSize size) {
+        constexpr int step = 256;  // for the next sizes of a window that is being dragged larger
+        const CSize former = room, kept = GetSize();
+        room = {(std::max(size.cx, room.cx) + step - 1) / step * step,
+                (std::max(size.cy, room.cy) + step - 1) / step * step};
+        std::vector<uint32_t> larger(static_cast<size_t>(room.cx) * static_cast<size_t>(room.cy), 0xFFFFFFFF);
+        for (int y = 0; y < kept.cy; ++y)
+            std::copy_n(memory.begin() + static_cast<ptrdiff_t>(y) * former.cx, kept.cx,
+                        larger.begin() + static_cast<ptrdiff_t>(y) * room.cx);
+        surface.reset();
+        memory = std::move(larger);
+    }
+
+    std::vector<uint32_t> memory;
+    CSize room;
+    sk_sp<SkSurface> surface;
+};
+
+MATRIX Concatenate(const MATRIX& first, const MATRIX& then) {
+    return {first.a * then.a + first.b * then.c,
+            first.a * then.b + first.b * then.d,
+            first.c * then.a + first.d * then.c,
+            first.c * then.b + first.d * then.d,
+            first.tx * then.a + first.ty * then.c + then.tx,
+            first.tx * then.b + first.ty * then.d + then.ty};
+}
+
+class DocumentWindow : public ElementWindow {
+public:
+    DocumentWindow(std::shared_ptr<const ViewRecords> given, bool sendsKeyMessages)
+        : ElementWindow({given, &given->requests.common, &given->events.common, &given->events.element},
+                        ControlModifier::DocumentView),
+          records(std::move(given)),
+          sendsKeyMessages(sendsKeyMessages) {}
+
+    SkCanvas* GetCanvas() const { return pixels.GetSurface() ? pixels.GetSurface()->getCanvas() : nullptr; }
+
+    void Scroll(int dx, int dy, const RECT* scroll, const RECT* clip) {
+        const CRect all = ClientRect();
+        const CRect moved = pixels.Scroll(dx, dy, scroll ? CRect(*scroll) : all, clip ? CRect(*clip) : all);
+        if (!moved.IsRectEmpty()) InvalidateRect(moved, FALSE);
+    }
+
+    // The host's own capture. It does not end with a release, as that of every press does.
+    bool HasOwnCapture() const { return hasOwnCapture; }
+    void TakeCapture() {
+        if (::GetCapture() != m_hWnd) SetCapture();
+        hasOwnCapture = true;
+    }
+    void DropCapture() {
+        if (::GetCapture() == m_hWnd) ReleaseCapture();
+    }
+
+    // Zooming and panning shows the pixels as they are, transformed, until the host paints anew.
+    bool StartZoomPan(const MATRIX& matrix) {
+        if (!pixels.GetSurface() || !IsWindowVisible()) return false;
+        zoomPan = ZoomPan{matrix, TmsMath::IdentityMatrix, GetMessageTime()};
+        SetTimer(kFrameTimer, kFrameTime);
+        return true;
+    }
+    void EndZoomPan() {
+        if (!zoomPan) return;
+        zoomPan.reset();
+        KillTimer(kFrameTimer);
+        Invalidate(FALSE);
+    }
+    std::optional<MATRIX> GetZoomPanMatrix() const {
+        if (!zoomPan) return {};
+        return Concatenate(zoomPan->start, zoomPan->sinceStart);
+    }
+
+protected:
+    bool TakesFocusOnPress() const override { return true; }
+    bool RepeatsAreMarkedByZero() const override { return true; }
+
+    void OnPaintMessage() override {
+        const HWND self = m_hWnd;
+        PAINTSTRUCT paint;
+        const HDC dc = BeginPaint(self, &paint);
+        const sk_sp<SkSurface> surface = pixels.GetSurface();
+        if (dc && surface) {
+            const CRect dirty = ClientRect() & paint.rcPaint;
+            if (zoomPan) {
+                ShowTransformed(*surface, dc);
+            } else {
+                SkCanvas* const canvas = surface->getCanvas();
+                const int level = canvas->save();
+                Ask(records->requests.paint, canvas);
+                canvas->restoreToCount(level);
+                if (!dirty.IsRectEmpty()) ShowPixels(*surface, dc, dirty);
+            }
+        }
+        EndPaint(self, &paint);
+    }
+
+    void OnSized(CSize size) override {
+        pixels.SetSize(size);
+        const Alive alive(this);
+        if (zoomPan) EndZoomPanItself();
+        if (alive) Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
+    }
+
+    bool OnKey(const KeyEvent& event) override {
+        const Alive alive(this);
+        if (ElementWindow::OnKey(event) || !alive || !sendsKeyMessages) return true;
+        SendKeyMessages(event);
+        return true;
+    }
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+            case WM_GETDLGCODE:
+                return DLGC_WANTALLKEYS;
+            case WM_SETCURSOR:  // the host sets it when the pointer moves
+                if (LOWORD(static_cast<uintptr_t>(lParam)) == HTCLIENT &&
+                    records->events.messages.onSetCursor)
+                    return TRUE;
+                break;
+            case WM_CAPTURECHANGED:
+                hasOwnCapture = false;
+                break;
+            case WM_TIMER:
+                if (wParam != kFrameTimer) break;
+                OnFrame();
+                return 0;
+            default:
+                break;
+        }
+        return ElementWindow::WindowProc(message, wParam, lParam);
+    }
+
+private:
+    static constexpr UINT_PTR kFrameTimer = 0x7002;
+    static constexpr UINT kFrameTime = 16;
+    struct ZoomPan {
+        MATRIX start;       // from the document to the view
+        MATRIX sinceStart;  // of the pixels
+        LONG startTime = 0;
+    };
+
+    void OnFrame() {
+        if (!zoomPan) return;
+        if (!IsWindowVisible()) return EndZoomPanItself();
+        const Alive alive(this);
+        const double seconds = (GetMessageTime() - zoomPan->startTime) / 1000.0;
+        const MATRIX matrix = Ask(records->requests.getZoomPanMatrix, seconds);
+        if (!alive || !zoomPan) return;
+        if (matrix != zoomPan->sinceStart) {
+            zoomPan->sinceStart = matrix;
+            Invalidate(FALSE);
+        }
+        Ask(records->events.onZoomPanFrame);
+    }
+    void EndZoomPanItself() {
+        EndZoomPan();
+        Ask(records->events.onZoomPanEnded);
+    }
+    void ShowTransformed(SkSurface& surface, HDC dc) const {
+        SkCanvas* const target = TmsDrawing::GetCanvas(dc);
+        SkPixmap all;
+        if (!target || !surface.peekPixels(&all)) return;
+        const SkAutoCanvasRestore restore(target, true);
+        FillBackground(*target, ClientRect());
+        const MATRIX& m = zoomPan->sinceStart;
+        const auto f = [](double v) { return static_cast<SkScalar>(v); };
+        target->concat(SkMatrix::MakeAll(f(m.a), f(m.c), f(m.tx), f(m.b), f(m.d), f(m.ty), 0, 0, 1));
+        target->drawImage(SkImage::MakeFromRaster(all, nullptr, nullptr), 0, 0,
+                          SkSamplingOptions(SkFilterMode::kLinear));
+    }
+
+    // As a window would hear them.
+    void SendKeyMessages(const KeyEvent& event) const {
+        const auto& messages = records->events.messages;
+        const bool isAltDown = GetKeyState(VK_MENU) < 0, isSystem = isAltDown || event.key == VK_F10;
+        const auto count = static_cast<UINT>(event.count);
+        if (event.type == 2)
+            return Ask(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);
+        if (event.type != 1) return;
+        const UINT flags = (isAltDown ? 0x2000u : 0u) | (event.repeated ? 0u : 0x4000u);
+        const auto keep = records;  // the first call may end the element
+        Ask(isSystem ? messages.onSysKeyDown : messages.onKeyDown, event.key, count, flags);
+        if (event.text.IsEmpty()) return;
+        const auto& typed = isSystem ? messages.onSysChar : messages.onChar;
+        if (typed) typed(static_cast<UINT>(event.text.GetAt(0)), count, 0u);
+    }
+
+    std::shared_ptr<const ViewRecords> records;
+    const bool sendsKeyMessages;
+    KeptPixels pixels;
+    bool hasOwnCapture = false;
+    std::optional<ZoomPan> zoomPan;
+};
+
+class ViewScrollbar : public IPlatformScrollbar {
+public:
+    ViewScrollbar(CWnd& window, int bar) : window(window), bar(bar) {}
+
+    void SetInfo(int minimum, int maximum, int page, int position) override {
+        const SCROLLINFO info{.fMask = SIF_ALL,
+                              .nMin = minimum,
+                              .nMax = maximum,
+                              .nPage = static_cast<UINT>(std::max(page, 0)),
+                              .nPos = position};
+        ::SetScrollInfo(window.m_hWnd, bar, &info, TRUE);
+    }
+    int GetPosition() const override { return ::GetScrollPos(window.m_hWnd, bar); }
+    void Show(bool show) override { ::ShowScrollBar(window.m_hWnd, bar, show); }
+    void Enable(bool enable) override {
+        ::EnableScrollBar(window.m_hWnd, static_cast<UINT>(bar), enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
+    }
+
+private:
+    CWnd& window;
+    const int bar;
+};
+
+class DocumentView : public IPlatformDocumentView {
+public:
+    DocumentView(std::shared_ptr<const ViewRecords> records, PEDisplayType type, bool sendsKeyMessages)
+        : window(std::move(records), sendsKeyMessages), type(type) {}
+
+    // It fills its parent at first.
+    bool CreateIn(PEHandle parent) {
+        if (!window.CreateIn(parent, WS_VISIBLE)) return false;
+        CRect rect;
+        if (parent.GetWindow()) ::GetClientRect(parent.GetWindow(), rect);
+        element.SetRect(rect);
+        return true;
+    }
+
+    IPlatformElement* GetElement() override { return &element; }
+    PEHandle GetViewHandle() const override { return PEHandle(window.m_hWnd); }
+    CRect GetWindowRect() const override {
+        CRect rect;
+        window.GetWindowRect(rect);
+        return rect;
+    }
+    CRect GetClientRect() const override { return element.GetRect(); }
+    void GetMousePosition(CPoint& point) const override {
+        GetCursorPos(&point);
+        window.ScreenToClient(&point);
+    }
+    void ScrollWindow(int dx, int dy, RECT const* scroll, RECT const* clip) override {
+        window.Scroll(dx, dy, scroll, clip);
+    }
+    IPlatformScrollbar* GetScrollbar(ScrollbarOrientation orientation) override {
+        return orientation == ScrollbarOrientation::Vertical ? &vertical : &horizontal;
+    }
+    int GetScrollbarExtent() const override { return GetSystemMetrics(SM_CXVSCROLL); }
+    SkCanvas* GetCanvas() override { return window.GetCanvas(); }
+    void ReleaseCanvas(SkCanvas*) override { window.Invalidate(FALSE); }
+    // The pixels always show what was painted last, whatever the mapping was.
+    bool SetPaintHelperLPtoDPMatrix(MATRIX const&) override { return window.m_hWnd != nullptr; }
+    void RepaintFromCanvas(CRect* rect) override {
+        window.InvalidateRect(rect ? static_cast<RECT*>(*rect) : nullptr, FALSE);
+    }
+    void UpdateNow(CRect const& rect) override {
+        window.RedrawWindow(rect.IsRectEmpty() ? nullptr : static_cast<const RECT*>(rect), nullptr,
+                            RDW_INVALIDATE | RDW_UPDATENOW);
+    }
+    bool HasMouseCapture() const override { return window.HasOwnCapture(); }
+    void SetCapture() override { window.TakeCapture(); }
+    void ReleaseMouseCapture() override { window.DropCapture(); }
+    PEDisplayType GetDisplayType() const override { return type; }
+    double StartLiquidZoomPan(MATRIX matrix) override { return window.StartZoomPan(matrix) ? 1.0 : 0.0; }
+    void EndLiquidZoomPan() override { window.EndZoomPan(); }
+    std::optional<MATRIX> GetLiquidZoomPanMatrix() const override { return window.GetZoomPanMatrix(); }
+
+private:
+    DocumentWindow window;
+    WindowElement element{window};
+    ViewScrollbar horizontal{window, SB_HORZ}, vertical{window, SB_VERT};
+    const PEDisplayType type;
+};
+
+}  // namespace
+
+namespace QtDetail {
+Created<IPlatformDocumentView> CreatePlatformDocumentView(
+    IPlatformElement const& parent, IPlatformDocumentView::RequestHandlers const& requests,
+    IPlatformDocumentView::EventHandlers const& events) {
+    return Make<DocumentView>(parent.GetHandle(), Copy<IPlatformDocumentView>(requests, events),
+                              PEDisplayType::QtRaster, false);
+}
+Created<IPlatformDocumentView> CreatePlatformDocumentViewGivenPEHParent(
+    PEHandle parent, IPlatformDocumentView::RequestHandlers const& requests,
+    IPlatformDocumentView::EventHandlers const& events) {
+    return Make<DocumentView>(parent, Copy<IPlatformDocumentView>(requests, events), PEDisplayType::QtRaster,
+                              true);
+}
+}  // namespace QtDetail
+
+std::unique_ptr<IPlatformDocumentView> Win32Detail::CreatePlatformDocumentView(
+    IPlatformElement const& parent, PEDisplayType type,
+    IPlatformDocumentView::RequestHandlers const& requests,
+    IPlatformDocumentView::EventHandlers const& events) {
+    return Make<DocumentView>(parent.GetHandle(), Copy<IPlatformDocumentView>(requests, events), type, false);
+}
+
+}  // namespace Framework::UI

@@ -1,0 +1,535 @@
+#include "platform/elements/element-window.h"
+
+#include "include/core/SkCanvas.h"
+#include "platform/drawing/dc.h"
+#include "platform/elements/pixels.h"
+#include "platform/glazier.h"
+#include "platform/tmsctl/tooltips.h"
+
+namespace Framework::UI {
+
+uint32_t CurrentModifierWord(ControlModifier control) {
+    uint32_t word = 0;
+    if (GetKeyState(VK_SHIFT) < 0) word |= kShiftModifier;
+    if (GetKeyState(VK_CONTROL) < 0) word |= static_cast<uint32_t>(control);
+    if (GetKeyState(VK_MENU) < 0) word |= kAltModifier;
+    return word;
+}
+
+namespace Elements {
+namespace {
+
+constexpr UINT_PTR kTooltipTimer = 0x7001;
+
+uint32_t ButtonState(WPARAM keys) {
+    return (keys & MK_LBUTTON ? 1u : 0u) | (keys & MK_MBUTTON ? 2u : 0u) | (keys & MK_RBUTTON ? 4u : 0u);
+}
+
+// Set by somebody, rather than the record's own default.
+template <class F>
+bool IsSet(const F& function, const F& standard) {
+    return function && function.target_type() != standard.target_type();
+}
+
+UINT RestTime() {
+    UINT delay = 400;
+    SystemParametersInfoW(SPI_GETMENUSHOWDELAY, 0, &delay, 0);
+    return delay;
+}
+
+}  // namespace
+
+const Handlers& Handlers::None() {
+    static const IPlatformElement::CommonRequestHandlers requests;
+    static const IPlatformElement::CommonEventHandlers common;
+    static const Handlers none{nullptr, &requests, &common, nullptr};
+    return none;
+}
+
+// Drags over the element. They run inside the drag, and the answer is the effect.
+class ElementWindow::DropTarget : public TmsClip::DropTarget {
+public:
+    explicit DropTarget(ElementWindow& element) : element(element) {}
+
+    static bool IsWanted(const IPlatformElement::EventHandlers& events) {
+        static const IPlatformElement::EventHandlers standard;
+        return IsSet(events.onDragEnter, standard.onDragEnter) ||
+               IsSet(events.onDragOver, standard.onDragOver) || IsSet(events.onDrop, standard.onDrop);
+    }
+
+    DWORD OnDataEnter(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override {
+        return Report(element.handlers.events->onDragEnter,
+                      MakeEvent<IPlatformElement::DragEvent>(data, keys, point));
+    }
+    DWORD OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override {
+        return Report(element.handlers.events->onDragOver,
+                      MakeEvent<IPlatformElement::DragEvent>(data, keys, point));
+    }
+    bool OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) override {
+        const auto event = MakeEvent<IPlatformElement::DropEvent>(data, 0, point);
+        return Report(element.handlers.events->onDrop, event) != DROPEFFECT_NONE;
+    }
+    void OnDragLeave(CWnd*) override {
+        EventResult result;
+        element.Ask(element.handlers.events->onDragLeave, result);
+    }
+
+private:
+    template <class Event>
+    Event MakeEvent(const TmsClip::DataPtr& data, DWORD keys, CPoint point) const {
+        Event event;
+        event.x = point.x, event.y = point.y;
+        event.data = data.GetView();
+        event.buttonState = ButtonState(keys);
+        event.modifiers = CurrentModifierWord(element.control);
+        return event;
+    }
+    template <class Event>
+    DWORD Report(const std::function<void(const Event&, EventResult&)>& function, const Event& event) {
+        EventResult result;
+        element.Ask(function, event, result);
+        return result.value;
+    }
+
+    ElementWindow& element;
+};
+
+ElementWindow::ElementWindow(const Handlers& handlers, ControlModifier control)
+    : handlers(handlers), control(control) {}
+
+ElementWindow::~ElementWindow() {
+    handlers = Handlers::None();  // nobody is told of the end
+    dropTarget.reset();
+    if (m_hWnd) DestroyWindow();
+}
+
+bool ElementWindow::CreateIn(PEHandle parent, DWORD style) {
+    static const HCURSOR arrow = LoadCursorW(nullptr, IDC_ARROW);
+    const HWND above = parent.GetWindow();
+    if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, arrow), L"",
+                  WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS | style, 0, 0, 0, 0,
+                  above ? above : HWND_MESSAGE, nullptr))
+        return false;
+    if (handlers.events && DropTarget::IsWanted(*handlers.events)) {
+        dropTarget = std::make_unique<DropTarget>(*this);
+        dropTarget->Register(this);
+    }
+    return true;
+}
+
+CRect ElementWindow::ClientRect() const {
+    CRect rect;
+    GetClientRect(rect);
+    return rect;
+}
+
+LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam))
+        return 0;
+    if (message >= WM_KEYFIRST && message <= WM_KEYLAST && OnKeyMessage(message, wParam, lParam)) return 0;
+    switch (message) {
+        case WM_PAINT:
+            OnPaintMessage();
+            return 0;
+        case WM_ERASEBKGND:
+            return 1;  // painting covers everything
+        case WM_PRINTCLIENT: {
+            const CRect rect = ClientRect();
+            ScratchPixels pixels(rect.Size());
+            FillBackground(*pixels.GetCanvas(), rect);
+            PaintElement(*pixels.GetCanvas(), rect);
+            pixels.Show(reinterpret_cast<HDC>(wParam), rect);
+            return 0;
+        }
+        case WM_SIZE: {
+            const CSize size(LOWORD(static_cast<uintptr_t>(lParam)), HIWORD(static_cast<uintptr_t>(lParam)));
+            if (std::exchange(lastSize, size) != size) OnSized(size);
+            return 0;
+        }
+        case WM_MOUSELEAVE:
+            OnMouseLeave();
+            return 0;
+        case WM_CAPTURECHANGED:
+            holdsCapture = false;
+            break;
+        case WM_SETFOCUS:
+            OnFocusMoved(true, reinterpret_cast<HWND>(wParam));
+            return 0;
+        case WM_KILLFOCUS:
+            OnFocusMoved(false, reinterpret_cast<HWND>(wParam));
+            return 0;
+        case WM_ENABLE:
+            Invalidate(FALSE);
+            break;
+        case WM_CONTEXTMENU:
+            if (handlers.events &&
+                Tell(handlers.events->onContextMenu,
+                     IPlatformElement::ContextMenuEvent{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}))
+                return 0;
+            break;
+        case WM_HSCROLL:
+        case WM_VSCROLL: {
+            if (lParam) break;  // a bar of somebody else's
+            const bool isVertical = message == WM_VSCROLL;
+            SCROLLINFO info{.fMask = SIF_TRACKPOS};  // the message has room for 16 bits only
+            ::GetScrollInfo(m_hWnd, isVertical ? SB_VERT : SB_HORZ, &info);
+            OnScrolled(isVertical ? ScrollbarOrientation::Vertical : ScrollbarOrientation::Horizontal,
+                       LOWORD(wParam), info.nTrackPos);
+            return 0;
+        }
+        case WM_TIMER:
+            if (wParam != kTooltipTimer) break;
+            OnTooltipTimer();
+            return 0;
+        case WM_TAMSOTOOLTIP:
+            return 1;  // the element asks for its own tips
+        case WM_SYSCOLORCHANGE:
+        case WM_THEMECHANGED:
+            Invalidate(FALSE);
+            break;
+        default:
+            break;
+    }
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+// Painting
+
+void ElementWindow::OnPaintMessage() {
+    const HWND self = m_hWnd;
+    PAINTSTRUCT paint;
+    if (const HDC dc = BeginPaint(self, &paint)) {
+        const CRect client = ClientRect(), dirty = client & paint.rcPaint;
+        if (!dirty.IsRectEmpty()) {
+            ScratchPixels pixels(client.Size());
+            SkCanvas& canvas = *pixels.GetCanvas();
+            canvas.clipIRect(SkiaUtility::CRectToSkIRect(dirty));
+            FillBackground(canvas, dirty);
+            PaintElement(canvas, dirty);
+            pixels.Show(dc, dirty);
+        }
+    }
+    EndPaint(self, &paint);
+}
+
+void ElementWindow::FillBackground(SkCanvas& canvas, const CRect& rect) const {
+    SkPaint paint;
+    paint.setColor(background ? background | 0xFF000000
+                              : Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor());
+    paint.setBlendMode(SkBlendMode::kSrc);
+    canvas.drawIRect(SkiaUtility::CRectToSkIRect(rect), paint);
+}
+
+void ElementWindow::SetBackground(uint32_t argb) {
+    if (std::exchange(background, argb) != argb) Invalidate(FALSE);
+}
+
+void ElementWindow::SetFontSize(float pixels) {
+    LOGFONTW record{};
+    GetObjectW(Glazier::Metrics(m_hWnd).FontHandle(Glazier::Font_Default), sizeof record, &record);
+    const LONG height = -static_cast<LONG>(std::lround(pixels));
+    if (font && record.lfHeight == height) font = nullptr;
+    if (record.lfHeight != height) {
+        record.lfHeight = height;
+        ownFont.DeleteObject();
+        ownFont.CreateFontIndirect(&record);
+        font = ownFont;
+    }
+    Invalidate(FALSE);
+}
+
+HFONT ElementWindow::Font() const {
+    return font ? font : Glazier::Metrics(m_hWnd).FontHandle(Glazier::Font_Default);
+}
+
+void ElementWindow::OnSized(CSize size) {
+    EventResult result;
+    if (handlers.events)
+        Ask(handlers.events->onSize, static_cast<int>(size.cx), static_cast<int>(size.cy), result);
+}
+
+// Focus
+
+void ElementWindow::TakeFocus(int) { CWnd::SetFocus(); }
+
+void ElementWindow::GiveFocusUp() {
+    if (!HasFocusInside()) return;
+    const Alive alive(this);
+    givingFocusUp = true;
+    ::SetFocus(::GetAncestor(m_hWnd, GA_PARENT));
+    if (alive) givingFocusUp = false;
+}
+
+bool ElementWindow::HasFocusInside() const {
+    const HWND focus = ::GetFocus();
+    return focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
+}
+
+void ElementWindow::OnFocusMoved(bool gained, HWND other) {
+    const bool isInside = other && (other == m_hWnd || ::IsChild(m_hWnd, other));
+    if (isInside || givingFocusUp) return;
+    Invalidate(FALSE);
+    Ask(gained ? handlers.common->onFocusGained : handlers.common->onFocusLost);
+}
+
+// Mouse
+
+ElementWindow::MouseEvent ElementWindow::MakeMouseEvent(UINT message, WPARAM keys, CPoint point) const {
+    MouseEvent event;
+    switch (message) {
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONUP:
+        case WM_LBUTTONDBLCLK:
+            event.button = 1;
+            break;
+        case WM_MBUTTONDOWN:
+        case WM_MBUTTONUP:
+        case WM_MBUTTONDBLCLK:
+            event.button = 2;
+            break;
+        case WM_RBUTTONDOWN:
+        case WM_RBUTTONUP:
+        case WM_RBUTTONDBLCLK:
+            event.button = 4;
+            break;
+        default:
+            break;
+    }
+    event.pointerType = TmsWindows::GetLastPress().pointerType;
+    event.modifiers = CurrentModifierWord(control);
+    event.buttonState = ButtonState(keys);
+    event.x = point.x, event.y = point.y;
+    return event;
+}
+
+bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    CPoint point(lParam);
+    const Alive alive(this);
+    switch (message) {
+        case WM_MOUSEMOVE:
+            OnPointerMove(wParam, point);
+            return true;
+        case WM_LBUTTONDOWN:
+        case WM_MBUTTONDOWN:
+        case WM_RBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+        case WM_MBUTTONDBLCLK:
+        case WM_RBUTTONDBLCLK: {
+            if (waitsForRest) {  // a press ends the wait for a tip
+                KillTimer(kTooltipTimer);
+                waitsForRest = false;
+            }
+            if (TakesFocusOnPress() && alive && !HasFocusInside()) TakeFocus(0);
+            if (!alive) return true;
+            if (::GetCapture() != m_hWnd) {
+                SetCapture();
+                holdsCapture = true;
+            }
+            const MouseEvent event = MakeMouseEvent(message, wParam, point);
+            const bool isSecond =
+                message == WM_LBUTTONDBLCLK || message == WM_MBUTTONDBLCLK || message == WM_RBUTTONDBLCLK;
+            if (!OnPressed(event, isSecond) && alive && handlers.events)
+                Tell(isSecond ? handlers.events->onDoubleClick : handlers.events->onButtonDown, event);
+            return true;
+        }
+        case WM_LBUTTONUP:
+        case WM_MBUTTONUP:
+        case WM_RBUTTONUP: {
+            const MouseEvent event = MakeMouseEvent(message, wParam, point);
+            if (!OnReleased(event) && alive && handlers.events) Tell(handlers.events->onButtonUp, event);
+            if (alive && !event.buttonState) EndPress(point);
+            // The default handling asks for the context menu.
+            return !alive || message != WM_RBUTTONUP;
+        }
+        case WM_MOUSEWHEEL:
+        case WM_MOUSEHWHEEL: {
+            ScreenToClient(&point);
+            MouseEvent event = MakeMouseEvent(message, LOWORD(wParam), point);
+            (message == WM_MOUSEWHEEL ? event.wheelY : event.wheelX) = GET_WHEEL_DELTA_WPARAM(wParam);
+            return OnWheel(event) || !alive;
+        }
+        default:
+            return false;
+    }
+}
+
+void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
+    const MouseEvent event = MakeMouseEvent(WM_MOUSEMOVE, keys, point);
+    if (!hasPointer) {
+        hasPointer = true;
+        TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = m_hWnd};
+        TrackMouseEvent(&request);
+        const Alive alive(this);
+        if (handlers.events) Tell(handlers.events->onMouseEnter, event);
+        if (!alive) return;
+    }
+    NotePointer();
+    const Alive alive(this);
+    if (!OnMoved(event) && alive && handlers.events) Tell(handlers.events->onMouseMove, event);
+}
+
+// While a button is held the pointer still belongs to the element; its leave is told after the release.
+void ElementWindow::OnMouseLeave() {
+    if (!hasPointer || holdsCapture) return;
+    hasPointer = false;
+    CPoint point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    const Alive alive(this);
+    OnPointerLeft();
+    if (alive && handlers.events)
+        Tell(handlers.events->onMouseLeave, MakeMouseEvent(WM_MOUSELEAVE, 0, point));
+}
+
+void ElementWindow::EndPress(CPoint point) {
+    if (!holdsCapture) return;
+    holdsCapture = false;
+    const Alive alive(this);
+    if (::GetCapture() == m_hWnd) ReleaseCapture();
+    if (alive && !ClientRect().PtInRect(point)) OnMouseLeave();
+}
+
+bool ElementWindow::OnPressed(const MouseEvent&, bool) { return false; }
+bool ElementWindow::OnMoved(const MouseEvent&) { return false; }
+bool ElementWindow::OnReleased(const MouseEvent&) { return false; }
+bool ElementWindow::OnWheel(const MouseEvent& event) {
+    return handlers.events && Tell(handlers.events->onWheel, event);
+}
+
+void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int position) {
+    if (!handlers.events) return;
+    constexpr int actions[] = {0, 1, 2, 3, 7, 6, 4, 5};  // by scroll-bar code
+    const int action = code >= 0 && code < static_cast<int>(std::size(actions)) ? actions[code] : 8;
+    Tell(handlers.events->onScroll, IPlatformElement::ScrollEvent{action, orientation, position});
+}
+
+// Tooltips. Moves only note the time, so that they cost nothing; the timer looks whether the pointer has
+// rested.
+
+void ElementWindow::NotePointer() {
+    lastMove = GetMessageTime();
+    if (waitsForRest) return;
+    waitsForRest = SetTimer(kTooltipTimer, RestTime()) != 0;
+}
+
+void ElementWindow::OnTooltipTimer() {
+    const auto rested = static_cast<UINT>(GetMessageTime() - lastMove), needed = RestTime();
+    if (hasPointer && rested < needed) {
+        SetTimer(kTooltipTimer, needed - rested);
+        return;
+    }
+    KillTimer(kTooltipTimer);
+    waitsForRest = false;
+    if (!hasPointer || holdsCapture) return;
+    CPoint screen;
+    GetCursorPos(&screen);
+    CPoint point = screen;
+    ScreenToClient(&point);
+    const bool isTool = tooltipRects.empty() || std::ranges::any_of(tooltipRects, [&](const CRect& rect) {
+                            return rect.PtInRect(point);
+                        });
+    if (isTool && ClientRect().PtInRect(point)) OnTooltipDue(screen);
+}
+
+void ElementWindow::OnTooltipDue(CPoint screen) {
+    const IPlatformElement::TooltipEvent event{screen};
+    const Alive alive(this);
+    Ask(handlers.common->onTooltip, event);
+    if (alive && handlers.events) Tell(handlers.events->onTooltip, event);
+}
+
+// Keys
+
+bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    constexpr LPARAM wasDown = 0x40000000;
+    if (message == WM_CHAR) {  // without a key: an input method
+        if (!handlers.events) return false;
+        const auto character = static_cast<wchar_t>(wParam);
+        return Tell(handlers.events->onIme, IPlatformElement::ImeEvent{TmsStringT<wchar_t>(&character, 1)});
+    }
+    const bool isSystem = message == WM_SYSKEYDOWN || message == WM_SYSKEYUP;
+    const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
+    if (!isDown && message != WM_KEYUP && message != WM_SYSKEYUP) return false;
+
+    KeyEvent event;
+    event.key = static_cast<KeyboardButton>(wParam);
+    event.modifiers = CurrentModifierWord(control);
+    event.type = isDown ? 1 : 2;
+    event.repeated = ((lParam & wasDown) != 0) != RepeatsAreMarkedByZero();
+    event.count = LOWORD(static_cast<uintptr_t>(lParam));
+    // What the key types belongs to its event, so it must not come on its own as well.
+    MSG typed;
+    const UINT character = isSystem ? WM_SYSCHAR : WM_CHAR;
+    if (isDown && PeekMessageW(&typed, m_hWnd, character, character, PM_REMOVE | PM_NOYIELD)) {
+        const auto text = static_cast<wchar_t>(typed.wParam);
+        event.text = TmsStringT<wchar_t>(&text, 1);
+    }
+    const Alive alive(this);
+    const bool isHandled = OnKey(event);
+    if (!alive) return true;
+    if (!isHandled && isDown && wParam == VK_TAB && !isSystem) {
+        Ask(event.modifiers & kShiftModifier ? handlers.requests->focusPreviousItem
+                                             : handlers.requests->focusNextItem);
+        return true;
+    }
+    return isHandled && !isSystem;  // Alt opens menus and closes windows whoever has the focus
+}
+
+bool ElementWindow::OnKey(const KeyEvent& event) {
+    return handlers.events && Tell(handlers.events->onKey, event);
+}
+
+// The face
+
+PEHandle WindowElement::GetParentHandle() const { return PEHandle(::GetAncestor(window.m_hWnd, GA_PARENT)); }
+
+void WindowElement::SetParentHandle(PEHandle parent) {
+    if (parent.GetWindow() && parent != GetParentHandle()) ::SetParent(window.m_hWnd, parent.GetWindow());
+}
+
+CRect WindowElement::GetRect() const {
+    CRect rect;
+    window.GetClientRect(rect);
+    return rect;
+}
+
+void WindowElement::SetRect(const CRect& rect) {
+    window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                        SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+bool WindowElement::IsVisible() const { return (window.GetStyle() & WS_VISIBLE) != 0; }
+void WindowElement::SetVisible(bool visible) { window.ShowWindow(visible ? SW_SHOWNA : SW_HIDE); }
+
+void WindowElement::Invalidate(const CRect& rect, bool erase) {
+    if (window.m_hWnd)
+        window.InvalidateRect(rect.IsRectEmpty() ? nullptr : static_cast<const RECT*>(rect), erase);
+}
+
+void WindowElement::ProcessEvents(int) {
+    const CWnd::Alive alive(&window);
+    MSG message;
+    while (alive && PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE) && message.message != WM_QUIT)
+        AfxPumpMessage();
+}
+
+CRect WindowElement::ClientToScreen(const CRect& rect) const {
+    CRect mapped = rect;
+    window.ClientToScreen(static_cast<RECT*>(mapped));
+    return mapped;
+}
+
+CRect WindowElement::ScreenToClient(const CRect& rect) const {
+    CRect mapped = rect;
+    window.ScreenToClient(static_cast<RECT*>(mapped));
+    return mapped;
+}
+
+CRect WindowElement::GetMonitorWorkRect() const {
+    CRect rect;
+    window.GetWindowRect(rect);
+    return GetNearestMonitorWorkRect(rect);
+}
+
+}  // namespace Elements
+}  // namespace Framework::UI

@@ -1,0 +1,56 @@
+// A surface that its control paints.
+#include "platform/elements/element-window.h"
+
+#include "include/core/SkCanvas.h"
+
+namespace Framework::UI {
+namespace {
+
+using namespace Elements;
+using ImageRecords = Records<IPlatformImageControl>;
+
+class ImageWindow : public ElementWindow {
+public:
+    explicit ImageWindow(std::shared_ptr<const ImageRecords> given)
+        : ElementWindow({given, &given->requests, &given->events, &given->events.element}),
+          records(std::move(given)) {}
+
+protected:
+    void PaintElement(SkCanvas& canvas, const CRect&) override { Ask(records->requests.paint, &canvas); }
+
+    // Zooming takes one step for each whole notch.
+    bool OnWheel(const MouseEvent& event) override {
+        const auto notches = [](int& rest, int turn) {
+            const int all = rest + turn;
+            rest = all % WHEEL_DELTA;
+            return all / WHEEL_DELTA;
+        };
+        MouseEvent whole = event;
+        whole.wheelX = notches(restX, event.wheelX);
+        whole.wheelY = notches(restY, event.wheelY);
+        return (!whole.wheelX && !whole.wheelY) || ElementWindow::OnWheel(whole);
+    }
+
+private:
+    std::shared_ptr<const ImageRecords> records;
+    int restX = 0, restY = 0;
+};
+
+class ImageControl : public WindowedKind<IPlatformImageControl, ImageWindow> {
+public:
+    using WindowedKind::WindowedKind;
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
+    void Update() override { window.Invalidate(FALSE); }
+};
+
+}  // namespace
+
+namespace QtDetail {
+Created<IPlatformImageControl> CreatePlatformImageControl(
+    PEHandle parent, IPlatformImageControl::RequestHandlers const& requests,
+    IPlatformImageControl::EventHandlers const& events) {
+    return Make<ImageControl>(parent, Copy<IPlatformImageControl>(requests, events));
+}
+}  // namespace QtDetail
+
+}  // namespace Framework::UI

@@ -1,0 +1,60 @@
+#include "platform/elements/scroll-axis.h"
+
+#include <algorithm>
+
+namespace Framework::UI::Elements {
+
+void ScrollAxis::SetRange(int newExtent, int newPage) {
+    if (newExtent == extent && newPage == page) return;
+    extent = newExtent, page = newPage;
+    position = std::clamp(position, 0, GetLast());
+    const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+                          .nMax = std::max(extent - 1, 0),
+                          .nPage = static_cast<UINT>(std::max(page, 1)),
+                          .nPos = position};
+    ::SetScrollInfo(window.m_hWnd, Bar(), &info, TRUE);
+}
+
+bool ScrollAxis::MoveTo(int newPosition) {
+    newPosition = std::clamp(newPosition, 0, GetLast());
+    if (newPosition == position) return false;
+    position = newPosition;
+    ::SetScrollPos(window.m_hWnd, Bar(), position, TRUE);
+    return true;
+}
+
+bool ScrollAxis::MoveBy(int code) {
+    switch (code) {
+        case SB_LINEUP:
+            return MoveTo(position - line);
+        case SB_LINEDOWN:
+            return MoveTo(position + line);
+        case SB_PAGEUP:
+            return MoveTo(position - std::max(page - line, line));
+        case SB_PAGEDOWN:
+            return MoveTo(position + std::max(page - line, line));
+        case SB_TOP:
+            return MoveTo(0);
+        case SB_BOTTOM:
+            return MoveTo(GetLast());
+        case SB_THUMBTRACK:
+        case SB_THUMBPOSITION: {  // the message has room for 16 bits only
+            SCROLLINFO info{.fMask = SIF_TRACKPOS};
+            ::GetScrollInfo(window.m_hWnd, Bar(), &info);
+            return MoveTo(info.nTrackPos);
+        }
+        default:
+            return false;
+    }
+}
+
+bool ScrollAxis::MoveByWheel(int turn) {
+    UINT lines = 3;
+    SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
+    wheelRest += turn * line * static_cast<int>(std::min(lines, 100u));
+    const int pixels = wheelRest / WHEEL_DELTA;
+    wheelRest %= WHEEL_DELTA;
+    return MoveTo(position - pixels);
+}
+
+}  // namespace Framework::UI::Elements

@@ -1,0 +1,31 @@
+#pragma once
+// One scroll bar of an element, in pixels.
+
+#include "platform/elements/records.h"
+#include "platform/mfc.h"
+
+namespace Framework::UI::Elements {
+
+class ScrollAxis {
+public:
+    ScrollAxis(CWnd& window, ScrollbarOrientation orientation) : window(window), orientation(orientation) {}
+
+    // Shows the bar while the extent is larger than the page. The position stays as far as it can.
+    void SetRange(int newExtent, int newPage);
+    void SetLine(int newLine) { line = newLine; }
+    int GetPosition() const { return position; }
+    int GetLast() const { return extent > page ? extent - page : 0; }
+    bool MoveTo(int newPosition);  // false: it stays
+    bool MoveBy(int code);         // of WM_HSCROLL or WM_VSCROLL
+    bool MoveByWheel(int turn);    // 120 a notch
+
+private:
+    int Bar() const { return orientation == ScrollbarOrientation::Vertical ? SB_VERT : SB_HORZ; }
+
+    CWnd& window;
+    const ScrollbarOrientation orientation;
+    int extent = 0, page = 0, position = 0, line = 16;
+    int wheelRest = 0;
+};
+
+}  // namespace Framework::UI::Elements

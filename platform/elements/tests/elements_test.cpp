@@ -1,0 +1,332 @@
+// Native elements on the headless display, with real pointer and keys.
+#include "platform/elements.h"
+#include "platform/display.h"
+#include "platform/elements/touch.h"
+#include "platform/glazier.h"
+#include "platform/mfc.h"
+#include "platform/tmsctl.h"
+
+#include <gtest/gtest.h>
+
+#include "include/core/SkCanvas.h"
+
+#include <cstdlib>
+
+namespace {
+
+using namespace Framework;
+using namespace Framework::UI;
+using namespace Framework::UI::QtDetail;
+using Element = IPlatformElement;
+using Log = std::vector<std::string>;
+
+class Frame : public CWnd {
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message != WM_ERASEBKGND) return CWnd::WindowProc(message, wParam, lParam);
+        CRect rect;
+        GetClientRect(rect);
+        AfxBorrowedDC dc(reinterpret_cast<HDC>(wParam));
+        static_cast<CDC*>(dc)->FillSolidRect(rect, Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef());
+        return 1;
+    }
+};
+
+class ElementsTest : public testing::Test {
+protected:
+    ElementsTest() {
+        display.Reset();
+        frame.CreateEx(0, AfxRegisterWndClass(0), L"Frame", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN,
+                       CRect(100, 100, 500, 400), nullptr, 0);
+        frame.SetForegroundWindow();
+        display.Run();
+    }
+    ~ElementsTest() override {
+        frame.DestroyWindow();
+        display.Reset();
+    }
+
+    PEHandle Parent() const { return PEHandle(frame.m_hWnd); }
+    void Show(Element* element, CRect rect) {
+        element->SetRect(rect);
+        element->SetVisible(true);
+        display.Run();
+    }
+    void Move(int x, int y) { display.MovePointer({100 + x, 100 + y}), display.Run(); }
+    void Click(int x, int y, int button = 1) { display.Click({100 + x, 100 + y}, button), display.Run(); }
+    void Key(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers), display.Run();
+    }
+    SkColor Pixel(int x, int y) const { return display.GetPixel({100 + x, 100 + y}); }
+    void SavePicture(const char* name) {
+        if (const char* const folder = std::getenv("TMS_PICTURES")) {
+            display.Run();
+            display.SavePng(std::string(folder) + "/" + name + ".png", 0);
+        }
+    }
+    Log Heard() { return std::exchange(log, {}); }
+    auto Note(const std::string& name) {
+        return [this, name] { log.push_back(name); };
+    }
+    // Notes every pointer and key event with its main values.
+    void Listen(Element::EventHandlers& events) {
+        const auto mouse = [this](const char* name) {
+            return [this, name](const Element::MouseEvent& e, EventResult& result) {
+                log.push_back(std::string(name) + " " + std::to_string(e.button) + "/" +
+                              std::to_string(e.buttonState) + " " + std::to_string(e.x) + "," +
+                              std::to_string(e.y));
+                result.SetHandled();
+            };
+        };
+        events.onMouseEnter = mouse("enter");
+        events.onMouseMove = mouse("move");
+        events.onMouseLeave = mouse("leave");
+        events.onButtonDown = mouse("down");
+        events.onButtonUp = mouse("up");
+        events.onDoubleClick = mouse("double");
+        events.onSize = [this](int w, int h, EventResult&) {
+            log.push_back("size " + std::to_string(w) + "x" + std::to_string(h));
+        };
+        events.onKey = [this](const Element::KeyEvent& e, EventResult& result) {
+            if (e.key != VK_TAB) result.SetHandled();
+            log.push_back("key " + std::to_string(e.key) + (e.type == 1 ? " down " : " up ") +
+                          TmsPlatform::ToUtf8(e.text.AsView()));
+        };
+    }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    Frame frame;
+    Log log;
+};
+
+TEST_F(ElementsTest, ImageHearsPointerAndKeysInOrder) {
+    IPlatformImageControl::RequestHandlers requests;
+    IPlatformImageControl::EventHandlers events;
+    Listen(events.element);
+    requests.paint = [](SkCanvas* canvas) {
+        EXPECT_EQ(canvas->getBaseLayerSize(), SkISize::Make(50, 40));
+        canvas->clear(SK_ColorRED);
+        return true;
+    };
+    requests.acceptsFocus = [] { return true; };
+    requests.focusNextItem = Note("next");
+    requests.focusPreviousItem = Note("previous");
+    events.onFocusGained = Note("gained");
+    events.onFocusLost = Note("lost");
+    const auto image = CreatePlatformImageControl(Parent(), requests, events);
+    Element& element = *image->GetElement();
+    EXPECT_FALSE(element.IsVisible());
+    EXPECT_TRUE(element.IsEnabled());
+    Show(&element, {20, 30, 70, 70});
+    EXPECT_EQ(Heard(), Log{"size 50x40"});
+    EXPECT_EQ(Pixel(21, 31), SK_ColorRED);
+    EXPECT_NE(Pixel(19, 31), SK_ColorRED);
+
+    Move(25, 35);
+    EXPECT_EQ(Heard(), (Log{"enter 0/0 5,5", "move 0/0 5,5"}));
+    display.PressButton(), display.Run();
+    EXPECT_EQ(Heard(), (Log{"gained", "down 1/1 5,5"}));
+    Move(300, 200);  // held: the pointer still belongs to the element
+    EXPECT_EQ(Heard(), Log{"move 0/1 280,170"});
+    display.ReleaseButton(), display.Run();
+    EXPECT_EQ(Heard(), (Log{"up 1/0 280,170", "leave 0/0 280,170"}));
+
+    Key('A');
+    Key(VK_TAB);
+    Key(VK_TAB, {VK_SHIFT});
+    const Log keys = Heard();
+    EXPECT_EQ(keys[0], "key 65 down a");
+    EXPECT_EQ(std::ranges::count(keys, "next"), 1);
+    EXPECT_EQ(std::ranges::count(keys, "previous"), 1);
+    element.KillFocus();
+    EXPECT_EQ(Heard(), Log());
+    EXPECT_FALSE(element.HasFocus());
+}
+
+TEST_F(ElementsTest, HandlersMayDestroyTheElement) {
+    std::unique_ptr<IPlatformImageControl> image;
+    const std::function<void(IPlatformImageControl::RequestHandlers&, IPlatformImageControl::EventHandlers&)>
+        killers[] = {
+            [&](auto&, auto& events) { events.element.onButtonDown = [&](auto&, auto&) { image.reset(); }; },
+            [&](auto&, auto& events) { events.element.onMouseEnter = [&](auto&, auto&) { image.reset(); }; },
+            [&](auto&, auto& events) { events.element.onButtonUp = [&](auto&, auto&) { image.reset(); }; },
+            [&](auto&, auto& events) { events.onFocusGained = [&] { image.reset(); }; },
+            [&](auto& requests, auto&) { requests.paint = [&](SkCanvas*) { return image.reset(), true; }; },
+        };
+    for (const auto& prepare : killers) {
+        IPlatformImageControl::RequestHandlers requests;
+        IPlatformImageControl::EventHandlers events;
+        requests.acceptsFocus = [] { return true; };
+        prepare(requests, events);
+        image = CreatePlatformImageControl(Parent(), requests, events);
+        Show(image->GetElement(), {0, 0, 50, 50});
+        Click(10, 10);
+        EXPECT_FALSE(image);
+        Move(200, 200);
+    }
+}
+
+TEST_F(ElementsTest, ContentListScrollsInPixels) {
+    int rows = 100;
+    IPlatformContentListBoxControl::RequestHandlers requests;
+    IPlatformContentListBoxControl::EventHandlers events;
+    requests.getRowCount = [&] { return rows; };
+    requests.getRowHeight = [] { return 20; };
+    requests.getContentWidth = [] { return 0; };
+    events.onScrollbarChanged = [this](ScrollbarOrientation) { log.push_back("scrolled"); };
+    const auto list = CreatePlatformContentListBoxControl(Parent(), requests, events);
+    requests.paint = nullptr;
+    Show(list->GetElement(), {0, 0, 200, 100});
+    list->Refresh();
+    constexpr auto vertical = ScrollbarOrientation::Vertical;
+    EXPECT_TRUE(list->HasScrollBar(vertical));
+    EXPECT_FALSE(list->HasScrollBar(ScrollbarOrientation::Horizontal));
+    EXPECT_EQ(list->GetScrollMax(vertical), 1900);
+    EXPECT_LT(list->GetElement()->GetRect().Width(), 200);
+    list->SetScrollPos(vertical, 30);
+    EXPECT_EQ(list->GetRowRect(2).top, 10);
+    EXPECT_FLOAT_EQ(list->GetScrollRowOffset(), 1.5f);
+    list->GetElement()->SetFocus(0);
+    Move(50, 50);
+    display.TurnWheel(-1), display.Run();
+    EXPECT_EQ(list->GetScrollPos(vertical), 90);
+    EXPECT_EQ(Heard(), (Log{"scrolled", "scrolled"}));
+    rows = 2;
+    list->Refresh();
+    EXPECT_EQ(list->GetScrollPos(vertical), 0);
+    EXPECT_EQ(list->GetElement()->GetRect().Width(), 200);
+}
+
+class DocumentViewTest : public ElementsTest {
+protected:
+    std::unique_ptr<IPlatformDocumentView> Make() {
+        requests.paint = [this](SkCanvas* canvas) {
+            if (pending.IsRectEmpty()) return;
+            log.push_back("paint");
+            SkPaint paint;
+            paint.setColor(color);
+            canvas->drawIRect(SkiaUtility::CRectToSkIRect(pending), paint);
+            pending = {};
+        };
+        return CreatePlatformDocumentViewGivenPEHParent(Parent(), requests, events);
+    }
+
+    IPlatformDocumentView::RequestHandlers requests;
+    IPlatformDocumentView::EventHandlers events;
+    CRect pending{0, 0, 400, 300};
+    SkColor color = SK_ColorGREEN;
+};
+
+TEST_F(DocumentViewTest, KeepsItsPixels) {
+    events.onSize = [this](int w, int h) { log.push_back(std::to_string(w) + "x" + std::to_string(h)); };
+    const auto view = Make();
+    display.Run();
+    EXPECT_EQ(Heard(), (Log{"400x300", "paint"}));
+    EXPECT_EQ(Pixel(5, 5), SK_ColorGREEN);
+
+    CRect all;
+    view->RepaintFromCanvas(&all);
+    Frame cover;
+    cover.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 200, 200), nullptr,
+                   0);
+    display.Run();
+    cover.DestroyWindow();
+    display.Run();
+    EXPECT_EQ(Pixel(5, 5), SK_ColorGREEN);
+    EXPECT_EQ(Heard(), Log());
+
+    color = SK_ColorBLUE;
+    pending = {0, 0, 10, 10};
+    view->UpdateNow(pending);
+    EXPECT_EQ(Heard(), Log{"paint"});
+    view->ScrollWindow(20, 30, nullptr, nullptr);
+    display.Run();
+    EXPECT_EQ(Pixel(25, 35), SK_ColorBLUE);
+    EXPECT_EQ(Pixel(31, 35), SK_ColorGREEN);
+    view->GetCanvas()->clear(SK_ColorYELLOW);
+    view->ReleaseCanvas(view->GetCanvas());
+    display.Run();
+    EXPECT_EQ(Pixel(25, 35), SK_ColorYELLOW);
+    view->GetElement()->SetRect({0, 0, 200, 100});
+    view->GetElement()->SetRect({0, 0, 350, 280});
+    display.Run();
+    EXPECT_EQ(Pixel(340, 270), SK_ColorYELLOW);
+}
+
+TEST_F(DocumentViewTest, KeysCapturesAndZoomsLikeAWindow) {
+    const auto key = [this](const char* name) {
+        return [this, name](UINT code, UINT count, UINT flags) {
+            log.push_back(name + std::to_string(code) + "," + std::to_string(count) + "," +
+                          std::to_string(flags));
+        };
+    };
+    events.messages.onKeyDown = key("down ");
+    events.messages.onChar = key("char ");
+    events.messages.onKeyUp = key("up ");
+    events.messages.onSysKeyDown = key("sysdown ");
+    requests.getZoomPanMatrix = [](double) { return MATRIX{2, 0, 0, 2, 0, 0}; };
+    events.onZoomPanFrame = Note("frame");
+    const auto view = Make();
+    Click(50, 50);
+    EXPECT_TRUE(view->GetElement()->HasFocus());
+    Heard();
+    Key('X');
+    EXPECT_EQ(Heard(), (Log{"down 88,1,0", "char 120,1,0", "up 88,1,49152"}));
+    Key(VK_F10);
+    EXPECT_EQ(Heard()[0], "sysdown 121,1,0");
+    if (GetCapture()) ReleaseCapture();
+
+    view->SetCapture();
+    EXPECT_TRUE(view->HasMouseCapture());
+    Click(10, 10);
+    EXPECT_TRUE(view->HasMouseCapture());  // the host ends it
+    view->ReleaseMouseCapture();
+    EXPECT_FALSE(view->HasMouseCapture());
+
+    view->GetCanvas()->clear(SK_ColorWHITE);
+    SkPaint dot;
+    dot.setColor(SK_ColorBLACK);
+    view->GetCanvas()->drawIRect(SkIRect::MakeXYWH(10, 10, 10, 10), dot);
+    EXPECT_GT(view->StartLiquidZoomPan(MATRIX{1, 0, 0, 1, 5, 0}), 0);
+    display.Run(40);
+    EXPECT_EQ(Pixel(35, 35), SK_ColorBLACK);
+    EXPECT_EQ(view->GetLiquidZoomPanMatrix(), (MATRIX{2, 0, 0, 2, 10, 0}));
+    EXPECT_GE(Heard().size(), 2u);
+    view->EndLiquidZoomPan();
+    display.Run();
+    EXPECT_EQ(Pixel(35, 35), SK_ColorWHITE);
+}
+
+TEST_F(ElementsTest, WheelBecomesAPan) {
+    MouseWheelToPanGestureConverter converter;
+    Element::MouseEvent wheel;
+    wheel.wheelY = 120;
+    EXPECT_FALSE(converter.DoPan(wheel));
+    CSize moved;
+    converter.SetGestureHandler([&](Gesture gesture) {
+        return gesture(
+            {.panStart = [&](const PanGestureStart&) { return log.push_back("start"), true; },
+             .panContinue = [&](const PanGestureContinue& pan) { return moved += pan.offset, true; },
+             .panEnd = [&](const PanGestureEnd&) { return log.push_back("end"), true; }});
+    });
+    converter.SetPanUpdateInterval(7);
+    EXPECT_TRUE(converter.DoPan(wheel));
+    EXPECT_TRUE(converter.DoPan(wheel));
+    display.Run(1000);
+    EXPECT_EQ(Heard(), (Log{"start", "end"}));
+    EXPECT_EQ(moved, CSize(0, 96));
+}
+
+TEST_F(ElementsTest, TipGoesWhenThePointerLeavesItsRectangle) {
+    WTamsoWinApp app(nullptr);
+    const auto tip = CreatePlatformTooltip(Parent());
+    Move(20, 20);
+    tip->Show(L"Header", L"<p style='white-space:pre'>a &lt; b</p>", {120, 120}, {10, 10, 50, 50});
+    EXPECT_TRUE(CreatePlatformTooltip({})->IsShowing());
+    Move(30, 30);
+    EXPECT_TRUE(tip->IsShowing());
+    Move(100, 100);
+    EXPECT_FALSE(tip->IsShowing());
+}
+
+}  // namespace

@@ -1,0 +1,86 @@
+#include "platform/elements/touch.h"
+
+#include "platform/glazier/timer.h"
+#include "platform/windows.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Framework::UI {
+
+struct MouseWheelToPanGestureConverter::Impl {
+    static constexpr int kPixelsPerNotch = 48;
+    static constexpr unsigned kPause = 250;  // in the wheel: the pan is over
+
+    template <class Step>
+    bool Send(std::function<bool(const Step&)> GestureVisitor::*callback, const Step& step) const {
+        if (!handler) return false;
+        const GestureHandler current = handler;
+        return current(
+            [&](const GestureVisitor& visitor) { return visitor.*callback && (visitor.*callback)(step); });
+    }
+    void Flush() {
+        lastUpdate = GetMessageTime();
+        const CSize offset(turned.cx * kPixelsPerNotch / WHEEL_DELTA,
+                           turned.cy * kPixelsPerNotch / WHEEL_DELTA);
+        if (!offset.cx && !offset.cy) return;
+        turned -= CSize(offset.cx * WHEEL_DELTA / kPixelsPerNotch, offset.cy * WHEEL_DELTA / kPixelsPerNotch);
+        Send(&GestureVisitor::panContinue, PanGestureContinue{point, offset});
+    }
+    void OnUpdate() {
+        updateTimer.Stop();
+        Flush();
+    }
+    void OnPause() {
+        pauseTimer.Stop();
+        updateTimer.Stop();
+        isPanning = false;
+        Flush();
+        turned = {};
+        Send(&GestureVisitor::panEnd, PanGestureEnd{point});
+    }
+
+    GestureHandler handler;
+    ClientToScreen clientToScreen;
+    int interval = 0;
+    bool isPanning = false;
+    CPoint point;
+    CSize turned;
+    LONG lastUpdate = 0;
+    WTimer updateTimer{TmsUtils::MakeDelegate<&Impl::OnUpdate>(this)},
+        pauseTimer{TmsUtils::MakeDelegate<&Impl::OnPause>(this)};
+};
+
+MouseWheelToPanGestureConverter::MouseWheelToPanGestureConverter() : impl(std::make_unique<Impl>()) {}
+MouseWheelToPanGestureConverter::~MouseWheelToPanGestureConverter() = default;
+
+void MouseWheelToPanGestureConverter::SetPanUpdateInterval(int milliseconds) {
+    impl->interval = milliseconds;
+}
+void MouseWheelToPanGestureConverter::SetGestureHandler(GestureHandler handler) {
+    impl->handler = std::move(handler);
+}
+void MouseWheelToPanGestureConverter::SetClientToScreenDelegate(ClientToScreen delegate) {
+    impl->clientToScreen = std::move(delegate);
+}
+
+bool MouseWheelToPanGestureConverter::DoPan(IPlatformElement::MouseEvent const& event) {
+    if (!event.wheelX && !event.wheelY) return false;
+    impl->point = CPoint(event.x, event.y);
+    if (impl->clientToScreen) impl->clientToScreen(impl->point);
+    if (!impl->isPanning) {
+        if (!impl->Send(&GestureVisitor::panStart, PanGestureStart{impl->point})) return false;
+        impl->isPanning = true;
+        impl->lastUpdate = GetMessageTime() - impl->interval;
+    }
+    impl->turned += CSize(event.wheelX, event.wheelY);
+    impl->pauseTimer.Start(Impl::kPause);
+    const int waited = GetMessageTime() - impl->lastUpdate;
+    if (waited >= impl->interval)
+        impl->Flush();
+    else if (!impl->updateTimer.IsRunning())
+        impl->updateTimer.Start(static_cast<unsigned>(impl->interval - waited));
+    return true;
+}
+
+}  // namespace Framework::UI
