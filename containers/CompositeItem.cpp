@@ -6,7 +6,7 @@
 #include "containers/ScrollHandler.h"
 #include "core/DpiScale.h"
 #include "frames/Container.h"
-#include "frames/DialogVisual.h"
+#include "frames/MFCDialogVisual.h"
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
@@ -220,10 +220,11 @@ bool WCompositeItem::HandleKeyMessage(MSG* message) {
     return above && !above->ReturnKeyThrowsFocus() ? above->FireDefaultButton() : result;
 }
 
-bool WCompositeItem::AllowWrapAround(bool, unsigned key) {
+bool WCompositeItem::AllowWrapAround(bool forward, unsigned key) {
     CWnd* above = GetParent();
     if (auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(above); container && container->IsNavigationKey(key)) return false;
-    return true;
+    auto* dialog = dynamic_cast<WMFCDialogVisual*>(above);
+    return !dialog || !dialog->OnNavigateLoop(forward);
 }
 
 // Scrolling and the mouse
