@@ -116,7 +116,7 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
 
     const std::unique_ptr<IDataContext, void (*)(IDataContext*)> context(
         root->CreateChildDataContext(L"FrameworkMenuTrackPopupMenu", L""), &IDataContext::Destroy);
-    auto* source = new PopupMenuDS;
+    auto* source = PopupMenuDS::CreateDataSourceInstance(context->GetDataSourceProvider());
     context->AddDataSource(source);
     if (!CreateFromHmenuRecursive(menu, owner, source->GetItems(), dynamicCategory, &source->GetImages())) return 0;
 

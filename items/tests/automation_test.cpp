@@ -1,13 +1,23 @@
-// The user interface as automation reaches it, over the documents of a whole framework manager.
+// Automation, and drops from outside, over the documents of a whole framework manager.
 
 #include <gtest/gtest.h>
 
 #include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/ToolBarData.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/AppFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
 #include "items/ControlFactory.h"
+#include "items/CustMarker.h"
+#include "items/DragMgr.h"
+#include "items/IModeData.h"
 #include "items/ObjectModel.h"
 #include "items/UIDriver.h"
+#include "items/UIItemContainerWnd.h"
+#include "items/WindowMover.h"
+#include "items/tests/fakes.h"
+#include "platform/display.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -76,4 +86,55 @@ TEST_F(AutomationTest, KindsOfControlsHaveDefaultsOfTheProduct) {
     EXPECT_EQ(isVisible(L"line"), 0);
     EXPECT_EQ(isVisible(L"shown"), 1);
     EXPECT_EQ(isVisible(L"save"), 1);
+}
+
+TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    IDataContext* const context = manager.GetDataContext();
+    auto* const factory = manager.GetInterface<_ICmnUI_UIItemFactory>();
+    for (const wchar_t* guid : {L"left", L"right", L"new"}) factory->CreateTemporaryCommandItem(context, 100, guid);
+    const auto items = [&] {
+        Str guids;
+        for (const WXmlNode& item : manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"//item"))
+            guids += item.Attribute(L"@guidRef").GetString() + L" ";
+        return guids;
+    };
+    WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    ASSERT_TRUE(bars.CreateBar(L"mine", context, WCmnUI_BarDataMgr::Toolbar, L"Mine", WXmlNode()));
+    _ICmnUI_ModeData* const mode = bars.GetBarData(L"mine")->GetCurrentModeData();
+    mode->InsertItem(L"left", 0, false);
+    mode->InsertItem(L"right", 1, false);
+
+    WCmnUI_ToolBarData shown(&manager, context, *bars.FindBarData(L"mine", context));
+    BarWindow<WCmnUI_UIItemContainerWnd> bar(L"mine", &manager, &shown);
+    ASSERT_TRUE(bar.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 200, 130), nullptr, 0));
+    Framework::WWindowMover mover;
+    for (unsigned i = 0; i < 2; ++i) {
+        _ICmnUI_ItemBundle* bundle = nullptr;
+        ASSERT_TRUE(shown.GetCurrentModeData()->GetBundleAt(i, &bundle));
+        _ICmnUI_UIItem* const item = bundle->GetItem(1, false);
+        ASSERT_TRUE(item);
+        item->LayoutInRect(CRect(static_cast<int>(i) * 40, 0, static_cast<int>(i) * 40 + 40, 30), mover);
+        item->ShowItem(1, mover);
+    }
+
+    WDragMgr& drag = manager.GetFrameWorkMgrPriv()->DragMgr();
+    drag.SetCustomizeMode(true);
+    display.MovePointer({400, 400});
+    display.PressButton();
+    display.Run();
+    drag.BeginItemDrag(L"new", &manager);
+    display.Then([&] { display.MovePointer({300, 300}); });
+    display.Then([&] { display.MovePointer({130, 115}); });
+    display.Then([&] {
+        ASSERT_TRUE(WCmnUI_CustMarker::Get());
+        EXPECT_EQ(WCmnUI_CustMarker::Get()->insertIndex, 1) << "behind the middle of the first";
+        CRect place;
+        WCmnUI_CustMarker::Get()->GetWindowRect(&place);
+        EXPECT_EQ(place, CRect(139, 98, 141, 132));
+        display.ReleaseButton();
+    });
+    display.Run(10);
+    EXPECT_EQ(items(), L"left new right ");
+    EXPECT_FALSE(WCmnUI_CustMarker::Get());
 }

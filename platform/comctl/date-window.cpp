@@ -23,8 +23,6 @@ const struct Registration {
     }
 } registration;
 
-DateField* openField = nullptr;  // with its calendar
-
 CPoint PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
 
 SYSTEMTIME Now() {
@@ -343,24 +341,12 @@ bool DateField::IsOwn(HWND other) const {
 
 void DateField::OpenCalendar() {
     const HWND self = window;
-    if (openField) openField->CloseCalendar();
     Tell(DTN_DROPDOWN);
     if (!IsWindow(self) || calendarWindow) return;
     calendar = Calendar::Make(*this, time);
     if (!calendar) return;
     calendarWindow = calendar->Window();
-    openField = this;
-    hook = SetWindowsHookExW(
-        WH_MOUSE,
-        [](int code, WPARAM wParam, LPARAM lParam) -> LRESULT {
-            const auto& event = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(lParam);
-            const bool isPress = wParam == WM_LBUTTONDOWN || wParam == WM_RBUTTONDOWN ||
-                                 wParam == WM_MBUTTONDOWN ||
-                                 (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
-            if (openField && isPress && !openField->IsOwn(event.hwnd)) openField->CloseCalendar();
-            return CallNextHookEx(nullptr, code, wParam, lParam);
-        },
-        nullptr, GetCurrentThreadId());
+    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { CloseCalendar(); });
     CRect face, place;
     GetWindowRect(self, &face);
     const CSize size = calendar->Size();
@@ -375,8 +361,7 @@ void DateField::CloseCalendar() {
     const HWND gone = std::exchange(calendarWindow, nullptr);
     if (!gone) return;
     calendar = nullptr;
-    openField = nullptr;
-    UnhookWindowsHookEx(hook);
+    watch.Stop();
     DestroyWindow(gone);
     Invalidate();
     Tell(DTN_CLOSEUP);

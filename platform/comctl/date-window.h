@@ -2,6 +2,7 @@
 // The window class "SysDateTimePick32": a field with one part for each number, and a calendar.
 #include "platform/comctl/date-format.h"
 #include "platform/comctl/date-time.h"
+#include "platform/comctl/drop-down-watch.h"
 #include "platform/comctl/native-control.h"
 
 namespace TmsControls {
@@ -51,7 +52,7 @@ private:
     WNDPROC editProcedure = nullptr;
     HWND calendarWindow = nullptr;
     Calendar* calendar = nullptr;
-    HHOOK hook = nullptr;
+    DropDownWatch watch;
 };
 
 // The month that drops down. It never takes the focus: the field hands its keys over.
