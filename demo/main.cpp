@@ -5,8 +5,12 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <optional>
 
 #include "demo/Host.h"
+#include "demo/Script.h"
 #include "platform/display.h"
 
 int main(int argc, char** argv) {
@@ -41,11 +45,16 @@ int main(int argc, char** argv) {
     int exitCode = 0;
     {
         Host host;
-        if (display)
-            display->Then([display] {
-                display->SavePng("/tmp/lead/shot.png");
-                std::exit(0);
-            });
+        std::ifstream file;
+        if (display && script != "-") {
+            file.open(script);
+            if (!file) {
+                std::fprintf(stderr, "error: cannot read %s\n", script.c_str());
+                return 1;
+            }
+        }
+        std::optional<Script> commands;
+        if (display) commands.emplace(*display, script == "-" ? std::cin : file).Start();
         exitCode = host.Run();
     }
     TmsUtl::DelayInitRegistrar::RunShutdown();
