@@ -76,3 +76,4 @@ void BindingTracker::TrackSetValue(const T& value) {
 
 #define INSTANTIATE(T) template void BindingTracker::TrackSetValue<T>(T const&);
 FOR_CONTROL_VALUE_TYPES(INSTANTIATE)
+INSTANTIATE(bool)

@@ -14,8 +14,8 @@ WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
     return registry ? registry->FindBarData(bar, context) : nullptr;
 }
 
-WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context,
-                                        const wchar_t* name) {
+WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
+                                        IDataContext* context, const wchar_t* name) {
     constexpr int menu = 1;
     WCmnUI_BarDataMgr* const registry = GetBarDataMgr(manager);
     if (!registry || !registry->CreateBar(bar, context, menu, name, WXmlNode())) return nullptr;
@@ -32,7 +32,8 @@ bool IsCommandEnabled(const WCmnUI_Guid& item, IDataContext* context) {
 
 WCmnUI_Guid GetItemGuid(_ICmnUI_ItemBundle& bundle) {
     const WCmnUI_Guid guid = bundle.GetNode().Attribute(L"@guidRef").GetString();
-    return guid.IsEmpty() ? bundle.GetItemProperties().GetGuid() : guid;  // generated ones stand in no document
+    return guid.IsEmpty() ? bundle.GetItemProperties().GetGuid()
+                          : guid;  // generated ones stand in no document
 }
 
 bool HasEntryToOffer(WCmnUI_ToolBarData* bar, IDataContext* context, bool onlyEnabled) {

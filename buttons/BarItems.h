@@ -14,10 +14,11 @@ inline constexpr const wchar_t* kSeparatorItem = L"266435b4-6e53-460f-9fa7-f45be
 WCmnUI_BarDataMgr* GetBarDataMgr(ICmnUI_FrameWrkMgr* manager);  // null without a manager
 WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context);
 // A menu that lives as long as the registry wants and reaches no document; null: it was refused.
-WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context,
-                                        const wchar_t* name);
+WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
+                                        IDataContext* context, const wchar_t* name);
 
-// Visits the items that apply, in all modes or in one; true ends the walk and is the answer. No bar has no items.
+// Visits the items that apply, in all modes or in one; true ends the walk and is the answer. No bar has no
+// items.
 template <class Visit>
 bool FindInBar(WCmnUI_ToolBarData* bar, Visit visit, const TmsStringT<wchar_t>& mode = {}) {
     if (!bar) return false;

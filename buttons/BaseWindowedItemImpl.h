@@ -15,7 +15,9 @@ public:
 
     void UpdateItem() override { GetControl().UpdateFromBindings(GetControl().GetForceRefresh()); }
     int ForceTooltipOn() const override { return GetControl().ForceToolTipOnBinding(); }
-    int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override { return T::GetItemAppearance(appearance); }
+    int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override {
+        return T::GetItemAppearance(appearance);
+    }
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || GetControl().VisibleBinding()) T::ShowItem(show, mover);
     }

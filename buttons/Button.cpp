@@ -77,13 +77,20 @@ void WButton::CreateControlImpl(bool windowed) {
     appearance.InitValue();
     const TmsStringT<wchar_t>& look = appearance;
 
-    if (!flyoutBarRef->IsEmpty()) buttonImpl = make(windowed ? creators.windowedFlyoutButton : creators.flyoutButton);
-    else if (!popupRef->IsEmpty()) buttonImpl = make(creators.popupButton);
-    else if (windowed || look == L"dialog" || look == L"help") buttonImpl = make(creators.windowedButton);
-    else if (look == L"toolbar") buttonImpl = make(creators.windowlessButton);
-    else if (look == L"textLink") buttonImpl = make(creators.textLink, true);
-    else if (look == L"textLinkLeftAligned") buttonImpl = make(creators.textLink, false);
-    else if (look == L"customImage") buttonImpl = make(creators.customImage);
+    if (!flyoutBarRef->IsEmpty())
+        buttonImpl = make(windowed ? creators.windowedFlyoutButton : creators.flyoutButton);
+    else if (!popupRef->IsEmpty())
+        buttonImpl = make(creators.popupButton);
+    else if (windowed || look == L"dialog" || look == L"help")
+        buttonImpl = make(creators.windowedButton);
+    else if (look == L"toolbar")
+        buttonImpl = make(creators.windowlessButton);
+    else if (look == L"textLink")
+        buttonImpl = make(creators.textLink, true);
+    else if (look == L"textLinkLeftAligned")
+        buttonImpl = make(creators.textLink, false);
+    else if (look == L"customImage")
+        buttonImpl = make(creators.customImage);
     SetControlImpl(buttonImpl);
 }
 
@@ -92,7 +99,8 @@ void WButton::Invoke() {
 }
 
 void WButton::UpdateAvailableForCurrentActiveOfGroup() {
-    if (buttonImpl && !currentActiveOfGroup.GetValue().IsEmpty()) buttonImpl->OnActiveOfGroupChanged(currentActiveOfGroup);
+    if (buttonImpl && !currentActiveOfGroup.GetValue().IsEmpty())
+        buttonImpl->OnActiveOfGroupChanged(currentActiveOfGroup);
 }
 
 bool WButtonFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {

@@ -8,7 +8,8 @@
 
 namespace {
 
-const ElementRegistration<ElementFactory<WButtonFlyoutPair>> buttonFlyoutPair_factoryfactory(L"buttonFlyoutPair");
+const ElementRegistration<ElementFactory<WButtonFlyoutPair>> buttonFlyoutPair_factoryfactory(
+    L"buttonFlyoutPair");
 
 }  // namespace
 
@@ -62,8 +63,10 @@ int WButtonFlyoutPair::OnDDBDropDown() {
     }
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr()) {
         IDataContext* const context = PopupGetDataContext();
-        if (uiMgr->IsFrameOpen(dialogName, context)) uiMgr->HideOrDestroyFrame(dialogName, context);
-        else uiMgr->ShowPopupDialog(popupRef, this, true, true);
+        if (uiMgr->IsFrameOpen(dialogName, context))
+            uiMgr->HideOrDestroyFrame(dialogName, context);
+        else
+            uiMgr->ShowPopupDialog(popupRef, this, true, true);
     }
     return 0;
 }

@@ -5,7 +5,8 @@
 #include "buttons/UIItem_CommandDropDownButton.h"
 
 // The face fires "onInvoke"; the arrow beside it opens a flyout bar or a dialog.
-class WButtonFlyoutPair : public WItemControl<WCmnUI_UIItem_CommandDropDownButton>, public WDropDownWindowLauncher {
+class WButtonFlyoutPair : public WItemControl<WCmnUI_UIItem_CommandDropDownButton>,
+                          public WDropDownWindowLauncher {
 public:
     explicit WButtonFlyoutPair(WCmnUI_GlobalItemProperties& properties);
 

@@ -11,9 +11,12 @@ constexpr int kLeastWidth = 75;
 
 }  // namespace
 
-bool HasFixedSize(const TmsStringT<wchar_t>& sizeType) { return sizeType != L"normal" && sizeType != L"comboSize"; }
+bool HasFixedSize(const TmsStringT<wchar_t>& sizeType) {
+    return sizeType != L"normal" && sizeType != L"comboSize";
+}
 
-void AddButtonMargins(LayoutProperties& properties, const CRect& margins, const TmsStringT<wchar_t>& sizeType) {
+void AddButtonMargins(LayoutProperties& properties, const CRect& margins,
+                      const TmsStringT<wchar_t>& sizeType) {
     const int width = margins.left + margins.right;
     properties.AddWidths(width, width, width);
     if (!HasFixedSize(sizeType)) return;
@@ -21,12 +24,14 @@ void AddButtonMargins(LayoutProperties& properties, const CRect& margins, const 
     properties.AddHeights(height, height, height);
 }
 
-void ApplySizeType(LayoutProperties& properties, const Glazier::IMetrics& metrics, const TmsStringT<wchar_t>& sizeType) {
-    if (HasFixedSize(sizeType)) properties.SetFixed(metrics.ControlSize(ControlSize::FromName(sizeType), properties));
+void ApplySizeType(LayoutProperties& properties, const Glazier::IMetrics& metrics,
+                   const TmsStringT<wchar_t>& sizeType) {
+    if (HasFixedSize(sizeType))
+        properties.SetFixed(metrics.ControlSize(ControlSize::FromName(sizeType), properties));
 }
 
-void FitCaption(LayoutProperties& properties, const Glazier::IMetrics& metrics, const TmsStringT<wchar_t>& caption,
-                Glazier::Font font) {
+void FitCaption(LayoutProperties& properties, const Glazier::IMetrics& metrics,
+                const TmsStringT<wchar_t>& caption, Glazier::Font font) {
     const int width = std::max(metrics.TextExtent(caption, font).cx + metrics.ScaleH(kCaptionPadding),
                                metrics.ScaleH(kLeastWidth));
     properties.WidthAtLeast(width);

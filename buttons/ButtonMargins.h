@@ -5,7 +5,8 @@
 // The last steps of a button's layout, which several kinds of buttons share.
 
 // "normal" and "comboSize" grow in width only.
-void AddButtonMargins(Framework::LayoutProperties& properties, const CRect& margins, const TmsStringT<wchar_t>& sizeType);
+void AddButtonMargins(Framework::LayoutProperties& properties, const CRect& margins,
+                      const TmsStringT<wchar_t>& sizeType);
 // Every other size type has a size of its own.
 bool HasFixedSize(const TmsStringT<wchar_t>& sizeType);
 void ApplySizeType(Framework::LayoutProperties& properties, const Glazier::IMetrics& metrics,

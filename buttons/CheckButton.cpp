@@ -8,7 +8,8 @@
 
 namespace {
 
-const ElementRegistration<ElementFactory<WCheckButton, WCheckButtonFactory>> checkButton_factoryfactory(L"checkButton");
+const ElementRegistration<ElementFactory<WCheckButton, WCheckButtonFactory>> checkButton_factoryfactory(
+    L"checkButton");
 
 Framework::IDataBind<int>& CheckBind(WCmnUI_GlobalItemProperties& properties) {
     return static_cast<Framework::IDataBind<int>&>(*properties._Binds().GetBind(L"check"));
@@ -86,10 +87,12 @@ void WCheckButton::OnCheckChanged() {
 }
 
 void WCheckButton::OnCheckedIconChanged() {
-    if (check && !checkedIcon.GetValue().IsEmpty() && GetControlImpl()) GetControlImpl()->SetControlIcon(checkedIcon);
+    if (check && !checkedIcon.GetValue().IsEmpty() && GetControlImpl())
+        GetControlImpl()->SetControlIcon(checkedIcon);
 }
 void WCheckButton::OnUncheckedIconChanged() {
-    if (!check && !uncheckedIcon.GetValue().IsEmpty() && GetControlImpl()) GetControlImpl()->SetControlIcon(uncheckedIcon);
+    if (!check && !uncheckedIcon.GetValue().IsEmpty() && GetControlImpl())
+        GetControlImpl()->SetControlIcon(uncheckedIcon);
 }
 
 void WCheckButton::UpdateAvailableForShowAmbiguous() {

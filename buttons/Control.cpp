@@ -19,7 +19,8 @@ WControl::WControl(WCmnUI_GlobalItemProperties& properties)
       toolBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)),
       touchBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)) {
     // Which text is shown depends on all of them, so each read counts.
-    for (Text* text : {&toolBarCaption, &touchBarCaption, &toolBarIcon, &touchBarIcon}) text->DisableOnlyReadNewValues();
+    for (Text* text : {&toolBarCaption, &touchBarCaption, &toolBarIcon, &touchBarIcon})
+        text->DisableOnlyReadNewValues();
 }
 
 BindingMap WControl::GetBindingMap() {
@@ -45,7 +46,8 @@ void WControl::UpdateFromBindings(bool force) {
 _ICmnUI_UIItem* WControl::GetUIItem() {
     if (!controlImpl)
         ThrowItemException<WCmnUI_Exception>(
-            TmsStringT<wchar_t>::Format(L"Item %s has no implementation.", GlobalItemProps().GetGuid().GetString()),
+            TmsStringT<wchar_t>::Format(L"Item %s has no implementation.",
+                                        GlobalItemProps().GetGuid().GetString()),
             L"WControl::GetUIItem()");
     return dynamic_cast<_ICmnUI_UIItem*>(controlImpl);
 }
@@ -64,19 +66,24 @@ const TmsStringT<wchar_t>* WControl::ChooseForContainer(const Text& toolBarText,
     _ICmnUI_UIItemContainer* const container = GetUIItem()->GetItemContainer();
     if (!container) return nullptr;
     auto* const toolbar = dynamic_cast<WContainer*>(container->GetElement());
-    if (toolbar && toolbar->GetToolbarFlag() && !toolBarText.GetValue().IsEmpty()) return &toolBarText.GetValue();
+    if (toolbar && toolbar->GetToolbarFlag() && !toolBarText.GetValue().IsEmpty())
+        return &toolBarText.GetValue();
     if (container->IsTouchbar() && !touchBarText.GetValue().IsEmpty()) return &touchBarText.GetValue();
     return nullptr;
 }
 
 void WControl::UpdateAvailableForCaption() {
     if (!controlImpl) return;
-    if (const auto* const text = ChooseForContainer(toolBarCaption, touchBarCaption)) controlImpl->SetCaption(*text);
-    else if (CaptionBinding().GetValue() != L"useCaption") controlImpl->SetCaption(CaptionBinding());
+    if (const auto* const text = ChooseForContainer(toolBarCaption, touchBarCaption))
+        controlImpl->SetCaption(*text);
+    else if (CaptionBinding().GetValue() != L"useCaption")
+        controlImpl->SetCaption(CaptionBinding());
 }
 
 void WControl::UpdateAvailableForIcon() {
     if (!controlImpl) return;
-    if (const auto* const icon = ChooseForContainer(toolBarIcon, touchBarIcon)) controlImpl->SetControlIcon(*icon);
-    else if (!IconBinding().GetValue().IsEmpty()) controlImpl->SetControlIcon(IconBinding());
+    if (const auto* const icon = ChooseForContainer(toolBarIcon, touchBarIcon))
+        controlImpl->SetControlIcon(*icon);
+    else if (!IconBinding().GetValue().IsEmpty())
+        controlImpl->SetControlIcon(IconBinding());
 }

@@ -4,8 +4,8 @@
 #include "items/Control.h"
 #include "items/Guid.h"
 
-// Base of the buttons that a document describes. It holds what they are bound to; the implementation is the item that
-// containers own, and it owns this control.
+// Base of the buttons that a document describes. It holds what they are bound to; the implementation is the
+// item that containers own, and it owns this control.
 class WControl : public WCmnUI_Control {
 public:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
@@ -34,7 +34,8 @@ protected:
     }
 
 private:
-    const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText, const Text& touchBarText);  // null: neither
+    const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText,
+                                                  const Text& touchBarText);  // null: neither
 
     Text toolBarCaption;
     Text touchBarCaption;

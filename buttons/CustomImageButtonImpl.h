@@ -3,7 +3,8 @@
 #include "buttons/WindowlessButtonImpl.h"
 
 // A button that is nothing but its image.
-class WCustomImageButtonImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>, public AbstractButtonImpl {
+class WCustomImageButtonImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>,
+                               public AbstractButtonImpl {
 public:
     explicit WCustomImageButtonImpl(WButton& control)
         : WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>(control), AbstractButtonImpl(control) {}

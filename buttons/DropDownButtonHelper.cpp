@@ -53,7 +53,9 @@ int WDropDownButtonHelper::OnDDBLButtonUp(unsigned, CPoint point) {
     return 1;
 }
 
-unsigned WDropDownButtonHelper::DDBHitTest(CPoint point) { return dropDownRect.PtInRect(point) ? OnFace : Outside; }
+unsigned WDropDownButtonHelper::DDBHitTest(CPoint point) {
+    return dropDownRect.PtInRect(point) ? OnFace : Outside;
+}
 
 void WDropDownButtonHelper::DrawFace(const Framework::DCXCDC& dc, const IMetrics& metrics, unsigned style) {
     WGlazier(metrics).DrawButton(dc, MakePaintRecord(Glazier::Style_ToolbarButton, style, dropDownRect));
@@ -72,8 +74,8 @@ int WSimpleDropDownButtonHelper::OnDDBLButtonDown(unsigned flags, CPoint point) 
     return 1;
 }
 
-void WSimpleDropDownButtonHelper::DDBDrawButton(const Framework::DCXCDC& dc, const IMetrics& metrics, unsigned style,
-                                                CRect& rect) {
+void WSimpleDropDownButtonHelper::DDBDrawButton(const Framework::DCXCDC& dc, const IMetrics& metrics,
+                                                unsigned style, CRect& rect) {
     DrawFace(dc, metrics, style);
     CRect arrow = rect;
     arrow.left = arrow.right - static_cast<int>(DDBGetDropDownBtnWidth(metrics));
@@ -108,7 +110,8 @@ int WCommandDropDownButtonHelper::OnDDBLButtonDown(unsigned, CPoint point) {
             DDBInvalidate(arrowRect);
             OnDDBDropDown();
             return 1;
-        default: return 0;
+        default:
+            return 0;
     }
 }
 
@@ -119,8 +122,8 @@ int WCommandDropDownButtonHelper::OnDDBLButtonUp(unsigned flags, CPoint point) {
     return 1;
 }
 
-void WCommandDropDownButtonHelper::DDBDrawButton(const Framework::DCXCDC& dc, const IMetrics& metrics, unsigned style,
-                                                 CRect& rect) {
+void WCommandDropDownButtonHelper::DDBDrawButton(const Framework::DCXCDC& dc, const IMetrics& metrics,
+                                                 unsigned style, CRect& rect) {
     rect.right -= static_cast<int>(DDBGetDropDownBtnWidth(metrics));  // what is left for the caller's content
     DrawFace(dc, metrics, style);
     DrawArrow(dc, metrics, style, arrowRect);

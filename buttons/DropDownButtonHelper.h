@@ -3,8 +3,8 @@
 #include "platform/drawing.h"
 #include "platform/glazier.h"
 
-// The parts of a drop-down button: where they are, which is held, and what a press on them does. The item behind it
-// invalidates and opens.
+// The parts of a drop-down button: where they are, which is held, and what a press on them does. The item
+// behind it invalidates and opens.
 class WDropDownButtonHelper {
 public:
     enum Hit : unsigned { Outside = 0, OnFace = 1, OnArrow = 2 };
@@ -33,7 +33,8 @@ public:
     virtual int OnDDBDropDown() = 0;
     virtual int OnDDBDelayDropDown() { return OnDDBDropDown(); }
 
-    void DrawArrow(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style, const CRect& rect);
+    void DrawArrow(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style,
+                   const CRect& rect);
     const CRect& GetDropDownRect() const { return dropDownRect; }
 
 protected:

@@ -9,7 +9,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-void AddDialogForItem(const WXmlNode& dialogs, const WXmlNode& dialogTemplate, const Str& dialogId, const Str& item) {
+void AddDialogForItem(const WXmlNode& dialogs, const WXmlNode& dialogTemplate, const Str& dialogId,
+                      const Str& item) {
     const WXmlNode dialog = dialogTemplate.Clone(true);
     dialog.Attribute(L"@guid").SetString(dialogId);
     dialog.Attribute(L"@initialFocus").SetString(item);

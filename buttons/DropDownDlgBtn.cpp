@@ -9,7 +9,8 @@
 
 namespace {
 
-const ElementRegistration<ElementFactory<WCmnUI_DropDownDlgBtn>> dropDownDlgBtn_factoryfactory(L"dropDownDlgBtn");
+const ElementRegistration<ElementFactory<WCmnUI_DropDownDlgBtn>> dropDownDlgBtn_factoryfactory(
+    L"dropDownDlgBtn");
 
 constexpr int kComboInset = 3;  // an image beside combos is a little smaller than they are
 
@@ -66,8 +67,10 @@ int WCmnUI_DropDownDlgBtn::OnDDBDropDown() {
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (!uiMgr) return 1;
     IDataContext* const context = PopupGetDataContext();
-    if (uiMgr->IsFrameOpen(dialogId, context)) uiMgr->HideOrDestroyFrame(dialogId, context);
-    else uiMgr->ShowPopupDialog(dropDownId, this, true, true);
+    if (uiMgr->IsFrameOpen(dialogId, context))
+        uiMgr->HideOrDestroyFrame(dialogId, context);
+    else
+        uiMgr->ShowPopupDialog(dropDownId, this, true, true);
     return 1;
 }
 
@@ -127,9 +130,12 @@ int WCmnUI_DropDownDlgBtn::OnItemSetFocus() { return WCmnUI_UIItem_NonWnd::OnIte
 int WCmnUI_DropDownDlgBtn::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     const int result = WItemControl::GetItemAppearance(appearance);
     const TmsStringT<wchar_t>& style = arrowStyle;
-    if (style == L"corner") appearance.kind = Corner;
-    else if (style == L"down") appearance.kind = BesideFace;
-    else if (style == L"none") appearance.kind = NoArrow;
+    if (style == L"corner")
+        appearance.kind = Corner;
+    else if (style == L"down")
+        appearance.kind = BesideFace;
+    else if (style == L"none")
+        appearance.kind = NoArrow;
     return result;
 }
 
@@ -138,7 +144,8 @@ Framework::LayoutProperties WCmnUI_DropDownDlgBtn::CalculateLayoutProperties(CMN
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     if (sizeType.GetValue() == L"comboSize" && !(appearance.faceFlags & ItemFace_Text))
-        properties.SetFixed(CSize(properties.preferred.cx - kComboInset, properties.preferred.cy - kComboInset));
+        properties.SetFixed(
+            CSize(properties.preferred.cx - kComboInset, properties.preferred.cy - kComboInset));
     AddButtonMargins(properties, GetSystemEdgeMargins(), sizeType);
     return properties;
 }
@@ -147,4 +154,6 @@ void WCmnUI_DropDownDlgBtn::UpdateAvailableForIcon() {
     if (!IconBinding().GetValue().IsEmpty()) SetIcon(IconBinding());
 }
 
-void WCmnUI_DropDownDlgBtn::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitDropDownDlgBtn(*this); }
+void WCmnUI_DropDownDlgBtn::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitDropDownDlgBtn(*this);
+}

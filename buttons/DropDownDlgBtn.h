@@ -4,9 +4,10 @@
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_SimpleDropDownButton.h"
 
-// Opens a dialog under itself, and closes it at the second press. "dropDownRef" names the dialog, or an item that gets
-// one of its own.
-class WCmnUI_DropDownDlgBtn : public WItemControl<WCmnUI_UIItem_SimpleDropDownButton>, public WDropDownWindowLauncher {
+// Opens a dialog under itself, and closes it at the second press. "dropDownRef" names the dialog, or an item
+// that gets one of its own.
+class WCmnUI_DropDownDlgBtn : public WItemControl<WCmnUI_UIItem_SimpleDropDownButton>,
+                              public WDropDownWindowLauncher {
 public:
     explicit WCmnUI_DropDownDlgBtn(WCmnUI_GlobalItemProperties& properties);
 

@@ -34,8 +34,10 @@ BOOL WDropDownWindowLauncher::Launch(CWnd* owner, const CRect* launchRect, int b
     rect.MoveToXY(below ? site.left : site.right, below ? site.bottom : site.top);
     CRect overlap;
     if (Glazier::AdjustRectForMultiScreens(rect, false) && overlap.IntersectRect(&rect, &site)) {
-        if (below) rect.MoveToY(site.top - rect.Height());
-        else rect.MoveToX(site.left - rect.Width());
+        if (below)
+            rect.MoveToY(site.top - rect.Height());
+        else
+            rect.MoveToX(site.left - rect.Width());
     }
     window->SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                          SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW | SWP_NOOWNERZORDER);

@@ -111,7 +111,8 @@ void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context
         if (owner->GetBind(L"onInvoke")) share(L"onInvoke");
 
         int sharesState = 1;
-        if (auto* const choice = dynamic_cast<IDataBind<int>*>(owner->GetBind(L"useCheckIdentify"))) choice->Read(sharesState);
+        if (auto* const choice = dynamic_cast<IDataBind<int>*>(owner->GetBind(L"useCheckIdentify")))
+            choice->Read(sharesState);
         if (sharesState) {
             share(L"identify");
             share(L"check");
@@ -138,7 +139,8 @@ void WDynamicButtonFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& propert
     commandUI.SetCheck(check);
 }
 
-void WDynamicButtonFactory::SetupItemProperties(const WCmnUI_Guid& item, IDataContext* context, const Entry& entry) {
+void WDynamicButtonFactory::SetupItemProperties(const WCmnUI_Guid& item, IDataContext* context,
+                                                const Entry& entry) {
     if (entry.caption.IsEmpty()) throw Str(L"Empty item in placeholder");
     WCmnUI_GlobalItemProperties& properties = context->GetGIPMgr()->GetItemProperties(item);
     properties.SetType(L"dynamicButton");

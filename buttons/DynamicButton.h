@@ -4,8 +4,8 @@
 #include "buttons/UIItem_Button.h"
 #include "items/ElementFactory.h"
 
-// An entry that was made from data at run time. It shares the commands of its category item, which tells the entries
-// apart by their command ids.
+// An entry that was made from data at run time. It shares the commands of its category item, which tells the
+// entries apart by their command ids.
 class WCmnUI_DynamicButton : public WItemControl<WCmnUI_UIItem_Button> {
 public:
     explicit WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properties);

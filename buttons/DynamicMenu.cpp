@@ -68,23 +68,27 @@ void WDynamicMenuFactory::GetBinds(const WXmlNode& node, IDataContext* context, 
     if (ownerGuid.IsEmpty() || !context->GetGIPMgr()->FindItemProperties(ownerGuid, owner, true))
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(L"Binding bad for owningItemGuid property.",
                                                               L"WDynamicMenuFactory::GetBinds()");
-    for (const wchar_t* name : {L"invokedCmd", L"identify", L"check"}) CopyBindingFromGIP(*owner, name, binds);
+    for (const wchar_t* name : {L"invokedCmd", L"identify", L"check"})
+        CopyBindingFromGIP(*owner, name, binds);
 
-    itemsBinds.push_back(std::make_unique<Framework::WOneTimeConstantBind<WXmlNode>>(node.GetNode(L"container")));
+    itemsBinds.push_back(
+        std::make_unique<Framework::WOneTimeConstantBind<WXmlNode>>(node.GetNode(L"container")));
     binds.SetAt(L"items", itemsBinds.back().get());
 }
 
-void WDynamicMenuFactory::CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name, WBindCollection& binds) {
+void WDynamicMenuFactory::CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name,
+                                             WBindCollection& binds) {
     const Framework::IBaseBind* const own = binds.GetBind(name);
     Framework::IBaseBind* const shared = owner.GetBind(name);
     if (!own || !shared || own->GetValueType().IsNotSameType(shared->GetValueType()))
-        ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(Str::Format(L"Binding bad for %s property.", name),
-                                                              L"WDynamicMenuFactory::CopyBindingFromGIP()");
+        ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(
+            Str::Format(L"Binding bad for %s property.", name), L"WDynamicMenuFactory::CopyBindingFromGIP()");
     binds.SetAt(name, shared);
 }
 
-WCmnUI_Guid WDynamicMenuFactory::CreateSubMenuItem(const Str& caption, const Str& tooltip, const Str& tooltipGuid,
-                                                   const Str& owner, const WXmlNode& entry, IDataContext* context) {
+WCmnUI_Guid WDynamicMenuFactory::CreateSubMenuItem(const Str& caption, const Str& tooltip,
+                                                   const Str& tooltipGuid, const Str& owner,
+                                                   const WXmlNode& entry, IDataContext* context) {
     if (caption.IsEmpty()) throw Str(L"Empty item in placeholder");
     const WCmnUI_Guid item = WCmnUI_Guid::NewGuid();
     auto* const properties = new WCmnUI_TempXmlGlobalItemProperties(

@@ -39,11 +39,12 @@ public:
         GetBinds(node, context, binds);
     }
     void GetBinds(const WXmlNode& node, IDataContext* context, WBindCollection& binds);
-    static void CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name, WBindCollection& binds);
+    static void CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name,
+                                   WBindCollection& binds);
 
     // A menu with the entries of this element. Throws a text for one without caption.
-    WCmnUI_Guid CreateSubMenuItem(const Str& caption, const Str& tooltip, const Str& tooltipGuid, const Str& owner,
-                                  const WXmlNode& entry, IDataContext* context);
+    WCmnUI_Guid CreateSubMenuItem(const Str& caption, const Str& tooltip, const Str& tooltipGuid,
+                                  const Str& owner, const WXmlNode& entry, IDataContext* context);
 
 private:
     std::vector<std::unique_ptr<Framework::IBaseBind>> itemsBinds;

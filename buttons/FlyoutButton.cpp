@@ -130,7 +130,8 @@ void WCmnUI_FlyoutButton::CopyIcon() {
 
 int WCmnUI_FlyoutButton::GetIcon(Str& icon) const {
     WCmnUI_GlobalItemProperties* properties = nullptr;
-    if (shownItem != GetGUID() && GetDataContext()->GetGIPMgr()->FindItemProperties(shownItem, properties, true)) {
+    if (shownItem != GetGUID() &&
+        GetDataContext()->GetGIPMgr()->FindItemProperties(shownItem, properties, true)) {
         icon = properties->GetIcon();
         return 1;
     }

@@ -16,7 +16,8 @@ public:
     explicit WFlyoutConductor(WUserInterfaceMgr& uiMgr);
     ~WFlyoutConductor() override;
 
-    void OpenFlyout(WMFCFlyoutVisual* visual, const TmsStringT<wchar_t>& name, IPopupDialogOwner* owner) override;
+    void OpenFlyout(WMFCFlyoutVisual* visual, const TmsStringT<wchar_t>& name,
+                    IPopupDialogOwner* owner) override;
     bool OnFlyoutClosing(const TmsStringT<wchar_t>& name) override;
     void BeginPianoMode(_ICmnUI_UIItemContainer* container) override;
     void CloseAll(bool now) override;
@@ -48,7 +49,9 @@ private:
     };
     using Visual = TmsUtils::Weak<WMFCFlyoutVisual>;
     struct NameLess {
-        bool operator()(const TmsStringT<wchar_t>& a, const TmsStringT<wchar_t>& b) const { return a.CompareNoCase(b.c_str()) < 0; }
+        bool operator()(const TmsStringT<wchar_t>& a, const TmsStringT<wchar_t>& b) const {
+            return a.CompareNoCase(b.c_str()) < 0;
+        }
     };
     struct Record {
         TmsStringT<wchar_t> parentName;
@@ -75,7 +78,8 @@ private:
     LRESULT OnMouseHook(int code, WPARAM message, LPARAM info);
     bool SwallowsMove(CWnd* window, CPoint point);
     void FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout);
-    void CheckHoveredItem(WMFCFlyoutVisual* flyout, _ICmnUI_UIItemContainer* launchBar, CWnd* window, CPoint point);
+    void CheckHoveredItem(WMFCFlyoutVisual* flyout, _ICmnUI_UIItemContainer* launchBar, CWnd* window,
+                          CPoint point);
     bool SwallowsPress(UINT message, CWnd* window, CPoint point);
     static LRESULT FlyoutMouseHookProc(int code, WPARAM message, LPARAM info);
 
@@ -85,12 +89,12 @@ private:
     Visual root;
     bool hasRoot = false;
     CPoint lastMovePoint{-1, -1};
-    std::map<TmsStringT<wchar_t>, Record, NameLess> flyouts;  // by name
+    std::map<TmsStringT<wchar_t>, Record, NameLess> flyouts;   // by name
     std::map<TmsStringT<wchar_t>, Visual, NameLess> openFrom;  // by the name of the flyout that launched it
     std::vector<Visual> openStack;                             // bottom first
-    HWND pianoBar = nullptr;         // the window of the bar in piano mode
-    bool openedInPianoMode = false;  // a flyout, since the mode began
-    PressedItem pressedOwner;  // on a bar outside flyouts
+    HWND pianoBar = nullptr;                                   // the window of the bar in piano mode
+    bool openedInPianoMode = false;                            // a flyout, since the mode began
+    PressedItem pressedOwner;                                  // on a bar outside flyouts
     Glazier::WTimer hoverTimer;
     Visual pendingFlyout;  // examined when the hover timer ends
     WBasePopupDialogOwner popupOwner;

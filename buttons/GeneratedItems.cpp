@@ -21,7 +21,9 @@ GeneratedEntryText::GeneratedEntryText(const Str& text, const Str& defaultToolti
 }
 
 WCmnUI_Guid MakeGeneratedItem(const WXmlNode& entry, const GeneratedEntryDefaults& defaults) {
-    const auto read = [&](const wchar_t* name, const Str& missing = {}) { return entry.Attribute(name).GetString(missing); };
+    const auto read = [&](const wchar_t* name, const Str& missing = {}) {
+        return entry.Attribute(name).GetString(missing);
+    };
     if (const Str existing = read(L"@guid"); !existing.IsEmpty()) return existing;
 
     IDataContext* const context = defaults.context;
@@ -29,13 +31,15 @@ WCmnUI_Guid MakeGeneratedItem(const WXmlNode& entry, const GeneratedEntryDefault
     const GeneratedEntryText text(read(L"@text"), defaults.tooltip);
     if (entry.DoesNodeExist(L"container")) {
         if (!entry.DoesNodeExist(L"container/itemData")) return {};
-        auto* const menus =
-            dynamic_cast<WDynamicMenuFactory*>(WControlTypeRegistrar::GetInstance().GetFactory(*manager, L"dynamicMenu"));
-        return menus->CreateSubMenuItem(text.caption, text.tooltip, text.tooltipGuid, defaults.owner, entry, context);
+        auto* const menus = dynamic_cast<WDynamicMenuFactory*>(
+            WControlTypeRegistrar::GetInstance().GetFactory(*manager, L"dynamicMenu"));
+        return menus->CreateSubMenuItem(text.caption, text.tooltip, text.tooltipGuid, defaults.owner, entry,
+                                        context);
     }
 
     const WCmnUI_Guid guid = WCmnUI_Guid::NewGuid();
-    auto* const properties = new WCmnUI_TempXmlGlobalItemProperties(dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager), context, guid, entry);
+    auto* const properties = new WCmnUI_TempXmlGlobalItemProperties(
+        dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager), context, guid, entry);
     context->GetGIPMgr()->AddItemProperties(guid, properties);
     properties->SetCommandId(static_cast<unsigned>(entry.Attribute(L"@placeholderCommandID").GetInt()));
     WDynamicButtonFactory::SetupItemProperties(guid, context,

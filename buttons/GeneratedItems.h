@@ -25,6 +25,7 @@ struct GeneratedEntryDefaults {
     const wchar_t* enable = L"";
 };
 
-// The item for an "itemData" element: the existing one that it names, a dynamic button, or a dynamic menu when it has
-// entries of its own. Empty: it has a container without entries. Throws a text when there is no caption.
+// The item for an "itemData" element: the existing one that it names, a dynamic button, or a dynamic menu
+// when it has entries of its own. Empty: it has a container without entries. Throws a text when there is no
+// caption.
 WCmnUI_Guid MakeGeneratedItem(const WXmlNode& entry, const GeneratedEntryDefaults& defaults);

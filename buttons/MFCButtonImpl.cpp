@@ -19,7 +19,8 @@ constexpr StockButton kStockButtons[] = {
 
 }  // namespace
 
-WMFCButtonImpl::WMFCButtonImpl(WButton& control) : WBaseWindowedItemImpl(control), AbstractButtonImpl(control) {}
+WMFCButtonImpl::WMFCButtonImpl(WButton& control)
+    : WBaseWindowedItemImpl(control), AbstractButtonImpl(control) {}
 
 int WMFCButtonImpl::CreateItem(CWnd* parent) {
     Button().SizeTypeBinding().Update(true);

@@ -13,7 +13,8 @@ public:
     explicit WMFCButtonImpl(WButton& control);
 
     // IVisitableButton
-    void FireButton() override;  // the stock buttons of a dialog end it or ask for help, the others invoke their control
+    void FireButton()
+        override;  // the stock buttons of a dialog end it or ask for help, the others invoke their control
     CWnd* GetButtonWindow() override { return this; }
 
     int CreateItem(CWnd* parent) override;

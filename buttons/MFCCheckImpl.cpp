@@ -2,7 +2,8 @@
 
 #include "buttons/CheckButton.h"
 
-WMFCCheckImpl::WMFCCheckImpl(WCheckButton& control) : WBaseWindowedItemImpl(control), AbstractCheckButtonImpl(control) {}
+WMFCCheckImpl::WMFCCheckImpl(WCheckButton& control)
+    : WBaseWindowedItemImpl(control), AbstractCheckButtonImpl(control) {}
 
 int WMFCCheckImpl::CreateItem(CWnd* parent) {
     CheckButton().SizeTypeBinding().Update(true);

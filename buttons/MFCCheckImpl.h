@@ -4,7 +4,9 @@
 #include "buttons/CheckButtonImpl.h"
 
 // A native check box with three states.
-class WMFCCheckImpl : public CButton, public WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd>, public AbstractCheckButtonImpl {
+class WMFCCheckImpl : public CButton,
+                      public WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd>,
+                      public AbstractCheckButtonImpl {
 public:
     explicit WMFCCheckImpl(WCheckButton& control);
 

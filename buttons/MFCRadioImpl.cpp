@@ -2,7 +2,8 @@
 
 #include "buttons/RadioButton.h"
 
-WMFCRadioImpl::WMFCRadioImpl(WRadioButton& control) : WBaseWindowedItemImpl(control), AbstractRadioButtonImpl(control) {}
+WMFCRadioImpl::WMFCRadioImpl(WRadioButton& control)
+    : WBaseWindowedItemImpl(control), AbstractRadioButtonImpl(control) {}
 
 int WMFCRadioImpl::CreateItem(CWnd* parent) {
     RadioButton().SizeTypeBinding().Update(true);

@@ -4,7 +4,9 @@
 #include "buttons/RadioImpl.h"
 
 // A native radio button.
-class WMFCRadioImpl : public CButton, public WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd>, public AbstractRadioButtonImpl {
+class WMFCRadioImpl : public CButton,
+                      public WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd>,
+                      public AbstractRadioButtonImpl {
 public:
     explicit WMFCRadioImpl(WRadioButton& control);
 

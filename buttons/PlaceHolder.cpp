@@ -91,7 +91,8 @@ int WCmnUI_PlaceHolder::GenerateItems() {
         WCmnUI_Guid guid = entry.guid;
         if (guid.IsEmpty() || entry.fourthFlag) {
             const GeneratedEntryText text(entry.GetCaption(), defaults.tooltip);
-            guid = factory->CreateTemporaryCommandItem(defaults.context, entry.number, entry.guid.GetString());
+            guid =
+                factory->CreateTemporaryCommandItem(defaults.context, entry.number, entry.guid.GetString());
             WDynamicButtonFactory::SetupItemProperties(guid, defaults.context,
                                                        {.caption = text.caption,
                                                         .tooltip = text.tooltip,
@@ -183,13 +184,15 @@ bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
     return true;
 }
 
-WCmnUI_Guid WCmnUI_PlaceHolder::GetNativeEntryItem(const WXmlNode& entry, const GeneratedEntryDefaults& defaults) {
+WCmnUI_Guid WCmnUI_PlaceHolder::GetNativeEntryItem(const WXmlNode& entry,
+                                                   const GeneratedEntryDefaults& defaults) {
     WCmnUI_Guid& item = nativeEntries[entry.GetXml()];
     if (item.IsEmpty()) item = MakeGeneratedItem(entry, defaults);
     return item;
 }
 
-void WCmnUI_PlaceHolder::FillNativeMenu(HMENU menu, const WXmlNode& entries, WCommandHandlingEmulator& emulator) {
+void WCmnUI_PlaceHolder::FillNativeMenu(HMENU menu, const WXmlNode& entries,
+                                        WCommandHandlingEmulator& emulator) {
     GeneratedEntryDefaults defaults = GetEntryDefaults();
     const Str ownVersion = GlobalItemProps().NewForVersion();
     for (const WXmlNode& entry : entries.GetNodes(L"itemData")) {
@@ -210,7 +213,9 @@ void WCmnUI_PlaceHolder::FillNativeMenu(HMENU menu, const WXmlNode& entries, WCo
             continue;
         }
         defaults.newForVersion = entry.Attribute(L"@newForVersion").GetString(ownVersion);
-        const UINT flags = (is(L"@check", L"true") ? MF_CHECKED : 0) | (is(L"@enable", L"false") ? MF_DISABLED : 0);
-        AppendMenuW(menu, MF_STRING | flags, emulator.GetCommandId(GetNativeEntryItem(entry, defaults)), text.caption);
+        const UINT flags =
+            (is(L"@check", L"true") ? MF_CHECKED : 0) | (is(L"@enable", L"false") ? MF_DISABLED : 0);
+        AppendMenuW(menu, MF_STRING | flags, emulator.GetCommandId(GetNativeEntryItem(entry, defaults)),
+                    text.caption);
     }
 }

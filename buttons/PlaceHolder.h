@@ -10,8 +10,8 @@
 class WCmnUI_ToolBarData;
 class WCommandHandlingEmulator;
 
-// A placeholder whose entries a data source gives, as a list or as XML. It can put the items of another bar before
-// itself.
+// A placeholder whose entries a data source gives, as a list or as XML. It can put the items of another bar
+// before itself.
 class WCmnUI_PlaceHolder : public WItemControl<WCmnUI_UIItem_PlaceHolder> {
 public:
     using EntryList = WCmnUI_BaseList<WCmnUI_PlaceholderContentData>;

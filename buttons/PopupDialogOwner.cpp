@@ -14,12 +14,16 @@ CPoint IPopupDialogOwner::PopupGetAnchorPoint() {
     const CRect site = PopupGetLaunchSiteRect();
     switch (PopupGetLaunchDirection()) {
         case LeftAtTop:
-        case AboveAtLeft: return {site.left, site.top};
+        case AboveAtLeft:
+            return {site.left, site.top};
         case AboveAtRight:
-        case RightAtTop: return {site.right, site.top};
+        case RightAtTop:
+            return {site.right, site.top};
         case RightAtBottom:
-        case BelowAtRight: return {site.right, site.bottom};
-        default: return {site.left, site.bottom};
+        case BelowAtRight:
+            return {site.right, site.bottom};
+        default:
+            return {site.left, site.bottom};
     }
 }
 

@@ -9,8 +9,8 @@
 
 class IDataContext;
 
-// What a pop-up window asks whoever launched it. The launcher may go while the pop-up is open: the pop-up holds a weak
-// reference and tests it before every call.
+// What a pop-up window asks whoever launched it. The launcher may go while the pop-up is open: the pop-up
+// holds a weak reference and tests it before every call.
 class IPopupDialogOwner {
 public:
     // Where the pop-up opens from the launch site. Turning a direction by n gives (direction + n) & 7.
@@ -37,7 +37,9 @@ public:
     virtual void PopupGiveOwnerFocus();
     virtual void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>&) {}
     virtual void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>&) {}
-    virtual bool PopupOnNavigateLoop(bool) { return false; }  // past the last or first item; true: the owner goes on
+    virtual bool PopupOnNavigateLoop(bool) {
+        return false;
+    }  // past the last or first item; true: the owner goes on
     virtual void PopupOnOk() {}
     virtual void PopupOnCancel() {}
     virtual void PopupOnDestroy() {}

@@ -15,8 +15,8 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using TextBind = Framework::IDataBind<Str>;
 
-const ElementRegistration<ElementFactory<WRadioButton, WGroupedRadioButtonFactory>> groupedRadioButton_factoryfactory(
-    L"groupedRadioButton");
+const ElementRegistration<ElementFactory<WRadioButton, WGroupedRadioButtonFactory>>
+    groupedRadioButton_factoryfactory(L"groupedRadioButton");
 
 TextBind& GetTextBind(WCmnUI_GlobalItemProperties& properties, const wchar_t* name) {
     return static_cast<TextBind&>(*properties._Binds().GetBind(name));
@@ -39,11 +39,14 @@ AbstractRadioButtonImpl::~AbstractRadioButtonImpl() = default;
 WRadioButton::WRadioButton(WCmnUI_GlobalItemProperties& properties)
     : WControl(properties),
       identifier(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForIdentifier>(this)),
-      currentActiveOfGroup(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForCurrentActiveOfGroup>(this)),
+      currentActiveOfGroup(
+          TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForCurrentActiveOfGroup>(this)),
       activateOn(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForActivateOn>(this)),
       appearance(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForAppearance>(this)),
-      currentPreviewOfGroup(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForCurrentPreviewOfGroup>(this)),
-      sendRedundantSelection(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForSendRedundantSelection>(this)),
+      currentPreviewOfGroup(
+          TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForCurrentPreviewOfGroup>(this)),
+      sendRedundantSelection(
+          TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForSendRedundantSelection>(this)),
       sizeType(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForSizeType>(this)),
       ownIdentity(properties.GetGuid().GetString()) {
     currentActiveOfGroup.Tracker().Enable(true);
@@ -138,11 +141,13 @@ void WRadioButton::CancelPreview() {
 }
 
 void WRadioButton::UpdateAvailableForIdentifier() {
-    ownIdentity = identifier.GetValue().IsEmpty() ? Str(GlobalItemProps().GetGuid().GetString()) : identifier.GetValue();
+    ownIdentity = identifier.GetValue().IsEmpty() ? Str(GlobalItemProps().GetGuid().GetString())
+                                                  : identifier.GetValue();
 }
 
 void WRadioButton::UpdateAvailableForCurrentActiveOfGroup() {
-    if (radioImpl && !ShowAmbiguousBinding()) radioImpl->SetCheck(ownIdentity == currentActiveOfGroup.GetValue());
+    if (radioImpl && !ShowAmbiguousBinding())
+        radioImpl->SetCheck(ownIdentity == currentActiveOfGroup.GetValue());
 }
 
 void WRadioButton::UpdateAvailableForSendRedundantSelection() {
@@ -198,10 +203,12 @@ Str WGroupedRadioButtonFactory::FindGroupGuid(const Str& identifier, WCmnUI_Glob
         auto& manager = dynamic_cast<_ICmnUI_FrameWrkMgr&>(GetFrameworkManager());
         const WXmlNode root = manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode();
         const auto members = root.GetNodes(WXPath::Format(
-            L"/uiConfig/items/itemData[@type='groupedRadioButton'][@identifier='%s' or @guid='%s']", identifier, identifier));
+            L"/uiConfig/items/itemData[@type='groupedRadioButton'][@identifier='%s' or @guid='%s']",
+            identifier, identifier));
         for (const WXmlNode& member : members) {
             const Str guid = member.Attribute(L"@guid").GetString();
-            if (AreInSameGroup(asking.GetItemDataContext()->GetGIPMgr()->GetItemProperties(guid), asking)) return guid;
+            if (AreInSameGroup(asking.GetItemDataContext()->GetGIPMgr()->GetItemProperties(guid), asking))
+                return guid;
         }
     } catch (...) {  // an item that cannot be had ends the search
     }

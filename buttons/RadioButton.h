@@ -5,7 +5,8 @@
 #include "buttons/RadioImpl.h"
 #include "items/ControlFactory.h"
 
-// One choice of a group. The group is a property of a data source that holds the identity of the chosen member.
+// One choice of a group. The group is a property of a data source that holds the identity of the chosen
+// member.
 class WRadioButton : public WControl, public TmsUtils::LifetimeTracked {
 public:
     explicit WRadioButton(WCmnUI_GlobalItemProperties& properties);

@@ -13,7 +13,9 @@ namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_ToolFlyoutButton>> toolFlyout_factoryfactory(L"toolFlyout");
 
-bool IsExcludedFromGroup(_ICmnUI_ItemBundle& bundle) { return bundle.GetNode().Attribute(L"@excluded").GetBool(); }
+bool IsExcludedFromGroup(_ICmnUI_ItemBundle& bundle) {
+    return bundle.GetNode().Attribute(L"@excluded").GetBool();
+}
 
 }  // namespace
 
@@ -54,8 +56,10 @@ int WCmnUI_ToolFlyoutButton::CreateItem(_ICmnUI_UIItemContainer& container) {
     if (sendRedundantSelection) currentActiveOfGroup.DisableOnlyWriteNewValues();
     avoidChangingTooltipText.Update(false);
     if (arrowOverride == NoOverride) {
-        if (arrowStyle.GetValue() == L"corner") arrowOverride = CornerOverride;
-        else if (arrowStyle.GetValue() == L"down") arrowOverride = BesideOverride;
+        if (arrowStyle.GetValue() == L"corner")
+            arrowOverride = CornerOverride;
+        else if (arrowStyle.GetValue() == L"down")
+            arrowOverride = BesideOverride;
     }
     return WCmnUI_UIItem::CreateItem(container);
 }
@@ -93,8 +97,10 @@ void WCmnUI_ToolFlyoutButton::SelectByGroupValue(const Str& value) {
     bool isShownToolThere = false;
     FindMember([&](WCmnUI_GlobalItemProperties& member) {
         if (!first) first = &member;
-        if (GetMemberIdentity(member) == value) chosen = &member;
-        else if (member.GetGuid() == CurrentItem().GetGuid()) isShownToolThere = true;
+        if (GetMemberIdentity(member) == value)
+            chosen = &member;
+        else if (member.GetGuid() == CurrentItem().GetGuid())
+            isShownToolThere = true;
         return chosen != nullptr;
     });
     CheckItem(chosen != nullptr);
@@ -123,7 +129,8 @@ void WCmnUI_ToolFlyoutButton::UpdateSingleToolState() {
 void WCmnUI_ToolFlyoutButton::OnShowFlyoutChanged() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     // Command bars of frames always offer their flyouts.
-    const bool isInFrameBar = container && container->IsCommandBarContainer() && !container->IsInDialUpOrModelessDialog();
+    const bool isInFrameBar =
+        container && container->IsCommandBarContainer() && !container->IsInDialUpOrModelessDialog();
     const int shows = showFlyoutBinding || isInFrameBar;
     if (shows == showFlyout) return;
     showFlyout = shows;

@@ -5,7 +5,8 @@
 #include "core/AppEventListener.h"
 
 // The button of a tool group: it shows the group's active tool, and its flyout bar holds all of them.
-class WCmnUI_ToolFlyoutButton : public AppEventListener, public WItemControl<WCmnUI_UIItem_TimedFlyoutButton> {
+class WCmnUI_ToolFlyoutButton : public AppEventListener,
+                                public WItemControl<WCmnUI_UIItem_TimedFlyoutButton> {
 public:
     explicit WCmnUI_ToolFlyoutButton(WCmnUI_GlobalItemProperties& properties);
 

@@ -133,8 +133,10 @@ void WCmnUI_ToolTray::OnActiveChanged() {
 }
 
 void WCmnUI_ToolTray::OnCollapseChanged() {
-    if (collapse) Collapse();
-    else OnActiveChanged();
+    if (collapse)
+        Collapse();
+    else
+        OnActiveChanged();
 }
 
 void WCmnUI_ToolTray::Collapse() {

@@ -24,7 +24,8 @@ IPopupDialogOwner::LaunchDirection WCmnUI_UIItem_BaseDropDownButton::PopupGetLau
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     const auto side = GetOrientation().side;
-    const bool opensAside = (appearance.faceFlags & ItemFace_MenuRow) || side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT;
+    const bool opensAside =
+        (appearance.faceFlags & ItemFace_MenuRow) || side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT;
     return opensAside ? RightAtTop : BelowAtLeft;
 }
 

@@ -28,7 +28,11 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
 protected:
-    enum ArrowOverride : int { NoOverride = -1, CornerOverride = 0, BesideOverride = 1 };  // in horizontal bars only
+    enum ArrowOverride : int {
+        NoOverride = -1,
+        CornerOverride = 0,
+        BesideOverride = 1
+    };  // in horizontal bars only
 
     bool IsFlyoutOwner();
     bool IsInPianoMode();

@@ -32,7 +32,9 @@ void WCmnUI_UIItem_Button::SetButtonState(unsigned state) {
 
 const Glazier::ButtonColors& WCmnUI_UIItem_Button::GetButtonScheme() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
-    return Glazier::Schemes().Style(container ? container->GetButtonAppearance() : Glazier::Style_Button).colors;
+    return Glazier::Schemes()
+        .Style(container ? container->GetButtonAppearance() : Glazier::Style_Button)
+        .colors;
 }
 
 int WCmnUI_UIItem_Button::OnItemLButtonDown(unsigned, CPoint point) {
@@ -55,7 +57,8 @@ void WCmnUI_UIItem_Button::ReportClickPosition(CPoint point) {
     button.rect = GetLayoutRect();
     const CRect face = Glazier::WGlazier(GetLayoutMetrics()).GetButtonParts(GetLayoutRect(), button).face;
     if (!face.PtInRect(point)) return;
-    SetClickPosition(CPoint((point.x - face.left) * 32 / face.Width(), (point.y - face.top) * 32 / face.Height()));
+    SetClickPosition(
+        CPoint((point.x - face.left) * 32 / face.Width(), (point.y - face.top) * 32 / face.Height()));
 }
 
 int WCmnUI_UIItem_Button::OnItemLButtonUp(unsigned, CPoint) {

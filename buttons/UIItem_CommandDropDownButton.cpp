@@ -25,13 +25,17 @@ unsigned WCmnUI_UIItem_CommandDropDownButton::DDBHitTest(CPoint point) {
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     switch (appearance.kind) {
-        case BesideFace: return WCommandDropDownButtonHelper::DDBHitTest(point);
+        case BesideFace:
+            return WCommandDropDownButtonHelper::DDBHitTest(point);
         case 3:
-        case NoArrow: return OnFace;
+        case NoArrow:
+            return OnFace;
         case 0:
         case Corner:
-        case InFlyout: break;
-        default: return Outside;
+        case InFlyout:
+            break;
+        default:
+            return Outside;
     }
 
     const CRect rect = GetLayoutRect();
@@ -39,7 +43,8 @@ unsigned WCmnUI_UIItem_CommandDropDownButton::DDBHitTest(CPoint point) {
     const int shorter = std::min(rect.Width(), rect.Height());
     int side = static_cast<int>(shorter * kCornerPart);
     if (appearance.kind == Corner && IsMultiTouchScreenDetected())
-        side = std::min(static_cast<int>(shorter * kTouchCornerPart), GetLayoutMetrics().ScaleH(kTouchCornerLimit));
+        side = std::min(static_cast<int>(shorter * kTouchCornerPart),
+                        GetLayoutMetrics().ScaleH(kTouchCornerLimit));
     return point.x >= rect.right - side && point.y >= rect.bottom - side ? OnArrow : OnFace;
 }
 
@@ -71,7 +76,8 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemLButtonDown(unsigned flags, CPoin
         }
         if (!CanPressWhileOwner()) return 1;
     }
-    if (DDBHitTest(point) == OnArrow && WCommandDropDownButtonHelper::OnDDBLButtonDown(flags, point)) return 1;
+    if (DDBHitTest(point) == OnArrow && WCommandDropDownButtonHelper::OnDDBLButtonDown(flags, point))
+        return 1;
     if (!self) return 1;
     StartHoldTimer();
     return WCmnUI_UIItem_Button::OnItemLButtonDown(flags, point);
@@ -100,8 +106,10 @@ int WCmnUI_UIItem_CommandDropDownButton::GetItemAppearance(CMNUI_ITEM_APPEARANCE
     const int result = WCmnUI_UIItem_BaseDropDownButton::GetItemAppearance(appearance);
     auto* const container = const_cast<_ICmnUI_UIItemContainer*>(GetItemContainer());
     if (arrowOverride == NoOverride || !container) return result;
-    if (container->IsInFlyout()) appearance.kind = InFlyout;
-    else if (container->ContainerIsHorizontal()) appearance.kind = arrowOverride == CornerOverride ? Corner : BesideFace;
+    if (container->IsInFlyout())
+        appearance.kind = InFlyout;
+    else if (container->ContainerIsHorizontal())
+        appearance.kind = arrowOverride == CornerOverride ? Corner : BesideFace;
     return result;
 }
 
@@ -120,8 +128,10 @@ bool WCmnUI_UIItem_CommandDropDownButton::OpenFlyoutBar() {
     if (!ShowFlyoutBar(GlobalProperties().GetFlyoutBarRef(), GetDataContext()) || !self) return false;
 
     ReportPress(this);
-    if (IsInPianoMode()) container->SetFocusItem(this, NavigateBy_NativeFocus);
-    else container->SetItemCapture(this);
+    if (IsInPianoMode())
+        container->SetFocusItem(this, NavigateBy_NativeFocus);
+    else
+        container->SetItemCapture(this);
     return true;
 }
 

@@ -4,7 +4,8 @@
 #include "buttons/UIItem_BaseDropDownButton.h"
 
 // The face fires the item's command, the arrow part opens the pop-up.
-class WCmnUI_UIItem_CommandDropDownButton : public WCommandDropDownButtonHelper, public WCmnUI_UIItem_BaseDropDownButton {
+class WCmnUI_UIItem_CommandDropDownButton : public WCommandDropDownButtonHelper,
+                                            public WCmnUI_UIItem_BaseDropDownButton {
 public:
     void DDBInvalidate(const CRect&) override { InvalidateItem(true); }
     unsigned DDBHitTest(CPoint point) override;

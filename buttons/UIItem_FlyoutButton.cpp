@@ -32,8 +32,10 @@ int WCmnUI_UIItem_FlyoutButton::OnDDBDelayDropDown() {
     if (delayTimer) KillTimer(nullptr, std::exchange(delayTimer, 0));
     pendingButton = this;
     const int delay = GetItemContainer() ? GetItemContainer()->GetFlyoutDelayTime() : 0;
-    if (delay > 0) delayTimer = SetTimer(nullptr, kDelayTimerId, static_cast<UINT>(delay), &OnDelayTimer);
-    else ShowFlyout();
+    if (delay > 0)
+        delayTimer = SetTimer(nullptr, kDelayTimerId, static_cast<UINT>(delay), &OnDelayTimer);
+    else
+        ShowFlyout();
     return 1;
 }
 
@@ -60,4 +62,6 @@ void WCmnUI_UIItem_FlyoutButton::DragEnter(const WCmnUI_Guid& guid) {
     if (guid != GetGUID()) OnDDBDropDown();  // the item may go into the bar
 }
 
-void WCmnUI_UIItem_FlyoutButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitFlyoutButton(*this); }
+void WCmnUI_UIItem_FlyoutButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitFlyoutButton(*this);
+}

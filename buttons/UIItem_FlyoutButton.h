@@ -2,8 +2,8 @@
 
 #include "buttons/UIItem_SimpleDropDownButton.h"
 
-// Opens the flyout bar that its definition names: at once when pressed, after the bar's delay when the pointer slides
-// onto it in piano mode.
+// Opens the flyout bar that its definition names: at once when pressed, after the bar's delay when the
+// pointer slides onto it in piano mode.
 class WCmnUI_UIItem_FlyoutButton : public WCmnUI_UIItem_SimpleDropDownButton {
 public:
     ~WCmnUI_UIItem_FlyoutButton() override;

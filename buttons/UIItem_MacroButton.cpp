@@ -14,26 +14,31 @@ const Str& WCmnUI_UIItem_MacroButton::GetCommandName() const {
 
 _ICmnUI_DynamicCommandsMgr* WCmnUI_UIItem_MacroButton::GetCommandsMgr() const {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    return manager ? dynamic_cast<_ICmnUI_DynamicCommandsMgr*>(manager->GetInterface(CMNUI_DYNAMIC_COMMANDS_MGR)) : nullptr;
+    return manager
+               ? dynamic_cast<_ICmnUI_DynamicCommandsMgr*>(manager->GetInterface(CMNUI_DYNAMIC_COMMANDS_MGR))
+               : nullptr;
 }
 
 WCmnUI_DynamicCategory* WCmnUI_UIItem_MacroButton::FindCategory() const {
     if (category) return category;
     auto* const commands = GetCommandsMgr();
-    return commands ? commands->FindCategory(const_cast<WCmnUI_GlobalItemProperties&>(GetGlobalProperties()).DynamicCategory())
+    return commands ? commands->FindCategory(
+                          const_cast<WCmnUI_GlobalItemProperties&>(GetGlobalProperties()).DynamicCategory())
                     : nullptr;
 }
 
 int WCmnUI_UIItem_MacroButton::GetCaptionText(Str& text) const {
     if (WCmnUI_UIItem_Button::GetCaptionText(text)) return 1;
-    if (WCmnUI_DynamicCategory* const found = FindCategory()) text = found->GetCommandCaption(GetCommandName());
+    if (WCmnUI_DynamicCategory* const found = FindCategory())
+        text = found->GetCommandCaption(GetCommandName());
     if (text.IsEmpty()) text = GetCommandName();
     return 1;
 }
 
 int WCmnUI_UIItem_MacroButton::GetToolTipText(Str& text) const {
     if (WCmnUI_UIItem_Button::GetToolTipText(text)) return 1;
-    if (WCmnUI_DynamicCategory* const found = FindCategory()) text = found->GetCommandToolTip(GetCommandName());
+    if (WCmnUI_DynamicCategory* const found = FindCategory())
+        text = found->GetCommandToolTip(GetCommandName());
     if (text.IsEmpty()) text = GetCommandName();
     return 1;
 }
@@ -69,4 +74,6 @@ void WCmnUI_UIItem_MacroButton::OnClick() {
     }
 }
 
-void WCmnUI_UIItem_MacroButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitMacroButton(*this); }
+void WCmnUI_UIItem_MacroButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitMacroButton(*this);
+}

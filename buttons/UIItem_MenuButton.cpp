@@ -29,7 +29,8 @@ int WCmnUI_UIItem_MenuButton::ShowMenuAsFlyout() {
     if (!data) return 0;
     _ICmnUI_ModeData* const mode = data->GetCurrentModeData();
 
-    GeneratedEntryText text{Str()};  // kept for the next entry: one without any caption would keep the menu shut
+    GeneratedEntryText text{
+        Str()};  // kept for the next entry: one without any caption would keep the menu shut
     for (int i = 0, count = GetMenu() ? GetMenu()->GetMenuItemCount() : 0; i < count; ++i) {
         std::wstring entryText;
         GetMenu()->GetMenuString(i, entryText, MF_BYPOSITION);
@@ -42,7 +43,8 @@ int WCmnUI_UIItem_MenuButton::ShowMenuAsFlyout() {
     return ShowFlyoutBar(bar, GetDataContext());
 }
 
-void WCmnUI_UIItem_MenuButton::AddEntry(_ICmnUI_ModeData& mode, int position, const GeneratedEntryText& text) {
+void WCmnUI_UIItem_MenuButton::AddEntry(_ICmnUI_ModeData& mode, int position,
+                                        const GeneratedEntryText& text) {
     const auto& creators = Framework::UI::Experimental::GetUIItemCreators();
     auto* const factory = GetItemContainer()->GetFrameWrkMgr()->GetInterface<_ICmnUI_UIItemFactory>();
     const unsigned id = GetMenu()->GetMenuItemID(position);
@@ -51,12 +53,14 @@ void WCmnUI_UIItem_MenuButton::AddEntry(_ICmnUI_ModeData& mode, int position, co
 
     WCmnUI_Guid guid;
     if (id == GetCommandID())
-        guid = factory->CreateTemporaryItem(creators.menuButton, id, text.caption, text.tooltip, Str(), text.newForVersion);
+        guid = factory->CreateTemporaryItem(creators.menuButton, id, text.caption, text.tooltip, Str(),
+                                            text.newForVersion);
     else if (parent && id == parent->GetCommandID())
-        guid = factory->CreateTemporaryItem(creators.commandButton, id, text.caption, text.tooltip, Str(), text.newForVersion);
+        guid = factory->CreateTemporaryItem(creators.commandButton, id, text.caption, text.tooltip, Str(),
+                                            text.newForVersion);
     else
-        guid = factory->GetPlaceholderItem(GetDataContext(), id, GetItemContainer()->GetContainerKind(), text.caption,
-                                           text.tooltip, Str(), text.newForVersion, state);
+        guid = factory->GetPlaceholderItem(GetDataContext(), id, GetItemContainer()->GetContainerKind(),
+                                           text.caption, text.tooltip, Str(), text.newForVersion, state);
 
     // Entries that were left out before this one move it forward.
     const int index = mode.InsertTemporaryItem(guid, GetDataContext(), position);
@@ -68,4 +72,6 @@ void WCmnUI_UIItem_MenuButton::AddEntry(_ICmnUI_ModeData& mode, int position, co
     item->CheckItem((state & MF_CHECKED) != 0);
 }
 
-void WCmnUI_UIItem_MenuButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitMenuButton(*this); }
+void WCmnUI_UIItem_MenuButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitMenuButton(*this);
+}

@@ -32,7 +32,8 @@ bool HaveSameEntries(const CMenu& a, const CMenu& b) {
     const auto count = [](const CMenu& menu) { return menu.GetSafeHmenu() ? menu.GetMenuItemCount() : 0; };
     if (count(a) != count(b)) return false;
     for (int i = 0; i < count(a); ++i)
-        if (a.GetMenuItemID(i) != b.GetMenuItemID(i) || GetEntryText(a, i) != GetEntryText(b, i)) return false;
+        if (a.GetMenuItemID(i) != b.GetMenuItemID(i) || GetEntryText(a, i) != GetEntryText(b, i))
+            return false;
     return true;
 }
 
@@ -89,7 +90,8 @@ int WCmnUI_UIItem_PlaceHolder::GenerateItems() {
         if (static_cast<int>(id) == kWindowListStart + i - 1) text.caption = ShortenPath(text.caption);
 
         WCmnUI_Guid guid;
-        if (id == 0) guid = kSeparatorItem;
+        if (id == 0)
+            guid = kSeparatorItem;
         else if (id == GetCommandID())
             guid = factory->CreateTemporaryItem(creators.commandButton, id, text.caption, text.tooltip, icon,
                                                 text.newForVersion);
@@ -109,7 +111,8 @@ int WCmnUI_UIItem_PlaceHolder::GenerateItems() {
 
 bool WCmnUI_UIItem_PlaceHolder::InsertItemAt(const WCmnUI_Guid& item, int position) {
     _ICmnUI_UIItemContainer& container = *GetItemContainer();
-    return container.InsertGeneratedItem(container.GetCurrentModeGuid(), item, GetDataContext(), position) >= 0;
+    return container.InsertGeneratedItem(container.GetCurrentModeGuid(), item, GetDataContext(), position) >=
+           0;
 }
 
 bool WCmnUI_UIItem_PlaceHolder::InsertGenerated(const WCmnUI_Guid& item, int position) {
@@ -177,10 +180,15 @@ void WCmnUI_UIItem_PlaceHolder::DestroyItem() {
 }
 
 int WCmnUI_UIItem_PlaceHolder::DoesItemAcceptFocus() const { return IsCustomizing(); }
-int WCmnUI_UIItem_PlaceHolder::OnItemSetFocus() { return IsCustomizing() ? WCmnUI_UIItem_NonWnd::OnItemSetFocus() : 0; }
+int WCmnUI_UIItem_PlaceHolder::OnItemSetFocus() {
+    return IsCustomizing() ? WCmnUI_UIItem_NonWnd::OnItemSetFocus() : 0;
+}
 
-void WCmnUI_UIItem_PlaceHolder::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitPlaceholder(*this); }
+void WCmnUI_UIItem_PlaceHolder::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitPlaceholder(*this);
+}
 
 Framework::LayoutProperties WCmnUI_UIItem_PlaceHolder::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
-    return IsCustomizing() ? WCmnUI_UIItem_Button::CalculateLayoutProperties(dock) : Framework::LayoutProperties();
+    return IsCustomizing() ? WCmnUI_UIItem_Button::CalculateLayoutProperties(dock)
+                           : Framework::LayoutProperties();
 }

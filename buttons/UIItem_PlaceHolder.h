@@ -3,8 +3,8 @@
 #include "buttons/UIItem_Button.h"
 #include "platform/mfc.h"
 
-// Holds the place of a run of items that are made at run time and stand right after it. This one makes them from the
-// menu that the host's frame fills for its command.
+// Holds the place of a run of items that are made at run time and stand right after it. This one makes them
+// from the menu that the host's frame fills for its command.
 class WCmnUI_UIItem_PlaceHolder : public WCmnUI_UIItem_Button {
 public:
     ~WCmnUI_UIItem_PlaceHolder() override;

@@ -13,8 +13,10 @@ void WCmnUI_UIItem_SimpleDropDownButton::DropDownPopup(unsigned flags, CPoint po
     WCmnUI_UIItem_Button::OnItemLButtonDown(flags, point);
     if (self && DDBHitTest(point) == OnFace) {
         PressPart(FacePressed, dropDownRect);
-        if (fromKeyboard) OnDDBDropDown();
-        else OnDDBDelayDropDown();
+        if (fromKeyboard)
+            OnDDBDropDown();
+        else
+            OnDDBDelayDropDown();
     }
     if (self) InvalidateItem(false);
 }
@@ -52,7 +54,8 @@ int WCmnUI_UIItem_SimpleDropDownButton::OnItemLButtonUp(unsigned flags, CPoint p
 int WCmnUI_UIItem_SimpleDropDownButton::OnItemSetFocus() {
     const bool opens = IsFocusFromPianoMode();
     const bool isPlainFocus = !opens && !enteringInPianoMode && !IsPopupOpen();
-    const int result = isPlainFocus ? WCmnUI_UIItem_NonWnd::OnItemSetFocus() : WCmnUI_UIItem::OnItemSetFocus();
+    const int result =
+        isPlainFocus ? WCmnUI_UIItem_NonWnd::OnItemSetFocus() : WCmnUI_UIItem::OnItemSetFocus();
     if (opens) OnItemKeyDown(VK_RETURN, 0, 0);
     return result;
 }
@@ -81,8 +84,10 @@ int WCmnUI_UIItem_SimpleDropDownButton::GetItemAppearance(CMNUI_ITEM_APPEARANCE&
     }
     if (!(appearance.faceFlags & ItemFace_Text)) return result;
     TmsStringT<wchar_t> caption;
-    if (!GetCaptionText(caption)) appearance.kind = EmptyCaption;
-    else if (appearance.kind == Corner) appearance.kind = BesideFace;
+    if (!GetCaptionText(caption))
+        appearance.kind = EmptyCaption;
+    else if (appearance.kind == Corner)
+        appearance.kind = BesideFace;
     return result;
 }
 

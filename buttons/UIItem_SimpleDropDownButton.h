@@ -4,7 +4,8 @@
 #include "buttons/UIItem_BaseDropDownButton.h"
 
 // Any press on the face opens the pop-up. It shows pressed exactly while that is open.
-class WCmnUI_UIItem_SimpleDropDownButton : public WSimpleDropDownButtonHelper, public WCmnUI_UIItem_BaseDropDownButton {
+class WCmnUI_UIItem_SimpleDropDownButton : public WSimpleDropDownButtonHelper,
+                                           public WCmnUI_UIItem_BaseDropDownButton {
 public:
     void DDBInvalidate(const CRect&) override { InvalidateItem(true); }
     int OnDDBDropDown() override;

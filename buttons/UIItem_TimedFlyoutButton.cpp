@@ -47,7 +47,9 @@ WCmnUI_GlobalItemProperties& WCmnUI_UIItem_TimedFlyoutButton::CurrentItem() cons
 }
 
 unsigned WCmnUI_UIItem_TimedFlyoutButton::GetCommandID() const { return CurrentItem().GetCommandId(); }
-int WCmnUI_UIItem_TimedFlyoutButton::GetCaptionText(Str& text) const { return Give(text, CurrentItem().GetCaption()); }
+int WCmnUI_UIItem_TimedFlyoutButton::GetCaptionText(Str& text) const {
+    return Give(text, CurrentItem().GetCaption());
+}
 int WCmnUI_UIItem_TimedFlyoutButton::GetFirstShortCutKeyText(Str& text) const {
     return Give(text, CurrentItem().GetShortcutText());
 }
@@ -68,7 +70,8 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
 
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipHeaderText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
-    if ((!showFlyout || self->AvoidChangingTooltipText()) && WCmnUI_UIItem::GetToolTipHeaderText(text)) return 1;
+    if ((!showFlyout || self->AvoidChangingTooltipText()) && WCmnUI_UIItem::GetToolTipHeaderText(text))
+        return 1;
     return Give(text, CurrentItem().GetToolTipHeader());
 }
 
@@ -78,8 +81,10 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipGuid(Str& text) const {
     return Give(text, CurrentItem().GetToolTipGuid());
 }
 
-bool WCmnUI_UIItem_TimedFlyoutButton::FindInFlyoutBar(TmsUtils::function_view<bool(_ICmnUI_ItemBundle&)> visit) {
-    return FindInBar(FindBar(GetFrameWorkMgr(), GlobalProperties().GetFlyoutBarRef(), GetDataContext()), visit);
+bool WCmnUI_UIItem_TimedFlyoutButton::FindInFlyoutBar(
+    TmsUtils::function_view<bool(_ICmnUI_ItemBundle&)> visit) {
+    return FindInBar(FindBar(GetFrameWorkMgr(), GlobalProperties().GetFlyoutBarRef(), GetDataContext()),
+                     visit);
 }
 
 void WCmnUI_UIItem_TimedFlyoutButton::ShowAsCurrent(WCmnUI_GlobalItemProperties& item) {
@@ -124,7 +129,9 @@ int WCmnUI_UIItem_TimedFlyoutButton::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
     try {
         ICmnUI_FrameWrkMgr& manager = *GetFrameWorkMgr();
-        if (currentItem && currentItem != &GlobalProperties() && AskHost(manager, GetCommandID(), false).check == 1) return;
+        if (currentItem && currentItem != &GlobalProperties() &&
+            AskHost(manager, GetCommandID(), false).check == 1)
+            return;
         FindInFlyoutBar([&](_ICmnUI_ItemBundle& bundle) {
             const unsigned commandId = bundle.GetPrimaryItemProperties().GetCommandId();
             if (AskHost(manager, commandId, false).check != 1) return false;

@@ -5,8 +5,8 @@
 
 class WCmnUI_BarDataMgr;
 
-// Stands for one item of its flyout bar and runs that one when clicked. Holding it opens the bar, where another can be
-// chosen.
+// Stands for one item of its flyout bar and runs that one when clicked. Holding it opens the bar, where
+// another can be chosen.
 class WCmnUI_UIItem_TimedFlyoutButton : public WCmnUI_UIItem_CommandDropDownButton {
 public:
     int OnDDBDropDown() override;

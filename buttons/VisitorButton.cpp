@@ -10,7 +10,8 @@
 
 namespace {
 
-const ElementRegistration<ElementFactory<WVisitorButton, WButtonFactory>> visitorButton_factoryfactory(L"visitorButton");
+const ElementRegistration<ElementFactory<WVisitorButton, WButtonFactory>> visitorButton_factoryfactory(
+    L"visitorButton");
 
 }  // namespace
 
@@ -43,7 +44,8 @@ void WVisitorButton::Invoke() {
         const TmsStringT<wchar_t> guid = node.Attribute(L"@guidRef").GetString();
         WCmnUI_GlobalItemProperties* properties = nullptr;
         if (guid.IsEmpty() || !context->GetGIPMgr()->FindItemProperties(guid, properties, true)) continue;
-        const TmsStringT<wchar_t> expression = properties->Node().GetReadOnlyNode().Attribute(attribute).GetString();
+        const TmsStringT<wchar_t> expression =
+            properties->Node().GetReadOnlyNode().Attribute(attribute).GetString();
         BindingTracker untracked;
         Framework::InvokeBindExpression(context, expression, untracked);
     }

@@ -6,8 +6,8 @@
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// The item that shows a control without a window of its own. It keeps no state but its look: the control has the values,
-// and hears of clicks.
+// The item that shows a control without a window of its own. It keeps no state but its look: the control has
+// the values, and hears of clicks.
 template <class T>
 class WBaseWindowlessButtonImpl : public T, public IControlImpl {
 public:
@@ -18,7 +18,8 @@ public:
     int ForceTooltipOn() const override { return GetControl().ForceToolTipOnBinding(); }
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override {
         const int result = T::GetItemAppearance(appearance);
-        if (GetControl().FocusStyleBinding().GetValue() == L"noThrow") appearance.faceFlags |= ItemFace_KeepFocus;
+        if (GetControl().FocusStyleBinding().GetValue() == L"noThrow")
+            appearance.faceFlags |= ItemFace_KeepFocus;
         return result;
     }
     void ShowItem(int show, Framework::IWindowMover& mover) override {
@@ -34,7 +35,8 @@ public:
     Framework::ILayoutItem* GetLayoutItem() override { return this; }
 
 protected:
-    void FireCommand(unsigned short, unsigned short, HWND) override {}  // the control tells its data source instead
+    void FireCommand(unsigned short, unsigned short, HWND) override {
+    }  // the control tells its data source instead
 
     int CreateBoundItem(_ICmnUI_UIItemContainer& container) {
         GetControl().SetForceRefresh(true);

@@ -3,7 +3,8 @@
 #include "buttons/CheckButton.h"
 #include "buttons/WindowlessButtonImpl.h"
 
-class WWindowlessCheckImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>, public AbstractCheckButtonImpl {
+class WWindowlessCheckImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>,
+                             public AbstractCheckButtonImpl {
 public:
     explicit WWindowlessCheckImpl(WCheckButton& control)
         : WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>(control), AbstractCheckButtonImpl(control) {}

@@ -10,8 +10,8 @@ void WWindowlessLinkButtonImpl::DrawUIItem(const Framework::DCXCDC& dc) {
     TmsStringT<wchar_t> caption;
     GetCaptionText(caption);
     Glazier::WGlazier(GetLayoutMetrics())
-        .DrawLinkText(dc, GetLayoutRect(), caption, state.hot || state.focused, state.pressed, !state.enabled, centered, false,
-                      centered);
+        .DrawLinkText(dc, GetLayoutRect(), caption, state.hot || state.focused, state.pressed, !state.enabled,
+                      centered, false, centered);
 }
 
 Framework::LayoutProperties WWindowlessLinkButtonImpl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {

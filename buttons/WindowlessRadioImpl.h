@@ -4,7 +4,8 @@
 #include "buttons/WindowlessButtonImpl.h"
 
 // One choice of a group. The pointer over it previews it.
-class WWindowlessRadioImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>, public AbstractRadioButtonImpl {
+class WWindowlessRadioImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>,
+                             public AbstractRadioButtonImpl {
 public:
     explicit WWindowlessRadioImpl(WRadioButton& control)
         : WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>(control), AbstractRadioButtonImpl(control) {}

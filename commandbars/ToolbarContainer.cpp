@@ -54,6 +54,7 @@ WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
       overflowButton(
           &mixinHost, [this] { OnShowOverflow(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_List,
           glyphScale) {
+    SetGlobalProperties(properties);  // what it is asked before it lies in a container
     TearDownContainerData();
     MakeBarData();
     for (WBasePopupDialogOwner* owner :
@@ -99,8 +100,6 @@ void WToolbarContainer::UpdateFromBindings(bool force) {
     UpdateMap(GetBindingMap(), force);
 }
 
-void WToolbarContainer::GetGuid(Str& guid) { guid = GlobalItemProps().GetGuid().GetString(); }
-
 // Its data
 
 void WToolbarContainer::MakeBarData() {
@@ -116,8 +115,8 @@ void WToolbarContainer::MakeBarData() {
         auto data = std::make_unique<WCmnUI_ToolBarData>(properties.GetFrameworkManager(), context,
                                                          properties.Node(), WXPath(), true);
         data->Load();
-        data->SetOwner(static_cast<_ICmnUI_UIItemContainer*>(this));
         containerData = data.release();
+        OwnContainerData();
     }
     constexpr int asContainer = 1, vertical = 2;  // "@orientation"
     const int orientation = containerData->GetOrientation();

@@ -64,7 +64,7 @@ public:
 
     // IBarInstance
     Framework::Internal::IBarData* GetBarData() override;
-    void GetGuid(Str& guid) override;
+    void GetGuid(Str& guid) override { WCompositeItemBase::GetGuid(guid); }
     const Str& GetCurrentModeGuid() override { return WCompositeItemBase::GetCurrentModeGuid(); }
     int InsertItem(const WXmlNode& node, const Str& mode, const WCmnUI_Guid& item, int position, int value,
                    int hint) override;

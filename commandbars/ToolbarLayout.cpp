@@ -69,8 +69,8 @@ WToolbarContainer::Scheme WToolbarContainer::GetScheme() {
         info.imageSizeClass >= 1 && info.imageSizeClass <= 3 ? static_cast<int>(info.imageSizeClass) - 1 : 0;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     scheme.spacing = metrics.ToolbarSpacing(imageSize);
-    scheme.glyph = metrics.ButtonExtent(imageSize);
-    scheme.glyph += scheme.glyph & 1;  // even, so that it can be centred
+    scheme.glyph = metrics.IconSize(imageSize);  // as large as an item
+    scheme.glyph += scheme.glyph & 1;            // even, so that it can be centred
     containerData->GetMargins(scheme.padding, metrics);
     return scheme;
 }
@@ -307,6 +307,7 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
     };
 
     _ICmnUI_UIItem* separator = nullptr;  // stands only when the next item fits
+    int separatorLength = 0;
     bool follows = false;
     for (const MeasuredItem& measured : std::vector<MeasuredItem>(measuredItems)) {
         _ICmnUI_UIItem& item = *measured.item;
@@ -322,8 +323,11 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
             break;
         }
         if (IsSeparator(item)) {
+            if (follows && !separator) {
+                separator = &item;
+                separatorLength = lengthOf(item);  // while it is shown
+            }
             Hide(item, redundant, mover);
-            if (follows && !separator) separator = &item;
             continue;
         }
 
@@ -335,7 +339,6 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
             length -= less;
             excess -= less;
         }
-        const int separatorLength = separator ? lengthOf(*separator) : 0;
         const int needed = length + (follows ? spacing : 0) + (separator ? separatorLength + spacing : 0);
         if (overflowList.empty() && needed <= room.endAlong - room.startAlong) {
             if (separator) {

@@ -321,6 +321,7 @@ void WDockHost::PlaceGaps() {
         }
         edges.startAcross += inset;
         edges.endAcross -= inset;
+        if (!gap.rect.IsRectEmpty()) InvalidateRect(&gap.rect);
     }
 }
 

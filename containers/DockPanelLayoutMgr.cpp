@@ -155,7 +155,10 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (side == CMNUI_DOCK_RIGHT) corner.x = room.right - size.cx - margins.right;
         if (side == CMNUI_DOCK_BOTTOM) corner.y = room.bottom - size.cy - margins.bottom;
         if (mover) {
-            item.LayoutInRect(measured.LayoutInRect(CRect(corner, size)), *mover);
+            // What keeps its width stands at the left, what keeps its height in the middle of its row.
+            LayoutProperties fitted = measured;
+            if (!(fitted.stretchFlags & 0x3) && !item.GetDockPanelPosition().centerHorizontally) fitted.stretchFlags |= 0x1;
+            item.LayoutInRect(fitted.LayoutInRect(CRect(corner, size)), *mover);
             item.ShowItem(true, *mover);
         }
         switch (side) {

@@ -13,6 +13,7 @@
 #include "core/HostDependencies.h"
 #include "core/PrefObject.h"
 #include "frames/FrameWindow.h"
+#include "frames/MFCPopupDialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/View.h"
 #include "frames/ViewHostElement.h"
@@ -136,7 +137,7 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     else collapsed = host->IsUserCollapsed();
     if (!activeId.IsEmpty() || collapsed) return true;
     for (IElement* child : host->GetChildren()) {
-        if (!child->IsShown() || !dynamic_cast<WContainer*>(child)) continue;
+        if (!child->IsUserVisible() || !dynamic_cast<WContainer*>(child)) continue;  // they are shown after their host
         activeId = child->GetId();
         host->SetSelectedView(activeId);
         break;
@@ -232,7 +233,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     const Alive alive(this);
     if (focus) {
         if (reason == Activated_ByUser) manager->FlyoutConductor().CloseAll(true);
-        manager->CloseAllPopups();
+        WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason));
         if (!alive) return;
     }
     const bool wasCollapsed = collapsed;

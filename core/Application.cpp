@@ -42,9 +42,15 @@ bool WApplication::CreatePlatformApplication(int& exitCode) {
              .request2 = [&events](const auto& theme) { events.NotifyListeners(L"ThemeChanged", theme); }},
             {.onIdle = [this] { OnIdle(); }, .onText = HandleText, .onKey = HandleKey});
     }
-    if (application) return application->Initialize(exitCode);
-    exitCode = 1;
-    return false;
+    if (!application) {
+        exitCode = 1;
+        return false;
+    }
+    // Lists show rows only once there is an application to run them.
+    Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
+        return QtDetail::CreatePlatformListBoxControl(arguments...);
+    };
+    return application->Initialize(exitCode);
 }
 
 void WApplication::SetMainFrameVisual(IVisual* visual) {

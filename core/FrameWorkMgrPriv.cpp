@@ -47,7 +47,7 @@ WCmnUI_FrameWorkMgrPriv::WCmnUI_FrameWorkMgrPriv(WCmnUI_FrameWrkMgr* manager, ID
     this->root = new DataContext(manager, L"FrameRoot", isSingle ? L"frame" : L"frame,sdiView,sdiDoc", nullptr);
     uiMgr->PostConstruct();
     this->root->AddDataSource(uiMgr.get());
-    auto* active = new ActiveViewDataContextDS;
+    auto* active = ActiveViewDataContextDS::CreateDataSourceInstance(this->root->GetDataSourceProvider());
     this->root->AddDataSource(active);
     if (!isSingle) return;
     // They serve whoever asks before there is a document.

@@ -7,6 +7,7 @@
 #include "core/Customize.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/FrameWrkMgr.h"
+#include "datasources/DialogDataContext.h"
 #include "datasources/NewWorkspaceDS.h"
 #include "platform/resources.h"
 #include "uiconfig/AddonUIConfig.h"
@@ -114,10 +115,9 @@ void WCmnUI_FrameWrkMgr::RegisterIconResources(IWorkspaceManagerCore* core) {
 void WCmnUI_FrameWrkMgr::NewWorkSpace(CWnd*) {
     IWorkspaceManager* workspaces = GetWorkspaceManager();
     if (!workspaces) return;
-    const std::unique_ptr<IDataContext, void (*)(IDataContext*)> context(
-        GetDataContext()->CreateChildDataContext(L"NewWorkspaceDS", L""), &IDataContext::Destroy);
-    auto* source = new NewWorkspaceDS;
-    context->AddDataSource(source);
+    const DialogDataContext<NewWorkspaceDS> context(GetDataContext(), L"NewWorkspaceDS");
+    NewWorkspaceDS* source = context.GetSource();
+    if (!source) return;
     const auto result = source->ShowDialog(workspaces, true, workspaces->GetDefaultBase());
     if (result != IUserInterfaceMgr::CloseWithOK || !source->GetCheckedAsCurrent()) return;
     const Str name = source->GetName();

@@ -1,6 +1,9 @@
 #include "core/PlatformCreators.h"
 
+#include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
+#include "core/WinApplication.h"
+#include "core/WinMainFrameWindow.h"
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -64,7 +67,29 @@ PlatformElementCreators& GetPlatformElementCreators() {
         table.documentViewInHandle = [](auto&&... arguments) {
             return CreatePlatformDocumentViewGivenPEHParent(arguments...);
         };
+        table.frameWindow = [](auto&&... arguments) {
+            return std::make_unique<WinFrameWindow>(arguments...);
+        };
+        table.mainFrameWindow = [](auto&&... arguments) {
+            return std::make_unique<WinMainFrameWindow>(arguments..., GetFrameworkManager());
+        };
+        table.application = [](const auto& data, const auto&, const auto& events) {
+            return std::make_unique<WinApplication>(data, events);
+        };
         table.systemDialogQuery = [] { return CreateSystemDialogQuery(); };
+        table.frameWindow = [](IVisual& visual, WFrameWindow& frame, const IPlatformFrameWindow::RequestHandlers& requests,
+                               const IPlatformFrameWindow::EventHandlers& events) {
+            return std::make_unique<WinFrameWindow>(visual, frame, requests, events);
+        };
+        table.mainFrameWindow = [](IVisual& visual, WFrameWindow& frame,
+                                   const IPlatformFrameWindow::RequestHandlers& requests,
+                                   const IPlatformFrameWindow::EventHandlers& events) {
+            return std::make_unique<WinMainFrameWindow>(visual, frame, requests, events, GetFrameworkManager());
+        };
+        table.application = [](const DATABOUNDAPP_INITDATA& data, const IPlatformApplication::RequestHandlers&,
+                               const IPlatformApplication::EventHandlers& events) {
+            return std::make_unique<WinApplication>(data, events);
+        };
         return table;
     }();
     return creators;

@@ -6,6 +6,7 @@
 #include "core/HostDependencies.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
+#include "datasources/FrameWndDataSource.h"
 
 namespace {
 
@@ -85,6 +86,6 @@ void RecentFilesList::OnFileListChanged() {
     if (const auto& changed = TmsFrmWk::WelcomeScreenDependencyStore().onRecentFilesChanged)
         changed(context, true);
     if (!context) return;
-    if (IDataSource* frame = context->HasDataSource(L"FrameWndDataSource"))
-        frame->UpdateListeners(L"RecentFilesList");
+    if (auto* frame = dynamic_cast<FrameWndDataSource*>(context->HasDataSource(L"FrameWndDataSource")))
+        frame->InvalidateRecentFiles();
 }

@@ -5,6 +5,7 @@
 #include "commandbars/ToolBarData.h"
 #include "containers/CompositeItemVisualChild.h"
 #include "containers/UIStandaloneItemContainer.h"
+#include "core/AppFramework.h"
 #include "core/ControlTypeRegistrar.h"
 #include "core/EventMgr.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -36,6 +37,12 @@ constexpr UINT flyoutBarCreated = 4;
 enum PlaceholderFlag : unsigned { Placeholder_Menu = 0x10, Placeholder_Separator = 0x800 };
 
 }  // namespace
+
+// Control factories are shared by all managers: those made for this one go on to serve another.
+WCmnUI_UIItemFactory::~WCmnUI_UIItemFactory() {
+    WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*frameworkManager,
+                                                                AppFramework().GetFrameworkManager());
+}
 
 WCmnUI_FrameWorkMgrPriv& WCmnUI_UIItemFactory::Priv() const {
     return *frameworkManager->GetFrameWorkMgrPriv();

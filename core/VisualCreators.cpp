@@ -1,5 +1,4 @@
 #include "core/PlatformCreators.h"
-
 #include "frames/MFCFlyoutVisual.h"
 #include "frames/MFCMainFrameVisual.h"
 
@@ -9,8 +8,10 @@ VisualCreators& GetVisualCreators() {
     static VisualCreators creators = [] {
         VisualCreators table;
         table.mainFrame = [](WMainFrame& frame) -> IVisual* { return new WMFCMainFrameVisual(&frame); };
-        table.flyout = [](WDialog& dialog, IPopupDialogOwner& owner, WCmnUI_ToolBarData* barData,
-                          CMNUI_FLYOUT_ANIMATION_STYLE) -> IVisual* { return new WMFCFlyoutVisual(&dialog, &owner, barData); };
+        table.flyout = [](WDialog& dialog, IPopupDialogOwner& owner, WCmnUI_ToolBarData* bar,
+                          CMNUI_FLYOUT_ANIMATION_STYLE) -> IVisual* {
+            return new WMFCFlyoutVisual(&dialog, &owner, bar);
+        };
         return table;
     }();
     return creators;

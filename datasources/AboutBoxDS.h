@@ -3,6 +3,7 @@
 #include "items/Guid.h"
 #include "platform/bindery.h"
 #include "platform/glazier.h"
+#include "platform/utils.h"
 #include "platform/xml.h"
 
 class WAboutInfo {
@@ -20,7 +21,6 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     WAboutBoxDS();
-    ~WAboutBoxDS() override;
     void FillDataSourceMap();
 
     bool ShowAboutBoxDialog(const WAboutInfo& info);  // false: it could not be shown
@@ -49,5 +49,5 @@ private:
     Str copyright;
     Str splashImage;
     Str buildInfo;
-    std::unique_ptr<class WBoxID> productIdentity;
+    WBoxID productIdentity;
 };

@@ -13,8 +13,8 @@ namespace Framework::Internal {
 class IViewContainer;
 }
 
-// Stands behind the menus that every frame has: help, windows, recent files, the suite's other applications, and the
-// application menu of desktops that have one.
+// Stands behind the menus that every frame has: help, windows, recent files, the suite's other applications,
+// and the application menu of desktops that have one.
 class FrameWndDataSource : public DataSource<FrameWndDataSource>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -11,8 +11,9 @@ public:
 
     void FillDataSourceMap();
 
-    int ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption, Framework::IImage* image,
-                       Str newHelpTopic, const wchar_t* newWarningName, Framework::MessageBoxW::Flags newFlags);
+    int ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption,
+                       Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
+                       Framework::MessageBoxW::Flags newFlags);
     // A GUID that is given stays.
     static void ResolveDefaultButton(unsigned type, Str& guid, int& result);
 

@@ -6,7 +6,8 @@
 
 class IWorkspaceManager;
 
-// Names a new workspace and picks the one that it is based on. Made for one showing, in a data context of its own.
+// Names a new workspace and picks the one that it is based on. Made for one showing, in a data context of its
+// own.
 class NewWorkspaceDS : public DataSource<NewWorkspaceDS> {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -7,8 +7,8 @@
 #include "platform/bindery.h"
 #include "uiconfig/XmlContainer.h"
 
-// What support asks about the machine: one table for each category, gathered when it is first looked at, and all of it as a
-// text file. Made for one showing.
+// What support asks about the machine: one table for each category, gathered when it is first looked at, and
+// all of it as a text file. Made for one showing.
 class WSysInfoDS : public DataSource<WSysInfoDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -20,6 +20,9 @@ public:
     void ShowDialog();
 
 private:
+    struct CategoryInfo;
+    static const CategoryInfo* FindCategory(int category);  // null: there is no such one
+
     WCmnUI_ListItem GetSelectedCategory();
     void SetSelectedCategory(const WCmnUI_ListItem& item);
     WCmnUI_List GetCategoryList() { return categoryList; }
@@ -29,12 +32,15 @@ private:
     void CloseDialog();
     void OnHelp();
 
-    // Lines hold their fields between tabs. One that does not fit the category's columns stands in the report only.
+    // Lines hold their fields between tabs. One that does not fit the category's columns stands in the report
+    // only.
     void AddLine(int category, const Str& line);
     void AddRow(int category, const Str& line);
     void AddFields(int category, const std::vector<Str>& fields);
-    void Collect(int category);
-    bool WriteReport(const Str& path);
+    template <class... A>
+    void AddResourceLine(int category, unsigned resource, const A&... arguments);
+    void CollectWhenEmpty(int category);
+    Str GetReport();
 
     // Collectors
     void CollectSystem();
@@ -43,11 +49,9 @@ private:
     void CollectPrinters();
     void CollectProgramFiles();
     void CollectSystemDlls();
-    void AddMonitor(const wchar_t* device, const wchar_t* adapter, const wchar_t* monitor);
+    void AddMonitor(const Str& device, const Str& adapter, const Str& monitor);
     bool AddPrinters(unsigned kind);  // false: gathering ends here
     static std::vector<Str> FileVersion(const Str& folder, const Str& pattern);
-    static Str GetProcessorText(unsigned processorType);
-    static Str GetCpuBrandString();
 
     WXmlDoc document;
     WCmnUI_List categoryList;

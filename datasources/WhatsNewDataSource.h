@@ -3,7 +3,8 @@
 #include "core/AppEventListener.h"
 #include "platform/bindery.h"
 
-// Knows since which version an item counts as new. Items listen to "SpecialHighlight" and compare with the number.
+// Knows since which version an item counts as new. Items listen to "SpecialHighlight" and compare with the
+// number.
 class WWhatsNewDataSource : public DataSource<WWhatsNewDataSource>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;

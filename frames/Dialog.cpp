@@ -10,6 +10,7 @@
 #include "frames/MFCTooltipVisual.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -94,8 +95,8 @@ bool WDialog::Show() {
     ICmnUI_ShortCutKeyMgr* shortCuts = ShortCuts(*this);
     const Str table = ReadBound(*this, L"@shortCutsTable", L"");
     if (shortCuts && !table.IsEmpty()) {
-        savedShortcutTable = shortCuts->GetActiveTable();
-        shortCuts->ActivateTable(table);
+        savedShortcutTable = shortCuts->GetActiveTableID();
+        shortCuts->SetActiveTable(table);
     }
     if (!WFrameWindow::Show()) {
         RestoreShortcutTable();
@@ -108,7 +109,7 @@ bool WDialog::Show() {
 
 void WDialog::RestoreShortcutTable() {
     if (savedShortcutTable.IsEmpty()) return;
-    if (ICmnUI_ShortCutKeyMgr* shortCuts = ShortCuts(*this)) shortCuts->ActivateTable(savedShortcutTable);
+    if (ICmnUI_ShortCutKeyMgr* shortCuts = ShortCuts(*this)) shortCuts->SetActiveTable(savedShortcutTable);
     savedShortcutTable = Str();
 }
 

@@ -163,7 +163,7 @@ void WFrameWindow::SetTitle(const Str& docTitle) {
     Str document = docTitle;
     if (!GetCaption().IsEmpty() && document.IsEmpty() && !activeViewId.IsEmpty()) {
         if (IElement* element = FindElement(activeViewId, false, false)) {
-            if (auto* view = dynamic_cast<WViewContainer*>(WindowOf(element))) document = StripMenuText(view->GetTitleBarCaption());
+            if (auto* view = dynamic_cast<WViewContainer*>(WindowOf(element))) document = StripMenuText(view->GetTitleBarCaption(), 3);
             if (document.IsEmpty()) document = element->GetCaption();
         }
     }
@@ -216,7 +216,7 @@ void WFrameWindow::OnEnable(int enabled) {
 
 void WFrameWindow::OnHelp() {
     if (FireEvent(L"onHelp", true) || !FindElement(helpButton, false, false)) return;
-    HelpUtils::ShowHelp(node.Attribute(L"@helpID").GetString(IElement::GetId()), 15);
+    HelpUtils::ShowHelp(15, node.Attribute(L"@helpID").GetString(IElement::GetId()));
 }
 
 void WFrameWindow::BroadcastFontChange(const Str& text) {
@@ -407,7 +407,7 @@ void WFrameWindow::EndLayoutReload(_ICmnUI_UIItem* documentHostItem) {
             host = accepting.empty() ? nullptr : dynamic_cast<WDockHost*>(accepting.front());
         }
         auto* target = host ? static_cast<WCompositeItemBase*>(host) : dynamic_cast<WCompositeItemBase*>(layout->GetCompositeItem());
-        if (target) WCompositeItemBase::TransferItem(documentHostItem, target, -1);
+        if (target) WCompositeItemBase::TransferItem(dynamic_cast<ICompositeItem*>(documentHostItem), target, -1);
     }
     Framework::ILayoutItem* item = layout->GetVisual() ? layout->GetVisual()->GetLayoutItem() : nullptr;
     if (!item) return;
@@ -415,4 +415,3 @@ void WFrameWindow::EndLayoutReload(_ICmnUI_UIItem* documentHostItem) {
     item->LayoutInRect(item->GetLayoutRect(), mover);
 }
 
-void WCmnUI_FrameWrkMgr::SetFrameWnd(CWnd* window) { frameWindow = window; }

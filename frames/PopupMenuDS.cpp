@@ -20,9 +20,9 @@ constexpr int kindMenu = 2;
 
 bool isTracking = false;
 
-struct Tracking {
-    Tracking() { isTracking = true; }
-    ~Tracking() { isTracking = false; }
+struct TrackingGuard {
+    TrackingGuard() { isTracking = true; }
+    ~TrackingGuard() { isTracking = false; }
 };
 
 // Our own bitmaps of the window menu come from the theme.
@@ -108,7 +108,7 @@ bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& targe
 int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* rect,
                                     bool focusDocumentOnClose) {
     if (isTracking) return 0;
-    const Tracking tracking;
+    const TrackingGuard guard;
     auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
     auto* uiManager = manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
     IDataContext* root = uiManager ? manager->GetDataContext() : nullptr;
@@ -116,7 +116,7 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
 
     const std::unique_ptr<IDataContext, void (*)(IDataContext*)> context(
         root->CreateChildDataContext(L"FrameworkMenuTrackPopupMenu", L""), &IDataContext::Destroy);
-    auto* source = new PopupMenuDS;
+    auto* source = PopupMenuDS::CreateDataSourceInstance(context->GetDataSourceProvider());
     context->AddDataSource(source);
     if (!CreateFromHmenuRecursive(menu, owner, source->GetItems(), dynamicCategory, &source->GetImages())) return 0;
 

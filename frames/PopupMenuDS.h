@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/bindery.h"
 #include "platform/glazier.h"
 #include "uiconfig/XmlContainer.h"
 

@@ -19,7 +19,7 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
     WUserInterfaceMgr* manager = GetUIManager();
     if (manager && manager->IsSDIMode())
         if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
-            AddViewHostDS(ResolveDataContext());
+            ResolveDataContext()->AddDataSource(new ViewHostDS);
             source->SetFrameId(IElement::GetId());
         }
     const Str category = node.Attribute(L"@category").GetString();

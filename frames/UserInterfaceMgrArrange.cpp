@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "commandbars/BarDataMgr.h"
+#include "containers/IViewContainer.h"
 #include "containers/ViewHost.h"
 #include "core/FrameWrkMgr.h"
 #include "core/PrefObject.h"

@@ -225,14 +225,14 @@ void WUserInterfaceMgr::InvokeDialogItem(const Str& dialogId, const Str& itemGui
                  Equal(itemGuid, L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d"))
             visual->Cancel();
         else if (Equal(itemGuid, L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16")) visual->Help();
-        else WUIDriver(AppFramework().GetFrameworkManager()).Invoke(itemGuid);
+        else WUIDriver().Invoke(itemGuid);
     } catch (...) {  // nothing was pressed
     }
 }
 
 bool WUserInterfaceMgr::InvokeUIItem(const Str& path) {
     try {
-        WUIDriver driver(AppFramework().GetFrameworkManager());
+        WUIDriver driver;
         return driver.IsEnabled(path) && driver.Invoke(path);
     } catch (...) {
         return false;
@@ -242,7 +242,7 @@ bool WUserInterfaceMgr::InvokeUIItem(const Str& path) {
 bool WUserInterfaceMgr::ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned), unsigned number,
                                           bool stays) {
     CRect rect;
-    if (!WUIDriver(AppFramework().GetFrameworkManager()).GetItemScreenRect(path, rect)) return false;
+    if (!WUIDriver().GetItemScreenRect(WCmnUI_Guid(), path, rect)) return false;
     Str header, body;
     Framework::TextParser::GetTipHeaderText(text, header);
     Framework::TextParser::GetTipText(text, body);
@@ -259,7 +259,7 @@ bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPa
         (*instances.begin())->AsItemContainer()->SetFocusItem(nullptr, reason);
         return true;
     }
-    _ICmnUI_UIItem* item = WUIDriver(AppFramework().GetFrameworkManager()).GetItemInstance(barPath, barOrItem);
+    _ICmnUI_UIItem* item = WUIDriver().GetItemInstance(barPath, barOrItem);
     if (!item || !item->IsItemVisible() || !item->GetItemContainer()) return false;
     item->GetItemContainer()->SetFocusItem(item, reason);
     return true;

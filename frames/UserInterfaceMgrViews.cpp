@@ -56,9 +56,9 @@ void ReportActivity(const Str& text) {
 
 }  // namespace
 
-template <>
+extern template
 WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
-template <>
+extern template
 WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
 
 CPoint WUserInterfaceMgr::NextCascadePosition() {

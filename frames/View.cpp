@@ -137,9 +137,10 @@ std::pair<CPoint, HBITMAP> WView::RenderTaskbarImage(Picture kind, bool fromWind
     const Framework::ImageList images = GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList();
     FollowImages();
     const Str name = Str::Format(kind == Picture::Thumbnail ? L"preview-%d-%d" : L"snapshot-%d-%d", size.cx, size.cy);
-    const Framework::ImagePtr image = images ? images->GetImage(name) : Framework::ImagePtr();
+    const TmsUtils::comlike_ptr<Framework::IImage> image =
+        images ? images->GetItem(name) : TmsUtils::comlike_ptr<Framework::IImage>();
     if (!image) return {};
-    const CSize pixels = image->GetSize();
+    const CSize pixels(image->GetWidth(nullptr), image->GetHeight(nullptr));
     BITMAPINFO info{};
     info.bmiHeader.biSize = sizeof info.bmiHeader;
     info.bmiHeader.biWidth = pixels.cx;

@@ -6,14 +6,16 @@
 #include "items/Control.h"
 #include "items/ControlFactory.h"
 
-// The factory of one kind of element: everything follows from the control class and its binding map. `Base` answers for
-// items without a live control.
+// The factory of one kind of element: everything follows from the control class and its binding map. `Base`
+// answers for items without a live control.
 template <class ControlClass, class Base = IControlFactory>
 class ElementFactory : public Base {
 public:
-    ElementFactory(const TmsStringT<wchar_t>& elementName, ICmnUI_FrameWrkMgr& manager) : Base(elementName, manager) {
+    ElementFactory(const TmsStringT<wchar_t>& elementName, ICmnUI_FrameWrkMgr& manager)
+        : Base(elementName, manager) {
         ControlClass::IterateBindings([&](const ControlBinding& entry) {
-            this->SystemConstBinds().SetAt(entry.GetName(), entry.CreateDefaultBind(manager.GetDataContext()));
+            this->SystemConstBinds().SetAt(entry.GetName(),
+                                           entry.CreateDefaultBind(manager.GetDataContext()));
         });
     }
 
@@ -39,8 +41,8 @@ public:
     }
 };
 
-// Announces an element while its library is loaded. One static object in the control's source file, named after the
-// element: `button_factoryfactory`.
+// Announces an element while its library is loaded. One static object in the control's source file, named
+// after the element: `button_factoryfactory`.
 template <class Factory>
 class ElementRegistration : public IControlFactoryFactory {
 public:
@@ -49,7 +51,9 @@ public:
     }
     ~ElementRegistration() { WControlTypeRegistrar::GetInstance().RemoveControlFactory(this); }
 
-    IControlFactory* CreateFactory(ICmnUI_FrameWrkMgr& manager) const override { return new Factory(elementName, manager); }
+    IControlFactory* CreateFactory(ICmnUI_FrameWrkMgr& manager) const override {
+        return new Factory(elementName, manager);
+    }
     const wchar_t* GetElementName() const override { return elementName; }
 
 private:

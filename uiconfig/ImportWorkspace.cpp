@@ -1,4 +1,3 @@
-#if __has_include("uiconfig/UIItemBmp.h")  // the conversion of user bitmaps comes with it
 // Takes parts of another workspace over. Definitions are replaced whole.
 
 #include <cmath>
@@ -221,4 +220,3 @@ bool WUserUIConfig::ImportWorkspace(const WorkspaceFileExportSettings& settings,
         WFloatFrameExtractor(Glazier::Metrics(userInterface->GetMainFrameWnd()), settings, incoming, floatingFrames);
     return true;
 }
-#endif

@@ -80,15 +80,18 @@ TEST(DropDownParts, ButtonMayGoWhileItOpens) {
 }
 
 TEST(PopupOwner, AnchorIsTheCornerOfTheDirection) {
-    const CPoint anchors[] = {{100, 120}, {100, 100}, {150, 100}, {150, 120}, {150, 120}, {100, 120}, {100, 100}, {150, 100}};
+    const CPoint anchors[] = {{100, 120}, {100, 100}, {150, 100}, {150, 120},
+                              {150, 120}, {100, 120}, {100, 100}, {150, 100}};
     for (unsigned direction = 0; direction < 8; ++direction)
-        EXPECT_EQ(Owner(static_cast<IPopupDialogOwner::LaunchDirection>(direction)).PopupGetAnchorPoint(), anchors[direction])
+        EXPECT_EQ(Owner(static_cast<IPopupDialogOwner::LaunchDirection>(direction)).PopupGetAnchorPoint(),
+                  anchors[direction])
             << direction;
 }
 
 TEST(DropDownLauncher, RefusedWindowDoesNotCountAsOpen) {
     CWnd owner;
-    ASSERT_TRUE(owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP, CRect(10, 10, 110, 40), nullptr, 0));
+    ASSERT_TRUE(
+        owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP, CRect(10, 10, 110, 40), nullptr, 0));
     WDropDownWindowLauncher launcher;
     EXPECT_FALSE(launcher.Launch(&owner, nullptr, 1)) << "nobody makes a window";
     launcher.SetWindowFactory({&launcher, [](void*) -> CWnd* { return new DropDown; }});

@@ -4,7 +4,6 @@
 
 #include "binding/DataContext.h"
 #include "commandbars/BarDataMgr.h"
-#include "commandbars/BarInstance.h"
 #include "commandbars/ToolBarData.h"
 #include "items/DragMgr.h"
 #include "items/DropSource.h"
@@ -69,37 +68,14 @@ private:
     Instances none;
 };
 
-class Bar : public FakeContainer, public Framework::Internal::IBarInstance {
+class Bar : public BarWindow<FakeContainer> {
 public:
-    using Str = TmsStringT<wchar_t>;
-    Bar(const wchar_t* guid, _ICmnUI_UIItemContainerData* data) : guid(guid), data(data) {}
-
+    Bar(const wchar_t* guid, _ICmnUI_UIItemContainerData* data) : BarWindow(guid), data(data) {}
     _ICmnUI_UIItemContainerData* GetContainerData() override { return data; }
     void GetPlatformWindow(Framework::PEHandle& handle) override { handle = Framework::PEHandle(window->m_hWnd); }
     void ClientToScreen(RECT* rect) const override { window->ClientToScreen(rect); }
-    Framework::Internal::IBarData* GetBarData() override { return nullptr; }
-    void GetGuid(Str& out) override { out = guid; }
-    const Str& GetCurrentModeGuid() override { return FakeContainer::GetCurrentModeGuid(); }
-    bool IsInFlyout() override { return false; }
-    int InsertItem(const WXmlNode&, const Str&, const WCmnUI_Guid&, int, int, int) override { return -1; }
-    using FakeContainer::InsertItem;
-    void InvalidateLayout() override {}
-    bool IsVisible() override { return true; }
-    void GetClientRect(RECT*) const override {}
-    void DropBarData() override {}
-    void RecreateBarData() override {}
-    bool IsFloating() override { return false; }
-    void UpdateFrameChrome() override {}
-    void InvalidateItemLayouts() override {}
-    const Glazier::IMetrics& GetMetrics() override { return FakeContainer::GetMetrics(); }
-    _ICmnUI_UIItemContainer* GetItemContainer() override { return nullptr; }
-    _ICmnUI_UIItemContainer* AsItemContainer() override { return this; }
-    IDataContext* GetDataContext() const override { return nullptr; }
-    void MoveTo(POINT) override {}
-    _ICmnUI_UIItem* GetFocusItem() override { return nullptr; }
 
 private:
-    Str guid;
     _ICmnUI_UIItemContainerData* data;
 };
 

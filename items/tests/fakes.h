@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "commandbars/BarInstance.h"
 #include "items/IItemBundle.h"
 #include "items/UIItemContainer.h"
 #include "items/UIItem_NonWnd.h"
@@ -127,6 +128,40 @@ private:
     };
     LayoutItem layoutItem{*this};
     Str mode;
+};
+
+// A container that the registry of command bars could know.
+template <class Container>
+class BarWindow : public Container, public Framework::Internal::IBarInstance {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    template <class... Args>
+    explicit BarWindow(const wchar_t* guid, Args&&... arguments) : Container(std::forward<Args>(arguments)...), guid(guid) {}
+
+    Framework::Internal::IBarData* GetBarData() override { return nullptr; }
+    void GetGuid(Str& out) override { out = guid; }
+    const Str& GetCurrentModeGuid() override { return Container::GetCurrentModeGuid(); }
+    bool IsInFlyout() override { return false; }
+    int InsertItem(const WXmlNode&, const Str&, const WCmnUI_Guid&, int, int, int) override { return -1; }
+    using Container::InsertItem;
+    void InvalidateLayout() override {}
+    bool IsVisible() override { return true; }
+    void GetClientRect(RECT* rect) const override { Container::GetClientRect(rect); }
+    void DropBarData() override {}
+    void RecreateBarData() override {}
+    bool IsFloating() override { return false; }
+    void UpdateFrameChrome() override {}
+    void InvalidateItemLayouts() override {}
+    const Glazier::IMetrics& GetMetrics() override { return Container::GetMetrics(); }
+    _ICmnUI_UIItemContainer* GetItemContainer() override { return nullptr; }
+    _ICmnUI_UIItemContainer* AsItemContainer() override { return this; }
+    IDataContext* GetDataContext() const override { return Container::GetDataContext(); }
+    void MoveTo(POINT) override {}
+    _ICmnUI_UIItem* GetFocusItem() override { return Container::GetFocusItem(); }
+
+private:
+    Str guid;
 };
 
 class FakeBundle : public _ICmnUI_ItemBundle {

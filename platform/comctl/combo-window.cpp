@@ -460,7 +460,7 @@ void ComboBox::Drop() {
     openCombo = this;
     selectionBefore = selection;
     textBefore = ShownText();
-    hook = SetWindowsHookExW(WH_MOUSE, MouseHook, nullptr, 0);
+    hook = SetWindowsHookExW(WH_MOUSE, MouseHook, nullptr, GetCurrentThreadId());
     const int row = selection >= 0 || !edit ? selection : FindPrefix(textBefore, -1);
     list->Show(DropRect(), edit && textBefore.empty() ? -1 : row);
     Invalidate();

@@ -65,7 +65,8 @@ protected:
     bool OnWheel(const MouseEvent& event) override {
         const Alive alive(this);
         if (ElementWindow::OnWheel(event) || !alive) return true;
-        const auto orientation = event.wheelY ? ScrollbarOrientation::Vertical : ScrollbarOrientation::Horizontal;
+        const auto orientation =
+            event.wheelY ? ScrollbarOrientation::Vertical : ScrollbarOrientation::Horizontal;
         if (!Axis(orientation).MoveByWheel(event.wheelY ? event.wheelY : -event.wheelX)) return false;
         OnMovedTo(orientation);
         return true;
@@ -95,7 +96,8 @@ private:
     }
 
     std::shared_ptr<const ContentRecords> records;
-    ScrollAxis vertical{*this, ScrollbarOrientation::Vertical}, horizontal{*this, ScrollbarOrientation::Horizontal};
+    ScrollAxis vertical{*this, ScrollbarOrientation::Vertical},
+        horizontal{*this, ScrollbarOrientation::Horizontal};
     int rowCount = 0, rowHeight = 0, contentWidth = 0;
     bool isPainting = false, barsAreLate = false;
 };
@@ -107,11 +109,19 @@ public:
     CRect GetRowRect(int shownRow) const override { return window.GetRowRect(shownRow); }
     void Refresh() override { window.Refresh(); }
     float GetScrollRowOffset() const override { return window.GetRowOffset(); }
-    void SetScrollPos(ScrollbarOrientation orientation, int position) override { window.MoveTo(orientation, position); }
-    int GetScrollPos(ScrollbarOrientation orientation) const override { return window.Axis(orientation).GetPosition(); }
-    int GetScrollMax(ScrollbarOrientation orientation) const override { return window.Axis(orientation).GetLast(); }
+    void SetScrollPos(ScrollbarOrientation orientation, int position) override {
+        window.MoveTo(orientation, position);
+    }
+    int GetScrollPos(ScrollbarOrientation orientation) const override {
+        return window.Axis(orientation).GetPosition();
+    }
+    int GetScrollMax(ScrollbarOrientation orientation) const override {
+        return window.Axis(orientation).GetLast();
+    }
     int GetScrollMin(ScrollbarOrientation) const override { return 0; }
-    bool HasScrollBar(ScrollbarOrientation orientation) const override { return GetScrollMax(orientation) > 0; }
+    bool HasScrollBar(ScrollbarOrientation orientation) const override {
+        return GetScrollMax(orientation) > 0;
+    }
 };
 
 }  // namespace

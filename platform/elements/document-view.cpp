@@ -21,10 +21,11 @@ public:
     void SetSize(CSize size) {
         if (size == GetSize()) return;
         if (size.cx > room.cx || size.cy > room.cy) MakeRoom(size);
-        surface = size.cx > 0 && size.cy > 0
-                      ? SkSurface::MakeRasterDirect(SkImageInfo::MakeN32(size.cx, size.cy, kOpaque_SkAlphaType),
-                                                    memory.data(), RowBytes())
-                      : nullptr;
+        surface =
+            size.cx > 0 && size.cy > 0
+                ? SkSurface::MakeRasterDirect(SkImageInfo::MakeN32(size.cx, size.cy, kOpaque_SkAlphaType),
+                                              memory.data(), RowBytes())
+                : nullptr;
     }
     CSize GetSize() const { return surface ? CSize(surface->width(), surface->height()) : CSize(); }
     const sk_sp<SkSurface>& GetSurface() const { return surface; }
@@ -34,10 +35,13 @@ public:
         const CRect all(CPoint(), GetSize()), source = from & all;
         const CRect target = (source + CPoint(dx, dy)) & clip & all;
         if (target.IsRectEmpty()) return {};
-        const auto row = [&](int y) { return memory.data() + static_cast<size_t>(y) * static_cast<size_t>(room.cx); };
+        const auto row = [&](int y) {
+            return memory.data() + static_cast<size_t>(y) * static_cast<size_t>(room.cx);
+        };
         const size_t bytes = static_cast<size_t>(target.Width()) * sizeof(uint32_t);
         for (int i = 0; i < target.Height(); ++i) {
-            const int y = dy > 0 ? target.bottom - 1 - i : target.top + i;  // none is overwritten before it was read
+            const int y =
+                dy > 0 ? target.bottom - 1 - i : target.top + i;  // none is overwritten before it was read
             std::memmove(row(y) + target.left, row(y - dy) + target.left - dx, bytes);
         }
         surface->notifyContentWillChange(SkSurface::kRetain_ContentChangeMode);
@@ -49,7 +53,8 @@ private:
     void MakeRoom(CSize size) {
         constexpr int step = 256;  // for the next sizes of a window that is being dragged larger
         const CSize former = room, kept = GetSize();
-        room = {(std::max(size.cx, room.cx) + step - 1) / step * step, (std::max(size.cy, room.cy) + step - 1) / step * step};
+        room = {(std::max(size.cx, room.cx) + step - 1) / step * step,
+                (std::max(size.cy, room.cy) + step - 1) / step * step};
         std::vector<uint32_t> larger(static_cast<size_t>(room.cx) * static_cast<size_t>(room.cy), 0xFFFFFFFF);
         for (int y = 0; y < kept.cy; ++y)
             std::copy_n(memory.begin() + static_cast<ptrdiff_t>(y) * former.cx, kept.cx,
@@ -64,9 +69,12 @@ private:
 };
 
 MATRIX Concatenate(const MATRIX& first, const MATRIX& then) {
-    return {first.a * then.a + first.b * then.c,          first.a * then.b + first.b * then.d,
-            first.c * then.a + first.d * then.c,          first.c * then.b + first.d * then.d,
-            first.tx * then.a + first.ty * then.c + then.tx, first.tx * then.b + first.ty * then.d + then.ty};
+    return {first.a * then.a + first.b * then.c,
+            first.a * then.b + first.b * then.d,
+            first.c * then.a + first.d * then.c,
+            first.c * then.b + first.d * then.d,
+            first.tx * then.a + first.ty * then.c + then.tx,
+            first.tx * then.b + first.ty * then.d + then.ty};
 }
 
 class DocumentWindow : public ElementWindow {
@@ -74,7 +82,8 @@ public:
     DocumentWindow(std::shared_ptr<const ViewRecords> given, bool sendsKeyMessages)
         : ElementWindow({given, &given->requests.common, &given->events.common, &given->events.element},
                         ControlModifier::DocumentView),
-          records(std::move(given)), sendsKeyMessages(sendsKeyMessages) {}
+          records(std::move(given)),
+          sendsKeyMessages(sendsKeyMessages) {}
 
     SkCanvas* GetCanvas() const { return pixels.GetSurface() ? pixels.GetSurface()->getCanvas() : nullptr; }
 
@@ -152,16 +161,22 @@ protected:
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
-            case WM_GETDLGCODE: return DLGC_WANTALLKEYS;
+            case WM_GETDLGCODE:
+                return DLGC_WANTALLKEYS;
             case WM_SETCURSOR:  // the host sets it when the pointer moves
-                if (LOWORD(static_cast<uintptr_t>(lParam)) == HTCLIENT && records->events.messages.onSetCursor) return TRUE;
+                if (LOWORD(static_cast<uintptr_t>(lParam)) == HTCLIENT &&
+                    records->events.messages.onSetCursor)
+                    return TRUE;
                 break;
-            case WM_CAPTURECHANGED: hasOwnCapture = false; break;
+            case WM_CAPTURECHANGED:
+                hasOwnCapture = false;
+                break;
             case WM_TIMER:
                 if (wParam != kFrameTimer) break;
                 OnFrame();
                 return 0;
-            default: break;
+            default:
+                break;
         }
         return ElementWindow::WindowProc(message, wParam, lParam);
     }
@@ -201,7 +216,8 @@ private:
         const MATRIX& m = zoomPan->sinceStart;
         const auto f = [](double v) { return static_cast<SkScalar>(v); };
         target->concat(SkMatrix::MakeAll(f(m.a), f(m.c), f(m.tx), f(m.b), f(m.d), f(m.ty), 0, 0, 1));
-        target->drawImage(SkImage::MakeFromRaster(all, nullptr, nullptr), 0, 0, SkSamplingOptions(SkFilterMode::kLinear));
+        target->drawImage(SkImage::MakeFromRaster(all, nullptr, nullptr), 0, 0,
+                          SkSamplingOptions(SkFilterMode::kLinear));
     }
 
     // As a window would hear them.
@@ -209,7 +225,8 @@ private:
         const auto& messages = records->events.messages;
         const bool isAltDown = GetKeyState(VK_MENU) < 0, isSystem = isAltDown || event.key == VK_F10;
         const auto count = static_cast<UINT>(event.count);
-        if (event.type == 2) return Ask(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);
+        if (event.type == 2)
+            return Ask(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);
         if (event.type != 1) return;
         const UINT flags = (isAltDown ? 0x2000u : 0u) | (event.repeated ? 0u : 0x4000u);
         const auto keep = records;  // the first call may end the element
@@ -275,7 +292,9 @@ public:
         GetCursorPos(&point);
         window.ScreenToClient(&point);
     }
-    void ScrollWindow(int dx, int dy, RECT const* scroll, RECT const* clip) override { window.Scroll(dx, dy, scroll, clip); }
+    void ScrollWindow(int dx, int dy, RECT const* scroll, RECT const* clip) override {
+        window.Scroll(dx, dy, scroll, clip);
+    }
     IPlatformScrollbar* GetScrollbar(ScrollbarOrientation orientation) override {
         return orientation == ScrollbarOrientation::Vertical ? &vertical : &horizontal;
     }
@@ -284,7 +303,9 @@ public:
     void ReleaseCanvas(SkCanvas*) override { window.Invalidate(FALSE); }
     // The pixels always show what was painted last, whatever the mapping was.
     bool SetPaintHelperLPtoDPMatrix(MATRIX const&) override { return window.m_hWnd != nullptr; }
-    void RepaintFromCanvas(CRect* rect) override { window.InvalidateRect(rect ? static_cast<RECT*>(*rect) : nullptr, FALSE); }
+    void RepaintFromCanvas(CRect* rect) override {
+        window.InvalidateRect(rect ? static_cast<RECT*>(*rect) : nullptr, FALSE);
+    }
     void UpdateNow(CRect const& rect) override {
         window.RedrawWindow(rect.IsRectEmpty() ? nullptr : static_cast<const RECT*>(rect), nullptr,
                             RDW_INVALIDATE | RDW_UPDATENOW);
@@ -307,21 +328,23 @@ private:
 }  // namespace
 
 namespace QtDetail {
-Created<IPlatformDocumentView> CreatePlatformDocumentView(IPlatformElement const& parent,
-                                                          IPlatformDocumentView::RequestHandlers const& requests,
-                                                          IPlatformDocumentView::EventHandlers const& events) {
-    return Make<DocumentView>(parent.GetHandle(), Copy<IPlatformDocumentView>(requests, events), PEDisplayType::QtRaster,
-                              false);
+Created<IPlatformDocumentView> CreatePlatformDocumentView(
+    IPlatformElement const& parent, IPlatformDocumentView::RequestHandlers const& requests,
+    IPlatformDocumentView::EventHandlers const& events) {
+    return Make<DocumentView>(parent.GetHandle(), Copy<IPlatformDocumentView>(requests, events),
+                              PEDisplayType::QtRaster, false);
 }
 Created<IPlatformDocumentView> CreatePlatformDocumentViewGivenPEHParent(
     PEHandle parent, IPlatformDocumentView::RequestHandlers const& requests,
     IPlatformDocumentView::EventHandlers const& events) {
-    return Make<DocumentView>(parent, Copy<IPlatformDocumentView>(requests, events), PEDisplayType::QtRaster, true);
+    return Make<DocumentView>(parent, Copy<IPlatformDocumentView>(requests, events), PEDisplayType::QtRaster,
+                              true);
 }
 }  // namespace QtDetail
 
 std::unique_ptr<IPlatformDocumentView> Win32Detail::CreatePlatformDocumentView(
-    IPlatformElement const& parent, PEDisplayType type, IPlatformDocumentView::RequestHandlers const& requests,
+    IPlatformElement const& parent, PEDisplayType type,
+    IPlatformDocumentView::RequestHandlers const& requests,
     IPlatformDocumentView::EventHandlers const& events) {
     return Make<DocumentView>(parent.GetHandle(), Copy<IPlatformDocumentView>(requests, events), type, false);
 }

@@ -53,15 +53,17 @@ public:
 
     static bool IsWanted(const IPlatformElement::EventHandlers& events) {
         static const IPlatformElement::EventHandlers standard;
-        return IsSet(events.onDragEnter, standard.onDragEnter) || IsSet(events.onDragOver, standard.onDragOver) ||
-               IsSet(events.onDrop, standard.onDrop);
+        return IsSet(events.onDragEnter, standard.onDragEnter) ||
+               IsSet(events.onDragOver, standard.onDragOver) || IsSet(events.onDrop, standard.onDrop);
     }
 
     DWORD OnDataEnter(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override {
-        return Report(element.handlers.events->onDragEnter, MakeEvent<IPlatformElement::DragEvent>(data, keys, point));
+        return Report(element.handlers.events->onDragEnter,
+                      MakeEvent<IPlatformElement::DragEvent>(data, keys, point));
     }
     DWORD OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override {
-        return Report(element.handlers.events->onDragOver, MakeEvent<IPlatformElement::DragEvent>(data, keys, point));
+        return Report(element.handlers.events->onDragOver,
+                      MakeEvent<IPlatformElement::DragEvent>(data, keys, point));
     }
     bool OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) override {
         const auto event = MakeEvent<IPlatformElement::DropEvent>(data, 0, point);
@@ -92,7 +94,8 @@ private:
     ElementWindow& element;
 };
 
-ElementWindow::ElementWindow(const Handlers& handlers, ControlModifier control) : handlers(handlers), control(control) {}
+ElementWindow::ElementWindow(const Handlers& handlers, ControlModifier control)
+    : handlers(handlers), control(control) {}
 
 ElementWindow::~ElementWindow() {
     handlers = Handlers::None();  // nobody is told of the end
@@ -103,8 +106,9 @@ ElementWindow::~ElementWindow() {
 bool ElementWindow::CreateIn(PEHandle parent, DWORD style) {
     static const HCURSOR arrow = LoadCursorW(nullptr, IDC_ARROW);
     const HWND above = parent.GetWindow();
-    if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, arrow), L"", WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS | style, 0, 0,
-                  0, 0, above ? above : HWND_MESSAGE, nullptr))
+    if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, arrow), L"",
+                  WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS | style, 0, 0, 0, 0,
+                  above ? above : HWND_MESSAGE, nullptr))
         return false;
     if (handlers.events && DropTarget::IsWanted(*handlers.events)) {
         dropTarget = std::make_unique<DropTarget>(*this);
@@ -120,11 +124,15 @@ CRect ElementWindow::ClientRect() const {
 }
 
 LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam)) return 0;
+    if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam))
+        return 0;
     if (message >= WM_KEYFIRST && message <= WM_KEYLAST && OnKeyMessage(message, wParam, lParam)) return 0;
     switch (message) {
-        case WM_PAINT: OnPaintMessage(); return 0;
-        case WM_ERASEBKGND: return 1;  // painting covers everything
+        case WM_PAINT:
+            OnPaintMessage();
+            return 0;
+        case WM_ERASEBKGND:
+            return 1;  // painting covers everything
         case WM_PRINTCLIENT: {
             const CRect rect = ClientRect();
             ScratchPixels pixels(rect.Size());
@@ -138,11 +146,21 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (std::exchange(lastSize, size) != size) OnSized(size);
             return 0;
         }
-        case WM_MOUSELEAVE: OnMouseLeave(); return 0;
-        case WM_CAPTURECHANGED: holdsCapture = false; break;
-        case WM_SETFOCUS: OnFocusMoved(true, reinterpret_cast<HWND>(wParam)); return 0;
-        case WM_KILLFOCUS: OnFocusMoved(false, reinterpret_cast<HWND>(wParam)); return 0;
-        case WM_ENABLE: Invalidate(FALSE); break;
+        case WM_MOUSELEAVE:
+            OnMouseLeave();
+            return 0;
+        case WM_CAPTURECHANGED:
+            holdsCapture = false;
+            break;
+        case WM_SETFOCUS:
+            OnFocusMoved(true, reinterpret_cast<HWND>(wParam));
+            return 0;
+        case WM_KILLFOCUS:
+            OnFocusMoved(false, reinterpret_cast<HWND>(wParam));
+            return 0;
+        case WM_ENABLE:
+            Invalidate(FALSE);
+            break;
         case WM_CONTEXTMENU:
             if (handlers.events &&
                 Tell(handlers.events->onContextMenu,
@@ -155,20 +173,44 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             const bool isVertical = message == WM_VSCROLL;
             SCROLLINFO info{.fMask = SIF_TRACKPOS};  // the message has room for 16 bits only
             ::GetScrollInfo(m_hWnd, isVertical ? SB_VERT : SB_HORZ, &info);
-            OnScrolled(isVertical ? ScrollbarOrientation::Vertical : ScrollbarOrientation::Horizontal, LOWORD(wParam),
-                       info.nTrackPos);
+            OnScrolled(isVertical ? ScrollbarOrientation::Vertical : ScrollbarOrientation::Horizontal,
+                       LOWORD(wParam), info.nTrackPos);
             return 0;
         }
         case WM_TIMER:
             if (wParam != kTooltipTimer) break;
             OnTooltipTimer();
             return 0;
-        case WM_TAMSOTOOLTIP: return 1;  // the element asks for its own tips
+        case WM_TAMSOTOOLTIP:
+            return 1;  // the element asks for its own tips
         case WM_SYSCOLORCHANGE:
-        case WM_THEMECHANGED: Invalidate(FALSE); break;
-        default: break;
+        case WM_THEMECHANGED:
+            Invalidate(FALSE);
+            break;
+        default:
+            break;
     }
     return CWnd::WindowProc(message, wParam, lParam);
+}
+
+BOOL ElementWindow::PreTranslateMessage(MSG* message) {
+    const bool isFocusMove = message->message == WM_SETFOCUS || message->message == WM_KILLFOCUS;
+    if (isFocusMove && ::IsChild(m_hWnd, message->hwnd)) {
+        OnFocusMoved(message->message == WM_SETFOCUS, reinterpret_cast<HWND>(message->wParam));
+        return FALSE;
+    }
+    const bool isTyped = message->message == WM_CHAR;
+    if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
+        return CWnd::PreTranslateMessage(message);
+    const UINT key = static_cast<UINT>(message->wParam);
+    const Alive alive(this);
+    if (!isTyped) OnKeyPassing(key);
+    if (!alive) return TRUE;
+    // A character comes from a key that was wanted, if it comes at all.
+    if (!isTyped && !WantsKey(key)) return CWnd::PreTranslateMessage(message);
+    TranslateMessage(message);
+    DispatchMessageW(message);
+    return TRUE;
 }
 
 // Painting
@@ -192,9 +234,13 @@ void ElementWindow::OnPaintMessage() {
 
 void ElementWindow::FillBackground(SkCanvas& canvas, const CRect& rect) const {
     SkPaint paint;
-    paint.setColor(background ? background | 0xFF000000 : Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor());
+    paint.setColor(GetBackground());
     paint.setBlendMode(SkBlendMode::kSrc);
     canvas.drawIRect(SkiaUtility::CRectToSkIRect(rect), paint);
+}
+
+SkColor ElementWindow::GetBackground() const {
+    return background ? background | 0xFF000000 : Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor();
 }
 
 void ElementWindow::SetBackground(uint32_t argb) {
@@ -215,11 +261,14 @@ void ElementWindow::SetFontSize(float pixels) {
     Invalidate(FALSE);
 }
 
-HFONT ElementWindow::Font() const { return font ? font : Glazier::Metrics(m_hWnd).FontHandle(Glazier::Font_Default); }
+HFONT ElementWindow::Font() const {
+    return font ? font : Glazier::Metrics(m_hWnd).FontHandle(Glazier::Font_Default);
+}
 
 void ElementWindow::OnSized(CSize size) {
     EventResult result;
-    if (handlers.events) Ask(handlers.events->onSize, static_cast<int>(size.cx), static_cast<int>(size.cy), result);
+    if (handlers.events)
+        Ask(handlers.events->onSize, static_cast<int>(size.cx), static_cast<int>(size.cy), result);
 }
 
 // Focus
@@ -253,14 +302,21 @@ ElementWindow::MouseEvent ElementWindow::MakeMouseEvent(UINT message, WPARAM key
     switch (message) {
         case WM_LBUTTONDOWN:
         case WM_LBUTTONUP:
-        case WM_LBUTTONDBLCLK: event.button = 1; break;
+        case WM_LBUTTONDBLCLK:
+            event.button = 1;
+            break;
         case WM_MBUTTONDOWN:
         case WM_MBUTTONUP:
-        case WM_MBUTTONDBLCLK: event.button = 2; break;
+        case WM_MBUTTONDBLCLK:
+            event.button = 2;
+            break;
         case WM_RBUTTONDOWN:
         case WM_RBUTTONUP:
-        case WM_RBUTTONDBLCLK: event.button = 4; break;
-        default: break;
+        case WM_RBUTTONDBLCLK:
+            event.button = 4;
+            break;
+        default:
+            break;
     }
     event.pointerType = TmsWindows::GetLastPress().pointerType;
     event.modifiers = CurrentModifierWord(control);
@@ -273,7 +329,9 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     CPoint point(lParam);
     const Alive alive(this);
     switch (message) {
-        case WM_MOUSEMOVE: OnPointerMove(wParam, point); return true;
+        case WM_MOUSEMOVE:
+            OnPointerMove(wParam, point);
+            return true;
         case WM_LBUTTONDOWN:
         case WM_MBUTTONDOWN:
         case WM_RBUTTONDOWN:
@@ -313,7 +371,8 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             (message == WM_MOUSEWHEEL ? event.wheelY : event.wheelX) = GET_WHEEL_DELTA_WPARAM(wParam);
             return OnWheel(event) || !alive;
         }
-        default: return false;
+        default:
+            return false;
     }
 }
 
@@ -341,7 +400,8 @@ void ElementWindow::OnMouseLeave() {
     ScreenToClient(&point);
     const Alive alive(this);
     OnPointerLeft();
-    if (alive && handlers.events) Tell(handlers.events->onMouseLeave, MakeMouseEvent(WM_MOUSELEAVE, 0, point));
+    if (alive && handlers.events)
+        Tell(handlers.events->onMouseLeave, MakeMouseEvent(WM_MOUSELEAVE, 0, point));
 }
 
 void ElementWindow::EndPress(CPoint point) {
@@ -355,7 +415,9 @@ void ElementWindow::EndPress(CPoint point) {
 bool ElementWindow::OnPressed(const MouseEvent&, bool) { return false; }
 bool ElementWindow::OnMoved(const MouseEvent&) { return false; }
 bool ElementWindow::OnReleased(const MouseEvent&) { return false; }
-bool ElementWindow::OnWheel(const MouseEvent& event) { return handlers.events && Tell(handlers.events->onWheel, event); }
+bool ElementWindow::OnWheel(const MouseEvent& event) {
+    return handlers.events && Tell(handlers.events->onWheel, event);
+}
 
 void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int position) {
     if (!handlers.events) return;
@@ -364,7 +426,8 @@ void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int p
     Tell(handlers.events->onScroll, IPlatformElement::ScrollEvent{action, orientation, position});
 }
 
-// Tooltips. Moves only note the time, so that they cost nothing; the timer looks whether the pointer has rested.
+// Tooltips. Moves only note the time, so that they cost nothing; the timer looks whether the pointer has
+// rested.
 
 void ElementWindow::NotePointer() {
     lastMove = GetMessageTime();
@@ -385,8 +448,9 @@ void ElementWindow::OnTooltipTimer() {
     GetCursorPos(&screen);
     CPoint point = screen;
     ScreenToClient(&point);
-    const bool isTool = tooltipRects.empty() ||
-                        std::ranges::any_of(tooltipRects, [&](const CRect& rect) { return rect.PtInRect(point); });
+    const bool isTool = tooltipRects.empty() || std::ranges::any_of(tooltipRects, [&](const CRect& rect) {
+                            return rect.PtInRect(point);
+                        });
     if (isTool && ClientRect().PtInRect(point)) OnTooltipDue(screen);
 }
 
@@ -427,13 +491,16 @@ bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const bool isHandled = OnKey(event);
     if (!alive) return true;
     if (!isHandled && isDown && wParam == VK_TAB && !isSystem) {
-        Ask(event.modifiers & kShiftModifier ? handlers.requests->focusPreviousItem : handlers.requests->focusNextItem);
+        Ask(event.modifiers & kShiftModifier ? handlers.requests->focusPreviousItem
+                                             : handlers.requests->focusNextItem);
         return true;
     }
     return isHandled && !isSystem;  // Alt opens menus and closes windows whoever has the focus
 }
 
-bool ElementWindow::OnKey(const KeyEvent& event) { return handlers.events && Tell(handlers.events->onKey, event); }
+bool ElementWindow::OnKey(const KeyEvent& event) {
+    return handlers.events && Tell(handlers.events->onKey, event);
+}
 
 // The face
 
@@ -450,20 +517,23 @@ CRect WindowElement::GetRect() const {
 }
 
 void WindowElement::SetRect(const CRect& rect) {
-    window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+    window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                        SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 bool WindowElement::IsVisible() const { return (window.GetStyle() & WS_VISIBLE) != 0; }
 void WindowElement::SetVisible(bool visible) { window.ShowWindow(visible ? SW_SHOWNA : SW_HIDE); }
 
 void WindowElement::Invalidate(const CRect& rect, bool erase) {
-    if (window.m_hWnd) window.InvalidateRect(rect.IsRectEmpty() ? nullptr : static_cast<const RECT*>(rect), erase);
+    if (window.m_hWnd)
+        window.InvalidateRect(rect.IsRectEmpty() ? nullptr : static_cast<const RECT*>(rect), erase);
 }
 
 void WindowElement::ProcessEvents(int) {
     const CWnd::Alive alive(&window);
     MSG message;
-    while (alive && PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE) && message.message != WM_QUIT) AfxPumpMessage();
+    while (alive && PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE) && message.message != WM_QUIT)
+        AfxPumpMessage();
 }
 
 CRect WindowElement::ClientToScreen(const CRect& rect) const {

@@ -12,7 +12,8 @@ using ImageRecords = Records<IPlatformImageControl>;
 class ImageWindow : public ElementWindow {
 public:
     explicit ImageWindow(std::shared_ptr<const ImageRecords> given)
-        : ElementWindow({given, &given->requests, &given->events, &given->events.element}), records(std::move(given)) {}
+        : ElementWindow({given, &given->requests, &given->events, &given->events.element}),
+          records(std::move(given)) {}
 
 protected:
     void PaintElement(SkCanvas& canvas, const CRect&) override { Ask(records->requests.paint, &canvas); }
@@ -45,9 +46,9 @@ public:
 }  // namespace
 
 namespace QtDetail {
-Created<IPlatformImageControl> CreatePlatformImageControl(PEHandle parent,
-                                                          IPlatformImageControl::RequestHandlers const& requests,
-                                                          IPlatformImageControl::EventHandlers const& events) {
+Created<IPlatformImageControl> CreatePlatformImageControl(
+    PEHandle parent, IPlatformImageControl::RequestHandlers const& requests,
+    IPlatformImageControl::EventHandlers const& events) {
     return Make<ImageControl>(parent, Copy<IPlatformImageControl>(requests, events));
 }
 }  // namespace QtDetail

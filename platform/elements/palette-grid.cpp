@@ -15,7 +15,9 @@ public:
           records(std::move(given)) {}
 
     void ShowBar(bool show, int mode) {
-        ScrollAxis* const shown = !show || mode < 0 || mode > 1 ? nullptr : mode == 0 ? &vertical : &horizontal;
+        ScrollAxis* const shown = !show || mode < 0 || mode > 1 ? nullptr
+                                  : mode == 0                   ? &vertical
+                                                                : &horizontal;
         for (ScrollAxis* const axis : {&vertical, &horizontal})
             if (axis != shown) axis->SetRange(0, 0);
         current = shown;
@@ -41,7 +43,8 @@ private:
     }
 
     std::shared_ptr<const GridRecords> records;
-    ScrollAxis vertical{*this, ScrollbarOrientation::Vertical}, horizontal{*this, ScrollbarOrientation::Horizontal};
+    ScrollAxis vertical{*this, ScrollbarOrientation::Vertical},
+        horizontal{*this, ScrollbarOrientation::Horizontal};
     ScrollAxis* current = nullptr;
     int extent = 0, page = 0;
 };

@@ -22,22 +22,32 @@ ScratchPixels::ScratchPixels(CSize size) : memory(std::move(SharedMemory())) {
     const int width = std::max<int>(size.cx, 1), height = std::max<int>(size.cy, 1);
     const size_t count = static_cast<size_t>(width) * static_cast<size_t>(height);
     if (memory.size() < count) memory.resize(count);
-    surface = SkSurface::MakeRasterDirect(SkImageInfo::MakeN32(width, height, kOpaque_SkAlphaType), memory.data(),
-                                          static_cast<size_t>(width) * sizeof(uint32_t));
+    surface = SkSurface::MakeRasterDirect(SkImageInfo::MakeN32(width, height, kOpaque_SkAlphaType),
+                                          memory.data(), static_cast<size_t>(width) * sizeof(uint32_t));
 }
 
 ScratchPixels::~ScratchPixels() {
     surface.reset();
     constexpr size_t worthKeeping = size_t{4} * 1024 * 1024;
-    if (memory.size() > SharedMemory().size() && memory.size() <= worthKeeping) SharedMemory() = std::move(memory);
+    if (memory.size() > SharedMemory().size() && memory.size() <= worthKeeping)
+        SharedMemory() = std::move(memory);
 }
 
 void ScratchPixels::Show(HDC dc, const CRect& rect) const { ShowPixels(*surface, dc, rect); }
 
+void ScratchPixels::DrawTo(SkCanvas& canvas, CPoint corner) const {
+    SkPixmap pixels;
+    if (!surface->peekPixels(&pixels)) return;
+    canvas.drawImage(SkImage::MakeFromRaster(pixels, nullptr, nullptr), static_cast<SkScalar>(corner.x),
+                     static_cast<SkScalar>(corner.y));
+}
+
 void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect) {
     SkCanvas* const target = TmsDrawing::GetCanvas(dc);
     SkPixmap pixels, part;
-    if (!target || !surface.peekPixels(&pixels) || !pixels.extractSubset(&part, SkiaUtility::CRectToSkIRect(rect))) return;
+    if (!target || !surface.peekPixels(&pixels) ||
+        !pixels.extractSubset(&part, SkiaUtility::CRectToSkIRect(rect)))
+        return;
     SkPaint paint;
     paint.setBlendMode(SkBlendMode::kSrc);
     target->drawImage(SkImage::MakeFromRaster(part, nullptr, nullptr), static_cast<SkScalar>(rect.left),

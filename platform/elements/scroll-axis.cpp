@@ -25,19 +25,26 @@ bool ScrollAxis::MoveTo(int newPosition) {
 
 bool ScrollAxis::MoveBy(int code) {
     switch (code) {
-        case SB_LINEUP: return MoveTo(position - line);
-        case SB_LINEDOWN: return MoveTo(position + line);
-        case SB_PAGEUP: return MoveTo(position - std::max(page - line, line));
-        case SB_PAGEDOWN: return MoveTo(position + std::max(page - line, line));
-        case SB_TOP: return MoveTo(0);
-        case SB_BOTTOM: return MoveTo(GetLast());
+        case SB_LINEUP:
+            return MoveTo(position - line);
+        case SB_LINEDOWN:
+            return MoveTo(position + line);
+        case SB_PAGEUP:
+            return MoveTo(position - std::max(page - line, line));
+        case SB_PAGEDOWN:
+            return MoveTo(position + std::max(page - line, line));
+        case SB_TOP:
+            return MoveTo(0);
+        case SB_BOTTOM:
+            return MoveTo(GetLast());
         case SB_THUMBTRACK:
         case SB_THUMBPOSITION: {  // the message has room for 16 bits only
             SCROLLINFO info{.fMask = SIF_TRACKPOS};
             ::GetScrollInfo(window.m_hWnd, Bar(), &info);
             return MoveTo(info.nTrackPos);
         }
-        default: return false;
+        default:
+            return false;
     }
 }
 

@@ -27,10 +27,11 @@ public:
 TmsStringT<wchar_t> PlainText(const TmsStringT<wchar_t>& body) {
     constexpr std::wstring_view begin = L"<p style='white-space:pre'>", end = L"</p>";
     if (!body.BeginsWith(begin) || !body.EndsWith(end)) return body;
-    TmsStringT<wchar_t> text =
-        body.Mid(static_cast<int>(begin.size()), body.GetLength() - static_cast<int>(begin.size() + end.size()));
+    TmsStringT<wchar_t> text = body.Mid(static_cast<int>(begin.size()),
+                                        body.GetLength() - static_cast<int>(begin.size() + end.size()));
     constexpr std::pair<std::wstring_view, std::wstring_view> entities[] = {
-        {L"&lt;", L"<"}, {L"&gt;", L">"}, {L"&quot;", L"\""}, {L"&#39;", L"'"}, {L"&apos;", L"'"}, {L"&amp;", L"&"}};
+        {L"&lt;", L"<"},  {L"&gt;", L">"},   {L"&quot;", L"\""},
+        {L"&#39;", L"'"}, {L"&apos;", L"'"}, {L"&amp;", L"&"}};
     for (const auto& [entity, character] : entities) text.Replace(entity, character);
     return text;
 }
@@ -40,7 +41,8 @@ class Tooltip : public IPlatformTooltip {
 public:
     explicit Tooltip(PEHandle owner) : owner(owner.GetWindow()) {}
 
-    void Show(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, CPoint point, const CRect& rect) override {
+    void Show(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, CPoint point,
+              const CRect& rect) override {
         CRect screen = rect;
         if (owner) MapWindowPoints(owner, nullptr, reinterpret_cast<POINT*>(static_cast<RECT*>(screen)), 2);
         WToolTipController::Instance().ShowElementTip(header, PlainText(body), point, screen);
@@ -78,18 +80,31 @@ Created<HybridApplication> CreateHybridMFCQtApplication() { return std::make_uni
 // The classic controls stand in for these.
 using Requests = IPlatformElement::CommonRequestHandlers;
 using Events = IPlatformElement::CommonEventHandlers;
-Created<IPlatformButton> CreatePlatformButton(PEHandle, IPlatformButton::SubType, Requests const&, Events const&) {
+Created<IPlatformButton> CreatePlatformButton(PEHandle, IPlatformButton::SubType, Requests const&,
+                                              Events const&) {
     return {};
 }
-Created<IPlatformSpinControl> CreatePlatformSpinControl(PEHandle, Requests const&, Events const&) { return {}; }
-Created<IPlatformStackedSpinControl> CreatePlatformStackedSpinControl(PEHandle, Requests const&, Events const&) {
+Created<IPlatformSpinControl> CreatePlatformSpinControl(PEHandle, Requests const&, Events const&) {
     return {};
 }
-Created<IPlatformEditControl> CreatePlatformEditControl(PEHandle, Requests const&, Events const&) { return {}; }
-Created<IPlatformProgressControl> CreatePlatformProgressControl(PEHandle, Requests const&, Events const&) { return {}; }
-Created<IPlatformTreeControl> CreatePlatformTreeControl(PEHandle, Requests const&, Events const&) { return {}; }
-Created<IPlatformComboBoxControl> CreatePlatformComboBoxControl(PEHandle, Requests const&, Events const&) { return {}; }
-Created<IPlatformSliderControl> CreatePlatformSliderControl(PEHandle, Requests const&, Events const&, bool, bool) {
+Created<IPlatformStackedSpinControl> CreatePlatformStackedSpinControl(PEHandle, Requests const&,
+                                                                      Events const&) {
+    return {};
+}
+Created<IPlatformEditControl> CreatePlatformEditControl(PEHandle, Requests const&, Events const&) {
+    return {};
+}
+Created<IPlatformProgressControl> CreatePlatformProgressControl(PEHandle, Requests const&, Events const&) {
+    return {};
+}
+Created<IPlatformTreeControl> CreatePlatformTreeControl(PEHandle, Requests const&, Events const&) {
+    return {};
+}
+Created<IPlatformComboBoxControl> CreatePlatformComboBoxControl(PEHandle, Requests const&, Events const&) {
+    return {};
+}
+Created<IPlatformSliderControl> CreatePlatformSliderControl(PEHandle, Requests const&, Events const&, bool,
+                                                            bool) {
     return {};
 }
 Created<IPlatformContainer> CreatePlatformContainer(PEHandle, Requests const&, Events const&) { return {}; }

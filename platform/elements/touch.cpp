@@ -16,11 +16,13 @@ struct MouseWheelToPanGestureConverter::Impl {
     bool Send(std::function<bool(const Step&)> GestureVisitor::*callback, const Step& step) const {
         if (!handler) return false;
         const GestureHandler current = handler;
-        return current([&](const GestureVisitor& visitor) { return visitor.*callback && (visitor.*callback)(step); });
+        return current(
+            [&](const GestureVisitor& visitor) { return visitor.*callback && (visitor.*callback)(step); });
     }
     void Flush() {
         lastUpdate = GetMessageTime();
-        const CSize offset(turned.cx * kPixelsPerNotch / WHEEL_DELTA, turned.cy * kPixelsPerNotch / WHEEL_DELTA);
+        const CSize offset(turned.cx * kPixelsPerNotch / WHEEL_DELTA,
+                           turned.cy * kPixelsPerNotch / WHEEL_DELTA);
         if (!offset.cx && !offset.cy) return;
         turned -= CSize(offset.cx * WHEEL_DELTA / kPixelsPerNotch, offset.cy * WHEEL_DELTA / kPixelsPerNotch);
         Send(&GestureVisitor::panContinue, PanGestureContinue{point, offset});
@@ -45,14 +47,19 @@ struct MouseWheelToPanGestureConverter::Impl {
     CPoint point;
     CSize turned;
     LONG lastUpdate = 0;
-    WTimer updateTimer{TmsUtils::MakeDelegate<&Impl::OnUpdate>(this)}, pauseTimer{TmsUtils::MakeDelegate<&Impl::OnPause>(this)};
+    WTimer updateTimer{TmsUtils::MakeDelegate<&Impl::OnUpdate>(this)},
+        pauseTimer{TmsUtils::MakeDelegate<&Impl::OnPause>(this)};
 };
 
 MouseWheelToPanGestureConverter::MouseWheelToPanGestureConverter() : impl(std::make_unique<Impl>()) {}
 MouseWheelToPanGestureConverter::~MouseWheelToPanGestureConverter() = default;
 
-void MouseWheelToPanGestureConverter::SetPanUpdateInterval(int milliseconds) { impl->interval = milliseconds; }
-void MouseWheelToPanGestureConverter::SetGestureHandler(GestureHandler handler) { impl->handler = std::move(handler); }
+void MouseWheelToPanGestureConverter::SetPanUpdateInterval(int milliseconds) {
+    impl->interval = milliseconds;
+}
+void MouseWheelToPanGestureConverter::SetGestureHandler(GestureHandler handler) {
+    impl->handler = std::move(handler);
+}
 void MouseWheelToPanGestureConverter::SetClientToScreenDelegate(ClientToScreen delegate) {
     impl->clientToScreen = std::move(delegate);
 }

@@ -28,7 +28,8 @@ void SetWinApp(CWinApp* app) {
 
 bool IsOnMainThread() { return MainThread().load(std::memory_order_relaxed) == std::this_thread::get_id(); }
 
-BOOL MenuMgr::TrackPopupMenu(CMenu* menu, unsigned int flags, int x, int y, CWnd* owner, const RECT* exclude, bool) {
+BOOL MenuMgr::TrackPopupMenu(CMenu* menu, unsigned int flags, int x, int y, CWnd* owner, const RECT* exclude,
+                             bool) {
     if (!menu || !owner) return FALSE;
     TPMPARAMS parameters;
     if (exclude) parameters.rcExclude = *exclude;

@@ -30,15 +30,21 @@ constexpr std::span<const Button> sets[] = {okOnly, okCancel,    abortRetryIgnor
                                             yesNo,  retryCancel, cancelTryContinue};
 
 // In units of 96 an inch
-constexpr int kMargin = 16, kGap = 12, kIconSize = 32, kTextWidth = 380, kButtonWidth = 75, kButtonHeight = 24, kButtonGap = 8;
+constexpr int kMargin = 16, kGap = 12, kIconSize = 32, kTextWidth = 380, kButtonWidth = 75,
+              kButtonHeight = 24, kButtonGap = 8;
 
 const wchar_t* IconOf(unsigned icon) {
     switch (icon) {
-        case MessageType::Error: return L"StockIcon::Error";
-        case MessageType::Question: return L"StockIcon::Help";
-        case MessageType::Warning: return L"StockIcon::Warning";
-        case MessageType::Information: return L"StockIcon::Info";
-        default: return nullptr;
+        case MessageType::Error:
+            return L"StockIcon::Error";
+        case MessageType::Question:
+            return L"StockIcon::Help";
+        case MessageType::Warning:
+            return L"StockIcon::Warning";
+        case MessageType::Information:
+            return L"StockIcon::Info";
+        default:
+            return nullptr;
     }
 }
 
@@ -71,8 +77,9 @@ int MessageDialog::Ask() {
 }
 
 const AFX_MSGMAP* MessageDialog::GetMessageMap() const {
-    static const AFX_MSGMAP map(CDialog::GetMessageMap(), {On<WM_PAINT, &MessageDialog::OnPaint>(),
-                                                           On<WM_ERASEBKGND, &MessageDialog::OnEraseBkgnd>()});
+    static const AFX_MSGMAP map(
+        CDialog::GetMessageMap(),
+        {On<WM_PAINT, &MessageDialog::OnPaint>(), On<WM_ERASEBKGND, &MessageDialog::OnEraseBkgnd>()});
     return &map;
 }
 
@@ -87,7 +94,8 @@ BOOL MessageDialog::OnInitDialog() {
 BOOL MessageDialog::OnCommand(WPARAM wParam, LPARAM lParam) {
     if (HIWORD(wParam) != BN_CLICKED) return CDialog::OnCommand(wParam, lParam);
     const int id = LOWORD(wParam);
-    const bool isButton = std::ranges::find(type.GetButtons(), id, &Button::result) != type.GetButtons().end();
+    const bool isButton =
+        std::ranges::find(type.GetButtons(), id, &Button::result) != type.GetButtons().end();
     const int result = isButton ? id : id == IDCANCEL ? type.GetCancelResult() : 0;
     if (result) EndDialog(result);
     return TRUE;
@@ -105,11 +113,13 @@ void MessageDialog::MakeButtons() {
 
 CSize MessageDialog::Arrange() {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
-    const int margin = metrics.ScaleH(kMargin), gap = metrics.ScaleH(kGap), buttonGap = metrics.ScaleH(kButtonGap);
+    const int margin = metrics.ScaleH(kMargin), gap = metrics.ScaleH(kGap),
+              buttonGap = metrics.ScaleH(kButtonGap);
     int buttonWidth = metrics.ScaleH(kButtonWidth);
     for (const CButton& button : buttons)
-        buttonWidth = std::max<int>(
-            buttonWidth, metrics.TextExtent(button.GetWindowText(), Glazier::Font_Default).cx + 2 * buttonGap);
+        buttonWidth =
+            std::max<int>(buttonWidth, metrics.TextExtent(button.GetWindowText(), Glazier::Font_Default).cx +
+                                           2 * buttonGap);
     const int buttonHeight = metrics.ScaleV(kButtonHeight);
     const int buttonsWidth = static_cast<int>(buttons.size()) * (buttonWidth + buttonGap) - buttonGap;
 
@@ -154,10 +164,12 @@ void MessageDialog::Place(CSize clientSize) {
         size = frame.Size();
     }
     MONITORINFO monitor;
-    GetMonitorInfoW(MonitorFromWindow(m_pParentWnd ? m_pParentWnd->m_hWnd : m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
+    GetMonitorInfoW(MonitorFromWindow(m_pParentWnd ? m_pParentWnd->m_hWnd : m_hWnd, MONITOR_DEFAULTTONEAREST),
+                    &monitor);
     const CRect work(monitor.rcWork);
     CRect around = work;
-    if (m_pParentWnd && m_pParentWnd->IsWindowVisible() && !m_pParentWnd->IsIconic()) m_pParentWnd->GetWindowRect(around);
+    if (m_pParentWnd && m_pParentWnd->IsWindowVisible() && !m_pParentWnd->IsIconic())
+        m_pParentWnd->GetWindowRect(around);
     const int x = around.CenterPoint().x - size.cx / 2, y = around.CenterPoint().y - size.cy / 2;
     SetWindowPos(nullptr, std::max<int>(std::min(x, work.right - size.cx), work.left),
                  std::max<int>(std::min(y, work.bottom - size.cy), work.top), size.cx, size.cy,

@@ -50,7 +50,9 @@ std::string ToBase64(std::string_view bytes) {
     std::string text;
     text.reserve((bytes.size() + 2) / 3 * 4);
     for (size_t i = 0; i < bytes.size(); i += 3) {
-        const auto at = [&](size_t n) { return i + n < bytes.size() ? static_cast<unsigned char>(bytes[i + n]) : 0u; };
+        const auto at = [&](size_t n) {
+            return i + n < bytes.size() ? static_cast<unsigned char>(bytes[i + n]) : 0u;
+        };
         const unsigned group = at(0) << 16 | at(1) << 8 | at(2);
         text += digits[group >> 18];
         text += digits[group >> 12 & 63];
@@ -69,7 +71,9 @@ std::string ReadIcon(const WXmlNode& icon) {
     return bytes.size() > kLargestIcon ? std::string() : bytes;
 }
 
-WXmlNode FindIcon(const WXmlNode& root, const Str& name) { return root.GetNode(WXPath::Format(L"icon[@name='%s']", name)); }
+WXmlNode FindIcon(const WXmlNode& root, const Str& name) {
+    return root.GetNode(WXPath::Format(L"icon[@name='%s']", name));
+}
 
 // Export settings
 
@@ -118,7 +122,8 @@ WorkspaceFileExportSettings ReadSettings(const WXmlNode& node) {
                 .push_back({child.Attribute(L"@selected").GetBool(), child.Attribute(L"@guid").GetString(),
                             child.Attribute(L"@caption").GetString()});
     for (const WXmlNode& child : node.GetNodes(L"flyoutBar"))
-        settings.flyoutBars.emplace_back(child.Attribute(L"@guid").GetString(), child.Attribute(L"@type").GetString());
+        settings.flyoutBars.emplace_back(child.Attribute(L"@guid").GetString(),
+                                         child.Attribute(L"@type").GetString());
     return settings;
 }
 
@@ -161,9 +166,12 @@ std::vector<WorkspaceFile> WorkspaceManager::GetWorkspaceFiles() {
     std::vector<WorkspaceFile> files;
     for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(Root().AsView(), L"*")) {
         const Str name(entry.name);
-        if (entry.isFolder && IsName(name) && SystemIO::File::Exists(FileOf(name))) files.emplace_back(FileOf(name));
+        if (entry.isFolder && IsName(name) && SystemIO::File::Exists(FileOf(name)))
+            files.emplace_back(FileOf(name));
     }
-    std::ranges::sort(files, [](const WorkspaceFile& a, const WorkspaceFile& b) { return a.name.CollateNoCase(b.name.AsView()) < 0; });
+    std::ranges::sort(files, [](const WorkspaceFile& a, const WorkspaceFile& b) {
+        return a.name.CollateNoCase(b.name.AsView()) < 0;
+    });
     return files;
 }
 
@@ -196,7 +204,8 @@ bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>&
     return Open(file, doc) && change(doc.GetRootNode()) && doc.Save(file.GetPath());
 }
 
-// Icons. Whoever shows them needs files; these are named after what they hold, never after what a document says.
+// Icons. Whoever shows them needs files; these are named after what they hold, never after what a document
+// says.
 
 std::vector<std::pair<Str, Str>> WorkspaceManager::GetIcons() {
     std::vector<std::pair<Str, Str>> icons;
@@ -206,9 +215,10 @@ std::vector<std::pair<Str, Str>> WorkspaceManager::GetIcons() {
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
         const std::string bytes = ReadIcon(icon);
         if (bytes.empty()) continue;
-        const Str path = folder + L"\\" +
-                         Str::Format(L"%I64u", static_cast<unsigned long long>(std::hash<std::string_view>()(bytes))) +
-                         L".ico";
+        const Str path =
+            folder + L"\\" +
+            Str::Format(L"%I64u", static_cast<unsigned long long>(std::hash<std::string_view>()(bytes))) +
+            L".ico";
         if (!SystemIO::File::Exists(path)) {
             TmsKernel::CreateFolders(folder.AsView());
             if (!TmsKernel::ReplaceFile(path.AsView(), bytes)) continue;
@@ -305,10 +315,12 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
 }
 
 void WorkspaceManager::OnSwitchFailed(const Str& name) {
-    TmsComponent::MessageMgr::ShowWarning(Str::FormatTexts(L"The workspace \"%s\" could not be opened.", {name}));
+    TmsComponent::MessageMgr::ShowWarning(
+        Str::FormatTexts(L"The workspace \"%s\" could not be opened.", {name}));
 }
 
-int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base, const TmsUtils::MultiLanguageString& displayName,
+int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
+                                      const TmsUtils::MultiLanguageString& displayName,
                                       const TmsUtils::MultiLanguageString& description) {
     if (!IsName(name) || SystemIO::File::Exists(FileOf(name))) return 1;
     WXmlDoc doc;
@@ -319,7 +331,8 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base, const Tm
         if (!source || !Open(*source, doc)) return 1;
     }
     const WXmlNode root = doc.GetRootNode();
-    for (const wchar_t* const element : {L"displayName", L"description", kSettings}) root.DeleteNodes(element);
+    for (const wchar_t* const element : {L"displayName", L"description", kSettings})
+        root.DeleteNodes(element);
     root.Attribute(L"@format").SetInt(1);
     root.Attribute(L"@name").SetString(name);
     WriteTexts(root, L"displayName", displayName);

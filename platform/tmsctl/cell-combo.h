@@ -1,6 +1,7 @@
 #pragma once
 // A combo that shows one cell of a grid and drops the grid down.
 
+#include "platform/comctl/drop-down-watch.h"
 #include "platform/tmsctl/grid-picker.h"
 #include "platform/tmsctl/plug-ins.h"
 #include "platform/utils.h"
@@ -21,12 +22,22 @@ public:
     explicit WCCBDropDown(WCellComboBox& combo);
     ~WCCBDropDown() override;
 
-    const AFX_MSGMAP* GetMessageMap() const override;
-    WDDGridPicker* GetGridPicker() const;  // null while closed
+    WDDGridPicker* GetGridPicker() const { return grid.get(); }  // null while closed
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    friend class WCellComboBox;
+
+    bool Open();
+    void Close();
+    LRESULT OnToolTip(WPARAM request, LPARAM query);
+
     WCellComboBox& combo;
     std::unique_ptr<WDDGridPicker> grid;
+    CButton other, eyedropper;
+    TmsControls::DropDownWatch watch;
 };
 
 class WCellComboBox : public CWnd, public WWndPlugInClient {
@@ -36,7 +47,6 @@ public:
 
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
-    const AFX_MSGMAP* GetMessageMap() const override;
 
     void SetStyle(DWORD styles);
     void SetCornerArrowStyle(int style);
@@ -80,7 +90,12 @@ public:
     virtual TmsStringT<wchar_t> GetSelectionText();
     virtual void OnReserved() {}
 
+    void CloseDropDown();
+    void ChooseCell(int cell);  // by the user
+
 protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
     DWORD styles = CCBS_BASE;
     int cornerArrowStyle = 0;
     int cellCount = 0, currentCell = CCBCELL_NONE;
@@ -88,4 +103,15 @@ protected:
     CSize logicalCellSize{16, 16};
     TmsStringT<wchar_t> otherButtonText;
     std::unique_ptr<WCCBDropDown> dropDown;
+
+private:
+    friend class WCCBDropDown;
+
+    bool IsOpen() const { return dropDown->m_hWnd != nullptr; }
+    void OpenDropDown();
+    CRect FaceRect() const;  // of the cell
+    void Paint(CDC& dc);
+    bool OnKeyDown(UINT key);
+
+    bool isHot = false;
 };

@@ -20,7 +20,6 @@ public:
 
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
-    const AFX_MSGMAP* GetMessageMap() const override;
 
     void InitializeGridPicker(DWORD styles);
     void SetAlternateLook(int on);
@@ -46,6 +45,13 @@ public:
     int alwaysActive = 0;  // set after Create: the selection shows without the focus too
 
 protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    virtual void PressCell(int cell, UINT flags);  // by the mouse; GPCELL_NONE: beside the cells
+    virtual void ReleaseCell(int cell) {}
+    int CellByKey(int from, UINT key) const;  // GPCELL_NONE: no movement key
+    void SetCellCount(int count);
+    void PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool isSelected);
+
     DWORD styles = 0;
     int cellCount = 0;
     CSize logicalCellSize{15, 15};
@@ -53,6 +59,20 @@ protected:
     int scrollPosition = 0;
     bool alternateLook = false, itemsOverlap = false, hilite = true;
     Framework::Theme::ARGB flatBorderColour{};
+
+private:
+    CSize Pitch() const;  // from a cell to the next one
+    int ColumnCount() const;
+    void EnsureVisible(int cell);
+    void ScrollTo(int position);
+    void UpdateScrollBar();
+    void OnScroll(int code);
+    void Paint(CDC& dc, const CRect& dirty);
+    void SetHotCell(int cell);
+
+    bool showsScrollBar = false, isPressed = false;
+    CPoint pressPoint;
+    int wheelRest = 0;
 };
 
 class WMultiSelectGrid : public WGridPickerCtrl {
@@ -71,7 +91,12 @@ public:
     virtual void AddSelectedCellIndex(int cell);
     virtual void SelectedCellsChanged();  // by the user
 
+protected:
+    void PressCell(int, UINT) override {}  // OnLButtonDown does it, or whoever stands before it
+
 private:
+    void SelectTo(int cell, bool toggles, bool extends);
+
     std::set<int> selectedCells;
     int anchorCell = GPCELL_NONE;
 };
@@ -82,6 +107,12 @@ public:
     void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;
     void GPNCellUnderCursor(int cell) override;
     bool IsCellValid(int cell) override;
+    void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }
+    bool OnComboKey(UINT key);  // moves the choice; false: no such key
 
     class WCellComboBox* combo = nullptr;
+
+protected:
+    void PressCell(int cell, UINT flags) override;
+    void ReleaseCell(int cell) override;
 };

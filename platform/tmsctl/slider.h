@@ -9,7 +9,7 @@
 inline constexpr DWORD SLS_BASE = 0x10;
 inline constexpr DWORD SLS_EDITRIGHT = 0x100;
 inline constexpr DWORD SLS_EDITLEFT = 0x200;
-inline constexpr DWORD SLS_POPUPVERTICAL = 0x1000;
+inline constexpr DWORD SLS_VERTICAL = 0x1000;
 
 class WCmnUISliderBuddyEdit;
 
@@ -99,7 +99,7 @@ private:
 class WCmnUISliderAppearance {
 public:
     void SetTrackImage(const Framework::IImageDelayedPtr& image);
-    const Framework::IImageDelayedPtr* GetTrackImage() const { return trackImage.get(); }
+    Framework::IImageDelayedPtr* GetTrackImage() const { return trackImage.get(); }
 
 private:
     std::unique_ptr<Framework::IImageDelayedPtr> trackImage;
@@ -115,7 +115,6 @@ public:
     static void Register();  // once at start-up
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
-    const AFX_MSGMAP* GetMessageMap() const override;
 
     void SetRangeMin(double min);
     void SetRangeMax(double max);
@@ -143,12 +142,36 @@ public:
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);
 
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    virtual bool TakesFocus() const { return true; }  // with a press
+
 private:
+    friend class WCmnUISliderBuddyEdit;
+
+    bool IsVertical() const { return (styles & SLS_VERTICAL) != 0; }
+    double GetPart() const;  // of the track, 0 to 1
+    CRect TrackRect() const;
+    CRect ThumbRect() const;
+    void PlaceEdit();
+    void Paint(CDC& dc);
+    void PaintTicks(CDC& dc, const CRect& track);
+    void OnPress(CPoint point);
+    void OnDrag(CPoint point);
+    void EndDrag(bool dropped);
+    bool OnKeyDown(UINT key);
+    bool SetByUser(double value);  // within the range and in whole steps; false: it stays
+    void StepBy(double amount);
+
+    DWORD styles = 0;
     std::unique_ptr<WICmnUISliderTransform> transform;
     std::unique_ptr<WCmnUISliderAppearance> appearance;
     std::unique_ptr<WCmnUISliderBuddyEdit> edit;
     double lineSize = 1.0, minorTicks = 10.0, majorTicks = 20.0;
     int equidistantTicks = 0;
+    bool isDragging = false, isHot = false;
+    int grip = 0;  // from the pointer to the middle of the thumb
+    int wheelRest = 0;
 };
 
 // The number of a slider. Without a window it keeps the value all the same.
@@ -156,7 +179,8 @@ class WCmnUISliderBuddyEdit : public WTamsoEdit, public WICmnUISliderValue {
 public:
     explicit WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider);
 
-    const AFX_MSGMAP* GetMessageMap() const override;
+    void SetDecimalPlaces(UINT newDecimals);
+    void SetMax(double newMax) { max = newMax; }  // of what may be typed, 0: that of the slider
     void SetCtrlValue(double value) override;
     double GetCtrlValue() override;
     bool IsAmbiguous() override;
@@ -165,9 +189,16 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
 private:
+    void ShowValue();
+    void AcceptText();
+
     WCmnUISliderCtrl& slider;
-    double value = 0.0;
+    double value = 0.0, max = 0.0;
+    UINT decimals = 0;
     bool ambiguous = false;
 };
 
@@ -191,8 +222,16 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    int RoomBesideArrows() const override;
+
 private:
     class PopUp;
+    CRect ButtonRect() const;
+    void OpenPopUp();
+    void ClosePopUp();
+
     std::unique_ptr<PopUp> popUp;
     std::unique_ptr<WICmnUISliderTransform> transform;
     std::unique_ptr<WCmnUISliderAppearance> appearance;

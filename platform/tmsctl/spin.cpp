@@ -260,7 +260,7 @@ void WSpinBase::InvalidateArrows() {
 }
 
 void WSpinBase::UpdateMargins() {
-    const int right = TmsControls::ScaledLength(m_hWnd, 2) + ArrowsWidth();
+    const int right = TmsControls::ScaledLength(m_hWnd, 2) + ArrowsWidth() + RoomBesideArrows();
     SendMessage(EM_SETMARGINS, EC_RIGHTMARGIN, MAKELPARAM(0, static_cast<unsigned>(right)));
 }
 

@@ -59,6 +59,8 @@ protected:
     virtual bool AcceptText() = 0;       // takes over what was typed; false when it is no value
     virtual void ShowValue() = 0;
     void UpdateMargins();
+    int ArrowsWidth() const;
+    virtual int RoomBesideArrows() const { return 0; }  // for what a derived control paints there
 
     DWORD styles = 0;
     bool ambiguous = false;
@@ -68,7 +70,6 @@ private:
     enum class Arrow { None, Up, Down };
     Arrow ArrowAt(CPoint point) const;
     CRect ArrowRect(Arrow arrow) const;
-    int ArrowsWidth() const;
     void PaintArrows(HDC dc) const;
     void InvalidateArrows();
 
@@ -120,6 +121,9 @@ protected:
     double Step(int count) override;
     bool AcceptText() override;
     void ShowValue() override;
+    int GetUnit() const { return displayUnit; }
+    double GetMin() const { return FromBase(min, displayUnit); }
+    double GetMax() const { return FromBase(max, displayUnit); }
 
 private:
     double ToBase(double value, int unit) const;

@@ -1,7 +1,7 @@
 // Messages of the host, on the headless display.
+#include "platform/host.h"
 #include "platform/display.h"
 #include "platform/glazier.h"
-#include "platform/host.h"
 #include "platform/host/message-dialog.h"
 #include "platform/host/workspaces.h"
 #include "platform/xml.h"
@@ -24,7 +24,8 @@ TEST(MessagesTest, WithoutAScreenTheQueueAnswers) {
     const struct {
         unsigned type;
         int answer;
-    } defaults[] = {{0x34, IDYES}, {0x134, IDNO}, {0x203, IDCANCEL}, {0x304, IDNO}, {0x6, IDCANCEL}, {0xF, IDOK}};
+    } defaults[] = {{0x34, IDYES}, {0x134, IDNO},   {0x203, IDCANCEL},
+                    {0x304, IDNO}, {0x6, IDCANCEL}, {0xF, IDOK}};
     for (const auto& [type, answer] : defaults)
         EXPECT_EQ(MessageMgr::ShowConfirmation(type, L"Again?"), answer) << std::hex << type;
     EXPECT_EQ(MessageMgr::ShownTexts().size(), 1 + std::size(defaults));
@@ -44,7 +45,8 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
                  {0x10, {VK_ESCAPE}, IDOK}};
     for (const auto& [type, keys, answer] : cases) {
         for (const int key : keys) display.Then([&display, key = key] { display.Key(key); });
-        EXPECT_EQ(MessageDialog(L"Some text", L"Program", L"", type, nullptr).Ask(), answer) << std::hex << type;
+        EXPECT_EQ(MessageDialog(L"Some text", L"Program", L"", type, nullptr).Ask(), answer)
+            << std::hex << type;
     }
     if (const char* const folder = std::getenv("TMS_PICTURES")) {
         for (const bool dark : {false, true}) {
@@ -53,9 +55,10 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
                 display.SavePng(std::string(folder) + "/message" + (dark ? "-dark" : "") + ".png");
                 display.Key(VK_RETURN);
             });
-            MessageDialog(L"A toolbar with this name exists already. If you replace it, its items are lost, and the "
-                          L"commands on them have to be placed anew.",
-                          L"Program", L"Replace the toolbar?", 0x33, nullptr)
+            MessageDialog(
+                L"A toolbar with this name exists already. If you replace it, its items are lost, and the "
+                L"commands on them have to be placed anew.",
+                L"Program", L"Replace the toolbar?", 0x33, nullptr)
                 .Ask();
         }
         Glazier::Schemes().Select(false);
@@ -79,7 +82,8 @@ protected:
     }
     static std::vector<std::wstring> Names(IWorkspaceManager& manager) {
         std::vector<std::wstring> names;
-        for (const WorkspaceFile& file : manager.GetWorkspaceFiles()) names.push_back(file.name.ToStdString());
+        for (const WorkspaceFile& file : manager.GetWorkspaceFiles())
+            names.push_back(file.name.ToStdString());
         return names;
     }
 

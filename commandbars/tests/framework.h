@@ -1,0 +1,52 @@
+#pragma once
+// A framework manager with documents of its own, and a frame that knows a few commands.
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+#include "core/AppEventBroadcaster.h"
+#include "core/AppFrameWrkMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "platform/mfc.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+class FrameworkTest : public testing::Test {
+protected:
+    using Str = TmsStringT<wchar_t>;
+
+    struct Frame : CWnd {
+        std::set<UINT> enabled;
+        std::vector<UINT> commands;  // that came from items
+
+        BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO*) override {
+            if (code != CN_UPDATE_COMMAND_UI || !enabled.contains(id)) return FALSE;
+            static_cast<CCmdUI*>(extra)->Enable();
+            return TRUE;
+        }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message != WM_COMMAND) return CWnd::WindowProc(message, wParam, lParam);
+            if (HIWORD(wParam) == 0xFFFF) commands.push_back(LOWORD(wParam));
+            return 0;
+        }
+    };
+
+    FrameworkTest() {
+        frame.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300),
+                       nullptr, 0);
+        manager.SetFrameWnd(&frame);
+        User().LoadFromString(L"<uiConfig/>");
+    }
+    ~FrameworkTest() override { manager.SetFrameWnd(nullptr); }
+
+    WXmlDoc& Application() { return manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc(); }
+    WXmlDoc& User() { return manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc(); }
+    static void RunMessages() {
+        for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);
+    }
+
+    WAppFrameWrkMgr manager{nullptr};
+    Frame frame;
+};

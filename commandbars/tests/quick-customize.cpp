@@ -1,0 +1,102 @@
+#include "binding/ActiveViewDataContextDS.h"
+#include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/QuickCustomizeDS.h"
+#include "commandbars/ToolBarData.h"
+#include "commandbars/tests/framework.h"
+#include "core/UIItemCreators.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+namespace {
+
+class QuickCustomizeTest : public FrameworkTest {
+protected:
+    QuickCustomizeTest() {
+        Application().LoadFromString(
+            LR"(<uiConfig>
+            <items><itemData guid="open" userCaption="&amp;Open"/><itemData guid="line" type="separator"/>
+              <itemData guid="more" userCaption="More" flyoutBarRef="fly"/>
+              <itemData guid="a" userCaption="A"/><itemData guid="b" userCaption="B"/></items>
+            <commandBars>
+              <commandBarData guid="bar" type="toolbar"><toolbar>
+                <item guidRef="open"/><item guidRef="line"/><item guidRef="more"/></toolbar></commandBarData>
+              <commandBarData guid="fly" type="toolbar" userCaption="Fly"><toolbar>
+                <item guidRef="a"/><item guidRef="b"/></toolbar></commandBarData>
+            </commandBars></uiConfig>)");
+        IDataContext* const context = manager.GetDataContext();
+        for (const wchar_t* guid : {L"open", L"more", L"a", L"b"})
+            context->GetGIPMgr()->AddItemProperties(
+                guid, new WCmnUI_GlobalItemProperties(
+                          &manager, context, guid,
+                          Framework::UI::Experimental::GetUIItemCreators().commandButton, 1000));
+        for (const wchar_t* bar : {L"bar", L"fly"}) manager.GetBarDataMgr()->FindAppBarData(bar);
+        source = Framework::FindDataSource<WQuickCustomizeDS>(context);
+    }
+
+    WXmlNode Get(const wchar_t* list) {
+        const TmsUtils::Delegate<WXmlNode()> get{
+            source->GetDelegateMemento(Str(L"get_") + list, TypeOf<WXmlNode()>())};
+        return get();
+    }
+    static std::wstring Texts(const WXmlNode& list) {
+        std::wstring text;
+        for (const WXmlNode& row : list.GetNodes(L".//itemData[@item-guid]"))
+            text += row.Attribute(L"@text").GetString().ToStdString() + L" ";
+        return text;
+    }
+    std::wstring Checked() { return Texts(Get(L"CheckedUIItemsList")); }
+
+    // The list control hands back all rows that are checked now.
+    void Toggle(const wchar_t* caption) {
+        const WXmlNode rows = Get(L"CheckedUIItemsList").Clone(true);
+        const WXPath path = WXPath::Format(L".//itemData[@text='%s']", caption);
+        if (!rows.DeleteNodes(path)) rows.Graft(Get(L"UIItemsList").GetNode(path).Clone(true));
+        const TmsUtils::Delegate<void(const WXmlNode&)> put{
+            source->GetDelegateMemento(L"put_CheckedUIItemsList", TypeOf<void(const WXmlNode&)>())};
+        put(rows);
+    }
+    bool IsExcluded(const wchar_t* item) {
+        return User()
+            .GetRootNode()
+            .GetNode(WXPath::Format(L"//item[@guidRef='%s']", item))
+            .Attribute(L"@excluded")
+            .GetBool();
+    }
+
+    WQuickCustomizeDS* source = nullptr;
+};
+
+}  // namespace
+
+TEST_F(QuickCustomizeTest, ChecksFollowTheFlyout) {
+    ASSERT_TRUE(source);
+    EXPECT_EQ(Texts(Get(L"UIItemsList")), L"") << "no bar yet";
+    source->SetTargetBar(L"bar");
+    EXPECT_EQ(Texts(Get(L"UIItemsList")), L"Open Fly A B ");
+    EXPECT_EQ(Get(L"UIItemsList").GetNodes(L"itemData/container").Count(), 2u);
+    EXPECT_EQ(Checked(), L"Open Fly A B ");
+
+    Toggle(L"Open");
+    EXPECT_TRUE(IsExcluded(L"open"));
+    EXPECT_EQ(Checked(), L"Fly A B ");
+    Toggle(L"A");
+    EXPECT_FALSE(IsExcluded(L"more"));
+    Toggle(L"B");
+    EXPECT_TRUE(IsExcluded(L"more")) << "nothing is left in it";
+    EXPECT_EQ(Checked(), L"");
+    Toggle(L"Fly");
+    EXPECT_FALSE(IsExcluded(L"a") || IsExcluded(L"b") || IsExcluded(L"more"));
+    EXPECT_EQ(Checked(), L"Fly A B ");
+    Toggle(L"Fly");
+    EXPECT_TRUE(IsExcluded(L"more"));
+
+    source->SetTargetBar(L"bar");
+    EXPECT_EQ(Checked(), L"A B ") << "read from the document anew";
+}
+
+TEST_F(QuickCustomizeTest, ItCarriesWhatDidNotFit) {
+    source->SetOverflowItems({L"open", L"line", L"a"});
+    EXPECT_EQ(Get(L"OverflowList").GetNodes(L"itemData[@guid]").Count(), 3u);
+    EXPECT_STREQ(Get(L"OverflowList").GetName().c_str(), L"placeholderData");
+}

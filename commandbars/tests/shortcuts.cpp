@@ -1,0 +1,133 @@
+#include "binding/IDataContext.h"
+#include "commandbars/ModifierKeyMgr.h"
+#include "commandbars/ShortCutKeyMgr.h"
+#include "commandbars/tests/framework.h"
+#include "core/UIItemCreators.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+namespace {
+
+enum Command : unsigned { Comment = 1001, Open = 1002, Bold = 1003 };
+
+class ShortcutTest : public FrameworkTest {
+protected:
+    ShortcutTest() {
+        Application().LoadFromString(
+            LR"(<uiConfig>
+            <items><itemData guid="comment"/><itemData guid="open"/><itemData guid="bold"/></items>
+            <shortcutKeyTables>
+              <table tableID="main">
+                <keySequence itemRef="comment"><key ctrl="true">k</key><key ctrl="true">c</key></keySequence>
+                <keySequence itemRef="open"><key ctrl="true">o</key></keySequence>
+                <keySequence itemRef="gone"><key ctrl="true">g</key></keySequence>
+                <keySequence itemRef="open"><key ctrl="true">2</key></keySequence>
+                <keySequence itemRef="bold"><key ctrl="true">2</key></keySequence>
+              </table>
+              <table tableID="text"><keySequence itemRef="bold"><key>VK_F5</key></keySequence></table>
+              <table tableID="alone" ignoreMainTable="true"/>
+            </shortcutKeyTables>
+            <modifierKeyTables><table tableID="m">
+                <keySequence guid="pan"><key shift="true">VK_SPACE</key></keySequence>
+                <keySequence guid="copy"><key ctrl="true"/></keySequence>
+            </table></modifierKeyTables></uiConfig>)");
+        AddCommand(L"comment", Comment);
+        AddCommand(L"open", Open);
+        AddCommand(L"bold", Bold);
+        frame.enabled = {Comment, Open, Bold};
+        shortcuts.Load();
+    }
+    ~ShortcutTest() override { Hold({}); }
+
+    void AddCommand(const wchar_t* guid, unsigned id) {
+        IDataContext* const context = manager.GetDataContext();
+        context->GetGIPMgr()->AddItemProperties(
+            guid,
+            new WCmnUI_GlobalItemProperties(
+                &manager, context, guid, Framework::UI::Experimental::GetUIItemCreators().commandButton, id));
+    }
+    static void Hold(std::initializer_list<int> keys) {
+        BYTE state[256] = {};
+        for (const int key : keys) state[key] = 0x80;
+        SetKeyboardState(state);
+    }
+    bool Press(int key, int modifier = 0) {
+        if (modifier) Hold({modifier});
+        const bool used =
+            shortcuts.TranslateKey({.key = static_cast<unsigned>(key), .type = 1, .text = {}}, nullptr);
+        Hold({});
+        RunMessages();
+        return used;
+    }
+    std::vector<UINT> Ran() { return std::exchange(frame.commands, {}); }
+
+    WCmnUI_ShortCutKeyMgr shortcuts{&manager};
+};
+
+using Commands = std::vector<UINT>;
+
+}  // namespace
+
+TEST_F(ShortcutTest, TwoStrokesRunOneCommand) {
+    EXPECT_TRUE(Press('K', VK_CONTROL));
+    EXPECT_EQ(Ran(), Commands());
+    EXPECT_FALSE(Press(VK_TAB)) << "is no shortcut and changes nothing";
+    EXPECT_TRUE(Press('C', VK_CONTROL));
+    EXPECT_EQ(Ran(), Commands{Comment});
+
+    EXPECT_TRUE(Press('K', VK_CONTROL));
+    EXPECT_FALSE(Press(VK_ESCAPE)) << "gives up";
+    EXPECT_FALSE(Press('C', VK_CONTROL));
+    EXPECT_EQ(Ran(), Commands());
+}
+
+TEST_F(ShortcutTest, OnlyOneEnabledItemGetsTheKeys) {
+    EXPECT_FALSE(Press('G', VK_CONTROL)) << "its item is gone";
+    EXPECT_TRUE(Press('2', VK_CONTROL)) << "two want it";
+    EXPECT_EQ(Ran(), Commands());
+    Press(VK_ESCAPE);
+    frame.enabled.erase(Open);
+    EXPECT_TRUE(Press('2', VK_CONTROL));
+    EXPECT_EQ(Ran(), Commands{Bold});
+}
+
+TEST_F(ShortcutTest, ATableOfItsOwnGoesBeforeTheMainOne) {
+    EXPECT_FALSE(shortcuts.SetActiveTable(L"unknown"));
+    EXPECT_TRUE(shortcuts.SetActiveTable(L"text"));
+    EXPECT_TRUE(Press(VK_F5) && Press('O', VK_CONTROL));
+    EXPECT_EQ(Ran(), (Commands{Bold, Open}));
+    EXPECT_TRUE(shortcuts.SetActiveTable(L"alone"));
+    EXPECT_FALSE(Press('O', VK_CONTROL));
+
+    Str text;
+    shortcuts.SetActiveTable(L"text");
+    shortcuts.GetShortCutKeyText(L"bold", text);
+    EXPECT_STREQ(text.c_str(), L"Ctrl+2\nF5");
+    shortcuts.GetFirstShortCutKeyText(L"bold", text);
+    EXPECT_STREQ(text.c_str(), L"F5");
+}
+
+TEST_F(ShortcutTest, HostsSwitchCommandsOffAndOn) {
+    const std::deque<unsigned> open{Open};
+    shortcuts.EnableShortCutKeys(0, nullptr);
+    EXPECT_FALSE(Press('O', VK_CONTROL));
+    shortcuts.EnableShortCutKeys(1, &open);
+    EXPECT_TRUE(Press('O', VK_CONTROL));
+    EXPECT_EQ(Ran(), Commands{Open});
+    Press('K', VK_CONTROL);
+    EXPECT_FALSE(Press('C', VK_CONTROL));
+}
+
+TEST_F(ShortcutTest, BoundKeysAreAskedForWhileTheyAreHeld) {
+    WCmnUI_ModifierKeyMgr modifiers(&manager);
+    EXPECT_FALSE(modifiers.IsAnyModifierKeyActive());
+    modifiers.Load();
+    Hold({VK_SPACE});
+    EXPECT_FALSE(modifiers.IsModifierKeyActive(L"pan"));
+    Hold({VK_SPACE, VK_SHIFT});
+    EXPECT_TRUE(modifiers.IsModifierKeyActive(L"pan"));
+    EXPECT_FALSE(modifiers.IsModifierKeyActive(L"copy"));
+    Str text;
+    EXPECT_TRUE(modifiers.GetModifierKeyString(L"copy", text));
+    EXPECT_STREQ(text.c_str(), L"Ctrl");
+}

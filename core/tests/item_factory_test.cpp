@@ -1,0 +1,141 @@
+#include <gtest/gtest.h>
+
+#include "binding/IDataContext.h"
+#include "buttons/Button.h"
+#include "buttons/UIItem_MacroButton.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/ToolBarData.h"
+#include "core/AppFrameWrkMgr.h"
+#include "core/ControlTypeRegistrar.h"
+#include "core/EventMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IUIItemFactory.h"
+#include "items/Exception.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemPropMgr.h"
+#include "uiconfig/UserUIConfig.h"
+#include "uiconfig/XmlContainer.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+// A new workspace over a small application.
+class Application {
+public:
+    Application() {
+        AppDoc().LoadFromString(
+            LR"(<uiConfig><items>
+                <itemData guid="save" type="button" text="Save"/>
+                <itemData guid="panel" type="dockerData" userCaption="Colours"/>
+                <itemData guid="odd" type="noSuchControl"/>
+            </items><commandBars/></uiConfig>)");
+        UserDoc().LoadFromString(L"<uiConfig/>");
+    }
+    WXmlDoc& AppDoc() { return manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc(); }
+    WXmlDoc& UserDoc() { return manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc(); }
+    IDataContext* Root() { return manager.GetDataContext(); }
+    _ICmnUI_UIItemFactory& Factory() { return *manager.GetInterface<_ICmnUI_UIItemFactory>(); }
+    std::unique_ptr<_ICmnUI_UIItem> Make(const WCmnUI_Guid& guid, const wchar_t* type = L"") {
+        return std::unique_ptr<_ICmnUI_UIItem>(Factory().CreateItemControl(guid, Root(), false, type));
+    }
+    Str Caption(const WCmnUI_Guid& guid) { return Root()->GetGIPMgr()->GetItemProperties(guid).GetCaption(); }
+
+    WAppFrameWrkMgr manager{nullptr};
+};
+
+}  // namespace
+
+TEST(ItemFactory, MakesItemsOfTheDocuments) {
+    Application app;
+    EXPECT_EQ(app.Make(L"save")->GetGUID(), L"save");
+    EXPECT_EQ(app.Make(L"save", L"visitorButton")->GetGUID(), L"save");
+    EXPECT_THROW(app.Make(L"missing"), WCmnUI_ExceptionItemNotAvailable);
+    EXPECT_THROW(app.Make(L"odd"), WCmnUI_ExceptionItemNotAvailable);
+    EXPECT_THROW(app.Make(L"save", L"Button"), WCmnUI_ExceptionItemNotAvailable);
+
+    const WCmnUI_Guid macro = app.Factory().CreateDynamicCommandItem(L"Run", L"Macros");
+    EXPECT_TRUE(dynamic_cast<WCmnUI_UIItem_MacroButton*>(app.Make(macro).get()));
+}
+
+TEST(ItemFactory, ControlsAreStillMadeAfterTheFirstManagerHasGone) {
+    { Application().Make(L"save"); }
+    Application next;
+    EXPECT_EQ(next.Make(L"save")->GetGUID(), L"save");
+    EXPECT_EQ(
+        &WControlTypeRegistrar::GetInstance().GetFactory(next.manager, L"button")->GetFrameworkManager(),
+        &next.manager);
+}
+
+TEST(ItemFactory, FragmentsJoinTheApplicationsDocument) {
+    Application app;
+    WXmlDoc fragment;
+    fragment.LoadFromString(
+        LR"(<items><itemData guid="a" type="button"/><itemData guid="it's" type="button"/></items>)");
+    app.Factory().AddItemData(fragment.GetRootNode());
+    EXPECT_TRUE(app.Factory().IsItemInAppConfig(L"a") && app.Factory().IsItemInAppConfig(L"it's"));
+    EXPECT_FALSE(app.Factory().IsItemInAppConfig(L"x'] | //*['"));
+    EXPECT_EQ(fragment.GetRootNode().GetNodes(L"itemData").Count(), 2u);
+
+    fragment.LoadFromString(LR"(<commandBarData guid="bar" type="menubar"><menubar/></commandBarData>)");
+    app.Factory().AddCommandBar(fragment.GetRootNode());
+    WCmnUI_ToolBarData* bar = app.manager.GetBarDataMgr()->FindBarData(L"bar", app.Root());
+    ASSERT_TRUE(bar);
+    EXPECT_EQ(bar->GetType(), L"menubar");
+    EXPECT_EQ(bar->GetState(), WCmnUI_ToolBarData::TemporaryBar);
+}
+
+TEST(ItemFactory, ADroppedPlaceholderBecomesABarOfTheUser) {
+    Application app;
+    std::wstring told;
+    app.manager.GetInterface<_ICmnUI_EventMgr>()->AddListener(
+        [](UINT event, LPARAM guid, LPARAM text) {
+            if (event == 4) *reinterpret_cast<std::wstring*>(text) += reinterpret_cast<const wchar_t*>(guid);
+        },
+        reinterpret_cast<LPARAM>(&told));
+    EXPECT_EQ(app.Factory().ResolveItemGuid(L"save"), L"save");
+    const WCmnUI_Guid item = app.Factory().ResolveItemGuid(L"BC6D3E54-d8cd-449a-aa61-cd442d6617eb");
+    EXPECT_EQ(item, told.c_str());
+    const WXmlNode node =
+        app.UserDoc().GetRootNode().GetNode(WXPath::Format(L"items/itemData[@guid='%s']", item.GetString()));
+    EXPECT_EQ(node.Attribute(L"@type").GetString(), L"flyout");
+    WCmnUI_ToolBarData* bar =
+        app.manager.GetBarDataMgr()->FindBarData(node.Attribute(L"@flyoutBarRef").GetString(), app.Root());
+    ASSERT_TRUE(bar);
+    EXPECT_TRUE(bar->IsFlyout());
+    EXPECT_EQ(bar->GetState(), WCmnUI_ToolBarData::UserBar);
+}
+
+TEST(ItemFactory, ButtonsThatShowPanels) {
+    Application app;
+    EXPECT_TRUE(app.Factory().CreateToggleItem(L"panel"));
+    EXPECT_FALSE(app.Factory().CreateToggleItem(L"save"));
+    EXPECT_FALSE(app.Factory().CreateToggleItem(L"missing"));
+    const WXmlNode button =
+        app.UserDoc().GetRootNode().GetNode(L"items/itemData[@guid='panel_ToggleButton']");
+    EXPECT_EQ(button.Attribute(L"@check").GetString(), L"*Docker('panel')");
+    EXPECT_EQ(button.Attribute(L"@userCaption").GetString(), L"Colours");
+}
+
+TEST(ItemFactory, EntriesOfGeneratedMenus) {
+    Application app;
+    const auto entry = [&](unsigned command, const wchar_t* caption, unsigned flags) {
+        return app.Factory().GetPlaceholderItem(app.Root(), command, 0, caption, L"", L"", L"", flags);
+    };
+    EXPECT_EQ(entry(5, L"", 0x800), L"266435b4-6e53-460f-9fa7-f45be187d400");
+    EXPECT_THROW(entry(5, L"", 0), Str);
+    const WCmnUI_Guid made = entry(5, L"Recent", 0);
+    EXPECT_EQ(app.Caption(made), L"Recent");
+    EXPECT_EQ(app.Root()->GetGIPMgr()->GetItemProperties(entry(~0u, L"More", 0x10)).GetCommandId(), 57534u);
+}
+
+TEST(ItemFactory, HostedControlsComeAndGo) {
+    Application app;
+    const WCmnUI_Guid hosted = app.Factory().CreateHostedItem(L"Viewer", L"Tools.Views");
+    const WXPath path = WXPath::Format(L"items/itemData[@guid='%s']", hosted.GetString());
+    EXPECT_EQ(app.UserDoc().GetRootNode().GetNode(path).Attribute(L"@hostedType").GetString(),
+              L"Tools.Views,Viewer");
+    EXPECT_TRUE(app.Factory().RemoveHostedItem(hosted));
+    EXPECT_FALSE(app.UserDoc().GetRootNode().DoesNodeExist(path));
+    EXPECT_TRUE(app.Factory().RemoveHostedItem(L"save")) << "there is nothing of the user";
+}

@@ -1,0 +1,237 @@
+#include "datasources/MessageBoxDS.h"
+
+#include <algorithm>
+#include <optional>
+#include <span>
+
+#include "core/WarningManager.h"
+#include "datasources/DialogDataContext.h"
+#include "platform/drawing.h"
+#include "platform/elements.h"
+#include "platform/ole.h"
+#include "platform/resources.h"
+#include "platform/windows.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr wchar_t dialog[] = L"9da43edc-3d0e-04ab-4e25-f6bb51a28ad0";
+constexpr wchar_t helpButton[] = L"19967e93-9930-0a8b-4a12-7c50a106edd4";
+constexpr wchar_t userImage[] = L"UserSuppliedImage";
+constexpr unsigned helpBit = 0x4000;
+
+struct Button {
+    int result;
+    const wchar_t* guid;
+    const wchar_t* caption;
+};
+constexpr Button ok = {1, L"30c29d38-924b-3b8d-4d35-42be47adeb36", L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e"};
+constexpr Button cancel = {2, L"35dc4212-4541-92b5-4b9a-cc142f42fe11",
+                           L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7"};
+constexpr Button MakeButton(int result, const wchar_t* guid) { return {result, guid, guid}; }
+constexpr Button abortButton = MakeButton(3, L"6522a77d-5e9a-92a5-4144-9fec7caf997c");
+constexpr Button retry = MakeButton(4, L"4a438ed9-39fd-51ba-4484-fdbc4a54c104");
+constexpr Button ignore = MakeButton(5, L"8c443d5a-014f-049f-4818-4786263988f1");
+constexpr Button yes = MakeButton(6, L"5a54192f-31d1-d1a8-4775-c3e99ba4488f");
+constexpr Button no = MakeButton(7, L"c04f413e-c6c6-f3be-4784-00beac76a364");
+constexpr Button tryAgain = MakeButton(10, L"6be3cb06-bbd3-fd8b-40b1-08040e014afd");
+constexpr Button continueButton = MakeButton(11, L"2738d596-ed35-3ca8-476d-ea784184d4cd");
+
+// The buttons of the type's low four bits, from first to last.
+std::span<const Button> GetButtons(unsigned type) {
+    static constexpr Button modes[][3] = {
+        {ok},      {ok, cancel},    {abortButton, retry, ignore},      {yes, no, cancel},
+        {yes, no}, {retry, cancel}, {cancel, tryAgain, continueButton}};
+    static constexpr size_t counts[] = {1, 2, 3, 3, 2, 2, 3};
+    const unsigned mode = type & 0xF;
+    return mode < std::size(modes) ? std::span(modes[mode], counts[mode]) : std::span<const Button>();
+}
+
+Str GetStockIcon(unsigned type) {
+    switch (type & 0xF0) {
+        case 0x10:
+            return L"guid://StockIcon::Error";
+        case 0x20:
+            return L"guid://StockIcon::Help";
+        case 0x30:
+            return L"guid://StockIcon::Warning";
+        case 0x40:
+            return L"guid://StockIcon::Info";
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+void MessageBoxDS::FillDataSourceMap() {
+    using Self = MessageBoxDS;
+    RegisterStringProperty<&Self::GetCaption>(L"Caption");
+    RegisterStringProperty<&Self::GetMainInstruction>(L"MainInstruction");
+    RegisterStringProperty<&Self::GetMessageText>(L"Message");
+    RegisterIntProperty<&Self::MessageWidth>(L"MessageWidth");
+    RegisterStringProperty<&Self::GetIcon>(L"Icon");
+    RegisterIntProperty<&Self::GetIconVisible>(L"IconVisible");
+    RegisterProperty<&Self::GetImageList>(L"ImageList");
+    RegisterIntProperty<&Self::GetButtonMode>(L"ButtonMode");
+    RegisterIntProperty<&Self::GetHelpVisible>(L"HelpVisible");
+    RegisterStringProperty<&Self::GetDefaultButton>(L"DefaultButton");
+    RegisterIntProperty<&Self::GetDoNotShowAgain, &Self::SetDoNotShowAgain>(L"DoNotShowAgain");
+    RegisterIntProperty<&Self::GetDoNotShowAgainVisible>(L"DoNotShowAgainVisible");
+    RegisterIntProperty<&Self::GetCloseButtonEnabled>(L"CloseButtonEnabled");
+    RegisterIntProperty<&Self::GetSupportEffect>(L"SupportEffect");
+
+    RegisterMethod<&Self::OnButton<ok.result>>(L"OK");
+    RegisterMethod<&Self::OnCancel>(L"Cancel");
+    RegisterMethod<&Self::OnHelp>(L"Help");
+    RegisterMethod<&Self::OnButton<abortButton.result>>(L"Abort");
+    RegisterMethod<&Self::OnButton<retry.result>>(L"Retry");
+    RegisterMethod<&Self::OnButton<ignore.result>>(L"Ignore");
+    RegisterMethod<&Self::OnButton<yes.result>>(L"Yes");
+    RegisterMethod<&Self::OnButton<no.result>>(L"No");
+    RegisterMethod<&Self::OnButton<tryAgain.result>>(L"Try");
+    RegisterMethod<&Self::OnButton<continueButton.result>>(L"Continue");
+    RegisterMethod<&Self::OnCopy>(L"Copy");
+}
+
+int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption,
+                                 Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
+                                 Framework::MessageBoxW::Flags newFlags) {
+    type = newType;
+    mainInstruction = newInstruction;
+    message = newMessage;
+    caption = newCaption;
+    helpTopic = newHelpTopic;
+    warningName = newWarningName;
+    flags = newFlags;
+    ResolveDefaultButton(type, defaultButton, result);
+    if (image) {
+        icon = userImage;
+        imageList->SetItem(userImage, image);
+    } else {
+        icon = GetStockIcon(type);
+        supportEffect = (type & 0xF0) == 0x80;
+    }
+    Framework::ShowDialogOf(*this, dialog);
+    return result;
+}
+
+void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
+    const std::span<const Button> buttons = GetButtons(type);
+    const unsigned requested = type >> 8 & 0xF;
+    // With a help button, which stands last, every position but the first means help.
+    for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
+        if (static_cast<size_t>(position) < buttons.size()) {
+            const Button& button = buttons[static_cast<size_t>(position)];
+            result = button.result;
+            if (guid.IsEmpty()) guid = button.guid;
+        }
+        if (position == 0) break;
+        if (type & helpBit)
+            guid = helpButton;
+        else if (!guid.IsEmpty())
+            break;
+    }
+    if (!guid.IsEmpty()) return;
+    result = ok.result;
+    guid = ok.guid;
+}
+
+// Properties
+
+int MessageBoxDS::GetButtonMode() const { return static_cast<int>(type & 0xF); }
+int MessageBoxDS::GetHelpVisible() const { return (type & helpBit) != 0; }
+int MessageBoxDS::GetCloseButtonEnabled() const {
+    const int mode = GetButtonMode();
+    return mode != 2 && mode != 4;  // these leave no way around a choice
+}
+
+int MessageBoxDS::GetDoNotShowAgain() const {
+    return warningName && !Framework::WarningManager::GetWarningEnabled(warningName);
+}
+void MessageBoxDS::SetDoNotShowAgain(int off) {
+    if (!warningName) return;
+    Framework::WarningManager::SetWarningEnabled(warningName, off == 0);
+    UpdateListeners(L"DoNotShowAgain");
+}
+
+// The narrowest of a few layouts that fit on the screen, at 96 dots an inch.
+int MessageBoxDS::MessageWidth() {
+    if (flags & Framework::MessageBoxW::Flags_FreeWidth) return 0;
+
+    int chromeWidth = 2 * GetSystemMetrics(SM_CXSIZEFRAME) + 25;
+    int chromeHeight = 2 * GetSystemMetrics(SM_CYSIZEFRAME) + 78 + GetSystemMetrics(SM_CYCAPTION);
+    if (!icon.IsEmpty()) chromeWidth += GetSystemMetrics(SM_CXICON);
+    if (!mainInstruction.IsEmpty()) {
+        chromeWidth -= 13;
+        chromeHeight -= 13;
+    }
+    CRect area = TmsUtils::System::GetWorkAreaSizeWithoutTaskBarAndToolbarRectPixels();
+    area.right -= chromeWidth;
+    area.bottom -= chromeHeight;
+    const int availableWidth = area.Width(), availableHeight = area.Height();
+
+    const HWND desktop = GetDesktopWindow();
+    const HDC dc = GetDC(desktop);
+    const HGDIOBJ oldFont = SelectObject(dc, WindowMetrics::GetFont(Glazier::Font_Default));
+    std::optional<int> best;
+    const auto measure = [&](CRect rect, UINT wrap) {
+        DrawTextW(dc, message, message.GetLength(), &rect, DT_CALCRECT | DT_NOPREFIX | wrap);
+        if (rect.Width() < availableWidth && rect.Height() < availableHeight)
+            best = std::min(best.value_or(rect.Width()), rect.Width());
+    };
+    measure(area, 0);
+    static constexpr wchar_t letters[] = L"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+    SIZE extent;
+    GetTextExtentPoint32W(dc, letters, 52, &extent);
+    measure(CRect(0, 0, MulDiv(278, (extent.cx / 26 + 1) / 2, 4) - chromeWidth, 0), DT_WORDBREAK);
+    for (const int eighths : {5, 6, 7}) measure(CRect(0, 0, availableWidth * eighths / 8, 0), DT_WORDBREAK);
+
+    const int width = best.value_or(availableWidth * 7 / 8) * 96 / GetDeviceCaps(dc, LOGPIXELSY);
+    SelectObject(dc, oldFont);
+    ReleaseDC(desktop, dc);
+    return width;
+}
+
+// Buttons
+
+void MessageBoxDS::Close(int newResult) {
+    result = newResult;
+    Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseWithOK, GetDataContext());
+}
+
+template <int code>
+void MessageBoxDS::OnButton() {
+    Close(code);
+}
+
+void MessageBoxDS::OnCancel() {
+    if (GetButtonMode() == 0) return Close(ok.result);  // there is nothing to cancel
+    result = cancel.result;
+    Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseWithCancel);
+}
+
+void MessageBoxDS::OnHelp() {
+    if (!helpTopic.IsEmpty()) HelpUtils::ShowHelp(15, helpTopic);
+}
+
+void MessageBoxDS::OnCopy() {
+    Str buttons;
+    for (const Button& button : GetButtons(type)) {
+        if (!buttons.IsEmpty()) buttons += L"   ";
+        buttons += Framework::Resources::GetString(button.caption);
+    }
+    const Str rule = L"---------------------------\n";
+    Str text = rule + caption + L"\n" + rule;
+    if (!mainInstruction.IsEmpty()) text += mainInstruction + L"\n";
+    text += message + L"\n" + rule + buttons + L"\n" + rule;
+
+    IDataContext* const context = GetDataContext();
+    IUserInterfaceMgr* const manager = context ? context->GetUIMgr() : nullptr;
+    if (!OpenClipboard(manager ? manager->GetFrameHandle(dialog, context).GetWindow() : nullptr)) return;
+    EmptyClipboard();
+    const HGLOBAL block = TmsOle::BlockFromText(text.AsView());
+    if (block && !SetClipboardData(CF_UNICODETEXT, block)) GlobalFree(block);
+    CloseClipboard();
+}

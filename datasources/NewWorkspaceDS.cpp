@@ -1,0 +1,94 @@
+#include "datasources/NewWorkspaceDS.h"
+
+#include "datasources/DialogDataContext.h"
+#include "platform/host.h"
+#include "platform/resources.h"
+
+namespace {
+
+constexpr wchar_t dialog[] = L"7446df46-0b6c-480c-99ae-a45dc7c14e0b";
+
+void Warn(const wchar_t* text) {
+    TmsComponent::MessageMgr::ShowWarning(Framework::Resources::GetString(text));
+}
+
+}  // namespace
+
+void NewWorkspaceDS::FillDataSourceMap() {
+    RegisterMethod<&NewWorkspaceDS::OnOK>(L"OnOK");
+    RegisterStringProperty<&NewWorkspaceDS::GetNameText, &NewWorkspaceDS::SetName>(L"Name");
+    RegisterProperty<&NewWorkspaceDS::GetWorkspaceList>(L"WorkspaceList");
+    RegisterReadWriteProperty<&NewWorkspaceDS::GetBasedOnValue, &NewWorkspaceDS::SetBasedOnValue>(
+        L"BasedOnValue");
+    RegisterStringProperty<&NewWorkspaceDS::GetDescription, &NewWorkspaceDS::SetDescription>(L"Description");
+    RegisterIntProperty<&NewWorkspaceDS::GetCheckedAsCurrent, &NewWorkspaceDS::SetCheckedAsCurrent>(
+        L"CheckedAsCurrent");
+    RegisterIntProperty<&NewWorkspaceDS::GetEnabledDuplicate>(L"EnabledDuplicate");
+    RegisterIntProperty<&NewWorkspaceDS::GetHasBasedOnUI>(L"HasBasedOnUI");
+}
+
+NewWorkspaceDS::Result NewWorkspaceDS::ShowDialog(IWorkspaceManager* manager, bool newHasBasedOnUI,
+                                                  const Str& newBasedOn) {
+    if (!manager) return result;
+    workspaceManager = manager;
+    basedOn = newBasedOn;
+    hasBasedOnUI = newHasBasedOnUI;
+    result = IUserInterfaceMgr::CloseWithCancel;  // of an earlier showing
+    for (const WorkspaceFile& file : manager->GetWorkspaceFiles()) {
+        const Str display = manager->GetWorkspaceDisplayName(file.name);
+        if (!display.IsEmpty()) workspaceList.AddItem(display)->SetDataString(display);
+    }
+    Framework::ShowDialogOf(*this, dialog);
+    return result;
+}
+
+void NewWorkspaceDS::OnOK() {
+    name.Trim();
+    description.Trim();
+    if (!workspaceManager || !ValidateName(name)) return;
+
+    const Str language =
+        TmsUtils::MultiLanguageString::GetLanguageFromLANGID(IGLB_UILanguage::GetInst().GetLangID());
+    TmsUtils::MultiLanguageString displayName, displayDescription;
+    displayName.SetLangString(language, name);
+    displayDescription.SetLangString(language, description);
+    if (workspaceManager->CreateWorkspace(name, basedOn, displayName, displayDescription) != 0)
+        return Warn(L"0b87b2f2-9340-481c-babe-a3de0f9bf1e6");
+
+    result = IUserInterfaceMgr::CloseWithOK;
+    Framework::CloseDialogOf(*this, dialog, result);
+}
+
+// The name becomes that of a file; a leading underscore marks the shipped ones.
+bool NewWorkspaceDS::ValidateName(const Str& name) {
+    if (name.IsEmpty()) {
+        Warn(L"f918e639-2169-4435-b619-e1e1f2fb0a34");
+        return false;
+    }
+    if (name.BeginsWith(L"_") || name.AsView().find_first_of(L".\\/:*?\"<>|") != Str::npos) {
+        Warn(L"1e4a0666-683b-4ada-9220-c84b5f515cf2");
+        return false;
+    }
+    return true;
+}
+
+void NewWorkspaceDS::SetName(const Str& newName) {
+    name = newName;
+    UpdateListeners(L"Name,EnabledDuplicate");
+}
+
+void NewWorkspaceDS::SetDescription(const Str& newDescription) {
+    description = newDescription;
+    UpdateListeners(L"Description,EnabledDuplicate");
+}
+
+WCmnUI_ListItem NewWorkspaceDS::GetBasedOnValue() {
+    if (!workspaceManager) return {};
+    return *workspaceList.FindByDataString(workspaceManager->GetWorkspaceDisplayName(basedOn), true);
+}
+
+void NewWorkspaceDS::SetBasedOnValue(const WCmnUI_ListItem& item) {
+    if (!workspaceManager) return;
+    workspaceManager->GetWorkspaceNameFromDisplayName(item.GetString(), basedOn);
+    UpdateListeners(L"BasedOnValue");
+}

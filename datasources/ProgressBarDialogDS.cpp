@@ -1,0 +1,73 @@
+#include "datasources/ProgressBarDialogDS.h"
+
+#include <cmath>
+
+#include "datasources/DialogDataContext.h"
+#include "platform/display.h"
+#include "platform/resources.h"
+
+using Str = TmsStringT<wchar_t>;
+
+const Str ProgressBarDialogDS::DialogGuid = L"b2b57a74-db68-4cad-82af-e18838ca5079";
+
+namespace {
+
+DataSourceFactory<ProgressBarDialogDS> factory(L"frame");
+
+constexpr wchar_t timePrefix[] = L"d90facea-c31b-41f4-9998-b30c8150c205";
+
+long long GetTicks() { return static_cast<long long>(IDisplay::Get().GetTime()) * 10000; }
+
+}  // namespace
+
+ProgressBarDialogDS::ProgressBarDialogDS() {
+    timer.Subscribe(TmsUtils::MakeDelegate<&ProgressBarDialogDS::UpdateProgress>(this));
+}
+
+void ProgressBarDialogDS::FillDataSourceMap() {
+    RegisterStringProperty<&ProgressBarDialogDS::GetTimeStamp>(L"TimeStamp");
+    RegisterProperty<&ProgressBarDialogDS::GetCurrentProgress>(L"CurrentProgress");
+    RegisterStringProperty<&ProgressBarDialogDS::GetTitle>(L"Title");
+    RegisterMethod<&ProgressBarDialogDS::OnCancel>(L"OnCancel");
+}
+
+bool ProgressBarDialogDS::ShowProgressBarDialog(int seconds, Str newTitle) {
+    title = newTitle;
+    cancelled = false;
+    totalSeconds = remainingSeconds = seconds;
+    startTicks = GetTicks();
+    timer.Start(timerInterval);
+    Framework::ShowDialogOf(*this, DialogGuid);
+    return !cancelled;
+}
+
+void ProgressBarDialogDS::CloseProgressBarDialog() {
+    Framework::CloseDialogOf(*this, DialogGuid, IUserInterfaceMgr::CloseWithOK);
+}
+
+void ProgressBarDialogDS::OnCancel() {
+    timer.Stop();
+    cancelled = true;
+}
+
+void ProgressBarDialogDS::UpdateProgress() {
+    const double elapsed = static_cast<double>(GetTicks() - startTicks) / 10000000.0;
+    remainingSeconds = totalSeconds - static_cast<int>(std::lround(elapsed));
+    if (remainingSeconds < 0) {
+        remainingSeconds = 0;
+        timer.Stop();
+    }
+    UpdateListeners(L"TimeStamp,CurrentProgress");
+}
+
+Str ProgressBarDialogDS::GetTimeStamp() {
+    remainingSeconds = std::max(remainingSeconds, 0);
+    return Str::Format(L"%s %02i:%02i:%02i", Framework::Resources::GetCaption(timePrefix),
+                       remainingSeconds / 3600, remainingSeconds / 60 % 60, remainingSeconds % 60);
+}
+
+double ProgressBarDialogDS::GetCurrentProgress() {
+    return totalSeconds == 0 ? 1 : static_cast<double>(totalSeconds - remainingSeconds) / totalSeconds;
+}
+
+Str ProgressBarDialogDS::GetTitle() { return Framework::Resources::GetCaption(title); }

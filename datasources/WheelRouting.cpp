@@ -1,0 +1,46 @@
+#include "datasources/WheelRouting.h"
+
+#include "frames/FrameVisual.h"
+#include "platform/elements.h"
+#include "platform/mfc.h"
+#include "platform/windows.h"
+
+namespace {
+
+constexpr int firstPane = 0xE900, lastPane = 0xE9FF;
+
+// A drop-down list turns its own entries, and what lies on top of everything keeps the wheel.
+bool FocusKeepsWheel() {
+    HWND window = GetFocus();
+    if (const auto* combo = dynamic_cast<CComboBox*>(CWnd::FromHandlePermanent(window));
+        combo && combo->GetStyle() & 3)
+        return true;
+    for (; window; window = GetParent(window))
+        if (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOPMOST) return true;
+    return false;
+}
+
+bool TakesWheel(const CWnd& window) {
+    const int id = window.GetDlgCtrlID();
+    return (id >= firstPane && id <= lastPane) || window.GetStyle() & WS_VSCROLL ||
+           window.GetScrollBarCtrl(SB_VERT);
+}
+
+bool IsFrame(const CWnd* window) {
+    return dynamic_cast<const IFrameVisual*>(window) ||
+           dynamic_cast<const Framework::UI::IPlatformFrameWindow*>(window);
+}
+
+}  // namespace
+
+bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* caller) {
+    if (!message || !caller || FocusKeepsWheel()) return false;
+
+    HWND target = WindowFromPoint({GET_X_LPARAM(message->lParam), GET_Y_LPARAM(message->lParam)});
+    while (target && !TakesWheel(*CWnd::FromHandle(target))) target = GetParent(target);
+    if (!target) return false;
+
+    if (!IsFrame(CWnd::FromHandlePermanent(GetAncestor(target, GA_ROOTOWNER)))) return false;
+    SendMessageW(target, message->message, message->wParam, message->lParam);
+    return true;
+}

@@ -1,0 +1,394 @@
+// Dialogs and menus as documents see them: by the names of properties and methods.
+
+#include <gtest/gtest.h>
+
+#include "binding/DataContext.h"
+#include "binding/PropertyAccessors.h"
+#include "core/AppFrameWrkMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/GenericPrefs.h"
+#include "core/IRecentFilesList.h"
+#include "datasources/AboutBoxDS.h"
+#include "datasources/DeleteWorkspaceConfirmDS.h"
+#include "datasources/DialogDataContext.h"
+#include "datasources/FrameWndDataSource.h"
+#include "datasources/HelpLinks.h"
+#include "datasources/MessageBoxDS.h"
+#include "datasources/ModalResultDS.h"
+#include "datasources/NewWorkspaceDS.h"
+#include "datasources/PaletteGridDS.h"
+#include "datasources/ProgressBarDialogDS.h"
+#include "datasources/SysInfoDS.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/display.h"
+#include "platform/host.h"
+#include "platform/host/workspaces.h"
+#include "platform/kernel.h"
+#include "platform/ole.h"
+#include "platform/resources.h"
+#include "platform/windows.h"
+#include "tests/support/folder.h"
+#include "tests/support/framework-manager.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+template <class T>
+T Read(IReflectable& source, const wchar_t* name) {
+    const auto getter = Framework::FindPropertyGetter<T>(source, name).plain;
+    EXPECT_TRUE(getter) << TmsPlatform::ToUtf8(name);
+    return getter ? getter() : T();
+}
+template <class T>
+void Write(IReflectable& source, const wchar_t* name, const T& value) {
+    const auto setter = Framework::FindPropertySetter<T>(source, name).plain;
+    ASSERT_TRUE(setter) << TmsPlatform::ToUtf8(name);
+    setter(value);
+}
+void Call(IReflectable& source, const wchar_t* name) {
+    const TmsUtils::Delegate<void()> method{source.GetDelegateMemento(name, TypeOf<void()>())};
+    ASSERT_TRUE(method) << TmsPlatform::ToUtf8(name);
+    method();
+}
+
+// Instead of showing a dialog, does what its user would do.
+class DialogUser : public WUserInterfaceMgr {
+public:
+    using WUserInterfaceMgr::WUserInterfaceMgr;
+
+    std::function<void(IDataContext&)> act;
+    std::vector<std::wstring> shown;
+    std::vector<int> closed;
+
+    Str ShowDialog(const WCmnUI_Guid& guid, IDataContext* context) override {
+        shown.emplace_back(guid.GetString());
+        if (act) act(*context);
+        return guid;
+    }
+    void CloseDialog(const WCmnUI_Guid&, int code, IDataContext*) override { closed.push_back(code); }
+};
+
+class RecentFiles : public IRecentFilesList {
+public:
+    std::vector<Str> files;
+
+    int GetFileIndex(const Str&) override { return -1; }
+    Str GetFileName(int index) override { return files[static_cast<size_t>(index)]; }
+    int GetCount() override { return static_cast<int>(files.size()); }
+    bool RemoveFile(const Str&) override { return false; }
+    void AddFile(const Str&) override {}
+    void ReplaceRecentFile(const Str&, const Str&) override {}
+    void RemoveAll() override { files.clear(); }
+};
+
+class Manager : public FakeFrameworkManager {
+public:
+    RecentFiles recentFiles;
+    IRecentFilesList* GetRecentFileList() override { return &recentFiles; }
+};
+
+class DialogTest : public testing::Test {
+protected:
+    DialogTest() { manager.userInterfaceMgr = static_cast<IUserInterfaceMgr*>(&user); }
+
+    Manager manager;
+    DialogUser user{&manager};
+    DataContext context{&manager, L"Frame", L"test", nullptr};
+};
+
+}  // namespace
+
+TEST_F(DialogTest, EveryFrameHasTheSourcesOfItsMenusAndDialogs) {
+    DataContext frame(&manager, L"Frame", L"frame", nullptr);
+    for (const wchar_t* name : {L"ModalResultDS", L"WPaletteGridDS", L"FrameWndDataSource",
+                                L"WWhatsNewDataSource", L"ProgressBarDialogDS", L"HelpLinksDS"})
+        EXPECT_TRUE(frame.HasDataSource(name)) << TmsPlatform::ToUtf8(name);
+
+    IDataSource& result = *frame.HasDataSource(L"ModalResultDS");
+    EXPECT_STREQ(Read<Str>(result, L"Result"), L"Abort");
+    Call(result, L"OnCancel");
+    Call(result, L"OnOk");
+    EXPECT_STREQ(Read<Str>(result, L"Result"), L"Ok");
+}
+
+TEST(MessageBox, TheDefaultIsTheRequestedButtonOrTheNearestBefore) {
+    const wchar_t *ok = L"30c29d38-924b-3b8d-4d35-42be47adeb36",
+                  *no = L"c04f413e-c6c6-f3be-4784-00beac76a364",
+                  *help = L"19967e93-9930-0a8b-4a12-7c50a106edd4",
+                  *yes = L"5a54192f-31d1-d1a8-4775-c3e99ba4488f";
+    const struct {
+        unsigned type;
+        const wchar_t* button;
+        int result;
+    } cases[] = {{0x104, no, 7},   {0x204, no, 7}, {0x4101, help, 1},
+                 {0x4004, yes, 6}, {0x404, ok, 1}, {0x9, ok, 1}};
+    for (const auto& [type, button, result] : cases) {
+        Str guid;
+        int answer = 0;
+        MessageBoxDS::ResolveDefaultButton(type, guid, answer);
+        EXPECT_STREQ(guid, button) << std::hex << type;
+        EXPECT_EQ(answer, result) << std::hex << type;
+    }
+}
+
+TEST_F(DialogTest, AMessageBoxAnswersTheButtonThatWasPressed) {
+    user.act = [&](IDataContext& shown) {
+        IDataSource& box = *shown.GetDataSource(L"MessageBoxDS");
+        EXPECT_STREQ(Read<Str>(box, L"Message"), L"Save?");
+        EXPECT_STREQ(Read<Str>(box, L"Icon"), L"guid://StockIcon::Warning");
+        EXPECT_EQ(Read<int>(box, L"CloseButtonEnabled"), 0);
+        EXPECT_GT(Read<int>(box, L"MessageWidth"), 20);
+        EXPECT_LT(Read<int>(box, L"MessageWidth"), 200);
+        Call(box, L"Copy");
+        Call(box, L"Yes");
+    };
+    EXPECT_EQ(Framework::MessageBoxW::Show(L"Save?", L"Changed", 0x134, nullptr, nullptr, nullptr,
+                                           Framework::MessageBoxW::Flags_None, &context),
+              6);
+    EXPECT_EQ(user.closed, std::vector<int>{0});
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    EXPECT_EQ(TmsOle::TextFromBlock(GetClipboardData(CF_UNICODETEXT)),
+              L"---------------------------\n\n---------------------------\nChanged\nSave?\n"
+              L"---------------------------\nYes   No\n---------------------------\n");
+    CloseClipboard();
+
+    user.act = nullptr;  // closed without a button
+    EXPECT_EQ(Framework::MessageBoxW::Show(L"Save?", nullptr, 0x104, nullptr, nullptr, nullptr,
+                                           Framework::MessageBoxW::Flags_None, &context),
+              7);
+    // A warning that nobody knows counts as switched off.
+    user.shown.clear();
+    EXPECT_EQ(Framework::MessageBoxW::Show(L"Save?", nullptr, 0x104, nullptr, nullptr, L"Unknown",
+                                           Framework::MessageBoxW::Flags_None, &context),
+              7);
+    EXPECT_TRUE(user.shown.empty());
+}
+
+TEST_F(DialogTest, ANewWorkspaceNeedsANameThatAFileCanHave) {
+    DialogDataContext<NewWorkspaceDS> own(&context, L"NewWorkspaceDS");
+    WorkspaceManager workspaces;
+    const Str current = workspaces.GetCurrent();
+    auto& warnings = TmsComponent::MessageMgr::ShownTexts();
+    warnings.clear();
+    user.act = [&](IDataContext& shown) {
+        IDataSource& source = *shown.GetDataSource(L"NewWorkspaceDS");
+        EXPECT_STREQ(Read<WCmnUI_ListItem>(source, L"BasedOnValue").GetString(),
+                     workspaces.GetWorkspaceDisplayName(current));
+        for (const wchar_t* refused : {L"", L"  ", L"_mine", L"a.b", L"a/b", L"a|b", L"a?"}) {
+            Write<Str>(source, L"Name", refused);
+            Call(source, L"OnOK");
+        }
+        EXPECT_EQ(warnings.size(), 7u);
+        warnings.clear();
+        EXPECT_TRUE(user.closed.empty());
+        Write<Str>(source, L"Name", L" my_own ");
+        EXPECT_EQ(Read<int>(source, L"EnabledDuplicate"), 1);
+        Call(source, L"OnOK");
+    };
+    EXPECT_EQ(own.GetSource()->ShowDialog(&workspaces, true, current), IUserInterfaceMgr::CloseWithOK);
+    EXPECT_TRUE(workspaces.FindWorkspaceFile(L"my_own"));
+
+    // The name is in use now.
+    user.closed.clear();
+    EXPECT_EQ(own.GetSource()->ShowDialog(&workspaces, true, current), IUserInterfaceMgr::CloseWithCancel);
+    EXPECT_TRUE(user.closed.empty());
+}
+
+TEST_F(DialogTest, DeletingAWorkspaceIsConfirmedAnewEachTime) {
+    DialogDataContext<WDeleteWorkspaceConfirmDS> own(&context, L"Delete");
+    user.act = [](IDataContext& shown) {
+        Call(*shown.GetDataSource(L"WDeleteWorkspaceConfirmDS"), L"onDelete");
+    };
+    EXPECT_EQ(own.GetSource()->ShowDeleteConfirmationDialog(true), IUserInterfaceMgr::CloseWithOK);
+    user.act = nullptr;
+    EXPECT_EQ(own.GetSource()->ShowDeleteConfirmationDialog(true), IUserInterfaceMgr::CloseWithCancel);
+}
+
+TEST_F(DialogTest, ACountdownFollowsTheClock) {
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    DialogDataContext<ProgressBarDialogDS> own(&context, L"Progress");
+    ProgressBarDialogDS& progress = *own.GetSource();
+    user.act = [&](IDataContext&) {
+        display.Run(500);
+        EXPECT_STREQ(progress.GetTimeStamp(), L"Time remaining: 00:00:09");
+        EXPECT_DOUBLE_EQ(progress.GetCurrentProgress(), 0.1);
+        display.Run(11000);
+        EXPECT_STREQ(progress.GetTimeStamp(), L"Time remaining: 00:00:00");
+        EXPECT_DOUBLE_EQ(progress.GetCurrentProgress(), 1);
+    };
+    EXPECT_TRUE(progress.ShowProgressBarDialog(10, L""));
+    user.act = [&](IDataContext&) {
+        EXPECT_TRUE(progress.GetTimeStamp().EndsWith(L" 100:02:05"));
+        Call(progress, L"OnCancel");
+    };
+    EXPECT_FALSE(progress.ShowProgressBarDialog(360125, L""));
+    user.act = nullptr;
+    EXPECT_TRUE(progress.ShowProgressBarDialog(0, L""));
+    EXPECT_DOUBLE_EQ(progress.GetCurrentProgress(), 1);
+}
+
+TEST_F(DialogTest, RecentFilesShowTheirPathsLiterally) {
+    DialogDataContext<FrameWndDataSource> own(&context, L"Menus");
+    FrameWndDataSource& menus = *own.GetSource();
+    EXPECT_EQ(Read<int>(menus, L"EnableRecentFileListClear"), 0);
+    EXPECT_STREQ(Read<WXmlNode>(menus, L"RecentFilesList").GetNode(L"itemData/@text").GetValue(),
+                 L"No recent files");
+
+    for (int i = 0; i < 10; ++i) manager.recentFiles.files.push_back(Str::Format(L"/a&b/%d", i));
+    menus.InvalidateRecentFiles();
+    const WXmlNodeList items = Read<WXmlNode>(menus, L"RecentFilesList").GetNodes(L"itemData");
+    ASSERT_EQ(items.Count(), 12u);  // two fixed entries at the end
+    EXPECT_STREQ(items[8].Attribute(L"@text").GetString(), L"&9 /a&&b/8");
+    EXPECT_STREQ(items[9].Attribute(L"@text").GetString(), L"/a&&b/9");
+
+    Call(menus, L"OnRecentFileListClear");
+    EXPECT_EQ(Read<WXmlNode>(menus, L"RecentFilesList").GetNodes(L"itemData").Count(), 1u);
+}
+
+TEST_F(DialogTest, PaletteTooltipsPreferWhatTheTooltipSays) {
+    DialogDataContext<WPaletteGridDS> own(&context, L"Palette");
+    WPaletteGridDS& source = *own.GetSource();
+    const struct {
+        const wchar_t *item, *header, *description;
+    } cases[] = {{L"<itemData tooltip='plain' text='Red'/>", L"", L"Red"},
+                 {L"<itemData tooltip='/TH=Head/TT=Body' text='Red/CT=Caption'/>", L"Head", L"Body"},
+                 {L"<itemData text='Red/CT=Caption'/>", L"Caption", L"Red/CT=Caption"}};
+    EXPECT_STREQ(Read<Str>(source, L"Header"), L"");
+    for (const auto& [item, header, description] : cases) {
+        WXmlDoc document;
+        ASSERT_TRUE(document.LoadFromString(item));
+        source.BuildItem(XmlItem(document.GetRootNode()), nullptr);
+        EXPECT_STREQ(Read<Str>(source, L"Header"), header);
+        EXPECT_STREQ(Read<Str>(source, L"Description"), Framework::TextParser::ReplaceSlashes(description));
+        EXPECT_FALSE(Read<WCmnUI_ListItem>(source, L"Icon").GetImage()->HasPicture());
+    }
+}
+
+TEST_F(DialogTest, SystemInformationKeepsWhatNoCodePageHas) {
+    const TestFolder folder;
+    const Str driver = folder.Wide("driver.ppd");
+    ASSERT_TRUE(TmsKernel::ReplaceFile(driver.AsView(), "x"));
+    TmsKernel::SetPrinters(
+        {{L"one", L"Εκτυπωτής", driver.ToStdString(), L"usb"}, {L"two", L"Gone", L"/none", L"usb"}});
+
+    DialogDataContext<WSysInfoDS> own(&context, L"WSysInfoDS");
+    WSysInfoDS& info = *own.GetSource();
+    info.BuildCategories();
+    Write(info, L"SystemCategorySelected", Read<WCmnUI_List>(info, L"SystemCategoryList").GetAtIndex(2));
+    EXPECT_EQ(Read<WXmlNode>(info, L"SystemInfoHeaders").GetNodes(L"itemData").Count(), 6u);
+    for (int i = 0; i < 2; ++i)  // gathered once only
+        EXPECT_EQ(Read<WXmlNode>(info, L"SystemItemsList").GetNodes(L"itemData").Count(), 2u);
+
+    auto& messages = TmsComponent::MessageMgr::ShownTexts();
+    messages.clear();
+    Call(info, L"SaveInfo");
+    const Str path = SystemIO::Path::Combine(GetUserProfileConfigDir(), L"sysinfo.txt");
+    const auto report = TmsKernel::ReadFile(path.AsView());
+    ASSERT_TRUE(report);
+    EXPECT_NE(report->find("Εκτυπωτής\tdriver\t"), std::string::npos);
+    EXPECT_EQ(report->find("Gone"), std::string::npos);
+    EXPECT_LT(report->find("System\n"), report->find("\n\n\nDisplay\n"));
+
+    ASSERT_TRUE(DeleteFileW(path));
+    ASSERT_TRUE(TmsKernel::CreateFolders(path.AsView()));  // nothing can be written there
+    Call(info, L"SaveInfo");
+    ASSERT_EQ(messages.size(), 2u);
+    EXPECT_STREQ(messages[0], L"The report was saved as " + path);
+    EXPECT_STREQ(messages[1], L"The report could not be saved as " + path);
+    TmsKernel::SetPrinters({});
+}
+
+TEST_F(DialogTest, TheSystemsToolIsNotLookedForOnTheSearchPath) {
+    DialogDataContext<WAboutBoxDS> own(&context, L"About");
+    EXPECT_TRUE(own.GetSource()->ShowAboutBoxDialog({.title = L"Pictures"}));
+    EXPECT_STREQ(Read<Str>(*own.GetSource(), L"DlgTitle"), L"About Pictures");
+    EXPECT_EQ(Read<int>(*own.GetSource(), L"IsCopyrightAvailable"), 1);
+
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    BYTE keys[256] = {};
+    Call(*own.GetSource(), L"OnSystemInfo");
+    EXPECT_EQ(user.shown.size(), 2u);
+    keys[VK_CONTROL] = 0x80;
+    SetKeyboardState(keys);
+    Call(*own.GetSource(), L"OnSystemInfo");
+    keys[VK_CONTROL] = 0;
+    SetKeyboardState(keys);
+    TmsKernel::RecordShellCalls(nullptr);
+    EXPECT_EQ(user.shown.size(), 2u);
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_TRUE(TmsKernel::IsSeparator(calls[0].target[0]));
+}
+
+TEST(WhatsNew, TheApplicationsVersionHoldsUntilTheUserChangesIt) {
+    WAppFrameWrkMgr manager(nullptr);
+    WCmnUI_FrameWorkMgrPriv& parts = *manager.GetFrameWorkMgrPriv();
+    parts.GetAppUIConfig().GetDoc().LoadFromString(
+        LR"(<uiConfig><items><whatsNew sinceVersion="2020"/></items></uiConfig>)");
+    parts.GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
+    IDataSource& source = *manager.GetDataContext()->HasDataSource(L"WWhatsNewDataSource");
+    EXPECT_STREQ(Read<Str>(source, L"ShowNewSinceVersion"), L"");
+    manager.StartupFinished();
+    EXPECT_STREQ(Read<Str>(source, L"ShowNewSinceVersion"), L"2020");
+
+    struct {
+        int count = 0;
+        void OnHighlight() { ++count; }
+    } listener;
+    source.Register(TmsUtils::MakeDelegate<&decltype(listener)::OnHighlight>(&listener), L"SpecialHighlight");
+    Write<Str>(source, L"ShowNewSinceVersion", L"off");
+    Write<Str>(source, L"ShowNewSinceVersion", L"off");
+    EXPECT_EQ(listener.count, 1);
+    EXPECT_STREQ(
+        parts.GetUserUIConfig().GetDoc().GetRootNode().GetNode(L"items/whatsNew/@sinceVersion").GetValue(),
+        L"off");
+}
+
+TEST(HelpMenu, AddressesOfTheInstallationAreNoFormats) {
+    TmsPref::GenericPrefs store;
+    store.StageText(L"/QuickStartGuideURL", L"https://example.com/%s%%20%s%n%s");
+    store.StageText(L"/VideoTutorialURL", L"https://example.com/%s/%s");
+    CLocalMachinePrefManager::GetInstance().OnInitInstance(store);
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    HelpLinks links;
+    links.OpenQuickStartGuide();
+    links.OpenVideoTutorials();
+    links.OpenContentManual();  // there is none
+    TmsKernel::RecordShellCalls(nullptr);
+    CLocalMachinePrefManager::GetInstance().OnExitInstance();
+    ASSERT_EQ(calls.size(), 2u);
+    EXPECT_EQ(calls[0].target, L"https://example.com/en%202020%n%s");
+    EXPECT_EQ(calls[1].target, L"https://example.com/2020/en");
+}
+
+TEST_F(DialogTest, TheLauncherListsWhatIsInstalled) {
+    const TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry.db"));
+    ASSERT_TRUE(TmsKernel::ReplaceFile(folder.Wide("paint"), "x"));
+    const wchar_t* key = L"SOFTWARE\\Tamso\\AppLauncher";
+    TmsKernel::SetMachineValue(key, L"Tamso Glintrae HDR 3", folder.Wide("paint").c_str());
+    TmsKernel::SetMachineValue(key, L"Gone", folder.Wide("gone").c_str());
+    {
+        DialogDataContext<FrameWndDataSource> own(&context, L"Menus");
+        FrameWndDataSource& menus = *own.GetSource();
+        const WXmlNodeList items = Read<WXmlNode>(menus, L"AppLaunchItems").GetNodes(L"itemData");
+        ASSERT_EQ(items.Count(), 1u);
+        EXPECT_EQ(Read<int>(menus, L"IsGlintraeButtonItem"), 1);
+
+        std::vector<TmsKernel::ShellCall> calls;
+        TmsKernel::RecordShellCalls(&calls);
+        Call(menus, L"OnAppLaunchClick");  // nothing is chosen
+        Write<WXmlNode>(menus, L"SelectedApp", items[0]);
+        Write<WXmlNode>(menus, L"SelectedApp", {});
+        Call(menus, L"OnAppLaunchClick");
+        Write<Str>(menus, L"OnAppLaunchItemClick", L"Gone");
+        TmsKernel::RecordShellCalls(nullptr);
+        ASSERT_EQ(calls.size(), 1u);
+        EXPECT_EQ(calls[0].target, folder.Wide("paint"));
+    }
+    TmsKernel::SetRegistryFile({});
+}

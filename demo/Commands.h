@@ -1,0 +1,36 @@
+#pragma once
+
+#include <span>
+
+#include "platform/kernel/types.h"
+
+enum Command : UINT {
+    CommandNew = 32801,
+    CommandOpen,
+    CommandSave,
+    CommandSaveAs,
+    CommandExit,
+    CommandUndo = 32821,
+    CommandRedo,
+    CommandDelete,
+    CommandSelectAll,
+    CommandBringToFront,
+    CommandSendToBack,
+    CommandZoomIn = 32841,
+    CommandZoomOut,
+    CommandZoomActual,
+    CommandZoomAll,
+    CommandDarkScheme,
+    CommandAbout = 32861,
+};
+
+// What the documents of the user interface know a command by, and how it looks.
+struct CommandInfo {
+    Command id;
+    const wchar_t* item;
+    const wchar_t* caption;
+    const wchar_t* tip;  // header, line feed, text
+    const wchar_t* icon;
+};
+std::span<const CommandInfo> GetCommands();
+void CreateCommandItems();  // once, before the first bar is built

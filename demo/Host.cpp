@@ -1,0 +1,41 @@
+#include "demo/Host.h"
+
+#include "core/AppEventBroadcaster.h"
+#include "core/AppFramework.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/WarningManager.h"
+
+Host::Host() : workspaces({.onSwitched = [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); }}) {
+    TmsComponent::SetAppInterface(this);
+}
+
+Host::~Host() { TmsComponent::SetAppInterface(nullptr); }
+
+int Host::Run() {
+    DATABOUNDAPP_INITDATA data;
+    data.instance = AfxGetInstanceHandle();
+    data.host = this;
+    data.applicationName = L"Demo";
+    data.loopPredicate = loopPredicate;
+    data.closeQuery = closeQuery;
+    data.afterLoop = {nullptr, [](void*) { IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown"); }};
+    data.workspaceManager = &workspaces;
+    return IAppFramework::GetInstance().RunDataboundApp(data);
+}
+
+void Host::AttachWinApp(CWinApp* app) {
+    app->SetCommandTarget(commands);
+    Framework::WarningManager::OnInitInstance();
+}
+void Host::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
+
+ICmnUI_FrameWrkMgr* Host::GetFrameworkManager() { return ::GetFrameworkManager(); }
+CWnd* Host::GetMainWnd() {
+    ICmnUI_FrameWrkMgr* manager = ::GetFrameworkManager();
+    return manager ? manager->GetFrameWnd() : nullptr;
+}
+IDataContext* Host::GetDataContext() {
+    ICmnUI_FrameWrkMgr* manager = ::GetFrameworkManager();
+    return manager ? manager->GetDataContext() : nullptr;
+}
+TmsPref::GenericPrefs* Host::GetPreferences() { return CAppPrefManager::GetInstance().GetStore(); }

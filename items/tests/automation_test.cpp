@@ -1,0 +1,140 @@
+// Automation, and drops from outside, over the documents of a whole framework manager.
+
+#include <gtest/gtest.h>
+
+#include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/ToolBarData.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/AppFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "items/ControlFactory.h"
+#include "items/CustMarker.h"
+#include "items/DragMgr.h"
+#include "items/IModeData.h"
+#include "items/ObjectModel.h"
+#include "items/UIDriver.h"
+#include "items/UIItemContainerWnd.h"
+#include "items/WindowMover.h"
+#include "items/tests/fakes.h"
+#include "platform/display.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+#include "uiconfig/UserUIConfig.h"
+
+using Str = TmsStringT<wchar_t>;
+
+class AutomationTest : public testing::Test {
+protected:
+    AutomationTest() {
+        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().LoadFromString(
+            L"<uiConfig><items><controlResources><separator visible='0'/></controlResources>"
+            L"<itemData guid='save' type='spacer' userCaption='Save'/>"
+            L"<itemData guid='off' type='spacer' enable='0' flyoutBarRef='more'/>"
+            L"<itemData guid='line' type='separator'/><itemData guid='shown' type='separator' visible='1'/>"
+            L"</items><commandBars><commandBarData guid='bar' type='toolbar'><toolbar>"
+            L"<item guidRef='save'/><item guidRef='off'/></toolbar></commandBarData></commandBars></uiConfig>");
+        manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
+    }
+
+    WAppFrameWrkMgr manager{nullptr};
+};
+
+TEST_F(AutomationTest, FindsBarsAndItemsByIdentity) {
+    Framework::Internal::WUIDriver driver;
+    EXPECT_EQ(driver.GetNumItemsOnBar(L"bar"), 2);
+    EXPECT_EQ(driver.GetNumItemsOnBar(L"none"), 0);
+
+    Str text;
+    bool hasFlyout = false;
+    ASSERT_TRUE(driver.GetItem(L"bar", 1, text, hasFlyout));
+    EXPECT_EQ(text, L"off");
+    EXPECT_TRUE(hasFlyout);
+    EXPECT_FALSE(driver.GetItem(L"bar", 2, text, hasFlyout));
+    EXPECT_TRUE(text.IsEmpty() && !hasFlyout);
+    EXPECT_TRUE(driver.GetSubBar(L"off", text));
+    EXPECT_EQ(text, L"more");
+
+    driver.GetCaptionText(L"save", text);
+    EXPECT_EQ(text, L"Save");
+    driver.GetCaptionText(L"none", text);
+    EXPECT_EQ(text, L"Save");
+    EXPECT_TRUE(driver.IsEnabled(L"save"));
+    EXPECT_FALSE(driver.IsEnabled(L"off") || driver.Invoke(L"off") || driver.IsEnabled(L"none"));
+    EXPECT_EQ(driver.GetItemInstance(L"bar", L"save"), nullptr) << "nothing is shown";
+}
+
+TEST_F(AutomationTest, HostedControlsHaveOneItemEach) {
+    auto& model = Framework::Internal::ObjectModel();
+    const Str item = model.HostedItemGuid(L"Palette", L"Host");
+    ASSERT_FALSE(item.IsEmpty());
+    EXPECT_EQ(model.HostedItemGuid(L"Palette", L"Host"), item);
+    ASSERT_TRUE(model.ItemProperties(item, nullptr));
+    EXPECT_TRUE(model.DeleteItemDefinition(item));
+    EXPECT_NE(model.HostedItemGuid(L"Palette", L"Host"), item);
+    EXPECT_EQ(model.ItemProperties(L"none", nullptr), nullptr);
+}
+
+TEST_F(AutomationTest, KindsOfControlsHaveDefaultsOfTheProduct) {
+    const auto isVisible = [&](const wchar_t* guid) {
+        WCmnUI_GlobalItemProperties& item = manager.GetDataContext()->GetGIPMgr()->GetItemProperties(guid);
+        int visible = -1;
+        static_cast<Framework::IDataBind<int>*>(item._Binds().GetBind(L"visible"))->Read(visible);
+        return visible;
+    };
+    EXPECT_EQ(isVisible(L"line"), 0);
+    EXPECT_EQ(isVisible(L"shown"), 1);
+    EXPECT_EQ(isVisible(L"save"), 1);
+}
+
+TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    IDataContext* const context = manager.GetDataContext();
+    auto* const factory = manager.GetInterface<_ICmnUI_UIItemFactory>();
+    for (const wchar_t* guid : {L"left", L"right", L"new"}) factory->CreateTemporaryCommandItem(context, 100, guid);
+    const auto items = [&] {
+        Str guids;
+        for (const WXmlNode& item : manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"//item"))
+            guids += item.Attribute(L"@guidRef").GetString() + L" ";
+        return guids;
+    };
+    WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    ASSERT_TRUE(bars.CreateBar(L"mine", context, WCmnUI_BarDataMgr::Toolbar, L"Mine", WXmlNode()));
+    _ICmnUI_ModeData* const mode = bars.GetBarData(L"mine")->GetCurrentModeData();
+    mode->InsertItem(L"left", 0, false);
+    mode->InsertItem(L"right", 1, false);
+
+    WCmnUI_ToolBarData shown(&manager, context, *bars.FindBarData(L"mine", context));
+    BarWindow<WCmnUI_UIItemContainerWnd> bar(L"mine", &manager, &shown);
+    ASSERT_TRUE(bar.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 200, 130), nullptr, 0));
+    Framework::WWindowMover mover;
+    for (unsigned i = 0; i < 2; ++i) {
+        _ICmnUI_ItemBundle* bundle = nullptr;
+        ASSERT_TRUE(shown.GetCurrentModeData()->GetBundleAt(i, &bundle));
+        _ICmnUI_UIItem* const item = bundle->GetItem(1, false);
+        ASSERT_TRUE(item);
+        item->LayoutInRect(CRect(static_cast<int>(i) * 40, 0, static_cast<int>(i) * 40 + 40, 30), mover);
+        item->ShowItem(1, mover);
+    }
+
+    WDragMgr& drag = manager.GetFrameWorkMgrPriv()->DragMgr();
+    drag.SetCustomizeMode(true);
+    display.MovePointer({400, 400});
+    display.PressButton();
+    display.Run();
+    drag.BeginItemDrag(L"new", &manager);
+    display.Then([&] { display.MovePointer({300, 300}); });
+    display.Then([&] { display.MovePointer({130, 115}); });
+    display.Then([&] {
+        ASSERT_TRUE(WCmnUI_CustMarker::Get());
+        EXPECT_EQ(WCmnUI_CustMarker::Get()->insertIndex, 1) << "behind the middle of the first";
+        CRect place;
+        WCmnUI_CustMarker::Get()->GetWindowRect(&place);
+        EXPECT_EQ(place, CRect(139, 98, 141, 132));
+        display.ReleaseButton();
+    });
+    display.Run(10);
+    EXPECT_EQ(items(), L"left new right ");
+    EXPECT_FALSE(WCmnUI_CustMarker::Get());
+}

@@ -1,0 +1,531 @@
+#include "platform/comctl/date-window.h"
+
+#include "platform/comctl/edit.h"
+#include "platform/comctl/looks.h"
+#include "platform/drawing.h"
+#include "platform/glazier.h"
+#include "platform/mfc/date-time.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace TmsControls {
+namespace {
+
+constexpr const wchar_t* calendarClass = L"TamsoCalendar";
+constexpr UINT_PTR repeatTimer = 1;
+constexpr UINT firstRepeat = 400, nextRepeat = 80;
+
+const struct Registration {
+    Registration() {
+        NativeControl::Register<DateField>(DATETIMEPICK_CLASSW, CS_DBLCLKS);
+        NativeControl::Register<Calendar>(calendarClass, CS_DBLCLKS | CS_SAVEBITS | CS_DROPSHADOW);
+    }
+} registration;
+
+CPoint PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
+
+SYSTEMTIME Now() {
+    SYSTEMTIME now;
+    ATL::COleDateTime::GetCurrentTime().GetAsSystemTime(now);
+    return now;
+}
+
+}  // namespace
+
+// The field
+
+LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_CREATE:
+            time = Now();
+            parts = ParseDateFormat(IsTime() ? UserTimeFormat() : UserDateFormat());
+            MoveToPart(0);
+            return 0;
+        case WM_DESTROY:
+            EndText(false);
+            if (calendarWindow) CloseCalendar();
+            return Default(message, wParam, lParam);
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case DTM_GETSYSTEMTIME:
+            if (isEmpty) return GDT_NONE;
+            *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
+            return GDT_VALID;
+        case DTM_SETSYSTEMTIME:
+            isEmpty = wParam != GDT_VALID;
+            if (!isEmpty) time = *reinterpret_cast<const SYSTEMTIME*>(lParam);
+            digits.clear();
+            Invalidate();
+            return TRUE;
+        case DTM_SETFORMATW: {
+            const auto* const format = reinterpret_cast<const wchar_t*>(lParam);
+            parts = ParseDateFormat(format && *format ? std::wstring(format)
+                                    : IsTime()        ? UserTimeFormat()
+                                                      : UserDateFormat());
+            current = 0;
+            MoveToPart(0);
+            Invalidate();
+            return TRUE;
+        }
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+            OnPress(PointOf(lParam));
+            return 0;
+        case WM_LBUTTONUP:
+            if (GetCapture() == window) ReleaseCapture();
+            return 0;
+        case WM_CAPTURECHANGED:
+            KillTimer(window, repeatTimer);
+            heldArrow = 0;
+            Invalidate();
+            return 0;
+        case WM_TIMER:
+            if (wParam != repeatTimer || !heldArrow) return 0;
+            SetTimer(window, repeatTimer, nextRepeat, nullptr);
+            Change(parts[current].Step(time, heldArrow));
+            return 0;
+        case WM_MOUSEWHEEL:
+            if (IsFocused() && current < parts.size())
+                Change(parts[current].Step(time, GET_WHEEL_DELTA_WPARAM(wParam) > 0 ? 1 : -1));
+            return 0;
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN:
+            OnKeyDown(message, wParam, lParam);
+            return 0;
+        case WM_CHAR:
+            if (wParam >= L'0' && wParam <= L'9')
+                OnDigit(static_cast<int>(wParam - L'0'));
+            else if (HasStyle(DTS_APPCANPARSE) && wParam > L' ')
+                BeginText({static_cast<wchar_t>(wParam)});
+            return 0;
+        case WM_KILLFOCUS: {
+            const HWND self = window;
+            CommitDigits();
+            if (IsWindow(self) && calendarWindow) CloseCalendar();
+            return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
+        }
+        case WM_SIZE:
+            Invalidate();
+            return 0;
+        default:
+            return NativeControl::Handle(message, wParam, lParam);
+    }
+}
+
+void DateField::Tell(UINT code) {
+    NMHDR notification{window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), code};
+    SendMessageW(GetParent(window), WM_NOTIFY, notification.idFrom, reinterpret_cast<LPARAM>(&notification));
+}
+
+void DateField::TellChange() {
+    NMDATETIMECHANGE change;
+    change.nmhdr = {window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), DTN_DATETIMECHANGE};
+    change.st = time;
+    SendMessageW(GetParent(window), WM_NOTIFY, change.nmhdr.idFrom, reinterpret_cast<LPARAM>(&change));
+}
+
+void DateField::Change(const SYSTEMTIME& newTime) {
+    digits.clear();
+    Invalidate();
+    if (!isEmpty && newTime == time) return;
+    time = newTime;
+    isEmpty = false;
+    TellChange();
+}
+
+CRect DateField::ButtonRect() const {
+    if (!IsTime()) return ComboButtonRect(window, ClientRect());
+    CRect rect = ClientRect();
+    rect.DeflateRect(Scaled(1), Scaled(1));
+    rect.left = std::max<int>(rect.right - Scaled(16), rect.left);
+    return rect;
+}
+
+CRect DateField::PartRect(size_t index) const {
+    CRect rect = ClientRect();
+    rect.left += Scaled(6);
+    for (size_t i = 0; i < index; ++i) rect.left += TextWidth(Font(), parts[i].Show(time));
+    rect.right = rect.left + TextWidth(Font(), parts[index].Show(time));
+    return rect;
+}
+
+int DateField::ArrowAt(CPoint point) const {
+    const CRect button = ButtonRect();
+    if (!IsTime() || !button.PtInRect(point)) return 0;
+    return point.y < button.CenterPoint().y ? 1 : -1;
+}
+
+void DateField::MoveToPart(int step) {
+    const int count = static_cast<int>(parts.size());
+    for (int i = static_cast<int>(current) + step, tries = 0; count && tries < count;
+         ++tries, i += step ? step : 1) {
+        const auto index = static_cast<size_t>((i % count + count) % count);
+        if (!parts[index].IsEditable()) continue;
+        current = index;
+        break;
+    }
+    digits.clear();
+    Invalidate();
+}
+
+void DateField::OnPress(CPoint point) {
+    const HWND self = window;
+    if (!IsFocused()) SetFocus(self);
+    if (!IsWindow(self)) return;
+    CommitDigits();
+    if (!IsWindow(self)) return;
+    if (const int arrow = ArrowAt(point); arrow && current < parts.size()) {
+        heldArrow = arrow;
+        SetCapture(self);
+        SetTimer(self, repeatTimer, firstRepeat, nullptr);
+        return Change(parts[current].Step(time, arrow));
+    }
+    if (ButtonRect().PtInRect(point)) return calendarWindow ? CloseCalendar() : OpenCalendar();
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (parts[i].IsEditable() && PartRect(i).PtInRect(point)) {
+            current = i;
+            return Invalidate();
+        }
+    if (HasStyle(DTS_APPCANPARSE)) BeginText(ShownText());
+}
+
+void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
+    const bool opens = key == VK_F4 || (key == VK_DOWN && GetKeyState(VK_MENU) < 0);
+    if (opens && !IsTime()) return calendarWindow ? CloseCalendar() : OpenCalendar();
+    if (calendar && calendar->OnKey(key)) return;
+    switch (key) {
+        case VK_LEFT:
+        case VK_RIGHT: {
+            const HWND self = window;
+            CommitDigits();
+            if (IsWindow(self)) MoveToPart(key == VK_LEFT ? -1 : 1);
+            return;
+        }
+        case VK_UP:
+        case VK_DOWN:
+        case VK_ADD:
+        case VK_SUBTRACT:
+            if (current < parts.size())
+                Change(parts[current].Step(time, key == VK_UP || key == VK_ADD ? 1 : -1));
+            return;
+        case VK_F2:
+            if (HasStyle(DTS_APPCANPARSE)) BeginText(ShownText());
+            return;
+        default:
+            Default(message, key, lParam);
+            return;
+    }
+}
+
+// A part is complete when no further digit could belong to it.
+void DateField::OnDigit(int digit) {
+    if (current >= parts.size()) return;
+    digits += static_cast<wchar_t>(L'0' + digit);
+    SYSTEMTIME longer = time;
+    const DatePart& part = parts[current];
+    const int value = std::stoi(digits);
+    const bool isFull = static_cast<int>(digits.size()) >= part.MaxDigits() ||
+                        (part.kind != DatePart::Year && value && !part.Set(longer, value * 10));
+    Invalidate();
+    if (isFull) CommitDigits();
+}
+
+void DateField::CommitDigits() {
+    if (digits.empty() || current >= parts.size()) return;
+    SYSTEMTIME changed = time;
+    const bool isValid = parts[current].Set(changed, std::stoi(digits));
+    digits.clear();
+    Invalidate();
+    if (isValid) Change(changed);
+}
+
+void DateField::Paint(HDC dc) {
+    const LookState state{.hot = isHot,
+                          .dropped = calendarWindow != nullptr,
+                          .focused = IsFocused() || edit,
+                          .disabled = !IsEnabled()};
+    if (IsTime()) {
+        PaintField(window, dc, ClientRect(), Appearance::Field, state, false);
+        const CRect button = ButtonRect();
+        for (const bool up : {true, false}) {
+            CRect half = button;
+            (up ? half.bottom : half.top) = button.CenterPoint().y;
+            PaintSpinArrow(window, dc, half, up ? Direction::Up : Direction::Down,
+                           {.pressed = heldArrow == (up ? 1 : -1), .disabled = !IsEnabled()});
+        }
+    } else {
+        PaintCombo(window, dc, ClientRect(), state, false);
+    }
+    if (edit || isEmpty) return;
+    const COLORREF colour = FaceTextColour(state);
+    for (size_t i = 0; i < parts.size(); ++i) {
+        CRect rect = PartRect(i);
+        const bool isCurrent = i == current && IsFocused();
+        const std::wstring text = isCurrent && !digits.empty() ? digits : parts[i].Show(time);
+        if (isCurrent) {
+            const int height = LineHeight(Font());
+            const CRect mark(CPoint(rect.left, rect.top + (rect.Height() - height) / 2),
+                             CSize(rect.Width(), height));
+            Fill(dc, mark, GetSelectionColours().background);
+        }
+        rect.right += Scaled(20);
+        PaintText(dc, rect, text, Font(), isCurrent ? GetSelectionColours().text : colour);
+    }
+}
+
+// Free text, which the owner of the field understands
+
+std::wstring DateField::ShownText() const {
+    std::wstring text;
+    for (const DatePart& part : parts) text += part.Show(time);
+    return text;
+}
+
+void DateField::BeginText(const std::wstring& text) {
+    EndText(false);
+    CRect rect = ClientRect();
+    rect.DeflateRect(Scaled(4), Scaled(2));
+    rect.right = ButtonRect().left;
+    edit = CreateWindowExW(0, WC_EDITW, text.c_str(), WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, rect.left,
+                           rect.top, rect.Width(), rect.Height(), window, nullptr, nullptr, nullptr);
+    if (!edit) return;
+    SetWindowLongPtrW(edit, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
+    editProcedure = reinterpret_cast<WNDPROC>(
+        SetWindowLongPtrW(edit, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(&EditProcedure)));
+    SendMessageW(edit, WM_SETFONT, reinterpret_cast<WPARAM>(Font()), FALSE);
+    const bool isTyped = text.size() == 1;
+    SendMessageW(edit, EM_SETSEL, isTyped ? 1 : 0, isTyped ? 1 : -1);
+    SetFocus(edit);
+    Invalidate();
+}
+
+LRESULT DateField::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
+    auto* const field = reinterpret_cast<DateField*>(GetWindowLongPtrW(edit, GWLP_USERDATA));
+    const WNDPROC procedure = field->editProcedure;
+    if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE)) {
+        field->EndText(wParam == VK_RETURN);
+        return 0;
+    }
+    if (message == WM_KILLFOCUS && field->edit == edit) {
+        field->EndText(true);
+        return 0;
+    }
+    return CallWindowProcW(procedure, edit, message, wParam, lParam);
+}
+
+void DateField::EndText(bool takes) {
+    const HWND self = window, ended = std::exchange(edit, nullptr);
+    if (!ended) return;
+    std::wstring text(static_cast<size_t>(GetWindowTextLengthW(ended)), L'\0');
+    GetWindowTextW(ended, text.data(), static_cast<int>(text.size()) + 1);
+    if (GetFocus() == ended) SetFocus(self);
+    DestroyWindow(ended);
+    if (!IsWindow(self)) return;
+    Invalidate();
+    if (!takes || text == ShownText()) return;
+    NMDATETIMESTRINGW request;
+    request.nmhdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), DTN_USERSTRINGW};
+    request.pszUserString = text.c_str();
+    request.st = Now();
+    request.dwFlags = GDT_NONE;  // until somebody has read it
+    SendMessageW(GetParent(self), WM_NOTIFY, request.nmhdr.idFrom, reinterpret_cast<LPARAM>(&request));
+    if (IsWindow(self) && request.dwFlags == GDT_VALID) Change(request.st);
+}
+
+// The calendar
+
+bool DateField::IsOwn(HWND other) const {
+    return other && (other == window || other == calendarWindow || IsChild(window, other));
+}
+
+void DateField::OpenCalendar() {
+    const HWND self = window;
+    Tell(DTN_DROPDOWN);
+    if (!IsWindow(self) || calendarWindow) return;
+    calendar = Calendar::Make(*this, time);
+    if (!calendar) return;
+    calendarWindow = calendar->Window();
+    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { CloseCalendar(); });
+    CRect face, place;
+    GetWindowRect(self, &face);
+    const CSize size = calendar->Size();
+    const CPoint corner(face.left, face.bottom);
+    CalculatePopupWindowPosition(&corner, &size, TPM_VERTICAL, face, place);
+    SetWindowPos(calendarWindow, HWND_TOPMOST, place.left, place.top, size.cx, size.cy,
+                 SWP_NOACTIVATE | SWP_SHOWWINDOW);
+    Invalidate();
+}
+
+void DateField::CloseCalendar() {
+    const HWND gone = std::exchange(calendarWindow, nullptr);
+    if (!gone) return;
+    calendar = nullptr;
+    watch.Stop();
+    DestroyWindow(gone);
+    Invalidate();
+    Tell(DTN_CLOSEUP);
+}
+
+void DateField::OnDayPassed(const SYSTEMTIME& day) {
+    SYSTEMTIME changed = day;  // the time of day stays
+    changed.wHour = time.wHour, changed.wMinute = time.wMinute, changed.wSecond = time.wSecond;
+    changed.wMilliseconds = time.wMilliseconds;
+    Change(changed);
+}
+
+Calendar* Calendar::Make(DateField& field, const SYSTEMTIME& day) {
+    Calendar* calendar = nullptr;
+    CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, calendarClass, nullptr, WS_POPUP, 0,
+                    0, 0, 0, field.Window(), nullptr, nullptr, &calendar);
+    if (!calendar) return nullptr;
+    calendar->field = &field;
+    calendar->day = calendar->month = day;
+    return calendar;
+}
+
+LRESULT Calendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_NCCREATE:
+            *static_cast<Calendar**>(reinterpret_cast<CREATESTRUCT*>(lParam)->lpCreateParams) = this;
+            return TRUE;
+        case WM_MOUSEACTIVATE:
+            return MA_NOACTIVATE;
+        case WM_MOUSEMOVE:
+            pointer = PointOf(lParam);
+            Invalidate();
+            return NativeControl::Handle(message, wParam, lParam);
+        case WM_MOUSEWHEEL:
+            month = AddMonths(month, GET_WHEEL_DELTA_WPARAM(wParam) > 0 ? -1 : 1);
+            Invalidate();
+            return 0;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK: {
+            const CPoint point = PointOf(lParam);
+            for (const bool isNext : {false, true})
+                if (ArrowRect(isNext).PtInRect(point)) {
+                    month = AddMonths(month, isNext ? 1 : -1);
+                    Invalidate();
+                    return 0;
+                }
+            for (int i = 0; i < 42; ++i)
+                if (CellRect(i / 7 + 1, i % 7).PtInRect(point)) {
+                    const HWND self = window;
+                    Choose(AddDays(FirstShown(), i));
+                    if (IsWindow(self)) field->CloseCalendar();
+                    return 0;
+                }
+            return 0;
+        }
+        default:
+            return NativeControl::Handle(message, wParam, lParam);
+    }
+}
+
+bool Calendar::OnKey(WPARAM key) {
+    switch (key) {
+        case VK_LEFT:
+            Choose(AddDays(day, -1));
+            return true;
+        case VK_RIGHT:
+            Choose(AddDays(day, 1));
+            return true;
+        case VK_UP:
+            Choose(AddDays(day, -7));
+            return true;
+        case VK_DOWN:
+            Choose(AddDays(day, 7));
+            return true;
+        case VK_PRIOR:
+            Choose(AddMonths(day, -1));
+            return true;
+        case VK_NEXT:
+            Choose(AddMonths(day, 1));
+            return true;
+        case VK_RETURN:
+        case VK_ESCAPE:
+            field->CloseCalendar();
+            return true;
+        default:
+            return false;
+    }
+}
+
+void Calendar::Choose(const SYSTEMTIME& newDay) {
+    day = month = newDay;
+    Invalidate();
+    field->OnDayPassed(day);
+}
+
+CSize Calendar::Size() const {
+    return {7 * Scaled(28) + 2 * Scaled(8), Scaled(36) + 7 * Scaled(22) + Scaled(8)};
+}
+
+// Row 0 names the days.
+CRect Calendar::CellRect(int row, int column) const {
+    const CSize size(Scaled(28), Scaled(22));
+    return {CPoint(Scaled(8) + column * size.cx, Scaled(36) + row * size.cy), size};
+}
+
+CRect Calendar::ArrowRect(bool isNext) const {
+    const int side = Scaled(20), top = Scaled(8);
+    const int left = isNext ? ClientRect().right - Scaled(8) - side : Scaled(8);
+    return {CPoint(left, top), CSize(side, side)};
+}
+
+SYSTEMTIME Calendar::FirstShown() const {
+    SYSTEMTIME first = month;
+    first.wDay = 1;
+    const int before = (WeekDayOf(first.wYear, first.wMonth, 1) - FirstDayOfWeek() + 7) % 7;
+    return AddDays(first, before ? -before : -7);
+}
+
+void Calendar::Paint(HDC dc) {
+    Glazier::WGlazier glazier(Glazier::Metrics(window));
+    const CRect client = ClientRect();
+    Fill(dc, client, FieldColour());
+    glazier.FrameRectangle(dc, client, Scaled(1), Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
+    const auto centred = [&](const CRect& rect, const std::wstring& text, int font,
+                             Glazier::SchemeColor colour) {
+        glazier.DrawUIText(dc, text, rect, font, Glazier::SchemeColorAt(colour), 48, 3);
+    };
+    for (const bool isNext : {false, true}) {
+        const CRect arrow = ArrowRect(isNext);
+        const bool isUnder = isHot && arrow.PtInRect(pointer);
+        if (isUnder) glazier.FillSolidRect(dc, arrow, Glazier::SchemeColorAt(Glazier::Color_ButtonHot));
+        CRect glyph = arrow;
+        glyph.DeflateRect(Scaled(6), Scaled(6));
+        glazier.DrawGlyph(dc, glyph, isNext ? Glazier::Glyph_Right : Glazier::Glyph_Left,
+                          Glazier::SchemeColorAt(Glazier::Color_Text));
+    }
+    CRect title = client;
+    title.top = Scaled(8), title.bottom = title.top + Scaled(20);
+    centred(title, MonthName(month.wMonth, false) + L" " + std::to_wstring(month.wYear), Glazier::Font_Bold,
+            Glazier::Color_Text);
+    for (int column = 0; column < 7; ++column)
+        centred(CellRect(0, column), WeekDayName((FirstDayOfWeek() + column) % 7, true).substr(0, 2),
+                Glazier::Font_Default, Glazier::Color_Cue);
+    const SYSTEMTIME first = FirstShown(), today = Now();
+    const auto isSame = [](const SYSTEMTIME& a, const SYSTEMTIME& b) {
+        return a.wDay == b.wDay && a.wMonth == b.wMonth && a.wYear == b.wYear;
+    };
+    for (int i = 0; i < 42; ++i) {
+        const SYSTEMTIME shown = AddDays(first, i);
+        CRect cell = CellRect(i / 7 + 1, i % 7);
+        const CRect inner(cell.left + Scaled(1), cell.top + Scaled(1), cell.right - Scaled(1),
+                          cell.bottom - Scaled(1));
+        const bool isChosen = isSame(shown, day);
+        if (isChosen)
+            glazier.FillSolidRect(dc, inner, Glazier::SchemeColorAt(Glazier::Color_Highlight));
+        else if (isHot && cell.PtInRect(pointer))
+            glazier.FillSolidRect(dc, inner, Glazier::SchemeColorAt(Glazier::Color_ButtonHot));
+        if (isSame(shown, today))
+            glazier.FrameRectangle(dc, inner, Scaled(1), Glazier::SchemeColorAt(Glazier::Color_Highlight));
+        centred(cell, std::to_wstring(shown.wDay), Glazier::Font_Default,
+                isChosen                       ? Glazier::Color_Field
+                : shown.wMonth == month.wMonth ? Glazier::Color_Text
+                                               : Glazier::Color_DisabledText);
+    }
+}
+
+}  // namespace TmsControls

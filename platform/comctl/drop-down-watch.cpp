@@ -1,0 +1,37 @@
+#include "platform/comctl/drop-down-watch.h"
+
+#include "platform/kernel.h"
+
+#include <utility>
+
+namespace TmsControls {
+namespace {
+
+DropDownWatch* current = nullptr;
+
+}  // namespace
+
+void DropDownWatch::Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd) {
+    if (current && current != this) std::function(current->end)();
+    Stop();
+    isOwn = std::move(newIsOwn);
+    end = std::move(newEnd);
+    current = this;
+    hook = SetWindowsHookExW(WH_MOUSE, &OnMouse, nullptr, GetCurrentThreadId());
+}
+
+void DropDownWatch::Stop() {
+    if (hook) UnhookWindowsHookEx(std::exchange(hook, nullptr));
+    if (current == this) current = nullptr;
+}
+
+LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
+    const auto& event = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(lParam);
+    const bool isPress = wParam == WM_LBUTTONDOWN || wParam == WM_RBUTTONDOWN || wParam == WM_MBUTTONDOWN ||
+                         wParam == WM_LBUTTONDBLCLK ||
+                         (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
+    if (current && isPress && !current->isOwn(event.hwnd)) std::function(current->end)();
+    return CallNextHookEx(nullptr, code, wParam, lParam);
+}
+
+}  // namespace TmsControls

@@ -1,0 +1,28 @@
+#pragma once
+// Ends a drop-down when something else is pressed. One is open at a time: a new one ends the former.
+#include "platform/windows.h"
+
+#include <functional>
+
+namespace TmsControls {
+
+class DropDownWatch {
+public:
+    DropDownWatch() = default;
+    ~DropDownWatch() { Stop(); }
+    DropDownWatch(const DropDownWatch&) = delete;
+    DropDownWatch& operator=(const DropDownWatch&) = delete;
+
+    // `newEnd` closes the drop-down, which stops the watch.
+    void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd);
+    void Stop();
+
+private:
+    static LRESULT OnMouse(int code, WPARAM wParam, LPARAM lParam);
+
+    std::function<bool(HWND)> isOwn;
+    std::function<void()> end;
+    HHOOK hook = nullptr;
+};
+
+}  // namespace TmsControls

@@ -1,0 +1,55 @@
+#pragma once
+// The window class "SysHeader32": the captions and widths of a list's columns.
+#include "platform/comctl/list-view.h"
+#include "platform/comctl/native-control.h"
+
+#include <vector>
+
+namespace TmsControls {
+
+inline constexpr DWORD HDS_HIDDEN = 8;  // takes no room
+// To the parent
+inline constexpr UINT HDN_ITEMCHANGEDW = static_cast<UINT>(-321);
+inline constexpr UINT HDN_ITEMCLICKW = static_cast<UINT>(-322);
+struct NMHEADER {
+    NMHDR hdr;
+    int iItem = -1, iButton = 0;
+    HDITEMW* pitem = nullptr;
+};
+
+class Header : public NativeControl {
+public:
+    struct Item {
+        std::wstring text;
+        int width = 0, format = LVCFMT_LEFT;
+        LPARAM data = 0;
+    };
+    // The object of the new window stays valid until the window goes.
+    static Header* Make(HWND parent);
+
+    const std::vector<Item>& Items() const { return items; }
+    int Left(int index) const;      // of a column, or the whole width
+    void SetOffset(int newOffset);  // the list is scrolled sideways
+
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(HDC dc) override;
+
+private:
+    bool IsItem(WPARAM index) const { return index < items.size(); }
+    void Read(Item& item, const HDITEMW& record) const;
+    int ItemAt(CPoint point) const;
+    int EdgeAt(CPoint point) const;  // the column whose right edge can be dragged there
+    void OnPress(CPoint point);
+    void OnPointer(CPoint point);
+    void OnRelease(CPoint point);
+    void SetWidth(int index, int width);
+    void Tell(UINT code, int index) const;
+
+    std::vector<Item> items;
+    int offset = 0;
+    int hot = -1, pressed = -1, sized = -1;
+    int grip = 0;  // from the pointer to the dragged edge
+};
+
+}  // namespace TmsControls

@@ -1,0 +1,280 @@
+// What a person does with a list.
+#include "platform/comctl/list-window.h"
+#include "platform/comctl/looks.h"
+#include "platform/glazier.h"
+#include "platform/kernel.h"
+
+#include <algorithm>
+
+namespace TmsControls {
+namespace {
+
+constexpr LONG typingPause = 1000;
+
+bool IsDown(int key) { return GetKeyState(key) < 0; }
+
+}  // namespace
+
+LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    if (message >= WM_KEYFIRST && message <= WM_MOUSELAST) EnsureLayout();
+    switch (message) {
+        case WM_LBUTTONDOWN:
+            OnPress(point, false);
+            return 0;
+        case WM_LBUTTONDBLCLK:
+            OnPress(point, true);
+            return 0;
+        case WM_LBUTTONUP:
+            OnRelease(point);
+            return 0;
+        case WM_RBUTTONDOWN:
+            OnRightPress(point);
+            return 0;
+        case WM_MOUSEMOVE:
+            OnPointer(point, wParam);
+            return IsWindow(window) ? NativeControl::Handle(message, wParam, lParam) : 0;
+        case WM_MOUSELEAVE:
+            SetHot(-1);
+            return NativeControl::Handle(message, wParam, lParam);
+        case WM_CAPTURECHANGED:
+            isPressed = false;
+            return 0;
+        case WM_KEYDOWN:
+            return OnKeyDown(message, wParam, lParam);
+        case WM_CHAR:
+            OnChar(static_cast<wchar_t>(wParam));
+            return 0;
+        case WM_MOUSEWHEEL: {
+            UINT lines = 3;
+            SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
+            const int line = View() == LVS_REPORT ? RowHeight() : CellSize().cy / 2;
+            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * static_cast<int>(std::min(lines, 100u)) * line;
+            const int pixels = wheelRest / WHEEL_DELTA;
+            wheelRest %= WHEEL_DELTA;
+            ScrollTo(View() == LVS_LIST ? scroll + CPoint(-pixels, 0) : scroll + CPoint(0, -pixels));
+            return 0;
+        }
+        case WM_SETCURSOR:
+            if (LOWORD(static_cast<uintptr_t>(lParam)) != HTCLIENT || hotRow < 0 || !hotCursor)
+                return Default(message, wParam, lParam);
+            SetCursor(hotCursor);
+            return TRUE;
+        default:
+            return NativeControl::Handle(message, wParam, lParam);
+    }
+}
+
+// The selection follows the press; a press on one of several selected rows could become a drag of all of
+// them.
+void ListWindow::OnPress(CPoint point, bool isSecond) {
+    const HWND self = window;
+    if (!IsFocused()) SetFocus(self);
+    if (!IsWindow(self)) return;
+    LVHITTESTINFO hit{.pt = point};
+    HitTest(hit, true);
+    if (hit.flags & LVHT_EX_GROUP_HEADER) {
+        Group& group = groups[static_cast<size_t>(hit.iGroup)];
+        CRect rect = group.rect + CPoint(-scroll.x, headerHeight - scroll.y);
+        rect.bottom = rect.top + groupBorders.top;
+        const CRect button = WGlazier(Glazier::Metrics(window)).GetListGroupHeaderRects(rect, {}, true);
+        if (group.Has(LVGS_COLLAPSIBLE) && (isSecond || button.PtInRect(point)))
+            SetGroupState(group, ~group.state, LVGS_COLLAPSED);
+        return;
+    }
+    pressPoint = point;
+    pressedRow = hit.iItem, pressedColumn = hit.iSubItem;
+    isPressed = true, clicks = !isSecond, selectsAtRelease = false;
+    SetCapture(self);
+
+    if (hit.iItem >= 0 && (hit.flags & LVHT_ONITEMSTATEICON)) {
+        ToggleCheck(hit.iItem);
+    } else if (hit.iItem < 0) {
+        if (!IsDown(VK_CONTROL) && !IsDown(VK_SHIFT)) SetState(-1, 0, LVIS_SELECTED);
+    } else if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_SHIFT) && anchorRow >= 0) {
+        SelectRange(anchorRow, hit.iItem, hit.iItem);
+    } else if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_CONTROL)) {
+        anchorRow = hit.iItem;
+        const UINT state = ~states[static_cast<size_t>(hit.iItem)] & LVIS_SELECTED;
+        SetState(hit.iItem, state | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    } else if ((states[static_cast<size_t>(hit.iItem)] & LVIS_SELECTED) && selectedCount > 1) {
+        anchorRow = hit.iItem;
+        selectsAtRelease = true;
+        SetState(hit.iItem, LVIS_FOCUSED, LVIS_FOCUSED);
+    } else {
+        anchorRow = hit.iItem;
+        SelectOnly(hit.iItem);
+    }
+    if (isSecond && IsWindow(self)) Tell(NM_DBLCLK, pressedRow, pressedColumn, point);
+}
+
+void ListWindow::OnRightPress(CPoint point) {
+    const HWND self = window;
+    if (!IsFocused()) SetFocus(self);
+    if (!IsWindow(self)) return;
+    const int row = RowAt(point);
+    if (row >= 0 && !(states[static_cast<size_t>(row)] & LVIS_SELECTED)) {
+        anchorRow = row;
+        SelectOnly(row);
+    }
+}
+
+void ListWindow::OnRelease(CPoint point) {
+    if (!isPressed) return;
+    const HWND self = window;
+    isPressed = false;
+    ReleaseCapture();
+    if (!clicks || !IsWindow(self)) return;
+    if (selectsAtRelease && IsRow(pressedRow)) SelectOnly(pressedRow);
+    if (!IsWindow(self)) return;
+    LVHITTESTINFO hit{.pt = point};
+    HitTest(hit, false);
+    Tell(NM_CLICK, hit.iItem, hit.iSubItem, point);
+}
+
+void ListWindow::OnPointer(CPoint point, WPARAM keys) {
+    if (isPressed && (keys & MK_LBUTTON)) {
+        const CSize moved = point - pressPoint;
+        const bool isDrag = std::max(std::abs(moved.cx), std::abs(moved.cy)) > GetSystemMetrics(SM_CXDRAG);
+        if (!isDrag || pressedRow < 0 || !IsRow(pressedRow)) return;
+        isPressed = clicks = false;
+        ReleaseCapture();
+        Tell(LVN_BEGINDRAG, pressedRow, pressedColumn, pressPoint);
+        return;
+    }
+    if (!(extendedStyle & LVS_EX_TWOCLICKACTIVATE)) return;
+    const int row = RowAt(point);
+    const HWND self = window;
+    if (Tell(LVN_HOTTRACK, row, 0, point) == 0 && IsWindow(self)) SetHot(row);
+}
+
+void ListWindow::SetHot(int row) {
+    if (row == hotRow) return;
+    CRect rect;
+    if (RowRect(hotRow, rect)) Invalidate(rect);
+    hotRow = row;
+    if (RowRect(hotRow, rect)) Invalidate(rect);
+}
+
+void ListWindow::ToggleCheck(int row) {
+    const bool isChecked = (states[static_cast<size_t>(row)] & LVIS_STATEIMAGEMASK) == 0x2000;
+    SetState(row, isChecked ? 0x1000 : 0x2000, LVIS_STATEIMAGEMASK);
+}
+
+// Keys
+
+int ListWindow::RowByKey(int from, WPARAM key) const {
+    const int last = Count() - 1;
+    if (last < 0) return -1;
+    const bool isReport = View() == LVS_REPORT;
+    const CSize cell = isReport ? CSize(1, RowHeight()) : CellSize();
+    const CRect view = ViewRect();
+    // How far one step across and one step down go, and how many lines a page has.
+    int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
+    if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;
+    const int page = std::max<int>(view.Height() / cell.cy - 1, 1) * (View() == LVS_LIST ? 1 : down);
+    const auto step = [&](int count) {
+        const int to = from + count;
+        return from < 0 ? 0
+               : to < 0 || to > last
+                   ? (std::abs(count) == page && page > down ? std::clamp(to, 0, last) : from)
+                   : to;
+    };
+    switch (key) {
+        case VK_UP:
+            return step(-down);
+        case VK_DOWN:
+            return step(down);
+        case VK_LEFT:
+            return isReport ? -1 : step(-across);
+        case VK_RIGHT:
+            return isReport ? -1 : step(across);
+        case VK_PRIOR:
+            return std::clamp(from - page, 0, last);
+        case VK_NEXT:
+            return std::clamp(from + page, 0, last);
+        case VK_HOME:
+            return 0;
+        case VK_END:
+            return last;
+        default:
+            return -1;
+    }
+}
+
+void ListWindow::MoveFocus(int row) {
+    const HWND self = window;
+    if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_SHIFT)) {
+        if (anchorRow < 0) anchorRow = std::max(focusRow, 0);
+        SelectRange(anchorRow, row, row);
+    } else if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_CONTROL)) {
+        SetState(row, LVIS_FOCUSED, LVIS_FOCUSED);
+    } else {
+        anchorRow = row;
+        SelectOnly(row);
+    }
+    if (IsWindow(self)) EnsureVisible(row);
+}
+
+LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
+    const HWND self = window;
+    NMLVKEYDOWN notification;
+    notification.wVKey = static_cast<WORD>(key);
+    Send(LVN_KEYDOWN, notification);
+    if (!IsWindow(self)) return 0;
+    // From the focus row as the handler has left it.
+    if (const int row = RowByKey(focusRow, key); row >= 0) {
+        MoveFocus(row);
+        return 0;
+    }
+    if (key == VK_RETURN) {
+        Tell(NM_RETURN);
+    } else if (key == VK_SPACE && focusRow >= 0) {
+        if (extendedStyle & LVS_EX_CHECKBOXES)
+            ToggleCheck(focusRow);
+        else if (IsDown(VK_CONTROL))
+            SetState(focusRow, ~states[static_cast<size_t>(focusRow)], LVIS_SELECTED);
+        else
+            SetState(focusRow, LVIS_SELECTED, LVIS_SELECTED);
+    } else if (key == 'A' && IsDown(VK_CONTROL) && !HasStyle(LVS_SINGLESEL)) {
+        SetState(-1, LVIS_SELECTED, LVIS_SELECTED);
+    } else {
+        return Default(message, key, lParam);
+    }
+    return 0;
+}
+
+// Letters typed one after the other find the next row that begins with them.
+void ListWindow::OnChar(wchar_t character) {
+    if (character < L' ' || (character == L' ' && typed.empty()) || !Count()) return;
+    if (GetMessageTime() - typedTime > typingPause) typed.clear();
+    typedTime = GetMessageTime();
+    typed += character;
+    const bool isRepeated = std::ranges::all_of(typed, [&](wchar_t c) { return c == typed[0]; });
+    const std::wstring wanted = isRepeated ? typed.substr(0, 1) : typed;
+    const int start = isRepeated ? focusRow + 1 : std::max(focusRow, 0);
+    int found = -1;
+    if (IsOwnerData()) {
+        NMLVFINDITEMW search;
+        search.iStart = start < Count() ? start : 0;
+        search.lvfi.flags = LVFI_STRING | LVFI_SUBSTRING | LVFI_WRAP;
+        search.lvfi.psz = wanted.c_str();
+        const HWND self = window;
+        found = static_cast<int>(Send(LVN_ODFINDITEMW, search));
+        if (!IsWindow(self)) return;
+    } else {
+        for (int i = 0; i < Count() && found < 0; ++i) {
+            const int row = (start + i) % Count();
+            const std::wstring text = TextOf(row, 0);
+            if (TmsKernel::CompareNoCase(std::wstring_view(text).substr(0, wanted.size()), wanted) == 0)
+                found = row;
+        }
+    }
+    if (!IsRow(found)) return;
+    anchorRow = found;
+    const HWND self = window;
+    SelectOnly(found);
+    if (IsWindow(self)) EnsureVisible(found);
+}
+
+}  // namespace TmsControls

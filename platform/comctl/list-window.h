@@ -1,0 +1,139 @@
+#pragma once
+// The window class "SysListView32". The selection, the focus row, scrolling, groups, columns and keys are its
+// own; whoever stands over it may paint everything himself.
+#include "platform/comctl/header-window.h"
+#include "platform/comctl/list-view.h"
+#include "platform/comctl/native-control.h"
+
+#include <map>
+#include <vector>
+
+namespace TmsControls {
+
+class ListWindow : public NativeControl {
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(HDC dc) override;
+    void OnFontChanged() override;
+
+private:
+    struct Row {
+        std::vector<std::wstring> texts;  // by column
+        bool asksForText = false;
+        LPARAM data = 0;
+        int image = 0, group = 0;
+    };
+    struct Group {
+        int id = 0;
+        std::wstring header;
+        UINT state = 0;
+        CRect rect;  // header and rows, in the content
+        bool Has(UINT bits) const { return (state & bits) != 0; }
+    };
+    struct Change {
+        int row;
+        UINT before, after;
+    };
+
+    // Rows, columns, groups
+    LRESULT HandleRows(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT HandleGeometry(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT HandleGroups(UINT message, WPARAM wParam, LPARAM lParam);
+    int InsertRow(const LVITEMW& item);
+    BOOL SetRow(const LVITEMW& item);
+    BOOL GetRow(LVITEMW& item);
+    BOOL DeleteRow(int row);
+    void SetCount(int count, bool keepsScroll);
+    std::wstring TextOf(int row, int column);
+    int InsertColumn(int index, const LVCOLUMNW& column);
+    Group* FindGroup(int id);
+    void SetGroupState(Group& group, UINT state, UINT mask);
+    bool IsRow(int row) const { return row >= 0 && row < Count(); }
+    int Count() const { return static_cast<int>(states.size()); }
+    bool IsOwnerData() const { return HasStyle(LVS_OWNERDATA); }
+    DWORD View() const { return Style() & LVS_TYPEMASK; }
+
+    // States. All are changed first, then reported, former rows first: nobody reads one in between.
+    void SetState(int row, UINT state, UINT mask);  // row -1: all
+    void SelectOnly(int row);                       // and focus it
+    void SelectRange(int from, int to, int focus);
+    void Put(std::vector<Change>& changes, int row, UINT state);
+    void Report(const std::vector<Change>& changes);
+    int Next(int after, UINT flags) const;
+
+    // Geometry. The content begins at (0, 0) below the header; `scroll` is its point in the view's corner.
+    void Relayout();  // after rows, columns, groups, sizes or styles changed
+    void PlaceHeader();
+    void PlaceRows();
+    void UpdateScrollBars();
+    void EnsureLayout() {
+        if (layoutIsOld) Relayout();
+    }
+    bool RowRect(int row, CRect& rect) const;  // client coordinates; false: in a collapsed group
+    bool PartRect(int row, int part, CRect& rect);
+    bool CellRect(int row, int column, int part, CRect& rect);
+    CSize ImageSize() const;
+    int RowHeight() const;
+    CSize CellSize() const;  // of the views that have cells
+    int StateWidth() const;
+    CRect ViewRect() const;  // the client area without the header
+    int HitTest(LVHITTESTINFO& info, bool withGroups);
+    int RowAt(CPoint point) const;
+    void EnsureVisible(int row);
+    void ScrollTo(CPoint place);
+    void OnScroll(bool isVertical, int code);
+    void HintRows();
+    std::pair<int, int> ShownRows() const;
+
+    // Input
+    LRESULT HandleInput(UINT message, WPARAM wParam, LPARAM lParam);
+    void OnPress(CPoint point, bool isSecond);
+    void OnRightPress(CPoint point);
+    void OnRelease(CPoint point);
+    void OnPointer(CPoint point, WPARAM keys);
+    LRESULT OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
+    void OnChar(wchar_t character);
+    int RowByKey(int from, WPARAM key) const;  // -1: no movement key
+    void MoveFocus(int row);
+    void ToggleCheck(int row);
+    void SetHot(int row);
+
+    LRESULT Tell(UINT code, int row = -1, int column = 0, CPoint point = {},
+                 const Change* change = nullptr) const;
+    template <class Record>
+    LRESULT Send(UINT code, Record& record) const {
+        record.hdr = {window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), code};
+        return SendMessageW(GetParent(window), WM_NOTIFY, record.hdr.idFrom,
+                            reinterpret_cast<LPARAM>(&record));
+    }
+
+    std::vector<Row> rows;         // empty with owner data
+    std::vector<uint16_t> states;  // one for each row
+    int focusRow = -1, anchorRow = -1, hotRow = -1, selectedCount = 0;
+    Header* header = nullptr;
+    HIMAGELIST images[3] = {};
+    bool hasDefaultChecks = false;  // check boxes of our own size
+    DWORD extendedStyle = 0;
+    CSize spacing{-1, -1};
+    HCURSOR hotCursor = nullptr;
+
+    std::vector<Group> groups;
+    bool showsGroups = false;
+    CRect groupBorders;
+
+    bool layoutIsOld = true, isArranging = false;
+    int headerHeight = 0;
+    CSize content;
+    CPoint scroll;
+    std::vector<CPoint> places;  // of the rows, with groups only; x -1: collapsed
+    std::pair<int, int> hinted{0, -1};
+
+    CPoint pressPoint;
+    int pressedRow = -1, pressedColumn = 0;
+    bool isPressed = false, clicks = false, selectsAtRelease = false;
+    std::wstring typed;
+    LONG typedTime = 0;
+    int wheelRest = 0;
+};
+
+}  // namespace TmsControls

@@ -1,0 +1,140 @@
+// The date and time field on the headless display.
+#include "platform/comctl.h"
+#include "platform/display.h"
+#include "platform/glazier.h"
+#include "platform/mfc.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace {
+
+using Log = std::vector<std::string>;
+
+class DateParent : public CWnd {
+public:
+    Log log;
+
+protected:
+    BOOL OnNotify(WPARAM, LPARAM lParam, LRESULT*) override {
+        NMHDR& header = *reinterpret_cast<NMHDR*>(lParam);
+        switch (header.code) {
+            case DTN_DATETIMECHANGE:
+                log.push_back("change");
+                break;
+            case DTN_DROPDOWN:
+                log.push_back("open");
+                break;
+            case DTN_CLOSEUP:
+                log.push_back("close");
+                break;
+            case DTN_USERSTRINGW: {
+                auto& request = reinterpret_cast<NMDATETIMESTRINGW&>(header);
+                log.push_back("text");
+                ATL::COleDateTime read;
+                if (read.ParseDateTime(request.pszUserString) && read.GetAsSystemTime(request.st))
+                    request.dwFlags = GDT_VALID;
+                break;
+            }
+            default:
+                break;
+        }
+        return TRUE;
+    }
+};
+
+class DateTest : public testing::Test {
+protected:
+    DateTest() {
+        display.Reset();
+        parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400),
+                        nullptr, 0);
+        parent.SetForegroundWindow();
+    }
+    ~DateTest() override {
+        field.DestroyWindow();
+        parent.DestroyWindow();
+        display.Reset();
+    }
+    void Make(DWORD style, const wchar_t* format) {
+        field.Create(WS_VISIBLE | WS_TABSTOP | style, CRect(10, 10, 160, 34), &parent, 5);
+        field.SetFormat(format);
+        field.SetTime({2024, 1, 31, 10, 20, 30});
+        field.SetFocus();
+        display.Run();
+    }
+    std::string Value() const {
+        ATL::COleDateTime time;
+        SYSTEMTIME s;
+        if (!field.GetTime(time) || !time.GetAsSystemTime(s)) return "-";
+        char text[40];
+        std::snprintf(text, sizeof text, "%d-%d-%d %d:%02d:%02d", s.wYear, s.wMonth, s.wDay, s.wHour,
+                      s.wMinute, s.wSecond);
+        return text;
+    }
+    void Key(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers), display.Run();
+    }
+    void Type(const wchar_t* text) { display.Type(text), display.Run(); }
+    Log Heard() { return std::exchange(parent.log, {}); }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    DateParent parent;
+    CDateTimeCtrl field;
+};
+
+TEST_F(DateTest, PartsAreSteppedAndTyped) {
+    Make(0, L"d. MMM yyyy");
+    EXPECT_EQ(Heard(), Log());
+    Key(VK_RIGHT);
+    Key(VK_UP);
+    EXPECT_EQ(Value(), "2024-2-29 10:20:30");  // the month has no more days
+    Type(L"4");                                // no month begins with it
+    EXPECT_EQ(Value(), "2024-4-29 10:20:30");
+    Key(VK_LEFT);
+    Type(L"3");
+    EXPECT_EQ(Value(), "2024-4-29 10:20:30");
+    Type(L"1");  // April has no 31st
+    EXPECT_EQ(Value(), "2024-4-29 10:20:30");
+    Type(L"07");
+    EXPECT_EQ(Value(), "2024-4-7 10:20:30");
+    EXPECT_EQ(Heard(), Log(3, "change"));
+    field.SetTime(ATL::COleDateTime());
+    EXPECT_EQ(Heard(), Log());
+}
+
+TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
+    Make(0, L"M/d/yyyy");
+    Key(VK_F4);
+    Key(VK_DOWN);
+    if (const char* const folder = std::getenv("TMS_PICTURES"))
+        for (const bool dark : {false, true}) {
+            Glazier::Schemes().Select(dark);
+            display.Run();
+            display.SavePng(std::string(folder) + "/date" + (dark ? "-dark" : "") + ".png");
+        }
+    Glazier::Schemes().Select(false);
+    Key(VK_RETURN);
+    EXPECT_EQ(Heard(), (Log{"open", "change", "close"}));
+    EXPECT_EQ(Value(), "2024-2-7 10:20:30");
+    Key(VK_F4);
+    display.Click({450, 380}), display.Run();  // elsewhere
+    EXPECT_EQ(Heard(), (Log{"open", "close"}));
+}
+
+TEST_F(DateTest, FreeTextIsReadByTheParent) {
+    Make(DTS_TIMEFORMAT | DTS_APPCANPARSE, L"HH:mm");
+    Key(VK_F2);
+    Type(L"2020-05-06 07:08");
+    Key(VK_RETURN);
+    EXPECT_EQ(Heard(), (Log{"text", "change"}));
+    EXPECT_EQ(Value(), "2020-5-6 7:08:00");
+    Key(VK_F2);
+    Type(L"nonsense");
+    Key(VK_RETURN);
+    EXPECT_EQ(Heard(), Log{"text"});
+    EXPECT_EQ(Value(), "2020-5-6 7:08:00");
+}
+
+}  // namespace

@@ -1,0 +1,270 @@
+// What a person does with a tree, and the editing of labels.
+#include "platform/comctl/edit.h"
+#include "platform/comctl/looks.h"
+#include "platform/comctl/tree-window.h"
+#include "platform/kernel.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace TmsControls {
+namespace {
+
+constexpr UINT firstTreeMessage = 0x1100, lastTreeMessage = 0x11FF;
+constexpr UINT_PTR editTimer = 1;
+constexpr LONG typingPause = 1000;
+
+}  // namespace
+
+LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message >= firstTreeMessage && message <= lastTreeMessage)
+        return HandleItems(message, wParam, lParam);
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    switch (message) {
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_SIZE:
+            if (edit) EndEdit(false);
+            OnLinesChanged();
+            return 0;
+        case WM_VSCROLL:
+            OnScroll(LOWORD(wParam));
+            return 0;
+        case WM_MOUSEWHEEL: {
+            UINT count = 3;
+            SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &count, 0);
+            wheelRest +=
+                GET_WHEEL_DELTA_WPARAM(wParam) * ItemHeight() * static_cast<int>(std::min(count, 100u));
+            const int pixels = wheelRest / WHEEL_DELTA;
+            wheelRest %= WHEEL_DELTA;
+            ScrollTo(scroll - pixels);
+            return 0;
+        }
+        case WM_LBUTTONDOWN:
+            OnPress(point, false);
+            return 0;
+        case WM_LBUTTONDBLCLK:
+            OnPress(point, true);
+            return 0;
+        case WM_LBUTTONUP:
+            OnRelease(point);
+            return 0;
+        case WM_RBUTTONDOWN:
+            if (!IsFocused()) SetFocus(window);
+            return 0;
+        case WM_RBUTTONUP:
+            Tell(NM_RCLICK);
+            return 0;  // and no menu of whoever stands around
+        case WM_MOUSEMOVE: {
+            const HWND self = window;
+            OnPointer(point);
+            return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
+        }
+        case WM_CAPTURECHANGED:
+            pressed = nullptr;
+            return 0;
+        case WM_KEYDOWN:
+            OnKeyDown(message, wParam, lParam);
+            return 0;
+        case WM_CHAR:
+            OnChar(static_cast<wchar_t>(wParam));
+            return 0;
+        case WM_TIMER:
+            if (wParam != editTimer) return Default(message, wParam, lParam);
+            KillTimer(window, editTimer);
+            if (caret) BeginEdit(*caret);
+            return 0;
+        case WM_KILLFOCUS:
+            KillTimer(window, editTimer);
+            return NativeControl::Handle(message, wParam, lParam);
+        case WM_DESTROY:
+            if (edit) EndEdit(true);
+            return Default(message, wParam, lParam);
+        default:
+            return NativeControl::Handle(message, wParam, lParam);
+    }
+}
+
+void TreeWindow::OnFontChanged() { OnLinesChanged(); }
+
+void TreeWindow::OnPress(CPoint point, bool isSecond) {
+    const HWND self = window;
+    KillTimer(self, editTimer);
+    if (!IsFocused()) SetFocus(self);
+    if (!IsWindow(self)) return;
+    TVHITTESTINFO hit{.pt = point};
+    Node* const node = HitTest(hit);
+    clicks = !isSecond;
+    pressPoint = point;
+    wasSelected = node && node == caret && (hit.flags & TVHT_ONITEMLABEL);
+    SetCapture(self);
+    pressed = node;
+    if (hit.flags & TVHT_ONITEMBUTTON) {
+        Expand(*node, TVE_TOGGLE);
+        return;
+    }
+    const HTREEITEM handle = HandleOf(node);
+    if (node) Select(node, TVC_BYMOUSE);
+    if (!isSecond || !IsWindow(self)) return;
+    if (Tell(NM_DBLCLK) == 0 && IsWindow(self) && Find(handle)) Expand(*node, TVE_TOGGLE);
+}
+
+void TreeWindow::OnRelease(CPoint) {
+    const HWND self = window;
+    const bool isClick = std::exchange(clicks, false) && GetCapture() == self;
+    const bool edits = isClick && wasSelected && pressed == caret && HasStyle(TVS_EDITLABELS);
+    if (GetCapture() == self) ReleaseCapture();
+    if (!isClick) return;
+    Tell(NM_CLICK);
+    // The second half of a double click would come first.
+    if (edits && IsWindow(self)) SetTimer(self, editTimer, GetDoubleClickTime(), nullptr);
+}
+
+void TreeWindow::OnPointer(CPoint point) {
+    if (!pressed || !clicks || HasStyle(TVS_DISABLEDRAGDROP)) return;
+    const CSize moved = point - pressPoint;
+    if (std::max(std::abs(moved.cx), std::abs(moved.cy)) <= GetSystemMetrics(SM_CXDRAG)) return;
+    const Node* const dragged = pressed;
+    clicks = false;
+    ReleaseCapture();
+    TellAbout(TVN_BEGINDRAGW, 0, nullptr, dragged, pressPoint);
+}
+
+void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
+    const auto& all = Lines();
+    const int count = static_cast<int>(all.size()), at = caret ? caret->line : -1;
+    const int page = std::max(ClientRect().Height() / ItemHeight() - 1, 1);
+    const auto move = [&](int line) {
+        if (!count) return;
+        Node* const node = all[static_cast<size_t>(std::clamp(line, 0, count - 1))];
+        const HWND self = window;
+        Select(node, TVC_BYKEYBOARD);
+        if (IsWindow(self) && caret) EnsureVisible(*caret);
+    };
+    switch (key) {
+        case VK_UP:
+            return move(at - 1);
+        case VK_DOWN:
+            return move(at + 1);
+        case VK_PRIOR:
+            return move(at - page);
+        case VK_NEXT:
+            return move(at + page);
+        case VK_HOME:
+            return move(0);
+        case VK_END:
+            return move(count - 1);
+        case VK_LEFT:
+            if (!caret) return;
+            if (caret->first && caret->Has(TVIS_EXPANDED))
+                Expand(*caret, TVE_COLLAPSE);
+            else if (caret->parent != &root)
+                move(caret->parent->line);
+            return;
+        case VK_RIGHT:
+            if (!caret || !caret->first) return;
+            if (caret->Has(TVIS_EXPANDED))
+                move(at + 1);
+            else
+                Expand(*caret, TVE_EXPAND);
+            return;
+        case VK_RETURN:
+            Tell(NM_RETURN);
+            return;
+        default:
+            Default(message, key, lParam);
+            return;
+    }
+}
+
+void TreeWindow::OnChar(wchar_t character) {
+    if (character <= L' ') return;
+    if (GetMessageTime() - typedTime > typingPause) typed.clear();
+    typedTime = GetMessageTime();
+    typed += character;
+    const auto& all = Lines();
+    const size_t start =
+        caret && caret->line >= 0 ? static_cast<size_t>(caret->line) + (typed.size() == 1) : 0;
+    for (size_t i = 0; i < all.size(); ++i) {
+        Node* const node = all[(start + i) % all.size()];
+        if (TmsKernel::CompareNoCase(std::wstring_view(node->text).substr(0, typed.size()), typed) != 0)
+            continue;
+        const HWND self = window;
+        Select(node, TVC_BYKEYBOARD);
+        if (IsWindow(self) && caret) EnsureVisible(*caret);
+        return;
+    }
+}
+
+// Labels
+
+HWND TreeWindow::BeginEdit(Node& node) {
+    const HWND self = window;
+    const HTREEITEM handle = HandleOf(&node);
+    if (edit) EndEdit(false);
+    if (!IsWindow(self) || !Find(handle) || !HasStyle(TVS_EDITLABELS)) return nullptr;
+    EnsureVisible(node);
+    NMTVDISPINFOW request;
+    request.hdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), TVN_BEGINLABELEDITW};
+    request.item.mask = TVIF_HANDLE | TVIF_TEXT | TVIF_PARAM;
+    request.item.hItem = handle, request.item.lParam = node.data, request.item.pszText = node.text.data();
+    const LRESULT refuses =
+        SendMessageW(GetParent(self), WM_NOTIFY, request.hdr.idFrom, reinterpret_cast<LPARAM>(&request));
+    if (refuses || !IsWindow(self) || !Find(handle)) return nullptr;
+
+    CRect rect = TextRect(node);
+    rect.right = std::clamp<int>(rect.right + Scaled(30), rect.left + Scaled(60),
+                                 std::max(ClientRect().right, rect.left + Scaled(60)));
+    edited = &node;
+    edit = CreateWindowExW(0, WC_EDITW, node.text.c_str(), WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL,
+                           rect.left, rect.top, rect.Width(), rect.Height(), self, nullptr, nullptr, nullptr);
+    if (!edit) return nullptr;
+    SetWindowLongPtrW(edit, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
+    editProcedure = reinterpret_cast<WNDPROC>(
+        SetWindowLongPtrW(edit, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(&EditProcedure)));
+    SendMessageW(edit, WM_SETFONT, reinterpret_cast<WPARAM>(Font()), FALSE);
+    SendMessageW(edit, EM_SETSEL, 0, -1);
+    SetFocus(edit);
+    return edit;
+}
+
+LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
+    auto* const tree = reinterpret_cast<TreeWindow*>(GetWindowLongPtrW(edit, GWLP_USERDATA));
+    const WNDPROC procedure = tree->editProcedure;
+    if (message == WM_GETDLGCODE) return DLGC_WANTALLKEYS | DLGC_HASSETSEL;
+    if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE)) {
+        tree->EndEdit(wParam == VK_ESCAPE);
+        return 0;
+    }
+    if (message == WM_KILLFOCUS && tree->edit == edit) {
+        tree->EndEdit(false);
+        return 0;
+    }
+    return CallWindowProcW(procedure, edit, message, wParam, lParam);
+}
+
+void TreeWindow::EndEdit(bool discard) {
+    const HWND self = window, ended = std::exchange(edit, nullptr);
+    Node* const node = std::exchange(edited, nullptr);
+    if (!ended) return;
+    const HTREEITEM handle = HandleOf(node);
+    std::wstring text(static_cast<size_t>(GetWindowTextLengthW(ended)), L'\0');
+    GetWindowTextW(ended, text.data(), static_cast<int>(text.size()) + 1);
+    const bool hadFocus = GetFocus() == ended;
+
+    NMTVDISPINFOW result;
+    result.hdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), TVN_ENDLABELEDITW};
+    result.item.mask = TVIF_HANDLE | TVIF_PARAM | (discard ? 0 : TVIF_TEXT);
+    result.item.hItem = handle, result.item.lParam = node->data;
+    result.item.pszText = discard ? nullptr : text.data();
+    const LRESULT accepts =
+        SendMessageW(GetParent(self), WM_NOTIFY, result.hdr.idFrom, reinterpret_cast<LPARAM>(&result));
+    if (IsWindow(self) && Find(handle) && !discard && accepts) {
+        node->text = text;
+        InvalidateNode(node);
+    }
+    if (hadFocus && IsWindow(self)) SetFocus(self);
+    DestroyWindow(ended);
+}
+
+}  // namespace TmsControls

@@ -1,0 +1,541 @@
+#include "platform/comctl/tree-window.h"
+
+#include "platform/comctl/edit.h"
+#include "platform/comctl/looks.h"
+#include "platform/drawing.h"
+#include "platform/glazier.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace TmsControls {
+namespace {
+
+const struct Registration {
+    Registration() { NativeControl::Register<TreeWindow>(WC_TREEVIEWW, CS_DBLCLKS); }
+} registration;
+
+
+}  // namespace
+
+TreeWindow::~TreeWindow() {
+    while (root.first) Free(root.first);
+}
+
+LRESULT TreeWindow::Tell(UINT code) {
+    NMHDR notification{window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), code};
+    return SendMessageW(GetParent(window), WM_NOTIFY, notification.idFrom,
+                        reinterpret_cast<LPARAM>(&notification));
+}
+
+LRESULT TreeWindow::TellAbout(UINT code, UINT action, const Node* former, const Node* now, CPoint point) {
+    NMTREEVIEWW notification;
+    notification.hdr = {window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), code};
+    notification.action = action;
+    notification.ptDrag = point;
+    const auto fill = [](TVITEMW& item, const Node* node) {
+        if (!node) return;
+        item.mask = TVIF_HANDLE | TVIF_STATE | TVIF_PARAM;
+        item.hItem = HandleOf(node), item.state = node->state, item.lParam = node->data;
+    };
+    fill(notification.itemOld, former);
+    fill(notification.itemNew, now);
+    return SendMessageW(GetParent(window), WM_NOTIFY, notification.hdr.idFrom,
+                        reinterpret_cast<LPARAM>(&notification));
+}
+
+// Items
+
+TreeWindow::Node* TreeWindow::Find(HTREEITEM item) {
+    Node* const node = reinterpret_cast<Node*>(item);
+    return known.contains(node) ? node : nullptr;
+}
+
+LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
+    const auto item = reinterpret_cast<HTREEITEM>(lParam);
+    switch (message) {
+        case TVM_INSERTITEMW:
+            return reinterpret_cast<LRESULT>(
+                HandleOf(Insert(*reinterpret_cast<const TVINSERTSTRUCTW*>(lParam))));
+        case TVM_DELETEITEM: {
+            if (Node* const node = Find(item)) return Delete(*node);
+            if (item && item != TVI_ROOT) return FALSE;
+            while (root.first) Delete(*root.first);
+            return TRUE;
+        }
+        case TVM_GETITEMW:
+            return Read(*reinterpret_cast<TVITEMW*>(lParam));
+        case TVM_SETITEMW: {
+            const auto& record = *reinterpret_cast<const TVITEMW*>(lParam);
+            Node* const node = Find(record.hItem);
+            if (!node) return FALSE;
+            Write(*node, record);
+            return TRUE;
+        }
+        case TVM_GETCOUNT:
+            return static_cast<LRESULT>(known.size());
+        case TVM_GETNEXTITEM:
+            return reinterpret_cast<LRESULT>(HandleOf(GetNext(item, static_cast<UINT>(wParam))));
+        case TVM_SELECTITEM: {
+            Node* const node = Find(item);
+            if (item && !node) return FALSE;
+            if (wParam == TVGN_DROPHILITE) return SetDropTarget(node), TRUE;
+            if (wParam == TVGN_FIRSTVISIBLE && node) EnsureVisible(*node);
+            if (wParam != TVGN_CARET) return node != nullptr;
+            return Select(node, TVC_UNKNOWN);
+        }
+        case TVM_EXPAND: {
+            Node* const node = Find(item);
+            return node && Expand(*node, static_cast<UINT>(wParam));
+        }
+        case TVM_GETITEMRECT: {
+            Node* const node = Find(*reinterpret_cast<HTREEITEM*>(lParam));
+            CRect rect;
+            if (!node || !RowRect(*node, rect)) return FALSE;
+            *reinterpret_cast<RECT*>(lParam) = wParam ? TextRect(*node) : rect;
+            return TRUE;
+        }
+        case TVM_HITTEST:
+            return reinterpret_cast<LRESULT>(HandleOf(HitTest(*reinterpret_cast<TVHITTESTINFO*>(lParam))));
+        case TVM_ENSUREVISIBLE:
+            if (Node* const node = Find(item)) EnsureVisible(*node);
+            return 0;
+        case TVM_EDITLABELW: {
+            Node* const node = Find(item);
+            return node ? reinterpret_cast<LRESULT>(BeginEdit(*node)) : 0;
+        }
+        case TVM_ENDEDITLABELNOW:
+            if (!edit) return FALSE;
+            EndEdit(wParam != 0);
+            return TRUE;
+        case TVM_GETIMAGELIST:
+            return reinterpret_cast<LRESULT>(wParam == TVSIL_STATE ? stateImages : normalImages);
+        case TVM_SETIMAGELIST: {
+            HIMAGELIST& list = wParam == TVSIL_STATE ? stateImages : normalImages;
+            const HIMAGELIST former = std::exchange(list, reinterpret_cast<HIMAGELIST>(lParam));
+            OnLinesChanged();
+            return reinterpret_cast<LRESULT>(former);
+        }
+        case TVM_GETITEMHEIGHT:
+            return ItemHeight();
+        case TVM_SETITEMHEIGHT: {
+            const int former = ItemHeight();
+            itemHeight = std::max(static_cast<int>(wParam), 0);
+            OnLinesChanged();
+            return former;
+        }
+        case TVM_GETINDENT:
+            return Indent();
+        case TVM_SETINDENT:
+            indent = static_cast<int>(wParam);
+            OnLinesChanged();
+            return 0;
+        default:
+            return Default(message, wParam, lParam);
+    }
+}
+
+TreeWindow::Node* TreeWindow::Insert(const TVINSERTSTRUCTW& record) {
+    const bool isTop = !record.hParent || record.hParent == TVI_ROOT;
+    Node* const parent = isTop ? &root : Find(record.hParent);
+    if (!parent) return nullptr;
+    Node* after = record.hInsertAfter == TVI_FIRST ? nullptr : Find(record.hInsertAfter);
+    if (!after && record.hInsertAfter != TVI_FIRST) after = parent->last;
+    if (after && after->parent != parent) return nullptr;
+
+    Node* const node = new Node;
+    known.insert(node);
+    node->parent = parent;
+    node->level = isTop ? 0 : parent->level + 1;
+    node->previous = after;
+    node->next = after ? after->next : parent->first;
+    (node->previous ? node->previous->next : parent->first) = node;
+    (node->next ? node->next->previous : parent->last) = node;
+    Write(*node, record.item);
+    if (isTop || (parent->line >= 0 && parent->Has(TVIS_EXPANDED))) OnLinesChanged();
+    return node;
+}
+
+void TreeWindow::Write(Node& node, const TVITEMW& item) {
+    if ((item.mask & TVIF_TEXT) && item.pszText) node.text = item.pszText;
+    if (item.mask & TVIF_PARAM) node.data = item.lParam;
+    if (item.mask & TVIF_IMAGE) node.image = item.iImage;
+    if (item.mask & TVIF_SELECTEDIMAGE) node.selectedImage = item.iSelectedImage;
+    if (item.mask & TVIF_STATE) {
+        const UINT mask = item.stateMask & ~(TVIS_SELECTED | TVIS_EXPANDED);
+        node.state = (node.state & ~mask) | (item.state & mask);
+    }
+    InvalidateNode(&node);
+}
+
+bool TreeWindow::Read(TVITEMW& item) {
+    const Node* const node = Find(item.hItem);
+    if (!node) return false;
+    if ((item.mask & TVIF_TEXT) && item.pszText && item.cchTextMax > 0) {
+        const size_t length = std::min(node->text.size(), static_cast<size_t>(item.cchTextMax) - 1);
+        node->text.copy(item.pszText, length);
+        item.pszText[length] = 0;
+    }
+    if (item.mask & TVIF_PARAM) item.lParam = node->data;
+    if (item.mask & TVIF_IMAGE) item.iImage = node->image;
+    if (item.mask & TVIF_SELECTEDIMAGE) item.iSelectedImage = node->selectedImage;
+    if (item.mask & TVIF_CHILDREN) item.cChildren = node->first != nullptr;
+    // Some ask for the state by its mask alone.
+    if ((item.mask & TVIF_STATE) || item.stateMask)
+        item.state = item.stateMask ? node->state & item.stateMask : node->state;
+    return true;
+}
+
+void TreeWindow::Free(Node* node) {
+    while (node->first) Free(node->first);
+    (node->previous ? node->previous->next : node->parent->first) = node->next;
+    (node->next ? node->next->previous : node->parent->last) = node->previous;
+    known.erase(node);
+    if (dropTarget == node) dropTarget = nullptr;
+    if (pressed == node) pressed = nullptr;
+    delete node;
+}
+
+bool TreeWindow::Delete(Node& node) {
+    const HWND self = window;
+    const HTREEITEM handle = HandleOf(&node);
+    if (edit && IsInside(edited, node)) EndEdit(true);
+    if (caret && IsInside(caret, node)) {
+        Node* const above = node.parent == &root ? nullptr : node.parent;
+        Select(node.next ? node.next : node.previous ? node.previous : above, TVC_UNKNOWN);
+    }
+    if (!IsWindow(self) || !Find(handle)) return true;  // the handler has done it
+    if (caret && IsInside(caret, node)) caret = nullptr;
+    Free(&node);
+    OnLinesChanged();
+    return true;
+}
+
+TreeWindow::Node* TreeWindow::GetNext(HTREEITEM item, UINT which) {
+    Node* const node = Find(item);
+    const auto lineAt = [&](int line) -> Node* {
+        const auto& all = Lines();
+        return line >= 0 && line < static_cast<int>(all.size()) ? all[static_cast<size_t>(line)] : nullptr;
+    };
+    switch (which) {
+        case TVGN_ROOT:
+            return root.first;
+        case TVGN_CARET:
+            return caret;
+        case TVGN_DROPHILITE:
+            return dropTarget;
+        case TVGN_FIRSTVISIBLE:
+            return lineAt(scroll / ItemHeight());
+        case TVGN_CHILD:
+            return node ? node->first : root.first;
+        default:
+            break;
+    }
+    if (!node) return nullptr;
+    switch (which) {
+        case TVGN_NEXT:
+            return node->next;
+        case TVGN_PREVIOUS:
+            return node->previous;
+        case TVGN_PARENT:
+            return node->parent == &root ? nullptr : node->parent;
+        case TVGN_NEXTVISIBLE:
+            return Lines(), node->line < 0 ? nullptr : lineAt(node->line + 1);
+        case TVGN_PREVIOUSVISIBLE:
+            return Lines(), node->line < 0 ? nullptr : lineAt(node->line - 1);
+        default:
+            return nullptr;
+    }
+}
+
+// Selection and expansion
+
+bool TreeWindow::IsInside(const Node* node, const Node& above) {
+    while (node && node != &above) node = node->parent;
+    return node != nullptr;
+}
+
+bool TreeWindow::Select(Node* node, UINT cause) {
+    if (node == caret) return true;
+    const HWND self = window;
+    Node* const former = std::exchange(caret, node);
+    if (former) former->state &= ~TVIS_SELECTED;
+    InvalidateNode(former);
+    if (node) {
+        node->state |= TVIS_SELECTED;
+        Open(node->parent);
+        if (!IsWindow(self)) return false;
+    }
+    InvalidateNode(node);
+    TellAbout(TVN_SELCHANGEDW, cause, former, node);
+    return true;
+}
+
+void TreeWindow::SetDropTarget(Node* node) {
+    if (node == dropTarget) return;
+    for (Node* const each : {dropTarget, node}) {
+        if (!each) continue;
+        each->state ^= TVIS_DROPHILITED;
+        InvalidateNode(each);
+    }
+    dropTarget = node;
+}
+
+bool TreeWindow::Expand(Node& node, UINT code) {
+    const bool isOpen = node.Has(TVIS_EXPANDED);
+    if ((code & 3) == TVE_TOGGLE) code = isOpen ? TVE_COLLAPSE : TVE_EXPAND;
+    const bool opens = (code & 3) == TVE_EXPAND;
+    if (!node.first || opens == isOpen) return false;
+    const HWND self = window;
+    const HTREEITEM handle = HandleOf(&node);
+    const auto isAlive = [&] { return IsWindow(self) && Find(handle); };
+    if (TellAbout(TVN_ITEMEXPANDINGW, opens ? TVE_EXPAND : TVE_COLLAPSE, nullptr, &node) || !isAlive())
+        return false;
+    node.state ^= TVIS_EXPANDED;
+    OnLinesChanged();
+    if (!opens && caret && caret != &node && IsInside(caret, node)) Select(&node, TVC_UNKNOWN);
+    if (isAlive()) TellAbout(TVN_ITEMEXPANDEDW, opens ? TVE_EXPAND : TVE_COLLAPSE, nullptr, &node);
+    return true;
+}
+
+void TreeWindow::Open(Node* node) {
+    const HWND self = window;
+    for (; node && node != &root; node = node->parent) {
+        const HTREEITEM handle = HandleOf(node);
+        Expand(*node, TVE_EXPAND);
+        if (!IsWindow(self) || !Find(handle)) return;
+    }
+}
+
+// Lines
+
+void TreeWindow::OnLinesChanged() {
+    linesAreOld = true;
+    Invalidate();
+}
+
+const std::vector<TreeWindow::Node*>& TreeWindow::Lines() {
+    if (!std::exchange(linesAreOld, false)) return lines;
+    for (Node* const node : lines)
+        if (known.contains(node)) node->line = -1;
+    lines.clear();
+    for (Node* node = root.first; node;) {
+        node->line = static_cast<int>(lines.size());
+        lines.push_back(node);
+        if (node->first && node->Has(TVIS_EXPANDED)) {
+            node = node->first;
+            continue;
+        }
+        while (node && !node->next) node = node->parent == &root ? nullptr : node->parent;
+        if (node) node = node->next;
+    }
+    UpdateScrollBar();
+    return lines;
+}
+
+int TreeWindow::ItemHeight() const {
+    if (itemHeight) return itemHeight;
+    int width = 0, height = 0;
+    ImageList_GetIconSize(normalImages, &width, &height);
+    return std::max(height, LineHeight(Font())) + Scaled(4);
+}
+int TreeWindow::Indent() const { return indent ? indent : Scaled(19); }
+int TreeWindow::StateWidth() const {
+    int width = 0, height = 0;
+    return ImageList_GetIconSize(stateImages, &width, &height) ? width : 0;
+}
+int TreeWindow::ImageWidth() const {
+    int width = 0, height = 0;
+    return ImageList_GetIconSize(normalImages, &width, &height) ? width + Scaled(3) : 0;
+}
+
+int TreeWindow::TextLeft(const Node& node) const {
+    const bool hasRoom = HasStyle(TVS_LINESATROOT) && HasStyle(TVS_HASBUTTONS | TVS_HASLINES);
+    return (node.level + hasRoom) * Indent() + StateWidth() + ImageWidth();
+}
+
+bool TreeWindow::RowRect(const Node& node, CRect& rect) {
+    Lines();
+    if (node.line < 0) return false;
+    const int height = ItemHeight(), top = node.line * height - scroll;
+    rect = {0, top, ClientRect().right, top + height};
+    return true;
+}
+
+CRect TreeWindow::TextRect(const Node& node) {
+    CRect rect;
+    if (!RowRect(node, rect)) return {};
+    const HFONT measured = node.Has(TVIS_BOLD) ? SchemeFont(window, Glazier::Font_Bold) : Font();
+    rect.left = TextLeft(node);
+    rect.right = rect.left + TextWidth(measured, node.text) + Scaled(4);
+    return rect;
+}
+
+TreeWindow::Node* TreeWindow::HitTest(TVHITTESTINFO& info) {
+    info.flags = TVHT_NOWHERE;
+    info.hItem = nullptr;
+    if (!ClientRect().PtInRect(info.pt)) return nullptr;
+    const auto& all = Lines();
+    const auto line = static_cast<size_t>((info.pt.y + scroll) / ItemHeight());
+    if (line >= all.size()) return nullptr;
+    Node* const node = all[line];
+    info.hItem = HandleOf(node);
+    const int textLeft = TextLeft(*node), iconLeft = textLeft - ImageWidth(),
+              stateLeft = iconLeft - StateWidth();
+    const int x = info.pt.x;
+    if (x >= TextRect(*node).right)
+        info.flags = TVHT_ONITEMRIGHT;
+    else if (x >= textLeft)
+        info.flags = TVHT_ONITEMLABEL;
+    else if (x >= iconLeft)
+        info.flags = TVHT_ONITEMICON;
+    else if (x >= stateLeft)
+        info.flags = TVHT_ONITEMSTATEICON;
+    else if (x >= stateLeft - Indent() && node->first && HasStyle(TVS_HASBUTTONS))
+        info.flags = TVHT_ONITEMBUTTON;
+    else
+        info.flags = TVHT_ONITEMINDENT;
+    return node;
+}
+
+void TreeWindow::InvalidateNode(const Node* node) {
+    CRect rect;
+    if (node && !linesAreOld && RowRect(*node, rect)) Invalidate(rect);
+}
+
+void TreeWindow::EnsureVisible(Node& node) {
+    const HWND self = window;
+    Open(node.parent);
+    CRect rect;
+    if (!IsWindow(self) || !RowRect(node, rect)) return;
+    const int height = ClientRect().Height();
+    if (rect.top < 0 || rect.Height() > height)
+        ScrollTo(scroll + rect.top);
+    else if (rect.bottom > height)
+        ScrollTo(scroll + rect.bottom - height);
+}
+
+void TreeWindow::UpdateScrollBar() {
+    const int extent = static_cast<int>(lines.size()) * ItemHeight(), page = ClientRect().Height();
+    scroll = std::clamp(scroll, 0, std::max(extent - page, 0));
+    const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+                          .nMax = std::max(extent - 1, 0),
+                          .nPage = static_cast<UINT>(std::max(page, 1)),
+                          .nPos = scroll};
+    SetScrollInfo(window, SB_VERT, &info, TRUE);
+}
+
+void TreeWindow::ScrollTo(int place) {
+    const int last = static_cast<int>(Lines().size()) * ItemHeight() - ClientRect().Height();
+    place = std::clamp(place, 0, std::max(last, 0));
+    if (std::exchange(scroll, place) == place) return;
+    SetScrollPos(window, SB_VERT, scroll, TRUE);
+    if (edit) EndEdit(false);
+    Invalidate();
+}
+
+void TreeWindow::OnScroll(int code) {
+    const int line = ItemHeight(), page = std::max(ClientRect().Height() - line, line);
+    switch (code) {
+        case SB_LINEUP:
+            return ScrollTo(scroll - line);
+        case SB_LINEDOWN:
+            return ScrollTo(scroll + line);
+        case SB_PAGEUP:
+            return ScrollTo(scroll - page);
+        case SB_PAGEDOWN:
+            return ScrollTo(scroll + page);
+        case SB_TOP:
+            return ScrollTo(0);
+        case SB_BOTTOM:
+            return ScrollTo(INT_MAX);
+        case SB_THUMBTRACK:
+        case SB_THUMBPOSITION: {
+            SCROLLINFO info{.fMask = SIF_TRACKPOS};
+            GetScrollInfo(window, SB_VERT, &info);
+            return ScrollTo(info.nTrackPos);
+        }
+        default:
+            return;
+    }
+}
+
+// Painting
+
+DWORD TreeWindow::CustomDraw(HDC dc, DWORD stage, const CRect& rect, const Node* node) {
+    NMTVCUSTOMDRAW record;
+    record.nmcd.hdr = {window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), NM_CUSTOMDRAW};
+    record.nmcd.dwDrawStage = stage;
+    record.nmcd.hdc = dc;
+    record.nmcd.rc = rect;
+    if (node) {
+        record.nmcd.dwItemSpec = reinterpret_cast<DWORD_PTR>(node);
+        record.nmcd.lItemlParam = node->data;
+        record.iLevel = node->level;
+        if (node->Has(TVIS_SELECTED)) record.nmcd.uItemState = CDIS_SELECTED | (IsFocused() ? CDIS_FOCUS : 0);
+    }
+    return static_cast<DWORD>(SendMessageW(GetParent(window), WM_NOTIFY, record.nmcd.hdr.idFrom,
+                                           reinterpret_cast<LPARAM>(&record)));
+}
+
+void TreeWindow::Paint(HDC dc) {
+    const HWND self = window;
+    const CRect client = ClientRect();
+    const DWORD wish = CustomDraw(dc, CDDS_PREPAINT, client, nullptr);
+    if (!IsWindow(self) || (wish & CDRF_SKIPDEFAULT)) return;
+    Fill(dc, client, FieldColour());
+    CRect clip;
+    GetClipBox(dc, &clip);
+    const int height = ItemHeight();
+    const auto all = Lines();  // handlers may change them
+    for (auto line = static_cast<size_t>(std::max<int>(clip.top + scroll, 0) / height); line < all.size();
+         ++line) {
+        CRect rect;
+        if (!IsWindow(self)) return;
+        if (!known.contains(all[line]) || !RowRect(*all[line], rect)) continue;
+        if (rect.top >= clip.bottom) break;
+        Node& node = *all[line];
+        const DWORD itemWish =
+            wish & CDRF_NOTIFYITEMDRAW ? CustomDraw(dc, CDDS_ITEMPREPAINT, rect, &node) : 0;
+        if (!IsWindow(self) || !known.contains(&node)) continue;
+        if (!(itemWish & CDRF_SKIPDEFAULT)) PaintItem(dc, node);
+        if ((wish | itemWish) & CDRF_NOTIFYPOSTPAINT) CustomDraw(dc, CDDS_ITEMPOSTPAINT, rect, &node);
+    }
+}
+
+void TreeWindow::PaintItem(HDC dc, Node& node) {
+    CRect row;
+    RowRect(node, row);
+    const CRect text = TextRect(node);
+    const bool isSelected = node.Has(TVIS_SELECTED) && (IsFocused() || HasStyle(TVS_SHOWSELALWAYS));
+    const bool isStrong = (isSelected && IsFocused()) || node.Has(TVIS_DROPHILITED);
+    if (isSelected || isStrong)
+        Fill(dc, HasStyle(TVS_FULLROWSELECT) ? row : text,
+             SchemeColour(isStrong ? Glazier::Color_Highlight : Glazier::Color_LightBorder));
+    const int iconLeft = text.left - ImageWidth(), stateLeft = iconLeft - StateWidth();
+    if (node.first && HasStyle(TVS_HASBUTTONS) && stateLeft >= Indent()) {
+        const int side = Scaled(16);
+        const CRect button(CPoint(stateLeft - (Indent() + side) / 2, row.top + (row.Height() - side) / 2),
+                           CSize(side, side));
+        Glazier::WGlazier(Glazier::Metrics(window))
+            .DrawTreeExpandCollapse(dc, button, node.Has(TVIS_EXPANDED) ? Glazier::State_Dropped : 0u);
+    }
+    const auto centre = [&](HIMAGELIST list) {
+        int width = 0, height = 0;
+        ImageList_GetIconSize(list, &width, &height);
+        return row.top + (row.Height() - height) / 2;
+    };
+    if (const int index = static_cast<int>((node.state & TVIS_STATEIMAGEMASK) >> 12); index && stateImages)
+        ImageList_Draw(stateImages, index, dc, stateLeft, centre(stateImages), ILD_TRANSPARENT);
+    if (normalImages)
+        ImageList_Draw(normalImages, node.Has(TVIS_SELECTED) ? node.selectedImage : node.image, dc, iconLeft,
+                       centre(normalImages), ILD_TRANSPARENT);
+    CRect place = text;
+    place.DeflateRect(Scaled(2), 0, 0, 0);
+    PaintText(dc, place, node.text, node.Has(TVIS_BOLD) ? SchemeFont(window, Glazier::Font_Bold) : Font(),
+              SchemeColour(!IsEnabled() ? Glazier::Color_DisabledText
+                           : isStrong   ? Glazier::Color_Field
+                                        : Glazier::Color_Text));
+}
+
+}  // namespace TmsControls

@@ -1,0 +1,106 @@
+#pragma once
+// The window class "SysTreeView32".
+#include "platform/comctl/native-control.h"
+#include "platform/comctl/tree-view.h"
+
+#include <unordered_set>
+#include <vector>
+
+namespace TmsControls {
+
+class TreeWindow : public NativeControl {
+public:
+    ~TreeWindow() override;
+
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(HDC dc) override;
+    void OnFontChanged() override;
+
+private:
+    struct Node {
+        Node *parent = nullptr, *previous = nullptr, *next = nullptr, *first = nullptr, *last = nullptr;
+        std::wstring text;
+        UINT state = 0;
+        int image = 0, selectedImage = 0, level = 0;
+        LPARAM data = 0;
+        int line = -1;  // among those shown; -1 below a closed one
+
+        bool Has(UINT bits) const { return (state & bits) != 0; }
+    };
+
+    // Items
+    LRESULT HandleItems(UINT message, WPARAM wParam, LPARAM lParam);
+    Node* Find(HTREEITEM item);  // null for the root and dead handles
+    static HTREEITEM HandleOf(const Node* node) {
+        return reinterpret_cast<HTREEITEM>(const_cast<Node*>(node));
+    }
+    Node* Insert(const TVINSERTSTRUCTW& record);
+    void Write(Node& node, const TVITEMW& item);
+    bool Read(TVITEMW& item);
+    bool Delete(Node& node);  // with all below
+    void Free(Node* node);
+    Node* GetNext(HTREEITEM item, UINT which);
+
+    // Selection and expansion
+    bool Select(Node* node, UINT cause);
+    void SetDropTarget(Node* node);
+    bool Expand(Node& node, UINT code);
+    void Open(Node* node);  // so that what lies in it is shown
+    static bool IsInside(const Node* node, const Node& above);
+
+    // Lines
+    const std::vector<Node*>& Lines();
+    int ItemHeight() const;
+    int Indent() const;
+    int StateWidth() const;
+    int ImageWidth() const;
+    int TextLeft(const Node& node) const;
+    bool RowRect(const Node& node, CRect& rect);
+    CRect TextRect(const Node& node);
+    Node* HitTest(TVHITTESTINFO& info);
+    void EnsureVisible(Node& node);
+    void ScrollTo(int place);
+    void UpdateScrollBar();
+    void OnScroll(int code);
+    void InvalidateNode(const Node* node);
+    void OnLinesChanged();
+
+    // Input
+    void OnPress(CPoint point, bool isSecond);
+    void OnRelease(CPoint point);
+    void OnPointer(CPoint point);
+    void OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
+    void OnChar(wchar_t character);
+
+    // Label editing
+    HWND BeginEdit(Node& node);
+    void EndEdit(bool discard);
+    static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
+
+    LRESULT Tell(UINT code);
+    LRESULT TellAbout(UINT code, UINT action, const Node* former, const Node* now, CPoint point = {});
+    void PaintItem(HDC dc, Node& node);
+    DWORD CustomDraw(HDC dc, DWORD stage, const CRect& rect, const Node* node);
+
+    Node root;
+    std::unordered_set<const Node*> known;
+    Node *caret = nullptr, *dropTarget = nullptr;
+    std::vector<Node*> lines;
+    bool linesAreOld = true;
+    HIMAGELIST normalImages = nullptr, stateImages = nullptr;
+    int itemHeight = 0, indent = 0;  // 0: by themselves
+    int scroll = 0, wheelRest = 0;
+
+    Node* pressed = nullptr;
+    CPoint pressPoint;
+    bool clicks = false, wasSelected = false;
+    std::wstring typed;
+    LONG typedTime = 0;
+
+    HWND edit = nullptr;
+    Node* edited = nullptr;
+    WNDPROC editProcedure = nullptr;
+};
+
+}  // namespace TmsControls

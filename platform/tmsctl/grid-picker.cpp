@@ -1,0 +1,358 @@
+#include "platform/tmsctl/grid-picker.h"
+
+#include "platform/comctl/looks.h"
+#include "platform/glazier.h"
+
+#include <algorithm>
+#include <utility>
+
+WGridPickerCtrl::WGridPickerCtrl() = default;
+WGridPickerCtrl::~WGridPickerCtrl() {
+    if (m_hWnd) DestroyWindow();
+}
+
+BOOL WGridPickerCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
+    return CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
+                    style | WS_CHILD, rect, parent, id);
+}
+
+void WGridPickerCtrl::InitializeGridPicker(DWORD newStyles) {
+    styles = newStyles;
+    showsScrollBar = (styles & GPS_SCROLLABLE) != 0;
+    UpdateScrollBar();
+}
+void WGridPickerCtrl::SetAlternateLook(int on) { alternateLook = on != 0; }
+void WGridPickerCtrl::SetLogicalGridCellSize(CSize size) { logicalCellSize = size, UpdateScrollBar(); }
+void WGridPickerCtrl::SetItemsOverlap(int on) { itemsOverlap = on != 0, UpdateScrollBar(); }
+void WGridPickerCtrl::ShowHilite(int on) { hilite = on != 0; }
+void WGridPickerCtrl::SetFlatBorderColor(Framework::Theme::ARGB colour) { flatBorderColour = colour; }
+void WGridPickerCtrl::ShowScrollBar(int show, int redraw) {
+    showsScrollBar = show != 0;
+    UpdateScrollBar();
+    if (redraw) Invalidate(FALSE);
+}
+void WGridPickerCtrl::SetCellCount(int count) {
+    cellCount = std::max(count, 0);
+    if (selectedCell >= cellCount) selectedCell = GPCELL_NONE;
+    UpdateScrollBar();
+    Invalidate(FALSE);
+}
+
+void WGridPickerCtrl::SetSelectedCell(int cell, int redraw) {
+    selectedCell = cell;
+    if (cell >= 0) EnsureVisible(cell);
+    if (redraw) Invalidate(FALSE);
+}
+
+void WGridPickerCtrl::GPNCellUnderCursor(int) {}
+void WGridPickerCtrl::GPNDblClk() {}
+bool WGridPickerCtrl::GPNBeginDrag() { return false; }
+bool WGridPickerCtrl::IsCellValid(int cell) { return cell >= 0 && cell < cellCount; }
+void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
+    dc.FillSolidRect(rect, colour.ToColorRef());
+    PaintCellFrame(dc, cell, rect, cell == selectedCell);
+}
+
+// Geometry. One line stands between two cells, and one on each side; a window that is too narrow for them by
+// just their number has cells without lines.
+
+CSize WGridPickerCtrl::Pitch() const {
+    const Glazier::IMetrics& metrics = Glazier::Metrics(this);
+    const CSize cell(std::max(metrics.ScaleH(logicalCellSize.cx), 1),
+                     std::max(metrics.ScaleV(logicalCellSize.cy), 1));
+    const int lines = itemsOverlap || (styles & GPS_GRID) ? 1 : 2;
+    CRect window;
+    GetWindowRect(window);
+    const int width = window.Width();
+    const bool hasLines = width <= 0 || (width - 1) % (cell.cx + lines) == 0 || width % cell.cx != 0;
+    return hasLines ? cell + CSize(lines, lines) : cell;
+}
+
+int WGridPickerCtrl::ColumnCount() const {
+    CRect client;
+    GetClientRect(client);
+    const int pitch = Pitch().cx;
+    return std::max((client.Width() - (pitch > Glazier::Metrics(this).ScaleH(logicalCellSize.cx))) / pitch,
+                    1);
+}
+
+CRect WGridPickerCtrl::GetCellRect(int cell, int withBorder) const {
+    if (cell < 0) return {};
+    CRect client;
+    GetClientRect(client);
+    if (styles & GPS_SINGLECELL) return client;
+    const CSize pitch = Pitch();
+    const Glazier::IMetrics& metrics = Glazier::Metrics(this);
+    const int line = pitch.cx > metrics.ScaleH(logicalCellSize.cx) ? 1 : 0, columns = ColumnCount();
+    const CPoint corner(cell % columns * pitch.cx, cell / columns * pitch.cy - scrollPosition);
+    CRect rect(corner, pitch);
+    rect.right += line, rect.bottom += line;
+    if (!withBorder) rect.DeflateRect(line, line);
+    return rect;
+}
+
+int WGridPickerCtrl::GetCellFromPoint(CPoint point) const {
+    CRect client;
+    GetClientRect(client);
+    if (!client.PtInRect(point)) return GPCELL_NONE;
+    if (styles & GPS_SINGLECELL) return cellCount > 0 ? 0 : GPCELL_NONE;
+    const CSize pitch = Pitch();
+    const int columns = ColumnCount(), column = point.x / pitch.cx;
+    const int cell = (point.y + scrollPosition) / pitch.cy * columns + column;
+    return column < columns && cell < cellCount ? cell : GPCELL_NONE;
+}
+
+// Scrolling
+
+void WGridPickerCtrl::UpdateScrollBar() {
+    if (!m_hWnd) return;
+    CRect client;
+    GetClientRect(client);
+    const int pitch = Pitch().cy, columns = ColumnCount(),
+              extent = (cellCount + columns - 1) / columns * pitch + 1;
+    const int last = showsScrollBar ? std::max(extent - client.Height(), 0) : 0;
+    scrollPosition = std::clamp(scrollPosition, 0, last);
+    const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+                          .nMax = showsScrollBar ? extent - 1 : 0,
+                          .nPage = static_cast<UINT>(std::max(client.Height(), 1)),
+                          .nPos = scrollPosition};
+    ::SetScrollInfo(m_hWnd, SB_VERT, &info, TRUE);
+}
+
+void WGridPickerCtrl::ScrollTo(int position) {
+    CRect client;
+    GetClientRect(client);
+    const int columns = ColumnCount(), extent = (cellCount + columns - 1) / columns * Pitch().cy + 1;
+    position = std::clamp(position, 0, std::max(extent - client.Height(), 0));
+    if (!showsScrollBar || std::exchange(scrollPosition, position) == position) return;
+    ::SetScrollPos(m_hWnd, SB_VERT, scrollPosition, TRUE);
+    Invalidate(FALSE);
+}
+
+void WGridPickerCtrl::EnsureVisible(int cell) {
+    CRect client;
+    GetClientRect(client);
+    const CRect rect = GetCellRect(cell, 1);
+    if (rect.top < 0)
+        ScrollTo(scrollPosition + rect.top);
+    else if (rect.bottom > client.bottom)
+        ScrollTo(scrollPosition + rect.bottom - client.bottom);
+}
+
+void WGridPickerCtrl::OnScroll(int code) {
+    CRect client;
+    GetClientRect(client);
+    const int line = Pitch().cy, page = std::max(client.Height() - line, line);
+    SCROLLINFO info{.fMask = SIF_TRACKPOS};
+    switch (code) {
+        case SB_LINEUP:
+            return ScrollTo(scrollPosition - line);
+        case SB_LINEDOWN:
+            return ScrollTo(scrollPosition + line);
+        case SB_PAGEUP:
+            return ScrollTo(scrollPosition - page);
+        case SB_PAGEDOWN:
+            return ScrollTo(scrollPosition + page);
+        case SB_TOP:
+            return ScrollTo(0);
+        case SB_BOTTOM:
+            return ScrollTo(INT_MAX);
+        case SB_THUMBTRACK:
+        case SB_THUMBPOSITION:
+            ::GetScrollInfo(m_hWnd, SB_VERT, &info);
+            return ScrollTo(info.nTrackPos);
+        default:
+            return;
+    }
+}
+
+// Painting
+
+void WGridPickerCtrl::PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool isSelected) {
+    const bool shows = isSelected && (alwaysActive || ::GetFocus() == m_hWnd);
+    if (!hilite || (!shows && cell != hotCell)) return;
+    const int width = std::min(TmsControls::ScaledLength(m_hWnd, shows ? 2 : 1), rect.Width() / 2);
+    WGlazier(Glazier::Metrics(this))
+        .FrameRectangle(&dc, rect, width,
+                        Glazier::SchemeColorAt(shows ? Glazier::Color_Highlight : Glazier::Color_Text));
+}
+
+void WGridPickerCtrl::Paint(CDC& dc, const CRect& dirty) {
+    CRect client;
+    GetClientRect(client);
+    const bool isFlat = flatBorderColour.alpha != 0;
+    dc.FillSolidRect(client, isFlat ? flatBorderColour.ToColorRef()
+                                    : TmsControls::SchemeColour(Glazier::Color_LightBorder));
+    const Framework::Theme::ARGB field = Glazier::SchemeColorAt(Glazier::Color_Field);
+    const int columns = ColumnCount(), first = (dirty.top + scrollPosition) / Pitch().cy * columns;
+    for (int cell = std::max(first, 0); cell < cellCount; ++cell) {
+        const CRect rect = GetCellRect(cell, 0);
+        if (rect.top >= dirty.bottom) break;
+        if (!CRect(rect & dirty).IsRectEmpty()) GPPaintCell(dc, cell, rect, field);
+    }
+}
+
+// Input
+
+void WGridPickerCtrl::SetHotCell(int cell) {
+    if (cell == hotCell) return;
+    for (const int each : {std::exchange(hotCell, cell), cell})
+        if (each >= 0) InvalidateRect(GetCellRect(each, 1), FALSE);
+    GPNCellUnderCursor(cell);
+}
+
+void WGridPickerCtrl::PressCell(int cell, UINT) {
+    if (cell != GPCELL_NONE && IsCellValid(cell)) SetSelectedCell(cell, 1);
+}
+
+int WGridPickerCtrl::CellByKey(int from, UINT key) const {
+    const int columns = ColumnCount(), last = cellCount - 1;
+    if (last < 0) return GPCELL_NONE;
+    const auto to = [&](int cell) { return from < 0 ? 0 : cell < 0 || cell > last ? from : cell; };
+    switch (key) {
+        case VK_LEFT:
+            return to(from - 1);
+        case VK_RIGHT:
+            return to(from + 1);
+        case VK_UP:
+            return to(from - columns);
+        case VK_DOWN:
+            return to(from + columns);
+        case VK_HOME:
+            return 0;
+        case VK_END:
+            return last;
+        default:
+            return GPCELL_NONE;
+    }
+}
+
+LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const CPoint point(lParam);
+    const Alive alive(this);
+    switch (message) {
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_ERASEBKGND:
+            return 1;
+        case WM_PAINT: {
+            CPaintDC dc(this);
+            Paint(dc, dc.m_ps.rcPaint);
+            return 0;
+        }
+        case WM_SIZE:
+            UpdateScrollBar();
+            Invalidate(FALSE);
+            return 0;
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS:
+        case WM_ENABLE:
+            Invalidate(FALSE);
+            break;
+        case WM_VSCROLL:
+            OnScroll(LOWORD(wParam));
+            return 0;
+        case WM_MOUSEWHEEL: {
+            if (!showsScrollBar) break;
+            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * Pitch().cy;
+            const int pixels = wheelRest / WHEEL_DELTA;
+            wheelRest %= WHEEL_DELTA;
+            ScrollTo(scrollPosition - pixels);
+            return 0;
+        }
+        case WM_LBUTTONDOWN: {
+            if (::GetFocus() != m_hWnd && !(GetExStyle() & WS_EX_NOACTIVATE)) SetFocus();
+            if (!alive) return 0;
+            isPressed = true;
+            pressPoint = point;
+            const LRESULT result = CWnd::WindowProc(message, wParam, lParam);
+            if (alive && isPressed) PressCell(GetCellFromPoint(point), static_cast<UINT>(wParam));
+            return result;
+        }
+        case WM_LBUTTONDBLCLK:
+            if (GetCellFromPoint(point) != GPCELL_NONE) GPNDblClk();
+            return 0;
+        case WM_LBUTTONUP:
+            isPressed = false;
+            ReleaseCell(GetCellFromPoint(point));
+            return 0;
+        case WM_MOUSEMOVE: {
+            const CSize moved = point - pressPoint;
+            const bool isDrag =
+                std::max(std::abs(moved.cx), std::abs(moved.cy)) > GetSystemMetrics(SM_CXDRAG);
+            if (isPressed && (wParam & MK_LBUTTON) && (styles & GPS_REPORTDRAGS) && isDrag) {
+                isPressed = false;
+                if (GetCellFromPoint(pressPoint) != GPCELL_NONE) GPNBeginDrag();
+                return 0;
+            }
+            TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = m_hWnd};
+            TrackMouseEvent(&request);
+            SetHotCell(GetCellFromPoint(point));
+            break;
+        }
+        case WM_MOUSELEAVE:
+            SetHotCell(GPCELL_NONE);
+            break;
+        default:
+            break;
+    }
+    return alive ? CWnd::WindowProc(message, wParam, lParam) : 0;
+}
+
+// Several cells
+
+const AFX_MSGMAP* WMultiSelectGrid::GetMessageMap() const {
+    static const AFX_MSGMAP map(WGridPickerCtrl::GetMessageMap(),
+                                {On<WM_LBUTTONDOWN, &WMultiSelectGrid::OnLButtonDown>(),
+                                 On<WM_KEYDOWN, &WMultiSelectGrid::OnKeyDown>()});
+    return &map;
+}
+
+void WMultiSelectGrid::SetNumberOfCells(int count) {
+    std::erase_if(selectedCells, [&](int cell) { return cell >= count; });
+    SetCellCount(count);
+}
+
+void WMultiSelectGrid::RemoveMultipleSelection() {
+    selectedCells.clear();
+    Invalidate(FALSE);
+}
+
+void WMultiSelectGrid::AddSelectedCellIndex(int cell) { selectedCells.insert(cell); }
+void WMultiSelectGrid::SelectedCellsChanged() {}
+
+void WMultiSelectGrid::OnLButtonDown(UINT flags, CPoint point) {
+    const int cell = GetCellFromPoint(point);
+    if (cell != GPCELL_NONE && IsCellValid(cell))
+        SelectTo(cell, (flags & MK_CONTROL) != 0, (flags & MK_SHIFT) != 0);
+}
+
+void WMultiSelectGrid::OnKeyDown(UINT key, UINT, UINT) {
+    const int cell = CellByKey(selectedCell, key);
+    if (cell != GPCELL_NONE && cell != selectedCell && IsCellValid(cell))
+        SelectTo(cell, false, GetKeyState(VK_SHIFT) < 0);
+    else if (cell == GPCELL_NONE)
+        Default();
+}
+
+void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
+    const std::set<int> former = selectedCells;
+    if (!multiCell) toggles = extends = false;
+    if (toggles && selectedCells.empty() && selectedCell >= 0) selectedCells.insert(selectedCell);
+    if (toggles && selectedCells.contains(cell)) {
+        selectedCells.erase(cell);
+    } else {
+        if (!toggles) selectedCells.clear();
+        const int from = extends && anchorCell != GPCELL_NONE ? anchorCell : cell;
+        for (int each = std::min(from, cell); each <= std::max(from, cell); ++each)
+            if (IsCellValid(each)) AddSelectedCellIndex(each);
+    }
+    if (!extends) anchorCell = cell;
+    SetSelectedCell(cell, 1);
+    if (selectedCells != former) SelectedCellsChanged();
+}
+
+void WMultiSelectGrid::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB) {
+    const bool isSelected = selectedCells.empty() ? cell == selectedCell : selectedCells.contains(cell);
+    PaintCellFrame(dc, cell, rect, isSelected);
+}

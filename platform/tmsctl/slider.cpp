@@ -1,0 +1,586 @@
+#include "platform/tmsctl/slider.h"
+
+#include "platform/comctl/drop-down-watch.h"
+#include "platform/comctl/looks.h"
+#include "platform/glazier.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cwchar>
+#include <utility>
+
+using Glazier::WGlazier;
+
+// The mapping between the place of the thumb and the value
+
+double WCmnUIDefaultSliderTransformation::GetRangeMin() { return min; }
+double WCmnUIDefaultSliderTransformation::GetRangeMax() { return max; }
+void WCmnUIDefaultSliderTransformation::SetRangeMin(double newMin) { min = newMin; }
+void WCmnUIDefaultSliderTransformation::SetRangeMax(double newMax) { max = newMax; }
+void WCmnUIDefaultSliderTransformation::SetSliderRange(int range) { sliderRange = std::max(range, 1); }
+int WCmnUIDefaultSliderTransformation::GetSliderRange() { return sliderRange; }
+void WCmnUIDefaultSliderTransformation::InitTransformation(double newMin, double newMax,
+                                                           double newIncrement) {
+    min = newMin, max = newMax, increment = newIncrement;
+}
+void WCmnUIDefaultSliderTransformation::SetIncrementValue(double newIncrement) { increment = newIncrement; }
+double WCmnUIDefaultSliderTransformation::GetIncrementValue() { return increment; }
+
+double WCmnUIDefaultSliderTransformation::GetLinearValue(double value) {
+    const double part = max > min ? std::clamp((value - min) / (max - min), 0.0, 1.0) : 0.0;
+    return InverseFunction(part) * sliderRange;
+}
+double WCmnUIDefaultSliderTransformation::GetMappedValue(double position) {
+    return min + FunctionTransform(std::clamp(position / sliderRange, 0.0, 1.0)) * (max - min);
+}
+double WCmnUIDefaultSliderTransformation::FunctionTransform(double part) { return part; }
+double WCmnUIDefaultSliderTransformation::InverseFunction(double part) { return part; }
+
+double WCmnUILogarithmicSliderTransformation::FunctionTransform(double part) {
+    return std::log10(1 + 9 * part);
+}
+double WCmnUILogarithmicSliderTransformation::InverseFunction(double part) {
+    return (std::pow(10.0, part) - 1) / 9;
+}
+
+double WCmnUIExponentialSliderTransformation::FunctionTransform(double part) {
+    return (std::pow(10.0, part) - 1) / 9;
+}
+double WCmnUIExponentialSliderTransformation::InverseFunction(double part) {
+    return std::log10(1 + 9 * part);
+}
+
+// A power that puts the middle at half way.
+double WCmnUICombinedSliderTransformation::FunctionTransform(double part) {
+    const double share = max > min ? (middle - min) / (max - min) : 0.5;
+    return share > 0 && share < 1 ? std::pow(part, std::log(share) / std::log(0.5)) : part;
+}
+double WCmnUICombinedSliderTransformation::InverseFunction(double part) {
+    const double share = max > min ? (middle - min) / (max - min) : 0.5;
+    return share > 0 && share < 1 ? std::pow(part, std::log(0.5) / std::log(share)) : part;
+}
+
+void WCmnUISliderAppearance::SetTrackImage(const Framework::IImageDelayedPtr& image) {
+    trackImage = std::make_unique<Framework::IImageDelayedPtr>(image);
+}
+
+// The slider
+
+WCmnUISliderCtrl::WCmnUISliderCtrl(WICmnUISliderValue* value, WICmnUISliderTransform* newTransform,
+                                   WCmnUISliderAppearance* newAppearance)
+    : transform(newTransform ? newTransform : new WCmnUIDefaultSliderTransformation),
+      appearance(newAppearance ? newAppearance : new WCmnUISliderAppearance),
+      edit(std::make_unique<WCmnUISliderBuddyEdit>(*this)) {
+    buddy = value ? value : edit.get();
+}
+
+WCmnUISliderCtrl::~WCmnUISliderCtrl() {
+    if (m_hWnd) DestroyWindow();
+}
+
+void WCmnUISliderCtrl::Register() { AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)); }
+
+BOOL WCmnUISliderCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
+    styles = style & 0xFFFF;
+    if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
+                  (style & 0xFFFF0000) | WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
+        return FALSE;
+    if ((styles & (SLS_EDITLEFT | SLS_EDITRIGHT)) && buddy == edit.get()) {
+        edit->Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, CRect(), this, 1);
+        Glazier::Metrics(this).ApplyFonts(edit->m_hWnd);
+        edit->SetCtrlValue(edit->GetCtrlValue());
+        PlaceEdit();
+    }
+    return TRUE;
+}
+
+void WCmnUISliderCtrl::SetRangeMin(double min) { transform->SetRangeMin(min), Invalidate(FALSE); }
+void WCmnUISliderCtrl::SetRangeMax(double max) { transform->SetRangeMax(max), Invalidate(FALSE); }
+void WCmnUISliderCtrl::SetIncrementValue(double increment) { transform->SetIncrementValue(increment); }
+void WCmnUISliderCtrl::SetLineSize(double size) { lineSize = size; }
+void WCmnUISliderCtrl::SetDecimalPlaces(UINT decimals) { edit->SetDecimalPlaces(decimals); }
+void WCmnUISliderCtrl::SetTickFreq(double minor, double major, int equidistant) {
+    minorTicks = minor, majorTicks = major, equidistantTicks = equidistant;
+    Invalidate(FALSE);
+}
+void WCmnUISliderCtrl::GetTickFreq(double& minor, double& major) const {
+    minor = minorTicks, major = majorTicks;
+}
+void WCmnUISliderCtrl::SetEditBoxMax(double max) { edit->SetMax(max); }
+
+void WCmnUISliderCtrl::SetTransform(WICmnUISliderTransform* newTransform) {
+    if (!newTransform || newTransform == transform.get()) return;
+    newTransform->InitTransformation(transform->GetRangeMin(), transform->GetRangeMax(),
+                                     transform->GetIncrementValue());
+    transform.reset(newTransform);
+    Invalidate(FALSE);
+}
+
+void WCmnUISliderCtrl::SetCtrlValue(double value) { buddy->SetCtrlValue(value), Invalidate(FALSE); }
+double WCmnUISliderCtrl::GetCtrlValue() { return buddy->GetCtrlValue(); }
+bool WCmnUISliderCtrl::IsAmbiguous() { return buddy->IsAmbiguous(); }
+void WCmnUISliderCtrl::SetAmbiguous(bool on) { buddy->SetAmbiguous(on), Invalidate(FALSE); }
+HWND WCmnUISliderCtrl::GetBuddyWnd() { return buddy->GetBuddyWnd(); }
+void WCmnUISliderCtrl::SetFocusToBuddy() { buddy->SetFocusToBuddy(); }
+void WCmnUISliderCtrl::SelectBuddyContent() { buddy->SelectBuddyContent(); }
+
+void WCmnUISliderCtrl::SLN_ThumbTrack() {}
+void WCmnUISliderCtrl::SLN_ThumbPosition() {}
+void WCmnUISliderCtrl::SLN_ChangeValueNotification() {}
+
+void WCmnUISliderCtrl::PositionBuddyEdit(HWND editWindow, const CRect& area, UINT flags) {
+    ::SetWindowPos(editWindow, nullptr, area.left, area.top, area.Width(), area.Height(),
+                   flags | SWP_NOZORDER);
+}
+
+void WCmnUISliderCtrl::FillBackground(CDC& dc, const CRect& rect) {
+    dc.FillSolidRect(rect, TmsControls::SchemeColour(Glazier::Color_Base));
+}
+
+// Geometry
+
+void WCmnUISliderCtrl::PlaceEdit() {
+    if (!edit->m_hWnd) return;
+    CRect area;
+    GetClientRect(area);
+    const int width = std::min<int>(TmsControls::ScaledLength(m_hWnd, 50), area.Width());
+    if (styles & SLS_EDITLEFT)
+        area.right = area.left + width;
+    else
+        area.left = area.right - width;
+    PositionBuddyEdit(edit->m_hWnd, area, SWP_NOACTIVATE);
+}
+
+CRect WCmnUISliderCtrl::TrackRect() const {
+    CRect rect;
+    GetClientRect(rect);
+    const int gap = TmsControls::ScaledLength(m_hWnd, 6), half = TmsControls::ScaledLength(m_hWnd, 7);
+    if (edit->m_hWnd) {
+        CRect place;
+        edit->GetWindowRect(place);
+        ScreenToClient(static_cast<RECT*>(place));
+        if (styles & SLS_EDITLEFT)
+            rect.left = place.right + gap;
+        else
+            rect.right = place.left - gap;
+    }
+    IsVertical() ? rect.DeflateRect(0, half) : rect.DeflateRect(half, 0);
+    return rect;
+}
+
+double WCmnUISliderCtrl::GetPart() const {
+    return transform->GetLinearValue(buddy->GetCtrlValue()) / transform->GetSliderRange();
+}
+
+CRect WCmnUISliderCtrl::ThumbRect() const {
+    const CRect track = TrackRect();
+    const int half = TmsControls::ScaledLength(m_hWnd, 7);
+    const CPoint middle =
+        IsVertical() ? CPoint(track.CenterPoint().x, track.bottom - std::lround(GetPart() * track.Height()))
+                     : CPoint(track.left + std::lround(GetPart() * track.Width()), track.CenterPoint().y);
+    return {middle.x - half, middle.y - half, middle.x + half, middle.y + half};
+}
+
+// Painting
+
+void WCmnUISliderCtrl::PaintTicks(CDC& dc, const CRect& track) {
+    const double min = transform->GetRangeMin(), max = transform->GetRangeMax();
+    const int line = TmsControls::ScaledLength(m_hWnd, 1), away = TmsControls::ScaledLength(m_hWnd, 9);
+    const auto paint = [&](double frequency, int length) {
+        const double count = frequency > 0 ? (max - min) / frequency : 0;
+        if (count < 1 || count > track.Width() / (2.0 * line)) return;
+        for (int i = 0; i <= static_cast<int>(count + 1e-9); ++i) {
+            const double part = equidistantTicks ? i / count
+                                                 : transform->GetLinearValue(min + i * frequency) /
+                                                       transform->GetSliderRange();
+            const int x = track.left + static_cast<int>(std::lround(part * track.Width()));
+            const int y = track.CenterPoint().y + away;
+            dc.FillSolidRect(x, y, line, length, TmsControls::SchemeColour(Glazier::Color_FieldBorder));
+        }
+    };
+    if (IsVertical() || track.Height() < 2 * (away + 2 * line)) return;
+    paint(minorTicks, 2 * line);
+    paint(majorTicks, 4 * line);
+}
+
+void WCmnUISliderCtrl::Paint(CDC& dc) {
+    CRect client;
+    GetClientRect(client);
+    FillBackground(dc, client);
+    const CRect track = TrackRect();
+    if (track.IsRectEmpty()) return;
+    const Glazier::IMetrics& metrics = Glazier::Metrics(this);
+    WGlazier glazier(metrics);
+    const unsigned state = (IsWindowEnabled() ? 0u : Glazier::State_Disabled) |
+                           (isHot ? Glazier::State_Hot : 0u) | (isDragging ? Glazier::State_Pressed : 0u) |
+                           (::GetFocus() == m_hWnd ? Glazier::State_Focused : 0u);
+    PaintTicks(dc, track);
+    Framework::IImageDelayedPtr* const trackImage = appearance->GetTrackImage();
+    if (Framework::IImage* const image = trackImage ? trackImage->GetIImage() : nullptr) {
+        CRect place = track;
+        const int height = std::min<int>(track.Height(), metrics.ScaleV(10));
+        place.top = track.CenterPoint().y - height / 2, place.bottom = place.top + height;
+        image->Draw(Framework::DCXCDC(&dc), place, metrics, Framework::IImage::Fill,
+                    Framework::IImage::Picture);
+    } else {
+        glazier.DrawSliderTrack(dc.m_hDC, track, IsVertical(), IsAmbiguous() ? 0 : GetPart(), state);
+    }
+    if (!IsAmbiguous()) glazier.DrawSliderThumb(dc.m_hDC, ThumbRect(), IsVertical(), state);
+}
+
+// Input
+
+LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const CPoint point(lParam);
+    switch (message) {
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_ERASEBKGND:
+            return 1;
+        case WM_PAINT: {
+            CPaintDC dc(this);
+            Paint(dc);
+            return 0;
+        }
+        case WM_SIZE:
+            PlaceEdit();
+            Invalidate(FALSE);
+            return 0;
+        case WM_ENABLE:
+            if (edit->m_hWnd) edit->EnableWindow(static_cast<BOOL>(wParam));
+            Invalidate(FALSE);
+            break;
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS:
+            Invalidate(FALSE);
+            break;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+            OnPress(point);
+            return 0;
+        case WM_MOUSEMOVE: {
+            if (isDragging) {
+                OnDrag(point);
+                return 0;
+            }
+            const bool isOver = ThumbRect().PtInRect(point);
+            if (std::exchange(isHot, isOver) != isOver) Invalidate(FALSE);
+            TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = m_hWnd};
+            TrackMouseEvent(&request);
+            break;
+        }
+        case WM_MOUSELEAVE:
+            isHot = false;
+            Invalidate(FALSE);
+            break;
+        case WM_LBUTTONUP:
+            EndDrag(true);
+            return 0;
+        case WM_CAPTURECHANGED:
+            EndDrag(false);
+            return 0;
+        case WM_MOUSEWHEEL: {
+            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam);
+            const int steps = wheelRest / WHEEL_DELTA;
+            wheelRest %= WHEEL_DELTA;
+            if (steps) StepBy(steps * lineSize);
+            return 0;
+        }
+        case WM_KEYDOWN:
+            if (OnKeyDown(static_cast<UINT>(wParam))) return 0;
+            break;
+        default:
+            break;
+    }
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+void WCmnUISliderCtrl::OnPress(CPoint point) {
+    const Alive alive(this);
+    if (TakesFocus() && ::GetFocus() != m_hWnd) SetFocus();
+    if (!alive || !m_hWnd) return;
+    const CRect thumb = ThumbRect();
+    const CPoint middle = thumb.CenterPoint();
+    grip = !thumb.PtInRect(point) ? 0 : IsVertical() ? middle.y - point.y : middle.x - point.x;
+    isDragging = true;
+    SetCapture();
+    Invalidate(FALSE);
+    if (!thumb.PtInRect(point)) OnDrag(point);  // beside the thumb: it comes
+}
+
+void WCmnUISliderCtrl::OnDrag(CPoint point) {
+    const CRect track = TrackRect();
+    const double length = std::max(IsVertical() ? track.Height() : track.Width(), 1);
+    const double way = IsVertical() ? track.bottom - point.y - grip : point.x + grip - track.left;
+    if (SetByUser(transform->GetMappedValue(way / length * transform->GetSliderRange()))) SLN_ThumbTrack();
+}
+
+void WCmnUISliderCtrl::EndDrag(bool dropped) {
+    if (!std::exchange(isDragging, false)) return;
+    const Alive alive(this);
+    Invalidate(FALSE);
+    if (::GetCapture() == m_hWnd) ReleaseCapture();
+    if (!dropped || !alive) return;
+    SLN_ThumbPosition();
+    if (alive) SLN_ChangeValueNotification();
+}
+
+bool WCmnUISliderCtrl::SetByUser(double value) {
+    const double min = transform->GetRangeMin(), max = transform->GetRangeMax();
+    if (const double step = transform->GetIncrementValue(); step > 0)
+        value = min + std::round((value - min) / step) * step;
+    value = std::clamp(value, min, std::max(min, max));
+    if (value == buddy->GetCtrlValue() && !buddy->IsAmbiguous()) return false;
+    buddy->SetAmbiguous(false);
+    buddy->SetCtrlValue(value);
+    Invalidate(FALSE);
+    return true;
+}
+
+void WCmnUISliderCtrl::StepBy(double amount) {
+    if (SetByUser(buddy->GetCtrlValue() + amount)) SLN_ChangeValueNotification();
+}
+
+bool WCmnUISliderCtrl::OnKeyDown(UINT key) {
+    const double page = std::max(majorTicks, lineSize),
+                 range = transform->GetRangeMax() - transform->GetRangeMin();
+    switch (key) {
+        case VK_LEFT:
+        case VK_DOWN:
+            StepBy(-lineSize);
+            return true;
+        case VK_RIGHT:
+        case VK_UP:
+            StepBy(lineSize);
+            return true;
+        case VK_NEXT:
+            StepBy(-page);
+            return true;
+        case VK_PRIOR:
+            StepBy(page);
+            return true;
+        case VK_HOME:
+            StepBy(-range);
+            return true;
+        case VK_END:
+            StepBy(range);
+            return true;
+        default:
+            return false;
+    }
+}
+
+// The number
+
+WCmnUISliderBuddyEdit::WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider) : slider(slider) { buddy = &slider; }
+
+void WCmnUISliderBuddyEdit::SetDecimalPlaces(UINT newDecimals) { decimals = newDecimals, ShowValue(); }
+
+void WCmnUISliderBuddyEdit::ShowValue() {
+    if (!m_hWnd) return;
+    wchar_t text[64];
+    std::swprintf(text, std::size(text), L"%.*f", static_cast<int>(std::min(decimals, 15u)), value);
+    SetWindowText(ambiguous ? L"" : text);
+}
+
+void WCmnUISliderBuddyEdit::SetCtrlValue(double newValue) { value = newValue, ShowValue(); }
+double WCmnUISliderBuddyEdit::GetCtrlValue() { return value; }
+bool WCmnUISliderBuddyEdit::IsAmbiguous() { return ambiguous; }
+void WCmnUISliderBuddyEdit::SetAmbiguous(bool on) {
+    if (std::exchange(ambiguous, on) != on) ShowValue();
+}
+HWND WCmnUISliderBuddyEdit::GetBuddyWnd() { return m_hWnd; }
+void WCmnUISliderBuddyEdit::SetFocusToBuddy() { m_hWnd ? SetFocus() : slider.SetFocus(); }
+void WCmnUISliderBuddyEdit::SelectBuddyContent() {
+    if (m_hWnd) SetSel(0, -1);
+}
+
+LRESULT WCmnUISliderBuddyEdit::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_KEYDOWN && wParam == VK_RETURN) {
+        AcceptText();
+        return 0;
+    }
+    if (message == WM_KEYDOWN && (wParam == VK_UP || wParam == VK_DOWN)) {
+        slider.StepBy(wParam == VK_UP ? slider.lineSize : -slider.lineSize);
+        return 0;
+    }
+    const Alive alive(this);
+    const LRESULT result = WTamsoEdit::WindowProc(message, wParam, lParam);
+    if (message == WM_KILLFOCUS && alive) AcceptText();
+    return result;
+}
+
+void WCmnUISliderBuddyEdit::AcceptText() {
+    if (!m_hWnd || !GetModify()) return;
+    const std::wstring text = GetWindowText();
+    wchar_t* end = nullptr;
+    const double typed = std::wcstod(text.c_str(), &end);
+    if (end == text.c_str() || !std::isfinite(typed)) return ShowValue();
+    const double least = slider.transform->GetRangeMin(),
+                 most = max > 0 ? max : slider.transform->GetRangeMax();
+    ambiguous = false;
+    SetCtrlValue(std::clamp(typed, least, std::max(least, most)));
+    SetModify(FALSE);
+    slider.Invalidate(FALSE);
+    slider.SLN_ChangeValueNotification();
+}
+
+// The spin edit with a slider in a pop-up
+
+class WCmnUIPopUpSliderSpinnerCtrl::PopUp : public CWnd {
+public:
+    explicit PopUp(WCmnUIPopUpSliderSpinnerCtrl& spin) : spin(spin), slider(*this) {}
+    ~PopUp() override {
+        if (m_hWnd) DestroyWindow();
+    }
+
+    bool Open() {
+        const bool isVertical = (spin.popUpStyle & SLS_VERTICAL) != 0;
+        const Glazier::IMetrics& metrics = Glazier::Metrics(&spin);
+        CRect field, place;
+        spin.GetWindowRect(field);
+        CSize size(std::max<int>(field.Width(), metrics.ScaleH(140)), metrics.ScaleV(32));
+        if (isVertical) size = {metrics.ScaleH(32), metrics.ScaleV(140)};
+        const CPoint corner(field.left, field.bottom);
+        CalculatePopupWindowPosition(&corner, &size, TPM_VERTICAL, field, place);
+        if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST,
+                      AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP, place, &spin, 0))
+            return false;
+        CRect inside(1, 1, size.cx - 1, size.cy - 1);
+        slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), inside, this, 1);
+        slider.SetRangeMin(spin.GetMin());
+        slider.SetRangeMax(spin.GetMax());
+        slider.SetIncrementValue(0);
+        slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
+        Show();
+        SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+        watch.Start(
+            [this](HWND pressed) {
+                return pressed == m_hWnd || ::IsChild(m_hWnd, pressed) || pressed == spin.m_hWnd;
+            },
+            [this] { spin.ClosePopUp(); });
+        return true;
+    }
+    void Show() { slider.SetCtrlValue(spin.GetCtrlValue()); }
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_MOUSEACTIVATE) return MA_NOACTIVATE;
+        if (message == WM_ERASEBKGND) {
+            CRect rect;
+            GetClientRect(rect);
+            AfxBorrowedDC dc(reinterpret_cast<HDC>(wParam));
+            static_cast<CDC*>(dc)->FillSolidRect(rect, TmsControls::SchemeColour(Glazier::Color_FieldBorder));
+            return 1;
+        }
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+
+private:
+    class Slider : public WCmnUISliderCtrl {
+    public:
+        explicit Slider(PopUp& popUp) : popUp(popUp) {}
+        void SLN_ThumbTrack() override {
+            popUp.spin.SetCtrlValue(GetCtrlValue());
+            popUp.spin.OnSCNSpinning();
+        }
+        void SLN_ChangeValueNotification() override {
+            popUp.spin.SetCtrlValue(GetCtrlValue());
+            popUp.spin.OnSCNChanged();
+        }
+
+    private:
+        bool TakesFocus() const override { return false; }  // the keyboard stays with the number
+        PopUp& popUp;
+    };
+
+    WCmnUIPopUpSliderSpinnerCtrl& spin;
+    Slider slider;
+    TmsControls::DropDownWatch watch;
+};
+
+WCmnUIPopUpSliderSpinnerCtrl::WCmnUIPopUpSliderSpinnerCtrl(WICmnUISliderTransform* transform,
+                                                           WCmnUISliderAppearance* appearance)
+    : transform(transform), appearance(appearance) {}
+WCmnUIPopUpSliderSpinnerCtrl::~WCmnUIPopUpSliderSpinnerCtrl() { popUp.reset(); }
+
+void WCmnUIPopUpSliderSpinnerCtrl::SetTickFreq(double minor, double major) {
+    minorTicks = minor, majorTicks = major;
+}
+void WCmnUIPopUpSliderSpinnerCtrl::GetTickFreq(double& minor, double& major) const {
+    minor = minorTicks, major = majorTicks;
+}
+void WCmnUIPopUpSliderSpinnerCtrl::SetPopUpStyle(DWORD style) { popUpStyle = style; }
+
+void WCmnUIPopUpSliderSpinnerCtrl::SetCtrlValue(double value) { SetValue(value, GetUnit()); }
+double WCmnUIPopUpSliderSpinnerCtrl::GetCtrlValue() { return GetValue(GetUnit()); }
+bool WCmnUIPopUpSliderSpinnerCtrl::IsAmbiguous() { return WSpinBase::IsAmbiguous(); }
+void WCmnUIPopUpSliderSpinnerCtrl::SetAmbiguous(bool on) { WUnitSpinBase::SetAmbiguous(on); }
+HWND WCmnUIPopUpSliderSpinnerCtrl::GetBuddyWnd() { return m_hWnd; }
+void WCmnUIPopUpSliderSpinnerCtrl::SetFocusToBuddy() { SetFocus(); }
+void WCmnUIPopUpSliderSpinnerCtrl::SelectBuddyContent() { SetSel(0, -1); }
+
+int WCmnUIPopUpSliderSpinnerCtrl::RoomBesideArrows() const { return TmsControls::ScaledLength(m_hWnd, 14); }
+
+CRect WCmnUIPopUpSliderSpinnerCtrl::ButtonRect() const {
+    CRect rect;
+    GetClientRect(rect);
+    const int frame = TmsControls::ScaledLength(m_hWnd, 1);
+    rect.DeflateRect(frame, frame);
+    rect.right -= ArrowsWidth();
+    rect.left = rect.right - RoomBesideArrows();
+    return rect;
+}
+
+LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case TmsControls::WM_PAINTDECORATION: {
+            const LRESULT result = WSpinCtrl::WindowProc(message, wParam, lParam);
+            const CRect button = ButtonRect();
+            const int side = TmsControls::ScaledLength(m_hWnd, 8);
+            const CPoint middle = button.CenterPoint();
+            const CRect glyph(CPoint(middle.x - side / 2, middle.y - side / 2), CSize(side, side));
+            WGlazier(Glazier::Metrics(this))
+                .DrawGlyph(reinterpret_cast<HDC>(wParam), glyph, Glazier::Glyph_Down,
+                           Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Text
+                                                                    : Glazier::Color_DisabledText));
+            return result;
+        }
+        case WM_SETCURSOR: {
+            CPoint pointer;
+            GetCursorPos(&pointer);
+            ScreenToClient(&pointer);
+            if (!ButtonRect().PtInRect(pointer)) break;
+            SetCursor(LoadCursorW(nullptr, IDC_ARROW));
+            return TRUE;
+        }
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK: {
+            if (!ButtonRect().PtInRect(CPoint(lParam))) break;
+            const Alive alive(this);
+            if (::GetFocus() != m_hWnd) SetFocus();
+            if (alive) popUp ? ClosePopUp() : OpenPopUp();
+            return 0;
+        }
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN:
+            if (wParam == VK_F4 || (wParam == VK_DOWN && GetKeyState(VK_MENU) < 0)) {
+                popUp ? ClosePopUp() : OpenPopUp();
+                return 0;
+            }
+            break;
+        case WM_KILLFOCUS:
+        case WM_DESTROY:
+            ClosePopUp();
+            break;
+        default:
+            break;
+    }
+    return WSpinCtrl::WindowProc(message, wParam, lParam);
+}
+
+void WCmnUIPopUpSliderSpinnerCtrl::OpenPopUp() {
+    popUp = std::make_unique<PopUp>(*this);
+    if (!popUp->Open()) popUp.reset();
+}
+void WCmnUIPopUpSliderSpinnerCtrl::ClosePopUp() { popUp.reset(); }

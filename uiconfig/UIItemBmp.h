@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/tmsctl/state-bitmap.h"
+
+class WXmlDoc;
+class _ICmnUI_FrameWrkMgr;
+
+// A picture that a user drew for an item in older versions, as their documents hold it.
+class WCmnUI_UIItemBmp : public WStateBitmap {
+public:
+    static const CRuntimeClass classWCmnUI_UIItemBmp;
+
+    WCmnUI_UIItemBmp() = default;
+    WCmnUI_UIItemBmp(const WCmnUI_UIItemBmp& other);
+    const CRuntimeClass* GetRuntimeClass() const override;
+    void Serialize(CArchive& archive) override;
+
+private:
+    long long value = 0;  // only carried along
+};
+
+// Holds the picture that was read from an archive, or an empty one.
+class WCmnUI_SmartItemBitmap {
+public:
+    WCmnUI_SmartItemBitmap(BYTE* archive, UINT size);
+    const WCmnUI_UIItemBmp& Get() const { return *bitmap; }
+
+private:
+    std::unique_ptr<WCmnUI_UIItemBmp> bitmap;
+};
+
+// Turns such pictures of a document into icons that the current workspace keeps.
+void ConvertUserBitmaps(WXmlDoc& document, _ICmnUI_FrameWrkMgr& frameworkManager);
