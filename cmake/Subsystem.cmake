@@ -14,7 +14,7 @@ function(tms_library name)
   add_library(${name} SHARED cmake/pch.cpp)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
   target_link_libraries(${name} PUBLIC ${arg_LIBRARIES})
-  if(TMS_STRICT_LINK AND NOT TMS_SANITIZE)
+  if(TMS_STRICT_LINK)
     target_link_options(${name} PRIVATE -Wl,-z,defs)
   endif()
 
