@@ -28,8 +28,7 @@ CWnd* GetOwnerWindow(IPopupDialogOwner* owner) {
 
 ItemContainer* AsContainer(CWnd* window) { return dynamic_cast<ItemContainer*>(window); }
 
-// The name of the flyout that a bar lies in; bars elsewhere give that of their
-// frame.
+// The name of the flyout that a bar lies in; bars elsewhere give that of their frame.
 Str GetParentName(ItemContainer* container) {
     if (!container || !container->AsUIItem()) return {};
     IElement* const element =
@@ -124,8 +123,7 @@ void WFlyoutConductor::DropDeadFlyouts() {
     std::erase_if(openStack, [](const Visual& visual) { return !visual; });
 }
 
-// A pop-up, drop-down window or dialog that was opened from a flyout counts as
-// part of it.
+// A pop-up, drop-down window or dialog that was opened from a flyout counts as part of it.
 WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
     if (!window) return nullptr;
     const HWND rootHandle = GetAncestor(window->GetSafeHwnd(), GA_ROOT);
@@ -317,8 +315,7 @@ bool WFlyoutConductor::IsPianoMode(ItemContainer* container) {
 void WFlyoutConductor::OnPointerCrossedBar(ItemContainer* container, bool entered) {
     if (!pianoBar || GetBarWindow(container) != pianoBar || IsLeftButtonDown()) return;
     DropDeadFlyouts();
-    // The press that began the mode is over, and it opened nothing that would
-    // keep it.
+    // The press that began the mode is over, and it opened nothing that would keep it.
     if (entered ? !openedInPianoMode : openStack.empty()) CloseAll(false);
 }
 
@@ -327,8 +324,7 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     if (blocker && blocker->CanBlockPianoMode()) return CloseAll(false);
     if (!container) return;
     if (!container->IsInFlyout()) {
-        // The mode may have to end for another bar first, and that forgets the
-        // pressed owner.
+        // The mode may have to end for another bar first, and that forgets the pressed owner.
         if (item) BeginPianoMode(container);
         pressedOwner = PressedItem(item);
         return;
@@ -448,8 +444,7 @@ void WFlyoutConductor::FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout) {
     if (tracked.Lock()) OnItemPressed(container, item);
 }
 
-// Another item of a bar whose flyout is open closes that, at once or after the
-// bar's delay.
+// Another item of a bar whose flyout is open closes that, at once or after the bar's delay.
 void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer* launchBar, CWnd* window,
                                         CPoint point) {
     WMFCFlyoutVisual* const child = FindOpenFrom(flyout ? NameOf(*flyout) : GetParentName(launchBar));
@@ -479,8 +474,7 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
         if (!bar || (manager && manager->GetFrameWorkMgrPriv()->DragMgr().IsDragAllowed())) return false;
         _ICmnUI_UIItem* const item = GetItemAt(*bar, point);
         if (!item || !item->IsItemEnabled()) return false;
-        // The item hears it from here: the press itself would activate the flyout's
-        // window.
+        // The item hears it from here: the press itself would activate the flyout's window.
         if (message == WM_LBUTTONDOWN)
             item->OnItemLButtonDown(0, point);
         else if (message == WM_RBUTTONDOWN)

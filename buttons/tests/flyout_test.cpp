@@ -1,86 +1,47 @@
 // Flyouts as a user meets them: a window with a toolbar, and the mouse.
 
-#include <gtest/gtest.h>
-
 #include "binding/IDataContext.h"
-#include "buttons/UIItem_SimpleDropDownButton.h"
-#include "core/AppFrameWrkMgr.h"
-#include "core/FrameWorkMgrPriv.h"
-#include "frames/UserInterfaceMgr.h"
-#include "items/UIDriver.h"
-#include "platform/display.h"
-#include "uiconfig/AppUIConfig.h"
-#include "uiconfig/UserUIConfig.h"
-
-using Str = TmsStringT<wchar_t>;
+#include "buttons/tests/window.h"
+#include "items/UIItemContainer.h"
 
 namespace {
 
 class FlyoutTestDS : public DataSource<FlyoutTestDS> {
 public:
-    void FillDataSourceMap() { RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun"); }
+    void FillDataSourceMap() {
+        RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun");
+        RegisterProperty<&FlyoutTestDS::IsEnabled>(L"Enabled");
+    }
+    int IsEnabled() { return enabled; }
     void OnRun() { ++runs; }
     static inline int runs = 0;  // of all contexts, which have a source each
+    static inline int enabled = 1;
 };
 DataSourceFactory<FlyoutTestDS> sourceFactory(L"frame");
 
-constexpr const wchar_t* kDocument =
-    LR"xml(<uiConfig>
-<items>
-  <itemData guid="run" userCaption="Run" type="button"
-            onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
-  <itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
-  <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
-  <itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>
-</items>
-<commandBars>
-  <commandBarData guid="bar" type="toolbar"><toolbar locked="0" hidden="0" itemFace="textOnly">
-    <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/></toolbar></commandBarData>
-  <commandBarData guid="one" type="menu" flyout="true"><menu locked="0" hidden="0">
-    <item guidRef="run"/><item guidRef="inner"/></menu></commandBarData>
-  <commandBarData guid="two" type="menu" flyout="true"><menu locked="0" hidden="0"><item guidRef="run"/></menu></commandBarData>
-  <commandBarData guid="three" type="menu" flyout="true"><menu locked="0" hidden="0"><item guidRef="run"/></menu></commandBarData>
-</commandBars>
-<dialogs><dialog guid="window" modeless="true"><container guid="content"><toolbar guidRef="bar" dock="top"/></container></dialog>
-</dialogs></uiConfig>)xml";
+constexpr const wchar_t* kItems =
+    LR"xml(
+<itemData guid="run" userCaption="Run" type="button"
+          onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
+<itemData guid="dialog" userCaption="Dialog" type="dropDownDlgBtn" dropDownRef="run"
+          enable="*Bind(DataSource=FlyoutTestDS;Path=Enabled)"/>
+<itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
+<itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
+<itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>)xml";
+constexpr const wchar_t* kBars =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
+  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/></toolbar></commandBarData>
+<commandBarData guid="one" type="menu" flyout="true"><menu>
+  <item guidRef="run"/><item guidRef="inner"/></menu></commandBarData>
+<commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
+<commandBarData guid="three" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>)xml";
 
-class FlyoutTest : public testing::Test {
+class FlyoutTest : public WindowTest {
 protected:
-    FlyoutTest() {
-        FlyoutTestDS::runs = 0;
-        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().LoadFromString(kDocument);
-        manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
-        uiMgr.ShowDialog(L"window", manager.GetDataContext());
-        display.Run();
-    }
-    ~FlyoutTest() override {
-        uiMgr.CloseAllFrames();
-        display.Reset();
-    }
+    FlyoutTest() : WindowTest(kItems, kBars) { FlyoutTestDS::runs = 0; }
 
-    CPoint Center(const wchar_t* item, const wchar_t* bar = L"bar") {
-        CRect rect;
-        EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(bar, item, rect));
-        return rect.CenterPoint();
-    }
-    bool IsOpen(const wchar_t* item, const wchar_t* bar = L"bar") {
-        auto* const button = dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(
-            Framework::Internal::WUIDriver().GetItemInstance(bar, item));
-        return button && button->IsPopupOpen();
-    }
-    void MoveTo(CPoint point, uint64_t rest = 0) {
-        display.MovePointer(point);
-        display.Run(rest);
-    }
-    void Click(CPoint point) {
-        display.Click(point);
-        display.Run();
-    }
-
-    HeadlessDisplay& display = HeadlessDisplay::Get();
-    WAppFrameWrkMgr manager{nullptr};
-    WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
-    const CPoint elsewhere{10, 10};
+    const CPoint elsewhere = Center(L"run") - CSize(0, 25);  // in the window, above the bar
 };
 
 }  // namespace
@@ -96,7 +57,9 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
     Click(Center(L"first"));
     EXPECT_FALSE(IsOpen(L"first"));
 
+    display.Run(1000);  // or it were a double click
     Click(Center(L"first"));
+    EXPECT_TRUE(IsOpen(L"first"));
     Click(elsewhere);
     EXPECT_FALSE(IsOpen(L"first"));
     MoveTo(Center(L"second"), 1000);
@@ -152,11 +115,22 @@ TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
 
 TEST_F(FlyoutTest, FlyoutMayGoWithoutAWord) {
     Click(Center(L"first"));
-    auto* const button = dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(
-        Framework::Internal::WUIDriver().GetItemInstance(L"bar", L"first"));
-    uiMgr.DestroyFrame(button->GetPopupName(), nullptr);
+    uiMgr.DestroyFrame(Get<WCmnUI_UIItem_SimpleDropDownButton>(L"first")->GetPopupName(), nullptr);
     MoveTo(Center(L"run"));
     MoveTo(elsewhere);
     Click(Center(L"run"));
     EXPECT_EQ(FlyoutTestDS::runs, 1);
+}
+
+TEST_F(FlyoutTest, DisabledWhilePressedLetsTheMouseGo) {
+    display.MovePointer(Center(L"dialog"));
+    display.PressButton();
+    Run();
+    EXPECT_TRUE(IsOpen(L"dialog"));
+    Get<WCmnUI_UIItem>(L"dialog")->EnableItem(0);
+    Run();
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(GetCapture(), nullptr);
+    EXPECT_EQ(Get(L"dialog")->GetItemContainer()->GetCapturedItem(), nullptr);
 }
