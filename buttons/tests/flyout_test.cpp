@@ -8,14 +8,9 @@ namespace {
 
 class FlyoutTestDS : public DataSource<FlyoutTestDS> {
 public:
-    void FillDataSourceMap() {
-        RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun");
-        RegisterProperty<&FlyoutTestDS::IsEnabled>(L"Enabled");
-    }
-    int IsEnabled() { return enabled; }
+    void FillDataSourceMap() { RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun"); }
     void OnRun() { ++runs; }
     static inline int runs = 0;  // of all contexts, which have a source each
-    static inline int enabled = 1;
 };
 DataSourceFactory<FlyoutTestDS> sourceFactory(L"frame");
 
@@ -23,8 +18,7 @@ constexpr const wchar_t* kItems =
     LR"xml(
 <itemData guid="run" userCaption="Run" type="button"
           onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
-<itemData guid="dialog" userCaption="Dialog" type="dropDownDlgBtn" dropDownRef="run"
-          enable="*Bind(DataSource=FlyoutTestDS;Path=Enabled)"/>
+<itemData guid="dialog" userCaption="Dialog" type="dropDownDlgBtn" dropDownRef="run"/>
 <itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
 <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
 <itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>)xml";

@@ -17,13 +17,13 @@ protected:
     using Str = TmsStringT<wchar_t>;
 
     // Both are the children of their element.
-    WindowTest(const wchar_t* items, const wchar_t* bars) {
+    WindowTest(const wchar_t* items, const wchar_t* bars, const wchar_t* dock = L"top") {
         manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().LoadFromString(
             Str::Format(LR"xml(<uiConfig><items>
 <controlResources><toolbar locked="0" hidden="0"/><menu locked="0" hidden="0"/></controlResources>%s</items><commandBars>%s</commandBars>
-<dialogs><dialog guid="window" modeless="true"><container guid="content"><toolbar guidRef="bar" dock="top"/></container>
+<dialogs><dialog guid="window" modeless="true"><container guid="content"><toolbar guidRef="bar" dock="%s"/></container>
 </dialog></dialogs></uiConfig>)xml",
-                        items, bars));
+                        items, bars, dock));
         manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
         manager.StartupFinished();
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
