@@ -12,6 +12,7 @@
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/UIItemCmdUpdate.h"
+#include "items/UIItemContainer.h"
 #include "items/UIItem_NonWnd.h"
 #include "items/WindowMover.h"
 #include "platform/display.h"
