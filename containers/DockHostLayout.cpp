@@ -96,6 +96,7 @@ void WDockHost::NormaliseToolbarRow() {
         if (dock == former) continue;
         bar->GetElement()->SetDock(dock);
         bar->SetDock(dock);
+        bar->ContainerSetDockPosition(dock);
     }
     const auto* own = dynamic_cast<WContainer*>(element);
     if (!own) return;

@@ -37,6 +37,8 @@ int WViewHost::GetCollapsedThickness() {
 void WViewHost::Measure(LayoutProperties& result) {
     result = {};
     if (IsHidden()) return;
+    // The documents, from which sides are told, may have come after this host.
+    if (FindTabSide() != tabSide) FollowTabSide();
     // The page that is to be shown counts with its items, which may not be made yet.
     if (const int active = collapsed ? -1 : IndexOfPage(activeId); active >= 0) MarkPage(GetPage(active), true);
     LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
