@@ -280,10 +280,10 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
         const auto edges = DockSideAccessors::ForSide(*system, framed);
         edges.startAlong -= system->xSign * border.left;
         edges.startAcross -= system->ySign * border.top;
-        painter.FillSolidRect(dc, framed, style.frame);
+        painter.FillSolidRect(dc, framed, GetTabStyles().front().frame);
         if (tabStrip.IsHostActive()) {
             edges.endAcross = edges.startAcross + system->ySign * border.top;
-            painter.FillSolidRect(dc, framed, style.states[1].border);
+            painter.FillSolidRect(dc, framed, style.frame);  // that of active hosts
         }
         painter.FillSolidRect(dc, pageRect, Glazier::SchemeColorAt(Glazier::Color_Field));
     }
