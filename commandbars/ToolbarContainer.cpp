@@ -139,6 +139,8 @@ void WToolbarContainer::DropBarData() {
 void WToolbarContainer::RecreateBarData() {
     TearDownContainerData();
     MakeBarData();
+    if (auto* const container = dynamic_cast<WContainer*>(element); container && containerData)
+        containerData->LoadFromElement(*container);
     AddEndCaps();
     if (WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps())) bars->RegisterBarInstance(this);
     ApplyCurrentMode();

@@ -193,6 +193,26 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     return CWnd::WindowProc(message, wParam, lParam);
 }
 
+BOOL ElementWindow::PreTranslateMessage(MSG* message) {
+    const bool isFocusMove = message->message == WM_SETFOCUS || message->message == WM_KILLFOCUS;
+    if (isFocusMove && ::IsChild(m_hWnd, message->hwnd)) {
+        OnFocusMoved(message->message == WM_SETFOCUS, reinterpret_cast<HWND>(message->wParam));
+        return FALSE;
+    }
+    const bool isTyped = message->message == WM_CHAR;
+    if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
+        return CWnd::PreTranslateMessage(message);
+    const UINT key = static_cast<UINT>(message->wParam);
+    const Alive alive(this);
+    if (!isTyped) OnKeyPassing(key);
+    if (!alive) return TRUE;
+    // A character comes from a key that was wanted, if it comes at all.
+    if (!isTyped && !WantsKey(key)) return CWnd::PreTranslateMessage(message);
+    TranslateMessage(message);
+    DispatchMessageW(message);
+    return TRUE;
+}
+
 // Painting
 
 void ElementWindow::OnPaintMessage() {
@@ -214,10 +234,13 @@ void ElementWindow::OnPaintMessage() {
 
 void ElementWindow::FillBackground(SkCanvas& canvas, const CRect& rect) const {
     SkPaint paint;
-    paint.setColor(background ? background | 0xFF000000
-                              : Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor());
+    paint.setColor(GetBackground());
     paint.setBlendMode(SkBlendMode::kSrc);
     canvas.drawIRect(SkiaUtility::CRectToSkIRect(rect), paint);
+}
+
+SkColor ElementWindow::GetBackground() const {
+    return background ? background | 0xFF000000 : Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor();
 }
 
 void ElementWindow::SetBackground(uint32_t argb) {

@@ -6,11 +6,10 @@
 #include <utility>
 #include <vector>
 
+#include "include/core/SkCanvas.h"
 #include "platform/clip-browser.h"
 #include "platform/elements/kinds.h"
 #include "platform/mfc.h"
-
-class SkCanvas;
 
 namespace Framework::UI::Elements {
 
@@ -52,11 +51,18 @@ public:
     bool HasFocusInside() const;
     virtual void SetFontSize(float pixels);
     void SetBackground(uint32_t argb);
+    SkColor GetBackground() const;  // the one set, else the scheme's
     void SetTooltipRects(const std::vector<CRect>& rects) { tooltipRects = rects; }
     HFONT Font() const;
 
+    // Sees what goes to the element and to everything in it, before the containers around do.
+    BOOL PreTranslateMessage(MSG* message) override;
+
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    // Keys that the focused part works with: containers would take arrows, letters and Space for themselves.
+    virtual bool WantsKey(UINT key) const { return false; }
+    virtual void OnKeyPassing(UINT key) {}  // on its way to the focused part
 
     // The canvas is as large as the client area; only `dirty` has to be painted. It is filled with the
     // background.

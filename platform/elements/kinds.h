@@ -242,7 +242,13 @@ public:
         std::function<void(double)> onValueChanged;
         CommonEventHandlers common;
     };
-    struct State;  // the control's twelve values, in the order of its binding map
+    struct State {  // the control's values, in the order of its binding map
+        double rangeMin = 0, rangeMax = 100, value = 0, trackingPos = 0;
+        unsigned numDecimalPlaces = 0;
+        int displayUnit = 22, showUnit = 0, unitStringType = 4;
+        double majorTickFreq = 20, minorTickFreq = 10, increment = 1;
+        int vertical = 0;
+    };
     virtual void SetState(const State& state) = 0;
 };
 

@@ -35,6 +35,13 @@ ScratchPixels::~ScratchPixels() {
 
 void ScratchPixels::Show(HDC dc, const CRect& rect) const { ShowPixels(*surface, dc, rect); }
 
+void ScratchPixels::DrawTo(SkCanvas& canvas, CPoint corner) const {
+    SkPixmap pixels;
+    if (!surface->peekPixels(&pixels)) return;
+    canvas.drawImage(SkImage::MakeFromRaster(pixels, nullptr, nullptr), static_cast<SkScalar>(corner.x),
+                     static_cast<SkScalar>(corner.y));
+}
+
 void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect) {
     SkCanvas* const target = TmsDrawing::GetCanvas(dc);
     SkPixmap pixels, part;

@@ -19,6 +19,7 @@ public:
 
     SkCanvas* GetCanvas() const { return surface->getCanvas(); }
     void Show(HDC dc, const CRect& rect) const;
+    void DrawTo(SkCanvas& canvas, CPoint corner) const;
 
 private:
     std::vector<uint32_t> memory;

@@ -329,4 +329,204 @@ TEST_F(ElementsTest, TipGoesWhenThePointerLeavesItsRectangle) {
     EXPECT_FALSE(tip->IsShowing());
 }
 
+TEST_F(ElementsTest, ComboAnnouncesKeysAndReportsTheUsersEdits) {
+    IPlatformComboBoxExControl::RequestHandlers requests;
+    IPlatformComboBoxExControl::EventHandlers events;
+    events.onDropDown = Note("drop");
+    events.onKey = [this](const KeyboardButton& key) { log.push_back("key " + std::to_string(key & 0xF)); };
+    events.onEditChanged = [this](const TmsStringT<wchar_t>& text) {
+        log.push_back("edit " + TmsPlatform::ToUtf8(text.AsView()));
+    };
+    events.common.onFocusGained = Note("gained");
+    events.common.onFocusLost = Note("lost");
+    const auto combo = CreatePlatformComboBoxExControl(Parent(), requests, events);
+    Show(combo->GetElement(), {10, 10, 130, 34});
+    combo->SetItemText(0, L"Entry");
+    combo->SetCurrentIndex(0);
+    SavePicture("combo");
+    Click(60, 20);
+    Key(VK_SPACE);
+    EXPECT_EQ(Heard(), (Log{"gained", "drop", "key 5"}));
+
+    combo->SetEditable(true);
+    combo->SetEditText(L"by program");
+    EXPECT_EQ(Heard(), Log());
+    combo->BeginEdit();
+    display.Type(L"ab"), display.Run();
+    Key(VK_BACK);
+    EXPECT_EQ(Heard(), (Log{"edit a", "edit ab", "key 1", "edit a"}));
+    TmsStringT<wchar_t> text;
+    combo->GetEditText(text);
+    EXPECT_EQ(text, L"a");
+    Click(122, 20);  // the button
+    EXPECT_EQ(Heard(), Log{"drop"});
+    combo->GetElement()->KillFocus();
+    EXPECT_EQ(Heard(), Log());
+    combo->GetElement()->SetFocus(0);
+    frame.SetFocus();
+    EXPECT_EQ(Heard(), (Log{"gained", "lost"}));
+}
+
+TEST_F(ElementsTest, DatesAndSlidersReportWhatIsPicked) {
+    IPlatformDateTimeControl::EventHandlers dateEvents;
+    dateEvents.onValueChanged = [this](const ATL::COleDateTime& time) {
+        log.push_back("date " + std::to_string(static_cast<int>(time.m_dt)));
+    };
+    const auto date = CreatePlatformDateTimeControl(Parent(), {}, dateEvents);
+    Show(date->GetElement(), {10, 10, 150, 34});
+    date->SetState(false, true, L"yyyy-MM-dd", ATL::COleDateTime(2024, 5, 6, 0, 0, 0));
+    date->GetElement()->SetFocus(0);
+    Key(VK_UP);
+    EXPECT_EQ(Heard(), Log{"date 45783"});
+    date->SetState(false, true, L"", {});
+    date->SetState(false, true, L"", 45000.0);
+    EXPECT_EQ(Heard(), Log());
+
+    IPlatformPopupSliderControl::EventHandlers sliderEvents;
+    sliderEvents.onValueChanged = [this](double value) {
+        log.push_back("value " + std::to_string(std::lround(value)));
+    };
+    const auto slider = CreatePlatformPopupSliderControl(Parent(), {}, sliderEvents);
+    Show(slider->GetElement(), {10, 50, 110, 74});
+    slider->SetState({.rangeMax = 50, .value = 20, .increment = 5});
+    slider->GetElement()->SetFocus(0);
+    Key(VK_UP);
+    EXPECT_EQ(Heard(), Log{"value 25"});
+}
+
+// Two groups of three rows, or a flat list.
+class Model : public ITmsItemModel {
+public:
+    struct Item {
+        std::wstring text;
+        Item* parent = nullptr;
+        std::vector<std::unique_ptr<Item>> children;
+        ItemCheckState check = ItemCheckState::Unchecked;
+        int leaf = -1;
+    };
+    Model() {
+        int leaf = 0;
+        for (const wchar_t* const name : {L"Fruit", L"Roots"}) {
+            Item& group = Add(root, name);
+            for (int i = 0; i < 3; ++i) Add(group, L"Row " + std::to_wstring(leaf)).leaf = leaf, ++leaf;
+        }
+    }
+    static Item& Add(Item& parent, const std::wstring& text) {
+        parent.children.push_back(std::make_unique<Item>());
+        parent.children.back()->text = text, parent.children.back()->parent = &parent;
+        return *parent.children.back();
+    }
+    const Item& Of(const Index& index) const {
+        return index && index->GetInternalPointer() ? *static_cast<Item*>(index->GetInternalPointer()) : root;
+    }
+
+    Index GetIndex(const std::vector<int>&) override { return {}; }
+    Index GetItemIndex(void* item) override { return CreateIndex(0, {}, item); }
+    Index GetChildIndex(int row, const Index& parent) override {
+        return CreateIndex(row, parent, Of(parent).children[static_cast<size_t>(row)].get());
+    }
+    Index GetParentIndex(const Index&) override { return {}; }
+    Index GetRoot() override { return CreateIndex(0, {}, &root); }
+    TmsUtils::Any GetData(const Index& index, int column, int role) override {
+        const Item& item = Of(index);
+        switch (role) {
+            case HasHeader:
+                return true;
+            case CheckState:
+                return item.check;
+            case HasImage:
+                return true;
+            case Text:
+                return TmsStringT<wchar_t>(column ? L"more" : item.text.c_str());
+            case LeafIndex:
+                return item.leaf;
+            default:
+                return {};
+        }
+    }
+    TmsUtils::Any GetHeaderData(int, int) override { return {}; }
+    int GetRowCount(const Index& parent) override { return static_cast<int>(Of(parent).children.size()); }
+    bool HasChildren(const Index& parent) override { return !Of(parent).children.empty(); }
+    std::deque<Index> GetChildIndices(const Index& parent) override {
+        std::deque<Index> indices;
+        for (int i = 0; i < GetRowCount(parent); ++i) indices.push_back(GetChildIndex(i, parent));
+        return indices;
+    }
+    bool SetData(const Index& index, const TmsUtils::Any& value, int) override {
+        const_cast<Item&>(Of(index)).check = value.Get<ItemCheckState>();
+        return true;
+    }
+    void BeginReset() override { begin(); }
+    void EndReset() override { end(); }
+    void SetBeginResetHandler(std::function<void()> handler) override { begin = std::move(handler); }
+    void SetEndResetHandler(std::function<void()> handler) override { end = std::move(handler); }
+
+    Item root;
+    std::function<void()> begin, end;
+};
+
+TEST_F(ElementsTest, ListSelectsChecksAndCollapses) {
+    IPlatformListBoxControl::RequestHandlers requests;
+    IPlatformListBoxControl::EventHandlers events;
+    requests.paintItemImage = [](SkCanvas* canvas, int row) {
+        EXPECT_EQ(canvas->getBaseLayerSize(), SkISize::Make(20, 20));
+        SkPaint paint;
+        paint.setColor(SkColorSetRGB(static_cast<U8CPU>(40 * row), 120, 90));
+        canvas->drawCircle(10, 10, 7, paint);
+        return CRect(0, 0, 20, 20);
+    };
+    const auto name = [](const TmsItemIndex& index) {
+        return index.IsValid()
+                   ? TmsPlatform::ToUtf8(static_cast<Model::Item*>(index.GetInternalPointer())->text)
+                   : "-";
+    };
+    events.onItemClicked = [&](const TmsItemIndex& index, int column, CPoint, bool mayEdit) {
+        log.push_back("click " + name(index) + "," + std::to_string(column) + (mayEdit ? " edit" : ""));
+    };
+    events.onItemActivated = [&](const TmsItemIndex& index, int) {
+        log.push_back("activate " + name(index));
+    };
+    events.onClicked = Note("beside");
+    events.onSelectionChanged = Note("selection");
+    const auto list = CreatePlatformListBoxControl(Parent(), 1, true, requests, events);
+    const auto model = std::make_shared<Model>();
+    model->hasCheckBoxes = true;
+    list->SetIconSize({20, 20});
+    list->SetColumns({L"Name", L"Notes"});
+    list->SetColumnWidth(0, 120);
+    list->SetColumnWidth(1, 80);
+    list->SetHeaderVisible(true);
+    list->SetModel(model);
+    list->SetCollapsibleGroups(true, model);
+    Show(list->GetElement(), {10, 10, 250, 250});
+    Click(80, 10 + 24 + 30);  // the first row below its group
+    EXPECT_EQ(Heard(), (Log{"selection", "click Row 0,0"}));
+    display.Run(1000);
+    Click(150, 10 + 24 + 30);
+    EXPECT_EQ(Heard(), Log{"click Row 0,1 edit"});
+    display.DoubleClick({190, 174}), display.Run();
+    EXPECT_EQ(Heard(), (Log{"selection", "click Row 1,0", "click Row 1,0", "activate Row 1"}));
+    Click(20, 174 - 100);
+    EXPECT_EQ(model->root.children[0]->children[1]->check, ItemCheckState::Checked);
+    Key(VK_DOWN);
+    Key(VK_DOWN);  // over the next group
+    std::vector<TmsItemIndex> selected;
+    list->GetSelectedItems(selected, 0);
+    ASSERT_EQ(selected.size(), 1u);
+    EXPECT_EQ(name(selected[0]), "Row 3");
+    EXPECT_FALSE(list->IsAtLastItem());
+    Heard();
+    SavePicture("list-element");
+    Click(60, 10 + 24 + 10);  // the header of the first group
+    TmsItemIndex hit;
+    list->HitTest(hit, {60, 24 + 30});
+    EXPECT_EQ(name(hit), "Roots");
+    Click(60, 235);
+    EXPECT_EQ(Heard(), Log{"beside"});
+    model->BeginReset();
+    model->EndReset();
+    list->GetSelectedItems(selected, 0);
+    EXPECT_TRUE(selected.empty());
+}
+
 }  // namespace

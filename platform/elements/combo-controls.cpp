@@ -1,0 +1,269 @@
+// Combos whose list is somebody else's pop-up: a frame, a button, one entry, and perhaps an edit.
+#include "platform/comctl/looks.h"
+#include "platform/drawing/dc.h"
+#include "platform/elements/element-window.h"
+#include "platform/glazier.h"
+
+#include "include/core/SkCanvas.h"
+
+namespace Framework::UI {
+namespace {
+
+using namespace Elements;
+using Str = TmsStringT<wchar_t>;
+
+class ComboWindow : public ElementWindow {
+public:
+    using ElementWindow::ElementWindow;
+
+    void SetItemText(int row, const Str& text) {
+        if (row == 0) itemText = text;
+        Invalidate(FALSE);
+    }
+    void SetCurrentIndex(int row) {
+        currentRow = row;
+        Invalidate(FALSE);
+    }
+    void SetCueText(const Str& text) {
+        cueText = text;
+        Invalidate(FALSE);
+    }
+    CRect GetContentRect() const { return ClientRect(); }
+    CRect GetOwnerRect() const {
+        CRect rect;
+        GetWindowRect(rect);
+        return rect;
+    }
+    void InvalidatePart(const CRect& rect, bool erase) {
+        InvalidateRect(rect.IsRectEmpty() ? nullptr : static_cast<const RECT*>(rect), erase);
+    }
+
+protected:
+    virtual bool HasPicture() const = 0;  // in place of the text
+    virtual void PaintFace(SkCanvas& canvas) const = 0;
+    virtual void DropDown() = 0;
+    virtual bool HasEdit() const { return false; }
+
+    bool TakesFocusOnPress() const override { return true; }
+    void PaintElement(SkCanvas& canvas, const CRect&) override {
+        const CRect client = ClientRect();
+        const HDC dc = TmsDrawing::MakeCanvasDC(&canvas);
+        const TmsControls::LookState state{
+            .hot = isHot, .focused = HasFocusInside(), .disabled = !IsWindowEnabled()};
+        TmsControls::PaintCombo(m_hWnd, dc, client, state, false);
+        if (!HasEdit() && !HasPicture()) {
+            const CRect place = TextRect();
+            if (currentRow == 0)
+                TmsControls::PaintText(dc, place, itemText.AsView(), Font(),
+                                       TmsControls::FaceTextColour(state));
+            else if (!cueText.IsEmpty())
+                TmsControls::PaintCue(m_hWnd, dc, place, cueText.AsView());
+        }
+        TmsDrawing::FreeDC(dc);
+        PaintFace(canvas);
+    }
+    CRect TextRect() const {
+        CRect rect = ClientRect();
+        rect.right = TmsControls::ComboButtonRect(m_hWnd, rect).left;
+        rect.DeflateRect(TmsControls::ScaledLength(m_hWnd, 6), TmsControls::ScaledLength(m_hWnd, 2),
+                         TmsControls::ScaledLength(m_hWnd, 2), TmsControls::ScaledLength(m_hWnd, 2));
+        return rect;
+    }
+
+    bool OnPressed(const MouseEvent& event, bool) override {
+        if (event.button == 1 && IsWindowEnabled()) DropDown();
+        return true;
+    }
+    bool OnMoved(const MouseEvent&) override {
+        if (!std::exchange(isHot, true)) Invalidate(FALSE);
+        return true;
+    }
+    void OnPointerLeft() override {
+        isHot = false;
+        Invalidate(FALSE);
+    }
+    bool WantsKey(UINT key) const override { return key == VK_DOWN || key == VK_SPACE || key == VK_F4; }
+    bool OnKey(const KeyEvent& event) override {
+        const bool isDown = event.type == 1;
+        const bool opens = event.key == VK_F4 || (event.key == VK_DOWN && (event.modifiers & kAltModifier));
+        if (isDown && opens) DropDown();
+        return opens;
+    }
+
+    Str itemText, cueText;
+    int currentRow = -1;
+    bool isHot = false;
+};
+
+// The cell combo
+
+using CellRecords = Records<IPlatformCellComboControl>;
+
+class CellComboWindow : public ComboWindow {
+public:
+    explicit CellComboWindow(std::shared_ptr<const CellRecords> given)
+        : ComboWindow({given, &given->requests.common, &given->events.common, nullptr}),
+          records(std::move(given)) {}
+
+protected:
+    bool HasPicture() const override { return Ask(records->requests.hasBitmap); }
+    void PaintFace(SkCanvas& canvas) const override { Ask(records->requests.paintFace, &canvas); }
+    void DropDown() override { Ask(records->events.onDropDown); }
+    bool OnKey(const KeyEvent& event) override {
+        if (event.type == 1 && (event.key == VK_DOWN || event.key == VK_SPACE)) return DropDown(), true;
+        return ComboWindow::OnKey(event);
+    }
+
+private:
+    std::shared_ptr<const CellRecords> records;
+};
+
+class CellCombo : public WindowedKind<IPlatformCellComboControl, CellComboWindow> {
+public:
+    using WindowedKind::WindowedKind;
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
+    void InvalidateRect(const CRect& rect, bool erase) override { window.InvalidatePart(rect, erase); }
+    CRect GetContentRect() const override { return window.GetContentRect(); }
+    CRect GetOwnerWindowRect() const override { return window.GetOwnerRect(); }
+    void SetItemText(int row, const Str& text) override { window.SetItemText(row, text); }
+    void SetCurrentIndex(int row) override { window.SetCurrentIndex(row); }
+};
+
+// The extended combo
+
+using ComboRecords = Records<IPlatformComboBoxExControl>;
+using Key = IPlatformComboBoxExControl::Key;
+
+class ComboExWindow : public ComboWindow {
+public:
+    explicit ComboExWindow(std::shared_ptr<const ComboRecords> given)
+        : ComboWindow({given, &given->requests.common, &given->events.common, nullptr}),
+          records(std::move(given)) {}
+
+    void SetEditable(bool editable) {
+        if (editable == HasEdit()) return;
+        if (!editable) {
+            const bool hadFocus = HasFocusInside();
+            edit.DestroyWindow();
+            if (hadFocus) CWnd::SetFocus();
+        } else {
+            edit.Create(WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, TextRect(), this, 1);
+            edit.SetFont(CFont::FromHandle(Font()), FALSE);
+            edit.SetCueBanner(cueText, TRUE);
+            edit.LimitText(maxChars);
+            if (::GetFocus() == m_hWnd) BeginEdit();
+        }
+        Invalidate(FALSE);
+    }
+    void SetCue(const Str& text) {
+        SetCueText(text);
+        edit.SetCueBanner(text, TRUE);
+    }
+    void SetMaxChars(int count) { edit.LimitText(maxChars = count); }
+    Str GetEditText() const {
+        return HasEdit() ? Str(edit.GetWindowText()) : currentRow == 0 ? itemText : Str();
+    }
+    void SetEditText(const Str& text) { edit.SetWindowText(text); }
+    void SelectEdit(int first, int last) { edit.SetSel(first, last); }
+    void BeginEdit() {
+        if (!HasEdit()) return;
+        if (CWnd::GetFocus() != &edit) edit.SetFocus();
+        edit.SetSel(0, -1);
+    }
+    void TakeFocus(int reason) override { HasEdit() ? BeginEdit() : ComboWindow::TakeFocus(reason); }
+    void SetFontSize(float pixels) override {
+        ComboWindow::SetFontSize(pixels);
+        edit.SetFont(CFont::FromHandle(Font()));
+    }
+
+protected:
+    bool HasEdit() const override { return edit.m_hWnd != nullptr; }
+    bool HasPicture() const override { return Ask(records->requests.isImageFace); }
+    void PaintFace(SkCanvas& canvas) const override { Ask(records->requests.paintFace, &canvas); }
+    void DropDown() override { Ask(records->events.onDropDown); }
+
+    void OnSized(CSize) override {
+        if (HasEdit()) edit.MoveWindow(TextRect());
+        Invalidate(FALSE);
+    }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_SETFOCUS && HasEdit()) return BeginEdit(), 0;
+        return ComboWindow::WindowProc(message, wParam, lParam);
+    }
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
+        if (reinterpret_cast<HWND>(lParam) != edit.m_hWnd) return ComboWindow::OnCommand(wParam, lParam);
+        if (HIWORD(wParam) == EN_CHANGE) Ask(records->events.onEditChanged, Str(edit.GetWindowText()));
+        return TRUE;
+    }
+    bool WantsKey(UINT key) const override {
+        if (!HasEdit()) return ComboWindow::WantsKey(key);
+        if (key == VK_RETURN) return Ask(records->requests.common.wantsReturn);
+        return key != VK_TAB && key != VK_ESCAPE;
+    }
+    // The owner hears of a deletion before the text changes.
+    void OnKeyPassing(UINT key) override {
+        const auto announce = [&](Key announced) {
+            const KeyboardButton button = announced;
+            Ask(records->events.onKey, button);
+        };
+        switch (key) {
+            case VK_BACK:
+                return announce(Key::Backspace);
+            case VK_DELETE:
+                return announce(Key::Delete);
+            case VK_ESCAPE:
+                return announce(Key::Escape);
+            case VK_SPACE:
+                return HasEdit() ? void() : announce(Key::Space);
+            case VK_DOWN:
+                return announce(Key::Down);
+            case VK_F4:
+                return HasEdit() ? DropDown() : void();  // else it reaches the face
+            case VK_RETURN:
+                if (Ask(records->requests.common.wantsReturn)) announce(Key::Enter);
+                return;
+            default:
+                return;
+        }
+    }
+
+private:
+    std::shared_ptr<const ComboRecords> records;
+    CEdit edit;
+    int maxChars = 0;
+};
+
+class ComboEx : public WindowedKind<IPlatformComboBoxExControl, ComboExWindow> {
+public:
+    using WindowedKind::WindowedKind;
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
+    void InvalidateRect(const CRect& rect, bool erase) override { window.InvalidatePart(rect, erase); }
+    void GetContentRect(CRect& rect) const override { rect = window.GetContentRect(); }
+    void SetEditable(bool editable) override { window.SetEditable(editable); }
+    void SetCueText(const Str& text) override { window.SetCue(text); }
+    void SetMaxChars(int count) override { window.SetMaxChars(count); }
+    void GetEditText(Str& text) const override { text = window.GetEditText(); }
+    void BeginEdit() override { window.BeginEdit(); }
+    void SetEditText(const Str& text) override { window.SetEditText(text); }
+    void SetEditSelection(int first, int last) override { window.SelectEdit(first, last); }
+    void SetItemText(int row, const Str& text) override { window.SetItemText(row, text); }
+    void SetCurrentIndex(int row) override { window.SetCurrentIndex(row); }
+    void GetOwnerWindowRect(CRect& rect) const override { rect = window.GetOwnerRect(); }
+};
+
+}  // namespace
+
+namespace QtDetail {
+Created<IPlatformCellComboControl> CreatePlatformCellComboControl(
+    PEHandle parent, IPlatformCellComboControl::RequestHandlers const& requests,
+    IPlatformCellComboControl::EventHandlers const& events) {
+    return Make<CellCombo>(parent, Copy<IPlatformCellComboControl>(requests, events));
+}
+Created<IPlatformComboBoxExControl> CreatePlatformComboBoxExControl(
+    PEHandle parent, IPlatformComboBoxExControl::RequestHandlers const& requests,
+    IPlatformComboBoxExControl::EventHandlers const& events) {
+    return Make<ComboEx>(parent, Copy<IPlatformComboBoxExControl>(requests, events));
+}
+}  // namespace QtDetail
+
+}  // namespace Framework::UI

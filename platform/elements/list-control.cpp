@@ -1,0 +1,590 @@
+// A list of rows with columns and groups, or a grid of cells, over an item model.
+#include "platform/elements/element-window.h"
+#include "platform/elements/list-rows.h"
+#include "platform/elements/pixels.h"
+#include "platform/elements/scroll-axis.h"
+#include "platform/glazier.h"
+
+#include "include/core/SkCanvas.h"
+
+#include <algorithm>
+
+namespace Framework::UI {
+namespace {
+
+using namespace Elements;
+using Str = TmsStringT<wchar_t>;
+using ListRecords = Records<IPlatformListBoxControl>;
+using Index = ITmsItemModel::Index;
+
+class ListWindow : public ElementWindow {
+public:
+    ListWindow(std::shared_ptr<const ListRecords> given, bool isGrid, bool isFlat)
+        : ElementWindow({given, &given->requests.common, &given->events.common, &given->events.element},
+                        ControlModifier::List),
+          records(std::move(given)),
+          isGrid(isGrid),
+          rows(isFlat, !isGrid) {}
+    ~ListWindow() override { LeaveModel(); }
+
+    // Model and looks
+    void SetModel(std::shared_ptr<ITmsItemModel> model) {
+        LeaveModel();
+        if (model) {
+            model->SetBeginResetHandler([this] { OnBeginReset(); });
+            model->SetEndResetHandler([this] { OnEndReset(); });
+        }
+        OnBeginReset();
+        rows.SetModel(std::move(model));
+        Relayout();
+    }
+    void SetColumns(const std::vector<Str>& captions) {
+        columns.resize(captions.size());
+        for (size_t i = 0; i < captions.size(); ++i) columns[i].caption = captions[i];
+        Relayout();
+    }
+    void SetColumnWidth(int column, int width) {
+        if (column < 0 || column >= static_cast<int>(columns.size())) return;
+        columns[static_cast<size_t>(column)].width = width;
+        Relayout();
+    }
+    void SetHeaderVisible(bool visible) { showsHeader = visible, Relayout(); }
+    void SetCollapsible(bool collapsible) { groupsCollapse = collapsible, Invalidate(FALSE); }
+    void SetIconSize(CSize size) { iconSize = size, Relayout(); }
+    void SetItemSpacing(CSize size) { spacing = size, Relayout(); }
+    void SetCueText(const Str& text) { cueText = text, Invalidate(FALSE); }
+    void SetUseNativeSelection(bool use) { showsSelection = use, Invalidate(FALSE); }
+    void SetMultiple(bool multiple) { isMultiple = multiple; }
+    void SetScheme(const std::vector<uint32_t>& colours) {
+        if (!colours.empty()) SetBackground(colours[0]);
+    }
+    void SetGroupOpen(const TmsItemIndex& index, bool open) {
+        const TmsItemIndex current = GetCurrent(), hot = GetHot();
+        if (!rows.SetClosed(index, !open)) return;
+        currentRow = rows.Find(current), hotRow = rows.Find(hot);
+        Relayout();
+    }
+    void InvalidateLeaf(int leaf) {
+        if (const int row = rows.FindLeaf(leaf); row >= 0) InvalidateRect(RowRect(row), FALSE);
+    }
+
+    // Geometry
+    CRect GetItemRect(const TmsItemIndex& index, int column) const {
+        const int row = rows.Find(index);
+        return row < 0 ? CRect() : CellRect(row, column);
+    }
+    CSize Measure(CSize preferred, int count) const {
+        const CSize cell = CellSize();
+        if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy};
+        const int perLine = std::max<int>(preferred.cx / cell.cx, 1);
+        return {preferred.cx, (count + perLine - 1) / perLine * cell.cy};
+    }
+    int GetExtraWidth() const { return vertical.GetLast() > 0 ? GetSystemMetrics(SM_CXVSCROLL) : 0; }
+    TmsItemIndex HitTest(CPoint point) const { return IndexOf(RowAt(point)); }
+
+    // Selection
+    TmsItemIndex GetHot() const { return IndexOf(hotRow); }
+    TmsItemIndex GetCurrent() const { return IndexOf(currentRow); }
+    std::vector<TmsItemIndex> GetSelected() const {
+        std::vector<TmsItemIndex> items;
+        for (const int row : SelectedRows()) items.push_back(IndexOf(row));
+        return items;
+    }
+    void ClearSelection() { selected.clear(), Invalidate(FALSE); }
+    void Select(const TmsItemIndex& index) {
+        if (!index.IsValid()) return;
+        if (!isMultiple) selected.clear();
+        selected.insert(KeyOf(index));
+        if (const int row = rows.Find(index); row >= 0) currentRow = anchorRow = row;
+        Invalidate(FALSE);
+    }
+    void SetCurrent(const TmsItemIndex& index) {
+        currentRow = rows.Find(index);
+        Invalidate(FALSE);
+    }
+    void EnsureVisible(const TmsItemIndex& index) {
+        if (const int row = rows.Find(index); row >= 0) EnsureRowVisible(row);
+    }
+    bool IsAtEnd(bool last) const {
+        return currentRow == NextRow(last ? rows.GetCount() : -1, last ? -1 : 1);
+    }
+
+protected:
+    void PaintElement(SkCanvas& canvas, const CRect& dirty) override;
+    void OnSized(CSize size) override {
+        const Alive alive(this);
+        Relayout();
+        if (alive) ElementWindow::OnSized(size);
+    }
+    bool TakesFocusOnPress() const override { return true; }
+    bool OnPressed(const MouseEvent& event, bool isSecond) override;
+    bool OnReleased(const MouseEvent& event) override;
+    bool OnMoved(const MouseEvent& event) override {
+        SetHot(RowAt({event.x, event.y}));
+        return false;
+    }
+    void OnPointerLeft() override { SetHot(-1); }
+    bool OnWheel(const MouseEvent& event) override {
+        const Alive alive(this);
+        if (ElementWindow::OnWheel(event) || !alive) return true;
+        if (!vertical.MoveByWheel(event.wheelY)) return false;
+        Invalidate(FALSE);
+        return true;
+    }
+    void OnScrolled(ScrollbarOrientation, int code, int) override {
+        if (vertical.MoveBy(code)) Invalidate(FALSE);
+    }
+    void OnTooltipDue(CPoint screen) override {
+        CPoint point = screen;
+        ScreenToClient(&point);
+        const int row = RowAt(point);
+        if (row >= 0)
+            Ask(records->events.onItemTooltip, IndexOf(row), ColumnAt(point), screen);
+        else
+            ElementWindow::OnTooltipDue(screen);
+    }
+    bool WantsKey(UINT key) const override {
+        return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) || (key >= '0' && key <= 'Z') ||
+               key == VK_DELETE || key == VK_F2;
+    }
+    bool OnKey(const KeyEvent& event) override;
+
+private:
+    struct Column {
+        Str caption;
+        int width = 0;
+    };
+    using Key = std::pair<void*, int>;
+    static Key KeyOf(const TmsItemIndex& index) { return {index.GetInternalPointer(), index.GetRow()}; }
+
+    void LeaveModel() {
+        if (!rows.GetModel()) return;
+        rows.GetModel()->SetBeginResetHandler({});
+        rows.GetModel()->SetEndResetHandler({});
+    }
+    void OnBeginReset() {
+        selected.clear();
+        currentRow = hotRow = anchorRow = pressedRow = -1;
+        rows.Clear();
+    }
+    void OnEndReset() {
+        rows.Reload();
+        Relayout();
+    }
+    void Relayout() {
+        if (!m_hWnd) return;
+        const CSize cell = CellSize();
+        vertical.SetLine(cell.cy);
+        vertical.SetRange(ContentHeight(), ClientRect().Height() - HeaderHeight());
+        Invalidate(FALSE);
+    }
+
+    const Glazier::IMetrics& Metrics() const { return Glazier::Metrics(m_hWnd); }
+    int HeaderHeight() const { return !isGrid && showsHeader && !columns.empty() ? Metrics().ScaleV(24) : 0; }
+    CSize CellSize() const {
+        const int text = Metrics().TextHeight(Glazier::Font_Default) + Metrics().ScaleV(4);
+        if (!isGrid) return {0, std::max<int>(iconSize.cy > 1 ? iconSize.cy : text, 1)};
+        const CSize standard(std::max<int>(iconSize.cx, 1) + Metrics().ScaleH(8),
+                             std::max<int>(iconSize.cy, 1) + Metrics().ScaleV(8));
+        return {std::max<int>(spacing.cx > 0 ? spacing.cx : standard.cx, 1),
+                std::max<int>(spacing.cy > 0 ? spacing.cy : standard.cy, 1)};
+    }
+    int PerLine() const { return isGrid ? std::max<int>(ClientRect().Width() / CellSize().cx, 1) : 1; }
+    int ContentHeight() const { return (rows.GetCount() + PerLine() - 1) / PerLine() * CellSize().cy; }
+    CRect RowRect(int row) const {
+        const CSize cell = CellSize();
+        const int perLine = PerLine(),
+                  top = HeaderHeight() + row / perLine * cell.cy - vertical.GetPosition();
+        if (!isGrid) return {0, top, ClientRect().right, top + static_cast<int>(cell.cy)};
+        return {CPoint(row % perLine * cell.cx, top), cell};
+    }
+    CRect CellRect(int row, int column) const {
+        CRect rect = RowRect(row);
+        if (isGrid || columns.size() < 2 || rows.IsGroup(row)) return rect;
+        for (int i = 0; i < column && i < static_cast<int>(columns.size()); ++i)
+            rect.left += columns[static_cast<size_t>(i)].width;
+        if (column >= 0 && column < static_cast<int>(columns.size()))
+            rect.right = rect.left + columns[static_cast<size_t>(column)].width;
+        return rect;
+    }
+    int ColumnAt(CPoint point) const {
+        int right = 0;
+        for (size_t i = 0; i < columns.size(); ++i)
+            if (point.x < (right += columns[i].width)) return static_cast<int>(i);
+        return columns.empty() ? 0 : static_cast<int>(columns.size()) - 1;
+    }
+    int RowAt(CPoint point) const {
+        if (!ClientRect().PtInRect(point) || point.y < HeaderHeight()) return -1;
+        const CSize cell = CellSize();
+        const int line = (point.y - HeaderHeight() + vertical.GetPosition()) / cell.cy, perLine = PerLine();
+        const int row = line * perLine + (isGrid ? point.x / cell.cx : 0);
+        return row < rows.GetCount() && (!isGrid || point.x / cell.cx < perLine) ? row : -1;
+    }
+    int CheckWidth() const {
+        return rows.GetModel() && rows.GetModel()->hasCheckBoxes && !isGrid ? CellSize().cy : 0;
+    }
+
+    TmsItemIndex IndexOf(int row) const {
+        const Index index = rows.At(row);
+        return index ? *index : TmsItemIndex();
+    }
+    bool IsSelected(int row) const { return !selected.empty() && selected.contains(KeyOf(IndexOf(row))); }
+    std::vector<int> SelectedRows() const {
+        std::vector<int> found;
+        for (const auto& [pointer, row] : selected)
+            if (const int place = rows.Find(TmsItemIndex(row, pointer)); place >= 0) found.push_back(place);
+        std::ranges::sort(found);
+        return found;
+    }
+    int NextRow(int from, int step) const {  // that is no group
+        int row = from + step;
+        while (row >= 0 && row < rows.GetCount() && rows.IsGroup(row)) row += step;
+        return row < rows.GetCount() ? row : -1;
+    }
+
+    void SetHot(int row) {
+        if (row == hotRow) return;
+        for (const int each : {std::exchange(hotRow, row), row})
+            if (each >= 0) InvalidateRect(RowRect(each), FALSE);
+        Ask(records->events.onHotItemChanged, IndexOf(row));
+    }
+    void EnsureRowVisible(int row) {
+        const CRect rect = RowRect(row);
+        const int top = HeaderHeight(), bottom = ClientRect().bottom;
+        if (rect.top < top)
+            vertical.MoveTo(vertical.GetPosition() + rect.top - top);
+        else if (rect.bottom > bottom)
+            vertical.MoveTo(vertical.GetPosition() + rect.bottom - bottom);
+        Invalidate(FALSE);
+    }
+    // By the user: reported when it changes anything.
+    void SelectByUser(int row, bool toggles, bool extends);
+    void ToggleCheck(int row);
+
+    void PaintHeader(const DCXCDC& dc);
+    void PaintGroup(const DCXCDC& dc, int row, const CRect& rect);
+    void PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRect& rect);
+    CRect PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t ground);
+
+    std::shared_ptr<const ListRecords> records;
+    const bool isGrid;
+    ListRows rows;
+    ScrollAxis vertical{*this, ScrollbarOrientation::Vertical};
+    std::vector<Column> columns;
+    CSize iconSize, spacing{-1, -1};
+    Str cueText;
+    bool showsHeader = false, groupsCollapse = false, showsSelection = true, isMultiple = false;
+
+    std::set<Key> selected;
+    int currentRow = -1, hotRow = -1, anchorRow = -1;
+    int pressedRow = -1;
+    bool wasCurrent = false, isClick = false, isSecondClick = false;
+};
+
+// Input
+
+void ListWindow::SelectByUser(int row, bool toggles, bool extends) {
+    const std::set<Key> former = selected;
+    const int formerCurrent = currentRow;
+    if (!isMultiple) toggles = extends = false;
+    if (!toggles) selected.clear();
+    const int from = extends && anchorRow >= 0 ? anchorRow : row;
+    for (int each = std::min(from, row); each <= std::max(from, row); ++each) {
+        if (rows.IsGroup(each)) continue;
+        const Key key = KeyOf(IndexOf(each));
+        if (toggles && selected.contains(key))
+            selected.erase(key);
+        else
+            selected.insert(key);
+    }
+    if (!extends) anchorRow = row;
+    currentRow = row;
+    if (selected == former && currentRow == formerCurrent) return;
+    Invalidate(FALSE);
+    if (selected != former) Ask(records->events.onSelectionChanged);
+}
+
+void ListWindow::ToggleCheck(int row) {
+    const Index index = rows.At(row);
+    const TmsUtils::Any data = rows.GetModel()->GetData(index, 0, ITmsItemModel::CheckState);
+    const auto* const state = data.TryGet<ItemCheckState>();
+    const bool isChecked = state && *state == ItemCheckState::Checked;
+    InvalidateRect(RowRect(row), FALSE);
+    rows.GetModel()->SetData(index, isChecked ? ItemCheckState::Unchecked : ItemCheckState::Checked,
+                             ITmsItemModel::CheckState);
+}
+
+bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
+    const CPoint point(event.x, event.y);
+    pressedRow = RowAt(point);
+    isClick = event.button == 1;
+    isSecondClick = isSecond;
+    wasCurrent = pressedRow >= 0 && pressedRow == currentRow;
+    if (pressedRow < 0) return false;
+    const Alive alive(this);
+    if (rows.IsGroup(pressedRow)) {
+        isClick = false;
+        if (event.button == 1 && groupsCollapse) {
+            const TmsItemIndex group = IndexOf(pressedRow);
+            SetGroupOpen(group, rows.IsClosed(group));
+        }
+    } else if (event.button == 1 && point.x < CheckWidth()) {
+        wasCurrent = false;
+        ToggleCheck(pressedRow);
+    } else if (event.button == 1) {
+        SelectByUser(pressedRow, (event.modifiers & 0x10000000) != 0,
+                     (event.modifiers & kShiftModifier) != 0);
+    } else if (!IsSelected(pressedRow)) {
+        SelectByUser(pressedRow, false, false);
+    }
+    return !alive;
+}
+
+bool ListWindow::OnReleased(const MouseEvent& event) {
+    const Alive alive(this);
+    const CPoint point(event.x, event.y);
+    // The owner's own handling of the release comes first: it may have begun a drag.
+    if (handlers.events) Tell(handlers.events->onButtonUp, event);
+    if (!alive || event.button != 1 || !std::exchange(isClick, false) || !ClientRect().PtInRect(point))
+        return true;
+    const int row = RowAt(point);
+    if (row < 0) {
+        Ask(records->events.onClicked);
+    } else if (row == pressedRow) {
+        const TmsItemIndex index = IndexOf(row);
+        const int column = ColumnAt(point);
+        Ask(records->events.onItemClicked, index, column, point, wasCurrent && !isSecondClick);
+        if (alive && isSecondClick) Ask(records->events.onItemActivated, index, column);
+    }
+    return true;
+}
+
+bool ListWindow::OnKey(const KeyEvent& event) {
+    const Alive alive(this);
+    if (ElementWindow::OnKey(event) || !alive) return true;
+    if (event.type != 1 || !rows.GetCount()) return false;
+    const int page =
+        std::max((ClientRect().Height() - HeaderHeight()) / static_cast<int>(CellSize().cy) - 1, 1) *
+        PerLine();
+    const int last = NextRow(rows.GetCount(), -1);
+    int to = -1;
+    switch (event.key) {
+        case VK_UP:
+            to = isGrid ? currentRow - PerLine() : NextRow(currentRow, -1);
+            break;
+        case VK_DOWN:
+            to =
+                isGrid ? std::max(currentRow, -1) + (currentRow < 0 ? 1 : PerLine()) : NextRow(currentRow, 1);
+            break;
+        case VK_LEFT:
+            to = isGrid ? currentRow - 1 : -1;
+            break;
+        case VK_RIGHT:
+            to = isGrid ? currentRow + 1 : -1;
+            break;
+        case VK_PRIOR:
+            to = std::max(currentRow - page, NextRow(-1, 1));
+            break;
+        case VK_NEXT:
+            to = std::min(currentRow + page, last);
+            break;
+        case VK_HOME:
+            to = NextRow(-1, 1);
+            break;
+        case VK_END:
+            to = last;
+            break;
+        case VK_SPACE:
+            if (currentRow >= 0 && CheckWidth())
+                ToggleCheck(currentRow);
+            else if (currentRow >= 0)
+                SelectByUser(currentRow, (event.modifiers & 0x10000000) != 0, false);
+            return true;
+        default:
+            return false;
+    }
+    if (to < 0 || to >= rows.GetCount()) return true;
+    EnsureRowVisible(to);
+    SelectByUser(to, false, (event.modifiers & kShiftModifier) != 0);
+    return true;
+}
+
+// Painting
+
+void ListWindow::PaintElement(SkCanvas& canvas, const CRect& dirty) {
+    const DCXCDC dc(&canvas);
+    WGlazier glazier(Metrics());
+    if (!rows.GetCount()) {
+        if (!cueText.IsEmpty())
+            glazier.DrawUIText(dc, cueText, ClientRect(), Glazier::Font_Cue,
+                               Glazier::SchemeColorAt(Glazier::Color_Cue), 48, 3);
+        return PaintHeader(dc);
+    }
+    const CSize cell = CellSize();
+    const int first =
+        std::max((dirty.top - HeaderHeight() + vertical.GetPosition()) / static_cast<int>(cell.cy), 0) *
+        PerLine();
+    const Alive alive(this);
+    for (int row = first; row < rows.GetCount(); ++row) {
+        const CRect rect = RowRect(row);
+        if (rect.top >= dirty.bottom) break;
+        if (CRect(rect & dirty).IsRectEmpty()) continue;
+        if (rows.IsGroup(row))
+            PaintGroup(dc, row, rect);
+        else
+            PaintRow(canvas, dc, row, rect);
+        if (!alive) return;
+    }
+    PaintHeader(dc);
+}
+
+void ListWindow::PaintHeader(const DCXCDC& dc) {
+    if (!HeaderHeight()) return;
+    WGlazier glazier(Metrics());
+    CRect cell(0, 0, 0, HeaderHeight());
+    for (const Column& column : columns) {
+        cell.right = cell.left + column.width;
+        glazier.DrawListHeaderCell(dc, cell, column.caption, 0);
+        cell.left = cell.right;
+    }
+    cell.right = ClientRect().right;
+    if (cell.Width() > 0) glazier.DrawListHeaderCell(dc, cell, {}, 0);
+}
+
+void ListWindow::PaintGroup(const DCXCDC& dc, int row, const CRect& rect) {
+    const Index index = rows.At(row);
+    Glazier::ItemPaintState header, button;
+    header.text = rows.GetText(index, 0);
+    button.state = row == hotRow ? Glazier::State_Hot : 0u;
+    WGlazier(Metrics()).DrawListGroupHeader(dc, rect, header, button, groupsCollapse, rows.IsClosed(*index));
+}
+
+CRect ListWindow::PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t ground) {
+    const ScratchPixels pixels(iconSize);
+    pixels.GetCanvas()->clear(ground);
+    const CRect used = Ask(records->requests.paintItemImage, pixels.GetCanvas(), rows.LeafOf(row));
+    pixels.DrawTo(canvas, corner);
+    return used;
+}
+
+void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRect& rect) {
+    const Index index = rows.At(row);
+    if (!index) return;
+    WGlazier glazier(Metrics());
+    const bool isFocused = HasFocusInside(), isSelected = showsSelection && IsSelected(row);
+    const bool isGreyed = !IsWindowEnabled() || rows.GetFlag(index, ITmsItemModel::Greyed);
+    const Glazier::SchemeColor ground =
+        isSelected      ? (isFocused ? Glazier::Color_Highlight : Glazier::Color_LightBorder)
+        : row == hotRow ? Glazier::Color_ButtonHot
+                        : Glazier::Color_Field;
+    if (isSelected || row == hotRow) glazier.FillSolidRect(dc, rect, Glazier::SchemeColorAt(ground));
+    const uint32_t groundColour =
+        isSelected || row == hotRow ? Glazier::SchemeColorAt(ground).ToSkColor() : GetBackground();
+    const Framework::Theme::ARGB textColour =
+        Glazier::SchemeColorAt(isGreyed                  ? Glazier::Color_DisabledText
+                               : isSelected && isFocused ? Glazier::Color_Field
+                                                         : Glazier::Color_Text);
+    const bool hasImage = iconSize.cx > 1 && iconSize.cy > 1 && rows.GetFlag(index, ITmsItemModel::HasImage);
+    const Alive alive(this);
+    if (isGrid) {
+        CRect label = rect;
+        if (hasImage) {
+            const CPoint corner(
+                rect.left + (rect.Width() - iconSize.cx) / 2,
+                std::min<int>(rect.top + (rect.Height() - iconSize.cy) / 2, rect.top + Metrics().ScaleV(4)));
+            PaintImage(canvas, row, corner, groundColour);
+            label.top = corner.y + iconSize.cy;
+        }
+        if (!alive || label.Height() < Metrics().TextHeight(Glazier::Font_Default)) return;
+        glazier.DrawUIText(dc, rows.GetText(index, 0), label, Glazier::Font_Default, textColour, 48, 3);
+        return;
+    }
+
+    const int count = std::max(static_cast<int>(columns.size()), 1);
+    for (int column = 0; column < count; ++column) {
+        CRect cell = CellRect(row, column);
+        if (column == 0) {
+            if (const int width = CheckWidth()) {
+                const TmsUtils::Any data = rows.GetModel()->GetData(index, 0, ITmsItemModel::CheckState);
+                const auto* const state = data.TryGet<ItemCheckState>();
+                const int side = std::min(Metrics().ScaleH(14), width);
+                const CRect box(CPoint(cell.left + (width - side) / 2, cell.top + (cell.Height() - side) / 2),
+                                CSize(side, side));
+                glazier.DrawCheckbox(dc, box, isGreyed ? Glazier::State_Disabled : 0u,
+                                     state && *state == ItemCheckState::Checked,
+                                     state && *state == ItemCheckState::PartiallyChecked);
+                cell.left += width;
+            }
+            if (hasImage) {
+                PaintImage(canvas, row,
+                           {cell.left, cell.top + (cell.Height() - static_cast<int>(iconSize.cy)) / 2},
+                           groundColour);
+                if (!alive) return;
+                cell.left += iconSize.cx;
+            }
+        }
+        cell.DeflateRect(Metrics().ScaleH(4), 0);
+        glazier.DrawUIText(dc, rows.GetText(index, column), cell, Glazier::Font_Default, textColour, 4, 3);
+    }
+}
+
+class ListBox : public WindowedKind<IPlatformListBoxControl, ListWindow> {
+public:
+    using WindowedKind::WindowedKind;
+    bool CreateIn(PEHandle parent) {
+        window.SetBackground(Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor());
+        return window.CreateIn(parent);
+    }
+    void TakeFocus() override { window.TakeFocus(0); }
+    bool IsActiveList() const override { return window.HasFocusInside(); }
+    void GetItemRect(CRect& rect, const TmsItemIndex& index, int column) const override {
+        rect = window.GetItemRect(index, column);
+    }
+    void Update() override { window.Invalidate(FALSE); }
+    void InvalidateRow(int row) override { window.InvalidateLeaf(row); }
+    void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the model says it too
+    void SetModel(std::shared_ptr<ITmsItemModel> model) override { window.SetModel(std::move(model)); }
+    void SetColumns(const std::vector<Str>& captions) override { window.SetColumns(captions); }
+    void SetHeaderVisible(bool visible) override { window.SetHeaderVisible(visible); }
+    void SetColumnWidth(int column, int width) override { window.SetColumnWidth(column, width); }
+    void SetIconSize(CSize size) override { window.SetIconSize(size); }
+    void SetItemSpacing(CSize size) override { window.SetItemSpacing(size); }
+    void MeasureRows(CSize& size, CSize preferred, int count) const override {
+        size = window.Measure(preferred, count);
+    }
+    void GetHotItem(TmsItemIndex& index) const override { index = window.GetHot(); }
+    void HitTest(TmsItemIndex& index, CPoint point) const override { index = window.HitTest(point); }
+    void GetSelectedItems(std::vector<TmsItemIndex>& items, int) const override {
+        items = window.GetSelected();
+    }
+    void GetCurrentItem(TmsItemIndex& index) const override { index = window.GetCurrent(); }
+    void ClearSelection() override { window.ClearSelection(); }
+    void SelectItem(const TmsItemIndex& index) override { window.Select(index); }
+    void EnsureVisible(const TmsItemIndex& index) override { window.EnsureVisible(index); }
+    void SetCurrentItem(const TmsItemIndex& index) override { window.SetCurrent(index); }
+    void CollapseGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, false); }
+    void ExpandGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, true); }
+    void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>&) override {
+        window.SetCollapsible(collapsible);
+    }
+    bool IsAtFirstItem() const override { return window.IsAtEnd(false); }
+    bool IsAtLastItem() const override { return window.IsAtEnd(true); }
+    void SetCueText(const Str& text) override { window.SetCueText(text); }
+    void SetUseNativeSelection(bool use) override { window.SetUseNativeSelection(use); }
+    void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
+    int GetExtraWidth() const override { return window.GetExtraWidth(); }
+    void SetScheme(const std::vector<uint32_t>& colours) override { window.SetScheme(colours); }
+};
+
+}  // namespace
+
+namespace QtDetail {
+Created<IPlatformListBoxControl> CreatePlatformListBoxControl(
+    PEHandle parent, int viewClass, bool notVirtual, IPlatformListBoxControl::RequestHandlers const& requests,
+    IPlatformListBoxControl::EventHandlers const& events) {
+    return Make<ListBox>(parent, Copy<IPlatformListBoxControl>(requests, events), viewClass == 2,
+                         !notVirtual);
+}
+}  // namespace QtDetail
+
+}  // namespace Framework::UI

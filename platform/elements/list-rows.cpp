@@ -1,0 +1,91 @@
+#include "platform/elements/list-rows.h"
+
+namespace Framework::UI::Elements {
+
+void ListRows::SetModel(std::shared_ptr<ITmsItemModel> newModel) {
+    model = std::move(newModel);
+    closed.clear();
+    Reload();
+}
+
+void ListRows::Clear() {
+    rows.clear();
+    places.clear();
+    closed.clear();
+    flatCount = 0;
+}
+
+void ListRows::Reload() {
+    rows.clear();
+    places.clear();
+    flatCount = 0;
+    if (!model) return;
+    const Index root = model->GetRoot();
+    if (isFlat)
+        flatCount = model->GetRowCount(root);
+    else
+        Add(root);
+}
+
+void ListRows::Add(const Index& parent) {
+    for (const Index& index : model->GetChildIndices(parent)) {
+        if (!index || !index->IsValid()) continue;
+        const bool isGroup = model->HasChildren(index);
+        if (!isGroup || (showsGroups && GetFlag(index, ITmsItemModel::HasHeader))) {
+            places[index->GetInternalPointer()] = static_cast<int>(rows.size());
+            rows.push_back({index, isGroup});
+        }
+        if (isGroup && !IsClosed(*index)) Add(index);
+    }
+}
+
+ListRows::Index ListRows::At(int row) const {
+    if (row < 0 || row >= GetCount()) return {};
+    return isFlat ? model->GetChildIndex(row, model->GetRoot()) : rows[static_cast<size_t>(row)].index;
+}
+
+int ListRows::Find(const TmsItemIndex& index) const {
+    if (!index.IsValid()) return -1;
+    if (isFlat) return index.GetRow() < flatCount ? index.GetRow() : -1;
+    const auto found = places.find(index.GetInternalPointer());
+    return found == places.end() ? -1 : found->second;
+}
+
+int ListRows::LeafOf(int row) const {
+    if (isFlat) return row;
+    const Index index = At(row);
+    const TmsUtils::Any leaf = index ? model->GetData(index, 0, ITmsItemModel::LeafIndex) : TmsUtils::Any();
+    const int* const number = leaf.TryGet<int>();
+    return number ? *number : -1;
+}
+
+int ListRows::FindLeaf(int leaf) const {
+    if (isFlat) return leaf < flatCount ? leaf : -1;
+    for (int row = 0; row < GetCount(); ++row)
+        if (!IsGroup(row) && LeafOf(row) == leaf) return row;
+    return -1;
+}
+
+bool ListRows::SetClosed(const TmsItemIndex& group, bool close) {
+    if (!group.IsValid() || close == IsClosed(group)) return false;
+    if (close)
+        closed.insert(group.GetInternalPointer());
+    else
+        closed.erase(group.GetInternalPointer());
+    Reload();
+    return true;
+}
+
+TmsStringT<wchar_t> ListRows::GetText(const Index& index, int column) const {
+    const TmsUtils::Any data = model->GetData(index, column, ITmsItemModel::Text);
+    const auto* const text = data.TryGet<TmsStringT<wchar_t>>();
+    return text ? *text : TmsStringT<wchar_t>();
+}
+
+bool ListRows::GetFlag(const Index& index, ITmsItemModel::Role role) const {
+    const TmsUtils::Any data = model->GetData(index, 0, role);
+    const bool* const flag = data.TryGet<bool>();
+    return flag && *flag;
+}
+
+}  // namespace Framework::UI::Elements

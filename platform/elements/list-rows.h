@@ -1,0 +1,53 @@
+#pragma once
+// The rows of a model as a list shows them: groups first, then what lies in them unless they are closed.
+
+#include <memory>
+#include <set>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/elements/item-model.h"
+
+namespace Framework::UI::Elements {
+
+class ListRows {
+public:
+    using Index = ITmsItemModel::Index;
+
+    // A flat model's rows are asked for one by one, so that a large one costs nothing.
+    ListRows(bool flat, bool showsGroups) : isFlat(flat), showsGroups(showsGroups) {}
+
+    void SetModel(std::shared_ptr<ITmsItemModel> newModel);
+    const std::shared_ptr<ITmsItemModel>& GetModel() const { return model; }
+    void Reload();  // after the model or an open group has changed
+    void Clear();   // the kept indices have become invalid
+
+    int GetCount() const { return isFlat ? flatCount : static_cast<int>(rows.size()); }
+    Index At(int row) const;
+    int Find(const TmsItemIndex& index) const;  // -1: not shown
+    bool IsGroup(int row) const { return !isFlat && rows[static_cast<size_t>(row)].isGroup; }
+    int LeafOf(int row) const;  // its number among all that are no groups
+    int FindLeaf(int leaf) const;
+
+    bool IsClosed(const TmsItemIndex& group) const { return closed.contains(group.GetInternalPointer()); }
+    bool SetClosed(const TmsItemIndex& group, bool close);  // false: it was so
+
+    TmsStringT<wchar_t> GetText(const Index& index, int column) const;
+    bool GetFlag(const Index& index, ITmsItemModel::Role role) const;
+
+private:
+    struct Row {
+        Index index;
+        bool isGroup;
+    };
+    void Add(const Index& parent);
+
+    std::shared_ptr<ITmsItemModel> model;
+    const bool isFlat, showsGroups;  // else only what lies in them
+    int flatCount = 0;
+    std::vector<Row> rows;
+    std::unordered_map<void*, int> places;
+    std::set<void*> closed;
+};
+
+}  // namespace Framework::UI::Elements

@@ -1,0 +1,203 @@
+// Elements around classic controls for values: dates, and numbers with a slider.
+#include "platform/elements/element-window.h"
+#include "platform/glazier.h"
+#include "platform/tmsctl.h"
+
+namespace Framework::UI {
+namespace {
+
+using namespace Elements;
+using Str = TmsStringT<wchar_t>;
+
+// The classic control fills the element.
+class ValueWindow : public ElementWindow {
+public:
+    using ElementWindow::ElementWindow;
+
+    void TakeFocus(int reason) override {
+        Inner().m_hWnd ? static_cast<void>(Inner().SetFocus()) : ElementWindow::TakeFocus(reason);
+    }
+    void SetFontSize(float pixels) override {
+        ElementWindow::SetFontSize(pixels);
+        Inner().SetFont(CFont::FromHandle(Font()));
+    }
+
+protected:
+    virtual CWnd& Inner() = 0;
+
+    void OnSized(CSize size) override { Inner().MoveWindow(0, 0, size.cx, size.cy); }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_SETFOCUS && Inner().m_hWnd) return Inner().SetFocus(), 0;
+        if (message == WM_ENABLE) Inner().EnableWindow(static_cast<BOOL>(wParam));
+        return ElementWindow::WindowProc(message, wParam, lParam);
+    }
+    bool WantsKey(UINT key) const override {
+        if (key == VK_RETURN) return Ask(handlers.requests->wantsReturn);
+        return key != VK_TAB && key != VK_ESCAPE;
+    }
+};
+
+// Dates and times
+
+using DateRecords = Records<IPlatformDateTimeControl>;
+
+class DateWindow : public ValueWindow {
+public:
+    explicit DateWindow(std::shared_ptr<const DateRecords> given)
+        : ValueWindow({given, &given->requests, &given->events.common, nullptr}), records(std::move(given)) {}
+
+    void SetState(bool timeMode, bool editable, const Str& format, const TmsUtils::Any& value) {
+        const DWORD style =
+            (timeMode ? DTS_TIMEFORMAT : DTS_SHORTDATEFORMAT) | (editable ? DTS_APPCANPARSE : 0);
+        if (!field.m_hWnd || style != fieldStyle) {
+            const bool hadFocus = HasFocusInside();
+            if (field.m_hWnd) field.DestroyWindow();
+            field.Create(WS_VISIBLE | WS_TABSTOP | style, ClientRect(), this, 1);
+            field.SetFont(CFont::FromHandle(Font()), FALSE);
+            field.EnableWindow(IsWindowEnabled());
+            if (hadFocus) field.SetFocus();
+            fieldStyle = style;
+            fieldFormat = {};
+        }
+        if (!format.IsEmpty() && format != fieldFormat) field.SetFormat(fieldFormat = format);
+        if (const auto* const time = value.TryGet<ATL::COleDateTime>())
+            field.SetTime(*time);
+        else if (const auto* const number = value.TryGet<double>())
+            field.SetTime(ATL::COleDateTime(*number));
+    }
+
+protected:
+    CWnd& Inner() override { return field; }
+    BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override {
+        NMHDR& header = *reinterpret_cast<NMHDR*>(lParam);
+        switch (header.code) {
+            case DTN_DROPDOWN:
+                isCalendarOpen = true;
+                return TRUE;
+            case DTN_CLOSEUP:
+                isCalendarOpen = false;
+                Commit();
+                return TRUE;
+            case DTN_DATETIMECHANGE:
+                if (!isCalendarOpen) Commit();
+                return TRUE;
+            case DTN_USERSTRINGW:
+                Parse(reinterpret_cast<NMDATETIMESTRINGW&>(header));
+                return TRUE;
+            default:
+                return ValueWindow::OnNotify(wParam, lParam, result);
+        }
+    }
+
+private:
+    void Commit() {
+        ATL::COleDateTime time;
+        if (field.GetTime(time)) Ask(records->events.onValueChanged, time);
+    }
+    // What the text leaves out stays as it is.
+    void Parse(NMDATETIMESTRINGW& request) const {
+        ATL::COleDateTime current, read;
+        SYSTEMTIME shown, typed;
+        if (!field.GetTime(current) || !current.GetAsSystemTime(shown)) return;
+        if (!request.pszUserString || !read.ParseDateTime(request.pszUserString) ||
+            !read.GetAsSystemTime(typed))
+            return;
+        const bool hasTime = typed.wHour || typed.wMinute || typed.wSecond || typed.wMilliseconds;
+        if ((fieldStyle & DTS_TIMEFORMAT) == DTS_TIMEFORMAT) {
+            typed.wYear = shown.wYear, typed.wMonth = shown.wMonth;
+            typed.wDay = shown.wDay, typed.wDayOfWeek = shown.wDayOfWeek;
+        } else if (!hasTime) {
+            typed.wHour = shown.wHour, typed.wMinute = shown.wMinute;
+            typed.wSecond = shown.wSecond, typed.wMilliseconds = shown.wMilliseconds;
+        }
+        request.st = typed;
+        request.dwFlags = GDT_VALID;
+    }
+
+    std::shared_ptr<const DateRecords> records;
+    CDateTimeCtrl field;
+    DWORD fieldStyle = 0;
+    Str fieldFormat;
+    bool isCalendarOpen = false;
+};
+
+class DateTimeControl : public WindowedKind<IPlatformDateTimeControl, DateWindow> {
+public:
+    using WindowedKind::WindowedKind;
+    bool CreateIn(PEHandle parent) {
+        if (!window.CreateIn(parent)) return false;
+        window.SetState(false, false, {}, {});
+        return true;
+    }
+    void SetState(bool timeMode, bool editable, const Str& format, const TmsUtils::Any& value) override {
+        window.SetState(timeMode, editable, format, value);
+    }
+};
+
+// Numbers
+
+using SliderRecords = Records<IPlatformPopupSliderControl>;
+
+class SliderWindow : public ValueWindow {
+public:
+    explicit SliderWindow(std::shared_ptr<const SliderRecords> given)
+        : ValueWindow({given, &given->requests, &given->events.common, nullptr}), records(std::move(given)) {}
+
+    bool CreateSpin() {
+        if (!spin.Create(WS_VISIBLE | WS_TABSTOP, CRect(), this, 1)) return false;
+        spin.Initialize(0, 100, 0, nullptr, 17, 0, WUnitSpinBase::AutomaticDecimals, 0, 1, nullptr);
+        spin.SetFont(CFont::FromHandle(Font()), FALSE);
+        return true;
+    }
+    void SetState(const IPlatformPopupSliderControl::State& state) {
+        const int unit = state.displayUnit;
+        spin.SetMinValue(state.rangeMin, unit);
+        spin.SetMaxValue(state.rangeMax, unit);
+        spin.SetUnit(unit);
+        spin.SetUnitStringType(state.unitStringType);
+        spin.SetNumDecimalPlaces(state.numDecimalPlaces);
+        spin.SetIncrement(state.increment, unit);
+        spin.SetTickFreq(state.minorTickFreq, state.majorTickFreq);
+        const DWORD styles = spin.GetStyles();
+        spin.SetStyle(state.showUnit ? styles & ~SPS_HIDEUNIT : styles | SPS_HIDEUNIT);
+        spin.SetPopUpStyle(state.vertical ? SLS_VERTICAL : 0);
+        spin.SetCtrlValue(state.value);
+    }
+
+protected:
+    CWnd& Inner() override { return spin; }
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
+        if (reinterpret_cast<HWND>(lParam) != spin.m_hWnd) return ValueWindow::OnCommand(wParam, lParam);
+        if (HIWORD(wParam) == SCN_SPINNING) Ask(records->events.onTracking, spin.GetCtrlValue());
+        if (HIWORD(wParam) == SCN_CHANGED) Ask(records->events.onValueChanged, spin.GetCtrlValue());
+        return TRUE;
+    }
+
+private:
+    std::shared_ptr<const SliderRecords> records;
+    WCmnUIPopUpSliderSpinnerCtrl spin;
+};
+
+class PopupSlider : public WindowedKind<IPlatformPopupSliderControl, SliderWindow> {
+public:
+    using WindowedKind::WindowedKind;
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent) && window.CreateSpin(); }
+    void SetState(const State& state) override { window.SetState(state); }
+};
+
+}  // namespace
+
+namespace QtDetail {
+Created<IPlatformDateTimeControl> CreatePlatformDateTimeControl(
+    PEHandle parent, IPlatformDateTimeControl::RequestHandlers const& requests,
+    IPlatformDateTimeControl::EventHandlers const& events) {
+    return Make<DateTimeControl>(parent, Copy<IPlatformDateTimeControl>(requests, events));
+}
+Created<IPlatformPopupSliderControl> CreatePlatformPopupSliderControl(
+    PEHandle parent, IPlatformPopupSliderControl::RequestHandlers const& requests,
+    IPlatformPopupSliderControl::EventHandlers const& events) {
+    return Make<PopupSlider>(parent, Copy<IPlatformPopupSliderControl>(requests, events));
+}
+}  // namespace QtDetail
+
+}  // namespace Framework::UI
