@@ -1,10 +1,13 @@
+#include "binding/ActiveViewDataContextDS.h"
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
+#include "commandbars/QuickCustomizeDS.h"
 #include "commandbars/ToolBarData.h"
 #include "commandbars/ToolbarContainer.h"
 #include "commandbars/tests/framework.h"
 #include "core/IUIItemFactory.h"
 #include "core/UIItemCreators.h"
+#include "frames/FrameMessageFilter.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -29,7 +32,8 @@ protected:
             <commandBarData guid="main" type="menubar"><menubar itemFace="textOnly"><item guidRef="file"/><item guidRef="edit"/></menubar></commandBarData>
             <commandBarData guid="fileMenu" type="menu"><menu><item guidRef="1"/><item guidRef="2"/></menu></commandBarData>
             <commandBarData guid="editMenu" type="menu"><menu><item guidRef="3"/></menu></commandBarData>
-            </commandBars><dialogs/></uiConfig>)");
+            </commandBars><dialogs><dialog guid="tmsfrmwk_overflowbar_horizontal" popUp="true"><container>
+              <item guidRef="3"/></container></dialog></dialogs></uiConfig>)");
         manager.StartupFinished();
         manager.GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
     }
@@ -190,4 +194,49 @@ TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
     Idle();
     EXPECT_EQ(frame.commands.size(), 1u);
     EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
+}
+
+TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
+    Show(L"menubar", L"main");
+    bar->UpdateItems();
+    Resize(300);
+    auto* const filter = dynamic_cast<IFrameMessageFilter*>(bar.get());
+    const auto send = [&](UINT message, WPARAM key) {
+        MSG msg{.hwnd = frame.m_hWnd, .message = message, .wParam = key, .lParam = 0x20000000};
+        return filter->FilterFrameMessage(&msg);
+    };
+    const auto pressAlt = [&](UINT between) {
+        send(WM_SYSKEYDOWN, VK_MENU);
+        send(WM_SYSKEYDOWN, VK_MENU);  // held
+        if (between) send(between, 0);
+        send(WM_SYSKEYUP, VK_MENU);
+        return bar->GetFocusItem();
+    };
+    EXPECT_EQ(pressAlt(WM_MOUSEMOVE), nullptr);
+    EXPECT_EQ(pressAlt(0), &Item(0));
+    EXPECT_EQ(pressAlt(0), nullptr);
+
+    send(WM_SYSKEYDOWN, VK_MENU);
+    EXPECT_TRUE(send(WM_SYSKEYDOWN, 'E'));
+    Idle();
+    EXPECT_EQ(manager.GetBarDataMgr()->GetBarInstanceCount(L"editMenu"), 1u);
+}
+
+TEST_F(ToolbarTest, TheOverflowButtonShowsTheRest) {
+    Show();
+    const int width = Preferred().cx - 20;
+    bar->UpdateItems();
+    Resize(width);
+    const auto click = [&] {
+        HeadlessDisplay::Get().Click(CPoint(width - 12, Preferred().cy / 2));
+        Idle();
+        return manager.GetInterface<IUserInterfaceMgr>()->IsFrameOpen(L"tmsfrmwk_overflowbar_horizontal",
+                                                                      nullptr);
+    };
+    EXPECT_TRUE(click());
+    auto* const source = Framework::FindDataSource<WQuickCustomizeDS>(manager.GetDataContext());
+    const TmsUtils::Delegate<WXmlNode()> rest{
+        source->GetDelegateMemento(L"get_OverflowList", TypeOf<WXmlNode()>())};
+    EXPECT_TRUE(rest().DoesNodeExist(L"itemData[@guid='3']"));
+    EXPECT_FALSE(click()) << "the second click closes it";
 }
