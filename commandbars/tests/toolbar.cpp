@@ -9,6 +9,8 @@
 #include "core/UIItemCreators.h"
 #include "frames/FrameMessageFilter.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/WindowMover.h"
@@ -239,4 +241,25 @@ TEST_F(ToolbarTest, TheOverflowButtonShowsTheRest) {
         source->GetDelegateMemento(L"get_OverflowList", TypeOf<WXmlNode()>())};
     EXPECT_TRUE(rest().DoesNodeExist(L"itemData[@guid='3']"));
     EXPECT_FALSE(click()) << "the second click closes it";
+}
+
+TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
+    AddItems();
+    Application().GetRootNode().GetNode(L"/uiConfig").CreateChild(L"frame").CreateChild(L"templates")
+        .CreateChild(L"frame").Attribute(L"@category").SetString(L"toolbar");
+    const WXmlNode description = Application().GetRootNode().GetNode(L"/uiConfig/frame");
+    description.GetNode(L"templates/frame").CreateChild(L"container").Attribute(L"@contentNode").SetBool(true);
+    description.CreateChild(L"container");
+    auto* const ui = dynamic_cast<WUserInterfaceMgr*>(manager.GetInterface<IUserInterfaceMgr>());
+    ASSERT_TRUE(ui->CreateMainFrame(description, manager.GetDataContext(), nullptr, false));
+    const CPoint corner(40, 60);
+    ASSERT_EQ(ui->ShowToolbar(L"bar", WCmnUI_Guid(), manager.GetDataContext(), &corner), L"bar");
+    Idle();
+    auto* const shown = dynamic_cast<WToolbarContainer*>(*manager.GetBarDataMgr()->GetBarInstances(L"bar").begin());
+    ASSERT_TRUE(shown);
+    CRect rect;
+    shown->GetScreenRect(rect);
+    EXPECT_EQ(rect.TopLeft(), corner);
+    EXPECT_GT(rect.Width(), 3 * rect.Height());
+    ui->CloseAllFrames();
 }
