@@ -29,15 +29,21 @@ bool IsTestHarness() {
 
 WBindingEngineImpl::WBindingEngineImpl()
     : ShutdownHook(TmsUtils::MakeDelegate<&WBindingEngineImpl::OnShutdown>(this), 0) {
-    if (IsTestHarness()) return;
-    CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
+    HasWindow();
 }
 WBindingEngineImpl::~WBindingEngineImpl() {
     PostedCalls().records.clear();
     if (GetSafeHwnd()) DestroyWindow();
 }
 
+bool WBindingEngineImpl::HasWindow() {
+    if (GetSafeHwnd()) return true;
+    if (hasEnded || IsTestHarness()) return false;
+    return CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
+}
+
 bool WBindingEngineImpl::OnShutdown() {
+    hasEnded = true;
     PostedCalls().records.clear();
     DestroyWindow();
     return true;
@@ -69,7 +75,7 @@ WBindingEngine::~WBindingEngine() = default;
 
 void WBindingEngine::Dispatch(IEventData* record, UpdateTypeEnum updateType) {
     std::unique_ptr<IEventData> owned(record);
-    if (!impl->GetSafeHwnd()) return;
+    if (!impl->HasWindow()) return;
     if (updateType == Immediate || updateType == SuperImmediate) owned->Invoke();
     else impl->Post(std::move(owned));
 }

@@ -11,6 +11,7 @@ public:
     ~WBindingEngineImpl() override;
 
     bool Post(std::unique_ptr<WBindingEngine::IEventData> record);
+    bool HasWindow();  // until the program ends; a lost one is made again
 
 protected:
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -18,4 +19,6 @@ protected:
 private:
     bool OnShutdown();
     LRESULT OnPostedEvent(WPARAM number, LPARAM);
+
+    bool hasEnded = false;
 };

@@ -26,6 +26,12 @@ IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t
     return static_cast<IDataBind<T>&>(*properties._Binds().GetBind(name));
 }
 
+// The source answers "check" for the entry that was named to it last.
+void NameToSource(WCmnUI_GlobalItemProperties& entry) {
+    auto& identify = GetDataBind<unsigned int>(entry, L"identify");
+    if (identify.GetBindType() == Framework::TwoWay) identify.Write(entry.GetCommandId());
+}
+
 }  // namespace
 
 WCmnUI_DynamicButton::WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properties)
@@ -61,6 +67,7 @@ void WCmnUI_DynamicButton::IterateBindings(Visit visit) {
 }
 
 void WCmnUI_DynamicButton::UpdateFromBindings(bool force) {
+    NameToSource(GlobalItemProps());
     WCmnUI_Control::UpdateFromBindings(force);
     UpdateMap(GetBindingMap(), force);
 }
@@ -71,7 +78,6 @@ Framework::ImageList WCmnUI_DynamicButton::GetImageList() {
     return images;
 }
 
-// The source answers for the entry that was named to it last.
 void WCmnUI_DynamicButton::OnCheckChanged() {
     identify.SetValue(GetCommandID());
     CheckItem(check);
@@ -132,8 +138,7 @@ bool WDynamicButtonFactory::InvokeControl(WCmnUI_GlobalItemProperties& propertie
 
 void WDynamicButtonFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) {
     commandUI.Enable(WouldControlBeEnabled(properties));
-    auto& identify = GetDataBind<unsigned int>(properties, L"identify");
-    if (identify.GetBindType() == Framework::TwoWay) identify.Write(properties.GetCommandId());
+    NameToSource(properties);
     int check = 0;
     GetDataBind<int>(properties, L"check").Read(check);
     commandUI.SetCheck(check);

@@ -20,592 +20,481 @@ using ItemContainer = _ICmnUI_UIItemContainer;
 
 namespace {
 
-const Str &NameOf(WMFCFlyoutVisual &visual) {
-  return visual.GetElement()->GetId();
+const Str& NameOf(WMFCFlyoutVisual& visual) { return visual.GetElement()->GetId(); }
+
+CWnd* GetOwnerWindow(IPopupDialogOwner* owner) {
+    return owner ? CWnd::FromHandlePermanent(owner->PopupGetOwnerWindow().GetWindow()) : nullptr;
 }
 
-CWnd *GetOwnerWindow(IPopupDialogOwner *owner) {
-  return owner ? CWnd::FromHandlePermanent(
-                     owner->PopupGetOwnerWindow().GetWindow())
-               : nullptr;
+ItemContainer* AsContainer(CWnd* window) { return dynamic_cast<ItemContainer*>(window); }
+
+// The name of the flyout that a bar lies in; bars elsewhere give that of their frame.
+Str GetParentName(ItemContainer* container) {
+    if (!container || !container->AsUIItem()) return {};
+    IElement* const element =
+        container->GetElement() ? container->GetElement() : container->GetParentElement();
+    IElement* const frame = element ? element->GetFrame() : nullptr;
+    return frame ? frame->GetId() : Str();
 }
 
-ItemContainer *AsContainer(CWnd *window) {
-  return dynamic_cast<ItemContainer *>(window);
+ItemContainer* GetBar(WMFCFlyoutVisual& visual) {
+    auto* const frame = dynamic_cast<WFrameWindow*>(visual.GetElement());
+    if (!frame) return nullptr;
+    WContainer* bar = &frame->GetContent();
+    for (IElement* const child : bar->GetChildren()) {
+        auto* const inner = dynamic_cast<WContainer*>(child);
+        if (!inner || !inner->GetCompositeItem()) continue;
+        bar = inner;
+        break;
+    }
+    return bar->GetCompositeItem() ? bar->GetCompositeItem()->AsItemContainer() : nullptr;
 }
 
-// The name of the flyout that a bar lies in; bars elsewhere give that of their
-// frame.
-Str GetParentName(ItemContainer *container) {
-  if (!container || !container->AsUIItem())
-    return {};
-  IElement *const element = container->GetElement()
-                                ? container->GetElement()
-                                : container->GetParentElement();
-  IElement *const frame = element ? element->GetFrame() : nullptr;
-  return frame ? frame->GetId() : Str();
+bool IsWindowOfContainer(CWnd* window, ItemContainer* container) {
+    if (!container || !window) return false;
+    if (window == container->GetContainerWnd()) return true;
+    auto* const item = dynamic_cast<WCmnUI_UIItem_Wnd*>(window);
+    return item && item->GetItemContainer() == container;
 }
 
-ItemContainer *GetBar(WMFCFlyoutVisual &visual) {
-  auto *const frame = dynamic_cast<WFrameWindow *>(visual.GetElement());
-  if (!frame)
-    return nullptr;
-  WContainer *bar = &frame->GetContent();
-  for (IElement *const child : bar->GetChildren()) {
-    auto *const inner = dynamic_cast<WContainer *>(child);
-    if (!inner || !inner->GetCompositeItem())
-      continue;
-    bar = inner;
-    break;
-  }
-  return bar->GetCompositeItem() ? bar->GetCompositeItem()->AsItemContainer()
-                                 : nullptr;
+HWND GetBarWindow(ItemContainer* container) {
+    CWnd* const window = container ? container->GetContainerWnd() : nullptr;
+    return window ? window->GetSafeHwnd() : nullptr;
 }
 
-bool IsWindowOfContainer(CWnd *window, ItemContainer *container) {
-  if (!container || !window)
-    return false;
-  if (window == container->GetContainerWnd())
-    return true;
-  auto *const item = dynamic_cast<WCmnUI_UIItem_Wnd *>(window);
-  return item && item->GetItemContainer() == container;
-}
-
-HWND GetBarWindow(ItemContainer *container) {
-  CWnd *const window = container ? container->GetContainerWnd() : nullptr;
-  return window ? window->GetSafeHwnd() : nullptr;
-}
-
-_ICmnUI_UIItem *GetItemAt(ItemContainer &container,
-                          CPoint &point) { // the point becomes a client one
-  container.ScreenToClient(&point);
-  return container.ItemFromPoint(point, false);
+_ICmnUI_UIItem* GetItemAt(ItemContainer& container,
+                          CPoint& point) {  // the point becomes a client one
+    container.ScreenToClient(&point);
+    return container.ItemFromPoint(point, false);
 }
 
 bool IsLeftButtonDown() { return GetKeyState(VK_LBUTTON) < 0; }
 
-} // namespace
+}  // namespace
 
 namespace Framework::Internal {
 
-IFlyoutConductor *GetFlyoutConductor(ICmnUI_FrameWrkMgr *manager) {
-  auto *const uiMgr = manager
-                          ? dynamic_cast<WUserInterfaceMgr *>(
-                                manager->GetInterface(CMNUI_USER_INTERFACE_MGR))
-                          : nullptr;
-  return uiMgr ? &uiMgr->FlyoutConductor() : nullptr;
+IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager) {
+    auto* const uiMgr =
+        manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface(CMNUI_USER_INTERFACE_MGR)) : nullptr;
+    return uiMgr ? &uiMgr->FlyoutConductor() : nullptr;
 }
 
-} // namespace Framework::Internal
+}  // namespace Framework::Internal
 
-WFlyoutConductor *WFlyoutConductor::current = nullptr;
+WFlyoutConductor* WFlyoutConductor::current = nullptr;
 
-WFlyoutConductor::PressedItem::PressedItem(INavigableItem *item) : item(item) {
-  if (const auto *const tracked =
-          dynamic_cast<const TmsUtils::LifetimeTracked *>(item))
-    token = tracked->GetLifetimeToken();
-  else if (const auto *const owner =
-               dynamic_cast<const IPopupDialogOwner *>(item))
-    token = owner->GetLifeTimeTracker();
+WFlyoutConductor::PressedItem::PressedItem(INavigableItem* item) : item(item) {
+    if (const auto* const tracked = dynamic_cast<const TmsUtils::LifetimeTracked*>(item))
+        token = tracked->GetLifetimeToken();
+    else if (const auto* const owner = dynamic_cast<const IPopupDialogOwner*>(item))
+        token = owner->GetLifeTimeTracker();
 }
 
-WFlyoutConductor::WFlyoutConductor(WUserInterfaceMgr &uiMgr)
-    : hoverTimer(TmsUtils::MakeDelegate<&WFlyoutConductor::OnHoverTimer>(this)),
-      uiMgr(uiMgr) {
-  popupOwner.uiManager = &uiMgr;
-  current = this;
+WFlyoutConductor::WFlyoutConductor(WUserInterfaceMgr& uiMgr)
+    : hoverTimer(TmsUtils::MakeDelegate<&WFlyoutConductor::OnHoverTimer>(this)), uiMgr(uiMgr) {
+    popupOwner.uiManager = &uiMgr;
+    current = this;
 }
 
 WFlyoutConductor::~WFlyoutConductor() {
-  if (current == this)
-    current = nullptr;
-  if (mouseHook)
-    UnhookWindowsHookEx(mouseHook);
+    if (current == this) current = nullptr;
+    if (mouseHook) UnhookWindowsHookEx(mouseHook);
 }
 
 // Looking things up
 
-WFlyoutConductor::Record *WFlyoutConductor::FindRecord(const Str &name) {
-  const auto found = flyouts.find(name);
-  return found == flyouts.end() ? nullptr : &found->second;
+WFlyoutConductor::Record* WFlyoutConductor::FindRecord(const Str& name) {
+    const auto found = flyouts.find(name);
+    return found == flyouts.end() ? nullptr : &found->second;
 }
 
-WMFCFlyoutVisual *WFlyoutConductor::FindOpenFrom(const Str &parentName) {
-  const auto found = openFrom.find(parentName);
-  return found == openFrom.end() ? nullptr : found->second.Lock();
+WMFCFlyoutVisual* WFlyoutConductor::FindOpenFrom(const Str& parentName) {
+    const auto found = openFrom.find(parentName);
+    return found == openFrom.end() ? nullptr : found->second.Lock();
 }
 
-WMFCFlyoutVisual *WFlyoutConductor::FindByRecord(const Str &name) {
-  const Record *const record = FindRecord(name);
-  return record ? FindOpenFrom(record->parentName) : nullptr;
+WMFCFlyoutVisual* WFlyoutConductor::FindByRecord(const Str& name) {
+    const Record* const record = FindRecord(name);
+    return record ? FindOpenFrom(record->parentName) : nullptr;
 }
 
 void WFlyoutConductor::DropDeadFlyouts() {
-  std::erase_if(openStack, [](const Visual &visual) { return !visual; });
+    std::erase_if(openStack, [](const Visual& visual) { return !visual; });
 }
 
-// A pop-up, drop-down window or dialog that was opened from a flyout counts as
-// part of it.
-WMFCFlyoutVisual *WFlyoutConductor::FindFlyoutVisual(CWnd *window) {
-  if (!window)
+// A pop-up, drop-down window or dialog that was opened from a flyout counts as part of it.
+WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
+    if (!window) return nullptr;
+    const HWND rootHandle = GetAncestor(window->GetSafeHwnd(), GA_ROOT);
+    CWnd* const root = CWnd::FromHandlePermanent(rootHandle);
+    if (auto* const flyout = dynamic_cast<WMFCFlyoutVisual*>(root)) return flyout;
+    if (!GetWindow(rootHandle, GW_OWNER)) return nullptr;  // a frame
+
+    CWnd* from = nullptr;
+    if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(root)) {
+        from = GetOwnerWindow(popup->LockOwner());
+    } else if (auto* const dropDown = dynamic_cast<WDropDownWindowHelper*>(root)) {
+        auto* const item = dynamic_cast<_ICmnUI_UIItem*>(dropDown->GetLauncher());
+        from = item ? item->GetParentContainerWnd() : nullptr;
+    } else if (dynamic_cast<WCmnUI_PopupDialog*>(root)) {
+        from = root->GetParent();
+    } else if (dynamic_cast<WCmnUI_UIItem*>(window->GetParent())) {
+        from = window->GetParent();
+    }
+    return from == window ? nullptr : FindFlyoutVisual(from);
+}
+
+WMFCFlyoutVisual* WFlyoutConductor::GetRootFlyout() {
+    if (!hasRoot) return nullptr;
+    if (WMFCFlyoutVisual* const visual = root.Lock()) return visual;
+    // It went without a word: nothing that is known of the chain holds any more.
+    flyouts.clear();
+    openFrom.clear();
+    openStack.clear();
+    hasRoot = false;
+    CloseAll(false);
     return nullptr;
-  const HWND rootHandle = GetAncestor(window->GetSafeHwnd(), GA_ROOT);
-  CWnd *const root = CWnd::FromHandlePermanent(rootHandle);
-  if (auto *const flyout = dynamic_cast<WMFCFlyoutVisual *>(root))
-    return flyout;
-  if (!GetWindow(rootHandle, GW_OWNER))
-    return nullptr; // a frame
-
-  CWnd *from = nullptr;
-  if (auto *const popup = dynamic_cast<WMFCPopupDialogVisual *>(root)) {
-    from = GetOwnerWindow(popup->LockOwner());
-  } else if (auto *const dropDown =
-                 dynamic_cast<WDropDownWindowHelper *>(root)) {
-    auto *const item = dynamic_cast<_ICmnUI_UIItem *>(dropDown->GetLauncher());
-    from = item ? item->GetParentContainerWnd() : nullptr;
-  } else if (dynamic_cast<WCmnUI_PopupDialog *>(root)) {
-    from = root->GetParent();
-  } else if (dynamic_cast<WCmnUI_UIItem *>(window->GetParent())) {
-    from = window->GetParent();
-  }
-  return from == window ? nullptr : FindFlyoutVisual(from);
 }
 
-WMFCFlyoutVisual *WFlyoutConductor::GetRootFlyout() {
-  if (!hasRoot)
-    return nullptr;
-  if (WMFCFlyoutVisual *const visual = root.Lock())
-    return visual;
-  // It went without a word: nothing that is known of the chain holds any more.
-  flyouts.clear();
-  openFrom.clear();
-  openStack.clear();
-  hasRoot = false;
-  CloseAll(false);
-  return nullptr;
-}
-
-bool WFlyoutConductor::IsInFlyoutChain(CWnd *window) {
-  WMFCFlyoutVisual *const flyout = FindFlyoutVisual(window);
-  WMFCFlyoutVisual *const first = flyout ? GetRootFlyout() : nullptr;
-  if (!first)
+bool WFlyoutConductor::IsInFlyoutChain(CWnd* window) {
+    WMFCFlyoutVisual* const flyout = FindFlyoutVisual(window);
+    WMFCFlyoutVisual* const first = flyout ? GetRootFlyout() : nullptr;
+    if (!first) return false;
+    const Str& rootName = NameOf(*first);
+    Str name = NameOf(*flyout);
+    for (size_t steps = 0; steps <= flyouts.size(); ++steps) {
+        if (name.CompareNoCase(rootName.AsView()) == 0) return true;
+        const Record* const record = FindRecord(name);
+        if (!record) return false;
+        name = record->parentName;
+    }
     return false;
-  const Str &rootName = NameOf(*first);
-  Str name = NameOf(*flyout);
-  for (size_t steps = 0; steps <= flyouts.size(); ++steps) {
-    if (name.CompareNoCase(rootName.AsView()) == 0)
-      return true;
-    const Record *const record = FindRecord(name);
-    if (!record)
-      return false;
-    name = record->parentName;
-  }
-  return false;
 }
 
-ItemContainer *WFlyoutConductor::GetLaunchContainer(const Str &name) {
-  const Record *const record = FindRecord(name);
-  CWnd *const window = record ? GetOwnerWindow(record->LockOwner()) : nullptr;
-  if (ItemContainer *const container = AsContainer(window))
-    return container;
-  auto *const item = dynamic_cast<INavigableItem *>(window);
-  _ICmnUI_UIItem *const uiItem = item ? item->GetNavigableUIItem() : nullptr;
-  return uiItem ? uiItem->GetItemContainer() : nullptr;
+ItemContainer* WFlyoutConductor::GetLaunchContainer(const Str& name) {
+    const Record* const record = FindRecord(name);
+    CWnd* const window = record ? GetOwnerWindow(record->LockOwner()) : nullptr;
+    if (ItemContainer* const container = AsContainer(window)) return container;
+    auto* const item = dynamic_cast<INavigableItem*>(window);
+    _ICmnUI_UIItem* const uiItem = item ? item->GetNavigableUIItem() : nullptr;
+    return uiItem ? uiItem->GetItemContainer() : nullptr;
 }
 
 // Opening and closing
 
-void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual *visual, const Str &name,
-                                  IPopupDialogOwner *owner) {
-  CWnd *const ownerWindow = GetOwnerWindow(owner);
-  ItemContainer *const launchBar = AsContainer(ownerWindow);
-  const Str parentName = GetParentName(launchBar);
+void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPopupDialogOwner* owner) {
+    CWnd* const ownerWindow = GetOwnerWindow(owner);
+    ItemContainer* const launchBar = AsContainer(ownerWindow);
+    const Str parentName = GetParentName(launchBar);
 
-  if (WMFCFlyoutVisual *const sibling = FindOpenFrom(parentName))
-    CloseChainFrom(sibling, false);
-  DropDeadFlyouts();
-  if (!openStack.empty() && !IsInFlyoutChain(ownerWindow))
-    CloseFlyouts(false);
-  BeginPianoMode(launchBar);
-  openedInPianoMode = true;
+    if (WMFCFlyoutVisual* const sibling = FindOpenFrom(parentName)) CloseChainFrom(sibling, false);
+    DropDeadFlyouts();
+    if (!openStack.empty() && !IsInFlyoutChain(ownerWindow)) CloseFlyouts(false);
+    BeginPianoMode(launchBar);
+    openedInPianoMode = true;
 
-  const Visual tracked = TmsUtils::GetWeak(visual);
-  openStack.push_back(tracked);
-  Record record{.parentName = parentName, .owner = owner};
-  if (owner)
-    record.ownerToken = owner->GetLifeTimeTracker();
-  flyouts.emplace(name, std::move(record));
-  Visual &child = openFrom[parentName];
-  if (!child)
-    child = tracked;
+    const Visual tracked = TmsUtils::GetWeak(visual);
+    openStack.push_back(tracked);
+    Record record{.parentName = parentName, .owner = owner};
+    if (owner) record.ownerToken = owner->GetLifeTimeTracker();
+    flyouts.emplace(name, std::move(record));
+    Visual& child = openFrom[parentName];
+    if (!child) child = tracked;
 
-  if (mouseHook) {
-    if (IsInFlyoutChain(visual))
-      return;
-    UnhookMouse();
-  }
-  mouseHook = SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc,
-                                TmsFrmWkGetResInstance(), GetCurrentThreadId());
-  if (!mouseHook)
-    return; // flyouts work without it, only the mouse is not filtered
-  root = tracked;
-  hasRoot = true;
+    if (mouseHook) {
+        if (IsInFlyoutChain(visual)) return;
+        UnhookMouse();
+    }
+    mouseHook =
+        SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc, TmsFrmWkGetResInstance(), GetCurrentThreadId());
+    if (!mouseHook) return;  // flyouts work without it, only the mouse is not filtered
+    root = tracked;
+    hasRoot = true;
 }
 
-bool WFlyoutConductor::OnFlyoutClosing(const Str &name) {
-  const auto record = flyouts.find(name);
-  const bool isKnown = record != flyouts.end();
-  if (isKnown) {
-    openFrom.erase(record->second.parentName);
-    flyouts.erase(record);
-  }
-  std::erase_if(openStack, [&](const Visual &entry) {
-    WMFCFlyoutVisual *const visual = entry.Lock();
-    return !visual || NameOf(*visual).CompareNoCase(name.AsView()) == 0;
-  });
-  return isKnown;
+bool WFlyoutConductor::OnFlyoutClosing(const Str& name) {
+    const auto record = flyouts.find(name);
+    const bool isKnown = record != flyouts.end();
+    if (isKnown) {
+        openFrom.erase(record->second.parentName);
+        flyouts.erase(record);
+    }
+    std::erase_if(openStack, [&](const Visual& entry) {
+        WMFCFlyoutVisual* const visual = entry.Lock();
+        return !visual || NameOf(*visual).CompareNoCase(name.AsView()) == 0;
+    });
+    return isKnown;
 }
 
-void WFlyoutConductor::CloseChainFrom(WMFCFlyoutVisual *visual, bool now) {
-  StopHoverCheck();
-  const Visual last = TmsUtils::GetWeak(visual);
-  const auto stack = openStack; // each flyout leaves it while it closes
-  for (auto entry = stack.rbegin(); entry != stack.rend(); ++entry) {
-    WMFCFlyoutVisual *const open = entry->Lock();
-    if (open == visual)
-      break;
-    if (open)
-      open->Close(now);
-  }
-  if (WMFCFlyoutVisual *const alive = last.Lock())
-    alive->Close(now);
-  DropDeadFlyouts();
-  if (openStack.empty())
-    UnhookMouse();
+void WFlyoutConductor::CloseChainFrom(WMFCFlyoutVisual* visual, bool now) {
+    StopHoverCheck();
+    const Visual last = TmsUtils::GetWeak(visual);
+    const auto stack = openStack;  // each flyout leaves it while it closes
+    for (auto entry = stack.rbegin(); entry != stack.rend(); ++entry) {
+        WMFCFlyoutVisual* const open = entry->Lock();
+        if (open == visual) break;
+        if (open) open->Close(now);
+    }
+    if (WMFCFlyoutVisual* const alive = last.Lock()) alive->Close(now);
+    DropDeadFlyouts();
+    if (openStack.empty()) UnhookMouse();
 }
 
 void WFlyoutConductor::UnhookMouse() {
-  if (mouseHook)
-    UnhookWindowsHookEx(std::exchange(mouseHook, nullptr));
-  root.Reset();
-  hasRoot = false;
+    if (mouseHook) UnhookWindowsHookEx(std::exchange(mouseHook, nullptr));
+    root.Reset();
+    hasRoot = false;
 }
 
 void WFlyoutConductor::CloseFlyouts(bool now) {
-  StopHoverCheck();
-  DropDeadFlyouts();
-  if (!openStack.empty())
-    CloseChainFrom(openStack.front().Lock(), now);
+    StopHoverCheck();
+    DropDeadFlyouts();
+    if (!openStack.empty()) CloseChainFrom(openStack.front().Lock(), now);
 }
 
 void WFlyoutConductor::CloseAll(bool now) {
-  StopHoverCheck();
-  UnhookMouse();
-  CloseFlyouts(now);
-  pianoBar = nullptr;
-  INavigableItem *const item =
-      std::exchange(pressedOwner, PressedItem()).Lock();
-  if (!item)
-    return;
-  const PressedItem tracked(item);
-  item->OnItemPianoModeMouseLeave(0);
-  _ICmnUI_UIItem *const uiItem =
-      tracked.Lock() ? item->GetNavigableUIItem() : nullptr;
-  if (uiItem && uiItem->GetItemContainer())
-    uiItem->GetItemContainer()->KillItemFocus();
+    StopHoverCheck();
+    UnhookMouse();
+    CloseFlyouts(now);
+    pianoBar = nullptr;
+    INavigableItem* const item = std::exchange(pressedOwner, PressedItem()).Lock();
+    if (!item) return;
+    const PressedItem tracked(item);
+    item->OnItemPianoModeMouseLeave(0);
+    _ICmnUI_UIItem* const uiItem = tracked.Lock() ? item->GetNavigableUIItem() : nullptr;
+    if (uiItem && uiItem->GetItemContainer()) uiItem->GetItemContainer()->KillItemFocus();
 }
 
-void WFlyoutConductor::CloseFlyout(const Str &name, bool now) {
-  if (FindRecord(name)) {
-    if (WMFCFlyoutVisual *const visual = FindByRecord(name))
-      CloseChainFrom(visual, now);
-  } else if (IElement *const frame = uiMgr.FindFrame(name, nullptr)) {
-    if (auto *const popup = dynamic_cast<IPopup *>(frame->GetVisual()))
-      popup->Close(now); // a plain dialog
-  }
-  DropDeadFlyouts();
-  if (openStack.empty())
-    CloseAll(false);
+void WFlyoutConductor::CloseFlyout(const Str& name, bool now) {
+    if (FindRecord(name)) {
+        if (WMFCFlyoutVisual* const visual = FindByRecord(name)) CloseChainFrom(visual, now);
+    } else if (IElement* const frame = uiMgr.FindFrame(name, nullptr)) {
+        if (auto* const popup = dynamic_cast<IPopup*>(frame->GetVisual()))
+            popup->Close(now);  // a plain dialog
+    }
+    DropDeadFlyouts();
+    if (openStack.empty()) CloseAll(false);
 }
 
-void WFlyoutConductor::OnFlyoutShown(WMFCFlyoutVisual *visual) {
-  if (WMFCFlyoutVisual *const shown = FindByRecord(NameOf(*visual)))
-    shown->ActivateWithoutStealing();
+void WFlyoutConductor::OnFlyoutShown(WMFCFlyoutVisual* visual) {
+    if (WMFCFlyoutVisual* const shown = FindByRecord(NameOf(*visual))) shown->ActivateWithoutStealing();
 }
 
-void WFlyoutConductor::FocusFlyout(const Str &name) {
-  WMFCFlyoutVisual *const visual = FindByRecord(name);
-  ItemContainer *const bar = visual ? GetBar(*visual) : nullptr;
-  if (!bar)
-    return;
-  bar->SetFocusItem(nullptr, NavigateBy_NativeFocus);
-  if (!dynamic_cast<CWnd *>(bar->GetFocusItem()))
-    bar->GetContainerWnd()->SetFocus();
+void WFlyoutConductor::FocusFlyout(const Str& name) {
+    WMFCFlyoutVisual* const visual = FindByRecord(name);
+    ItemContainer* const bar = visual ? GetBar(*visual) : nullptr;
+    if (!bar) return;
+    bar->SetFocusItem(nullptr, NavigateBy_NativeFocus);
+    if (!dynamic_cast<CWnd*>(bar->GetFocusItem())) bar->GetContainerWnd()->SetFocus();
 }
 
-bool WFlyoutConductor::PostToFlyout(ItemContainer *container, WPARAM wParam,
-                                    LPARAM lParam) {
-  if (wParam < VK_LEFT || wParam > VK_DOWN)
-    return false; // others go on to the window around the bar
-  const Str name = GetParentName(container);
-  ItemContainer *const launchBar =
-      name.IsEmpty() ? nullptr : GetLaunchContainer(name);
-  if (!launchBar)
-    return false;
-  PostMessageW(GetBarWindow(launchBar), WM_FLYOUTKEY, wParam, lParam);
-  return true;
+bool WFlyoutConductor::PostToFlyout(ItemContainer* container, WPARAM wParam, LPARAM lParam) {
+    if (wParam < VK_LEFT || wParam > VK_DOWN) return false;  // others go on to the window around the bar
+    const Str name = GetParentName(container);
+    ItemContainer* const launchBar = name.IsEmpty() ? nullptr : GetLaunchContainer(name);
+    if (!launchBar) return false;
+    PostMessageW(GetBarWindow(launchBar), WM_FLYOUTKEY, wParam, lParam);
+    return true;
 }
 
 // Piano mode
 
-void WFlyoutConductor::BeginPianoMode(ItemContainer *container) {
-  if (container && IsPianoMode(container))
-    return;
-  if (pianoBar)
-    CloseAll(true);
-  pianoBar = GetBarWindow(container);
-  openedInPianoMode = false;
+void WFlyoutConductor::BeginPianoMode(ItemContainer* container) {
+    if (container && IsPianoMode(container)) return;
+    if (pianoBar) CloseAll(true);
+    pianoBar = GetBarWindow(container);
+    openedInPianoMode = false;
 }
 
-bool WFlyoutConductor::IsPianoMode(ItemContainer *container) {
-  const HWND window = GetBarWindow(container);
-  return window &&
-         (window == pianoBar || IsInFlyoutChain(container->GetContainerWnd()));
+bool WFlyoutConductor::IsPianoMode(ItemContainer* container) {
+    const HWND window = GetBarWindow(container);
+    return window && (window == pianoBar || IsInFlyoutChain(container->GetContainerWnd()));
 }
 
-void WFlyoutConductor::OnPointerCrossedBar(ItemContainer *container,
-                                           bool entered) {
-  if (!pianoBar || GetBarWindow(container) != pianoBar || IsLeftButtonDown())
-    return;
-  DropDeadFlyouts();
-  // The press that began the mode is over, and it opened nothing that would
-  // keep it.
-  if (entered ? !openedInPianoMode : openStack.empty())
-    CloseAll(false);
+void WFlyoutConductor::OnPointerCrossedBar(ItemContainer* container, bool entered) {
+    if (!pianoBar || GetBarWindow(container) != pianoBar || IsLeftButtonDown()) return;
+    DropDeadFlyouts();
+    // The press that began the mode is over, and it opened nothing that would keep it.
+    if (entered ? !openedInPianoMode : openStack.empty()) CloseAll(false);
 }
 
-void WFlyoutConductor::OnItemPressed(ItemContainer *container,
-                                     INavigableItem *item) {
-  auto *const blocker = dynamic_cast<WCanBlockPianoMode *>(item);
-  if (blocker && blocker->CanBlockPianoMode())
-    return CloseAll(false);
-  if (!container)
-    return;
-  if (!container->IsInFlyout()) {
-    // The mode may have to end for another bar first, and that forgets the
-    // pressed owner.
-    if (item)
-      BeginPianoMode(container);
-    pressedOwner = PressedItem(item);
-    return;
-  }
-  WMFCFlyoutVisual *const flyout =
-      FindFlyoutVisual(container->GetContainerWnd());
-  if (Record *const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr)
-    record->pressedItem = PressedItem(item);
+void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* item) {
+    auto* const blocker = dynamic_cast<WCanBlockPianoMode*>(item);
+    if (blocker && blocker->CanBlockPianoMode()) return CloseAll(false);
+    if (!container) return;
+    if (!container->IsInFlyout()) {
+        // The mode may have to end for another bar first, and that forgets the pressed owner.
+        if (item) BeginPianoMode(container);
+        pressedOwner = PressedItem(item);
+        return;
+    }
+    WMFCFlyoutVisual* const flyout = FindFlyoutVisual(container->GetContainerWnd());
+    if (Record* const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr)
+        record->pressedItem = PressedItem(item);
 }
 
-bool WFlyoutConductor::IsFlyoutOwner(INavigableItem *item) {
-  if (!item)
+bool WFlyoutConductor::IsFlyoutOwner(INavigableItem* item) {
+    if (!item) return false;
+    if (pressedOwner.Lock() == item) return true;
+    for (const auto& [name, record] : flyouts)
+        if (record.pressedItem.Lock() == item) return true;
     return false;
-  if (pressedOwner.Lock() == item)
-    return true;
-  for (const auto &[name, record] : flyouts)
-    if (record.pressedItem.Lock() == item)
-      return true;
-  return false;
 }
 
-INavigableItem *WFlyoutConductor::GetFlyoutOwner(ItemContainer *container) {
-  if (!container)
-    return nullptr;
-  if (container->IsInFlyout()) {
-    WMFCFlyoutVisual *const flyout =
-        FindFlyoutVisual(container->GetContainerWnd());
-    const Record *const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr;
-    return record ? record->pressedItem.Lock() : nullptr;
-  }
-  INavigableItem *const item = pressedOwner.Lock();
-  _ICmnUI_UIItem *const uiItem = item ? item->GetNavigableUIItem() : nullptr;
-  return uiItem && uiItem->GetItemContainer() == container ? item : nullptr;
+INavigableItem* WFlyoutConductor::GetFlyoutOwner(ItemContainer* container) {
+    if (!container) return nullptr;
+    if (container->IsInFlyout()) {
+        WMFCFlyoutVisual* const flyout = FindFlyoutVisual(container->GetContainerWnd());
+        const Record* const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr;
+        return record ? record->pressedItem.Lock() : nullptr;
+    }
+    INavigableItem* const item = pressedOwner.Lock();
+    _ICmnUI_UIItem* const uiItem = item ? item->GetNavigableUIItem() : nullptr;
+    return uiItem && uiItem->GetItemContainer() == container ? item : nullptr;
 }
 
 // The mouse, while flyouts are open
 
 bool WFlyoutConductor::IsItemDragInProgress() {
-  auto *const manager =
-      dynamic_cast<_ICmnUI_FrameWrkMgr *>(uiMgr.GetFrameWrkMgr());
-  return manager && manager->GetFrameWorkMgrPriv() &&
-         manager->GetFrameWorkMgrPriv()->DragMgr().IsDragging();
+    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(uiMgr.GetFrameWrkMgr());
+    return manager && manager->GetFrameWorkMgrPriv() &&
+           manager->GetFrameWorkMgrPriv()->DragMgr().IsDragging();
 }
 
 void WFlyoutConductor::StopHoverCheck() {
-  hoverTimer.Stop();
-  pendingFlyout.Reset();
+    hoverTimer.Stop();
+    pendingFlyout.Reset();
 }
 
 void WFlyoutConductor::OnHoverTimer() {
-  hoverTimer.Stop();
-  WMFCFlyoutVisual *const visual =
-      std::exchange(pendingFlyout, Visual()).Lock();
-  if (!visual)
-    return;
-  CPoint point;
-  UICUR_GetCursorPos(point);
-  CRect rect;
-  visual->GetWindowRect(&rect);
-  const Record *const record = FindRecord(NameOf(*visual));
-  IPopupDialogOwner *const owner = record ? record->LockOwner() : nullptr;
-  const bool isAtHome =
-      rect.PtInRect(point) ||
-      (owner && owner->PopupGetLaunchSiteRect().PtInRect(point));
-  if (!isAtHome)
-    CloseChainFrom(visual, false);
+    hoverTimer.Stop();
+    WMFCFlyoutVisual* const visual = std::exchange(pendingFlyout, Visual()).Lock();
+    if (!visual) return;
+    CPoint point;
+    UICUR_GetCursorPos(point);
+    CRect rect;
+    visual->GetWindowRect(&rect);
+    const Record* const record = FindRecord(NameOf(*visual));
+    IPopupDialogOwner* const owner = record ? record->LockOwner() : nullptr;
+    const bool isAtHome = rect.PtInRect(point) || (owner && owner->PopupGetLaunchSiteRect().PtInRect(point));
+    if (!isAtHome) CloseChainFrom(visual, false);
 }
 
-LRESULT WFlyoutConductor::FlyoutMouseHookProc(int code, WPARAM message,
-                                              LPARAM info) {
-  const AFX_MAINTAIN_STATE2 moduleState(TmsFrmWk::HostModuleState());
-  return current ? current->OnMouseHook(code, message, info)
-                 : CallNextHookEx(nullptr, code, message, info);
+LRESULT WFlyoutConductor::FlyoutMouseHookProc(int code, WPARAM message, LPARAM info) {
+    const AFX_MAINTAIN_STATE2 moduleState(TmsFrmWk::HostModuleState());
+    return current ? current->OnMouseHook(code, message, info) : CallNextHookEx(nullptr, code, message, info);
 }
 
 LRESULT WFlyoutConductor::OnMouseHook(int code, WPARAM message, LPARAM info) {
-  const HHOOK hook = mouseHook;
-  const auto passOn = [&] { return CallNextHookEx(hook, code, message, info); };
-  if (code != HC_ACTION)
-    return passOn();
+    const HHOOK hook = mouseHook;
+    const auto passOn = [&] { return CallNextHookEx(hook, code, message, info); };
+    if (code != HC_ACTION) return passOn();
 
-  const auto &record = *reinterpret_cast<const MOUSEHOOKSTRUCT *>(info);
-  CWnd *const window = CWnd::FromHandlePermanent(record.hwnd);
-  switch (message) {
-  case WM_MOUSEMOVE:
-  case WM_NCMOUSEMOVE:
-    if (!SwallowsMove(window, record.pt) || IsItemDragInProgress())
-      return passOn();
-    SetCursor(LoadCursorW(nullptr, IDC_ARROW));
-    return 1;
-  case WM_NCLBUTTONDOWN:
-  case WM_NCRBUTTONDOWN:
-  case WM_LBUTTONDOWN:
-  case WM_LBUTTONDBLCLK:
-  case WM_RBUTTONDOWN:
-  case WM_MBUTTONDOWN:
-    return SwallowsPress(static_cast<UINT>(message), window, record.pt)
-               ? 1
-               : passOn();
-  default:
-    return passOn();
-  }
+    const auto& record = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(info);
+    CWnd* const window = CWnd::FromHandlePermanent(record.hwnd);
+    switch (message) {
+        case WM_MOUSEMOVE:
+        case WM_NCMOUSEMOVE:
+            if (!SwallowsMove(window, record.pt) || IsItemDragInProgress()) return passOn();
+            SetCursor(LoadCursorW(nullptr, IDC_ARROW));
+            return 1;
+        case WM_NCLBUTTONDOWN:
+        case WM_NCRBUTTONDOWN:
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+        case WM_RBUTTONDOWN:
+        case WM_MBUTTONDOWN:
+            return SwallowsPress(static_cast<UINT>(message), window, record.pt) ? 1 : passOn();
+        default:
+            return passOn();
+    }
 }
 
-bool WFlyoutConductor::SwallowsMove(CWnd *window, CPoint point) {
-  if (point == lastMovePoint)
-    return true;
-  lastMovePoint = point;
+bool WFlyoutConductor::SwallowsMove(CWnd* window, CPoint point) {
+    if (point == lastMovePoint) return true;
+    lastMovePoint = point;
 
-  WMFCFlyoutVisual *const first = GetRootFlyout();
-  ItemContainer *const launchBar =
-      first ? GetLaunchContainer(NameOf(*first)) : nullptr;
-  if (!IsInFlyoutChain(window) && !IsWindowOfContainer(window, launchBar))
-    return true;
+    WMFCFlyoutVisual* const first = GetRootFlyout();
+    ItemContainer* const launchBar = first ? GetLaunchContainer(NameOf(*first)) : nullptr;
+    if (!IsInFlyoutChain(window) && !IsWindowOfContainer(window, launchBar)) return true;
 
-  WMFCFlyoutVisual *const flyout = FindFlyoutVisual(window);
-  if (flyout && (openStack.empty() || openStack.back().Lock() == flyout))
-    FollowMoveInTopFlyout(*flyout);
-  else if (!pendingFlyout)
-    CheckHoveredItem(flyout, launchBar, window, point);
-  return false;
+    WMFCFlyoutVisual* const flyout = FindFlyoutVisual(window);
+    if (flyout && (openStack.empty() || openStack.back().Lock() == flyout))
+        FollowMoveInTopFlyout(*flyout);
+    else if (!pendingFlyout)
+        CheckHoveredItem(flyout, launchBar, window, point);
+    return false;
 }
 
 // The owner of the topmost flyout stays pressed while the pointer is inside.
-void WFlyoutConductor::FollowMoveInTopFlyout(WMFCFlyoutVisual &flyout) {
-  const Record *const record = FindRecord(NameOf(flyout));
-  IPopupDialogOwner *const owner = record ? record->LockOwner() : nullptr;
-  auto *const item = dynamic_cast<INavigableItem *>(owner);
-  if (!item || !item->DoesItemAcceptFocus() || dynamic_cast<CWnd *>(owner))
-    return;
-  _ICmnUI_UIItem *const uiItem = item->GetNavigableUIItem();
-  ItemContainer *const container =
-      uiItem ? uiItem->GetItemContainer() : nullptr;
-  if (!container)
-    return;
-  const PressedItem tracked(item);
-  if (item == static_cast<INavigableItem *>(uiItem))
-    container->SetFocusItem(uiItem, NavigateBy_NativeFocus);
-  else
-    item->OnItemSetFocus();
-  if (tracked.Lock())
-    OnItemPressed(container, item);
+void WFlyoutConductor::FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout) {
+    const Record* const record = FindRecord(NameOf(flyout));
+    IPopupDialogOwner* const owner = record ? record->LockOwner() : nullptr;
+    auto* const item = dynamic_cast<INavigableItem*>(owner);
+    if (!item || !item->DoesItemAcceptFocus() || dynamic_cast<CWnd*>(owner)) return;
+    _ICmnUI_UIItem* const uiItem = item->GetNavigableUIItem();
+    ItemContainer* const container = uiItem ? uiItem->GetItemContainer() : nullptr;
+    if (!container) return;
+    const PressedItem tracked(item);
+    if (item == static_cast<INavigableItem*>(uiItem))
+        container->SetFocusItem(uiItem, NavigateBy_NativeFocus);
+    else
+        item->OnItemSetFocus();
+    if (tracked.Lock()) OnItemPressed(container, item);
 }
 
-// Another item of a bar whose flyout is open closes that, at once or after the
-// bar's delay.
-void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual *flyout,
-                                        ItemContainer *launchBar, CWnd *window,
+// Another item of a bar whose flyout is open closes that, at once or after the bar's delay.
+void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer* launchBar, CWnd* window,
                                         CPoint point) {
-  WMFCFlyoutVisual *const child =
-      FindOpenFrom(flyout ? NameOf(*flyout) : GetParentName(launchBar));
-  if (!child)
-    return;
-  const Record *const record = FindRecord(NameOf(*child));
-  IPopupDialogOwner *const owner = record ? record->LockOwner() : nullptr;
-  if (owner && owner->PopupGetLaunchSiteRect().PtInRect(point))
-    return;
+    WMFCFlyoutVisual* const child = FindOpenFrom(flyout ? NameOf(*flyout) : GetParentName(launchBar));
+    if (!child) return;
+    const Record* const record = FindRecord(NameOf(*child));
+    IPopupDialogOwner* const owner = record ? record->LockOwner() : nullptr;
+    if (owner && owner->PopupGetLaunchSiteRect().PtInRect(point)) return;
 
-  ItemContainer *bar = AsContainer(window);
-  if (!bar)
-    bar = flyout ? GetBar(*flyout) : launchBar;
-  _ICmnUI_UIItem *const item = bar ? GetItemAt(*bar, point) : nullptr;
-  if (!item || !item->DoesItemAcceptFocus())
-    return;
-  const int delay = bar->GetFlyoutDelayTime();
-  if (delay <= 0)
-    return CloseChainFrom(child, false);
-  pendingFlyout = TmsUtils::GetWeak(child);
-  hoverTimer.Start(static_cast<unsigned>(delay));
+    ItemContainer* bar = AsContainer(window);
+    if (!bar) bar = flyout ? GetBar(*flyout) : launchBar;
+    _ICmnUI_UIItem* const item = bar ? GetItemAt(*bar, point) : nullptr;
+    if (!item || !item->DoesItemAcceptFocus()) return;
+    const int delay = bar->GetFlyoutDelayTime();
+    if (delay <= 0) return CloseChainFrom(child, false);
+    pendingFlyout = TmsUtils::GetWeak(child);
+    hoverTimer.Start(static_cast<unsigned>(delay));
 }
 
-bool WFlyoutConductor::SwallowsPress(UINT message, CWnd *window, CPoint point) {
-  const bool isLeft = message == WM_LBUTTONDOWN ||
-                      message == WM_LBUTTONDBLCLK ||
-                      message == WM_NCLBUTTONDOWN;
-  const bool isRight = message == WM_RBUTTONDOWN || message == WM_NCRBUTTONDOWN;
+bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
+    const bool isLeft =
+        message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN;
+    const bool isRight = message == WM_RBUTTONDOWN || message == WM_NCRBUTTONDOWN;
 
-  if (IsInFlyoutChain(window)) {
-    auto *const bar = dynamic_cast<WCmnUI_UIItemContainerWnd *>(window);
-    auto *const manager =
-        dynamic_cast<_ICmnUI_FrameWrkMgr *>(uiMgr.GetFrameWrkMgr());
-    if (!bar ||
-        (manager && manager->GetFrameWorkMgrPriv()->DragMgr().IsDragAllowed()))
-      return false;
-    _ICmnUI_UIItem *const item = GetItemAt(*bar, point);
-    if (!item || !item->IsItemEnabled())
-      return false;
-    // The item hears it from here: the press itself would activate the flyout's
-    // window.
-    if (message == WM_LBUTTONDOWN)
-      item->OnItemLButtonDown(0, point);
-    else if (message == WM_RBUTTONDOWN)
-      item->OnItemRButtonDown(0, point);
-    return true;
-  }
-
-  WMFCFlyoutVisual *const first = GetRootFlyout();
-  ItemContainer *const launchBar =
-      first ? GetLaunchContainer(NameOf(*first)) : nullptr;
-  if (IsWindowOfContainer(window, launchBar)) {
-    _ICmnUI_UIItem *const item = GetItemAt(*launchBar, point);
-    if (item && IsFlyoutOwner(item)) {
-      if (isRight) {
-        CloseAll(false);
+    if (IsInFlyoutChain(window)) {
+        auto* const bar = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
+        auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(uiMgr.GetFrameWrkMgr());
+        if (!bar || (manager && manager->GetFrameWorkMgrPriv()->DragMgr().IsDragAllowed())) return false;
+        _ICmnUI_UIItem* const item = GetItemAt(*bar, point);
+        if (!item || !item->IsItemEnabled()) return false;
+        // The item hears it from here: the press itself would activate the flyout's window.
+        if (message == WM_LBUTTONDOWN)
+            item->OnItemLButtonDown(0, point);
+        else if (message == WM_RBUTTONDOWN)
+            item->OnItemRButtonDown(0, point);
         return true;
-      }
-      if (isLeft)
-        item->OnItemLButtonDown(0, point);
-      return !IsItemDragInProgress();
     }
-  }
-  CloseAll(false);
-  return false;
+
+    WMFCFlyoutVisual* const first = GetRootFlyout();
+    ItemContainer* const launchBar = first ? GetLaunchContainer(NameOf(*first)) : nullptr;
+    if (IsWindowOfContainer(window, launchBar)) {
+        _ICmnUI_UIItem* const item = GetItemAt(*launchBar, point);
+        if (item && IsFlyoutOwner(item)) {
+            if (isRight) {
+                CloseAll(false);
+                return true;
+            }
+            if (isLeft) item->OnItemLButtonDown(0, point);
+            return !IsItemDragInProgress();
+        }
+    }
+    CloseAll(false);
+    return false;
 }

@@ -111,7 +111,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
 
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !altDown) {
         altPending = altDown = true;
-        if (WUserInterfaceMgr* const manager = GetUIManager()) manager->FlyoutConductor().CloseAll(false);
+        if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     }
     if (message->message == WM_SYSKEYUP) {
         altDown = false;

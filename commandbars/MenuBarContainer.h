@@ -33,7 +33,16 @@ private:
     void ToggleFocus();
     class IFrameVisual* GetMainFrameVisual();
 
-    RowsLayoutMgr menuLayoutMgr;
+    // The bar takes the whole of its row.
+    struct MenuLayoutMgr : RowsLayoutMgr {
+        using RowsLayoutMgr::RowsLayoutMgr;
+        void Measure(Framework::LayoutProperties& properties) override {
+            RowsLayoutMgr::Measure(properties);
+            properties.MaximumWidthAtLeast(65535);
+        }
+    };
+
+    MenuLayoutMgr menuLayoutMgr;
     bool altPending = false;  // nothing has happened since Alt went down
     bool altDown = false;
 };

@@ -119,7 +119,7 @@ void WPopupMenuContainer::ArrangeItems(CRect rect, Framework::IWindowMover& move
 
 // Torn off: the bar goes where it was dropped, its menu away.
 void WPopupMenuContainer::OnDragDrop(CPoint point) {
-    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->FlyoutConductor().CloseAll(false);
+    if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     WToolbarContainer::OnDragDrop(point);
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ToolbarListChanged");
 }

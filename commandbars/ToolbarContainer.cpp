@@ -139,6 +139,8 @@ void WToolbarContainer::DropBarData() {
 void WToolbarContainer::RecreateBarData() {
     TearDownContainerData();
     MakeBarData();
+    if (auto* const container = dynamic_cast<WContainer*>(element); container && containerData)
+        containerData->LoadFromElement(*container);
     AddEndCaps();
     if (WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps())) bars->RegisterBarInstance(this);
     ApplyCurrentMode();
@@ -175,6 +177,8 @@ bool WToolbarContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
     SetSideOf(static_cast<DockPosition>(containerData->GetDock()));
     AddEndCaps();
     if (!WCompositeItemBase::CreateItem(parent, parentVisual)) return false;
+    // A flyout closes on the click that runs a command, so the command must not go there.
+    if (IsInFlyout()) SetOwner(GetFrameWrkMgr()->GetFrameWnd());
     if (element) gripper.text = element->GetCaption();
     rowsLayoutMgr.SetGaps(GetScheme().spacing);
     UpdateFrameChrome();
@@ -244,9 +248,7 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
     if (_ICmnUI_UIItem* const item = GetToolTipItem(request, query)) {
         const int kind = item->GetItemCategory();
         const bool opensFlyout = kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT;
-        WUserInterfaceMgr* const manager = GetUIManager();
-        if (opensFlyout && manager && manager->FlyoutConductor().IsPianoMode(this))
-            return RefuseToolTip(query);
+        if (opensFlyout && IsPianoMode()) return RefuseToolTip(query);
     }
     return OnTooltipRequest(request, query);
 }
@@ -309,8 +311,7 @@ void WToolbarContainer::OnItemDestroyed(_ICmnUI_UIItem* item) {
 }
 
 void WToolbarContainer::OnItemRemoved(const Str&, int, int) {
-    if (WUserInterfaceMgr* const manager = GetUIManager())
-        manager->FlyoutConductor().OnItemPressed(this, nullptr);
+    if (auto* const conductor = GetFlyoutConductor()) conductor->OnItemPressed(this, nullptr);
 }
 
 bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
@@ -427,7 +428,7 @@ bool WToolbarContainer::IsTouchOrPenPress(CPoint point) {
 }
 
 bool WToolbarContainer::ContainerIsCustomizeModeOn() {
-    _ICmnUI_FrameWrkMgr* const manager = GlobalItemProps().GetFrameworkManager();
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWrkMgr();
     return manager && manager->IsCustomizeModeOn();
 }
 
@@ -436,17 +437,14 @@ std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
     if (!isPress || (message.wParam != VK_MENU && message.wParam != VK_F10)) return {};
     constexpr LPARAM isRepeat = 1 << 30;
     if (message.lParam & isRepeat) return false;
-    _ICmnUI_FrameWrkMgr* const manager = GlobalItemProps().GetFrameworkManager();
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWrkMgr();
     if (CWnd* const frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
     return true;
 }
 
 // Its place in the frame
 
-WUserInterfaceMgr* WToolbarContainer::GetUIManager() {
-    _ICmnUI_FrameWrkMgr* const manager = GlobalItemProps().GetFrameworkManager();
-    return manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
-}
+ICmnUI_FrameWrkMgr* WToolbarContainer::GetFrameWrkMgr() { return GlobalItemProps().GetFrameworkManager(); }
 
 WFrameWindow* WToolbarContainer::GetFrameElement() {
     return element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;

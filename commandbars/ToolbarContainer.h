@@ -37,6 +37,7 @@ public:
     void OnItemRemoved(const Str& mode, int position, int hint) override;
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     int GetContainerKind() override { return Toolbar; }
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also before it lies in a container
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
     void KillItemFocus() override;
     bool IsInFlyout() override;
@@ -152,7 +153,6 @@ protected:
     }
 
     WCmnUI_ToolBarData* GetToolBarData();
-    WUserInterfaceMgr* GetUIManager();
     bool HasGripper();
     int GetGripperRoom(bool horizontal);  // along the row
 

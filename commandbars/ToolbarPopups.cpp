@@ -5,7 +5,7 @@
 #include "commandbars/QuickCustomizeDS.h"
 #include "commandbars/ToolbarContainer.h"
 #include "core/AppEventBroadcaster.h"
-#include "frames/Popup.h"
+#include "frames/MFCFlyoutVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
@@ -54,6 +54,11 @@ bool CloseIfOpen(WUserInterfaceMgr& manager, const wchar_t* dialog) {
 
 }  // namespace
 
+WMFCFlyoutVisual* WToolbarContainer::GetFlyoutVisual() {
+    WFrameWindow* const frame = GetFrameElement();
+    return frame ? dynamic_cast<WMFCFlyoutVisual*>(frame->GetVisual()) : nullptr;
+}
+
 IPopupDialogOwner* WToolbarContainer::GetPopupOwner() {
     WFrameWindow* const frame = GetFrameElement();
     auto* const popup = frame ? dynamic_cast<IPopup*>(frame->GetVisual()) : nullptr;
@@ -64,11 +69,10 @@ WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
     WToolbarContainer* bar = this;
     for (int steps = 0; steps < 16; ++steps) {  // flyouts are never nested as deep as that
         WToolbarContainer* launcher = nullptr;
-        WUserInterfaceMgr* const manager = bar->GetUIManager();
-        if (bar->IsInFlyout() && manager) {
+        auto* const conductor = bar->GetFlyoutConductor();
+        if (bar->IsInFlyout() && conductor) {
             const Str flyout = bar->GetFrameElement()->GetId();
-            launcher =
-                dynamic_cast<WToolbarContainer*>(manager->FlyoutConductor().GetLaunchContainer(flyout));
+            launcher = dynamic_cast<WToolbarContainer*>(conductor->GetLaunchContainer(flyout));
         } else if (IPopupDialogOwner* const owner = bar->GetPopupOwner()) {
             launcher = dynamic_cast<WToolbarContainer*>(
                 CWnd::FromHandlePermanent(owner->PopupGetOwnerWindow().GetWindow()));

@@ -6,7 +6,7 @@
 #include "containers/ScrollHandler.h"
 #include "core/DpiScale.h"
 #include "frames/Container.h"
-#include "frames/DialogVisual.h"
+#include "frames/MFCDialogVisual.h"
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
@@ -136,9 +136,18 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
         }
         painter.DrawToolbarBackground(dc, client, edges);
     } else {
-        COLORREF color = 0;
-        GetBackgroundColor(color);
-        painter.FillSolidRect(dc, client, Framework::Theme::ARGB::FromColorRef(color));
+        auto* container = dynamic_cast<WContainer*>(element);
+        const int role = container ? container->GetRole() : WContainer::Role_LayoutOnly;
+        const bool isGroupBox = role == WContainer::Role_GroupBox;
+        if (isGroupBox || role == WContainer::Role_TabbedPropertySheet || role == WContainer::Role_SpecialExternalTabStrip) {
+            PaintGroupFrame(painter, dc, client, Glazier::Schemes().Style(Glazier::Style_GroupBox), true, isGroupBox);
+        } else {
+            COLORREF color = 0;
+            GetBackgroundColor(color);
+            painter.FillSolidRect(dc, client, Framework::Theme::ARGB::FromColorRef(color));
+        }
+        if (role == WContainer::Role_ListBoxFrame)
+            painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
     }
     if (border == Border_Control) painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
     if (GetHeaderStyle() == WContainer::Header_LightBorder)
@@ -211,10 +220,11 @@ bool WCompositeItem::HandleKeyMessage(MSG* message) {
     return above && !above->ReturnKeyThrowsFocus() ? above->FireDefaultButton() : result;
 }
 
-bool WCompositeItem::AllowWrapAround(bool, unsigned key) {
+bool WCompositeItem::AllowWrapAround(bool forward, unsigned key) {
     CWnd* above = GetParent();
     if (auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(above); container && container->IsNavigationKey(key)) return false;
-    return true;
+    auto* dialog = dynamic_cast<WMFCDialogVisual*>(above);
+    return !dialog || !dialog->OnNavigateLoop(forward);
 }
 
 // Scrolling and the mouse
@@ -266,6 +276,7 @@ const AFX_MSGMAP* WCompositeItem::GetMessageMap() const {
         On<WM_MOUSELEAVE, &Self::OnMouseLeave>(),
         On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
         On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+        On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
         On<WM_VSCROLL, &Self::OnVScroll>(),
         On<WM_HSCROLL, &Self::OnHScroll>(),
     });

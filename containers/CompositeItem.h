@@ -43,6 +43,7 @@ protected:
     void OnMouseLeave();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnLButtonUp(WPARAM wParam, LPARAM lParam);
+    LRESULT OnLButtonDblClk(WPARAM wParam, LPARAM lParam);
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);
     void OnHScroll(UINT code, UINT position, CScrollBar* bar);
 

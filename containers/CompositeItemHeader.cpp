@@ -198,6 +198,13 @@ LRESULT WCompositeItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     return result;
 }
 
+// The second press of a fast pair is one like the first.
+LRESULT WCompositeItem::OnLButtonDblClk(WPARAM wParam, LPARAM lParam) {
+    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const bool isOnHeader = IsCollapsible() && !IsManagedByParent() && GetHeaderRect().PtInRect(point) && !ItemFromPoint(point, false);
+    return isOnHeader ? OnLButtonDown(wParam, lParam) : WCompositeItemBase::OnLButtonDblClk(wParam, lParam);
+}
+
 LRESULT WCompositeItem::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
     const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
     if (!IsCollapsible() || IsManagedByParent() || GetCapturedItem() || GetCapture() != this)

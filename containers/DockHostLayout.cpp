@@ -57,15 +57,21 @@ const DockHostGapRule& DockHostGapRule::Between(DockPosition previous, DockPosit
 LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutProperties properties) {
     if (!child) return properties;
     const Str guid = child->GetGUID().GetString();
+    // So many that as many pixels come back, or the child would lose one at every measure.
+    const auto toUnits = [&](CSize pixels) {
+        const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
+        return CSize(truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy));
+    };
     CSize units = GetStoredChildSize(guid);
-    const bool isKnown = units != CSize();
-    if (!isKnown) {
+    if (units == CSize()) {
         auto* window = dynamic_cast<WCompositeItemBase*>(child);
         const WXmlNode node = window && window->GetElement() ? window->GetElement()->GetNode()
                               : child->GetItemBundle()       ? child->GetItemBundle()->GetNode()
                                                              : WXmlNode();
         auto attribute = node.Attribute(L"@dockHost.size");
-        units = attribute.GetSize(ToUnits(properties.preferred));
+        // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
+        if (!attribute.Exists() && window && window->AsBarInstance()) return properties;
+        units = attribute.GetSize(toUnits(properties.preferred));
         attribute.Delete();
     }
     const CSize pixels = ToPixels(units);
@@ -74,9 +80,9 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     };
     properties.preferred = {clamp(pixels.cx, properties.minimum.cx, properties.maximum.cx, properties.preferred.cx),
                             clamp(pixels.cy, properties.minimum.cy, properties.maximum.cy, properties.preferred.cy)};
-    // A length that fits is kept as it was read, or it would lose a unit at every measure.
-    if (units.cx && properties.preferred.cx != pixels.cx) units.cx = ToUnits(properties.preferred).cx;
-    if (units.cy && properties.preferred.cy != pixels.cy) units.cy = ToUnits(properties.preferred).cy;
+    // A length that fits is kept as it was read.
+    if (units.cx && properties.preferred.cx != pixels.cx) units.cx = toUnits(properties.preferred).cx;
+    if (units.cy && properties.preferred.cy != pixels.cy) units.cy = toUnits(properties.preferred).cy;
     if (units != CSize()) childSizes[guid] = units;
     return properties;
 }
@@ -96,6 +102,7 @@ void WDockHost::NormaliseToolbarRow() {
         if (dock == former) continue;
         bar->GetElement()->SetDock(dock);
         bar->SetDock(dock);
+        bar->ContainerSetDockPosition(dock);
     }
     const auto* own = dynamic_cast<WContainer*>(element);
     if (!own) return;
@@ -321,6 +328,7 @@ void WDockHost::PlaceGaps() {
         }
         edges.startAcross += inset;
         edges.endAcross -= inset;
+        if (!gap.rect.IsRectEmpty()) InvalidateRect(&gap.rect);
     }
 }
 

@@ -39,6 +39,15 @@ void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item
     maximum = std::max(Max(maximum, itemPreferred + extra, itemMinimum + extra), itemMaximum + extra);
 }
 
+// Containers take the whole of their place whatever they hold, so that frames and backgrounds line up.
+void StretchContainer(_ICmnUI_UIItem& item, LayoutProperties& measured) {
+    auto* inner = dynamic_cast<_ICmnUI_UIItemContainer*>(&item);
+    _ICmnUI_UIItemContainerData* data = inner && inner->IsLayoutContainer() ? inner->GetContainerData() : nullptr;
+    if (!data) return;
+    if (data->GetMaxItemWidth() <= 0) measured.MaximumWidthAtLeast(endless);
+    if (data->GetMaxItemHeight() <= 0) measured.MaximumHeightAtLeast(endless);
+}
+
 }  // namespace
 
 // The items in order, and what the passes share.
@@ -155,7 +164,11 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (side == CMNUI_DOCK_RIGHT) corner.x = room.right - size.cx - margins.right;
         if (side == CMNUI_DOCK_BOTTOM) corner.y = room.bottom - size.cy - margins.bottom;
         if (mover) {
-            item.LayoutInRect(measured.LayoutInRect(CRect(corner, size)), *mover);
+            // What keeps its width stands at the left, what keeps its height in the middle of its row.
+            LayoutProperties fitted = measured;
+            StretchContainer(item, fitted);
+            if (!(fitted.stretchFlags & 0x3) && !item.GetDockPanelPosition().centerHorizontally) fitted.stretchFlags |= 0x1;
+            item.LayoutInRect(fitted.LayoutInRect(CRect(corner, size)), *mover);
             item.ShowItem(true, *mover);
         }
         switch (side) {

@@ -153,10 +153,20 @@ CRect WViewContainer::GetPageEdge() {
     return styles.empty() ? CRect() : ScaleEdgeThicknessByDpi(styles.front().pageEdge, GetMetrics());
 }
 
+// The items of a page are made when it is shown for the first time. Until then it counts without them, or it never would be.
+int WViewContainer::IsItemVisible() const {
+    return view && view->IsCollapsed() ? WCmnUI_UIItem_Wnd::IsItemVisible() : WCompositeItem::IsItemVisible();
+}
+
 LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties result = WCompositeItem::CalculateLayoutProperties(dock);
     const CRect edge = GetPageEdge();
     result.Inflate({edge.left + edge.right, edge.top + edge.bottom});
+    // A page fills its host, whatever it holds.
+    if (!result.IsEmpty()) {
+        result.StretchHorizontally();
+        result.StretchVertically();
+    }
     return result;
 }
 

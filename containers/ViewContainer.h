@@ -49,6 +49,7 @@ public:
     using WCompositeItem::GetLayoutProperties;
 
     // The item
+    int IsItemVisible() const override;
     void UpdateFromBindings(bool force) override;
     int OnItemSetFocus() override;
     int OnItemKillFocus() override;

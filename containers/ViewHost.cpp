@@ -13,6 +13,7 @@
 #include "core/HostDependencies.h"
 #include "core/PrefObject.h"
 #include "frames/FrameWindow.h"
+#include "frames/MFCPopupDialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/View.h"
 #include "frames/ViewHostElement.h"
@@ -136,7 +137,7 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     else collapsed = host->IsUserCollapsed();
     if (!activeId.IsEmpty() || collapsed) return true;
     for (IElement* child : host->GetChildren()) {
-        if (!child->IsShown() || !dynamic_cast<WContainer*>(child)) continue;
+        if (!child->IsUserVisible() || !dynamic_cast<WContainer*>(child)) continue;  // they are shown after their host
         activeId = child->GetId();
         host->SetSelectedView(activeId);
         break;
@@ -171,17 +172,19 @@ WDockHost* WViewHost::GetDockHost() { return GetSafeHwnd() ? dynamic_cast<WDockH
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
 // The side of the tabs: dockers have them at the edge of the frame.
-void WViewHost::FollowTabSide() {
-    tabSide = Glazier::TabSide_Top;
-    if (IsDockerHost()) {
-        auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
-        switch (frame ? frame->GetDockPositionOf(element->GetId()) : DockPosition_Right) {
-            case DockPosition_Top: break;
-            case DockPosition_Bottom: tabSide = Glazier::TabSide_Bottom; break;
-            case DockPosition_Left: tabSide = Glazier::TabSide_Left; break;
-            default: tabSide = Glazier::TabSide_Right;
-        }
+int WViewHost::FindTabSide() const {
+    if (!IsDockerHost()) return Glazier::TabSide_Top;
+    auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    switch (frame ? frame->GetDockPositionOf(element->GetId()) : DockPosition_Right) {
+        case DockPosition_Top: return Glazier::TabSide_Top;
+        case DockPosition_Bottom: return Glazier::TabSide_Bottom;
+        case DockPosition_Left: return Glazier::TabSide_Left;
+        default: return Glazier::TabSide_Right;
     }
+}
+
+void WViewHost::FollowTabSide() {
+    tabSide = FindTabSide();
     static constexpr int records[] = {7, 0, 1, 6};  // left, top, right, bottom
     system = &CoordinateSystem::Get(records[tabSide]);
     tabStrip.SetSide(tabSide, *system);
@@ -232,7 +235,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     const Alive alive(this);
     if (focus) {
         if (reason == Activated_ByUser) manager->FlyoutConductor().CloseAll(true);
-        manager->CloseAllPopups();
+        WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason));
         if (!alive) return;
     }
     const bool wasCollapsed = collapsed;

@@ -160,7 +160,8 @@ private:
     void ActivateRecentDocumentElsewhere();
     void SetActive(bool active);
     void ApplyTabSide();
-    void FollowTabSide();  // by where the host is docked
+    int FindTabSide() const;  // by where the host is docked
+    void FollowTabSide();
     void TellFrameCollapsed();
     void LeaveIfEmpty();
     void SetUpTabStrip();

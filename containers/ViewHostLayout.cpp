@@ -37,6 +37,10 @@ int WViewHost::GetCollapsedThickness() {
 void WViewHost::Measure(LayoutProperties& result) {
     result = {};
     if (IsHidden()) return;
+    // The documents, from which sides are told, may have come after this host.
+    if (FindTabSide() != tabSide) FollowTabSide();
+    // The page that is to be shown counts with its items, which may not be made yet.
+    if (const int active = collapsed ? -1 : IndexOfPage(activeId); active >= 0) MarkPage(GetPage(active), true);
     LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
     for (_ICmnUI_UIItem* page : GetItems()) {
         LayoutProperties measured = page->GetLayoutProperties(CMNUI_DOCK_NONE);
@@ -90,10 +94,7 @@ void WViewHost::CalculateChrome(const CRect& client) {
         const auto title = DockSideAccessors::ForSide(*system, titleRect);
         title.endAlong = title.startAlong + xSign * scale.ToPixelsAlong(GetTabHeight() + 2);
         band.startAlong = page.startAlong = title.endAlong;
-        if (!collapsed) {
-            captionRect = titleRect;
-            DockSideAccessors::ForSide(*system, captionRect).endAcross -= ySign * 2 * scale.ToPixelsAcross(largeMargin);
-        }
+        if (!collapsed) captionRect = titleRect;
     }
     band.endAcross = band.startAcross + ySign * scale.ToPixelsAcross(GetTabHeight());
     page.startAcross = band.endAcross;
@@ -131,10 +132,10 @@ void WViewHost::PlaceButtons(const CRect&) {
             if (usesCollapse) collapse = takeButton();
         }
     } else {
-        const auto title = DockSideAccessors::ForSide(*system, titleRect), caption = DockSideAccessors::ForSide(*system, captionRect);
+        const auto title = DockSideAccessors::ForSide(*system, titleRect);
         const int thickness = title.Along(), length = title.Across();
         const int inset = scale.ToPixelsAlong(largeMargin), side = thickness - 2 * inset;
-        const auto place = [&](LONG& from, int sign) {  // along the title, and moves on
+        const auto place = [&](LONG& from, int sign) {  // at this end of what is left of the title
             CRect button = titleRect;
             const auto edges = DockSideAccessors::ForSide(*system, button);
             edges.startAlong += system->xSign * inset;
@@ -145,20 +146,22 @@ void WViewHost::PlaceButtons(const CRect&) {
             from = second;
             return button;
         };
-        LONG end = title.endAcross;
-        if (IsDockerHost()) {
-            close = place(end, -system->ySign);
-            if (!collapsed) caption.endAcross = end;
-        }
+        // The caption ends where its text does: with tabs at the right that is beside them.
+        LONG start = title.startAcross, end = title.endAcross;
+        const bool endsAtTabs = tabSide == Glazier::TabSide_Right;
+        LONG& last = endsAtTabs ? start : end;
+        const int back = endsAtTabs ? system->ySign : -system->ySign;
+        if (IsDockerHost()) close = place(last, back);
+        else last += back * 2 * inset;
         if (usesCollapse && !collapsed && length > 3 * thickness) {
-            if (tabSide == Glazier::TabSide_Top || tabSide == Glazier::TabSide_Right) {
-                collapse = place(end, -system->ySign);
-                caption.endAcross = end;
-            } else {
-                LONG start = title.startAcross;
-                collapse = place(start, system->ySign);
-                caption.startAcross = start;
-            }
+            if (tabSide == Glazier::TabSide_Top || tabSide == Glazier::TabSide_Right) collapse = place(last, back);
+            else collapse = place(start, system->ySign);
+        }
+        if (!collapsed) {
+            (endsAtTabs ? end : start) -= back * inset;
+            const auto caption = DockSideAccessors::ForSide(*system, captionRect);
+            caption.startAcross = start;
+            caption.endAcross = end;
         }
     }
     closeButton.SetThingRect(close);
@@ -277,10 +280,10 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
         const auto edges = DockSideAccessors::ForSide(*system, framed);
         edges.startAlong -= system->xSign * border.left;
         edges.startAcross -= system->ySign * border.top;
-        painter.FillSolidRect(dc, framed, style.frame);
+        painter.FillSolidRect(dc, framed, GetTabStyles().front().frame);
         if (tabStrip.IsHostActive()) {
             edges.endAcross = edges.startAcross + system->ySign * border.top;
-            painter.FillSolidRect(dc, framed, style.states[1].border);
+            painter.FillSolidRect(dc, framed, style.frame);  // that of active hosts
         }
         painter.FillSolidRect(dc, pageRect, Glazier::SchemeColorAt(Glazier::Color_Field));
     }

@@ -192,7 +192,7 @@ int WCmnUI_FrameWrkMgr::SetAvailableFeatures(CMNUI_FRAMEWRK_TYPE newFeatures) {
     return 1;
 }
 
-int WCmnUI_FrameWrkMgr::IsCustomizeModeOn() { return priv && priv->DragMgr().IsCustomizeMode(); }
+int WCmnUI_FrameWrkMgr::IsCustomizeModeOn() { return priv && priv->DragMgr().IsDragAllowed(); }
 IDataContext* WCmnUI_FrameWrkMgr::GetDataContext() { return priv ? priv->GetDataContext() : nullptr; }
 IRecentFilesList* WCmnUI_FrameWrkMgr::GetRecentFileList() { return recentFiles.get(); }
 IRadialCtlMgr* WCmnUI_FrameWrkMgr::GetRadialControlMgr() { return radial ? radial->manager.load() : nullptr; }

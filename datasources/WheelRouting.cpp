@@ -1,6 +1,7 @@
 #include "datasources/WheelRouting.h"
 
 #include "frames/FrameVisual.h"
+#include "platform/elements.h"
 #include "platform/mfc.h"
 #include "platform/windows.h"
 
@@ -25,6 +26,11 @@ bool TakesWheel(const CWnd& window) {
            window.GetScrollBarCtrl(SB_VERT);
 }
 
+bool IsFrame(const CWnd* window) {
+    return dynamic_cast<const IFrameVisual*>(window) ||
+           dynamic_cast<const Framework::UI::IPlatformFrameWindow*>(window);
+}
+
 }  // namespace
 
 bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* caller) {
@@ -34,8 +40,7 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     while (target && !TakesWheel(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
 
-    const CWnd* const root = CWnd::FromHandlePermanent(GetAncestor(target, GA_ROOTOWNER));
-    if (!dynamic_cast<const IFrameVisual*>(root)) return false;
+    if (!IsFrame(CWnd::FromHandlePermanent(GetAncestor(target, GA_ROOTOWNER)))) return false;
     SendMessageW(target, message->message, message->wParam, message->lParam);
     return true;
 }

@@ -232,8 +232,9 @@ bool Script::Data(const Words& words) {
     }
     std::wstring value = words[3];
     for (size_t i = 4; i < words.size(); ++i) value += L" " + words[i];
+    const Str twoWay = bindText.Left(bindText.GetLength() - 1) + L";BindType=TwoWay)";
     const auto write = [&]<class T>(const T& written) {
-        const std::unique_ptr<Framework::IDataBind<T>> bind(Framework::CreateDataBind<T>(context, bindText.c_str()));
+        const std::unique_ptr<Framework::IDataBind<T>> bind(Framework::CreateDataBind<T>(context, twoWay.c_str()));
         bind->Write(written);
     };
     if (isNumber) write(Number(value));

@@ -150,8 +150,10 @@ void WSizingMixin::ComputeFrameSize(Glazier::IFrameData& data) {
     CSize client = content.preferred;
     const CSize borders = GetBorders();
     if (!skipPlacement) {
-        if (IsFrameResizable() && !savedRect.IsRectEmpty()) {
-            const CSize saved = savedRect.Size() - borders;
+        const CSize saved = savedRect.Size() - borders;
+        const bool hasSize = saved.cx > 0 && saved.cy > 0;  // else just its corner is known
+        awaitsContent = !hasSize && content.preferred == CSize();
+        if (IsFrameResizable() && hasSize) {
             const CSize maximum = increaseOnly ? Larger(content.maximum, saved) : content.maximum;
             client = {Clamp(saved.cx, content.minimum.cx, maximum.cx), Clamp(saved.cy, content.minimum.cy, maximum.cy)};
         }
@@ -192,7 +194,7 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
         if (parent) parent->ScreenToClient(&working);
         CRect client = working;
         AdjustWindowRectDown(client);
-        if (!working.IsRectEmpty()) {
+        if (!std::exchange(awaitsContent, false) && !working.IsRectEmpty()) {
             if (!frame || !frame->IsWidthUserSized())
                 content.preferred.cx = Clamp(client.Width(), content.minimum.cx, content.maximum.cx);
             if (!frame || !frame->IsHeightUserSized())

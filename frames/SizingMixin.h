@@ -74,6 +74,7 @@ private:
     CRect childPlacement;
     bool increaseOnly = false;
     bool isInitialized = false;
+    bool awaitsContent = false;  // whose size the frame will take
     bool skipPlacement = false;
     bool bordersAdded = false;
     bool isSizing = false;

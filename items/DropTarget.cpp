@@ -1,5 +1,6 @@
 #include "items/DropTarget.h"
 
+#include "commandbars/BarInstance.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "items/CustMarker.h"
@@ -23,6 +24,7 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     WCmnUI_GlobalItemProperties* const properties = drag->GetItemProperties();
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
         return DROPEFFECT_ITEM_REFUSED;
+    if (!dynamic_cast<Framework::Internal::IBarInstance*>(&container)) return DROPEFFECT_NONE;  // it leaves its bar
     return (keyState & MK_CONTROL) || !drag->IsRemovable() ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
 }
 

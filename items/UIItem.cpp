@@ -86,6 +86,8 @@ const WCmnUI_Guid& WCmnUI_UIItem::GetGUID() const { return globalProperties->Get
 unsigned WCmnUI_UIItem::GetCommandID() const { return globalProperties->GetCommandId(); }
 void WCmnUI_UIItem::SetCommandID(unsigned id) { globalProperties->SetCommandId(id); }
 IDataContext* WCmnUI_UIItem::GetDataContext() const { return globalProperties->GetItemDataContext(); }
+bool WCmnUI_UIItem::DoesItemSupportCustomization() const { return bundle && !bundle->IsTemporary(); }
+
 ICmnUI_FrameWrkMgr* WCmnUI_UIItem::GetFrameWorkMgr() const {
     return bundle ? bundle->GetFrameWrkMgr() : nullptr;
 }

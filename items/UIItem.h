@@ -36,6 +36,7 @@ public:
     int SetCaptionText(const wchar_t* text) override;
     int SetLongPromptText(const wchar_t* text) override;
     int SetToolTipText(const wchar_t* text) override;
+    bool DoesItemSupportCustomization() const override;  // those that the documents place
     ICmnUI_FrameWrkMgr* GetFrameWorkMgr() const override;
     CWnd* GetParentContainerWnd() const override;
     const wchar_t* GetComponentName() const;  // null when empty

@@ -4,6 +4,7 @@
 #include "buttons/IFlyoutConductor.h"
 #include "containers/ItemContDS.h"
 #include "core/IFrameWrkMgr.h"
+#include "frames/CustomTooltip.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItem.h"
@@ -12,10 +13,6 @@
 #include "platform/tmsctl.h"
 
 using Str = TmsStringT<wchar_t>;
-
-namespace Framework {
-ITamsoTip* CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltip);
-}
 
 namespace {
 

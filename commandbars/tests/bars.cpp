@@ -59,6 +59,7 @@ TEST_F(BarTest, OneObjectForEachBarAndContext) {
     EXPECT_EQ(Bars().FindAppBarData(L"STANDARD"), bar);
     IDataContext* const other = Context()->CreateChildDataContext(L"Other", L"other");
     EXPECT_NE(Bars().FindBarData(L"standard", other), bar);
+    IDataContext::Destroy(other);
     EXPECT_EQ(Bars().FindBarDataByName(L"Standard"), bar);
     EXPECT_EQ(Bars().FindAppBarData(L"x'] | //*['"), nullptr);
 

@@ -19,17 +19,15 @@ protected:
 
     struct Frame : CWnd {
         std::set<UINT> enabled;
-        std::vector<UINT> commands;  // that came from items
+        std::vector<UINT> commands;  // that ran
 
         BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO*) override {
-            if (code != CN_UPDATE_COMMAND_UI || !enabled.contains(id)) return FALSE;
-            static_cast<CCmdUI*>(extra)->Enable();
+            if (!enabled.contains(id)) return FALSE;
+            if (code == CN_UPDATE_COMMAND_UI)
+                static_cast<CCmdUI*>(extra)->Enable();
+            else
+                commands.push_back(id);
             return TRUE;
-        }
-        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-            if (message != WM_COMMAND) return CWnd::WindowProc(message, wParam, lParam);
-            if (HIWORD(wParam) == 0xFFFF) commands.push_back(LOWORD(wParam));
-            return 0;
         }
     };
 

@@ -1,10 +1,16 @@
+#include "binding/ActiveViewDataContextDS.h"
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
+#include "commandbars/QuickCustomizeDS.h"
 #include "commandbars/ToolBarData.h"
 #include "commandbars/ToolbarContainer.h"
 #include "commandbars/tests/framework.h"
 #include "core/IUIItemFactory.h"
 #include "core/UIItemCreators.h"
+#include "frames/FrameMessageFilter.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/WindowMover.h"
@@ -19,10 +25,18 @@ protected:
     ToolbarTest() {
         Application().LoadFromString(
             LR"(<uiConfig>
-            <items><itemData guid="1" userCaption="One"/><itemData guid="2" userCaption="Two"/><itemData guid="3" userCaption="Three"/><itemData guid="line"/></items>
+            <items><itemData guid="1" userCaption="One"/><itemData guid="2" userCaption="Two"/><itemData guid="3" userCaption="Three"/><itemData guid="line"/>
+              <itemData guid="file" type="flyout" userCaption="&amp;File" flyoutBarRef="fileMenu"/>
+              <itemData guid="edit" type="flyout" userCaption="&amp;Edit" flyoutBarRef="editMenu"/></items>
             <commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
               <item guidRef="1"/><item guidRef="line"/><item guidRef="2"/><item guidRef="line"/><item guidRef="3"/>
-            </toolbar></commandBarData></commandBars></uiConfig>)");
+            </toolbar></commandBarData>
+            <commandBarData guid="main" type="menubar"><menubar itemFace="textOnly"><item guidRef="file"/><item guidRef="edit"/></menubar></commandBarData>
+            <commandBarData guid="fileMenu" type="menu"><menu><item guidRef="1"/><item guidRef="2"/></menu></commandBarData>
+            <commandBarData guid="editMenu" type="menu"><menu><item guidRef="3"/></menu></commandBarData>
+            </commandBars><dialogs><dialog guid="tmsfrmwk_overflowbar_horizontal" popUp="true"><container>
+              <item guidRef="3"/></container></dialog></dialogs></uiConfig>)");
+        manager.StartupFinished();
         manager.GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
     }
     ~ToolbarTest() override { bar.reset(); }
@@ -40,23 +54,30 @@ protected:
         frame.enabled.insert(id);
     }
 
-    void Show(const wchar_t* element = L"toolbar") {
+    void Show(const wchar_t* element = L"toolbar", const wchar_t* guid = L"bar") {
         IDataContext* const context = manager.GetDataContext();
-        auto node = std::make_unique<WXmlCompositeNode>(Application(), User(),
-                                                        L"commandBars/commandBarData[@guid='bar']/toolbar");
+        const Str items = Str(guid) == L"bar" ? L"toolbar" : element;  // a toolbar may be shown as a menu
+        auto node = std::make_unique<WXmlCompositeNode>(
+            Application(), User(), WXPath::Format(L"commandBars/commandBarData[@guid='%s']/%s", guid, items));
         node->CreateReadWriteNode(true);
         node->GetReadOnlyNode().Attribute(L"@locked").SetString(locked);
         node->GetReadOnlyNode().Attribute(L"@hidden").SetString(L"false");
         context->GetGIPMgr()->Clear();
-        auto* const properties = new WCommandBarGIP(&manager, context, L"bar", L"toolbar", std::move(node));
+        auto* const properties = new WCommandBarGIP(&manager, context, guid, items, std::move(node));
         properties->SetType(element);
-        context->GetGIPMgr()->AddItemProperties(L"bar", properties);
+        context->GetGIPMgr()->AddItemProperties(guid, properties);
         AddItems();
         auto* const factory = manager.GetInterface<_ICmnUI_UIItemFactory>();
-        bar.reset(dynamic_cast<WToolbarContainer*>(
-            factory->CreateCompositeItemVisualChild(L"bar", context, Str())));
+        bar.reset(
+            dynamic_cast<WToolbarContainer*>(factory->CreateCompositeItemVisualChild(guid, context, Str())));
         ASSERT_TRUE(bar);
         ASSERT_TRUE(bar->AsUIItem()->CreateItem(&frame));
+    }
+    void Idle() {
+        for (int pass = 0; pass < 2; ++pass) {
+            RunMessages();
+            manager.GetInterface<IUserInterfaceMgr>()->OnIdleUpdate();
+        }
     }
     CSize Preferred() { return bar->GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_TOP)).preferred; }
     void Resize(int width) {
@@ -152,4 +173,93 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
     EXPECT_EQ(Shown(), L"1|2|3");
     bar.reset();
     EXPECT_EQ(listener.bars.GetBarInstanceCount(L"bar"), 0u);
+}
+
+TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
+    Show(L"menubar", L"main");
+    bar->UpdateItems();
+    Resize(300);
+    WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    display.Click(RectOf(0).CenterPoint());
+    Idle();
+    ASSERT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 1u);
+    display.MovePointer(RectOf(1).CenterPoint());
+    Idle();
+    EXPECT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 0u) << "the pointer has moved on";
+    ASSERT_EQ(bars.GetBarInstanceCount(L"editMenu"), 1u);
+
+    auto* const menu = dynamic_cast<WToolbarContainer*>(*bars.GetBarInstances(L"editMenu").begin());
+    CRect entry;
+    menu->GetScreenRect(entry);
+    display.Click(entry.CenterPoint());
+    Idle();
+    EXPECT_EQ(frame.commands.size(), 1u);
+    EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
+}
+
+TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
+    Show(L"menubar", L"main");
+    bar->UpdateItems();
+    Resize(300);
+    auto* const filter = dynamic_cast<IFrameMessageFilter*>(bar.get());
+    const auto send = [&](UINT message, WPARAM key) {
+        MSG msg{.hwnd = frame.m_hWnd, .message = message, .wParam = key, .lParam = 0x20000000};
+        return filter->FilterFrameMessage(&msg);
+    };
+    const auto pressAlt = [&](UINT between) {
+        send(WM_SYSKEYDOWN, VK_MENU);
+        send(WM_SYSKEYDOWN, VK_MENU);  // held
+        if (between) send(between, 0);
+        send(WM_SYSKEYUP, VK_MENU);
+        return bar->GetFocusItem();
+    };
+    EXPECT_EQ(pressAlt(WM_MOUSEMOVE), nullptr);
+    EXPECT_EQ(pressAlt(0), &Item(0));
+    EXPECT_EQ(pressAlt(0), nullptr);
+
+    send(WM_SYSKEYDOWN, VK_MENU);
+    EXPECT_TRUE(send(WM_SYSKEYDOWN, 'E'));
+    Idle();
+    EXPECT_EQ(manager.GetBarDataMgr()->GetBarInstanceCount(L"editMenu"), 1u);
+}
+
+TEST_F(ToolbarTest, TheOverflowButtonShowsTheRest) {
+    Show();
+    const int width = Preferred().cx - 20;
+    bar->UpdateItems();
+    Resize(width);
+    const auto click = [&] {
+        HeadlessDisplay::Get().Click(CPoint(width - 12, Preferred().cy / 2));
+        Idle();
+        return manager.GetInterface<IUserInterfaceMgr>()->IsFrameOpen(L"tmsfrmwk_overflowbar_horizontal",
+                                                                      nullptr);
+    };
+    EXPECT_TRUE(click());
+    auto* const source = Framework::FindDataSource<WQuickCustomizeDS>(manager.GetDataContext());
+    const TmsUtils::Delegate<WXmlNode()> rest{
+        source->GetDelegateMemento(L"get_OverflowList", TypeOf<WXmlNode()>())};
+    EXPECT_TRUE(rest().DoesNodeExist(L"itemData[@guid='3']"));
+    EXPECT_FALSE(click()) << "the second click closes it";
+}
+
+TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
+    AddItems();
+    Application().GetRootNode().GetNode(L"/uiConfig").CreateChild(L"frame").CreateChild(L"templates")
+        .CreateChild(L"frame").Attribute(L"@category").SetString(L"toolbar");
+    const WXmlNode description = Application().GetRootNode().GetNode(L"/uiConfig/frame");
+    description.GetNode(L"templates/frame").CreateChild(L"container").Attribute(L"@contentNode").SetBool(true);
+    description.CreateChild(L"container");
+    auto* const ui = dynamic_cast<WUserInterfaceMgr*>(manager.GetInterface<IUserInterfaceMgr>());
+    ASSERT_TRUE(ui->CreateMainFrame(description, manager.GetDataContext(), nullptr, false));
+    const CPoint corner(40, 60);
+    ASSERT_EQ(ui->ShowToolbar(L"bar", WCmnUI_Guid(), manager.GetDataContext(), &corner), L"bar");
+    Idle();
+    auto* const shown = dynamic_cast<WToolbarContainer*>(*manager.GetBarDataMgr()->GetBarInstances(L"bar").begin());
+    ASSERT_TRUE(shown);
+    CRect rect;
+    shown->GetScreenRect(rect);
+    EXPECT_EQ(rect.TopLeft(), corner);
+    EXPECT_GT(rect.Width(), 3 * rect.Height());
+    ui->CloseAllFrames();
 }

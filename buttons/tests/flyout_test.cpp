@@ -1,0 +1,130 @@
+// Flyouts as a user meets them: a window with a toolbar, and the mouse.
+
+#include "binding/IDataContext.h"
+#include "buttons/tests/window.h"
+#include "items/UIItemContainer.h"
+
+namespace {
+
+class FlyoutTestDS : public DataSource<FlyoutTestDS> {
+public:
+    void FillDataSourceMap() { RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun"); }
+    void OnRun() { ++runs; }
+    static inline int runs = 0;  // of all contexts, which have a source each
+};
+DataSourceFactory<FlyoutTestDS> sourceFactory(L"frame");
+
+constexpr const wchar_t* kItems =
+    LR"xml(
+<itemData guid="run" userCaption="Run" type="button"
+          onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
+<itemData guid="dialog" userCaption="Dialog" type="dropDownDlgBtn" dropDownRef="run"/>
+<itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
+<itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
+<itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>)xml";
+constexpr const wchar_t* kBars =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
+  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/></toolbar></commandBarData>
+<commandBarData guid="one" type="menu" flyout="true"><menu>
+  <item guidRef="run"/><item guidRef="inner"/></menu></commandBarData>
+<commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
+<commandBarData guid="three" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>)xml";
+
+class FlyoutTest : public WindowTest {
+protected:
+    FlyoutTest() : WindowTest(kItems, kBars) { FlyoutTestDS::runs = 0; }
+
+    const CPoint elsewhere = Center(L"run") - CSize(0, 25);  // in the window, above the bar
+};
+
+}  // namespace
+
+TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
+    display.MovePointer(Center(L"first"));
+    display.PressButton();
+    display.Run();
+    EXPECT_TRUE(IsOpen(L"first")) << "on the press, not on the release";
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_TRUE(IsOpen(L"first"));
+    Click(Center(L"first"));
+    EXPECT_FALSE(IsOpen(L"first"));
+
+    display.Run(1000);  // or it were a double click
+    Click(Center(L"first"));
+    EXPECT_TRUE(IsOpen(L"first"));
+    Click(elsewhere);
+    EXPECT_FALSE(IsOpen(L"first"));
+    MoveTo(Center(L"second"), 1000);
+    EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
+}
+
+TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {
+    Click(Center(L"first"));
+    MoveTo(Center(L"second"));
+    EXPECT_FALSE(IsOpen(L"first"));
+    EXPECT_TRUE(IsOpen(L"second"));
+
+    Click(Center(L"run", L"two"));
+    EXPECT_EQ(FlyoutTestDS::runs, 1);
+    EXPECT_FALSE(IsOpen(L"second"));
+}
+
+TEST_F(FlyoutTest, MenusOpenTheirOwnAfterAWhile) {
+    Click(Center(L"first"));
+    MoveTo(Center(L"inner", L"one"), 200);
+    EXPECT_FALSE(IsOpen(L"inner", L"one"));
+    MoveTo(Center(L"run", L"one"), 1000);
+    EXPECT_FALSE(IsOpen(L"inner", L"one")) << "the pointer went on before";
+    MoveTo(Center(L"inner", L"one"), 500);
+    ASSERT_TRUE(IsOpen(L"inner", L"one"));
+
+    MoveTo(Center(L"run", L"three"), 1000);
+    EXPECT_TRUE(IsOpen(L"inner", L"one") && IsOpen(L"first"));
+    MoveTo(Center(L"run", L"one"), 1000);
+    EXPECT_FALSE(IsOpen(L"inner", L"one"));
+    EXPECT_TRUE(IsOpen(L"first"));
+}
+
+TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
+    display.MovePointer(Center(L"run"));
+    display.PressButton();
+    display.Run();
+    MoveTo(elsewhere);
+    MoveTo(Center(L"run"));
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_EQ(FlyoutTestDS::runs, 1) << "off and back again is one click";
+
+    display.PressButton();
+    display.Run();
+    MoveTo(elsewhere);
+    display.ReleaseButton();
+    display.Run();
+    MoveTo(Center(L"first"), 1000);
+    EXPECT_FALSE(IsOpen(L"first"));
+    EXPECT_EQ(FlyoutTestDS::runs, 1);
+}
+
+TEST_F(FlyoutTest, FlyoutMayGoWithoutAWord) {
+    Click(Center(L"first"));
+    uiMgr.DestroyFrame(Get<WCmnUI_UIItem_SimpleDropDownButton>(L"first")->GetPopupName(), nullptr);
+    MoveTo(Center(L"run"));
+    MoveTo(elsewhere);
+    Click(Center(L"run"));
+    EXPECT_EQ(FlyoutTestDS::runs, 1);
+}
+
+TEST_F(FlyoutTest, DisabledWhilePressedLetsTheMouseGo) {
+    display.MovePointer(Center(L"dialog"));
+    display.PressButton();
+    Run();
+    EXPECT_TRUE(IsOpen(L"dialog"));
+    Get<WCmnUI_UIItem>(L"dialog")->EnableItem(0);
+    Run();
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(GetCapture(), nullptr);
+    EXPECT_EQ(Get(L"dialog")->GetItemContainer()->GetCapturedItem(), nullptr);
+}

@@ -1,0 +1,260 @@
+// Items that make other items: placeholders, dynamic menus, tool trays, native menus.
+
+#include "binding/IDataContext.h"
+#include "buttons/PlaceHolder.h"
+#include "buttons/UIItem_MenuButton.h"
+#include "buttons/tests/window.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/BarInstance.h"
+#include "core/IUIItemFactory.h"
+#include "items/IItemBundle.h"
+#include "items/ItemIterator.h"
+#include "items/UIItemContainer.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+
+using Framework::Internal::WUIDriver;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class GeneratedTestDS : public DataSource<GeneratedTestDS> {
+public:
+    GeneratedTestDS() { all.insert(this); }
+    ~GeneratedTestDS() override { all.erase(this); }
+    void FillDataSourceMap() {
+        RegisterProperty<&GeneratedTestDS::GetEntries>(L"Entries");
+        RegisterProperty<&GeneratedTestDS::GetList>(L"List");
+        RegisterProperty<&GeneratedTestDS::GetCollapse>(L"Collapse");
+        RegisterReadWriteProperty<&GeneratedTestDS::GetCommand, &GeneratedTestDS::SetCommand>(L"Command");
+        RegisterReadWriteProperty<&GeneratedTestDS::GetAsked, &GeneratedTestDS::SetAsked>(L"Asked");
+        RegisterReadWriteProperty<&GeneratedTestDS::GetCheck, &GeneratedTestDS::SetCheck>(L"Check");
+        RegisterReadWriteProperty<&GeneratedTestDS::GetTool, &GeneratedTestDS::SetTool>(L"Tool");
+    }
+    WXmlNode GetEntries() { return entries.GetRootNode(); }
+    WCmnUI_PlaceHolder::EntryList GetList() { return list; }
+    int GetCollapse() { return collapse; }
+    unsigned GetCommand() { return 0; }
+    void SetCommand(const unsigned& value) { commands.push_back(value); }
+    unsigned GetAsked() { return asked; }
+    void SetAsked(const unsigned& value) { asked = value; }
+    int GetCheck() { return asked == 22; }
+    void SetCheck(int) {}
+    Str GetTool() { return tool; }
+    void SetTool(const Str& value) { tool = value; }
+
+    // Each context has a source of its own; all say the same.
+    static void Announce(const wchar_t* name) {
+        for (auto* const source : all) source->UpdateListeners(name);
+    }
+    static inline std::set<GeneratedTestDS*> all;
+    static inline WXmlDoc entries;
+    static inline WCmnUI_PlaceHolder::EntryList list;
+    static inline int collapse = 0;
+    static inline unsigned asked = 0;
+    static inline std::vector<unsigned> commands;
+    static inline Str tool;
+};
+DataSourceFactory<GeneratedTestDS> sourceFactory(L"frame");
+
+constexpr const wchar_t* kItems =
+    LR"xml(
+<itemData guid="run" userCaption="Run" type="button"/>
+<itemData guid="odd" userCaption="Odd" type="noSuchControl"/>
+<itemData guid="holder" userCaption="Holder" type="placeHolder"
+    xmlItems="*Bind(DataSource=GeneratedTestDS;Path=Entries)" items="*Bind(DataSource=GeneratedTestDS;Path=List)"
+    invokedCmd="*Bind(DataSource=GeneratedTestDS;Path=Command;BindType=TwoWay;UpdateType=Immediate)"
+    identify="*Bind(DataSource=GeneratedTestDS;Path=Asked;BindType=TwoWay;UpdateType=Immediate)"
+    check="*Bind(DataSource=GeneratedTestDS;Path=Check;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="tray" userCaption="Tray" type="toolTray" collapse="*Bind(DataSource=GeneratedTestDS;Path=Collapse)"
+    currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="tools" userCaption="Tools" type="toolFlyout" flyoutBarRef="tools"
+    currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="pen" userCaption="Pen" type="groupedRadioButton" identifier="Pen"
+    currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="brush" userCaption="Brush" type="groupedRadioButton" identifier="Brush"
+    currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="loose" userCaption="Loose" type="groupedRadioButton" identifier="Loose"
+    currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" userCaption="-" type="separator"/>
+<itemData guid="e5292643-dad7-43f7-b711-4640547a1957" userCaption="." type="button"/>)xml";
+constexpr const wchar_t* kBars =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
+  <item guidRef="run"/><item guidRef="%s"/></toolbar></commandBarData>
+<commandBarData guid="tools" type="menu" flyout="true"><menu>
+  <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
+
+class GeneratedItemsTest : public WindowTest {
+protected:
+    explicit GeneratedItemsTest(const wchar_t* item = L"holder")
+        : WindowTest(kItems, Str::Format(kBars, item)) {}
+    ~GeneratedItemsTest() override {
+        GeneratedTestDS::entries.LoadFromString(L"<none/>");
+        GeneratedTestDS::list = {};
+        GeneratedTestDS::commands.clear();
+        GeneratedTestDS::tool = {};
+        GeneratedTestDS::collapse = 0;
+    }
+
+    void Announce(const wchar_t* name) {
+        GeneratedTestDS::Announce(name);
+        Run();  // makes items
+        Run();  // updates them
+    }
+    void SetEntries(const wchar_t* xml) {
+        ASSERT_TRUE(GeneratedTestDS::entries.LoadFromString(xml));
+        Announce(L"Entries");
+    }
+    // Of the items that the bar shows, which need not stand in its document.
+    std::vector<Str> GetItems(const WCmnUI_Guid& bar = L"bar") {
+        std::vector<Str> guids;
+        for (Framework::Internal::IBarInstance* const instance :
+             manager.GetBarDataMgr()->GetBarInstances(bar)) {
+            _ICmnUI_UIItemContainer& container = *instance->AsItemContainer();
+            WCmnUI_ItemIterator items(container.GetContainerData(), container.GetCurrentModeGuid());
+            items.Start();
+            for (_ICmnUI_ItemBundle* bundle = nullptr; items.Next(&bundle);)
+                if (bundle->IsApplicable())
+                    guids.push_back(bundle->GetPrimaryItemProperties().GetGuid().GetString());
+            break;
+        }
+        return guids;
+    }
+    std::wstring GetCaptions(const WCmnUI_Guid& bar = L"bar") {
+        std::wstring captions;
+        for (const Str& item : GetItems(bar)) {
+            Str caption;
+            WUIDriver().GetCaptionText(item, caption);
+            captions += (captions.empty() ? L"" : L" ") + std::wstring(caption.c_str());
+        }
+        return captions;
+    }
+    Str GetItemAt(size_t index, const WCmnUI_Guid& bar = L"bar") { return GetItems(bar).at(index); }
+};
+
+class ToolTrayTest : public GeneratedItemsTest {
+protected:
+    ToolTrayTest() : GeneratedItemsTest(L"tray") {}
+    void SetTool(const wchar_t* tool) {
+        GeneratedTestDS::tool = tool;
+        Announce(L"Tool");
+    }
+};
+
+}  // namespace
+
+TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
+    SetEntries(
+        LR"xml(<list><itemData text="One" placeholderCommandID="11"/>
+                   <itemData text="Two" placeholderCommandID="22"/><itemData guid="run"/></list>)xml");
+    ASSERT_EQ(GetCaptions(), L"Run Holder One Two Run");
+    EXPECT_EQ(Get(GetItemAt(2))->GetCheckState(), 0);
+    EXPECT_EQ(Get(GetItemAt(3))->GetCheckState(), 1);
+    Click(Center(GetItemAt(2)));
+    EXPECT_EQ(GeneratedTestDS::commands, std::vector{11u});
+
+    SetEntries(L"<list><itemData text='Three'/></list>");
+    ASSERT_EQ(GetCaptions(), L"Run Holder Three");
+}
+
+TEST_F(GeneratedItemsTest, ListEntriesFollowThePlaceholder) {
+    GeneratedTestDS::list().push_back({11, L"One", false, false, true, L"", {}, L""});
+    GeneratedTestDS::list().push_back(WCmnUI_PlaceholderContentData(L"run"));
+    GeneratedTestDS::list().push_back({33, L"Three", false, false, true, L"", {}, L""});
+    Announce(L"List");
+    ASSERT_EQ(GetCaptions(), L"Run Holder One Run Three");
+    Click(Center(GetItemAt(4)));
+    EXPECT_EQ(GeneratedTestDS::commands, std::vector{33u});
+}
+
+TEST_F(GeneratedItemsTest, OwnerHearsOfEntriesAtEveryDepth) {
+    SetEntries(
+        LR"xml(<list><itemData text="More"><container><itemData text="One" placeholderCommandID="11"/>
+                   <itemData text="Deeper"><container><itemData text="Two" placeholderCommandID="22"/></container></itemData>
+                   </container></itemData></list>)xml");
+    ASSERT_EQ(GetCaptions(), L"Run Holder More");
+    const auto open = [this](const Str& item, const Str& bar) {
+        MoveTo(Center(item, bar), 1000);
+        if (!IsOpen(item, bar)) Click(Center(item, bar));
+        Str subBar;
+        WUIDriver().GetSubBar(item, subBar);
+        return subBar;
+    };
+    const Str more = open(GetItemAt(2), L"bar");
+    ASSERT_EQ(GetCaptions(more), L"One Deeper");
+    const Str deeper = open(GetItemAt(1, more), more);
+    ASSERT_EQ(GetCaptions(deeper), L"Two");
+    Click(Center(GetItemAt(0, deeper), deeper));
+    EXPECT_EQ(GeneratedTestDS::commands, std::vector{22u});
+}
+
+TEST_F(GeneratedItemsTest, NativeMenusKeepTheirCommandIds) {
+    SetEntries(L"<list><itemData text='One'/><itemData guid='266435b4-6e53-460f-9fa7-f45be187d400'/></list>");
+    UINT first = 0;
+    for (int i = 0; i < 4000; ++i) {
+        const HMENU menu = CreatePopupMenu();
+        ASSERT_TRUE(Get<WCmnUI_UIItem>(L"holder")->AddNativeMenuEntries(menu));
+        ASSERT_EQ(GetMenuItemCount(menu), 2);
+        if (!i) first = GetMenuItemID(menu, 0);
+        ASSERT_EQ(GetMenuItemID(menu, 0), first);
+        DestroyMenu(menu);
+    }
+    EXPECT_NE(first, 0u);
+}
+
+TEST_F(GeneratedItemsTest, NativeMenuShowsAsFlyout) {
+    const auto& creators = Framework::UI::Experimental::GetUIItemCreators();
+    auto& factory = *manager.GetInterface<_ICmnUI_UIItemFactory>();
+
+    manager.GetDataContext()->GetGIPMgr()->GetItemProperties(L"odd").SetCommandId(7702);
+
+    CMenu menu, inner;
+    menu.CreatePopupMenu();
+    inner.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, 7701, L"One");
+    menu.AppendMenu(MF_STRING, 7702, L"Odd");
+    menu.AppendMenu(MF_STRING | MF_CHECKED, 7703, L"Three");
+    menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(inner.m_hMenu), L"More");
+    inner.AppendMenu(MF_STRING, 7704, L"Four");
+
+    const WCmnUI_Guid button =
+        factory.CreateTemporaryItem(creators.menuButton, 57534, L"Native", L"", L"", L"");
+    _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
+    ASSERT_EQ(bar.InsertGeneratedItem(bar.GetCurrentModeGuid(), button, manager.GetDataContext(), 1), 1);
+    Get(button)->SetSubMenu(menu);
+    Run();
+
+    // The bar that opens has a name that nobody knows.
+    const auto open = [&](const Str& item, const Str& from) {
+        Get(item, from)->EnableItem(1);  // as the frame does that owns the command
+        display.Click(Center(item, from));
+        display.Run(1000);
+        Str shown;
+        const Str frame = Get<WCmnUI_UIItem_MenuButton>(item, from)->GetPopupName();
+        if (IElement* const flyout = uiMgr.FindFrame(frame, manager.GetDataContext()))
+            flyout->Walk([&](IElement* element) {
+                if (!manager.GetBarDataMgr()->GetBarInstances(element->GetId()).empty())
+                    shown = element->GetId();
+                return true;
+            });
+        return shown;
+    };
+    const Str flyout = open(button, L"bar");
+    ASSERT_EQ(GetCaptions(flyout), L"One Three More") << "one cannot be made";
+    EXPECT_EQ(Get(GetItemAt(0, flyout), flyout)->GetCheckState(), 0);
+    EXPECT_EQ(Get(GetItemAt(1, flyout), flyout)->GetCheckState(), 1);
+    EXPECT_EQ(GetCaptions(open(GetItemAt(2, flyout), flyout)), L"Four");
+}
+
+TEST_F(ToolTrayTest, ShowsTheToolsOfTheActiveGroup) {
+    SetTool(L"Brush");
+    ASSERT_EQ(GetCaptions(), L"Run Tray - Pen Brush . . . . . .");
+    SetTool(L"Loose");
+    ASSERT_EQ(GetCaptions(), L"Run Tray - Loose . . . . . . .");
+    SetTool(L"Nobody");
+    ASSERT_EQ(GetCaptions(), L"Run Tray - . . . . . . . .");
+    GeneratedTestDS::collapse = 1;
+    Announce(L"Collapse");
+    ASSERT_EQ(GetCaptions(), L"Run Tray");
+}

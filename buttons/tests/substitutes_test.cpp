@@ -1,0 +1,153 @@
+// Buttons that stand for others: tool groups, pairs, prefilled placeholders, buddies.
+
+#include "binding/IDataContext.h"
+#include "buttons/ToolFlyoutButton.h"
+#include "buttons/tests/window.h"
+#include "items/IItemBundle.h"
+#include "items/IModeData.h"
+#include "items/IUIItemContainerData.h"
+#include "items/UIItemContainer.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class GroupTestDS : public DataSource<GroupTestDS> {
+public:
+    GroupTestDS() { all.insert(this); }
+    ~GroupTestDS() override { all.erase(this); }
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&GroupTestDS::GetTool, &GroupTestDS::SetTool>(L"Tool");
+        RegisterMethod<&GroupTestDS::OnRun>(L"OnRun");
+    }
+    Str GetTool() { return tool; }
+    void SetTool(const Str& value) {
+        tool = value;
+        for (auto* const source : all) source->UpdateListeners(L"Tool");
+    }
+    void OnRun() { ++runs; }
+
+    static inline std::set<GroupTestDS*> all;  // a source for each context; all say the same
+    static inline Str tool;
+    static inline int runs = 0;
+};
+DataSourceFactory<GroupTestDS> sourceFactory(L"frame");
+
+constexpr const wchar_t* kItems =
+    LR"xml(
+<itemData guid="run" userCaption="Run" type="button"/>
+<itemData guid="group" userCaption="Group" type="toolFlyout" flyoutBarRef="tools"
+    currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="pen" userCaption="Pen" type="groupedRadioButton" identifier="Pen"
+    currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="brush" userCaption="Brush" type="groupedRadioButton" identifier="Brush"
+    currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" dropDownRef="run"
+    onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
+<itemData guid="barPair" userCaption="BarPair" type="buttonFlyoutPair" flyoutBarRef="tools"/>
+<itemData guid="wide" userCaption="Wide" type="button" usingAutoBuddy="true"
+    onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
+<itemData guid="holder" userCaption="Holder" type="placeHolder" prefillBarGuid="tools" addSeparator="0"/>)xml";
+constexpr const wchar_t* kBars =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="group"/>
+  <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/></toolbar></commandBarData>
+<commandBarData guid="tools" type="menu" flyout="true"><menu>
+  <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
+
+class SubstitutesTest : public WindowTest {
+protected:
+    explicit SubstitutesTest(const wchar_t* dock = L"top") : WindowTest(kItems, kBars, dock) {}
+    ~SubstitutesTest() override {
+        GroupTestDS::tool = Str();
+        GroupTestDS::runs = 0;
+    }
+    static Str GetCaption(const wchar_t* item) {
+        Str caption;
+        Get(item)->GetCaptionText(caption);
+        return caption;
+    }
+    static CPoint GetArrow(const wchar_t* item) {
+        CRect rect;
+        EXPECT_TRUE(WUIDriver().GetItemScreenRect(L"bar", item, rect));
+        return {rect.right - 5, rect.CenterPoint().y};
+    }
+    static bool IsOpen(const wchar_t* item) {
+        return Get<WCmnUI_UIItem_BaseDropDownButton>(item)->IsPopupOpen();
+    }
+    using WUIDriver = Framework::Internal::WUIDriver;
+};
+
+class UprightBarTest : public SubstitutesTest {
+protected:
+    UprightBarTest() : SubstitutesTest(L"left") {}
+};
+
+}  // namespace
+
+TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
+    EXPECT_EQ(GetCaption(L"group"), L"Pen") << "the first until there is a choice";
+    EXPECT_EQ(Get(L"group")->GetCheckState(), 0);
+    display.MovePointer(Center(L"group"));
+    display.PressButton();
+    Run(100);
+    EXPECT_FALSE(IsOpen(L"group"));
+    Run(300);
+    EXPECT_TRUE(IsOpen(L"group"));
+    display.ReleaseButton();
+    Run();
+    Click(Center(L"brush", L"tools"));
+    EXPECT_EQ(GroupTestDS::tool, L"Brush");
+    EXPECT_EQ(GetCaption(L"group"), L"Brush");
+    EXPECT_EQ(Get(L"group")->GetCheckState(), 1);
+    EXPECT_FALSE(IsOpen(L"group"));
+
+    Run(1000);
+    Click(GetArrow(L"barPair"));
+    EXPECT_EQ(Get(L"brush", L"tools")->GetCheckState(), 1);
+    Click(GetArrow(L"barPair"));
+
+    GroupTestDS::tool = Str();
+    Run(1000);
+    Click(Center(L"group"));
+    EXPECT_EQ(GroupTestDS::tool, L"Brush") << "a click runs the tool again";
+}
+
+TEST_F(SubstitutesTest, PairRunsOrOpens) {
+    Click(Center(L"pair") - CSize(8, 0));
+    EXPECT_EQ(GroupTestDS::runs, 1);
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"run_dialog", manager.GetDataContext()));
+    Run(1000);
+    Click(GetArrow(L"pair"));
+    EXPECT_TRUE(uiMgr.IsFrameOpen(L"run_dialog", manager.GetDataContext()));
+    Run(1000);
+    Click(GetArrow(L"pair"));
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"run_dialog", manager.GetDataContext()));
+    EXPECT_EQ(GroupTestDS::runs, 1);
+
+    Run(1000);
+    Click(GetArrow(L"barPair"));
+    EXPECT_TRUE(IsOpen(L"barPair"));
+    Run(1000);
+    Click(GetArrow(L"barPair"));
+    EXPECT_FALSE(IsOpen(L"barPair"));
+}
+
+TEST_F(SubstitutesTest, PrefilledItemsStandBeforeThePlaceholder) {
+    const auto index = [](const wchar_t* item) { return Get(item)->GetItemIndex(); };
+    EXPECT_EQ(index(L"pen"), 5u);
+    EXPECT_EQ(index(L"brush"), 6u);
+    EXPECT_EQ(index(L"holder"), 7u);
+}
+
+TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
+    _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
+    _ICmnUI_ItemBundle* wide = nullptr;
+    ASSERT_TRUE(bar.GetContainerData()->GetCurrentModeData()->GetBundleAt(4, &wide));
+    CRect buddy = wide->GetItem(0, true)->GetLayoutRect();
+    bar.ClientToScreen(&buddy);
+    Click(buddy.CenterPoint());
+    EXPECT_EQ(GroupTestDS::runs, 0);
+    Click({buddy.right + 20, buddy.CenterPoint().y});
+    EXPECT_EQ(GroupTestDS::runs, 1);
+}

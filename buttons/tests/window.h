@@ -1,0 +1,68 @@
+#pragma once
+// A window with a toolbar "bar" in it, and a user with a mouse.
+
+#include <gtest/gtest.h>
+
+#include "buttons/UIItem_SimpleDropDownButton.h"
+#include "core/AppFrameWrkMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/UIDriver.h"
+#include "platform/display.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+class WindowTest : public testing::Test {
+protected:
+    using Str = TmsStringT<wchar_t>;
+
+    // Both are the children of their element.
+    WindowTest(const wchar_t* items, const wchar_t* bars, const wchar_t* dock = L"top") {
+        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().LoadFromString(
+            Str::Format(LR"xml(<uiConfig><items>
+<controlResources><toolbar locked="0" hidden="0"/><menu locked="0" hidden="0"/></controlResources>%s</items><commandBars>%s</commandBars>
+<dialogs><dialog guid="window" modeless="true"><container guid="content"><toolbar guidRef="bar" dock="%s"/></container>
+</dialog></dialogs></uiConfig>)xml",
+                        items, bars, dock));
+        manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
+        manager.StartupFinished();
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        Run();
+    }
+    ~WindowTest() override {
+        uiMgr.CloseAllFrames();
+        display.Reset();
+    }
+
+    template <class Item = _ICmnUI_UIItem>
+    static Item* Get(const wchar_t* item, const wchar_t* bar = L"bar") {
+        return dynamic_cast<Item*>(Framework::Internal::WUIDriver().GetItemInstance(bar, item));
+    }
+    static CPoint Center(const wchar_t* item, const wchar_t* bar = L"bar") {
+        CRect rect;
+        EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(bar, item, rect)) << item;
+        return rect.CenterPoint();
+    }
+    static bool IsOpen(const wchar_t* item, const wchar_t* bar = L"bar") {
+        auto* const button = Get<WCmnUI_UIItem_SimpleDropDownButton>(item, bar);
+        return button && button->IsPopupOpen();
+    }
+    // A while, in which all messages run and the idle loop updates the items.
+    void Run(uint64_t rest = 0) {
+        display.Run(rest);
+        uiMgr.OnIdleUpdate();
+        display.Run();
+    }
+    void MoveTo(CPoint point, uint64_t rest = 0) {
+        display.MovePointer(point);
+        Run(rest);
+    }
+    void Click(CPoint point) {
+        display.Click(point);
+        Run();
+    }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    WAppFrameWrkMgr manager{nullptr};
+    WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
+};

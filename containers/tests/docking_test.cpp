@@ -1,0 +1,247 @@
+// Dock hosts, the pages of view hosts, and drags.
+
+#include "containers/DockHost.h"
+#include "containers/DocumentTabSwitcher.h"
+#include "containers/ViewHost.h"
+#include "containers/tests/layout.h"
+#include "core/AppFramework.h"
+#include "frames/UserInterfaceMgr.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+HeadlessDisplay& Display() { return HeadlessDisplay::Get(); }
+
+class DockingTest : public LayoutTest {
+protected:
+    DockingTest() { manager.userInterfaceMgr = &ui; }
+    ~DockingTest() override {
+        root.reset();
+        manager.userInterfaceMgr = nullptr;
+    }
+    void Settle() {
+        Display().Run();
+        root->Update();
+        Arrange({800, 300});
+    }
+
+    WUserInterfaceMgr ui{&manager};
+};
+
+constexpr const wchar_t* threeInARow =
+    L"<dockHost guid='host' orientation='horizontal' categories='any'>"
+    L"<container guid='one' dock='left' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='50x20 red' dock='top'/></container>"
+    L"<container guid='two' dock='fill' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='30x20 green' dock='top'/></container>"
+    L"<container guid='three' dock='right' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='70x20 blue' dock='top'/></container>"
+    L"</dockHost>";
+
+class DragSource : public CWnd, public WDragSourceMixin {
+public:
+    DragSource() : WDragSourceMixin(this) {
+        CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 200), nullptr, 0);
+    }
+    ~DragSource() override { DestroyWindow(); }
+    Str TakeLog() { return std::exchange(log, Str()); }
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_LBUTTONDOWN) ArmDrag({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+        int handled = 0;
+        const LRESULT result = MixinWindowProc(message, wParam, lParam, handled);
+        return handled ? result : CWnd::WindowProc(message, wParam, lParam);
+    }
+    BOOL PreTranslateMessage(MSG* message) override { return MixinPreTranslateMessage(message); }
+
+protected:
+    void OnDragStart(CPoint point) override { Note(L"start", point); }
+    void OnDragMove(CPoint point) override { Note(L"move", point); }
+    void OnDragDrop(CPoint point) override { Note(L"drop", point); }
+    void OnDragCancel() override { log += L"cancel "; }
+
+private:
+    void Note(const wchar_t* what, CPoint point) { log += Str::Format(L"%s %d,%d ", what, point.x, point.y); }
+    Str log;
+};
+
+}  // namespace
+
+TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
+    DragSource source;
+    const int far = GetSystemMetrics(SM_CXDRAG);
+    const auto move = [&](int x) {
+        Display().MovePointer({x, 50});
+        Display().Run();
+        return source.TakeLog();
+    };
+    const auto press = [&] {
+        move(50);
+        Display().PressButton();
+        Display().Run();
+    };
+    press();
+    EXPECT_EQ(move(50 + far), L"");
+    EXPECT_EQ(move(51 + far), L"start 50,50 ");
+    Display().PressKey(VK_SHIFT);
+    Display().Run();
+    EXPECT_EQ(source.TakeLog(), L"move 50,50 ") << "a modifier changes what a drop would do";
+    Display().ReleaseKey(VK_SHIFT);
+    Display().Run();
+    source.TakeLog();
+    EXPECT_EQ(move(90), L"move 90,50 ");
+    Display().ReleaseButton();
+    Display().Run();
+    EXPECT_EQ(source.TakeLog(), L"drop 90,50 ");
+    EXPECT_EQ(CWnd::GetCapture(), nullptr);
+    EXPECT_EQ(move(120), L"");
+
+    press();
+    move(90);
+    Display().Key(VK_ESCAPE);
+    Display().Run();
+    EXPECT_EQ(source.TakeLog(), L"cancel ");
+    Display().ReleaseButton();
+    Display().Run();
+    EXPECT_EQ(source.TakeLog(), L"");
+
+    press();
+    move(90);
+    TmsReleaseCapture();
+    EXPECT_EQ(source.TakeLog(), L"cancel ");
+    EXPECT_FALSE(source.IsDragging());
+}
+
+TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
+    Load(threeInARow);
+    EXPECT_EQ(Where(L"one"), CRect(0, 0, 50, 300));
+    EXPECT_EQ(Where(L"two"), CRect(55, 0, 325, 300));
+    EXPECT_EQ(Where(L"three"), CRect(330, 0, 400, 300));
+
+    const auto drag = [&](int from, int to, bool cancel) {
+        Display().MovePointer({from, 100});
+        Display().Run();
+        EXPECT_EQ(Display().GetCursorName(), L"IDC_SIZEWE");
+        Display().PressButton();
+        Display().Run();
+        Display().MovePointer({(from + to) / 2, 100});
+        Display().Run();
+        Display().MovePointer({to, 100});
+        Display().Run();
+        if (cancel) Display().Key(VK_ESCAPE);
+        Display().ReleaseButton();
+        Display().Run();
+        Arrange({400, 300});
+    };
+    drag(52, 92, false);
+    EXPECT_EQ(Where(L"one").Width(), 90);
+    EXPECT_EQ(Where(L"two"), CRect(95, 0, 325, 300));
+    drag(92, 152, true);
+    EXPECT_EQ(Where(L"one").Width(), 90);
+    drag(327, 10, false);
+    EXPECT_EQ(Where(L"two").Width(), 30) << "its minimum";
+    EXPECT_EQ(Where(L"three").left, 130);
+}
+
+TEST_F(DockingTest, SizesStayAsTheyWereSaved) {
+    const std::vector<DisplayMonitor> before = Display().GetMonitors();
+    Display().SetMonitors({{.bounds = {0, 0, 800, 600}, .workArea = {0, 0, 800, 600}, .dpi = 120, .primary = true}});
+    window.SetWindowPos(nullptr, 0, 0, 401, 300, SWP_NOZORDER);
+    Load(threeInARow);
+    auto* host = Find<WDockHost>(L"host");
+    ASSERT_TRUE(host);
+    host->SetStoredChildSize(L"ONE", {103, 0}, true);
+    for (int pass = 0; pass < 3; ++pass) {
+        Arrange({400 + pass, 300});
+        host->InvalidateLayoutMetrics();
+        EXPECT_EQ(host->GetStoredChildSize(L"one").cx, 103);
+    }
+    EXPECT_EQ(Where(L"one").Width(), 128);
+    root.reset();
+    Display().SetMonitors(before);
+}
+
+TEST_F(DockingTest, HostsShowOnePageAtATime) {
+    Load(L"<dockHost orientation='horizontal' categories='host+view+docker'><container guid='rest' dock='fill' maxItemWidth='1000' "
+         L"maxItemHeight='1000'><item guidRef='10x10 x' dock='top'/></container>"
+         L"<viewHost guid='host' category='view+docker' tabString='1' titleBar='1' dock='right'>"
+         L"<dockerData guid='a' caption='Layers'><item guidRef='50x20 red' dock='top'/></dockerData>"
+         L"<dockerData guid='b' caption='Colours'><item guidRef='50x20 green' dock='top'/></dockerData>"
+         L"<dockerData guid='c' caption='Texts'><item guidRef='50x20 blue' dock='top'/></dockerData></viewHost></dockHost>",
+         {800, 300});
+    auto* host = Find<WViewHost>(L"host");
+    ASSERT_TRUE(host);
+    EXPECT_EQ(host->GetActiveId(), L"a") << "the first, when none was chosen";
+    const auto isShown = [&](const wchar_t* guid) { return Find<CWnd>(guid)->IsWindowVisible() != 0; };
+    EXPECT_TRUE(isShown(L"a"));
+    EXPECT_FALSE(isShown(L"b"));
+    const CRect page = Where(L"a");
+    EXPECT_EQ(page.bottom, 300) << "a page fills its host";
+    EXPECT_EQ(Display().GetPixel(Where(L"50x20 red").CenterPoint()), SkColorSetRGB(255, 0, 0));
+
+    Display().Click({page.right + 10, 130});  // the second tab
+    Settle();
+    EXPECT_EQ(host->GetActiveId(), L"b");
+    EXPECT_FALSE(isShown(L"a"));
+    EXPECT_EQ(Where(L"b"), page);
+
+    host->ActivateView(L"nowhere", true, WViewHost::Activated_ByUser);
+    EXPECT_EQ(host->GetActiveId(), L"b");
+    root->FindElement(L"b", false, false)->RequestHide();
+    Settle();
+    EXPECT_EQ(host->GetActiveId(), L"c") << "the neighbour at its right";
+    root->FindElement(L"c", false, false)->RequestHide();
+    Settle();
+    EXPECT_EQ(host->GetActiveId(), L"a");
+
+    host->ToggleCollapsed();
+    Settle();
+    EXPECT_TRUE(host->IsCollapsed());
+    EXPECT_LT(Where(L"host").Width(), 30);
+    host->ToggleCollapsed();
+    Settle();
+    EXPECT_EQ(host->GetActiveId(), L"a");
+    EXPECT_EQ(Where(L"a").Width(), page.Width());
+}
+
+// The order changes when Ctrl is released, not while the person looks.
+TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
+    class Recorder : public WUserInterfaceMgr {
+    public:
+        using WUserInterfaceMgr::WUserInterfaceMgr;
+        void ActivateView(const WCmnUI_Guid& view, const Str&) override { shown += view.GetString(); }
+        Str shown;
+    } recorder(&manager);
+    manager.userInterfaceMgr = &recorder;
+    SetFrameworkManagerForTests(&manager);
+    DocumentTabSwitcher switcher;
+    for (const wchar_t* id : {L"A", L"B", L"a", L"C"}) switcher.NoteActivated(L"view+document", id);  // A twice
+    switcher.NoteActivated(L"view+docker", L"D");
+
+    class Keys : public CWnd {
+    public:
+        explicit Keys(DocumentTabSwitcher& switcher) : switcher(switcher) {
+            CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 9, 9), nullptr, 0);
+            SetFocus();
+        }
+        BOOL PreTranslateMessage(MSG* message) override { return switcher.HandleKey(*message); }
+        DocumentTabSwitcher& switcher;
+    } keys(switcher);
+    Display().PressKey(VK_CONTROL);
+    Display().Key(VK_TAB);
+    Display().Key(VK_TAB);
+    Display().Run();
+    EXPECT_EQ(recorder.shown, L"aB");
+    EXPECT_EQ(switcher.GetMostRecent(), L"C");
+    Display().ReleaseKey(VK_CONTROL);
+    Display().Run();
+    EXPECT_EQ(switcher.GetMostRecent(), L"B");
+
+    Display().PressKey(VK_CONTROL);
+    Display().Key(VK_TAB);
+    Display().Run();
+    for (const wchar_t* id : {L"A", L"b", L"C"}) switcher.Remove(id);  // all close before the key is up
+    Display().ReleaseKey(VK_CONTROL);
+    Display().Run();
+    EXPECT_EQ(switcher.GetMostRecent(), L"");
+    SetFrameworkManagerForTests(nullptr);
+    manager.userInterfaceMgr = nullptr;
+}

@@ -1,0 +1,181 @@
+#pragma once
+// A layout in a window of its own, without documents and without a frame.
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <memory>
+#include <set>
+
+#include "binding/DataContext.h"
+#include "frames/Container.h"
+#include "frames/Visual.h"
+#include "items/IItemBundle.h"
+#include "items/UIItemCmdUpdate.h"
+#include "items/UIItemContainer.h"
+#include "items/UIItem_NonWnd.h"
+#include "items/WindowMover.h"
+#include "platform/display.h"
+#include "platform/mfc.h"
+#include "tests/support/framework-manager.h"
+#include "uiconfig/GlobalItemPropMgr.h"
+#include "uiconfig/TemporaryGlobalItemProperties.h"
+
+// An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to it stands in
+// `log`.
+class Block : public WCmnUI_UIItem_NonWnd {
+public:
+    using Str = TmsStringT<wchar_t>;
+    static inline std::vector<Str> log;
+    static inline std::set<Str> disabled;
+
+    static Str TakeLog() {
+        Str text;
+        for (const Str& entry : std::exchange(log, {})) text += (text.IsEmpty() ? L"" : L", ") + entry;
+        return text;
+    }
+
+    CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_BUTTON; }
+    int OnItemLButtonDown(unsigned, CPoint) override {
+        Note(L"press");
+        GetItemContainer()->SetItemCapture(this);
+        return 1;
+    }
+    int OnItemLButtonUp(unsigned, CPoint) override {
+        Note(L"release");
+        GetItemContainer()->ReleaseItemCapture();
+        return 1;
+    }
+    int OnItemMouseEnter() override { return Note(L"enter"), WCmnUI_UIItem_NonWnd::OnItemMouseEnter(); }
+    int OnItemMouseLeave() override { return Note(L"leave"), WCmnUI_UIItem_NonWnd::OnItemMouseLeave(); }
+    int OnItemSetFocus() override { return Note(L"focus"), WCmnUI_UIItem_NonWnd::OnItemSetFocus(); }
+    Str GetName() const { return Str(GetGUID().GetString()).Mid(Str(GetGUID().GetString()).Find(L' ') + 1); }
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION) override {
+        Framework::LayoutProperties properties;
+        int width = 0, height = 0;
+        swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
+        if (IsItemVisible()) properties.SetFixed({width, height});
+        return properties;
+    }
+    void DrawUIItem(const Framework::DCXCDC& dc) override {
+        static const std::map<Str, COLORREF> colours{{L"red", RGB(255, 0, 0)}, {L"green", RGB(0, 255, 0)}, {L"blue", RGB(0, 0, 255)}};
+        const auto found = colours.find(GetName());
+        CDC::FromHandle(dc.GetHDC())->FillSolidRect(GetLayoutRect(), found == colours.end() ? 0 : found->second);
+    }
+
+private:
+    void Note(const wchar_t* what) { log.push_back(GetName() + L" " + what); }
+};
+
+// Answers whether the items' commands can be given.
+class CommandWindow : public CWnd {
+    BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override {
+        if (code != CN_UPDATE_COMMAND_UI) return CWnd::OnCmdMsg(id, code, extra, handlerInfo);
+        auto& update = *static_cast<WCmnUI_UIItemCmdUpdate*>(extra);
+        const auto name = static_cast<Block*>(update.item)->GetName();
+        if (name == L"faulty") throw name;
+        update.Enable(!Block::disabled.contains(name));
+        return TRUE;
+    }
+};
+
+class LayoutTest : public testing::Test, protected IParent, protected IVisual {
+protected:
+    using Str = TmsStringT<wchar_t>;
+
+    LayoutTest() : context(&manager) {
+        manager.context = &context;
+        Block::log.clear();
+        Block::disabled.clear();
+        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, CRect(0, 0, 400, 300), nullptr, 0);
+    }
+    ~LayoutTest() override {
+        root.reset();
+        window.DestroyWindow();
+    }
+
+    // Items are written as <item guidRef="40x20 red"/>.
+    void Load(const wchar_t* xml, CSize size = {400, 300}) {
+        root.reset();
+        ASSERT_TRUE(document.LoadFromString(xml));
+        for (const WXmlNode& item : document.GetRootNode().GetNodes(L"descendant-or-self::item")) {
+            const Str guid = item.Attribute(L"@guidRef").GetString();
+            context.GetGIPMgr()->AddItemProperties(
+                guid, new WCmnUI_TemporaryGlobalItemProperties(&manager, &context, guid, [] { return new Block; }, 100));
+        }
+        root.reset(new WContainer(this, document.GetRootNode()));
+        ASSERT_TRUE(root->Initialize());
+        ASSERT_TRUE(root->Show());
+        root->Update();
+        Arrange(size);
+    }
+    void Arrange(CSize size) {
+        window.SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOZORDER);
+        Framework::ILayoutItem* item = root->GetVisual()->GetLayoutItem();
+        ASSERT_TRUE(item);
+        item->GetLayoutProperties({});
+        item->LayoutInRect({0, 0, size.cx, size.cy}, mover);
+        HeadlessDisplay::Get().Run();
+    }
+    template <class T>
+    T* Find(const wchar_t* guid) {
+        auto* element = dynamic_cast<WContainer*>(root->FindElement(guid, false, false));
+        return element ? dynamic_cast<T*>(element->GetCompositeItem()) : nullptr;
+    }
+    // Where an item lies in the window; empty when it is not shown.
+    CRect Where(const wchar_t* guid) {
+        IElement* element = root->FindElement(guid, false, false);
+        auto* bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
+        _ICmnUI_UIItem* item = bundle ? bundle->GetItem(1, false) : nullptr;
+        if (!item || !item->IsItemVisible()) return {};
+        CRect rect = item->GetLayoutRect();
+        if (CWnd* parent = item->GetParentContainerWnd()) parent->ClientToScreen(&rect);
+        return rect;
+    }
+
+    // IParent
+    IVisual* GetVisual() override { return this; }
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return &manager; }
+    IDataContext* GetDataContext() override { return &context; }
+
+    // IVisual
+    bool Create() override { return true; }
+    void Destroy() override {}
+    void Update() override {}
+    void Focus() override {}
+    Str GetFocusId() override { return {}; }
+    void SetWindowCaption(const Str&) override {}
+    Framework::ILayoutItem* GetLayoutItem() override { return nullptr; }
+    bool AreMnemonicsShown() override { return false; }
+    void FocusItem(IElement*) override {}
+    void OnElementFocused(IElement*) override {}
+    bool ReturnKeyThrowsFocus() override { return false; }
+    bool FireDefaultButton() override { return false; }
+    IElement* GetElement() override { return nullptr; }
+    Framework::PEHandle GetNativeHandle() override { return Framework::PEHandle(window.GetSafeHwnd()); }
+    CWnd* GetWindow() override { return &window; }
+
+    class Context : public DataContext {
+        class Items : public WCmnUI_GlobalItemPropMgr {
+        public:
+            using WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr;
+            bool CreateItemProperties(const WCmnUI_Guid&, WCmnUI_GlobalItemProperties*& properties) override {
+                return properties = nullptr, false;  // there are no documents
+            }
+        };
+        Items items;
+
+    public:
+        explicit Context(_ICmnUI_FrameWrkMgr* manager) : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
+        _ICmnUI_GlobalItemPropMgr* GetGIPMgr() override { return &items; }
+    };
+
+    FakeFrameworkManager manager;
+    Context context;
+    Framework::WWindowMover mover;
+    CommandWindow window;
+    WXmlDoc document;
+    std::unique_ptr<WContainer> root;
+};

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/drawing.h"
+#include "platform/elements.h"
+
+class CDC;
+class CScrollBar;
+class CWnd;
+
+namespace Framework {
+
+// What a host's view calls in place of the window that it was written for.
+class ICWndReplacement {
+public:
+    virtual ~ICWndReplacement() = default;
+    virtual PEHandle GetSafeHwnd() const = 0;
+    virtual CDC* GetDC() = 0;
+    virtual int ReleaseDC(CDC* dc) = 0;
+    virtual CWnd* GetTopLevelParent() const = 0;
+    virtual __DCXDC* GetDCXDC() = 0;  // goes back through ReleaseDCXDC
+    virtual void ReleaseDCXDC(__DCXDC* dc) = 0;
+    virtual void SetCapture() = 0;
+    virtual void SetFocus() = 0;
+    virtual UI::IPlatformScrollbar* GetScrollbar(UI::ScrollbarOrientation orientation) = 0;
+    virtual int GetScrollbarExtent() const = 0;
+    virtual UINT_PTR SetTimer(UINT_PTR id, UINT elapse, TIMERPROC procedure) = 0;
+    virtual int KillTimer(UINT_PTR id) = 0;
+    virtual int GetUpdateRect(RECT* rect, int erase) = 0;
+    virtual void Invalidate(int erase) = 0;
+    virtual void InvalidateRect(const RECT* rect, int erase) = 0;  // null: all
+    virtual void ValidateRect(const RECT* rect) = 0;
+    virtual void UpdateWindow() = 0;
+    virtual void ScrollWindow(int dx, int dy, const RECT* scroll, const RECT* clip) = 0;
+    virtual void AutopanProcessEvents(int flags) = 0;
+    virtual void GetWindowRect(RECT* rect) const = 0;
+    virtual void GetClientRect(RECT* rect) const = 0;
+    virtual void ScreenToClient(POINT* point) const = 0;
+    virtual void ClientToScreen(RECT* rect) const = 0;
+    virtual void ClientToScreen(POINT* point) const = 0;
+    virtual void OnHScroll(UINT code, UINT position, CScrollBar* bar) = 0;
+    virtual void OnVScroll(UINT code, UINT position, CScrollBar* bar) = 0;
+    virtual void GetMousePosition(CPoint& point) const = 0;
+};
+
+}  // namespace Framework

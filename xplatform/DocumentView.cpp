@@ -1,0 +1,241 @@
+#include "xplatform/DocumentView.h"
+
+#include <algorithm>
+
+#include "binding/ActiveViewDataContextDS.h"
+#include "core/PlatformCreators.h"
+#include "platform/host.h"
+#include "xplatform/DocumentViewDS.h"
+
+namespace Framework::UI::Experimental {
+namespace {
+
+CRect Pull(const CRect& rect, const CRect& into) {
+    return {std::max(rect.left, into.left), std::max(rect.top, into.top), std::min(rect.right, into.right),
+            std::min(rect.bottom, into.bottom)};
+}
+
+}  // namespace
+
+WDocumentView::WDocumentView() {
+    DefineEventHandlers();
+    TmsUtils::Singleton<ElementsThatCapture>::GetInstance().Register(this);
+}
+
+WDocumentView::~WDocumentView() { TmsUtils::Singleton<ElementsThatCapture>::GetInstance().UnRegister(this); }
+
+// The element
+
+bool WDocumentView::CreatePlatformElement(const IPlatformElement& parent, ITamsoCmn_View* newView) {
+    constexpr int liquidInterval = 7;
+    view = newView;
+    if (GetLiquidZoomPanView()) wheelPanConverter.SetPanUpdateInterval(liquidInterval);
+    IPlatformDocumentView::RequestHandlers requests;
+    IPlatformDocumentView::EventHandlers events;
+    CreatePlatformElementHandlers(requests, events);
+    const auto& create = GetPlatformElementCreators().documentView;
+    return create ? Adopt(create(parent, requests, events)) : Adopt(std::move(platformView));
+}
+
+bool WDocumentView::CreatePlatformElement(PEHandle parent) {
+    createdWithHandle = true;
+    IPlatformDocumentView::RequestHandlers requests;
+    IPlatformDocumentView::EventHandlers events;
+    CreatePlatformElementHandlers(requests, events);
+    const auto& create = GetPlatformElementCreators().documentViewInHandle;
+    return create ? Adopt(create(parent, requests, events)) : Adopt(std::move(platformView));
+}
+
+bool WDocumentView::Adopt(std::unique_ptr<IPlatformDocumentView> made) {
+    platformView.swap(made);
+    if (WDocumentViewDS* source = platformView ? GetDocumentViewDS() : nullptr)
+        source->SetDisplayType(static_cast<int>(platformView->GetDisplayType()));
+    Invalidate(1);
+    return platformView != nullptr;
+}
+
+void WDocumentView::DestroyPlatformElement() {
+    const std::unique_ptr<IPlatformDocumentView> former = std::move(platformView);
+}
+
+bool WDocumentView::IsWindowVisible() const {
+    const IPlatformElement* element = GetPlatformElement();
+    return element && element->IsVisible();
+}
+bool WDocumentView::SetPaintHelperLPtoDPMatrix(const MATRIX& matrix) {
+    return platformView && platformView->SetPaintHelperLPtoDPMatrix(matrix);
+}
+void WDocumentView::RepaintFromCanvas(CRect* rect) {
+    if (platformView) platformView->RepaintFromCanvas(rect);
+}
+
+// In place of a window
+
+__DCXDC* WDocumentView::GetDCXDC() {
+    __DCXDC* dc = DcxCreateEmptyDCXDC();
+    if (SkCanvas* canvas = platformView ? platformView->GetCanvas() : nullptr) dc->SetSkCanvas(canvas);
+    return dc;
+}
+void WDocumentView::ReleaseDCXDC(__DCXDC* dc) {
+    if (dc && platformView) platformView->ReleaseCanvas(dc->getSkCanvas());
+    delete dc;
+}
+void WDocumentView::SetCapture() {
+    if (HasMouseCapture()) return;
+    TmsReleaseCapture();
+    if (platformView) platformView->SetCapture();
+}
+void WDocumentView::ReleaseMouseCapture() {
+    if (platformView) platformView->ReleaseMouseCapture();
+}
+void WDocumentView::SetFocus() {
+    if (IPlatformElement* element = GetPlatformElement()) element->SetFocus(0);
+}
+IPlatformScrollbar* WDocumentView::GetScrollbar(ScrollbarOrientation orientation) {
+    return platformView ? platformView->GetScrollbar(orientation) : nullptr;
+}
+void WDocumentView::ScrollWindow(int dx, int dy, const RECT* scroll, const RECT* clip) {
+    if (platformView) platformView->ScrollWindow(dx, dy, scroll, clip);
+}
+void WDocumentView::AutopanProcessEvents(int flags) {
+    if (IPlatformElement* element = GetPlatformElement()) element->ProcessEvents(flags);
+}
+void WDocumentView::GetWindowRect(RECT* rect) const {
+    if (rect) *rect = platformView ? platformView->GetWindowRect() : CRect();
+}
+void WDocumentView::GetClientRect(RECT* rect) const {
+    if (rect) *rect = platformView ? platformView->GetClientRect() : CRect();
+}
+void WDocumentView::ScreenToClient(POINT* point) const {
+    const IPlatformElement* element = GetPlatformElement();
+    if (point && element) *point = element->ScreenToClient({point->x, point->y, point->x, point->y}).TopLeft();
+}
+void WDocumentView::ClientToScreen(RECT* rect) const {
+    const IPlatformElement* element = GetPlatformElement();
+    if (rect && element) *rect = element->ClientToScreen(CRect(*rect));
+}
+void WDocumentView::ClientToScreen(POINT* point) const {
+    const IPlatformElement* element = GetPlatformElement();
+    if (point && element) *point = element->ClientToScreen({point->x, point->y, point->x, point->y}).TopLeft();
+}
+void WDocumentView::GetMousePosition(CPoint& point) const {
+    if (platformView) platformView->GetMousePosition(point);
+}
+
+// What is still to be painted
+
+CRect WDocumentView::ClampRectToClientRect(const CRect& rect) const {
+    if (rect.IsRectEmpty()) return rect;
+    return platformView ? Pull(rect, platformView->GetClientRect()) : CRect();
+}
+
+void WDocumentView::ClampUpdateRegionToClientRect() {
+    const CRect bounds = updateRegion.GetBoundingBox();
+    if (const CRect clamped = ClampRectToClientRect(bounds); clamped != bounds) updateRegion.SetRect(clamped);
+}
+
+void WDocumentView::Invalidate(int erase) {
+    IPlatformElement* element = GetPlatformElement();
+    if (!element) return;
+    element->Invalidate(CRect(), erase != 0);
+    updateRegion.SetRect(platformView->GetClientRect());
+}
+
+void WDocumentView::InvalidateRect(const RECT* rect, int erase) {
+    const CRect clamped = ClampRectToClientRect(rect ? CRect(*rect) : CRect());
+    if (IPlatformElement* element = GetPlatformElement()) element->Invalidate(clamped, erase != 0);
+    if (rect) updateRegion.Union(clamped);
+    else if (platformView) updateRegion.SetRect(platformView->GetClientRect());
+}
+
+void WDocumentView::ValidateRect(const RECT* rect) {
+    if (rect) updateRegion.SubtractRect(CRect(*rect));
+    else updateRegion.Clear();
+}
+
+void WDocumentView::UpdateWindow() {
+    ClampUpdateRegionToClientRect();
+    const CRect pending = updateRegion.GetBoundingBox();
+    if (platformView && !pending.IsRectEmpty()) platformView->UpdateNow(pending);
+}
+
+int WDocumentView::GetUpdateRect(RECT* rect, int) {
+    if (!rect) return 0;
+    ClampUpdateRegionToClientRect();
+    *rect = updateRegion.GetBoundingBox();
+    return 1;
+}
+
+void WDocumentView::InvalidateRgn(Tms2D::Region* region, int erase) {
+    const CRect bounds = region->GetBoundingBox();
+    InvalidateRect(&bounds, erase);
+}
+
+int WDocumentView::GetUpdateRgn(Tms2D::Region& region, int) {
+    ClampUpdateRegionToClientRect();
+    region = updateRegion;
+    return 0;
+}
+
+void WDocumentView::PaintContent(SkCanvas* canvas) {
+    if (!canvas || !platformView) return;
+    const CRect base = SkiaUtility::SkIRectToCRect(SkiaUtility::GetBaseLayerRect(canvas));
+    const CRect client = platformView->GetClientRect();
+    if (base.Width() == 0 && base.Height() == 0) return;
+    ClampUpdateRegionToClientRect();
+    const CRect pending = updateRegion.GetBoundingBox();
+    if (pending.IsRectEmpty()) return;
+    const DCXCDC dc(canvas);
+    canvas->save();
+    canvas->clipRect(SkiaUtility::CRectToSkRect(pending));
+    onPaint(dc);
+    canvas->restore();
+    ValidateRect(&client);
+}
+
+// Zooms that follow the fingers
+
+WDocumentViewDS* WDocumentView::GetDocumentViewDS() const {
+    return view ? FindDataSource<WDocumentViewDS>(view->GetDataContext()) : nullptr;
+}
+
+ILiquidZoomPanView* WDocumentView::GetLiquidZoomPanView() const {
+    void* found = nullptr;
+    return view && view->QueryViewInterface(kLiquidZoomPanViewId, &found) ? static_cast<ILiquidZoomPanView*>(found) : nullptr;
+}
+
+double WDocumentView::StartLiquidZoomPan(MATRIX matrix) {
+    WDocumentViewDS* source = GetDocumentViewDS();
+    if (source && !source->enableLiquidZoomPan) return 0;
+    if (ILiquidZoomPanView* liquid = GetLiquidZoomPanView()) liquid->OnZoomPanStarting();
+    const double value = platformView ? platformView->StartLiquidZoomPan(matrix) : 0;
+    const bool hasStarted = IsLiquidZoomPanUnderway();
+    if (ILiquidZoomPanView* liquid = hasStarted ? GetLiquidZoomPanView() : nullptr) liquid->OnZoomPanStarted();
+    if (source) source->SetLiquidZoomPanStatus(hasStarted ? L"started" : L"not-started");
+    return hasStarted ? value : 0;
+}
+
+void WDocumentView::EndLiquidZoomPan() {
+    WDocumentViewDS* source = GetDocumentViewDS();
+    if (source && !source->enableLiquidZoomPan) return;
+    const std::optional<MATRIX> underway = platformView ? platformView->GetLiquidZoomPanMatrix() : std::nullopt;
+    const MATRIX matrix = underway.value_or(TmsMath::IdentityMatrix);
+    if (ILiquidZoomPanView* liquid = GetLiquidZoomPanView()) liquid->OnZoomPanEnding(matrix);
+    if (platformView) platformView->EndLiquidZoomPan();
+    if (ILiquidZoomPanView* liquid = GetLiquidZoomPanView()) liquid->OnZoomPanEnded(matrix);
+    if (source) source->SetLiquidZoomPanStatus(L"stopped");
+}
+
+void WDocumentView::OnZoomPanNotice(bool ended) {
+    ILiquidZoomPanView* liquid = IsLiquidZoomPanUnderway() ? GetLiquidZoomPanView() : nullptr;
+    if (!ended) {
+        if (liquid) liquid->OnUnderwayNotice0();
+        return;
+    }
+    if (liquid) liquid->OnUnderwayNotice1();
+    WDocumentViewDS* source = GetDocumentViewDS();
+    if (source && source->liquidZoomPanStatus == L"started" && !IsLiquidZoomPanUnderway())
+        source->SetLiquidZoomPanStatus(L"error-cancelled");
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,67 @@
+#include "xplatform/DocumentViewDS.h"
+
+#include "binding/IDataContext.h"
+#include "platform/drawing.h"
+#include "platform/host.h"
+#include "xplatform/DocumentView.h"
+
+static DataSourceFactory<WDocumentViewDS> factory(L"sdiView,WDocumentViewDS");
+
+using Str = TmsStringT<wchar_t>;
+
+void WDocumentViewDS::FillDataSourceMap() {
+    using DS = WDocumentViewDS;
+    RegisterStringProperty<&DS::GetDisplayType>(L"DisplayType");
+    RegisterStringProperty<&DS::GetLiquidZoomPanMode>(L"LiquidZoomPanMode");
+    RegisterStringProperty<&DS::GetLiquidZoomPanStatus>(L"LiquidZoomPanStatus");
+    RegisterReadWriteProperty<&DS::GetEnableLiquidZoomPan, &DS::SetEnableLiquidZoomPan>(L"EnableLiquidZoomPan");
+    RegisterMethod<&DS::StartLiquidZoomPan>(L"StartLiquidZoomPan");
+    RegisterMethod<&DS::StopLiquidZoomPan>(L"StopLiquidZoomPan");
+}
+
+void WDocumentViewDS::SetDisplayType(int type) {
+    static constexpr const wchar_t* names[] = {L"Default", L"WinRaster", L"SkAppRaster", L"SkAppOpenGL", L"QtRaster", L"QtOpenGL"};
+    const Str name = names[type >= 0 && type < static_cast<int>(std::size(names)) ? type : 0];
+    if (name == displayType) return;
+    displayType = name;
+    UpdateListeners(L"DisplayType");
+}
+
+void WDocumentViewDS::SetLiquidZoomPanStatus(const Str& status) {
+    if (status == liquidZoomPanStatus) return;
+    liquidZoomPanStatus = status;
+    UpdateListeners(L"LiquidZoomPanStatus");
+}
+
+ITamsoCmn_View* WDocumentViewDS::GetHostView() {
+    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
+    auto* context = dynamic_cast<IDataContext*>(GetDataSourceProvider());
+    return app && context ? app->GetViewOfDataContext(context) : nullptr;
+}
+
+ILiquidZoomPanView* WDocumentViewDS::GetLiquidView() {
+    ITamsoCmn_View* view = GetHostView();
+    void* found = nullptr;
+    return view && view->QueryViewInterface(kLiquidZoomPanViewId, &found) ? static_cast<ILiquidZoomPanView*>(found) : nullptr;
+}
+
+void WDocumentViewDS::SetEnableLiquidZoomPan(bool enable) {
+    if (enable == enableLiquidZoomPan) return;
+    if (!enable) StopLiquidZoomPan();
+    enableLiquidZoomPan = enable;
+    UpdateListeners(L"EnableLiquidZoomPan");
+    UpdateListeners(L"LiquidZoomPanMode");
+}
+
+void WDocumentViewDS::StartLiquidZoomPan() {
+    ILiquidZoomPanView* liquid = GetLiquidView();
+    if (!liquid) return;
+    ITamsoCmn_View* view = GetHostView();
+    Tms2D::MappingState* state = view->GetMappingState();
+    liquid->StartZoomPan(DcxGetLPtoDPMatrix(state));
+    view->ReleaseMappingState(state);
+}
+
+void WDocumentViewDS::StopLiquidZoomPan() {
+    if (ILiquidZoomPanView* liquid = GetLiquidView()) liquid->StopZoomPan();
+}

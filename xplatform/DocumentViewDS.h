@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/bindery.h"
+
+class ILiquidZoomPanView;
+class ITamsoCmn_View;
+
+// A document view, for bindings: how it shows its pixels, and its zoom that follows the fingers.
+class WDocumentViewDS : public DataSource<WDocumentViewDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    void FillDataSourceMap();
+    void SetDisplayType(int type);
+    void SetLiquidZoomPanStatus(const Str& status);
+
+    Str displayType = L"unknown";
+    Str liquidZoomPanStatus;  // empty, "started", "not-started", "stopped" or "error-cancelled"
+    bool enableLiquidZoomPan = true;
+
+private:
+    Str GetDisplayType() { return displayType; }
+    Str GetLiquidZoomPanMode() { return enableLiquidZoomPan ? L"enabled" : L"disabled"; }
+    Str GetLiquidZoomPanStatus() { return liquidZoomPanStatus; }
+    bool GetEnableLiquidZoomPan() { return enableLiquidZoomPan; }
+    void SetEnableLiquidZoomPan(bool enable);
+    void StartLiquidZoomPan();
+    void StopLiquidZoomPan();
+    ITamsoCmn_View* GetHostView();
+    ILiquidZoomPanView* GetLiquidView();
+};

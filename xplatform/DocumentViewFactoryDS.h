@@ -1,0 +1,16 @@
+#pragma once
+
+#include "binding/IDataContext.h"
+#include "core/AppEventListener.h"
+
+// Leads bindings of a frame to the active document view.
+class WDocumentViewFactoryDS : public AppEventListener, public DataSource<WDocumentViewFactoryDS> {
+public:
+    void FillDataSourceMap();
+    void InitEventMap() override;
+    void OnActiveViewChange();
+
+private:
+    IDataContext* GetDocumentViewDataContext();
+    IDataSource* GetActiveDocumentViewDS();
+};

@@ -1,0 +1,228 @@
+#include "xplatform/ItemBase.h"
+
+#include "core/DpiScale.h"
+#include "items/UIItemContainer.h"
+#include "items/WindowMover.h"
+#include "platform/resources.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "xplatform/PlatformTooltipHelper.h"
+
+namespace Framework::UI::Experimental {
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr auto navigateByItself = static_cast<NavigateBy>(4);
+constexpr unsigned anyStop = 9;
+
+Str WithShortcut(const Str& text, const Str& shortcut) {
+    return shortcut.IsEmpty() ? text : Str::Format(L"%s (%s)", text, shortcut);
+}
+
+}  // namespace
+
+int WItemBase::CreateItem(_ICmnUI_UIItemContainer& container) {
+    IPlatformElement* element = GetPlatformElement();
+    if (!element) return 0;
+    WCmnUI_UIItem::CreateItem(container);
+    element->SetBackgroundColor(ItemGetBackgroundColor().ToSkColor());
+    FixupFonts();
+    EnableItem(element->IsEnabled());
+    return 1;
+}
+
+void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& events,
+                                         IPlatformElement::CommonRequestHandlers& requests) {
+    events.onTooltip = [this](const IPlatformElement::TooltipEvent& event) { ShowTooltip(event.point, CRect()); };
+    events.onFocusGained = [this] { OnFocusIn(); };
+    events.onFocusLost = [this] { OnFocusOut(); };
+    requests.focusNextItem = [this] { FocusNeighbour(true); };
+    requests.focusPreviousItem = [this] { FocusNeighbour(false); };
+    requests.wantsReturn = [this] { return WantReturn() != 0; };
+    requests.acceptsFocus = [this] { return DoesItemAcceptFocus() != 0; };
+}
+
+// Focus
+
+// The next stop of this container, else of the one that it lies in.
+void WItemBase::FocusNeighbour(bool forward) {
+    bool endReached = true;
+    for (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && endReached;) {
+        _ICmnUI_UIItem* next =
+            forward ? container->FocusNextItem(endReached, anyStop) : container->FocusPreviousItem(endReached, anyStop);
+        if (next) {
+            container->SetFocusItem(next, static_cast<NavigateBy>(forward ? 0 : 1));
+            return;
+        }
+        _ICmnUI_UIItem* around = container->AsUIItem();
+        container = around ? around->GetItemContainer() : nullptr;
+    }
+}
+
+void WItemBase::OnFocusIn() {
+    if (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && !IsKeyboardFocusOnItem())
+        container->SetFocusItem(this, navigateByItself);
+}
+void WItemBase::OnFocusOut() {
+    if (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && IsKeyboardFocusOnItem())
+        container->KillItemFocus();
+}
+
+int WItemBase::OnItemSetFocus() {
+    if (IsKeyboardFocusOnItem()) return 0;
+    const int result = WCmnUI_UIItem::OnItemSetFocus();
+    if (IPlatformElement* element = GetPlatformElement()) element->SetFocus(0);
+    return result;
+}
+
+int WItemBase::OnItemNavigateIn(NavigateBy how) {
+    const int result = WCmnUI_UIItem::OnItemSetFocus();
+    const int navigation = static_cast<int>(how);
+    if (IPlatformElement* element = GetPlatformElement()) element->SetFocus(navigation == 0 ? 1 : navigation == 1 ? 2 : 0);
+    return result;
+}
+
+void WItemBase::OnMnemonicFired() {
+    if (IPlatformElement* element = GetPlatformElement()) element->SetFocus(0);
+}
+
+int WItemBase::OnItemKillFocus() {
+    const int result = WCmnUI_UIItem::OnItemKillFocus();
+    if (IPlatformElement* element = GetPlatformElement()) element->KillFocus();
+    OnFocusOut();
+    return result;
+}
+
+void WItemBase::DestroyItem() {
+    if (IsKeyboardFocusOnItem()) OnItemKillFocus();
+    WCmnUI_UIItem_Wnd_NoWnd::DestroyItem();
+}
+
+// Place
+
+int WItemBase::InitItem(CMNUI_ITEM_INIT_INFO*) {
+    _ICmnUI_UIItemContainer* container = GetItemContainer();
+    IPlatformElement* element = GetPlatformElement();
+    if (container && element) {
+        PEHandle window;
+        container->GetPlatformWindow(window);
+        element->SetParentHandle(window);
+    }
+    return 1;
+}
+
+int WItemBase::SetItemContainer(_ICmnUI_UIItemContainer* container) {
+    _ICmnUI_UIItemContainer* recorded = GetItemContainer();
+    IPlatformElement* element = GetPlatformElement();
+    if (container != recorded && element && recorded) {
+        PEHandle window;
+        recorded->GetPlatformWindow(window);
+        element->SetParentHandle(window);
+    }
+    if (container) FixupFonts();
+    return 1;
+}
+
+void WItemBase::FixupFonts() {
+    if (IPlatformElement* element = GetPlatformElement()) element->SetFontSize(GetLayoutMetrics().FontSize(GetItemFont()));
+}
+
+void WItemBase::UpdateWindowSize(CRect rect, IWindowMover& mover) {
+    if (IPlatformElement* element = GetPlatformElement()) mover.SetPosition(*element, rect);
+}
+
+void WItemBase::ShowItem(int show, IWindowMover& mover) {
+    WCmnUI_UIItem::ShowItem(show, mover);
+    IPlatformElement* element = GetPlatformElement();
+    if (!element || element->IsVisible() == (show != 0)) return;
+    if (show) {
+        if (IsItemFrameworkHidden()) return;
+        LayoutInRect(GetLayoutRect(), mover);
+    }
+    mover.Show(*element, show != 0);
+}
+
+CRect WItemBase::GetSystemEdgeMargins() { return ScaleEdgeThicknessByDpi({3, 3, 3, 3}, GetLayoutMetrics()); }
+
+int WItemBase::EnableItem(int enable) {
+    if (!WCmnUI_UIItem::EnableItem(enable)) return 0;
+    if (IPlatformElement* element = GetPlatformElement()) element->SetEnabled(enable != 0);
+    return 1;
+}
+
+int WItemBase::InvalidateItem(int erase) {
+    const CRect rect = GetLayoutRect();
+    _ICmnUI_UIItemContainer* container = GetItemContainer();
+    if (container && !rect.IsRectEmpty() && HasAnyLabels()) container->InvalidateRect(&rect, erase);
+    if (IPlatformElement* element = GetPlatformElement()) element->Invalidate(CRect(), erase != 0);
+    return 1;
+}
+
+// Colours
+
+Theme::ARGB WItemBase::ItemGetBackgroundColor() const {
+    COLORREF color = Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef();
+    if (const _ICmnUI_UIItemContainer* container = GetItemContainer())
+        const_cast<_ICmnUI_UIItemContainer*>(container)->GetBackgroundColor(color);
+    return Theme::ARGB::FromColorRef(color);
+}
+
+void WItemBase::InitEventMap() {
+    if (BeginEventMap()) Listen<&WItemBase::OnColorSchemeChanged>(L"OnColorSchemeChanged", this);
+}
+
+void WItemBase::OnColorSchemeChanged() {
+    if (IPlatformElement* element = GetPlatformElement()) element->Invalidate(CRect(), true);
+}
+
+// Tooltips
+
+Str WItemBase::GetShortcut() const {
+    Str shortcut;
+    return ShowShortCutOnToolTipHeader() && GetFirstShortCutKeyText(shortcut) ? shortcut : Str();
+}
+
+Str WItemBase::GetItemToolTipHeader() const {
+    Str header;
+    return GetToolTipHeaderText(header) ? WithShortcut(header, GetShortcut()) : header;
+}
+
+Str WItemBase::GetItemToolTipBody() const {
+    Str body, header;
+    if (!GetToolTipText(body) || GetToolTipHeaderText(header)) return body;
+    return WithShortcut(body, GetShortcut());
+}
+
+void WItemBase::ShowTooltip(const CPoint& point, const CRect& rect) {
+    Str guid;
+    if (GetToolTipGuid(guid)) ShowTooltip(guid, point, rect);
+    else ShowTooltip(GetItemToolTipHeader(), GetItemToolTipBody(), point, rect);
+}
+
+void WItemBase::ShowTooltip(const Str& header, const Str& body, const CPoint& point, const CRect& rect) {
+    if (CMNUIIsToolTipsEnabled() && !(header.IsEmpty() && body.IsEmpty()))
+        PlatformTooltipHelper(GetPlatformElement()).Show(header, body, point, rect);
+}
+
+void WItemBase::ShowTooltip(const Str& guid, const CPoint& point, const CRect& rect) {
+    if (CMNUIIsToolTipsEnabled() && !guid.IsEmpty())
+        PlatformTooltipHelper(GetPlatformElement()).ShowRich(WCmnUI_Guid(guid), GetDataContext(), point, rect);
+}
+
+void WItemBase::ShowEncodedTooltip(const Str& text, const CPoint& point, const CRect& rect) {
+    const TooltipParts parts = ParseTooltip(text);
+    if (parts.guid.IsEmpty()) ShowTooltip(parts.header, parts.body, point, rect);
+    else ShowTooltip(parts.guid, point, rect);
+}
+
+WItemBase::TooltipParts WItemBase::ParseTooltip(const Str& text) {
+    TooltipParts parts;
+    TextParser::GetTipHeaderText(text, parts.header);
+    TextParser::GetTipText(text, parts.body);
+    TextParser::GetTipGuid(text, parts.guid);
+    return parts;
+}
+
+void WItemBase::HideTooltip() { PlatformTooltipHelper(GetPlatformElement()).Hide(); }
+
+}  // namespace Framework::UI::Experimental

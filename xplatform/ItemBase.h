@@ -1,0 +1,69 @@
+#pragma once
+
+#include "core/AppEventListener.h"
+#include "items/UIItem_Wnd_NoWnd.h"
+#include "xplatform/PlatformElementHolder.h"
+
+namespace Framework::UI::Experimental {
+
+// Base of the cross-platform controls: an item whose visible part is one native element, which the deriving control makes
+// and owns.
+class WItemBase : public WCmnUI_UIItem_Wnd_NoWnd, public AppEventListener, public IPlatformElementHolder {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    // _ICmnUI_UIItem
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using WCmnUI_UIItem::CreateItem;
+    int InitItem(CMNUI_ITEM_INIT_INFO* info) override;
+    int SetItemContainer(_ICmnUI_UIItemContainer* container) override;
+    int EnableItem(int enable) override;
+    int InvalidateItem(int erase) override;
+    int OnItemKillFocus() override;
+    int OnItemNavigateIn(NavigateBy how) override;
+    void OnMnemonicFired() override;
+    CRect GetSystemEdgeMargins() override;
+
+    // INavigableItem
+    void ShowItem(int show, IWindowMover& mover) override;
+    void DestroyItem() override;
+    int OnItemSetFocus() override;
+
+    void InitEventMap() override;
+
+    // IPlatformElementHolder
+    IPlatformElement* GetHostPlatformElement() override { return GetPlatformElement(); }
+    const Glazier::IMetrics& GetHostMetrics() const override { return GetLayoutMetrics(); }
+
+    virtual void OnFocusIn();  // by a click, say
+    virtual void OnFocusOut();
+
+protected:
+    void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
+    void FixupFonts() override;
+    CRect GetPadding() override { return CRect(); }
+
+    virtual Theme::ARGB ItemGetBackgroundColor() const;
+    // Points on the screen, rectangles in the element; an empty one is all of it.
+    virtual void ShowEncodedTooltip(const Str& text, const CPoint& point, const CRect& rect);
+    virtual void ShowTooltip(const Str& guid, const CPoint& point, const CRect& rect);
+    virtual void ShowTooltip(const Str& header, const Str& body, const CPoint& point, const CRect& rect);
+    virtual void ShowTooltip(const CPoint& point, const CRect& rect);
+    virtual void HideTooltip();
+    virtual Str GetItemToolTipHeader() const;
+    virtual Str GetItemToolTipBody() const;
+    virtual void InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& events,
+                                          IPlatformElement::CommonRequestHandlers& requests);
+    virtual void OnColorSchemeChanged();
+
+    struct TooltipParts {
+        Str header, body, guid;
+    };
+    TooltipParts ParseTooltip(const Str& text);
+
+private:
+    void FocusNeighbour(bool forward);
+    Str GetShortcut() const;  // empty: none is shown
+};
+
+}  // namespace Framework::UI::Experimental

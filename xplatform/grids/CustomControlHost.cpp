@@ -1,0 +1,116 @@
+#include "xplatform/grids/CustomControlHost.h"
+
+#include <algorithm>
+
+#include "core/AppEventBroadcaster.h"
+#include "core/DpiScale.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/PlatformCreators.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/ElementFactory.h"
+#include "items/UIItemContainer.h"
+#include "items/WindowMover.h"
+
+namespace Framework::UI::Experimental {
+namespace {
+
+const ElementRegistration<ElementFactory<WCustomControlHost>> customControlHost_factoryfactory(L"customControlHost");
+
+template <class Delegate>
+Delegate DelegateIn(const TmsUtils::Any& value) {
+    const Delegate* held = value.TryGet<Delegate>();
+    return held ? *held : Delegate();
+}
+
+}  // namespace
+
+BindingMap WCustomControlHost::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"createDelegate", &WCustomControlHost::createDelegate),
+        Prop(L"destroyDelegate", &WCustomControlHost::destroyDelegate),
+        Prop(L"minHeight", &WCustomControlHost::minHeight, 100),
+        Prop(L"minWidth", &WCustomControlHost::minWidth, 100),
+        Prop(L"height", &WCustomControlHost::height),
+        Prop(L"width", &WCustomControlHost::width),
+        Prop(L"preventKeys", &WCustomControlHost::preventKeys),
+    };
+    return map;
+}
+
+void WCustomControlHost::IterateBindings(Visit visit) {
+    WCmnUI_Control::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WCustomControlHost::UpdateFromBindings(bool force) {
+    WCmnUI_Control::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+void WCustomControlHost::UpdateItem() { UpdateFromBindings(false); }
+
+int WCustomControlHost::CreateItem(_ICmnUI_UIItemContainer& container) {
+    PEHandle window;
+    container.GetPlatformWindow(window);
+    const auto& create = GetPlatformElementCreators().customControlHost;
+    element = create ? create(window) : nullptr;
+    if (!element) return 0;
+    OnItemCreated();
+    createDelegate.Update(true);
+    destroyDelegate.Update(true);
+    minHeight.Update(false);
+    minWidth.Update(false);
+    if (!WItemBase::CreateItem(container)) return 0;
+    if (const auto make = DelegateIn<CreateDelegate>(createDelegate.GetValue())) {
+        PEHandle parent = element->GetElement()->GetHandle();
+        child = make(parent);
+    }
+    return 1;
+}
+
+void WCustomControlHost::DestroyItem() {
+    if (const auto destroy = DelegateIn<DestroyDelegate>(destroyDelegate.GetValue()); destroy && element) destroy(child);
+    child = PEHandle();
+    element.reset();
+    WItemBase::DestroyItem();
+}
+
+void WCustomControlHost::ShowItem(int show, IWindowMover& mover) {
+    if (!show || VisibleBinding()) WItemBase::ShowItem(show, mover);
+}
+
+LayoutProperties WCustomControlHost::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
+    constexpr int endless = 65535;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const CSize least(std::max(DpiScale::ScaleHorizontal(metrics, minWidth), 0),
+                      std::max(DpiScale::ScaleVertical(metrics, minHeight), 0));
+    LayoutProperties properties;
+    properties.preferred = properties.minimum = least;
+    properties.maximum = CSize(std::max(endless, least.cx), std::max(endless, least.cy));
+    properties.StretchHorizontally();
+    properties.StretchVertically();
+    return properties;
+}
+
+void WCustomControlHost::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
+    if (width.IsEstablished()) width = rect.Width();
+    if (height.IsEstablished()) height = rect.Height();
+    WItemBase::PerformLayoutInRect(rect, mover);
+    // It lies in the element, which is where the rectangle is.
+    if (const HWND window = child.GetWindow()) mover.SetWindowPos(window, CRect(CPoint(), rect.Size()));
+}
+
+int WCustomControlHost::OnItemKeyDown(unsigned key, unsigned repeatCount, unsigned flags) {
+    if (!preventKeys) {
+        IAppEventBroadcaster::GetInstance().NotifyListeners(
+            L"WCustomControlHost_ForwardKeyDown", static_cast<unsigned long long>(key),
+            static_cast<long long>((flags & 0xFFFF) << 16 | (repeatCount & 0xFFFF)));
+        return 0;
+    }
+    ICmnUI_FrameWrkMgr* manager = GetItemContainer() ? GetItemContainer()->GetFrameWrkMgr() : nullptr;
+    auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    const HWND frame = uiManager ? uiManager->GetMainFrameHandle().GetWindow() : nullptr;
+    return frame && PostMessageW(frame, WM_KEYDOWN, key, 0);
+}
+
+}  // namespace Framework::UI::Experimental
