@@ -1,0 +1,95 @@
+// The document view on the headless display: what it paints and what its host hears.
+#include "xplatform/DocumentView.h"
+
+#include "include/core/SkCanvas.h"
+#include "platform/display.h"
+#include "platform/mfc.h"
+#include "xplatform/SimpleNativeElement.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace Framework;
+using namespace Framework::UI;
+using Experimental::WDocumentView;
+
+class DocumentViewTest : public testing::Test {
+protected:
+    DocumentViewTest() {
+        display.Reset();
+        frame.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN,
+                       CRect(100, 100, 500, 400), nullptr, 0);
+        frame.SetForegroundWindow();
+        view.onPaint = [this](const DCXCDC& dc) {
+            SkCanvas& canvas = *dc.getSkCanvas();
+            painted.push_back(SkiaUtility::SkIRectToCRect(canvas.getDeviceClipBounds()));
+            canvas.drawColor(color);
+        };
+        view.messageHandlers.onMouseMove = [this](UINT keys, CPoint point) {
+            moves.push_back({keys, point});
+        };
+        view.messageHandlers.onLButtonDown = [this](UINT, CPoint) { view.SetCapture(); };
+        view.messageHandlers.onLButtonUp = [this](UINT, CPoint) { view.ReleaseMouseCapture(); };
+        SimpleNativeElement place;
+        place.handle = PEHandle(frame.m_hWnd);
+        EXPECT_TRUE(view.CreatePlatformElement(place, nullptr));
+        view.GetPlatformElement()->SetRect({0, 0, 300, 200});
+        view.GetPlatformElement()->SetVisible(true);
+        display.Run();
+    }
+    ~DocumentViewTest() override {
+        view.DestroyPlatformElement();
+        frame.DestroyWindow();
+        display.Reset();
+    }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    CWnd frame;
+    SkColor color = SK_ColorRED;
+    std::vector<CRect> painted;
+    std::vector<std::pair<UINT, CPoint>> moves;
+    WDocumentView view;
+};
+
+TEST_F(DocumentViewTest, PaintsOnlyWhatChanged) {
+    ASSERT_FALSE(painted.empty());
+    EXPECT_EQ(painted.back(), CRect(0, 0, 300, 200));
+    painted.clear();
+    color = SK_ColorBLUE;
+    const CRect changed(10, 20, 40, 50), outside(400, 0, 500, 100);
+    view.InvalidateRect(&changed, 0);
+    display.Run();
+    EXPECT_EQ(painted, std::vector{changed});
+    EXPECT_EQ(display.GetPixel({110, 120}), SK_ColorBLUE);
+    EXPECT_EQ(display.GetPixel({109, 120}), SK_ColorRED);
+    view.InvalidateRect(&outside, 0);
+    display.Run();
+    EXPECT_EQ(painted.size(), 1u);
+
+    // What was covered comes back without the host.
+    CWnd cover;
+    cover.CreateEx(0, AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 100, 100), &frame, 0);
+    cover.BringWindowToTop();
+    display.Run();
+    cover.DestroyWindow();
+    display.Run();
+    EXPECT_EQ(display.GetPixel({110, 120}), SK_ColorBLUE);
+    EXPECT_EQ(display.GetPixel({109, 120}), SK_ColorRED);
+}
+
+TEST_F(DocumentViewTest, HeldPointerStaysWithTheView) {
+    display.MovePointer({110, 110}), display.Run();
+    EXPECT_EQ(moves.back(), (std::pair<UINT, CPoint>(0, {10, 10})));
+    display.PressButton(), display.Run();
+    EXPECT_TRUE(view.HasMouseCapture());
+    display.MovePointer({450, 350}), display.Run();
+    EXPECT_EQ(moves.back(), (std::pair<UINT, CPoint>(MK_LBUTTON, {350, 250})));
+    display.ReleaseButton(), display.Run();
+    EXPECT_FALSE(view.HasMouseCapture());
+    const size_t heard = moves.size();
+    display.MovePointer({460, 350}), display.Run();
+    EXPECT_EQ(moves.size(), heard);
+}
+
+}  // namespace
