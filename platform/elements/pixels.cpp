@@ -45,9 +45,20 @@ void ScratchPixels::DrawTo(SkCanvas& canvas, CPoint corner) const {
 void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect) {
     SkCanvas* const target = TmsDrawing::GetCanvas(dc);
     SkPixmap pixels, part;
-    if (!target || !surface.peekPixels(&pixels) ||
-        !pixels.extractSubset(&part, SkiaUtility::CRectToSkIRect(rect)))
+    if (!target || !surface.peekPixels(&pixels)) return;
+    const SkMatrix& matrix = target->getTotalMatrix();
+    const auto dx = static_cast<int>(matrix.getTranslateX()), dy = static_cast<int>(matrix.getTranslateY());
+    if (target->isClipRect() &&
+        matrix == SkMatrix::Translate(static_cast<float>(dx), static_cast<float>(dy))) {
+        // A plain copy takes half the time of a drawn picture.
+        SkIRect shown = SkiaUtility::CRectToSkIRect(rect);
+        if (shown.intersect(target->getDeviceClipBounds().makeOffset(-dx, -dy)) &&
+            pixels.extractSubset(&part, shown))
+            target->writePixels(part.info(), part.addr(), part.rowBytes(), std::max(shown.left(), 0) + dx,
+                                std::max(shown.top(), 0) + dy);
         return;
+    }
+    if (!pixels.extractSubset(&part, SkiaUtility::CRectToSkIRect(rect))) return;
     SkPaint paint;
     paint.setBlendMode(SkBlendMode::kSrc);
     target->drawImage(SkImage::MakeFromRaster(part, nullptr, nullptr), static_cast<SkScalar>(rect.left),
