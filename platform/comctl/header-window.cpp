@@ -187,7 +187,11 @@ void Header::Paint(HDC dc) {
         const unsigned state = (pressed == index ? Glazier::State_Pressed : 0u) |
                                (isHot && hot == index ? Glazier::State_Hot : 0u) |
                                (IsEnabled() ? 0u : Glazier::State_Disabled);
-        glazier.DrawListHeaderCell(dc, cell, items[i].text, state);
+        const int format = i > 0 ? items[i].format & 3 : LVCFMT_LEFT;
+        glazier.DrawListHeaderCell(dc, cell, items[i].text, state,
+                                   format == LVCFMT_RIGHT    ? 8
+                                   : format == LVCFMT_CENTER ? 48
+                                                             : 4);
         cell.left = cell.right;
     }
     cell.right = client.right;

@@ -418,7 +418,12 @@ void ListWindow::Paint(HDC dc) {
             CRect label;
             if (!CellRect(row, column, LVIR_LABEL, label)) continue;
             label.DeflateRect(Scaled(4), 0);
-            PaintText(dc, label, TextOf(row, column), Font(), colour);
+            const int format =
+                column > 0 ? header->Items()[static_cast<size_t>(column)].format & 3 : LVCFMT_LEFT;
+            PaintText(dc, label, TextOf(row, column), Font(), colour,
+                      format == LVCFMT_RIGHT    ? DT_RIGHT
+                      : format == LVCFMT_CENTER ? DT_CENTER
+                                                : DT_LEFT);
         }
         if ((state & LVIS_FOCUSED) && ShowsFocus()) DrawFocusRect(dc, bounds);
     }

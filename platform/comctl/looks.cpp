@@ -72,7 +72,8 @@ void PaintBehind(HWND child, HDC dc) {
     SendMessageW(parent, WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc), PRF_CLIENT | PRF_ERASEBKGND);
 }
 
-void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF colour) {
+void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF colour,
+               UINT alignment) {
     if (rect.IsRectEmpty() || text.empty()) return;
     const SavedDC saved(dc);
     SelectObject(dc, font);
@@ -80,7 +81,7 @@ void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, CO
     SetTextColor(dc, colour);
     CRect place = rect;
     DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place,
-              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+              alignment | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
 void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text) {

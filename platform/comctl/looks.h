@@ -22,8 +22,8 @@ int TextWidth(HFONT font, std::wstring_view text);
 void Fill(HDC dc, const CRect& rect, COLORREF colour);
 // What lies behind a child window, painted by its parent.
 void PaintBehind(HWND child, HDC dc);
-void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
-               COLORREF colour);  // one line, cut with dots
+void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF colour,
+               UINT alignment = 0);  // one line, cut with dots; DT_ alignment
 void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text);
 
 // Fields

@@ -172,7 +172,8 @@ public:
     // The header's text is its title; without one it is a separator.
     void DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPaintState& header,
                              const ItemPaintState& button, bool collapsible, bool collapsed);
-    void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state);
+    void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state,
+                            int alignment = 4);
 
 private:
     const IMetrics& metrics;

@@ -194,7 +194,7 @@ void WGlazier::DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPa
 }
 
 void WGlazier::DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text,
-                                  unsigned state) {
+                                  unsigned state, int alignment) {
     const SchemeColor ground = state & State_Pressed ? Color_ButtonPressed
                                : state & State_Hot   ? Color_ButtonHot
                                                      : Color_Base;
@@ -206,7 +206,7 @@ void WGlazier::DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStri
     CRect place = rect;
     place.DeflateRect(metrics.ScaleH(6), 0);
     DrawUIText(dc, text, place, Font_Default,
-               SchemeColorAt(state & State_Disabled ? Color_DisabledText : Color_Text), 4, 3);
+               SchemeColorAt(state & State_Disabled ? Color_DisabledText : Color_Text), alignment, 3);
 }
 
 }  // namespace Glazier

@@ -242,6 +242,11 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Paint(dc);
             return 0;
         }
+        case WM_PRINTCLIENT: {  // behind the round corners of the field
+            AfxBorrowedDC dc(reinterpret_cast<HDC>(wParam));
+            Paint(*static_cast<CDC*>(dc));
+            return 0;
+        }
         case WM_SIZE:
             PlaceEdit();
             Invalidate(FALSE);
