@@ -35,8 +35,7 @@ void WDocumentViewDS::SetLiquidZoomPanStatus(const Str& status) {
 
 ITamsoCmn_View* WDocumentViewDS::GetHostView() {
     ITamsoCmn_App* app = TmsComponent::GetAppInterface();
-    auto* context = dynamic_cast<IDataContext*>(GetDataSourceProvider());
-    return app && context ? app->GetViewOfDataContext(context) : nullptr;
+    return app ? app->GetViewOfDataContext(GetDataContext()) : nullptr;
 }
 
 ILiquidZoomPanView* WDocumentViewDS::GetLiquidView() {

@@ -1,0 +1,267 @@
+#include "demo/Drawing.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "platform/kernel.h"
+#include "platform/xml.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr const wchar_t* kindNames[] = {L"rectangle", L"ellipse", L"line", L"stroke"};
+
+float DistanceToSegment(SkPoint p, SkPoint a, SkPoint b) {
+    const SkVector along = b - a, to = p - a;
+    const float length = along.dot(along);
+    const float t = length > 0 ? std::clamp(to.dot(along) / length, 0.0f, 1.0f) : 0;
+    return SkPoint::Distance(p, a + along * t);
+}
+
+Str ColorToText(SkColor color) { return Str::Format(L"#%08X", color); }
+SkColor TextToColor(const Str& text) {
+    return static_cast<SkColor>(std::wcstoul(text.IsEmpty() ? L"0" : text.c_str() + 1, nullptr, 16));
+}
+
+void Join(SkRect& rect, const SkRect& other) {
+    if (!other.isEmpty()) rect.join(other);
+}
+
+}  // namespace
+
+// Shapes
+
+SkRect Shape::GetRect() const {
+    SkRect rect = SkRect::MakeEmpty();
+    if (!points.empty()) rect.setBounds(points.data(), static_cast<int>(points.size()));
+    return rect;
+}
+
+SkRect Shape::GetBounds() const { return GetRect().makeOutset(width / 2 + 1, width / 2 + 1); }
+
+SkPath Shape::GetPath() const {
+    SkPath path;
+    if (points.empty()) return path;
+    if (kind == ShapeKind::Rectangle) path.addRect(GetRect());
+    else if (kind == ShapeKind::Ellipse) path.addOval(GetRect());
+    else {
+        path.moveTo(points.front());
+        // A pen's way is rounded through the middles of its steps.
+        for (size_t i = 1; i + 1 < points.size(); ++i)
+            path.quadTo(points[i], {(points[i].x() + points[i + 1].x()) / 2, (points[i].y() + points[i + 1].y()) / 2});
+        path.lineTo(points.back());
+    }
+    return path;
+}
+
+bool Shape::Contains(SkPoint point, float tolerance) const {
+    const float reach = width / 2 + tolerance;
+    if (!GetRect().makeOutset(reach, reach).contains(point.x(), point.y())) return false;
+    if (kind == ShapeKind::Rectangle || kind == ShapeKind::Ellipse) {
+        if (SkColorGetA(fill) && GetPath().contains(point.x(), point.y())) return true;
+        const SkRect rect = GetRect();
+        if (kind == ShapeKind::Rectangle)
+            return !(rect.width() > 2 * reach && rect.height() > 2 * reach && rect.makeInset(reach, reach).contains(point.x(), point.y()));
+        const SkPoint centre = {rect.centerX(), rect.centerY()};
+        const float rx = std::max(rect.width() / 2, 1.0f), ry = std::max(rect.height() / 2, 1.0f);
+        const float distance = std::hypot((point.x() - centre.x()) / rx, (point.y() - centre.y()) / ry);
+        return std::abs(distance - 1) * std::min(rx, ry) <= reach;
+    }
+    for (size_t i = 1; i < points.size(); ++i)
+        if (DistanceToSegment(point, points[i - 1], points[i]) <= reach) return true;
+    return false;
+}
+
+void Shape::SetRect(const SkRect& rect) {
+    const SkRect old = GetRect();
+    const float sx = old.width() > 0 ? rect.width() / old.width() : 1, sy = old.height() > 0 ? rect.height() / old.height() : 1;
+    for (SkPoint& point : points)
+        point = {rect.left() + (point.x() - old.left()) * sx, rect.top() + (point.y() - old.top()) * sy};
+}
+
+// Changes
+
+SkRect Drawing::BoundsOf(const std::vector<Shape>& shapes) {
+    SkRect bounds = SkRect::MakeEmpty();
+    for (const Shape& shape : shapes) Join(bounds, shape.GetBounds());
+    return bounds;
+}
+
+void Drawing::Announce(const SkRect& changed) const {
+    if (onChange) onChange(changed);
+}
+
+void Drawing::Commit(State before, const std::wstring& name) {
+    const bool joins = !name.empty() && name == joined && position > 0 && position == steps.size() && position != savedPosition;
+    joined = name;
+    if (joins) {
+        steps.back().after = GetState();
+        return;
+    }
+    steps.resize(position);
+    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // that state is out of reach
+    steps.push_back({std::move(before), GetState()});
+    ++position;
+}
+
+void Drawing::Add(Shape shape) {
+    State before = GetState();
+    const SkRect bounds = shape.GetBounds();
+    SkRect changed = GetSelectionRect();
+    shapes.push_back(std::move(shape));
+    selection = {shapes.size() - 1};
+    Commit(std::move(before));
+    Join(changed, bounds);
+    Announce(changed);
+}
+
+void Drawing::DeleteSelection() {
+    if (selection.empty()) return;
+    State before = GetState();
+    const SkRect changed = GetSelectionRect();
+    for (auto it = selection.rbegin(); it != selection.rend(); ++it) shapes.erase(shapes.begin() + static_cast<ptrdiff_t>(*it));
+    selection.clear();
+    Commit(std::move(before));
+    Announce(changed);
+}
+
+void Drawing::ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins) {
+    if (selection.empty()) return;
+    State before = GetState();
+    SkRect changed = GetSelectionRect();
+    for (const size_t index : selection) change(shapes[index]);
+    if (shapes == before.shapes) return;
+    Join(changed, GetSelectionRect());
+    Commit(std::move(before), joins ? name : L"");
+    Announce(changed);
+}
+
+void Drawing::MoveSelectionTo(bool front) {
+    if (selection.empty()) return;
+    State before = GetState();
+    std::vector<Shape> chosen, others;
+    for (size_t i = 0; i < shapes.size(); ++i)
+        (std::binary_search(selection.begin(), selection.end(), i) ? chosen : others).push_back(std::move(shapes[i]));
+    const size_t first = front ? others.size() : 0;
+    for (size_t i = 0; i < selection.size(); ++i) selection[i] = first + i;
+    std::vector<Shape>& below = front ? others : chosen;
+    std::vector<Shape>& above = front ? chosen : others;
+    below.insert(below.end(), std::make_move_iterator(above.begin()), std::make_move_iterator(above.end()));
+    shapes = std::move(below);
+    Commit(std::move(before));
+    Announce(GetSelectionRect());
+}
+
+void Drawing::Restore(const State& state) {
+    joined.clear();
+    SkRect changed = BoundsOf(shapes);
+    shapes = state.shapes;
+    selection = state.selection;
+    Join(changed, BoundsOf(shapes));
+    Announce(changed.makeOutset(4, 4));
+}
+void Drawing::Undo() {
+    if (CanUndo()) Restore(steps[--position].before);
+}
+void Drawing::Redo() {
+    if (CanRedo()) Restore(steps[position++].after);
+}
+
+// Selection
+
+void Drawing::Select(std::vector<size_t> chosen) {
+    std::sort(chosen.begin(), chosen.end());
+    if (chosen == selection) return;
+    joined.clear();
+    SkRect changed = GetSelectionRect();
+    selection = std::move(chosen);
+    Join(changed, GetSelectionRect());
+    Announce(changed);
+}
+
+void Drawing::SelectAll() {
+    std::vector<size_t> all(shapes.size());
+    for (size_t i = 0; i < all.size(); ++i) all[i] = i;
+    Select(std::move(all));
+}
+
+int Drawing::FindAt(SkPoint point, float tolerance) const {
+    for (size_t i = shapes.size(); i-- > 0;)
+        if (shapes[i].Contains(point, tolerance)) return static_cast<int>(i);
+    return -1;
+}
+
+SkRect Drawing::GetSelectionRect() const {
+    SkRect bounds = SkRect::MakeEmpty();
+    for (const size_t index : selection) Join(bounds, shapes[index].GetBounds());
+    return bounds;
+}
+
+// Files
+
+Str Drawing::GetName() const {
+    if (path.IsEmpty()) return L"Untitled";
+    const std::wstring file = path.ToStdString();
+    const std::wstring name = file.substr(file.find_last_of(L"/\\") + 1);
+    return name.substr(0, name.find_last_of(L'.'));
+}
+
+void Drawing::Load(const Str& file) {
+    WXmlDoc document;
+    if (!SystemIO::File::Exists(file)) throw Str(L"There is no file " + file + L".");
+    if (!document.Load(file)) throw Str(L"The file " + file + L" is damaged or cannot be read.");
+    const WXmlNode root = document.GetRootNode();
+    if (root.GetName() != L"drawing") throw Str(L"The file " + file + L" is not a drawing.");
+    std::vector<Shape> loaded;
+    for (const WXmlNode& node : root.GetNodes(L"shape")) {
+        Shape shape;
+        const Str kind = node.Attribute(L"@kind").GetString();
+        const auto found = std::find_if(std::begin(kindNames), std::end(kindNames), [&](const wchar_t* name) { return kind == name; });
+        if (found == std::end(kindNames)) throw Str(L"The file " + file + L" has shapes of an unknown kind.");
+        shape.kind = static_cast<ShapeKind>(found - std::begin(kindNames));
+        shape.fill = TextToColor(node.Attribute(L"@fill").GetString());
+        shape.outline = TextToColor(node.Attribute(L"@outline").GetString());
+        shape.width = static_cast<float>(node.Attribute(L"@width").GetDouble(1));
+        const std::wstring text = node.Attribute(L"@points").GetString().ToStdString();
+        const wchar_t* at = text.c_str();
+        for (wchar_t* end = nullptr;; at = end) {
+            const float x = std::wcstof(at, &end);
+            if (end == at) break;
+            at = end;
+            const float y = std::wcstof(at, &end);
+            if (end == at || !std::isfinite(x) || !std::isfinite(y)) throw Str(L"The file " + file + L" is damaged.");
+            shape.points.push_back({x, y});
+        }
+        if (shape.points.size() < 2) throw Str(L"The file " + file + L" is damaged.");
+        loaded.push_back(std::move(shape));
+    }
+    shapes = std::move(loaded);
+    selection.clear();
+    steps.clear();
+    position = savedPosition = 0;
+    path = file;
+    Announce(BoundsOf(shapes));
+}
+
+void Drawing::Save(const Str& file) {
+    WXmlDoc document;
+    document.LoadFromString(L"<drawing/>");
+    const WXmlNode root = document.GetRootNode();
+    for (const Shape& shape : shapes) {
+        const WXmlNode node = root.CreateChild(L"shape");
+        node.Attribute(L"@kind").SetString(kindNames[static_cast<int>(shape.kind)]);
+        node.Attribute(L"@fill").SetString(ColorToText(shape.fill));
+        node.Attribute(L"@outline").SetString(ColorToText(shape.outline));
+        node.Attribute(L"@width").SetDouble(shape.width);
+        Str points;
+        for (const SkPoint& point : shape.points) points += Str::Format(L"%g %g ", point.x(), point.y());
+        node.Attribute(L"@points").SetString(points);
+    }
+    if (!document.Save(file)) throw Str(L"The drawing could not be written to " + file + L". It stays open.");
+    path = file;
+    savedPosition = position;
+    joined.clear();
+    Announce(SkRect::MakeEmpty());
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "include/core/SkColor.h"
+#include "include/core/SkPath.h"
+#include "include/core/SkRect.h"
+#include "platform/utils.h"
+
+enum class ShapeKind { Rectangle, Ellipse, Line, Stroke };
+
+// Lengths in points, 96 an inch.
+struct Shape {
+    ShapeKind kind = ShapeKind::Rectangle;
+    std::vector<SkPoint> points;  // two opposite corners, two ends, or the way of a pen
+    SkColor fill = SK_ColorTRANSPARENT;
+    SkColor outline = SK_ColorBLACK;
+    float width = 1;  // of the outline
+
+    SkRect GetRect() const;    // without the outline
+    SkRect GetBounds() const;  // with it
+    SkPath GetPath() const;
+    bool Contains(SkPoint point, float tolerance) const;
+    void SetRect(const SkRect& rect);  // scales all points
+    bool operator==(const Shape&) const = default;
+};
+
+// A document: shapes from the back to the front, which of them are selected, and how it came to this.
+class Drawing {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    const std::vector<Shape>& GetShapes() const { return shapes; }
+    const std::vector<size_t>& GetSelection() const { return selection; }  // ascending
+    const Str& GetPath() const { return path; }
+    Str GetName() const;
+    bool IsModified() const { return position != savedPosition; }
+
+    // Each is one step to undo. Steps with the same name that follow each other directly may be joined.
+    void Add(Shape shape);
+    void DeleteSelection();
+    void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
+    void MoveSelectionTo(bool front);
+    void EndJoining() { joined.clear(); }
+
+    void Select(std::vector<size_t> shapes);
+    void SelectAll();
+    int FindAt(SkPoint point, float tolerance) const;  // the foremost; -1: none
+    SkRect GetSelectionRect() const;
+
+    bool CanUndo() const { return position > 0; }
+    bool CanRedo() const { return position < steps.size(); }
+    void Undo();
+    void Redo();
+
+    // These throw the reason, for people to read.
+    void Load(const Str& file);
+    void Save(const Str& file);
+
+    // Hears what has to be painted anew, an empty rectangle: nothing, but something else changed.
+    std::function<void(const SkRect& changed)> onChange;
+
+private:
+    struct State {
+        std::vector<Shape> shapes;
+        std::vector<size_t> selection;
+    };
+    struct Step {
+        State before, after;
+    };
+    void Commit(State before, const std::wstring& name = {});
+    void Restore(const State& state);
+    State GetState() const { return {shapes, selection}; }
+    static SkRect BoundsOf(const std::vector<Shape>& shapes);
+    void Announce(const SkRect& changed) const;
+
+    std::vector<Shape> shapes;
+    std::vector<size_t> selection;
+    std::vector<Step> steps;
+    size_t position = 0;       // steps done
+    size_t savedPosition = 0;  // as the file has it
+    std::wstring joined;       // name of the last step, while the next may join it
+    Str path;
+};

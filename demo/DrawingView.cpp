@@ -1,0 +1,319 @@
+#include "demo/DrawingView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "include/core/SkCanvas.h"
+#include "include/core/SkPaint.h"
+#include "platform/glazier.h"
+#include "xplatform/SimpleNativeElement.h"
+
+namespace {
+
+constexpr float pageWidth = 1122, pageHeight = 793;
+constexpr double leastZoom = 0.02, largestZoom = 64;
+constexpr float handleSize = 4;
+constexpr SkColor selectionColor = SkColorSetRGB(0x1E, 0x88, 0xE5);
+
+SkPaint Outline(SkColor color, float width) {
+    SkPaint paint;
+    paint.setAntiAlias(true);
+    paint.setStyle(SkPaint::kStroke_Style);
+    paint.setStrokeWidth(width);
+    paint.setStrokeCap(SkPaint::kRound_Cap);
+    paint.setStrokeJoin(SkPaint::kRound_Join);
+    paint.setColor(color);
+    return paint;
+}
+
+void DrawShape(SkCanvas& canvas, const Shape& shape) {
+    const SkPath path = shape.GetPath();
+    if (SkColorGetA(shape.fill) && shape.kind <= ShapeKind::Ellipse) {
+        SkPaint paint;
+        paint.setAntiAlias(true);
+        paint.setColor(shape.fill);
+        canvas.drawPath(path, paint);
+    }
+    if (shape.width > 0 && SkColorGetA(shape.outline)) canvas.drawPath(path, Outline(shape.outline, shape.width));
+}
+
+SkPoint Corner(const SkRect& rect, int index) {
+    return {index & 1 ? rect.right() : rect.left(), index & 2 ? rect.bottom() : rect.top()};
+}
+
+SkRect RectOf(SkPoint a, SkPoint b) {
+    SkRect rect;
+    const SkPoint points[] = {a, b};
+    rect.setBounds(points, 2);
+    return rect;
+}
+
+}  // namespace
+
+DrawingView::DrawingView(Drawing& drawing, ToolSettings& tools, IDataContext* context)
+    : drawing(drawing), tools(tools), context(context) {
+    ConnectHandlers();
+}
+DrawingView::~DrawingView() { Destroy(); }
+
+Framework::PEHandle DrawingView::Create(Framework::PEHandle parent) {
+    Framework::UI::SimpleNativeElement place;
+    place.handle = parent;
+    view.CreatePlatformElement(place, this);
+    return view.GetSafeHwnd();
+}
+void DrawingView::Destroy() { view.DestroyPlatformElement(); }
+
+void DrawingView::ConnectHandlers() {
+    auto& messages = view.messageHandlers;
+    view.onPaint = [this](const Framework::DCXCDC& dc) { Paint(dc); };
+    view.wheelFilter = [this](const auto& event) { return OnWheel(event); };
+    messages.onSize = [this](UINT, int, int) { view.Invalidate(1); };
+    messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
+    messages.onLButtonDblClk = messages.onLButtonDown;
+    messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };
+    messages.onLButtonUp = [this](UINT, CPoint point) {
+        OnMove(point);
+        OnRelease();
+    };
+    messages.onMButtonDown = [this](UINT, CPoint point) {
+        drag = Drag::Pan;
+        lastPixel = point;
+        view.SetCapture();
+    };
+    messages.onMButtonUp = [this](UINT, CPoint) { OnRelease(); };
+    messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
+}
+
+// Places
+
+CSize DrawingView::GetSize() const {
+    CRect rect;
+    view.GetClientRect(&rect);
+    return rect.Size();
+}
+SkPoint DrawingView::ToDrawing(CPoint point) const {
+    return {origin.x() + static_cast<float>(point.x / zoom), origin.y() + static_cast<float>(point.y / zoom)};
+}
+SkRect DrawingView::ToScreen(const SkRect& rect) const {
+    const float z = static_cast<float>(zoom);
+    return SkRect::MakeLTRB((rect.left() - origin.x()) * z, (rect.top() - origin.y()) * z, (rect.right() - origin.x()) * z,
+                            (rect.bottom() - origin.y()) * z);
+}
+
+void DrawingView::Repaint(const SkRect& inDrawing) {
+    if (inDrawing.isEmpty()) return;
+    const SkIRect pixels = ToScreen(inDrawing).makeOutset(handleSize + 2, handleSize + 2).roundOut();
+    const CRect rect = SkiaUtility::SkIRectToCRect(pixels);
+    CRect client(CPoint(), GetSize()), visible;
+    visible.IntersectRect(rect, client);
+    if (!visible.IsRectEmpty()) view.InvalidateRect(&visible, 0);
+}
+void DrawingView::OnDrawingChanged(const SkRect& changed) { Repaint(changed); }
+
+void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
+    newZoom = std::clamp(newZoom, leastZoom, largestZoom);
+    const float change = static_cast<float>(1 / zoom - 1 / newZoom);
+    origin += {onScreen.x() * change, onScreen.y() * change};
+    zoom = newZoom;
+    view.Invalidate(0);
+}
+void DrawingView::ZoomTo(double newZoom) {
+    const CSize size = GetSize();
+    ZoomAt({static_cast<float>(size.cx) / 2, static_cast<float>(size.cy) / 2}, newZoom);
+}
+void DrawingView::ZoomBy(double factor) { ZoomTo(zoom * factor); }
+
+void DrawingView::ZoomToFit() {
+    constexpr float margin = 20;
+    const CSize size = GetSize();
+    zoom = std::clamp<double>(std::min((size.cx - 2 * margin) / pageWidth, (size.cy - 2 * margin) / pageHeight), leastZoom, largestZoom);
+    const float z = static_cast<float>(zoom);
+    origin = {(pageWidth - size.cx / z) / 2, (pageHeight - size.cy / z) / 2};
+    view.Invalidate(0);
+}
+
+void DrawingView::ScrollBy(float dx, float dy) {
+    origin += {static_cast<float>(dx / zoom), static_cast<float>(dy / zoom)};
+    view.Invalidate(0);
+}
+
+bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event) {
+    constexpr uint32_t control = static_cast<uint32_t>(Framework::UI::ControlModifier::DocumentView);
+    if (event.modifiers & control)
+        ZoomAt({static_cast<float>(event.x), static_cast<float>(event.y)}, zoom * std::pow(1.2, event.wheelY / 120.0));
+    else if (event.modifiers & Framework::UI::kShiftModifier) ScrollBy(-event.wheelY / 2.0f, 0);
+    else ScrollBy(event.wheelX / 2.0f, -event.wheelY / 2.0f);
+    return true;
+}
+
+// Painting
+
+void DrawingView::Paint(const Framework::DCXCDC& dc) {
+    SkCanvas& canvas = *dc.getSkCanvas();
+    canvas.drawColor(Glazier::SchemeColorAt(Glazier::Color_Gap).ToSkColor());
+    canvas.save();
+    canvas.scale(static_cast<float>(zoom), static_cast<float>(zoom));
+    canvas.translate(-origin.x(), -origin.y());
+    SkPaint page;
+    page.setColor(SK_ColorWHITE);
+    canvas.drawRect(SkRect::MakeWH(pageWidth, pageHeight), page);
+    const SkRect visible = canvas.getLocalClipBounds();
+    for (const Shape& shape : drawing.GetShapes())
+        if (SkRect::Intersects(shape.GetBounds(), visible)) DrawShape(canvas, shape);
+    if (drag == Drag::Draw) DrawShape(canvas, sketch);
+    canvas.restore();
+    PaintSelection(canvas);
+}
+
+void DrawingView::PaintSelection(SkCanvas& canvas) const {
+    if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), Outline(selectionColor, 1));
+    if (drawing.GetSelection().empty()) return;
+    const SkRect rect = ToScreen(drawing.GetSelectionRect());
+    canvas.drawRect(rect, Outline(selectionColor, 1));
+    SkPaint inside;
+    inside.setColor(SK_ColorWHITE);
+    for (int i = 0; i < 4; ++i) {
+        const SkPoint corner = Corner(rect, i);
+        const SkRect box = SkRect::MakeLTRB(corner.x() - handleSize, corner.y() - handleSize, corner.x() + handleSize, corner.y() + handleSize);
+        canvas.drawRect(box, inside);
+        canvas.drawRect(box, Outline(selectionColor, 1));
+    }
+}
+
+// The pointer
+
+int DrawingView::FindHandle(SkPoint onScreen) const {
+    if (drawing.GetSelection().empty()) return -1;
+    const SkRect rect = ToScreen(drawing.GetSelectionRect());
+    for (int i = 0; i < 4; ++i)
+        if (SkPoint::Distance(Corner(rect, i), onScreen) <= 2 * handleSize) return i;
+    return -1;
+}
+
+void DrawingView::PressWithSelectTool(UINT keys, SkPoint at) {
+    handle = FindHandle({static_cast<float>(lastPixel.x), static_cast<float>(lastPixel.y)});
+    if (handle >= 0) {
+        drag = Drag::Resize;
+        return;
+    }
+    const int hit = drawing.FindAt(at, static_cast<float>(3 / zoom));
+    std::vector<size_t> selection = drawing.GetSelection();
+    if (hit < 0) {
+        if (!(keys & MK_SHIFT)) drawing.Select({});
+        drag = Drag::SelectArea;
+        area = RectOf(at, at);
+        return;
+    }
+    const size_t index = static_cast<size_t>(hit);
+    const auto found = std::find(selection.begin(), selection.end(), index);
+    if (keys & MK_SHIFT) {
+        if (found == selection.end()) selection.push_back(index);
+        else selection.erase(found);
+        drawing.Select(selection);
+    } else if (found == selection.end()) {
+        drawing.Select({index});
+    }
+    drag = Drag::Move;
+}
+
+void DrawingView::OnPress(UINT keys, CPoint point) {
+    view.SetFocus();
+    view.SetCapture();
+    lastPixel = point;
+    start = last = ToDrawing(point);
+    if (tools.tool == ToolSettings::Select) return PressWithSelectTool(keys, start);
+    static constexpr ShapeKind kinds[] = {ShapeKind::Rectangle, ShapeKind::Rectangle, ShapeKind::Ellipse, ShapeKind::Line,
+                                          ShapeKind::Stroke};
+    sketch = Shape{kinds[tools.tool], {start, start}, tools.fill, tools.outline, tools.width};
+    drag = Drag::Draw;
+}
+
+void DrawingView::OnMove(CPoint point) {
+    if (drag == Drag::None || point == lastPixel) return;
+    const SkPoint at = ToDrawing(point);
+    const SkVector by = at - last;
+    switch (drag) {
+        case Drag::Pan: ScrollBy(static_cast<float>(lastPixel.x - point.x), static_cast<float>(lastPixel.y - point.y)); break;
+        case Drag::Draw:
+            if (sketch.kind == ShapeKind::Stroke) {
+                // Only the end of a stroke is new; its last bend moves a little too.
+                SkRect changed = RectOf(sketch.points.back(), at);
+                if (sketch.points.size() > 1) changed.join(RectOf(sketch.points[sketch.points.size() - 2], at));
+                sketch.points.push_back(at);
+                Repaint(changed.makeOutset(sketch.width, sketch.width));
+            } else {
+                const SkRect before = sketch.GetBounds();
+                sketch.points[1] = at;
+                SkRect changed = sketch.GetBounds();
+                changed.join(before);
+                Repaint(changed);
+            }
+            break;
+        case Drag::Move:
+            drawing.ChangeSelection(L"move", [&](Shape& shape) { for (SkPoint& p : shape.points) p += by; }, true);
+            break;
+        case Drag::Resize: {
+            const SkRect old = drawing.GetSelectionRect();
+            SkRect rect = RectOf(Corner(old, 3 - handle), at);
+            if (rect.width() < 1 || rect.height() < 1) break;
+            const float sx = rect.width() / std::max(old.width(), 1.0f), sy = rect.height() / std::max(old.height(), 1.0f);
+            drawing.ChangeSelection(
+                L"resize",
+                [&](Shape& shape) {
+                    for (SkPoint& p : shape.points)
+                        p = {rect.left() + (p.x() - old.left()) * sx, rect.top() + (p.y() - old.top()) * sy};
+                },
+                true);
+            break;
+        }
+        case Drag::SelectArea: {
+            SkRect changed = area;
+            area = RectOf(start, at);
+            changed.join(area);
+            Repaint(changed.makeOutset(1, 1));
+            break;
+        }
+        case Drag::None: break;
+    }
+    last = at;
+    lastPixel = point;
+}
+
+void DrawingView::OnRelease() {
+    const Drag ended = std::exchange(drag, Drag::None);
+    view.ReleaseMouseCapture();
+    drawing.EndJoining();
+    if (ended == Drag::SelectArea) {
+        std::vector<size_t> inside;
+        for (size_t i = 0; i < drawing.GetShapes().size(); ++i)
+            if (area.contains(drawing.GetShapes()[i].GetRect())) inside.push_back(i);
+        Repaint(area.makeOutset(1, 1));
+        if (!inside.empty()) drawing.Select(inside);
+    } else if (ended == Drag::Draw) {
+        const SkRect rect = sketch.GetRect();
+        if (rect.width() + rect.height() >= 1) drawing.Add(std::move(sketch));
+        else Repaint(sketch.GetBounds());
+    }
+}
+
+void DrawingView::Cancel() {
+    if (drag == Drag::None) return;
+    const bool changed = drag == Drag::Move || drag == Drag::Resize;
+    drag = Drag::None;
+    view.ReleaseMouseCapture();
+    if (changed && drawing.CanUndo()) drawing.Undo();
+    view.Invalidate(0);
+}
+
+void DrawingView::OnKey(UINT key) {
+    if (key == VK_ESCAPE) return drag == Drag::None ? drawing.Select({}) : Cancel();
+    const float step = 1;
+    const SkVector by = key == VK_LEFT    ? SkVector{-step, 0}
+                        : key == VK_RIGHT ? SkVector{step, 0}
+                        : key == VK_UP    ? SkVector{0, -step}
+                        : key == VK_DOWN  ? SkVector{0, step}
+                                          : SkVector{0, 0};
+    if (!by.isZero())
+        drawing.ChangeSelection(L"nudge", [&](Shape& shape) { for (SkPoint& p : shape.points) p += by; }, true);
+}

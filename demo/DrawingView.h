@@ -1,0 +1,72 @@
+#pragma once
+
+#include <memory>
+
+#include "demo/Drawing.h"
+#include "platform/host.h"
+#include "xplatform/DocumentView.h"
+
+// What the next press draws, and how.
+struct ToolSettings {
+    enum Tool { Select, Rectangle, Ellipse, Line, Pencil };
+
+    Tool tool = Select;
+    SkColor fill = SkColorSetRGB(0x8F, 0xC7, 0xF0);
+    SkColor outline = SkColorSetRGB(0x20, 0x30, 0x40);
+    float width = 2;
+};
+
+// A drawing on the screen: zoomed, scrolled, and changed by the pointer.
+class DrawingView : public ITamsoCmn_View {
+public:
+    DrawingView(Drawing& drawing, ToolSettings& tools, IDataContext* context);
+    ~DrawingView() override;
+
+    Framework::PEHandle Create(Framework::PEHandle parent);
+    void Destroy();
+    void Focus() { view.SetFocus(); }
+
+    // ITamsoCmn_View
+    IDataContext* GetDataContext() override { return context; }
+
+    Drawing& GetDrawing() { return drawing; }
+    double GetZoom() const { return zoom; }
+    void ZoomBy(double factor);  // about the middle
+    void ZoomTo(double newZoom);
+    void ZoomToFit();
+    void OnDrawingChanged(const SkRect& changed);
+
+private:
+    enum class Drag { None, Draw, Move, Resize, SelectArea, Pan };
+
+    void ConnectHandlers();
+    void Paint(const Framework::DCXCDC& dc);
+    void PaintSelection(SkCanvas& canvas) const;
+    void OnPress(UINT keys, CPoint point);
+    void OnMove(CPoint point);
+    void OnRelease();
+    void OnKey(UINT key);
+    bool OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event);
+    void Cancel();
+    void PressWithSelectTool(UINT keys, SkPoint at);
+    void ZoomAt(SkPoint onScreen, double newZoom);
+    void ScrollBy(float dx, float dy);
+    int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
+    SkPoint ToDrawing(CPoint point) const;
+    SkRect ToScreen(const SkRect& rect) const;
+    CSize GetSize() const;
+    void Repaint(const SkRect& inDrawing);
+
+    Drawing& drawing;
+    ToolSettings& tools;
+    IDataContext* context;
+    Framework::UI::Experimental::WDocumentView view;
+    double zoom = 1;
+    SkPoint origin{-20, -20};  // of the drawing at the corner of the view
+    Drag drag = Drag::None;
+    SkPoint start{0, 0}, last{0, 0};  // in the drawing
+    CPoint lastPixel;
+    int handle = -1;
+    Shape sketch;  // while it is drawn
+    SkRect area = SkRect::MakeEmpty();
+};
