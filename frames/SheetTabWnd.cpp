@@ -449,11 +449,8 @@ void WSheetTabWnd::OnLButtonDown(UINT flags, CPoint point) {
 
     const auto data = TmsUtils::comlike_ptr<COleDataSource>::Attach(new COleDataSource);
     data->CacheGlobalData(TmsClip::formats::ObjectsPageTab().Number(), TmsOle::BlockFromText(text.AsView()));
-    CRect start;
-    GetClientRect(&start);
-    ClientToScreen(&start);
     CWnd::OnLButtonDown(flags, point);
-    data->DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE, &start);
+    data->DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE);  // from the first move on: the target forgives a shaking hand
 }
 
 void WSheetTabWnd::OnLButtonDblClk(UINT flags, CPoint point) {
