@@ -4,9 +4,13 @@
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/WarningManager.h"
+#include "platform/resources.h"
+#include "platform/utils/files.h"
+#include "platform/utils/services.h"
 
 Host::Host() : workspaces({.onSwitched = [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); }}) {
     TmsComponent::SetAppInterface(this);
+    Framework::Resources::AddList(L"Demo", SystemIO::Path::Combine(INIGetAppDir(), L"Resources/Demo", L"xml"));
 }
 
 Host::~Host() { TmsComponent::SetAppInterface(nullptr); }
