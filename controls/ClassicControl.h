@@ -7,22 +7,23 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/mfc.h"
 
-// What all classic controls have in common. One object is a native window, the item that a container places, and the
-// control that follows the item's bindings:
+// What all classic controls have in common. One object is a native window, the item that a container places,
+// and the control that follows the item's bindings:
 //
 //     class WFoo : public ClassicControl<WFoo, WCmnUI_Control, WCmnUI_UIItem_Wnd, CFoo>
 //
-// `Bound` is WCmnUI_Control or derives from it, `Item` is the item, `Native` the window unless the item is one already.
-// `Self` has a GetBindingMap of its own members, and makes its window in CreateItem: first it calls OnItemCreated, then it
-// creates the window and sets `window`, last it calls the item's CreateItem. Its source file announces the element:
+// `Bound` is WCmnUI_Control or derives from it, `Item` is the item, `Native` the window unless the item is
+// one already. `Self` has a GetBindingMap of its own members, and makes its window in CreateItem: first it
+// calls OnItemCreated, then it creates the window and sets `window`, last it calls the item's CreateItem. Its
+// source file announces the element:
 //
 //     const ElementRegistration<ElementFactory<WFoo>> foo_factoryfactory(L"foo");
 template <class Self, class Bound, class Item, class... Native>
 class ClassicControl : public Native..., public Item, public Bound {
 public:
     explicit ClassicControl(WCmnUI_GlobalItemProperties& properties) : Bound(properties) {}
-    explicit ClassicControl(WCmnUI_GlobalItemProperties& properties)
-        requires std::is_base_of_v<WCmnUI_LabeledControl, Bound>
+    explicit ClassicControl(
+        WCmnUI_GlobalItemProperties& properties) requires std::is_base_of_v<WCmnUI_LabeledControl, Bound>
         : Bound(properties, *this) {}
 
     using Item::CreateItem;

@@ -6,7 +6,7 @@ namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_EditBox>> editBox_factoryfactory(L"editBox");
 
-constexpr COLORREF errorColour = RGB(255, 122, 122), warningColour = RGB(255, 153, 51);
+constexpr Framework::Theme::ARGB errorColour{255, 255, 122, 122}, warningColour{255, 255, 153, 51};
 constexpr LPARAM returnKeyOnce = 0x1C0001;  // scan code and repeat count
 constexpr int behindText = 65535;
 
@@ -64,17 +64,20 @@ const AFX_MSGMAP* WCmnUI_EditBox::GetMessageMap() const {
 
 int WCmnUI_EditBox::CreateItem(CWnd* parent) {
     OnItemCreated();
-    for (ITamsoBinding<int>* const value :
-         {&multiLine, &numLines, &wantReturn, &readOnly, &readOnlySelectableLabel, &password, &modalFocusOnShow})
+    for (ITamsoBinding<int>* const value : {&multiLine, &numLines, &wantReturn, &readOnly,
+                                            &readOnlySelectableLabel, &password, &modalFocusOnShow})
         value->Update(true);
 
     DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
-    if (!multiLine) style |= ES_AUTOHSCROLL;
-    else style |= ES_MULTILINE | (readOnlySelectableLabel ? 0 : ES_AUTOVSCROLL);
+    if (!multiLine)
+        style |= ES_AUTOHSCROLL;
+    else
+        style |= ES_MULTILINE | (readOnlySelectableLabel ? 0 : ES_AUTOVSCROLL);
     if (wantReturn || onEnter.GetEventBind()->IsBound()) style |= ES_WANTRETURN;
     if (IsReadOnly()) style |= ES_READONLY;
     if (password) style |= ES_PASSWORD;
-    if (!CreateEx(readOnlySelectableLabel ? WS_EX_TRANSPARENT : 0, L"EDIT", nullptr, style, CRect(), parent, GetCommandID()))
+    if (!CreateEx(readOnlySelectableLabel ? WS_EX_TRANSPARENT : 0, L"EDIT", nullptr, style, CRect(), parent,
+                  GetCommandID()))
         return 0;
 
     const int result = WCmnUI_UIItem_EditBox::CreateItem(parent);
@@ -91,8 +94,13 @@ TmsStringT<wchar_t> WCmnUI_EditBox::GetText() const { return GetWindowText().c_s
 
 void WCmnUI_EditBox::ShowText() {
     if (!HasWindow()) return;
+    int start = 0, end = 0;
+    GetSel(start, end);
+    const bool isAllSelected = start == 0 && end == GetWindowTextLength();
     SetWindowText(ShowAmbiguousBinding() ? L"" : text->c_str());
     sourceText = GetText();
+    if (GetFocus() == this)
+        SetSel(start, isAllSelected ? -1 : end);  // a source may tidy up what is being typed
     if (wantVirtualKey) {
         SetFocus();
         SetSel(behindText, behindText);
@@ -213,6 +221,7 @@ void WCmnUI_EditBox::UpdateAvailableForVisible() {
     SelectAll();
 }
 
+// The mark covers the frame that the field has by itself.
 void WCmnUI_EditBox::OnPaint() {
     Default();
     const bool isError = contentValid.GetValue() == L"error";
@@ -221,8 +230,11 @@ void WCmnUI_EditBox::OnPaint() {
     GetWindowRect(&frame);
     frame.OffsetRect(-frame.left, -frame.top);
     CWindowDC dc(this);
-    CBrush brush(isError ? errorColour : warningColour);
-    dc.FrameRect(&frame, &brush);
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int line = metrics.ScaleH(1), radius = metrics.ScaleH(3);
+    Glazier::WGlazier(metrics).DrawRectangleEx(&dc, frame, CRect(line, line, line, line),
+                                               isError ? errorColour : warningColour, {}, {},
+                                               CRect(radius, radius, radius, radius));
 }
 
 // A label stands on whatever its parent has there.

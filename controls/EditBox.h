@@ -3,7 +3,8 @@
 #include "controls/ClassicControl.h"
 #include "controls/UIItem_EditBox.h"
 
-// One or several lines of text to edit. Each change goes to the bound text; leaving the box and Return end the edit.
+// One or several lines of text to edit. Each change goes to the bound text; leaving the box and Return end
+// the edit.
 class WCmnUI_EditBox : public ClassicControl<WCmnUI_EditBox, WCmnUI_LabeledControl, WCmnUI_UIItem_EditBox> {
 public:
     explicit WCmnUI_EditBox(WCmnUI_GlobalItemProperties& properties);

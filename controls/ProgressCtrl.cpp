@@ -11,7 +11,9 @@ const ElementRegistration<ElementFactory<WCmnUI_ProgressCtrl>> progress_factoryf
 constexpr double stepsInWhole = 200;
 constexpr int marqueeInterval = 50;  // milliseconds
 
-int ToSteps(double fraction) { return static_cast<int>(std::clamp(fraction * stepsInWhole, -2147483648.0, 2147483647.0)); }
+int ToSteps(double fraction) {
+    return static_cast<int>(std::clamp(fraction * stepsInWhole, -2147483648.0, 2147483647.0));
+}
 
 }  // namespace
 
@@ -26,7 +28,7 @@ WCmnUI_ProgressCtrl::WCmnUI_ProgressCtrl(WCmnUI_GlobalItemProperties& properties
 BindingMap WCmnUI_ProgressCtrl::GetBindingMap() {
     using Self = WCmnUI_ProgressCtrl;
     static const BindingMapDestructor map{
-        Prop(L"min", &Self::min),     Prop(L"max", &Self::max, 1.0),     Prop(L"position", &Self::position),
+        Prop(L"min", &Self::min),     Prop(L"max", &Self::max, 1.0),    Prop(L"position", &Self::position),
         Prop(L"state", &Self::state), Prop(L"marquee", &Self::marquee),
     };
     return map;
@@ -53,14 +55,17 @@ void WCmnUI_ProgressCtrl::OnPositionChanged() {
 }
 
 void WCmnUI_ProgressCtrl::OnStateChanged() {
-    SetState(state.GetValue() == L"error" ? PBST_ERROR : state.GetValue() == L"paused" ? PBST_PAUSED : PBST_NORMAL);
+    SetState(state.GetValue() == L"error"    ? PBST_ERROR
+             : state.GetValue() == L"paused" ? PBST_PAUSED
+                                             : PBST_NORMAL);
 }
 
 void WCmnUI_ProgressCtrl::OnMarqueeChanged() { SetMarquee(marquee, marqueeInterval); }
 
 Framework::LayoutProperties WCmnUI_ProgressCtrl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
-    if (CRect(CPoint(), properties.minimum).IsRectEmpty() && CRect(CPoint(), properties.preferred).IsRectEmpty())
+    if (CRect(CPoint(), properties.minimum).IsRectEmpty() &&
+        CRect(CPoint(), properties.preferred).IsRectEmpty())
         return properties;
     properties.minimum.cy = properties.preferred.cy = properties.maximum.cy = GetLayoutMetrics().ScaleH(14);
     return properties;

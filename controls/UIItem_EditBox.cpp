@@ -18,19 +18,30 @@ int WCmnUI_UIItem_EditBox::OnItemSetFocus() {
     return result;
 }
 
-void WCmnUI_UIItem_EditBox::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitEditBox(*this); }
+void WCmnUI_UIItem_EditBox::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitEditBox(*this);
+}
 
 BOOL WCmnUI_UIItem_EditBox::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (message == WM_COMMAND) switch (HIWORD(wParam)) {
-            case EN_CHANGE: return OnChange();
-            case EN_ERRSPACE: return OnErrSpace();
-            case EN_HSCROLL: return OnHScroll();
-            case EN_KILLFOCUS: return OnKillFocus();
-            case EN_MAXTEXT: return OnMaxText();
-            case EN_SETFOCUS: return OnSetFocus();
-            case EN_UPDATE: return OnUpdate();
-            case EN_VSCROLL: return OnVScroll();
-            default: break;
+            case EN_CHANGE:
+                return OnChange();
+            case EN_ERRSPACE:
+                return OnErrSpace();
+            case EN_HSCROLL:
+                return OnHScroll();
+            case EN_KILLFOCUS:
+                return OnKillFocus();
+            case EN_MAXTEXT:
+                return OnMaxText();
+            case EN_SETFOCUS:
+                return OnSetFocus();
+            case EN_UPDATE:
+                return OnUpdate();
+            case EN_VSCROLL:
+                return OnVScroll();
+            default:
+                break;
         }
     return WTamsoEdit::OnChildNotify(message, wParam, lParam, result);
 }

@@ -3,8 +3,8 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/tmsctl.h"
 
-// An edit window as an item. What the window tells its parent comes to these operations first; an answer other than 0 spares
-// the parent.
+// An edit window as an item. What the window tells its parent comes to these operations first; an answer
+// other than 0 spares the parent.
 class WCmnUI_UIItem_EditBox : public WTamsoEdit, public WCmnUI_UIItem_Wnd {
 public:
     using WCmnUI_UIItem::CreateItem;
