@@ -27,6 +27,12 @@ int WCmnUI_UIItem_Wnd::SetItemContainer(_ICmnUI_UIItemContainer* container) {
     return WCmnUI_UIItem_Wnd_NoWnd::SetItemContainer(container);
 }
 
+// Windows stand upright in a bar that is docked at a side.
+Glazier::Font WCmnUI_UIItem_Wnd::GetItemFont() {
+    const Glazier::Font font = WCmnUI_UIItem_Wnd_NoWnd::GetItemFont();
+    return font == Glazier::Font_Upwards || font == Glazier::Font_Downwards ? Glazier::Font(Glazier::Font_Default) : font;
+}
+
 int WCmnUI_UIItem_Wnd::EnableItem(int enable) {
     const int result = WCmnUI_UIItem_Wnd_NoWnd::EnableItem(enable);
     if (HasWindow()) window->EnableWindow(enable);
