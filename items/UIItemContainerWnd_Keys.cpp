@@ -15,6 +15,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainerWnd.h"
+#include "items/UIItem_Wnd.h"
 #include "platform/ole.h"
 #include "platform/utils.h"
 
@@ -223,10 +224,22 @@ bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
     return CanHostItem(&item) && item.IsItemEnabled() && item.IsItemVisible();
 }
 
+// The one with the focus. A dialog gives it to the first window, which then is nobody's choice yet.
+_ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI_UIItem*>& items) {
+    if (focusItem) return focusItem;
+    const HWND focus = ::GetFocus();
+    const auto found = std::ranges::find_if(items, [focus](_ICmnUI_UIItem* item) {
+        auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
+        const HWND window = windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
+        return window && (focus == window || ::IsChild(window, focus));
+    });
+    return found == items.end() ? nullptr : *found;
+}
+
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusNextItem(bool& endReached, unsigned key) {
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     const auto canTakeFocus = [this](_ICmnUI_UIItem* item) { return CanTakeFocus(*item); };
-    const auto focused = std::ranges::find(items, focusItem);
+    const auto focused = std::ranges::find(items, FindFocused(items));
     if (focused != items.end()) {
         const auto next = std::find_if(std::next(focused), items.end(), canTakeFocus);
         if (next != items.end()) return *next;
@@ -243,7 +256,7 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusPreviousItem(bool& endReached, u
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     std::erase_if(items, [this](_ICmnUI_UIItem* item) { return item != focusItem && !CanTakeFocus(*item); });
     if (items.empty()) return nullptr;
-    const auto focused = std::ranges::find(items, focusItem);
+    const auto focused = std::ranges::find(items, FindFocused(items));
     if (focused == items.end()) return items.front();
     if (focused != items.begin()) return *std::prev(focused);
     if (AllowWrapAround(false, key)) return items.back();

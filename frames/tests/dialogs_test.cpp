@@ -5,6 +5,7 @@
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "platform/bindery.h"
+#include "tests/support/folder.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -55,6 +56,7 @@ constexpr const wchar_t* document = LR"xml(
 </items>
 <commandBars>
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="plain"/><item guidRef="run"/><item guidRef="growing"/></toolbar></commandBarData>
+<commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="plain"/></menu></commandBarData>
 </commandBars>
 <dialogs>
   <dialog guid="modal" caption="Question" )xml" EVENTS LR"xml(>
@@ -123,3 +125,90 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
     }
 }
 
+TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    EXPECT_TRUE(uiMgr.ShowDialog(L"modeless", manager.GetDataContext()).IsEmpty()) << "one is enough";
+    EXPECT_TRUE(uiMgr.IsPointInDialog(RectOf(Dialog(L"modeless")).CenterPoint()));
+    EXPECT_EQ(TakeLog(), L"show ");
+    Click(Item(L"modeless", ok).CenterPoint());
+    EXPECT_EQ(TakeLog(), L"ok hide ");
+    EXPECT_FALSE(Dialog(L"modeless"));
+
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    uiMgr.CloseDialog(L"modeless", 0, manager.GetDataContext());
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"modeless", manager.GetDataContext())) << "even before it goes";
+    Run();
+    EXPECT_FALSE(Dialog(L"modeless"));
+}
+
+TEST_F(DialogsTest, TheyComeBackWhereTheyWere) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    const CRect first = RectOf(Dialog(L"modeless"));
+    const CPoint caption(first.left + 20, first.top + 10);
+    display.MovePointer(caption);
+    display.PressButton();
+    display.Then([&] { display.MovePointer(caption + CSize(-150, 70)); });
+    display.Then([&] { display.ReleaseButton(); });
+    Run();
+    EXPECT_EQ(RectOf(Dialog(L"modeless")).TopLeft(), first.TopLeft() + CSize(-150, 70));
+    uiMgr.CloseDialog(L"modeless", 0, manager.GetDataContext());
+    Run();
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    EXPECT_EQ(RectOf(Dialog(L"modeless")).TopLeft(), first.TopLeft() + CSize(-150, 70));
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
+}
+
+TEST_F(DialogsTest, TabGoesRoundInTheOrderOfTheItems) {
+    std::wstring order;
+    display.Then([&] {
+        for (int i = 0; i < 5; ++i) {
+            order += CWnd::GetFocus()->GetWindowText() + L" ";
+            display.Key(VK_TAB);
+            Run();
+        }
+        display.Key(VK_TAB, {VK_SHIFT});
+        Run();
+        order += L"back " + CWnd::GetFocus()->GetWindowText();
+        display.Key(VK_ESCAPE);
+    });
+    uiMgr.ShowDialog(L"modal", manager.GetDataContext());
+    EXPECT_EQ(order, L"Label Run OK Cancel Label back Label");
+}
+
+TEST_F(DialogsTest, TheyGrowWithTheirItems) {
+    for (const wchar_t* guid : {L"modeless", L"bars"}) {
+        SCOPED_TRACE(Str(guid).ToStdString());
+        DialogTestDS::label = L"Label";
+        uiMgr.ShowDialog(guid, manager.GetDataContext());
+        Run();
+        const int width = RectOf(Dialog(guid)).Width();
+        DialogTestDS::label = L"Something that takes considerably more room";
+        dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))->UpdateListeners(L"Label");
+        Run();
+        EXPECT_GT(RectOf(Dialog(guid)).Width(), width + 100);
+    }
+}
+
+TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
+    Str after;
+    for (int i = 0; i < 3; ++i) {
+        uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, nullptr, CRect());
+        Run();
+        EXPECT_FALSE(uiMgr.GetOpenFrames().empty());
+        uiMgr.CloseAllPopups();
+        Run();
+        EXPECT_TRUE(uiMgr.GetOpenFrames().empty());
+        const Str now = User().GetRootNode().GetXml();
+        if (i > 0) {
+            EXPECT_EQ(now.ToStdString(), after.ToStdString());
+        }
+        after = now;
+    }
+}
