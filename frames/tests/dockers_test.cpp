@@ -12,15 +12,17 @@ namespace {
 constexpr const wchar_t* layout = LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
   <itemData guid="tool" type="button" userCaption="Tool"/></items>
-<views><viewTemplate guid="drawing" category="document"><container guid="drawing-content"/></viewTemplate></views>
+<views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate></views>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
 </dockers>
+<commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData></commandBars>
 <frame>
   <templates>%s</templates>
   <container guid="Framework_MainFrame-layout">
-    <dockHost guid="main-host" orientation="horizontal" categories="any" dock="fill">
+    <toolbar guidRef="bar" dock="top"/>
+    <dockHost guid="main-host" orientation="horizontal" categories="host+view+document,host+view+docker" dock="fill">
       <viewHost guid="documents" category="view+document" tabString="1" dock="fill"/>
       <viewHost guid="panels" category="view+docker" tabString="1" titleBar="1" dock="right"/>
     </dockHost>
@@ -28,7 +30,7 @@ constexpr const wchar_t* layout = LR"xml(
 </frame>)xml";
 constexpr const wchar_t* floatingFrame =
     LR"xml(<frame category="view+docker"><container guid="float-layout"><dockHost guid="float-host" contentNode="true"
-      orientation="horizontal" categories="view+docker" dock="fill"/></container></frame>)xml";
+      orientation="horizontal" categories="host+view+docker" dock="fill"/></container></frame>)xml";
 
 class DockersTest : public FramesTest {
 protected:
@@ -45,15 +47,82 @@ protected:
         Run();
         return id;
     }
+    IElement* Find(const wchar_t* guid) { return main->FindElement(guid, false, false); }
+    bool IsOpen(const wchar_t* guid) { return uiMgr.IsFrameOpen(guid, manager.GetDataContext()); }
+    static Framework::IDockItem* DockItemOf(IElement* element) {
+        auto* const container = dynamic_cast<WContainer*>(element);
+        return container && container->GetCompositeItem() ? dynamic_cast<Framework::IDockItem*>(container->GetCompositeItem()) : nullptr;
+    }
+    static CRect ScreenRect(IElement* element) {
+        CRect rect;
+        if (Framework::IDockItem* const item = DockItemOf(element)) item->GetScreenRect(rect);
+        return rect;
+    }
+    void Close(const wchar_t* guid) {
+        uiMgr.CloseDialog(WCmnUI_Guid(guid), 0, manager.GetDataContext());
+        Run();
+    }
     WMainFrame* main = nullptr;
 };
 
 }  // namespace
 
-TEST_F(DockersTest, Look) {
+TEST_F(DockersTest, OpenBesideTheDocumentsAndCloseAgain) {
     Start(floatingFrame);
-    printf("%ls\n", ShowDocker(L"colors").c_str());
-    display.SavePng("/tmp/k1.png");
-    printf("%ls\n", ShowDocker(L"texts", true).c_str());
-    display.SavePng("/tmp/k2.png");
+    EXPECT_EQ(ShowDocker(L"colors"), L"colors");
+    EXPECT_TRUE(IsOpen(L"colors"));
+    const CRect place = ScreenRect(Find(L"colors"));
+    EXPECT_GE(place.Width(), 291);
+    EXPECT_TRUE(CRect(100, 100, 900, 600).PtInRect(place.CenterPoint()));
+
+    Close(L"colors");
+    EXPECT_FALSE(IsOpen(L"colors"));
+    ShowDocker(L"colors");
+    EXPECT_EQ(ScreenRect(Find(L"colors")), place);
+
+    ShowDocker(L"texts");
+    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "one behind the other";
+    EXPECT_EQ(ShowDocker(L"nonsense"), L"");
+}
+
+TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
+    Start(floatingFrame);
+    EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(RectOf(main->GetFloatingFrames()[0]).PtInRect(ScreenRect(Find(L"texts")).CenterPoint()));
+    Close(L"texts");
+    Run();
+    EXPECT_FALSE(IsOpen(L"texts"));
+    for (WFrameWindow* frame : main->GetFloatingFrames()) EXPECT_FALSE(static_cast<IElement*>(frame)->GetVisual()) << "an empty frame stays";
+    EXPECT_EQ(ShowDocker(L"texts"), L"texts");
+}
+
+TEST_F(DockersTest, DraggedOutTheyFloat) {
+    const struct {
+        const char* name;
+        const wchar_t* templates;
+        size_t frames;
+    } cases[] = {
+        {"with a frame for them", floatingFrame, 1},
+        {"without: it stays where it is", L"", 0},
+        {"a frame that has no place for anything", LR"(<frame category="view+docker"><container/></frame>)", 0},
+    };
+    for (const auto& [name, templates, frames] : cases) {
+        SCOPED_TRACE(name);
+        Start(templates);
+        ShowDocker(L"colors");
+        const CRect before = ScreenRect(Find(L"colors"));
+        const size_t surfaces = uiMgr.GetOpenFrames().size();
+        const bool floats = main->FloatItem(DockItemOf(Find(L"colors")), before.CenterPoint(), before.CenterPoint() + CSize(100, 100), nullptr);
+        Run();
+        EXPECT_EQ(floats, frames == 1);
+        EXPECT_EQ(main->GetFloatingFrames().size(), frames);
+        EXPECT_EQ(uiMgr.GetOpenFrames().size(), surfaces + frames);
+        EXPECT_TRUE(IsOpen(L"colors"));
+        if (frames == 0) {
+            EXPECT_EQ(ScreenRect(Find(L"colors")), before);
+        }
+        EXPECT_EQ(ShowDocker(L"texts", true).IsEmpty(), frames == 0);
+        uiMgr.CloseAllFrames();
+    }
 }
