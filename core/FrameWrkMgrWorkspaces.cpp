@@ -13,6 +13,7 @@
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
+#include "uiconfig/WorkspaceChange.h"
 
 namespace {
 
@@ -31,23 +32,6 @@ bool IsNewer(const Str& version, const Str& than) {
     b.resize(length);
     return a > b;
 }
-
-// The host hears of the end of a change however it goes.
-class WorkspaceChange {
-public:
-    explicit WorkspaceChange(IWorkspaceManager& manager) : manager(manager) { manager.BeginChange(0, true); }
-    ~WorkspaceChange() {
-        try {
-            manager.EndChange(0, true);
-        } catch (...) {  // it is over all the same
-        }
-    }
-    WorkspaceChange(const WorkspaceChange&) = delete;
-    WorkspaceChange& operator=(const WorkspaceChange&) = delete;
-
-private:
-    IWorkspaceManager& manager;
-};
 
 }  // namespace
 

@@ -4,9 +4,14 @@
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/WarningManager.h"
+#include "demo/Document.h"
+#include "platform/resources.h"
+#include "platform/utils/files.h"
+#include "platform/utils/services.h"
 
 Host::Host() : workspaces({.onSwitched = [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); }}) {
     TmsComponent::SetAppInterface(this);
+    Framework::Resources::AddList(L"Demo", SystemIO::Path::Combine(INIGetAppDir(), L"Resources/Demo", L"xml"));
 }
 
 Host::~Host() { TmsComponent::SetAppInterface(nullptr); }
@@ -16,15 +21,14 @@ int Host::Run() {
     data.instance = AfxGetInstanceHandle();
     data.host = this;
     data.applicationName = L"Demo";
-    data.loopPredicate = loopPredicate;
-    data.closeQuery = closeQuery;
+    data.closeQuery = TmsUtils::MakeDelegate<&Documents::MayCloseAll>(&documents);
     data.afterLoop = {nullptr, [](void*) { IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown"); }};
     data.workspaceManager = &workspaces;
     return IAppFramework::GetInstance().RunDataboundApp(data);
 }
 
 void Host::AttachWinApp(CWinApp* app) {
-    app->SetCommandTarget(commands);
+    app->SetCommandTarget(&documents);
     Framework::WarningManager::OnInitInstance();
 }
 void Host::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
@@ -39,3 +43,12 @@ IDataContext* Host::GetDataContext() {
     return manager ? manager->GetDataContext() : nullptr;
 }
 TmsPref::GenericPrefs* Host::GetPreferences() { return CAppPrefManager::GetInstance().GetStore(); }
+
+ITamsoCmn_View* Host::GetActiveView() {
+    Document* document = documents.GetActive();
+    return document ? &document->GetView() : nullptr;
+}
+ITamsoCmn_View* Host::GetViewOfDataContext(IDataContext* context) {
+    Document* document = documents.Find(context);
+    return document ? &document->GetView() : nullptr;
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "binding/ControlProp.h"
+#include "items/Control.h"
+#include "items/ElementFactory.h"
+#include "items/LabeledControl.h"
+#include "items/UIItem_Wnd.h"
+#include "platform/mfc.h"
+
+// What all classic controls have in common. One object is a native window, the item that a container places,
+// and the control that follows the item's bindings:
+//
+//     class WFoo : public ClassicControl<WFoo, WCmnUI_Control, WCmnUI_UIItem_Wnd, CFoo>
+//
+// `Bound` is WCmnUI_Control or derives from it, `Item` is the item, `Native` the window unless the item is
+// one already. `Self` has a GetBindingMap of its own members, and makes its window in CreateItem: first it
+// calls OnItemCreated, then it creates the window and sets `window`, last it calls the item's CreateItem. Its
+// source file announces the element:
+//
+//     const ElementRegistration<ElementFactory<WFoo>> foo_factoryfactory(L"foo");
+template <class Self, class Bound, class Item, class... Native>
+class ClassicControl : public Native..., public Item, public Bound {
+public:
+    explicit ClassicControl(WCmnUI_GlobalItemProperties& properties) : Bound(properties) {}
+    explicit ClassicControl(
+        WCmnUI_GlobalItemProperties& properties) requires std::is_base_of_v<WCmnUI_LabeledControl, Bound>
+        : Bound(properties, *this) {}
+
+    using Item::CreateItem;
+    // All values reach a new window once, later only those that changed.
+    void UpdateItem() override { this->UpdateFromBindings(this->GetForceRefresh()); }
+    void ShowItem(int show, Framework::IWindowMover& mover) override {
+        if (!show || this->VisibleBinding()) Item::ShowItem(show, mover);
+    }
+
+    _ICmnUI_UIItem* GetUIItem() override { return this; }
+    void UpdateFromBindings(bool force) override {
+        Bound::UpdateFromBindings(force);
+        this->UpdateMap(Self::GetBindingMap(), force);
+    }
+    static void IterateBindings(IBindingOwner::Visit visit) {
+        Bound::IterateBindings(visit);
+        for (const auto& entry : Self::GetBindingMap()) visit(*entry);
+    }
+
+protected:
+    void EnableControl(int enable) override { this->EnableItem(enable); }
+    void ShowControl(int show) override { this->SetItemVisibility(show); }
+    void SetToolTip(TmsStringT<wchar_t> text) override { this->SetToolTipText(text.c_str()); }
+};

@@ -1,0 +1,266 @@
+#include "controls/EditBox.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_EditBox>> editBox_factoryfactory(L"editBox");
+
+constexpr Framework::Theme::ARGB errorColour{255, 255, 122, 122}, warningColour{255, 255, 153, 51};
+constexpr LPARAM returnKeyOnce = 0x1C0001;  // scan code and repeat count
+constexpr int behindText = 65535;
+
+bool IsKeyDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
+
+}  // namespace
+
+WCmnUI_EditBox::WCmnUI_EditBox(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      text(MakeDelegate<&WCmnUI_EditBox::ShowText>(this)),
+      cueText(MakeDelegate<&WCmnUI_EditBox::ShowCueText>(this)),
+      contentValid(MakeDelegate<&WCmnUI_EditBox::ShowValidity>(this)),
+      maxNumChars(MakeDelegate<&WCmnUI_EditBox::LimitLength>(this)),
+      numLines(MakeDelegate<&WCmnUI_EditBox::OnLineCountChanged>(this)),
+      readOnly(MakeDelegate<&WCmnUI_EditBox::ApplyReadOnly>(this)),
+      readOnlySelectableLabel(MakeDelegate<&WCmnUI_EditBox::ApplyReadOnly>(this)) {}
+
+BindingMap WCmnUI_EditBox::GetBindingMap() {
+    using Self = WCmnUI_EditBox;
+    static const BindingMapDestructor map{
+        Prop(L"text", &Self::text),
+        Prop(L"cueText", &Self::cueText),
+        Prop(L"contentValid", &Self::contentValid),
+        Prop(L"includedEditableChars", &Self::includedEditableChars),
+        Prop(L"excludedEditableChars", &Self::excludedEditableChars),
+        Prop(L"maxNumChars", &Self::maxNumChars),
+        Prop(L"numLines", &Self::numLines, 1),
+        Prop(L"multiLine", &Self::multiLine),
+        Prop(L"wantReturn", &Self::wantReturn),
+        Prop(L"wantVirtualKey", &Self::wantVirtualKey),
+        Prop(L"virtualKey", &Self::virtualKey, 1u),
+        Prop(L"readOnly", &Self::readOnly),
+        Prop(L"readOnlySelectableLabel", &Self::readOnlySelectableLabel),
+        Prop(L"password", &Self::password),
+        Prop(L"shiftEnterIsNewline", &Self::shiftEnterIsNewline),
+        Prop(L"modalFocusOnShow", &Self::modalFocusOnShow),
+        Event<void()>(L"onEnter", &Self::onEnter),
+        Event<void()>(L"onEscape", &Self::onEscape),
+        Event<void()>(L"onLostFocus", &Self::onLostFocus),
+    };
+    return map;
+}
+
+const AFX_MSGMAP* WCmnUI_EditBox::GetMessageMap() const {
+    static const AFX_MSGMAP map(WTamsoEdit::GetMessageMap(),
+                                {
+                                    On<WM_KEYDOWN, &WCmnUI_EditBox::OnKeyDown>(),
+                                    On<WM_CHAR, &WCmnUI_EditBox::OnChar>(),
+                                    On<WM_PAINT, &WCmnUI_EditBox::OnPaint>(),
+                                    On<WM_GETDLGCODE, &WCmnUI_EditBox::OnGetDlgCode>(),
+                                    OnReflected<WM_CTLCOLOR, 0, &WCmnUI_EditBox::OnColour>(),
+                                });
+    return &map;
+}
+
+int WCmnUI_EditBox::CreateItem(CWnd* parent) {
+    OnItemCreated();
+    for (ITamsoBinding<int>* const value : {&multiLine, &numLines, &wantReturn, &readOnly,
+                                            &readOnlySelectableLabel, &password, &modalFocusOnShow})
+        value->Update(true);
+
+    DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
+    if (!multiLine)
+        style |= ES_AUTOHSCROLL;
+    else
+        style |= ES_MULTILINE | (readOnlySelectableLabel ? 0 : ES_AUTOVSCROLL);
+    if (wantReturn || onEnter.GetEventBind()->IsBound()) style |= ES_WANTRETURN;
+    if (IsReadOnly()) style |= ES_READONLY;
+    if (password) style |= ES_PASSWORD;
+    if (!CreateEx(readOnlySelectableLabel ? WS_EX_TRANSPARENT : 0, L"EDIT", nullptr, style, CRect(), parent,
+                  GetCommandID()))
+        return 0;
+
+    const int result = WCmnUI_UIItem_EditBox::CreateItem(parent);
+    if (multiLine) {
+        const DWORD margins = CEdit::GetMargins();
+        SetMargins(LOWORD(margins) + static_cast<UINT>(GetLayoutMetrics().ScaleH(3)), HIWORD(margins));
+    }
+    return result;
+}
+
+// The text
+
+TmsStringT<wchar_t> WCmnUI_EditBox::GetText() const { return GetWindowText().c_str(); }
+
+void WCmnUI_EditBox::ShowText() {
+    if (!HasWindow()) return;
+    int start = 0, end = 0;
+    GetSel(start, end);
+    const bool isAllSelected = start == 0 && end == GetWindowTextLength();
+    SetWindowText(ShowAmbiguousBinding() ? L"" : text->c_str());
+    sourceText = GetText();
+    if (GetFocus() == this)
+        SetSel(start, isAllSelected ? -1 : end);  // a source may tidy up what is being typed
+    if (wantVirtualKey) {
+        SetFocus();
+        SetSel(behindText, behindText);
+    }
+    UpdateWindow();
+}
+
+void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
+    if (ShowAmbiguousBinding()) {
+        text.DisableOnlyWriteNewValues();  // the text of one of many may be meant for all
+    } else {
+        text.EnableOnlyWriteNewValues();
+        text.Cancel();
+    }
+    text.Update(true);
+}
+
+int WCmnUI_EditBox::OnChange() {
+    text = GetText();
+    return 1;
+}
+
+// Only what was edited: the source may have changed since, and an ambiguous box is empty.
+void WCmnUI_EditBox::CommitText() {
+    const Alive alive(this);
+    if (const TmsStringT<wchar_t> edited = GetText(); edited != sourceText) {
+        sourceText = edited;
+        text = edited;
+    }
+    if (alive) text.OnLostFocus();
+}
+
+int WCmnUI_EditBox::OnKillFocus() {
+    CommitText();
+    return 1;
+}
+
+int WCmnUI_EditBox::OnItemKillFocus() {
+    const Alive alive(this);
+    CommitText();
+    if (alive && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();
+    return alive ? WCmnUI_UIItem::OnItemKillFocus() : 1;
+}
+
+// Keys
+
+BOOL WCmnUI_EditBox::PreTranslateMessage(MSG* message) {
+    if (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN) return FALSE;
+    const auto key = static_cast<unsigned>(message->wParam);
+    if (wantVirtualKey) {
+        CaptureKey(key);
+        return TRUE;
+    }
+    if (key == VK_ESCAPE && onEscape.GetEventBind()->IsBound()) {
+        onEscape.Fire();
+        return TRUE;
+    }
+    if (key == VK_RETURN && (IsShiftReturn() || (multiLine && wantReturn))) {
+        TypeReturn();
+        return TRUE;
+    }
+    return FALSE;
+}
+
+// A key pressed twice is two changes.
+void WCmnUI_EditBox::CaptureKey(unsigned key) {
+    const Alive alive(this);
+    virtualKey = 0;
+    if (alive) virtualKey = key;
+}
+
+bool WCmnUI_EditBox::IsShiftReturn() const { return shiftEnterIsNewline && IsKeyDown(VK_SHIFT); }
+void WCmnUI_EditBox::TypeReturn() { SendMessage(WM_CHAR, VK_RETURN, returnKeyOnce); }
+
+// The container tells all its items.
+void WCmnUI_EditBox::Ok() try {
+    if (IsShiftReturn()) {
+        if (GetFocus() == this) TypeReturn();
+        return;
+    }
+    const Alive alive(this);
+    CommitText();
+    if (alive) onEnter.Fire();
+} catch (...) {  // the others are still to be told
+}
+
+void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
+    if (key != 'A' || !multiLine || !IsKeyDown(VK_CONTROL)) {
+        Default();
+        return;
+    }
+    SelectAll();
+    SetFocus();
+}
+
+void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
+    const auto typed = static_cast<wchar_t>(character);
+    const auto& included = includedEditableChars.GetValue();
+    if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
+    if (typed == L'\b' || included.IsEmpty() || included.Find(typed) >= 0) Default();
+}
+
+LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) { return key == VK_ESCAPE ? 0 : DLGC_WANTALLKEYS; }
+
+// Looks
+
+void WCmnUI_EditBox::ShowCueText() { SetCueBanner(cueText->c_str()); }
+void WCmnUI_EditBox::ShowValidity() { Invalidate(); }
+void WCmnUI_EditBox::LimitLength() { LimitText(maxNumChars); }
+void WCmnUI_EditBox::ApplyReadOnly() {
+    if (HasWindow()) SetReadOnly(IsReadOnly());
+}
+
+void WCmnUI_EditBox::UpdateAvailableForVisible() {
+    WCmnUI_LabeledControl::UpdateAvailableForVisible();
+    if (!VisibleBinding() || !modalFocusOnShow || !HasWindow()) return;
+    SetFocus();
+    SelectAll();
+}
+
+// The mark covers the frame that the field has by itself.
+void WCmnUI_EditBox::OnPaint() {
+    Default();
+    const bool isError = contentValid.GetValue() == L"error";
+    if (!isError && contentValid.GetValue() != L"warning") return;
+    CRect frame;
+    GetWindowRect(&frame);
+    frame.OffsetRect(-frame.left, -frame.top);
+    CWindowDC dc(this);
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int line = metrics.ScaleH(1), radius = metrics.ScaleH(3);
+    Glazier::WGlazier(metrics).DrawRectangleEx(&dc, frame, CRect(line, line, line, line),
+                                               isError ? errorColour : warningColour, {}, {},
+                                               CRect(radius, radius, radius, radius));
+}
+
+// A label stands on whatever its parent has there.
+HBRUSH WCmnUI_EditBox::OnColour(CDC* dc, UINT) {
+    if (!readOnlySelectableLabel) return nullptr;
+    dc->SetBkMode(TRANSPARENT);
+    return static_cast<HBRUSH>(GetStockObject(NULL_BRUSH));
+}
+
+// Layout
+
+void WCmnUI_EditBox::OnLineCountChanged() {
+    InvalidateCachedLayout();
+    if (Framework::ILayoutItem* const parent = GetParentLayoutItem()) parent->InvalidateLayout();
+}
+
+Framework::LayoutProperties WCmnUI_EditBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
+    const auto isEmpty = [](CSize size) { return !size.cx || !size.cy; };
+    if (isEmpty(properties.minimum) && isEmpty(properties.preferred)) return properties;
+
+    if (multiLine && numLines > 1) {
+        const Glazier::IMetrics& metrics = GetLayoutMetrics();
+        properties.HeightAtLeast(metrics.TextHeight(GetItemFont()) * numLines + metrics.ScaleV(8));
+    }
+    properties.StretchHorizontally();
+    if (multiLine) properties.StretchVertically();
+    return properties;
+}

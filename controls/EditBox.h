@@ -1,0 +1,73 @@
+#pragma once
+
+#include "controls/ClassicControl.h"
+#include "controls/UIItem_EditBox.h"
+
+// One or several lines of text to edit. Each change goes to the bound text; leaving the box and Return end
+// the edit.
+class WCmnUI_EditBox : public ClassicControl<WCmnUI_EditBox, WCmnUI_LabeledControl, WCmnUI_UIItem_EditBox> {
+public:
+    explicit WCmnUI_EditBox(WCmnUI_GlobalItemProperties& properties);
+
+    using WCmnUI_UIItem::CreateItem;
+    int CreateItem(CWnd* parent) override;
+    int OnItemKillFocus() override;
+    void Ok() override;
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+    static BindingMap GetBindingMap();
+
+protected:
+    using Text = ITamsoBinding<TmsStringT<wchar_t>>;
+
+    int OnChange() override;
+    int OnKillFocus() override;
+    void UpdateAvailableForVisible() override;
+    void UpdateAvailableForShowAmbiguous() override;
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+    void OnKeyDown(UINT key, UINT repeatCount, UINT flags);
+    void OnChar(UINT character, UINT repeatCount, UINT flags);
+    void OnPaint();
+    HBRUSH OnColour(CDC* dc, UINT type);
+    LRESULT OnGetDlgCode(WPARAM key, LPARAM message);
+
+private:
+    void ShowText();
+    void ShowCueText();
+    void ShowValidity();
+    void LimitLength();
+    void OnLineCountChanged();
+    void ApplyReadOnly();
+
+    TmsStringT<wchar_t> GetText() const;
+    void CommitText();
+    void CaptureKey(unsigned key);
+    void TypeReturn();
+    bool IsShiftReturn() const;  // which is typed, never a commit
+    bool IsReadOnly() const { return readOnly || readOnlySelectableLabel; }
+
+    TmsStringT<wchar_t> sourceText;  // of the window, as the source has it
+
+    Text text;
+    Text cueText;
+    Text contentValid;
+    Text includedEditableChars;
+    Text excludedEditableChars;
+    ITamsoBinding<int> maxNumChars;
+    ITamsoBinding<int> numLines;
+    ITamsoBinding<int> multiLine;
+    ITamsoBinding<int> wantReturn;
+    ITamsoBinding<int> wantVirtualKey;
+    ITamsoBinding<unsigned> virtualKey;
+    ITamsoBinding<int> readOnly;
+    ITamsoBinding<int> readOnlySelectableLabel;
+    ITamsoBinding<int> password;
+    ITamsoBinding<int> shiftEnterIsNewline;
+    ITamsoBinding<int> modalFocusOnShow;
+    IEventBinding onEnter;
+    IEventBinding onEscape;
+    IEventBinding onLostFocus;
+};

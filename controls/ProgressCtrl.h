@@ -1,0 +1,31 @@
+#pragma once
+
+#include "controls/ClassicControl.h"
+
+// A progress bar. Its values are fractions, which the window counts in steps of a 200th.
+class WCmnUI_ProgressCtrl
+    : public ClassicControl<WCmnUI_ProgressCtrl, WCmnUI_Control, WCmnUI_UIItem_Wnd, CProgressCtrl> {
+public:
+    explicit WCmnUI_ProgressCtrl(WCmnUI_GlobalItemProperties& properties);
+
+    using WCmnUI_UIItem::CreateItem;
+    int CreateItem(CWnd* parent) override;
+
+    static BindingMap GetBindingMap();
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+private:
+    void OnRangeChanged();
+    void OnPositionChanged();
+    void OnStateChanged();
+    void OnMarqueeChanged();
+
+    ITamsoBinding<double> min;
+    ITamsoBinding<double> max;
+    ITamsoBinding<double> position;
+    ITamsoBinding<TmsStringT<wchar_t>> state;
+    ITamsoBinding<int> marquee;
+    int lastPosition = 0;  // as the window has it
+};

@@ -1,0 +1,218 @@
+// Edit boxes and progress bars of a toolbar, as a document describes them and a user works with them.
+
+#include "binding/IDataContext.h"
+#include "buttons/tests/window.h"
+#include "controls/EditBox.h"
+#include "controls/ProgressCtrl.h"
+#include "platform/bindery.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class EditTestDS : public DataSource<EditTestDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&EditTestDS::GetName, &EditTestDS::SetName>(L"Name");
+        RegisterReadWriteProperty<&EditTestDS::GetKey, &EditTestDS::SetKey>(L"Key");
+        RegisterReadWriteProperty<&EditTestDS::GetFlag, &EditTestDS::SetFlag>(L"Flag");
+        RegisterReadWriteProperty<&EditTestDS::GetDone, &EditTestDS::SetDone>(L"Done");
+        RegisterMethod<&EditTestDS::OnEnter>(L"OnEnter");
+        RegisterMethod<&EditTestDS::OnEscape>(L"OnEscape");
+        RegisterMethod<&EditTestDS::OnLeave>(L"OnLeave");
+    }
+    Str GetName() { return name; }
+    void SetName(const Str& value) {
+        name = value;
+        name.Replace(L"*", L"-");
+        UpdateListeners(L"Name");
+    }
+    unsigned GetKey() { return 0; }
+    void SetKey(const unsigned& value) { keys.push_back(value); }
+    int GetFlag() { return flag; }
+    void SetFlag(int value) {
+        flag = value;
+        UpdateListeners(L"Flag");
+    }
+    double GetDone() { return done; }
+    void SetDone(double value) {
+        done = value;
+        UpdateListeners(L"Done");
+    }
+    void OnEnter() { log += L"enter "; }
+    void OnEscape() { log += L"escape "; }
+    void OnLeave() { log += L"leave "; }
+
+    Str name = L"first", log;
+    int flag = 0;
+    double done = 0.5;
+    std::vector<unsigned> keys;
+};
+DataSourceFactory<EditTestDS> sourceFactory(L"frame");
+
+constexpr const wchar_t* kItems =
+    LR"xml(
+<itemData guid="live" type="editBox" leftLabelText="Name:" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="late" type="editBox" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=OnLostFocus)"
+  onEnter="*Bind(DataSource=EditTestDS;Path=OnEnter;UpdateType=Immediate)" onEscape="*Bind(DataSource=EditTestDS;Path=OnEscape;UpdateType=Immediate)"
+  onLostFocus="*Bind(DataSource=EditTestDS;Path=OnLeave;UpdateType=Immediate)"/>
+<itemData guid="many" type="editBox" showAmbiguous="1" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="digits" type="editBox" includedEditableChars="0123456789" excludedEditableChars="9" maxNumChars="4" cueText="Digits"/>
+<itemData guid="label" type="editBox" readOnlySelectableLabel="1" text="A label" readOnly="*Bind(DataSource=EditTestDS;Path=Flag)"/>
+<itemData guid="lines" type="editBox" multiLine="1" numLines="3" shiftEnterIsNewline="1" text="Several"/>
+<itemData guid="key" type="editBox" wantVirtualKey="1" virtualKey="*Bind(DataSource=EditTestDS;Path=Key;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="wrong" type="editBox" contentValid="error" text="Wrong" modalFocusOnShow="1"/>
+<itemData guid="doubtful" type="editBox" contentValid="warning" text="Doubtful"/>
+<itemData guid="off" type="editBox" enable="0" text="Disabled"/>
+<itemData guid="progress" type="progress" position="*Bind(DataSource=EditTestDS;Path=Done)"/>)xml";
+
+constexpr const wchar_t* kBars =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar>
+  <item guidRef="live"/><item guidRef="late"/><item guidRef="many"/><item guidRef="digits"/><item guidRef="label"/><item guidRef="lines"/>
+  <item guidRef="wrong"/><item guidRef="doubtful"/><item guidRef="off"/><item guidRef="progress"/><item guidRef="key"/></toolbar></commandBarData>)xml";
+
+class EditBoxTest : public WindowTest {
+protected:
+    EditBoxTest() : WindowTest(kItems, kBars) {}
+
+    static WCmnUI_EditBox& Box(const wchar_t* item) { return *Get<WCmnUI_EditBox>(item); }
+    static std::wstring TextOf(const wchar_t* item) { return Box(item).GetWindowText(); }
+    void Go(const wchar_t* item) { Click(Center(item)); }
+    // Over whatever stands in the box.
+    void Type(const wchar_t* item, const std::wstring& text) {
+        Go(item);
+        Box(item).SetSel(0, -1);
+        display.Type(text);
+        Run();
+    }
+    void Press(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers);
+        Run();
+    }
+
+    EditTestDS& source =
+        dynamic_cast<EditTestDS&>(Get(L"live")->GetDataContext()->GetDataSourceReference(L"EditTestDS"));
+};
+
+}  // namespace
+
+TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
+    EXPECT_EQ(TextOf(L"live"), L"first");
+    Type(L"live", L"second");
+    EXPECT_EQ(source.name, L"second") << "with each key";
+    EXPECT_EQ(TextOf(L"late"), L"second");
+    for (const wchar_t* typed : {L"*", L"a"}) {
+        display.Type(typed);
+        Run();
+    }
+    EXPECT_EQ(TextOf(L"live"), L"second-a") << "the source's own spelling, and the caret stays";
+    source.SetName(L"third");
+    Run();
+    EXPECT_EQ(TextOf(L"live"), L"third");
+}
+
+TEST_F(EditBoxTest, ReturnAndLeavingEndAnEdit) {
+    Type(L"late", L"typed");
+    EXPECT_EQ(source.name, L"first");
+    Press(VK_RETURN);
+    EXPECT_EQ(source.name, L"typed");
+    EXPECT_EQ(source.log, L"enter ");
+
+    Type(L"late", L"again");
+    Press(VK_ESCAPE);
+    EXPECT_EQ(source.name, L"typed");
+    Go(L"digits");
+    EXPECT_EQ(source.name, L"again");
+    EXPECT_EQ(source.log, L"enter escape leave ");
+}
+
+TEST_F(EditBoxTest, LeavingWritesOnlyWhatWasEdited) {
+    Go(L"many");
+    EXPECT_EQ(TextOf(L"many"), L"") << "it stands for several texts";
+    Go(L"live");
+    EXPECT_EQ(source.name, L"first");
+
+    source.name = L"of another object";  // which the box has not heard of yet
+    source.UpdateListeners(L"Name");
+    Box(L"live").Ok();
+    EXPECT_EQ(source.name, L"of another object");
+
+    Type(L"many", L"for all");
+    EXPECT_EQ(source.name, L"for all");
+}
+
+TEST_F(EditBoxTest, AWindowMayOpenWithATextToReplace) {
+    EXPECT_EQ(CWnd::GetFocus(), &Box(L"wrong"));
+    display.Type(L"right");
+    Run();
+    EXPECT_EQ(TextOf(L"wrong"), L"right");
+}
+
+TEST_F(EditBoxTest, WrongAndDoubtfulTextsAreMarked) {
+    const auto frameOf = [&](const wchar_t* item) {
+        CRect rect;
+        Box(item).GetWindowRect(&rect);
+        return display.GetPixel({rect.CenterPoint().x, rect.top});
+    };
+    EXPECT_EQ(frameOf(L"wrong"), SkColorSetRGB(255, 122, 122));
+    EXPECT_EQ(frameOf(L"doubtful"), SkColorSetRGB(255, 153, 51));
+    EXPECT_EQ(frameOf(L"late"), frameOf(L"digits"));
+}
+
+TEST_F(EditBoxTest, OnlySomeCharactersCanBeTyped) {
+    Type(L"digits", L"1a2 9-3");
+    EXPECT_EQ(TextOf(L"digits"), L"123");
+    Box(L"digits").SetWindowText(L"12ab");
+    Box(L"digits").SetSel(2, 4);
+    display.Type(L"x3");
+    Run();
+    EXPECT_EQ(TextOf(L"digits"), L"123") << "letters can be replaced by what is allowed";
+    display.Type(L"4567");
+    Press(VK_BACK);
+    EXPECT_EQ(TextOf(L"digits"), L"123");
+}
+
+TEST_F(EditBoxTest, LabelsCannotBeEdited) {
+    for (const int flag : {0, 1, 0}) {
+        source.SetFlag(flag);
+        Run();
+        Type(L"label", L"x");
+        EXPECT_EQ(TextOf(L"label"), L"A label");
+    }
+}
+
+TEST_F(EditBoxTest, ShiftReturnBreaksTheLine) {
+    EXPECT_GE(Box(L"lines").GetLayoutRect().Height(),
+              3 * Glazier::MetricsPrimaryDisplay().TextHeight(Glazier::Font_Default) + 8);
+    Type(L"lines", L"a");
+    Press(VK_RETURN, {VK_SHIFT});
+    display.Type(L"b");
+    Run();
+    EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
+    Press(VK_RETURN);
+    EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
+}
+
+TEST_F(EditBoxTest, KeysAreCaptured) {
+    Go(L"key");
+    Press(VK_F5);
+    Press(VK_F5);
+    Press('A');
+    EXPECT_EQ(source.keys, (std::vector<unsigned>{VK_F5, 0, VK_F5, 0, 'A'}));
+    EXPECT_EQ(TextOf(L"key"), L"");
+}
+
+TEST_F(EditBoxTest, ProgressCountsInSteps) {
+    auto& progress = *Get<WCmnUI_ProgressCtrl>(L"progress");
+    EXPECT_EQ(progress.GetLayoutRect().Height(), 14);
+    const struct {
+        double done;
+        int steps;
+    } cases[] = {{0.5, 100}, {0.999, 199}, {-0.004, 0}, {1, 200}};
+    for (const auto& [done, steps] : cases) {
+        source.SetDone(done);
+        Run();
+        EXPECT_EQ(progress.GetPos(), steps);
+    }
+}

@@ -1,0 +1,78 @@
+#pragma once
+// What a host plugs into the strip of page tabs: the pages themselves, and what clicks and buttons do.
+
+#include <memory>
+
+#include "platform/mfc/values.h"
+#include "platform/utils/string.h"
+
+class CMenu;
+class WSheetTabWnd;
+
+class WBehaviorBase {
+public:
+    virtual ~WBehaviorBase() = default;
+};
+
+class WBehavior : public WBehaviorBase {
+public:
+    virtual int Do() = 0;
+};
+
+class WTabBehavior : public WBehavior {
+public:
+    WSheetTabWnd* tabWnd = nullptr;  // written by the strip before it calls
+};
+
+// Knows the click that it answers.
+class WClickTabBehavior : public WTabBehavior {
+public:
+    int Do() override;
+
+protected:
+    UINT flags = 0;
+    CPoint point;  // in the strip
+    int tab = -1;
+    DWORD data = 0;
+};
+
+// Shows a menu at the click. The chosen command goes to the main window.
+class WRPopupMenuBehavior : public WClickTabBehavior {
+public:
+    int Do() override;
+    virtual void FillMenu(CMenu* menu) = 0;
+};
+
+// The pages of the current document. Copies share the three behaviours for clicks.
+class WUpdateTabBehavior : public WTabBehavior {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    int Do() override;  // makes the tabs match the pages
+    virtual int DoPageTabMoveOrCopy(int, int, UINT) { return 1; }  // from, to, mode: 1 moves, 8 copies
+    virtual int nOnGetCategoryCount() const { return 1; }
+    virtual int nOnGetCategoryID(int) const { return 0; }
+    virtual int nOnGetTabCount(int category) = 0;
+    virtual void OnGetTabText(int index, Str* text, int category) = 0;
+    virtual int nOnGetCurTab(int category) = 0;
+
+    const std::shared_ptr<WClickTabBehavior>& GetLClickBehavior() const { return leftClick; }
+    const std::shared_ptr<WClickTabBehavior>& GetLDblClickBehavior() const { return leftDoubleClick; }
+    const std::shared_ptr<WRPopupMenuBehavior>& GetRPopupMenuBehavior() const { return contextMenu; }
+
+protected:
+    std::shared_ptr<WClickTabBehavior> leftClick, leftDoubleClick;
+    std::shared_ptr<WRPopupMenuBehavior> contextMenu;
+};
+
+class WInsertBeforeBehavior : public WBehavior {
+public:
+    virtual void DoInsertPage(int currentPage) = 0;  // from 1
+    virtual int CanInsertPage(int currentTab) = 0;
+};
+
+class WInsertAfterBehavior : public WBehavior {
+public:
+    virtual void DoInsertPage(int currentPage) = 0;  // from 1
+    virtual int CanInsertPage() = 0;
+};

@@ -1,0 +1,52 @@
+#pragma once
+// A framework with documents of its own, and a user in front of its windows.
+
+#include <gtest/gtest.h>
+
+#include "core/AppFrameWrkMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "frames/Dialog.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/Visual.h"
+#include "platform/display.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+class FramesTest : public testing::Test {
+protected:
+    using Str = TmsStringT<wchar_t>;
+
+    ~FramesTest() override {
+        uiMgr.CloseAllFrames();
+        display.Reset();
+    }
+
+    // The children of the application's document.
+    void Load(const wchar_t* xml) {
+        ASSERT_TRUE(Application().LoadFromString(Str(L"<uiConfig>") + xml + L"</uiConfig>"));
+        User().LoadFromString(L"<uiConfig/>");
+        manager.StartupFinished();
+    }
+    WXmlDoc& Application() { return manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc(); }
+    WXmlDoc& User() { return manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc(); }
+
+    // A while, in which all messages run and the idle loop does its work.
+    void Run(uint64_t rest = 0) {
+        display.Run(rest);
+        uiMgr.OnIdleUpdate();
+        display.Run();
+    }
+    void Click(CPoint point) {
+        display.Click(point);
+        Run();
+    }
+    static CRect RectOf(IElement* element) {
+        CRect rect;
+        if (CWnd* window = element && element->GetVisual() ? element->GetVisual()->GetWindow() : nullptr) window->GetWindowRect(&rect);
+        return rect;
+    }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    WAppFrameWrkMgr manager{nullptr};
+    WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
+};

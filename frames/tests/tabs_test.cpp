@@ -1,0 +1,242 @@
+// The tabs below a document, and the strip that holds them.
+
+#include "frames/TabView.h"
+#include "frames/tests/framework.h"
+#include "platform/ole.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+struct Document {
+    std::vector<Str> pages{L"Plan", L"Section", L"Details"};
+    int current = 0;
+    Str log;
+    std::function<void()> onClick;
+};
+
+class PageClick : public WClickTabBehavior {
+public:
+    explicit PageClick(Document& document) : document(document) {}
+    int Do() override {
+        WClickTabBehavior::Do();
+        document.current = tab;
+        if (document.onClick) document.onClick();
+        return 1;
+    }
+
+private:
+    Document& document;
+};
+
+class PageRename : public WClickTabBehavior {
+public:
+    explicit PageRename(Document& document) : document(document) {}
+    int Do() override {
+        WClickTabBehavior::Do();
+        document.log += Str::Format(L"rename %d;", tab);
+        return 1;
+    }
+
+private:
+    Document& document;
+};
+
+class Pages : public WUpdateTabBehavior {
+public:
+    explicit Pages(Document& document) : document(document) {
+        leftClick = std::make_shared<PageClick>(document);
+        leftDoubleClick = std::make_shared<PageRename>(document);
+    }
+    int DoPageTabMoveOrCopy(int from, int to, UINT mode) override {
+        document.log += Str::Format(L"%s %d to %d;", mode == 8 ? L"copy" : L"move", from, to);
+        return 1;
+    }
+    int nOnGetTabCount(int) override { return static_cast<int>(document.pages.size()); }
+    void OnGetTabText(int index, Str* text, int) override { *text = document.pages[index]; }
+    int nOnGetCurTab(int) override { return document.current; }
+
+private:
+    Document& document;
+};
+
+class NewPage : public WInsertAfterBehavior {
+public:
+    explicit NewPage(Document& document) : document(document) {}
+    int Do() override { return 1; }
+    int CanInsertPage() override { return document.pages.size() < 4; }
+    void DoInsertPage(int after) override {
+        document.pages.insert(document.pages.begin() + after, L"New");
+        document.current = after;
+    }
+
+private:
+    Document& document;
+};
+
+class View : public WTabView {
+public:
+    int layouts = 0;
+    void RecalcLayout() override {
+        ++layouts;
+        WTabView::RecalcLayout();
+    }
+};
+
+class TabsTest : public FramesTest {
+protected:
+    TabsTest() {
+        Load(L"");
+        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 140), nullptr, 0);
+        view->Create(AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 800, 20), &window, 7);
+        view->SetUpdateTabBehavior(std::make_shared<Pages>(document));
+        view->SetInsertThingBehavior(nullptr, std::make_shared<NewPage>(document));
+        Run();
+        Run();  // the caption of the buttons follows the pages one step later
+    }
+    ~TabsTest() override { view.reset(); }
+
+    WSheetTabWnd& Strip() { return static_cast<WSheetTabWnd&>(*view->GetDlgItem(0xEA02)); }
+    CPoint Tab(int index) {
+        CRect rect;
+        EXPECT_TRUE(Strip().GetItemRect(index, &rect));
+        Strip().ClientToScreen(&rect);
+        return rect.CenterPoint();
+    }
+    // 0 to 6 from the left; the fourth shows the pages.
+    CPoint Button(int index) {
+        const int length = Strip().GetTabControlHeight() - 1;
+        const int status = Strip().GetScrollButWidth() - length / 2 - 6 * length;
+        CPoint point(index < 3 ? index * length + length / 2 : (index - 1) * length + status + length / 2, length / 2);
+        Strip().ClientToScreen(&point);
+        return point;
+    }
+    Str Texts() {
+        Str texts;
+        for (int i = 0; i < Strip().GetItemCount(); ++i) {
+            Str text;
+            Strip().GetItemText(i, &text);
+            texts += (i ? L"," : L"") + text;
+        }
+        return texts;
+    }
+
+    Document document;
+    CWnd window;
+    std::unique_ptr<View> view = std::make_unique<View>();
+};
+
+}  // namespace
+
+TEST_F(TabsTest, TabsFollowThePagesAndShowThem) {
+    EXPECT_EQ(Texts(), L"Plan,Section,Details");
+    Click(Tab(2));
+    EXPECT_EQ(document.current, 2);
+    EXPECT_EQ(Strip().GetCurSel(), 2);
+    Click(Button(2));  // the one before
+    EXPECT_EQ(document.current, 1);
+    Click(Button(5));
+    EXPECT_EQ(document.current, 2);
+    Click(Button(4));
+    EXPECT_EQ(document.current, 2) << "there is no next one";
+    Click(Button(1));
+    EXPECT_EQ(document.current, 0);
+
+    Click(Button(6));
+    EXPECT_EQ(Texts(), L"Plan,New,Section,Details");
+    EXPECT_EQ(Strip().GetCurSel(), 1);
+    Click(Button(6));
+    EXPECT_EQ(document.pages.size(), 4u) << "four are enough";
+
+    document.pages = {L"Plan"};
+    document.current = 0;
+    Run();
+    EXPECT_EQ(Texts(), L"Plan");
+
+    display.Run(1000);
+    display.DoubleClick(Tab(0));
+    Run();
+    EXPECT_EQ(document.log, L"rename 0;");
+}
+
+TEST_F(TabsTest, PagesAreMovedByTheirTabs) {
+    const auto drag = [&](CPoint to) {
+        document.log = Str();
+        display.MovePointer(Tab(0));
+        display.PressButton();
+        display.Then([&] { display.MovePointer(Tab(0) + CSize(3, 0)); });
+        display.Then([&, to] { display.MovePointer(to); });
+        display.Then([&] { display.ReleaseButton(); });
+        Run(1000);
+        return document.log;
+    };
+    EXPECT_EQ(drag(Tab(2)), L"move 0 to 2;");
+    EXPECT_EQ(drag(Tab(2) + CSize(300, 0)), L"") << "beside the tabs";
+}
+
+TEST_F(TabsTest, OtherThingsHeldOverATabShowItsPage) {
+    auto* const data = new COleDataSource;
+    data->CacheGlobalData(CF_UNICODETEXT, TmsOle::BlockFromText(L"text"));
+    {
+        TmsOle::DragSession session(data, DROPEFFECT_COPY | DROPEFFECT_MOVE);
+        session.Move(Tab(1), 0);
+        Run(2000);
+        EXPECT_EQ(document.current, 1);
+    }
+    data->Release();
+}
+
+// As when the click closes the document.
+TEST_F(TabsTest, ClickMayEndTheStrip) {
+    document.onClick = [&] { view.reset(); };
+    Click(Tab(1));
+    EXPECT_FALSE(view);
+    view = std::make_unique<View>();
+}
+
+TEST_F(TabsTest, ScrollBarAndTabsShareTheWidth) {
+    CWnd& bar = *view->GetDlgItem(0xEA00);
+    const auto widths = [&] {
+        CRect tabs, scroll;
+        Strip().GetWindowRect(&tabs);
+        bar.GetWindowRect(&scroll);
+        return std::pair(tabs.Width(), scroll.Width());
+    };
+    EXPECT_EQ(widths(), std::pair(400, 390));
+    int min = 0, max = 0;
+    view->GetMinMaxDragWndSpace(min, max);
+    view->SetOccupencyRatio(0);
+    EXPECT_EQ(widths().first, min) << "its buttons stay";
+    view->SetOccupencyRatio(1);
+    EXPECT_EQ(widths().first, 800 - max);
+    view->HideScrollBar();
+    EXPECT_EQ(widths().first, 800);
+    view->ShowScrollBar();
+
+    CRect handle;
+    view->GetDlgItem(0xEA01)->GetWindowRect(&handle);
+    display.MovePointer(handle.CenterPoint());
+    display.PressButton();
+    display.MovePointer({100 + 350, handle.CenterPoint().y});
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(widths().first, 350);
+
+    view->MoveWindow(0, 0, 0, 20);
+    view->ShowTabs();  // without a width there is nothing to share
+}
+
+TEST_F(TabsTest, LayoutFollowsTheNumberOfTabs) {
+    view->SetFlipperShowingThreshold(5);
+    const struct {
+        size_t pages;
+        bool changes;
+    } steps[] = {{5, false}, {6, true}, {7, false}, {5, true}};
+    for (const auto& [pages, changes] : steps) {
+        document.pages.resize(pages);
+        Strip().UpdateUI();
+        view->layouts = 0;
+        view->UpdateTabs();
+        EXPECT_EQ(view->layouts > 0, changes) << pages;
+    }
+}

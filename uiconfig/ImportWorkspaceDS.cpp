@@ -1,0 +1,307 @@
+#include "uiconfig/ImportWorkspaceDS.h"
+
+#include "binding/DataContext.h"
+#include "commandbars/BarData.h"
+#include "commandbars/BarDataMgr.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/FrameWrkMgr.h"
+#include "datasources/DialogDataContext.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/glazier.h"
+#include "platform/kernel.h"
+#include "platform/resources.h"
+#include "uiconfig/ImportNamespaces.h"
+#include "uiconfig/UserUIConfig.h"
+#include "uiconfig/WorkspaceChange.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr wchar_t dialog[] = L"78c60577-9afa-44b3-94ad-e66e1faa9454";
+constexpr wchar_t loadError[] = L"479e50d2-e470-40e3-a344-cbf6ea6b4b15";
+constexpr wchar_t statusBarsText[] = L"18d270d2-7eef-462e-bdde-34295c0bad2f";
+constexpr wchar_t statusBarGuid[] = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
+constexpr wchar_t currentWorkspace[] = L"b3aaf711-7cd4-41a2-8764-c1ee824e3838";
+constexpr wchar_t newWorkspace[] = L"0397f6ce-1ecb-4827-a126-96cbd24755ee";
+
+// Of the one import that a process makes at a time.
+_ICmnUI_FrameWrkMgr* importManager = nullptr;
+IWorkspaceManager* workspaces = nullptr;
+Str importPath;
+
+[[maybe_unused]] DataSourceFactory<WImportWorkspaceDS> factory(L"frame");
+
+WUserUIConfig& UserConfig() { return importManager->GetFrameWorkMgrPriv()->GetUserUIConfig(); }
+
+TmsUtils::MultiLanguageString InUILanguage(const Str& text) {
+    TmsUtils::MultiLanguageString texts;
+    texts.SetLangString(
+        TmsUtils::MultiLanguageString::GetLanguageFromLANGID(IGLB_UILanguage::GetInst().GetLangID()), text);
+    return texts;
+}
+
+// One program of the user saves at a time; one that hangs does not keep the others from it.
+void SaveAfterImport() {
+    constexpr DWORD patience = 60000;
+    const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"WImportWorkspaceDSMutex");
+    const bool isHeld = WaitForSingleObject(mutex, patience) == WAIT_OBJECT_0;
+    const auto release = [&] {
+        if (isHeld) ReleaseMutex(mutex);
+        CloseHandle(mutex);
+    };
+    try {
+        WUserInterfaceMgr* const userInterface = importManager->GetFrameWorkMgrPriv()->GetUIMgr();
+        if (WFrameWindow* const main = userInterface ? userInterface->GetMainFrame() : nullptr)
+            main->Walk([](IElement* element) {
+                element->SaveUserState();
+                return true;
+            });
+        UserConfig().Save();
+    } catch (...) {
+        release();
+        throw;
+    }
+    release();
+}
+
+}  // namespace
+
+void WImportWorkspaceDS::FillDataSourceMap() {
+    using DS = WImportWorkspaceDS;
+    RegisterMethod<&DS::OnImportWorkspace>(L"OnImportWorkspace");
+    RegisterMethod<&DS::OnCancel>(L"OnCancel");
+    RegisterXmlNodeProperty<&DS::FillImportTree>(L"FillImportTree");
+    RegisterProperty<&DS::GetWorkspaces>(L"GetWorkspaces");
+    RegisterIntProperty<&DS::GetIsAllowedImport>(L"IsAllowedImport");
+    RegisterIntProperty<&DS::GetIsAllowedChanges>(L"IsAllowedChanges");
+    RegisterXmlNodeProperty<&DS::GetCheckedTreeItems, &DS::SetCheckedTreeItems>(L"CheckedTreeItems");
+    RegisterStringProperty<&DS::GetWorkspaceName, &DS::SetWorkspaceName>(L"WorkspaceName");
+    RegisterStringProperty<&DS::GetWorkspaceDescription, &DS::SetWorkspaceDescription>(L"WorkspaceDescription");
+    RegisterStringProperty<&DS::GetSelectedWorkspace, &DS::SetSelectedWorkspace>(L"SelectedWorkspace");
+    RegisterReadWriteProperty<&DS::GetSelectedBaseWorkspace, &DS::SetSelectedBaseWorkspace>(L"SelectedBaseWorkspace");
+}
+
+bool WImportWorkspaceDS::BrowseWorkspaceFile(_ICmnUI_FrameWrkMgr* manager) {
+    importManager = manager;
+    workspaces = manager->GetInterface<IWorkspaceManager>();
+    if (!workspaces) return false;
+    const Str pattern = SystemIO::Path::Combine(workspaces->GetFilesFolder(), L"*.tmws");
+    const Str filter = Framework::Resources::GetString(L"1217a1c0-a515-467e-b16f-3ce904bc6184");
+    CFileDialog question(TRUE, L"tmws", pattern, OFN_HIDEREADONLY, filter);
+    if (question.DoModal() != IDOK) return false;
+    importPath = Str(question.GetPathName());
+    workspaces->RememberFilesFolder(SystemIO::Path::GetFolderName(importPath));
+    return true;
+}
+
+void WImportWorkspaceDS::ShowDialog(IDataContext* context, _ICmnUI_FrameWrkMgr* manager) {
+    importManager = manager;
+    workspaces = manager->GetWorkspaceManager();
+    DataContext own(context, L"ImportWorkspace", nullptr);
+    if (IUserInterfaceMgr* const userInterface = own.GetUIMgr()) userInterface->ShowDialog(dialog, &own);
+}
+
+// The chosen file
+
+WXmlNode WImportWorkspaceDS::FillImportTree() {
+    bool isRead = false;
+    try {
+        isRead = workspaces && ReadFile();
+    } catch (...) {  // the user hears of it below
+    }
+    if (!isRead) {
+        TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(loadError));
+        Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseAtOnce);
+        return {};
+    }
+    BuildTree();
+    return tree.GetCopy();
+}
+
+bool WImportWorkspaceDS::ReadFile() {
+    settings = {};
+    workspaceFile.reset();
+    isLegacyExport = false;
+    return SystemIO::Path::HasExtension(importPath, L".xslt") ? ReadLegacyExport() : ReadWorkspaceFile();
+}
+
+bool WImportWorkspaceDS::ReadWorkspaceFile() {
+    if (workspaces->ReadExportSettings(importPath, settings) != 0 || !importManager->VerifyTMWSAppInfo(settings)) return false;
+    WCmnUI_BarDataMgr& known = *importManager->GetBarDataMgr();
+    for (auto* const bars : {&settings.toolbars, &settings.statusBars, &settings.menuBars})
+        for (auto& bar : *bars)
+            if (Framework::Internal::IBarData* const live = known.GetBarData(bar.guid)) bar.caption = live->GetCaption();
+    workspaceFile.emplace(importPath);
+    return true;
+}
+
+bool WImportWorkspaceDS::ReadLegacyExport() {
+    WXmlDoc exported;
+    if (!exported.Load(importPath)) {
+        TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(loadError));
+        return false;
+    }
+    const WXmlNode info = exported.GetRootNode().GetNode(L"//uiConfig/applicationInfo");
+    settings.applicationName = info.Attribute(L"@name").GetString();
+    settings.frameworkName = info.Attribute(L"@framework").GetString();
+    settings.version = info.Attribute(L"@version").GetString();
+    if (!info.IsValid() || settings.applicationName != importManager->GetAppName() ||
+        settings.frameworkName != importManager->GetFrameWrkName())
+        return false;
+
+    exported.SetSelectionNamespaces(ExportNamespaces());
+    const WXmlNode config = exported.GetRootNode().GetNode(L"//export:data/uiConfig");
+    if (!config.IsValid()) return false;
+    for (const WXmlNode& bar : config.GetNodes(L"commandBars/commandBarData")) ReadLegacyBar(bar);
+    settings.shortcutKeys = config.DoesNodeExist(L"shortcutKeyTables");
+    settings.layout = true;
+    isLegacyExport = true;
+    return true;
+}
+
+void WImportWorkspaceDS::ReadLegacyBar(const WXmlNode& bar) {
+    const Str guid = bar.Attribute(L"@guid").GetString();
+    Str caption, type;
+    if (Framework::Internal::IBarData* const live = importManager->GetBarDataMgr()->GetBarData(guid)) {
+        if (live->IsFlyout()) {  // comes along with the bars that open it
+            settings.flyoutBars.emplace_back(guid, live->GetType());
+            return;
+        }
+        caption = live->GetCaption();
+        type = guid == statusBarGuid ? Str(L"statusbar") : live->GetType();
+    } else if (bar.Attribute(L"@userCreated").GetBool()) {
+        caption = bar.Attribute(L"@userCaption").GetString();
+        type = bar.Attribute(L"@type").GetString(L"toolbar");
+    }
+    if (caption.IsEmpty()) return;
+    auto& bars = type == L"statusbar" ? settings.statusBars : type == L"menubar" ? settings.menuBars : settings.toolbars;
+    bars.push_back({true, guid, caption});
+}
+
+void WImportWorkspaceDS::BuildTree() {
+    const WXmlNode top = tree.Restart();
+    const auto addBars = [&](const std::vector<WorkspaceFileExportSettings::Bar>& bars, const wchar_t* text) {
+        if (bars.empty()) return;
+        const WXmlNode group = tree.AddGroup(top, text);
+        for (const auto& bar : bars)
+            if (bar.selected) tree.AddItem(group, bar.caption, bar.guid);
+    };
+    applicationPart = settings.applicationPart ? tree.AddApplicationPart(top) : WXmlNode();
+    layout = settings.layout ? tree.AddGroup(top, tree.layoutText) : WXmlNode();
+    addBars(settings.menuBars, tree.menuBarsText);
+    shortcutKeys = settings.shortcutKeys ? tree.AddGroup(top, tree.shortcutKeysText) : WXmlNode();
+    statusBars = settings.statusBars.empty() ? WXmlNode() : tree.AddGroup(top, statusBarsText);
+    addBars(settings.toolbars, tree.toolbarsText);
+}
+
+// The import
+
+void WImportWorkspaceDS::OnImportWorkspace() {
+    const UTL_WaitCursorObject wait;
+    if (!workspaces || (intoNew && !SwitchToNewWorkspace())) return;
+    SelectCheckedItems();
+    bool isImported = false;
+    try {
+        isImported = Import();
+    } catch (...) {  // whoever hears of the end learns that it failed
+    }
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"ImportWorkspaceDone", isImported);
+    OnCancel();
+}
+
+void WImportWorkspaceDS::OnCancel() {
+    name = description = {};
+    intoNew = true;
+    Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseAtOnce);
+}
+
+// One that was not made may be an older one of that name, which must not be changed.
+bool WImportWorkspaceDS::SwitchToNewWorkspace() {
+    const Str target = name;
+    if (workspaces->CreateWorkspace(target, base, InUILanguage(target), InUILanguage(description)) == 0 &&
+        workspaces->SwitchTo(target, true, true) == 0)
+        return true;
+    workspaces->OnSwitchFailed(target);
+    return false;
+}
+
+void WImportWorkspaceDS::SelectCheckedItems() {
+    const auto isChecked = [&](const Str& guid) {
+        return std::ranges::any_of(tree.GetChecked(),
+                                   [&](const auto& item) { return item.first.CompareNoCase(guid.AsView()) == 0; });
+    };
+    for (auto* const bars : {&settings.toolbars, &settings.menuBars})
+        for (auto& bar : *bars) bar.selected = isChecked(bar.guid);
+    const bool withStatusBars = tree.IsChecked(statusBars);  // one box for all of them
+    for (auto& bar : settings.statusBars) bar.selected = withStatusBars;
+    settings.layout = tree.IsChecked(layout);
+    settings.applicationPart = tree.IsChecked(applicationPart);
+    settings.shortcutKeys = tree.IsChecked(shortcutKeys);
+}
+
+bool WImportWorkspaceDS::Import() {
+    if (!workspaceFile) {
+        if (!isLegacyExport) return false;
+        const WorkspaceChange change(*workspaces);
+        if (UserConfig().ImportLegacyWorkspace(settings, importPath)) SaveAfterImport();
+        return true;
+    }
+    WXmlDoc incoming;
+    if (!workspaceFile->LoadUIConfigIntoXML(incoming)) return false;
+    workspaces->TakeOver(*workspaceFile);
+    WCmnUI_FrameWrkMgr::RegisterIconResources(workspaces);
+    const WorkspaceChange change(*workspaces);
+    if (settings.applicationPart) workspaces->ImportApplicationPart(workspaceFile->GetPath());
+    if (UserConfig().ImportWorkspace(settings, incoming)) SaveAfterImport();
+    return true;
+}
+
+// Where to
+
+void WImportWorkspaceDS::RefillWorkspaceNames() {
+    workspaceNames.RemoveAll();
+    if (!workspaces) return;
+    unsigned long long index = 0;
+    for (const WorkspaceFile& file : workspaces->GetWorkspaceFiles()) workspaceNames.AddItem(file.name, ++index);
+}
+
+int WImportWorkspaceDS::GetIsAllowedImport() {
+    if (!intoNew) return true;
+    RefillWorkspaceNames();
+    return !name.IsEmpty() && workspaceNames.GetIndexOf(name) < 0;
+}
+
+Str WImportWorkspaceDS::GetWorkspaceName() { return intoNew || !workspaces ? name : workspaces->GetCurrent(); }
+
+void WImportWorkspaceDS::SetWorkspaceName(const Str& newName) {
+    name = newName;
+    UpdateListeners(L"IsAllowedImport");
+}
+
+Str WImportWorkspaceDS::GetWorkspaceDescription() {
+    return intoNew || !workspaces ? description : workspaces->GetDescription(workspaces->GetCurrent());
+}
+
+Str WImportWorkspaceDS::GetSelectedWorkspace() { return intoNew ? newWorkspace : currentWorkspace; }
+
+void WImportWorkspaceDS::SetSelectedWorkspace(const Str& choice) {
+    intoNew = choice != currentWorkspace;
+    UpdateListeners(
+        L"WorkspaceName,IsAllowedImport,IsAllowedChanges,SelectedWorkspace,WorkspaceDescription,SelectedBaseWorkspace");
+}
+
+WCmnUI_ListItem WImportWorkspaceDS::GetSelectedBaseWorkspace() {
+    RefillWorkspaceNames();
+    const long long index = workspaces ? workspaceNames.GetIndexOf(workspaces->GetCurrent()) : -1;
+    if (index < 0) return {};
+    const WCmnUI_ListItem& current = workspaceNames.GetAtIndex(index);
+    workspaces->GetBaseValue(current.GetString(), base);
+    return current;
+}
+
+void WImportWorkspaceDS::SetSelectedBaseWorkspace(const WCmnUI_ListItem& item) {
+    if (workspaces) workspaces->GetBaseValue(item.GetString(), base);
+}

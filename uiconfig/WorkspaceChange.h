@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/host.h"
+
+// The host hears of the end of a change however it goes.
+class WorkspaceChange {
+public:
+    explicit WorkspaceChange(IWorkspaceManager& manager) : manager(manager) { manager.BeginChange(0, true); }
+    ~WorkspaceChange() {
+        try {
+            manager.EndChange(0, true);
+        } catch (...) {  // it is over all the same
+        }
+    }
+    WorkspaceChange(const WorkspaceChange&) = delete;
+    WorkspaceChange& operator=(const WorkspaceChange&) = delete;
+
+private:
+    IWorkspaceManager& manager;
+};
