@@ -12,6 +12,8 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/IModeData.h"
+#include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
 #include "platform/display.h"
 #include "platform/host/workspaces.h"
@@ -113,26 +115,75 @@ TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
         EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_FAILURE), reason);
 }
 
+namespace {
+
+// The same program without its loop: the main frame with its bar.
+class OpenFrame : public Program {
+public:
+    OpenFrame() : Program(info + std::string(frameWithBar)), manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
+        manager->InitializeFrmWk({&workspaces, L"", L"Writer", L"Writer", L"Writer", L"22"});
+        manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
+        manager->InitXmlUI(0);
+        WCmnUI_FrameWorkMgrPriv& own = *manager->GetFrameWorkMgrPriv();
+        const WXmlNode node = own.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"frame");
+        manager->Load(own.GetUIMgr()->CreateMainFrame(node, manager->GetDataContext(), nullptr, false));
+        HeadlessDisplay::Get().Run(100);
+    }
+    ~OpenFrame() { std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces"); }
+    _ICmnUI_UIItemContainer* Bar() {
+        const auto& bars = manager->GetBarDataMgr()->GetBarInstances(L"bar");
+        return bars.empty() ? nullptr : (*bars.begin())->AsItemContainer();
+    }
+    std::string File() { return TmsKernel::NativePath(workspaces.GetCurrentWorkspaceFile().GetPath().AsView()); }
+
+    std::unique_ptr<WAppFrameWrkMgr> manager;
+};
+
+}  // namespace
+
 TEST(FrameworkManager, GoesWhileItsWindowIsOpenAndInUse) {
-    Program program(info + std::string(frameWithBar));
-    auto manager = std::make_unique<WAppFrameWrkMgr>(nullptr);
-    manager->InitializeFrmWk({&program.workspaces, L"", L"Writer", L"Writer", L"Writer", L"22"});
-    manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
-    manager->InitXmlUI(0);
-    WCmnUI_FrameWorkMgrPriv& own = *manager->GetFrameWorkMgrPriv();
-    WMainFrame* frame =
-        own.GetUIMgr()->CreateMainFrame(own.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"frame"), manager->GetDataContext(), nullptr, false);
-    ASSERT_TRUE(frame);
-    ASSERT_TRUE(manager->Load(frame));
-    HeadlessDisplay::Get().Run(100);
-    const auto bars = manager->GetBarDataMgr()->GetBarInstances(L"bar");
-    ASSERT_FALSE(bars.empty());
-    auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(*bars.begin());
-    ASSERT_TRUE(container);
+    OpenFrame program;
+    ASSERT_TRUE(program.Bar());
     CRect rect;
-    container->GetContainerWnd()->GetWindowRect(&rect);
+    program.Bar()->GetContainerWnd()->GetWindowRect(&rect);
     HeadlessDisplay::Get().MovePointer(rect.TopLeft() + CSize(12, rect.Height() / 2));
     HeadlessDisplay::Get().Run(100);
-    manager.reset();
+    program.manager.reset();
     EXPECT_FALSE(GetFrameworkManager());
+}
+
+TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
+    OpenFrame program;
+    std::ofstream(program.File()) << "<workspace><uiConfig><applicationInfo name='Other'/></uiConfig></workspace>";
+    EXPECT_FALSE(program.manager->FlushAndReload());
+    EXPECT_FALSE(program.manager->IsWorkspaceChanging());
+    ASSERT_TRUE(program.Bar());
+    EXPECT_EQ(program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
+}
+
+TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {
+    OpenFrame program;
+    EXPECT_EQ(program.manager->WorkSpaceChanging(1, 0), 0);
+    const std::string file = program.File();
+    std::filesystem::remove(file);
+    std::filesystem::create_directories(file + "/in the way");
+    EXPECT_FALSE(program.manager->SaveUserConfig());
+    EXPECT_EQ(program.manager->WorkSpaceChanging(1, 0), 1);
+    EXPECT_EQ(program.manager->WorkSpaceChanging(0, 0), 0);
+}
+
+TEST(FrameworkManager, TheMenuOfWorkspacesHoldsEachOnceAndNeverTooMany) {
+    OpenFrame program;
+    for (int i = 1; i < 20; ++i) program.workspaces.CreateWorkspace(Str::Format(L"Space %d", i), L"", {}, {});
+    ASSERT_EQ(program.workspaces.GetWorkspaceFiles().size(), 20u);
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, 1, L"Before");
+    for (int opened = 0; opened < 2; ++opened) {
+        CCmdUI update;
+        update.m_pMenu = &menu;
+        update.m_nIndex = 1;
+        program.manager->OnUpdateWorkSpaceList(&update);
+        EXPECT_EQ(menu.GetMenuItemCount(), 1 + 17);
+    }
 }
