@@ -24,8 +24,8 @@ bool WAppUIConfig::Load() {
     } else {
         return true;
     }
-    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" + path +
-                                        L": " + reason);
+    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" +
+                                        TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView())) + L": " + reason);
     return false;
 }
 

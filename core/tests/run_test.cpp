@@ -3,7 +3,6 @@
 #include <fstream>
 
 #include "binding/IDataContext.h"
-#include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "core/AppFrameWrkMgr.h"
@@ -31,7 +30,10 @@ constexpr char frameWithBar[] = R"(
     <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
 
 // A program as its author writes it: a document and a host.
-class Program : public IDataboundAppHost, public IDataboundAppInfo, public IStartupNotice, public ITamsoCmn_App {
+class Program : public IDataboundAppHost,
+                public IDataboundAppInfo,
+                public IStartupNotice,
+                public ITamsoCmn_App {
 public:
     explicit Program(const std::string& content) {
         setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
@@ -63,7 +65,9 @@ public:
     void GetAppKey(Str& key) override { key = L"Writer"; }
     void ShowText(const wchar_t*) override {}
     void Done() override { ::GetFrameworkManager()->SetOnStartupEventSuccessful(startsWell); }
-    CWnd* GetMainWnd() override { return ::GetFrameworkManager() ? ::GetFrameworkManager()->GetFrameWnd() : nullptr; }
+    CWnd* GetMainWnd() override {
+        return ::GetFrameworkManager() ? ::GetFrameworkManager()->GetFrameWnd() : nullptr;
+    }
     ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return ::GetFrameworkManager(); }
     IDataContext* GetDataContext() override { return nullptr; }
     TmsPref::GenericPrefs* GetPreferences() override { return CAppPrefManager::GetInstance().GetStore(); }
@@ -120,7 +124,8 @@ namespace {
 // The same program without its loop: the main frame with its bar.
 class OpenFrame : public Program {
 public:
-    OpenFrame() : Program(info + std::string(frameWithBar)), manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
+    OpenFrame()
+        : Program(info + std::string(frameWithBar)), manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
         manager->InitializeFrmWk({&workspaces, L"", L"Writer", L"Writer", L"Writer", L"22"});
         manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
         manager->InitXmlUI(0);
@@ -129,12 +134,16 @@ public:
         manager->Load(own.GetUIMgr()->CreateMainFrame(node, manager->GetDataContext(), nullptr, false));
         HeadlessDisplay::Get().Run(100);
     }
-    ~OpenFrame() { std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces"); }
+    ~OpenFrame() {
+        std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces");
+    }
     _ICmnUI_UIItemContainer* Bar() {
         const auto& bars = manager->GetBarDataMgr()->GetBarInstances(L"bar");
         return bars.empty() ? nullptr : (*bars.begin())->AsItemContainer();
     }
-    std::string File() { return TmsKernel::NativePath(workspaces.GetCurrentWorkspaceFile().GetPath().AsView()); }
+    std::string File() {
+        return TmsKernel::NativePath(workspaces.GetCurrentWorkspaceFile().GetPath().AsView());
+    }
 
     std::unique_ptr<WAppFrameWrkMgr> manager;
 };
@@ -154,7 +163,8 @@ TEST(FrameworkManager, GoesWhileItsWindowIsOpenAndInUse) {
 
 TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
     OpenFrame program;
-    std::ofstream(program.File()) << "<workspace><uiConfig><applicationInfo name='Other'/></uiConfig></workspace>";
+    std::ofstream(program.File())
+        << "<workspace><uiConfig><applicationInfo name='Other'/></uiConfig></workspace>";
     EXPECT_FALSE(program.manager->FlushAndReload());
     EXPECT_FALSE(program.manager->IsWorkspaceChanging());
     ASSERT_TRUE(program.Bar());

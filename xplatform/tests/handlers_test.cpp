@@ -24,7 +24,8 @@ using Element = IPlatformElement;
 // Whether it takes up a zoom, the test says.
 class NativeView : public IPlatformDocumentView {
 public:
-    NativeView(const RequestHandlers& requests, const EventHandlers& events) : requests(requests), events(events) {}
+    NativeView(const RequestHandlers& requests, const EventHandlers& events)
+        : requests(requests), events(events) {}
 
     Element* GetElement() override { return &element; }
     PEHandle GetViewHandle() const override { return {}; }
@@ -62,27 +63,37 @@ private:
 class DocumentViewHost : public testing::Test, public ITamsoCmn_View {
 protected:
     DocumentViewHost() : former(GetPlatformElementCreators().documentView) {
-        GetPlatformElementCreators().documentView = [this](const Element&, const auto& requests, const auto& events) {
+        GetPlatformElementCreators().documentView = [this](const Element&, const auto& requests,
+                                                           const auto& events) {
             auto made = std::make_unique<NativeView>(requests, events);
             native = made.get();
             return made;
         };
         auto& hears = view.messageHandlers;
         const auto mouse = [this](const char* name) {
-            return [this, name](UINT flags, CPoint point) { Note("%s %u %d,%d", name, flags, int(point.x), int(point.y)); };
+            return [this, name](UINT flags, CPoint point) {
+                Note("%s %u %d,%d", name, flags, int(point.x), int(point.y));
+            };
         };
         const auto key = [this](const char* name) {
-            return [this, name](UINT code, UINT count, UINT flags) { Note("%s %u %u %x", name, code, count, flags); };
+            return [this, name](UINT code, UINT count, UINT flags) {
+                Note("%s %u %u %x", name, code, count, flags);
+            };
         };
         const auto scroll = [this](const char* name) {
-            return [this, name](UINT code, UINT position, CScrollBar*) { Note("%s %u %u", name, code, position); };
+            return [this, name](UINT code, UINT position, CScrollBar*) {
+                Note("%s %u %u", name, code, position);
+            };
         };
-        hears.onLButtonDown = mouse("left"), hears.onMButtonDown = mouse("middle"), hears.onRButtonDown = mouse("right");
+        hears.onLButtonDown = mouse("left"), hears.onMButtonDown = mouse("middle"),
+        hears.onRButtonDown = mouse("right");
         hears.onLButtonDblClk = mouse("double"), hears.onRButtonDblClk = mouse("double");
         hears.onKeyDown = key("down"), hears.onKeyUp = key("up"), hears.onChar = key("char");
         hears.onSysKeyDown = key("sysdown"), hears.onSysChar = key("syschar");
         hears.onHScroll = scroll("h"), hears.onVScroll = scroll("v");
-        hears.onSize = [this](UINT kind, int width, int height) { Note("size %u %d %d", kind, width, height); };
+        hears.onSize = [this](UINT kind, int width, int height) {
+            Note("size %u %d %d", kind, width, height);
+        };
         hears.onImeChar = key("ime");
         hears.onImeFirst = [this] { Note("first"); };
         hears.onImeSecond = [this] { Note("second"); };
@@ -95,7 +106,9 @@ protected:
         std::snprintf(text, sizeof(text), format, values...);
         heard += (heard.empty() ? "" : "; ") + std::string(text);
     }
-    void Create(ITamsoCmn_View* host = nullptr) { ASSERT_TRUE(view.CreatePlatformElement(SimpleNativeElement(), host)); }
+    void Create(ITamsoCmn_View* host = nullptr) {
+        ASSERT_TRUE(view.CreatePlatformElement(SimpleNativeElement(), host));
+    }
     std::string Heard() { return std::exchange(heard, ""); }
     IDataContext* GetDataContext() override { return context; }
 
@@ -115,11 +128,14 @@ TEST_F(DocumentViewHost, HearsOfThePointerAsAWindowDoes) {
         uint32_t button, modifiers, state;
         const char *pressed, *doubled;
     } cases[] = {
-        {1, 0x02000000, 1, "left 5 10,20", "double 5 10,20"}, {2, 0x04000000, 2, "middle 16 10,20", ""},
-        {4, 0x12000000, 4, "right 14 10,20", "double 14 10,20"}, {8, 0, 0, "", ""},
+        {1, 0x02000000, 1, "left 5 10,20", "double 5 10,20"},
+        {2, 0x04000000, 2, "middle 16 10,20", ""},
+        {4, 0x12000000, 4, "right 14 10,20", "double 14 10,20"},
+        {8, 0, 0, "", ""},
     };
     for (const auto& [button, modifiers, state, pressed, doubled] : cases) {
-        const Element::MouseEvent event{.button = button, .modifiers = modifiers, .buttonState = state, .x = 10, .y = 20};
+        const Element::MouseEvent event{
+            .button = button, .modifiers = modifiers, .buttonState = state, .x = 10, .y = 20};
         EventResult down, twice;
         tell.onButtonDown(event, down);
         EXPECT_EQ(Heard(), pressed);
@@ -148,7 +164,8 @@ TEST_F(DocumentViewHost, HearsOfKeysScrollingAndSizes) {
         EXPECT_TRUE(result.handled);
         return Heard();
     };
-    EXPECT_EQ(press({.key = 'A', .type = 1, .repeated = 1, .text = L"ab", .count = 2}), "down 65 2 0; char 97 2 0");
+    EXPECT_EQ(press({.key = 'A', .type = 1, .repeated = 1, .text = L"ab", .count = 2}),
+              "down 65 2 0; char 97 2 0");
     EXPECT_EQ(press({.key = 'A', .type = 1, .repeated = 0}), "down 65 1 4000");
     EXPECT_EQ(press({.key = 'A', .type = 2}), "up 65 1 c000");
     EXPECT_EQ(press({.key = VK_F10, .type = 1, .repeated = 1}), "sysdown 121 1 0");
