@@ -68,7 +68,10 @@ void DrawingView::ConnectHandlers() {
     auto& messages = view.messageHandlers;
     view.onPaint = [this](const Framework::DCXCDC& dc) { Paint(dc); };
     view.wheelFilter = [this](const auto& event) { return OnWheel(event); };
-    messages.onSize = [this](UINT, int, int) { view.Invalidate(1); };
+    messages.onSize = [this](UINT, int width, int height) {
+        if (zoom == 0 && width > 0 && height > 0) ZoomToFit();
+        view.Invalidate(0);
+    };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
     messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };

@@ -61,7 +61,7 @@ private:
     ToolSettings& tools;
     IDataContext* context;
     Framework::UI::Experimental::WDocumentView view;
-    double zoom = 1;
+    double zoom = 0;  // until there is a place to fit into
     SkPoint origin{-20, -20};  // of the drawing at the corner of the view
     Drag drag = Drag::None;
     SkPoint start{0, 0}, last{0, 0};  // in the drawing
