@@ -12,7 +12,7 @@ struct ToolSettings {
 
     Tool tool = Select;
     SkColor fill = SkColorSetRGB(0x8F, 0xC7, 0xF0);
-    SkColor outline = SkColorSetRGB(0x20, 0x30, 0x40);
+    SkColor outline = SkColorSetRGB(0x20, 0x30, 0x3F);
     float width = 2;
 };
 
