@@ -9,7 +9,8 @@
 #include "platform/utils/files.h"
 #include "platform/utils/services.h"
 
-Host::Host() : workspaces({.onSwitched = [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); }}) {
+Host::Host() : workspaces({.onSwitched = [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
+                        .startsMaximized = true}) {
     TmsComponent::SetAppInterface(this);
     Framework::Resources::AddList(L"Demo", SystemIO::Path::Combine(INIGetAppDir(), L"Resources/Demo", L"xml"));
 }

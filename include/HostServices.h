@@ -1,0 +1,9 @@
+#pragma once
+// Windows and helpers that a host uses on its own.
+
+#include "containers/UIStandaloneItemContainer.h"
+#include "core/ClipboardListener.h"
+#include "core/PopupPositionDeterminator.h"
+#include "core/RulerSystem.h"
+#include "frames/ActivationPreventer.h"
+#include "xplatform/grids/CustomControlHost.h"

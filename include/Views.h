@@ -1,0 +1,6 @@
+#pragma once
+// Views of documents, their tabs and the taskbar.
+
+#include "frames/IUserInterfaceMgr.h"
+#include "frames/Win7Taskbar.h"
+#include "xplatform/DocumentView.h"
