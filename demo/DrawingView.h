@@ -24,6 +24,7 @@ public:
 
     Framework::PEHandle Create(Framework::PEHandle parent);
     void Destroy();
+    HWND GetWindow() const { return view.GetSafeHwnd().GetWindow(); }
     void Focus() { view.SetFocus(); }
 
     // ITamsoCmn_View
