@@ -108,6 +108,20 @@ TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
+TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
+    const auto press = [this](int key) {
+        display.Key(key);
+        Run();
+    };
+    Get(L"first")->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(L"first"), NavigateBy_Next);
+    press(VK_DOWN);
+    ASSERT_TRUE(IsOpen(L"first"));
+    press(VK_RIGHT);
+    EXPECT_TRUE(IsOpen(L"second"));
+    press(VK_LEFT);
+    EXPECT_TRUE(IsOpen(L"first"));
+}
+
 TEST_F(FlyoutTest, EscapeClosesOneAfterTheOther) {
     const auto isShownOpen = [this](const wchar_t* item) {
         return Framework::Internal::GetFlyoutConductor(&manager)->IsFlyoutOwner(Get<WCmnUI_UIItem>(item));
