@@ -31,6 +31,7 @@ bool Document::Show() {
     viewId = context->GetUIMgr()->ShowView(WCmnUI_Guid(L"demo-drawing"), context, Str(), 0, nullptr, WFrameWindow::NoHolder());
     return !viewId.IsEmpty();
 }
+void Document::Hide() { context->GetUIMgr()->DestroyFrame(viewId, context); }
 void Document::Activate() { context->GetUIMgr()->ActivateView(WCmnUI_Guid(viewId), Str()); }
 bool Document::IsShown() const { return !viewId.IsEmpty() && context->GetUIMgr()->IsFrameOpen(viewId, context); }
 void Document::Refresh() { source->UpdateListeners(L"Title,FilePath,Modified"); }

@@ -19,6 +19,7 @@ public:
     IDataContext* GetContext() const { return context; }
     Str GetTitle() const;
     bool Show();
+    void Hide();
     void Activate();
     bool IsShown() const;
     void Refresh();  // what the page shows about it

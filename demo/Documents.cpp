@@ -60,6 +60,7 @@ void Documents::OnStarted() {
 void Documents::OnShuttingDown() {
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
         active->UnRegister(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this), L"ActiveViewDataContext");
+    for (const auto& document : documents) document->Hide();
     documents.clear();
 }
 
@@ -81,7 +82,6 @@ Document* Documents::Open(const Str& file) {
     Document* document = documents.emplace_back(std::move(opened)).get();
     if (!document->Show()) return documents.pop_back(), nullptr;
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"NewWindowCreated");
-    document->GetView().ZoomToFit();
     document->GetView().Focus();
     return document;
 }

@@ -3,6 +3,7 @@
 #include "binding/DataContext.h"
 #include "binding/List.h"
 #include "core/AppEventBroadcaster.h"
+#include "frames/UserInterfaceMgr.h"
 #include "platform/mfc.h"
 #include "tests/support/data-source.h"
 #include "uiconfig/ExportWorkspaceDS.h"
@@ -109,6 +110,34 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state[@name='']/dialog[@guidRef='d']"));
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"shortcutKeyTables"));
     EXPECT_EQ(Read<Str>(source, L"WorkspaceName"), L"");
+}
+
+TEST_F(ExchangeTest, AnImportedLayoutIsNotReplacedByTheOneOnTheScreen) {
+    WXmlDoc description, mine;
+    ASSERT_TRUE(description.LoadFromString(L"<frame><container/></frame>"));
+    ASSERT_TRUE(mine.LoadFromString(
+        L"<states><state name=''><frame guidRef='Framework_MainFrame'><float mine='1'/></frame></state></states>"));
+    UserRoot().DeleteNodes(L"states");
+    UserRoot().Graft(mine.GetRootNode().Clone(true));
+    const Str path = Export();
+    UserRoot().DeleteNodes(L"states");
+    WUserInterfaceMgr& ui = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
+    ASSERT_TRUE(ui.CreateMainFrame(description.GetRootNode(), manager.GetDataContext(), nullptr, false));
+
+    constexpr wchar_t imported[] = L"states/state/frame/float[@mine]";
+    WXmlDoc stored;
+    EXPECT_TRUE(manager.ImportWorkSpace(path));
+    EXPECT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored));
+    EXPECT_TRUE(stored.GetRootNode().DoesNodeExist(imported));
+
+    UserRoot().DeleteNodes(imported);
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    Tick(source, OpenImport(path));
+    Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
+    Call(source, L"OnImportWorkspace");
+    EXPECT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored));
+    EXPECT_TRUE(stored.GetRootNode().DoesNodeExist(imported));
+    ui.CloseAllFrames();
 }
 
 TEST_F(ExchangeTest, ATakenNameNeverOverwritesItsWorkspace) {
