@@ -356,6 +356,8 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     WContainer* targetElement = target ? AsContainer(target->GetElement()) : nullptr;
     if (!bundle || !list || !movingElement || !targetElement) return false;
 
+    // Its former container would go on to arrange it, and delete it in the end.
+    if (auto* former = dynamic_cast<WCompositeItemBase*>(item->GetItemContainer())) former->DetachItem(item);
     list->InsertBundle(bundle, position);
     targetElement->InsertChild(movingElement, position);
     item->SetItemContainer(target);  // takes the window along, so it goes before the bundle knows

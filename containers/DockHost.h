@@ -118,6 +118,8 @@ public:
     // The container
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     bool UpdateItems() override;
+    void OnItemDestroyed(_ICmnUI_UIItem* item) override;
+    void InvalidateCachedLayout() override;
     Framework::Internal::IDockHost* AsDockHost() override { return this; }
     std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
     int IsItemVisible() const override;
@@ -228,6 +230,7 @@ private:
     bool dockable = true;
     const CoordinateSystem* axis;
     DockHostLayout layout;
+    bool isMeasured = false;  // the layout holds the children as they are now
     bool collapsed = false;
     CSize sizeBeforeCollapse;  // in the parent host, in its units
 };

@@ -130,30 +130,37 @@ void WDockHost::AddEmptyHostZones(std::vector<DropZone>& zones) {
 CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     CRect rect = zone.rect;
     ScreenToClient(&rect);
-    if (zone.code & Zone_EmptyHost) {
-        GetClientRect(&rect);
-        return rect;
-    }
-    if (zone.code & Zone_ShownAsItIs) return rect;
-
     CRect itemRect;
     item.GetScreenRect(itemRect);
-    _ICmnUI_UIItem* uiItem = item.AsUIItem();
-    const CMNUI_DOCK_POSITION_TYPE itemSide = uiItem ? uiItem->GetDockPanelPosition().side : CMNUI_DOCK_NONE;
-    const int thickness = itemSide == CMNUI_DOCK_TOP || itemSide == CMNUI_DOCK_BOTTOM ? itemRect.Height() : itemRect.Width();
+    auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
+    const bool isBar = window && window->AsBarInstance();
+    // As long as the item will be here: it keeps its breadth, in a row of bars its length.
+    const int shortSide = std::min(itemRect.Width(), itemRect.Height());
+    int thickness = IsToolbarRow() ? std::max(itemRect.Width(), itemRect.Height()) : shortSide;
+    const CMNUI_DOCK_POSITION_TYPE itemSide = window ? window->GetDockPanelPosition().side : CMNUI_DOCK_NONE;
+    if (!isBar && (itemSide == CMNUI_DOCK_TOP || itemSide == CMNUI_DOCK_BOTTOM)) thickness = itemRect.Height();
+    if (!isBar && (itemSide == CMNUI_DOCK_LEFT || itemSide == CMNUI_DOCK_RIGHT)) thickness = itemRect.Width();
     const auto edges = DockSideAccessors::ForSide(*axis, rect);
+
+    if (zone.code & Zone_EmptyHost) GetClientRect(&rect);
+    if (zone.code & (Zone_EmptyHost | Zone_ShownAsItIs)) {
+        // Free space is for panels; a bar takes no more than it needs.
+        if (isBar && !(zone.code & Zone_BesideChild)) edges.endAlong = std::min<LONG>(edges.endAlong, edges.startAlong + thickness);
+        return rect;
+    }
 
     if (zone.code & (Zone_BesideChild | Zone_HostEdge)) {
         LayoutProperties measured;
         item.GetLayoutProperties(measured);
         int band = std::max(Across(measured.minimum), std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
-        if (itemSide != CMNUI_DOCK_FILL) band = std::min(band, thickness);
+        if (itemSide != CMNUI_DOCK_FILL || isBar) band = std::min(band, isBar ? shortSide : thickness);
         band = std::max(band, edges.Across());
         if (zone.code & Zone_Leading) edges.endAcross = edges.startAcross + band;
         else edges.startAcross = edges.endAcross - band;
         return rect;
     }
 
+    if (layout.gaps.empty()) return rect;  // a child has gone since
     const DockHostLayout::Gap& gap = layout.gaps[std::min<size_t>(zone.code & Zone_Index, layout.gaps.size() - 1)];
     const auto dockOf = [](_ICmnUI_UIItem* child) {
         return child ? child->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead;

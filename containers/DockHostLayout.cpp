@@ -4,6 +4,7 @@
 
 #include "containers/DockHost.h"
 #include "containers/DockItem.h"
+#include "containers/TrackerWnd.h"
 #include "frames/Container.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
@@ -210,7 +211,24 @@ bool WDockHost::MeasureDocked() {
         return std::ranges::none_of(items, [&](const _ICmnUI_UIItem* item) { return isIt(item->GetGUID().GetString()); }) &&
                (!own || std::ranges::none_of(own->GetChildren(), [&](const IElement* child) { return isIt(child->GetId()); }));
     });
+    isMeasured = true;
     return !layout.tracks.empty();
+}
+
+void WDockHost::InvalidateCachedLayout() {
+    isMeasured = false;
+    WCompositeItemBase::InvalidateCachedLayout();
+}
+
+// Also when it has moved to another host, which arranges it from now on.
+void WDockHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
+    layout = {};
+    isMeasured = false;
+    if (resize.isOn && (resize.gap.leading == item || resize.gap.trailing == item)) {
+        resize = {};
+        resizeTracker.reset();
+    }
+    WCompositeItemBase::OnItemDestroyed(item);
 }
 
 void WDockHost::Measure(LayoutProperties& result) {
@@ -277,12 +295,13 @@ std::vector<int> WDockHost::DivideLength(int length) {
 
 bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
+    if (!isMeasured) MeasureDocked();
     const std::vector<int> lengths = DivideLength(Along(rect.Size()));
     std::vector<int> starts(lengths.size() + 1, 0);
     for (size_t i = 0; i < lengths.size(); ++i) starts[i + 1] = starts[i] + lengths[i];
 
     const bool isRow = IsToolbarRow();
-    for (const DockHostLayout::Child& child : layout.children) {
+    for (const DockHostLayout::Child& child : std::vector(layout.children)) {
         if (!child.item) continue;
         CRect cell = rect;
         const auto edges = DockSideAccessors::ForSide(*axis, cell);

@@ -80,8 +80,9 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         file.LoadUIConfigIntoXML(incoming);
         workspaces->TakeOver(file);
         RegisterIconResources(workspaces);
+        SaveUserConfig();  // later on the frames of now would replace the layout that arrives
         const WorkspaceChange change(*workspaces);
-        if (priv->GetUserUIConfig().ImportWorkspace(settings, incoming)) SaveUserConfig();
+        if (priv->GetUserUIConfig().ImportWorkspace(settings, incoming)) priv->GetUserUIConfig().Save();
         return true;
     } catch (...) {
         return false;

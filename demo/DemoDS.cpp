@@ -1,9 +1,130 @@
 #include "demo/DemoDS.h"
 
+#include <algorithm>
+
 #include "demo/Commands.h"
+#include "demo/Document.h"
+#include "demo/Documents.h"
+#include "frames/IUserInterfaceMgr.h"
 
 static DataSourceFactory<DemoDS> factory(L"frame");
 
-void DemoDS::FillDataSourceMap() { RegisterMethod<&DemoDS::OnStartUp>(L"OnStartUp"); }
+namespace {
+
+constexpr const wchar_t* toolNames[] = {L"select", L"rectangle", L"ellipse", L"line", L"pencil"};
+constexpr float perInch = 96;
+
+}  // namespace
+
+void DemoDS::FillDataSourceMap() {
+    RegisterMethod<&DemoDS::OnStartUp>(L"OnStartUp");
+    RegisterMethod<&DemoDS::OnNewDrawing>(L"OnNewDrawing");
+    RegisterMethod<&DemoDS::OnShowPanels>(L"OnShowPanels");
+    RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
+    RegisterStringProperty<&DemoDS::GetFile, &DemoDS::SetFile>(L"File");
+    RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");
+    RegisterIntProperty<&DemoDS::GetShapeCount>(L"ShapeCount");
+    RegisterReadWriteProperty<&DemoDS::GetSide<0>, &DemoDS::SetSide<0>>(L"Left");
+    RegisterReadWriteProperty<&DemoDS::GetSide<1>, &DemoDS::SetSide<1>>(L"Top");
+    RegisterReadWriteProperty<&DemoDS::GetSide<2>, &DemoDS::SetSide<2>>(L"Width");
+    RegisterReadWriteProperty<&DemoDS::GetSide<3>, &DemoDS::SetSide<3>>(L"Height");
+    RegisterReadWriteProperty<&DemoDS::GetOutlineWidth, &DemoDS::SetOutlineWidth>(L"OutlineWidth");
+    RegisterStringProperty<&DemoDS::GetColor<true>, &DemoDS::SetColor<true>>(L"Fill");
+    RegisterStringProperty<&DemoDS::GetColor<false>, &DemoDS::SetColor<false>>(L"Outline");
+}
 
 void DemoDS::OnStartUp() { CreateCommandItems(); }
+
+void DemoDS::OnNewDrawing(WCmnUI_Guid, CPoint) { Documents::Get().Open(Str()); }
+void DemoDS::OnShowPanels(WCmnUI_Guid, CPoint button) {
+    IDataContext* context = GetDataContext();
+    context->GetUIMgr()->ShowFlyoutMenu(WCmnUI_Guid(L"demo-panels"), button, context, CRect(button, CSize(20, 20)));
+}
+
+void DemoDS::OnSelectionChanged() {
+    UpdateListeners(L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,Fill,Outline,File");
+}
+
+Drawing* DemoDS::GetDrawing() {
+    Document* document = Documents::Get().GetActive();
+    return document ? &document->GetDrawing() : nullptr;
+}
+const Shape* DemoDS::GetShape() {
+    const Drawing* drawing = GetDrawing();
+    return drawing && !drawing->GetSelection().empty() ? &drawing->GetShapes()[drawing->GetSelection().front()] : nullptr;
+}
+int DemoDS::HasSelection() const { return GetShape() != nullptr; }
+int DemoDS::GetShapeCount() const {
+    const Drawing* drawing = GetDrawing();
+    return drawing ? static_cast<int>(drawing->GetShapes().size()) : 0;
+}
+
+TmsStringT<wchar_t> DemoDS::GetTool() const { return toolNames[Documents::Get().GetTools().tool]; }
+void DemoDS::SetTool(Str tool) {
+    const auto found = std::find_if(std::begin(toolNames), std::end(toolNames), [&](const wchar_t* name) { return tool == name; });
+    if (found == std::end(toolNames)) return;
+    Documents::Get().GetTools().tool = static_cast<ToolSettings::Tool>(found - std::begin(toolNames));
+    UpdateListeners(L"Tool");
+}
+
+TmsStringT<wchar_t> DemoDS::GetFile() const {
+    const Drawing* drawing = GetDrawing();
+    return drawing ? drawing->GetPath() : Str();
+}
+void DemoDS::SetFile(Str file) {
+    if (Document* document = Documents::Get().GetActive()) Documents::Get().Save(*document, file);
+}
+
+template <int side>
+double DemoDS::GetSide() const {
+    const Drawing* drawing = GetDrawing();
+    if (!drawing || drawing->GetSelection().empty()) return 0;
+    const SkRect rect = drawing->GetSelectionRect();
+    const float sides[] = {rect.left(), rect.top(), rect.width(), rect.height()};
+    return sides[side] / perInch;
+}
+template <int side>
+void DemoDS::SetSide(double length) {
+    Drawing* drawing = GetDrawing();
+    if (!drawing || drawing->GetSelection().empty()) return;
+    const SkRect old = drawing->GetSelectionRect();
+    float sides[] = {old.left(), old.top(), old.width(), old.height()};
+    const float value = static_cast<float>(length * perInch);
+    if (std::abs(sides[side] - value) < 0.001f || (side >= 2 && value <= 0)) return;
+    sides[side] = value;
+    const float sx = old.width() > 0 ? sides[2] / old.width() : 1, sy = old.height() > 0 ? sides[3] / old.height() : 1;
+    drawing->ChangeSelection(L"", [&](Shape& shape) {
+        for (SkPoint& point : shape.points)
+            point = {sides[0] + (point.x() - old.left()) * sx, sides[1] + (point.y() - old.top()) * sy};
+    });
+}
+
+double DemoDS::GetOutlineWidth() const {
+    const Shape* shape = GetShape();
+    return (shape ? shape->width : Documents::Get().GetTools().width) / perInch;
+}
+void DemoDS::SetOutlineWidth(double width) {
+    const float value = static_cast<float>(std::max(width, 0.0) * perInch);
+    if (std::abs(value - GetOutlineWidth() * perInch) < 0.001) return;
+    Documents::Get().GetTools().width = value;
+    if (GetShape()) GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.width = value; });
+    else UpdateListeners(L"OutlineWidth");
+}
+
+template <bool fill>
+TmsStringT<wchar_t> DemoDS::GetColor() const {
+    const Shape* shape = GetShape();
+    const ToolSettings& tools = Documents::Get().GetTools();
+    const SkColor color = fill ? (shape ? shape->fill : tools.fill) : (shape ? shape->outline : tools.outline);
+    return SkColorGetA(color) ? Str::Format(L"#%06X", color & 0xFFFFFF) : Str(L"none");
+}
+template <bool fill>
+void DemoDS::SetColor(Str text) {
+    if (text == GetColor<fill>() || (text != L"none" && text.GetLength() != 7)) return;
+    const SkColor color =
+        text == L"none" ? SK_ColorTRANSPARENT : 0xFF000000 | static_cast<SkColor>(std::wcstoul(text.c_str() + 1, nullptr, 16));
+    ToolSettings& tools = Documents::Get().GetTools();
+    (fill ? tools.fill : tools.outline) = color;
+    if (GetShape()) GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { (fill ? shape.fill : shape.outline) = color; });
+    else UpdateListeners(fill ? L"Fill" : L"Outline");
+}

@@ -1,12 +1,40 @@
 #pragma once
 
+#include "demo/Drawing.h"
+#include "items/Guid.h"
 #include "platform/bindery.h"
 
-// What the documents of the user interface bind to.
+// The tools and the selected shapes, as the user interface binds to them. Lengths are inches here.
 class DemoDS : public DataSource<DemoDS> {
 public:
+    using Str = TmsStringT<wchar_t>;
+
     void FillDataSourceMap();
+    void OnSelectionChanged();
 
 private:
     void OnStartUp();
+    void OnNewDrawing(WCmnUI_Guid host, CPoint button);
+    void OnShowPanels(WCmnUI_Guid host, CPoint button);
+
+    Str GetTool() const;
+    void SetTool(Str tool);
+    Str GetFile() const;
+    void SetFile(Str file);
+    int HasSelection() const;
+    int GetShapeCount() const;
+
+    template <int side>
+    double GetSide() const;  // left, top, width, height
+    template <int side>
+    void SetSide(double length);
+    double GetOutlineWidth() const;
+    void SetOutlineWidth(double width);
+    template <bool fill>
+    Str GetColor() const;
+    template <bool fill>
+    void SetColor(Str color);
+
+    static Drawing* GetDrawing();  // that is being worked on, or null
+    static const Shape* GetShape();
 };

@@ -255,9 +255,9 @@ void Drawing::Save(const Str& file) {
         node.Attribute(L"@fill").SetString(ColorToText(shape.fill));
         node.Attribute(L"@outline").SetString(ColorToText(shape.outline));
         node.Attribute(L"@width").SetDouble(shape.width);
-        Str points;
-        for (const SkPoint& point : shape.points) points += Str::Format(L"%g %g ", point.x(), point.y());
-        node.Attribute(L"@points").SetString(points);
+        std::wstring points;
+        for (const SkPoint& point : shape.points) points += TmsKernel::DoubleToText(point.x()) + L" " + TmsKernel::DoubleToText(point.y()) + L" ";
+        node.Attribute(L"@points").SetString(Str(points));
     }
     if (!document.Save(file)) throw Str(L"The drawing could not be written to " + file + L". It stays open.");
     path = file;

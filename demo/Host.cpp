@@ -1,14 +1,18 @@
 #include "demo/Host.h"
 
+#include "buttons/KeyEventByMsg.h"
+#include "commandbars/ShortCutKeyMgr.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/WarningManager.h"
+#include "demo/Document.h"
 #include "platform/resources.h"
 #include "platform/utils/files.h"
 #include "platform/utils/services.h"
 
-Host::Host() : workspaces({.onSwitched = [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); }}) {
+Host::Host() : workspaces({.onSwitched = [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
+                        .startsMaximized = true}) {
     TmsComponent::SetAppInterface(this);
     Framework::Resources::AddList(L"Demo", SystemIO::Path::Combine(INIGetAppDir(), L"Resources/Demo", L"xml"));
 }
@@ -20,15 +24,23 @@ int Host::Run() {
     data.instance = AfxGetInstanceHandle();
     data.host = this;
     data.applicationName = L"Demo";
-    data.loopPredicate = loopPredicate;
-    data.closeQuery = closeQuery;
+    data.closeQuery = TmsUtils::MakeDelegate<&Documents::MayCloseAll>(&documents);
+    data.preTranslate = TmsUtils::MakeDelegate<&Host::TranslateShortcut>(this);
     data.afterLoop = {nullptr, [](void*) { IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown"); }};
     data.workspaceManager = &workspaces;
     return IAppFramework::GetInstance().RunDataboundApp(data);
 }
 
+// A drawing takes every key, so the shortcuts have to come first there.
+bool Host::TranslateShortcut(MSG* message) {
+    Document* document = message->message == WM_KEYDOWN || message->message == WM_KEYUP ? documents.GetActive() : nullptr;
+    if (!document || message->hwnd != document->GetView().GetWindow()) return false;
+    auto* keys = GetFrameworkManager()->GetInterface<ICmnUI_ShortCutKeyMgr>();
+    return keys && keys->TranslateKey(CreateKeyEventByMsg(message), document->GetContext());
+}
+
 void Host::AttachWinApp(CWinApp* app) {
-    app->SetCommandTarget(commands);
+    app->SetCommandTarget(&documents);
     Framework::WarningManager::OnInitInstance();
 }
 void Host::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
@@ -43,3 +55,12 @@ IDataContext* Host::GetDataContext() {
     return manager ? manager->GetDataContext() : nullptr;
 }
 TmsPref::GenericPrefs* Host::GetPreferences() { return CAppPrefManager::GetInstance().GetStore(); }
+
+ITamsoCmn_View* Host::GetActiveView() {
+    Document* document = documents.GetActive();
+    return document ? &document->GetView() : nullptr;
+}
+ITamsoCmn_View* Host::GetViewOfDataContext(IDataContext* context) {
+    Document* document = documents.Find(context);
+    return document ? &document->GetView() : nullptr;
+}

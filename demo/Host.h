@@ -3,18 +3,10 @@
 #include <memory>
 
 #include "core/DataboundAppHost.h"
+#include "demo/Documents.h"
 #include "platform/host.h"
 #include "platform/host/workspaces.h"
 #include "platform/mfc.h"
-
-// How the program was called.
-struct Options {
-    std::wstring uiFolder;  // empty: the program's own
-    std::wstring profile;
-    std::string script;  // "-": standard input; empty: for a person
-    CSize size{1280, 800};
-    int dpi = 96;
-};
 
 // The program as the framework sees it.
 class Host : public IDataboundAppHost, public IDataboundAppInfo, public IStartupNotice, public ITamsoCmn_App {
@@ -24,9 +16,7 @@ public:
     Host();
     ~Host() override;
     int Run();
-    void SetCommands(CCmdTarget& target) { commands = &target; }
-    void SetLoop(TmsUtils::Delegate<bool(bool)> predicate) { loopPredicate = predicate; }
-    void SetCloseQuery(TmsUtils::Delegate<bool(bool)> query) { closeQuery = query; }
+    Documents& GetDocuments() { return documents; }
 
     // IDataboundAppHost
     void AttachWinApp(CWinApp* app) override;
@@ -45,12 +35,14 @@ public:
     CWnd* GetMainWnd() override;
     ICmnUI_FrameWrkMgr* GetFrameworkManager() override;
     IDataContext* GetDataContext() override;
+    ITamsoCmn_View* GetActiveView() override;
+    ITamsoCmn_View* GetViewOfDataContext(IDataContext* context) override;
     TmsPref::GenericPrefs* GetPreferences() override;
     Str GetMessageBoxCaption() override { return L"Demo"; }
 
 private:
+    bool TranslateShortcut(MSG* message);
+
     WorkspaceManager workspaces;
-    CCmdTarget* commands = nullptr;
-    TmsUtils::Delegate<bool(bool)> loopPredicate;
-    TmsUtils::Delegate<bool(bool)> closeQuery;
+    Documents documents;
 };

@@ -54,7 +54,10 @@ int main(int argc, char** argv) {
             }
         }
         std::optional<Script> commands;
-        if (display) commands.emplace(*display, script == "-" ? std::cin : file).Start();
+        if (display) {
+            commands.emplace(*display, script == "-" ? std::cin : file).Start();
+            host.GetDocuments().onCommand = [&](UINT id) { commands->NoteCommand(id); };
+        }
         exitCode = host.Run();
     }
     TmsUtl::DelayInitRegistrar::RunShutdown();

@@ -168,6 +168,14 @@ LRESULT WMFCFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
     return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
 }
 
+// What nothing in the frame handles goes to the application object, and through it to the host.
+BOOL WMFCFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
+    const Alive alive(this);
+    if (CWnd::OnCmdMsg(id, code, extra, handlerInfo) || !alive) return TRUE;
+    CWinApp* const application = AfxGetApp();
+    return application && application->OnCmdMsg(id, code, extra, handlerInfo);
+}
+
 BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
     if (mixins.PreTranslateMessage(message)) return TRUE;
     for (IFrameMessageFilter* filter : std::set(filters))

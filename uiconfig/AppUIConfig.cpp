@@ -4,6 +4,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
+#include "platform/xml/load-error.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -13,10 +14,18 @@ bool WAppUIConfig::Load() {
     const Str inserted = length < std::size(prefix) ? Str(prefix, length) : Str();
     const Str folder = SystemIO::Path::Combine(INIGetAppDir(), L"UIConfig");
     appliedFragments.clear();
-    if (doc.Load(SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml")) &&
-        ValidateApplicationInfo())
+    const Str path = SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml");
+    Str reason;
+    if (!doc.Load(path)) {
+        reason = TmsXml::DescribeLoadError(path);
+    } else if (!ValidateApplicationInfo()) {
+        reason = Str::Format(L"needs <applicationInfo name=\"%s\" framework=\"%s\" version=\"%s\"/>", frameworkManager->GetAppName(),
+                             frameworkManager->GetFrameWrkName(), frameworkManager->GetFrameWrkVersion());
+    } else {
         return true;
-    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15"));
+    }
+    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" +
+                                        TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView())) + L": " + reason);
     return false;
 }
 

@@ -1,5 +1,7 @@
 #include "uiconfig/ExportStyleSheetBuilder.h"
 
+#include "uiconfig/ImportNamespaces.h"
+
 using Str = TmsStringT<wchar_t>;
 
 namespace {
@@ -22,14 +24,10 @@ WXmlNode Add(const WXmlNode& parent, const wchar_t* name, const wchar_t* attribu
 
 }  // namespace
 
-void WExportStyleSheetBuilder::SetNamespaces(WXmlDoc& document) {
-    document.SetSelectionNamespaces({{L"xsl", L"http://www.w3.org/1999/XSL/Transform"}, {L"export", L"export"}});
-}
-
 bool WExportStyleSheetBuilder::BuildExportStyleSheet(const WXmlDoc& sourceDocument) {
     source = sourceDocument;
     if (!sheet.LoadFromString(kSkeleton)) return false;
-    SetNamespaces(sheet);
+    sheet.SetSelectionNamespaces(ExportNamespaces());
     return true;
 }
 

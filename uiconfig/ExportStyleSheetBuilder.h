@@ -12,8 +12,6 @@ public:
     bool AddSectionTemplate(const Str& path);  // "uiConfig/..."; false: the source has no such section
     WXmlDoc& GetSheet() { return sheet; }
 
-    static void SetNamespaces(WXmlDoc& document);  // "xsl" and "export", for searches
-
 private:
     bool CopySectionData(const Str& path);
     WXmlNode EnsureDataPath(const WXPath& path);

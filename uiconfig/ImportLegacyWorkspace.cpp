@@ -15,8 +15,8 @@ void CopyAttributes(const WXmlNode& from, const WXmlNode& to) {
         if (const Str name = attribute.GetName(); !name.Contains(L"xmlns")) to.CopyAttributeFrom(from, (L"@" + name).c_str());
 }
 
-void AddItems(const WXmlNode& oldContainer, const WXmlNode& to) {
-    for (const WXmlNode& item : oldContainer.GetNodes(L"item")) to.Graft(item.Clone(true));
+void AddItems(const WXmlNode& from, const wchar_t* path, const WXmlNode& to) {
+    for (const WXmlNode& item : from.GetNodes(path)) to.Graft(item.Clone(true));
 }
 
 // An old bar keeps its items in one container, or in one for each mode.
@@ -39,22 +39,23 @@ WXmlNode ConvertBar(const WXmlNode& oldBar, const Str& type) {
         content.Attribute(L"@dock").SetString(L"top");
         content.Attribute(L"@itemFace").SetString(L"notSet");
     }
-    const WXmlNode container = oldBar.GetNode(L"container");
-    CopyAttributes(container, content);
-    const WXmlNodeList modes = container.GetNodes(L"container");
-    if (modes.Count() == 0) AddItems(container, content);
+    CopyAttributes(oldBar.GetNode(L"container"), content);
+    const WXmlNodeList modes = oldBar.GetNodes(L"container/container");
+    if (modes.Count() == 0) AddItems(oldBar, L"container/item", content);
     for (const WXmlNode& mode : modes) {
         const WXmlNode data = content.CreateChild(L"modeData");
         data.Attribute(L"@guid").SetString(mode.Attribute(L"@modeID").GetString());
         if (isMenuBar) data.Attribute(L"@notWhenInPlace").SetString(L"true");
-        AddItems(mode, data);
+        AddItems(mode, L"item", data);
     }
     return bar;
 }
 
 // Converted bars stand behind all others.
-void ConvertBars(const WorkspaceFileExportSettings& settings, const WXmlNode& bars) {
+void ConvertBars(const WorkspaceFileExportSettings& settings, const WXmlDoc& exported, const WXmlNode& bars) {
     std::vector<WXmlNode> converted;
+    for (const WXmlNode& bar : exported.GetRootNode().GetNodes(L"export:data/updatedBars/commandBarData"))
+        converted.push_back(bar.Clone(true));  // the export brings them along
     const auto convert = [&](const Str& guid, const Str& type) {
         const WXmlNode old = bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']", guid));
         if (old.IsValid()) converted.push_back(ConvertBar(old, type));
@@ -77,7 +78,7 @@ bool WUserUIConfig::ImportLegacyWorkspace(const WorkspaceFileExportSettings& set
     if (path.IsEmpty() || !exported.Load(path)) return false;
     exported.SetSelectionNamespaces(ExportNamespaces());
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
-    ConvertBars(settings, bars);
+    ConvertBars(settings, exported, bars);
 
     for (const auto& bar : settings.statusBars) {
         std::set<Str> barGuids, itemGuids;

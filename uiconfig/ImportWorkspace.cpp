@@ -104,7 +104,7 @@ void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXml
                                        std::set<Str>& itemGuids, const Str& guid) {
     if (!barGuids.insert(guid).second) return;
     for (const WXmlNode& item :
-         bars.GetNodes(WXPath::Format(L"commandBarData[@guid='%s']//item[@guidRef]", guid))) {
+         bars.GetNodes(WXPath::Format(L"commandBarData[@guid='%s']//item/descendant-or-self::*[@guidRef]", guid))) {
         const Str itemGuid = item.Attribute(L"@guidRef").GetString();
         if (!itemGuids.insert(itemGuid).second) continue;
         const Str flyoutBar = items.GetNode(WXPath::Format(L"itemData[@guid='%s'][@flyoutBarRef]", itemGuid))

@@ -7,8 +7,6 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/FrameWrkMgr.h"
 #include "datasources/DialogDataContext.h"
-#include "frames/MainFrame.h"
-#include "frames/UserInterfaceMgr.h"
 #include "platform/glazier.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
@@ -48,23 +46,9 @@ void SaveAfterImport() {
     constexpr DWORD patience = 60000;
     const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"WImportWorkspaceDSMutex");
     const bool isHeld = WaitForSingleObject(mutex, patience) == WAIT_OBJECT_0;
-    const auto release = [&] {
-        if (isHeld) ReleaseMutex(mutex);
-        CloseHandle(mutex);
-    };
-    try {
-        WUserInterfaceMgr* const userInterface = importManager->GetFrameWorkMgrPriv()->GetUIMgr();
-        if (WFrameWindow* const main = userInterface ? userInterface->GetMainFrame() : nullptr)
-            main->Walk([](IElement* element) {
-                element->SaveUserState();
-                return true;
-            });
-        UserConfig().Save();
-    } catch (...) {
-        release();
-        throw;
-    }
-    release();
+    UserConfig().Save();
+    if (isHeld) ReleaseMutex(mutex);
+    CloseHandle(mutex);
 }
 
 }  // namespace
@@ -243,8 +227,9 @@ void WImportWorkspaceDS::SelectCheckedItems() {
 }
 
 bool WImportWorkspaceDS::Import() {
+    if (!workspaceFile && !isLegacyExport) return false;
+    importManager->SaveUserConfig();  // later on the frames of now would replace the layout that arrives
     if (!workspaceFile) {
-        if (!isLegacyExport) return false;
         const WorkspaceChange change(*workspaces);
         if (UserConfig().ImportLegacyWorkspace(settings, importPath)) SaveAfterImport();
         return true;

@@ -21,6 +21,7 @@ WXmlDoc& WCmnUI_TemporaryGlobalItemProperties::GetOwnDocument() {
 }
 
 void WCmnUI_TemporaryGlobalItemProperties::LoadDocument() {
+    if (std::wcspbrk(GetGuid().GetString(), L"'<&")) return;  // no GUID, but markup
     document.LoadFromString(Str::Format(L"<?xml version='1.0'?><uiConifg encoding='UTF-8'><items><itemData guid='%s'/></items>"
                                         L"</uiConifg>",
                                         GetGuid().GetString()));

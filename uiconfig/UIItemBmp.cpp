@@ -192,7 +192,8 @@ void ConvertUserBitmaps(WXmlDoc& document, _ICmnUI_FrameWrkMgr& frameworkManager
         if (bitmaps.size() == 2) AddScaled(bitmaps, first, {24});
         AddScaled(bitmaps, first, {32, 48, 256});
         std::reverse(bitmaps.begin(), bitmaps.end());
-        const Str path = Str::Format(L"%s%s.ico", GetTempFolder(), item.Attribute(L"@guid").GetString());
+        // Not named after the item: its GUID comes with the document.
+        const Str path = SystemIO::Path::Combine(GetTempFolder(), WCmnUI_Guid::NewGuid().GetString(), L"ico");
         IconWriter().Write(path, bitmaps);
         item.Attribute(L"@icon").SetString(RegisterIcon(frameworkManager, path));
         DeleteFileW(path.c_str());

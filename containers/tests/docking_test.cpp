@@ -141,6 +141,31 @@ TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
     EXPECT_EQ(Where(L"three").left, 130);
 }
 
+// It belongs to the other from then on, who alone places it.
+TEST_F(DockingTest, AHostNoLongerArrangesAChildThatHasMoved) {
+    Load(L"<dockHost guid='outer' orientation='horizontal'>"
+         L"<dockHost guid='from' orientation='horizontal' categories='any' dock='fill'>"
+         L"<container guid='one' dock='fill' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='50x20 red' dock='top'/></container>"
+         L"<container guid='two' dock='right' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='70x20 blue' dock='top'/></container>"
+         L"</dockHost>"
+         L"<dockHost guid='to' orientation='horizontal' categories='other' dock='right'>"
+         L"<container guid='three' dock='fill' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='30x20 green' dock='top'/></container>"
+         L"</dockHost></dockHost>");
+    auto *from = Find<WDockHost>(L"from"), *to = Find<WDockHost>(L"to");
+    auto* child = Find<WCompositeItemBase>(L"two");
+    ASSERT_TRUE(from && to && child);
+    ASSERT_TRUE(WCompositeItemBase::TransferItem(child, to, 1));
+    EXPECT_EQ(from->IndexOfItem(child), -1);
+    const CRect place = child->GetLayoutRect();
+    Framework::WWindowMover mover;
+    from->LayoutInRect(CRect(0, 0, 200, 300), mover);
+    EXPECT_EQ(child->GetLayoutRect(), place);
+    EXPECT_EQ(Where(L"one"), CRect(0, 0, 200, 300));
+    to->InvalidateLayout();
+    Arrange({400, 300});
+    EXPECT_EQ(Where(L"two").right, 400);
+}
+
 TEST_F(DockingTest, SizesStayAsTheyWereSaved) {
     const std::vector<DisplayMonitor> before = Display().GetMonitors();
     Display().SetMonitors({{.bounds = {0, 0, 800, 600}, .workArea = {0, 0, 800, 600}, .dpi = 120, .primary = true}});

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "binding/DataContext.h"
-#include "binding/PropertyAccessors.h"
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/GenericPrefs.h"
@@ -27,6 +26,7 @@
 #include "platform/ole.h"
 #include "platform/resources.h"
 #include "platform/windows.h"
+#include "tests/support/data-source.h"
 #include "tests/support/folder.h"
 #include "tests/support/framework-manager.h"
 #include "uiconfig/AppUIConfig.h"
@@ -35,24 +35,6 @@
 namespace {
 
 using Str = TmsStringT<wchar_t>;
-
-template <class T>
-T Read(IReflectable& source, const wchar_t* name) {
-    const auto getter = Framework::FindPropertyGetter<T>(source, name).plain;
-    EXPECT_TRUE(getter) << TmsPlatform::ToUtf8(name);
-    return getter ? getter() : T();
-}
-template <class T>
-void Write(IReflectable& source, const wchar_t* name, const T& value) {
-    const auto setter = Framework::FindPropertySetter<T>(source, name).plain;
-    ASSERT_TRUE(setter) << TmsPlatform::ToUtf8(name);
-    setter(value);
-}
-void Call(IReflectable& source, const wchar_t* name) {
-    const TmsUtils::Delegate<void()> method{source.GetDelegateMemento(name, TypeOf<void()>())};
-    ASSERT_TRUE(method) << TmsPlatform::ToUtf8(name);
-    method();
-}
 
 // Instead of showing a dialog, does what its user would do.
 class DialogUser : public WUserInterfaceMgr {

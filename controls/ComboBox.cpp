@@ -1,0 +1,207 @@
+#include "controls/ComboBox.h"
+
+#include "core/IFrameWrkMgr.h"
+#include "frames/IUserInterfaceMgr.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_ComboBox>> comboBox_factoryfactory(L"comboBox");
+
+int LeadingNumber(const std::wstring& text) {
+    return static_cast<int>(std::clamp<long long>(std::wcstoll(text.c_str(), nullptr, 10), INT_MIN, INT_MAX));
+}
+
+}  // namespace
+
+WCmnUI_ComboBox::WCmnUI_ComboBox(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      items(MakeDelegate<&WCmnUI_ComboBox::FillList>(this)),
+      currentItem(MakeDelegate<&WCmnUI_ComboBox::ShowCurrentItem>(this)),
+      editable(MakeDelegate<&WCmnUI_ComboBox::OnEditableChanged>(this)),
+      selectionRange(MakeDelegate<&WCmnUI_ComboBox::ShowSelectionRange>(this)),
+      onIMEDisabled(MakeDelegate<&WCmnUI_ComboBox::DisableInputMethod>(this)) {}
+
+BindingMap WCmnUI_ComboBox::GetBindingMap() {
+    using Self = WCmnUI_ComboBox;
+    static const BindingMapDestructor map{
+        Prop(L"items", &Self::items),
+        Prop(L"currentItem", &Self::currentItem),
+        Prop(L"editable", &Self::editable),
+        Prop(L"sort", &Self::sort),
+        Prop(L"selectionRange", &Self::selectionRange, CPoint(-1, 0)),
+        Prop(L"characterMask", &Self::characterMask),
+        Prop(L"onIMEDisabled", &Self::onIMEDisabled),
+        Prop(L"focusStyle", &Self::focusStyle, L"notRead"),
+        Event<void()>(L"onKillFocus", &Self::onKillFocus),
+        Event<void()>(L"onCommit", &Self::onCommit),
+    };
+    return map;
+}
+
+// The window
+
+int WCmnUI_ComboBox::CreateItem(CWnd* parent) {
+    OnItemCreated();
+    for (ITamsoBinding<int>* const value : {&editable, &sort, &onIMEDisabled}) value->Update(false);
+    isWindowEditable = editable != 0;
+    const DWORD style = WS_VISIBLE | WS_BORDER | WS_VSCROLL | WS_TABSTOP | (sort ? CBS_SORT : 0) |
+                        (editable ? CBS_DROPDOWN | CBS_AUTOHSCROLL : CBS_DROPDOWNLIST);
+    if (!CComboBox::Create(style, GetLayoutRect(), parent, GetCommandID())) return 0;
+    DisableInputMethod();
+    return WCmnUI_UIItem_ComboBox::CreateItem(parent);
+}
+
+// Whether there is a field is decided when a window is made, so that another one takes its place.
+void WCmnUI_ComboBox::OnEditableChanged() {
+    if (!HasWindow() || isWindowEditable == (editable != 0)) return;
+    CWnd* const parent = GetParent();
+    const bool wasVisible = GetStyle() & WS_VISIBLE;
+    CRect place;
+    GetWindowRect(&place);
+    parent->ScreenToClient(&place);
+
+    const Alive alive(this);
+    isWindowEditable = editable != 0;
+    DestroyWindow();
+    if (!alive) return;
+    DeleteEdit();
+    if (!CreateItem(parent)) return;
+    MoveWindow(&place);
+    if (!wasVisible) ShowWindow(SW_HIDE);
+    items.Update(true);
+}
+
+void WCmnUI_ComboBox::DisableInputMethod() {
+    if (onIMEDisabled && GetSafeHwnd()) ImmAssociateContextEx(GetSafeHwnd(), nullptr, IACE_CHILDREN);
+}
+
+// What it shows
+
+void WCmnUI_ComboBox::FillList() {
+    ResetContent();
+    DWORD_PTR index = 0;
+    for (const WCmnUI_ListItem& item : items.GetValue()) SetItemData(AddString(item.GetString()), index++);
+    currentItem.Update(true);
+}
+
+void WCmnUI_ComboBox::ShowCurrentItem() {
+    if (ShowAmbiguousBinding()) {
+        SetCurSel(-1);
+        Invalidate();
+        return;
+    }
+    const TmsStringT<wchar_t>& text = currentItem->GetString();
+    const int row = FindStringExact(-1, text);
+    SetCurSel(row);
+    if (row == CB_ERR) SetWindowText(text);
+}
+
+void WCmnUI_ComboBox::ShowSelectionRange() {
+    SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
+}
+
+// While several items are current at once, the one held is a choice too.
+void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
+    if (ShowAmbiguousBinding())
+        currentItem.DisableOnlyWriteNewValues();
+    else
+        currentItem.EnableOnlyWriteNewValues();
+    currentItem.Update(true);
+}
+
+// What the user does
+
+void WCmnUI_ComboBox::ReadSelection() {
+    if (const int row = GetCurSel(); row != CB_ERR) {
+        const DWORD_PTR index = GetItemData(row);
+        // The list may have changed since the window was filled.
+        if (index < items->size())
+            currentItem = WCmnUI_ListItem(items->GetAtIndex(static_cast<long long>(index)));
+        return;
+    }
+    const std::wstring text = GetWindowText();
+    WCmnUI_ListItem typed;
+    typed.SetString(text);
+    typed.SetItemData(static_cast<unsigned long long>(LeadingNumber(text)));
+    currentItem = typed;
+}
+
+void WCmnUI_ComboBox::ReadSelectionRange() {
+    const auto range = static_cast<DWORD>(SendMessage(CB_GETEDITSEL));
+    selectionRange = CPoint(LOWORD(range), HIWORD(range));
+}
+
+bool WCmnUI_ComboBox::GivesFocusBack() const {
+    if (focusStyle.GetValue() == L"noThrow") return false;
+    if (focusStyle.GetValue() == L"throwOnCommit") return true;
+    CMNUI_ITEM_APPEARANCE appearance;
+    GetItemAppearance(appearance);
+    return !(appearance.faceFlags & ItemFace_KeepFocus);
+}
+
+int WCmnUI_ComboBox::OnSelChange() {
+    const Alive alive(this);
+    ReadSelection();
+    if (alive && editable) ReadSelectionRange();
+    if (alive && GivesFocusBack()) {
+        ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+        if (auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+            uiManager->ActivateViewHostOf(L"view+document");
+        if (alive) currentItem.OnLostFocus();
+    }
+    if (alive) currentItem.OnCommit();
+    return 1;
+}
+
+int WCmnUI_ComboBox::OnKillFocus() {
+    const Alive alive(this);
+    ReadSelection();
+    if (alive) currentItem.OnLostFocus();
+    if (alive) onKillFocus.Fire();
+    return 1;
+}
+
+int WCmnUI_ComboBox::OnEditChange() {
+    const Alive alive(this);
+    ReadSelection();
+    if (alive) OnEditCaretMoved();
+    return 1;
+}
+int WCmnUI_ComboBox::OnEditCaretMoved() {
+    if (editable) ReadSelectionRange();
+    return 1;
+}
+
+int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
+    if (key == VK_ESCAPE && WantReturn()) {  // ends the list, not the dialog around
+        Cancel();
+        return 1;
+    }
+    if (key != VK_TAB && key != VK_RETURN) return 0;
+    const Alive alive(this);
+    const int endsList = key == VK_RETURN && WantReturn();
+    Ok();
+    if (alive) onCommit.Fire();
+    if (alive) currentItem.OnCommit();
+    return endsList;
+}
+
+// The field
+
+WTamsoComboEdit* WCmnUI_ComboBox::ConstructComboEdit() { return new WCmnUI_ComboEdit(*this); }
+
+// Backspace and its like come as characters too.
+bool WCmnUI_ComboBox::CanType(wchar_t character) const {
+    return character < L' ' || characterMask->IsEmpty() || characterMask->Find(character) >= 0;
+}
+
+const AFX_MSGMAP* WCmnUI_ComboEdit::GetMessageMap() const {
+    static const AFX_MSGMAP map(WCmnUI_UIItem_ComboEdit::GetMessageMap(),
+                                {On<WM_CHAR, &WCmnUI_ComboEdit::OnChar>()});
+    return &map;
+}
+void WCmnUI_ComboEdit::OnChar(UINT character, UINT, UINT) {
+    if (combo.CanType(static_cast<wchar_t>(character))) Default();
+}

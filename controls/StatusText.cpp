@@ -1,0 +1,419 @@
+#include "controls/StatusText.h"
+
+#include <algorithm>
+
+#include "binding/ControlProp.h"
+#include "core/DpiScale.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/PrefObject.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/ElementFactory.h"
+#include "platform/mfc.h"
+#include "platform/resources.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::DCXCDC;
+using Framework::IImage;
+using Framework::LayoutProperties;
+using TmsUtils::MakeDelegate;
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_StatusText>> statusText_factoryfactory(L"statusText");
+
+CBoxPrefObject<bool> keepsExtents(L"Framework", L"CacheStatusTextHeightForWidth", true);
+
+constexpr int endless = 65535;
+constexpr unsigned long noBackground = 0xFFFFFFFF;
+constexpr int deepestRefresh = 100;  // a refresh may lay out other texts, which refresh in turn
+
+struct TextStyle {
+    const wchar_t* name;
+    Glazier::Font font;
+    int dialogColor;  // -1: the item's own
+};
+constexpr TextStyle styles[] = {{L"maininstruction", Glazier::Font_Instruction, 0},
+                                {L"emphasized", Glazier::Font_Bold, 1},
+                                {L"slightlyEmphasized", Glazier::Font_Cue, 2},
+                                {L"body", Glazier::Font_Default, -1}};
+
+const TextStyle* FindStyle(const Str& name) {
+    const auto* found = std::ranges::find_if(styles, [&](const TextStyle& style) { return name == style.name; });
+    return found == std::end(styles) ? nullptr : found;
+}
+
+CRect Centered(CSize size, const CRect& within) {
+    const CPoint corner(within.left + (within.Width() - size.cx) / 2, within.top + (within.Height() - size.cy) / 2);
+    return {corner, size};
+}
+
+}  // namespace
+
+WCmnUI_StatusText::WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties)
+    : WItemControl(properties),
+      text(MakeDelegate<&WCmnUI_StatusText::OnTextChanged>(this)),
+      item(MakeDelegate<&WCmnUI_StatusText::OnListItemChanged>(this)),
+      xmlItem(MakeDelegate<&WCmnUI_StatusText::OnXmlItemChanged>(this)) {}
+
+WCmnUI_StatusText::~WCmnUI_StatusText() { StopWatching(); }
+
+BindingMap WCmnUI_StatusText::GetBindingMap() {
+    using Self = WCmnUI_StatusText;
+    static const BindingMapDestructor map{
+        Prop(L"contentSize", &Self::contentSize),
+        Prop(L"text", &Self::text, L"useCaption"),
+        Prop(L"item", &Self::item),
+        Prop(L"xmlItem", &Self::xmlItem),
+        Prop(L"multiLine", &Self::multiLine),
+        Prop(L"multiLineFixed", &Self::multiLineFixed),
+        Prop(L"appearance", &Self::appearance, L"tight"),
+        Prop(L"style", &Self::style, L"normal"),
+        Prop(L"justification", &Self::justification, L"notSet"),
+        Prop(L"border", &Self::border, L"none"),
+        Prop(L"background", &Self::background, noBackground),
+        Prop(L"iconSize", &Self::iconSize, 16),
+        Prop(L"iconTightFit", &Self::iconTightFit),
+        Prop(L"wrapWidth", &Self::wrapWidth),
+        Prop(L"contextMenu", &Self::contextMenu),
+        Prop(L"fillAvailWidth", &Self::fillAvailWidth),
+        Prop(L"preserveAspectRatio", &Self::preserveAspectRatio),
+        Prop(L"iconSupportsEffect", &Self::iconSupportsEffect, 1),
+        Event<void(unsigned)>(L"onClick", &Self::onClick),
+        Event<void(unsigned)>(L"onDoubleClick", &Self::onDoubleClick),
+    };
+    return map;
+}
+void WCmnUI_StatusText::IterateBindings(Visit visit) {
+    WCmnUI_Control::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+// The first layout needs what decides over the size.
+int WCmnUI_StatusText::CreateItem(_ICmnUI_UIItemContainer& container) {
+    OnItemCreated();
+    multiLineFixed.Update(false);
+    contentSize.Update(false);
+    item.Update(true);
+    wrapWidth.Update(false);
+    fillAvailWidth.Update(false);
+    border.Update(true);
+    iconTightFit.Update(false);
+    iconSupportsEffect.Update(false);
+    xmlItem.Update(false);
+    hasXmlItem = xmlItem.GetValue().IsValid();
+    return WCmnUI_UIItem::CreateItem(container);
+}
+
+void WCmnUI_StatusText::UpdateFromBindings(bool force) {
+    WCmnUI_Control::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+
+// What changes
+
+void WCmnUI_StatusText::OnTextChanged() {
+    if (text.GetValue() != L"useCaption") SetCaptionText(text.GetValue().c_str());
+}
+
+void WCmnUI_StatusText::OnListItemChanged() {
+    const CSize& size = contentSize.GetValue();
+    const bool had = std::exchange(hasItem, (size.cx >= 1 && size.cy >= 1) ||
+                                                !item.GetValue().GetRect(GetLayoutMetrics(), nullptr).IsRectEmpty());
+    if (hasItem && !item.GetValue().HasBitmap()) {
+        SetCaptionText(item.GetValue().GetString().c_str());
+    } else if (hasItem || had) {
+        InvalidateItem(1);
+        InvalidateParentLayout();
+    }
+}
+
+void WCmnUI_StatusText::OnXmlItemChanged() {
+    hasXmlItem = xmlItem.GetValue().IsValid();
+    if (!hasXmlItem) return;
+    StopWatching();
+    watchedImages = ImageListBinding().GetValue();
+    if (watchedImages)
+        watchedImages->GetImageUpdatedEvent().Subscribe(this, [this](const Str& name) {
+            if (hasXmlItem && xmlItem.GetValue().Attribute(L"@icon").GetString() == name) InvalidateItem(1);
+        });
+    InvalidateItem(1);
+}
+
+void WCmnUI_StatusText::StopWatching() {
+    if (watchedImages) watchedImages->GetImageUpdatedEvent().Unsubscribe(this);
+}
+
+// The mouse
+
+int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) {
+    if (!onClick.GetEventBind()->IsBound()) return 0;
+    onClick.Fire(flags);
+    return 1;
+}
+int WCmnUI_StatusText::OnItemLButtonDblClk(unsigned flags, CPoint) {
+    if (!onDoubleClick.GetEventBind()->IsBound()) return 0;
+    onDoubleClick.Fire(flags);
+    return 1;
+}
+int WCmnUI_StatusText::OnItemRButtonUp(unsigned, CPoint) { return !contextMenu.GetValue().IsEmpty(); }
+
+int WCmnUI_StatusText::OnItemContextMenu(CWnd*, CPoint point) {
+    if (contextMenu.GetValue().IsEmpty()) return 0;
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    if (auto* const windows = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+        windows->ShowFlyoutMenu(contextMenu, point, GetDataContext(), CRect());
+    return 1;
+}
+
+// Says what the item does not say itself: a text that is cut off.
+int WCmnUI_StatusText::GetToolTipText(Str& tip) const {
+    Str caption;
+    GetCaptionText(caption);
+    caption = StripMenuText(caption, 3);
+    const bool isCutOff =
+        !multiLine.GetValue() && GetLayoutMetrics().TextExtent(caption, const_cast<WCmnUI_StatusText*>(this)->GetItemFont()).cx >
+                                     GetLayoutRect().Width();
+    if (WCmnUI_UIItem_StatusText::GetToolTipText(tip)) {
+        if (ShowsListItemImage() || tip != caption || isCutOff) return 1;
+    } else if (isCutOff) {
+        tip = caption;
+        return 1;
+    }
+    tip = Str();
+    return 0;
+}
+
+// Looks
+
+const Str& WCmnUI_StatusText::GetIconName() const {
+    return const_cast<WCmnUI_StatusText*>(this)->IconBinding().GetValue();
+}
+
+Glazier::Font WCmnUI_StatusText::GetItemFont() {
+    const TextStyle* const found = FindStyle(style.GetValue());
+    return found ? found->font : WCmnUI_UIItem_StatusText::GetItemFont();
+}
+
+unsigned long WCmnUI_StatusText::GetItemTextColor() const {
+    const TextStyle* const found = FindStyle(style.GetValue());
+    return found && found->dialogColor >= 0 ? Glazier::Schemes().GetDialogFontColor(found->dialogColor).ToColorRef()
+                                            : WCmnUI_UIItem_StatusText::GetItemTextColor();
+}
+
+int WCmnUI_StatusText::GetItemAppearance(CMNUI_ITEM_APPEARANCE& result) const {
+    const int answer = WCmnUI_UIItem_StatusText::GetItemAppearance(result);
+    const Str& side = justification.GetValue();
+    constexpr uint32_t center = 1, left = 2, right = 3;
+    const bool isAtRight =
+        const_cast<WCmnUI_StatusText*>(this)->GetDockPanelPosition().side == CMNUI_DOCK_RIGHT;
+    result.textAlignment = side == L"center"                              ? center
+                           : side == L"right" || (side != L"left" && isAtRight) ? right
+                                                                          : left;
+    if (iconSize.GetValue() >= 24) result.imageSizeClass = iconSize.GetValue() > 24 ? 3 : 2;
+    if (!hasItem && GetIconName().IsEmpty()) result.faceFlags = (result.faceFlags & ~ItemFace_Image) | ItemFace_Text;
+    return answer;
+}
+
+CRect WCmnUI_StatusText::GetPadding() {
+    return GetIconName().IsEmpty() ? WCmnUI_UIItem_StatusText::GetPadding() : CRect();
+}
+
+TmsUtils::comlike_ptr<IImage> WCmnUI_StatusText::GetXmlItemImage() const {
+    const Framework::ImageList images = WCmnUI_Control::GetImageList();
+    return images ? images->GetItem(xmlItem.GetValue().Attribute(L"@icon").GetString()) : nullptr;
+}
+
+void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
+    if (hasXmlItem) {
+        if (const auto image = GetXmlItemImage()) image->Draw(dc, GetLayoutRect(), GetLayoutMetrics(), IImage::Fit, IImage::Plain);
+        return;
+    }
+    WCmnUI_ItemAppearanceState state(*this);
+    GetCaptionText(state.caption);
+    state.font = GetItemFont();
+    state.wordWrap = IsMultiLine();
+    if (style.GetValue() == L"body") state.appearance.faceFlags |= ItemFace_LiteralCaption;
+    CDC* const target = CDC::FromHandle(dc.GetHDC());
+    if (target && HasBorder()) {
+        target->FrameRect(&state.rect, CBrush::FromHandle(GetSysColorBrush(COLOR_BTNSHADOW)));
+        state.rect.DeflateRect(1, 1);
+    }
+    if (target && background.GetValue() != noBackground)
+        target->FillSolidRect(&state.rect, static_cast<COLORREF>(background.GetValue()));
+
+    if (!GetIconName().IsEmpty()) DrawIcon(dc, state);
+    else if (ShowsListItemImage()) DrawListItem(dc, state);
+    else GetItemDrawingMgr()->DrawItemText(dc, state);
+}
+
+void WCmnUI_StatusText::DrawIcon(const DCXCDC& dc, const WCmnUI_ItemAppearanceState& state) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int side = iconTightFit ? metrics.ScaleH(iconSize)
+                                  : metrics.IconSize(state.appearance.IconSizeIndex()) - 2 * metrics.ScaleH(1);
+    const CRect rect = Centered({side, side}, state.rect);
+    const int placement = iconTightFit ? IImage::Largest : IImage::Natural;
+    const IImage::Effect effect = !state.enabled ? IImage::Disabled : iconSupportsEffect ? IImage::Icon : IImage::Plain;
+    const Framework::ImageList images = WCmnUI_Control::GetImageList();
+    if (!images) return Framework::DrawIcon(dc, GetIconName(), rect, placement, effect);
+    if (const auto image = images->GetItem(GetIconName())) image->Draw(dc, rect, metrics, placement, effect);
+}
+
+CSize WCmnUI_StatusText::GetListItemSize() const {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const CRect own = item.GetValue().GetRect(metrics, nullptr);
+    if (!own.IsRectEmpty()) return own.Size();
+    const CSize& size = contentSize.GetValue();
+    return {metrics.ScaleH(size.cx), metrics.ScaleV(size.cy)};
+}
+
+void WCmnUI_StatusText::DrawListItem(const DCXCDC& dc, const WCmnUI_ItemAppearanceState& state) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const CRect own = item.GetValue().GetRect(metrics, &state.rect);
+    const CSize size = own.IsRectEmpty() ? GetListItemSize() : own.Size();
+    item.GetValue().Paint(dc, Centered(size, state.rect), metrics, false, false, state.enabled != 0, IImage::Plain);
+}
+
+// Layout
+
+bool WCmnUI_StatusText::IsMultiLine() const {
+    if (multiLine.GetValue() || wrapWidth.GetValue() > 0) return true;
+    Str caption;
+    GetCaptionText(caption);
+    return caption.Find(L'\n') >= 0 || caption.Find(L'\r') >= 0;
+}
+
+bool WCmnUI_StatusText::CaptionChangedAffectsLayout() const { return IsMultiLine() || !fillAvailWidth.GetValue(); }
+
+CSize WCmnUI_StatusText::MeasureCaption(int widthLimit, bool withBorder) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const CRect padding = GetPadding();
+    const int borders = withBorder && HasBorder() ? 2 : 0, spare = metrics.ScaleH(2);
+    if (widthLimit > 0)
+        for (const int taken : {static_cast<int>(padding.left + padding.right), borders, spare})
+            widthLimit = std::max(widthLimit - taken, 1);
+
+    Str caption;
+    GetCaptionText(caption);
+    CMNUI_ITEM_APPEARANCE face;
+    GetItemAppearance(face);
+    if (face.faceFlags & ItemFace_Text) caption = StripMenuText(caption, 3);
+
+    const Glazier::Font font = GetItemFont();
+    const std::array key{static_cast<int>(font), metrics.DpiX(), widthLimit};
+    const bool keeps = keepsExtents;
+    if (keeps && measuredText != caption) {
+        measuredText.reset();
+        extents.clear();
+    }
+    CSize extent;
+    if (const auto known = extents.find(key); keeps && known != extents.end()) {
+        extent = known->second;
+    } else {
+        extent = metrics.TextExtent(caption, font, widthLimit);
+        if (extent == CSize()) return {};
+        if (keeps) {
+            measuredText = caption;
+            extents[key] = extent;
+        }
+    }
+    return {extent.cx + padding.left + padding.right + borders + spare, extent.cy + padding.top + padding.bottom + borders};
+}
+
+int WCmnUI_StatusText::GetHeightForSpecificWidth(int width, bool) {
+    if (preserveAspectRatio && hasXmlItem)
+        if (const auto image = GetXmlItemImage())
+            if (const int w = image->GetWidth(nullptr), h = image->GetHeight(nullptr); w >= 1 && h >= 1) return h * width / w;
+    return MeasureCaption(width, true).cy;
+}
+
+LayoutProperties WCmnUI_StatusText::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    if (!IsItemVisible()) return {};
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    LayoutProperties result;
+    if (hasXmlItem) {
+        result.preferred = result.minimum = {metrics.ScaleH(80), metrics.ScaleV(16)};
+        result.maximum = {endless, endless};
+        result.heightDependsOnWidth = preserveAspectRatio != 0;
+        result.stretchFlags = 0x303;
+        return result;
+    }
+    const CRect padding = GetPadding();
+    const CSize around(padding.left + padding.right, padding.top + padding.bottom);
+    const int borders = HasBorder() ? 2 : 0;
+    if (ShowsListItemImage()) {
+        result.SetFixed(GetListItemSize() + around + CSize(borders, borders));
+        if (justification.GetValue() != L"fill") return result;
+        result.maximum = {endless, endless};
+        result.stretchFlags = 0x303;
+        return result;
+    }
+
+    static int depth = 0;
+    if (GetForceRefresh() && depth < deepestRefresh) {
+        ++depth;
+        UpdateFromBindings(true);
+        --depth;
+    }
+    if (!GetIconName().IsEmpty()) {
+        const int side = metrics.ScaleH(iconSize);
+        result.SetFixed(CSize(side, side) + around);
+    } else {
+        result = IsMultiLine() ? MeasureLines() : MeasureSingleLine(dock);
+    }
+    for (CSize* const size : {&result.preferred, &result.minimum, &result.maximum}) *size += CSize(borders, borders);
+    if (multiLineFixed) return result;
+    if (IsHorizontal()) {
+        result.stretchFlags |= 0x3;
+        result.MaximumWidthAtLeast(endless);
+    } else {
+        result.stretchFlags |= 0x300;
+        result.MaximumHeightAtLeast(endless);
+    }
+    return result;
+}
+
+LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    LayoutProperties result = WCmnUI_UIItem_StatusText::CalculateLayoutProperties(dock);
+    if (const int length = static_cast<int>(GlobalItemProps().GetLength().cx); length >= 0) {
+        const LONG width = metrics.ScaleH(length);
+        result.maximum.cx = width;
+        result.preferred.cx = std::min(result.preferred.cx, width);
+        result.minimum.cx = std::min(result.minimum.cx, width);
+    }
+    if (appearance.GetValue() == L"tight") {
+        const CRect padding = GetPadding();
+        result.preferred.cy = result.minimum.cy = result.maximum.cy =
+            metrics.TextHeight(GetItemFont()) + padding.top + padding.bottom;
+    }
+    if (fillAvailWidth) {
+        result.stretchFlags |= 0x3;
+        result.MaximumWidthAtLeast(endless);
+    }
+    return result;
+}
+
+LayoutProperties WCmnUI_StatusText::MeasureLines() {
+    LayoutProperties result;
+    if (multiLineFixed) {
+        result.SetFixed(MeasureCaption(0, false));
+        return result;
+    }
+    const int length = std::max<int>(static_cast<int>(GlobalItemProps().GetLength().cx), wrapWidth);
+    const int width = length > 0 ? GetLayoutMetrics().ScaleH(length) : 0;
+    if (fillAvailWidth) {
+        const CSize extent = MeasureCaption(0, false);
+        result.preferred = {std::min<LONG>(extent.cx, width), extent.cy};
+        result.maximum = {std::max(width, endless), extent.cy};
+        result.stretchFlags = 0x3;
+        result.heightDependsOnWidth = true;
+        return result;
+    }
+    const CSize extent = MeasureCaption(width, false);
+    result.SetFixed(extent);
+    if (wrapWidth) return result;
+    result.minimum = {};
+    result.heightDependsOnWidth = true;
+    return result;
+}

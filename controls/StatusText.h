@@ -1,0 +1,96 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <optional>
+
+#include "binding/ListItem.h"
+#include "buttons/ItemControl.h"
+#include "controls/UIItem_StatusText.h"
+
+// Shows the first that there is: an image by an XML item, an icon, a list item, a caption of one or several lines.
+class WCmnUI_StatusText : public WItemControl<WCmnUI_UIItem_StatusText> {
+public:
+    explicit WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties);
+    ~WCmnUI_StatusText() override;
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using WCmnUI_UIItem::CreateItem;
+    void UpdateFromBindings(bool force) override;
+
+    int DoesItemAcceptFocus() const override { return 0; }
+    int IsMnemonicHandled(MSG*) override { return 0; }
+    int OnItemLButtonDown(unsigned flags, CPoint point) override;
+    int OnItemLButtonDblClk(unsigned flags, CPoint point) override;
+    int OnItemRButtonUp(unsigned flags, CPoint point) override;
+    int OnItemContextMenu(CWnd* window, CPoint point) override;
+    int GetToolTipText(TmsStringT<wchar_t>& text) const override;
+
+    Glazier::Font GetItemFont() override;
+    unsigned long GetItemTextColor() const override;
+    int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
+
+    int GetHeightForSpecificWidth(int width, bool minimum) override;
+    bool CaptionChangedAffectsLayout() const override;
+
+    static BindingMap GetBindingMap();
+    static void IterateBindings(Visit visit);
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    CRect GetPadding() override;
+    void DrawUIItem(const Framework::DCXCDC& dc) override;
+    void UpdateAvailableForIcon() override { InvalidateItem(1); }
+
+private:
+    using Text = ITamsoBinding<TmsStringT<wchar_t>>;
+    using Number = ITamsoBinding<int>;
+
+    void OnTextChanged();
+    void OnListItemChanged();
+    void OnXmlItemChanged();
+    void StopWatching();
+
+    const TmsStringT<wchar_t>& GetIconName() const;
+    TmsUtils::comlike_ptr<Framework::IImage> GetXmlItemImage() const;
+    bool ShowsListItemImage() const { return hasItem && item.GetValue().HasBitmap(); }
+    CSize GetListItemSize() const;
+    bool IsMultiLine() const;  // the caption
+    bool HasBorder() const { return border.GetValue() == L"solid"; }
+
+    CSize MeasureCaption(int widthLimit, bool withBorder);
+    Framework::LayoutProperties MeasureSingleLine(CMNUI_DOCK_POSITION dock);
+    Framework::LayoutProperties MeasureLines();
+
+    void DrawIcon(const Framework::DCXCDC& dc, const WCmnUI_ItemAppearanceState& state);
+    void DrawListItem(const Framework::DCXCDC& dc, const WCmnUI_ItemAppearanceState& state);
+
+    Text text;
+    ITamsoBinding<WCmnUI_ListItem> item;
+    ITamsoBinding<WXmlNode> xmlItem;
+    Number multiLine;
+    Number multiLineFixed;
+    Text appearance;
+    Text style;
+    Text justification;
+    Text border;
+    ITamsoBinding<unsigned long> background;
+    Number iconSize;
+    Number iconTightFit;
+    Number wrapWidth;
+    Number fillAvailWidth;
+    ITamsoBinding<WCmnUI_Guid> contextMenu;
+    ITamsoBinding<CSize> contentSize;
+    Number preserveAspectRatio;
+    Number iconSupportsEffect;
+    IEventBinding onClick;
+    IEventBinding onDoubleClick;
+
+    bool hasItem = false;
+    bool hasXmlItem = false;
+    Framework::ImageList watchedImages;
+
+    // Layouts ask for the height of one caption at many widths: by font, density and width limit.
+    std::optional<TmsStringT<wchar_t>> measuredText;
+    std::map<std::array<int, 3>, CSize> extents;
+};

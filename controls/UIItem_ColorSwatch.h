@@ -1,0 +1,10 @@
+#pragma once
+
+#include "controls/UIItem_StatusText.h"
+
+// A field of colour; hosts draw it.
+class WCmnUI_UIItem_ColorSwatch : public WCmnUI_UIItem_StatusText {
+public:
+    void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+    bool ShouldShowText() const;
+};

@@ -1,0 +1,120 @@
+#include "controls/UIItem_ComboBox.h"
+
+#include "items/AbstractItemVisitor.h"
+
+int WCmnUI_UIItem_ComboBox::CreateItem(CWnd* parent) {
+    window = this;
+    SendMessage(CB_SETEXTENDEDUI, TRUE);  // the arrow down opens the list
+    CMNUI_ITEM_APPEARANCE appearance;
+    auto* const look = GetPlugIn<WWndAppearancePlugIn>();
+    if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);
+    return WCmnUI_UIItem_Wnd::CreateItem(parent);
+}
+
+// The window goes first: losing the keyboard it still asks for what was typed.
+void WCmnUI_UIItem_ComboBox::DestroyItem() {
+    const Alive alive(this);
+    WCmnUI_UIItem_Wnd::DestroyItem();
+    if (alive) DeleteEdit();
+}
+void WCmnUI_UIItem_ComboBox::DeleteEdit() { delete std::exchange(comboEdit, nullptr); }
+
+void WCmnUI_UIItem_ComboBox::Ok() {
+    if (isAccepting) return;
+    const Alive alive(this);
+    isAccepting = true;
+    SendMessage(WM_TAMSOCOMBO_ACCEPT);
+    if (alive) isAccepting = false;
+}
+void WCmnUI_UIItem_ComboBox::Cancel() {
+    if (isCancelling) return;
+    const Alive alive(this);
+    isCancelling = true;
+    SendMessage(WM_TAMSOCOMBO_CANCEL);
+    if (alive) isCancelling = false;
+}
+
+void WCmnUI_UIItem_ComboBox::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitComboBox(*this);
+}
+
+// Notifications
+
+BOOL WCmnUI_UIItem_ComboBox::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
+    const Alive alive(this);
+    if (message == WM_COMMAND && CallHook(static_cast<short>(HIWORD(wParam)))) return TRUE;
+    return alive ? WAutoSizeCombo::OnChildNotify(message, wParam, lParam, result) : TRUE;
+}
+
+int WCmnUI_UIItem_ComboBox::CallHook(int code) {
+    switch (code) {
+        case CBN_ERRSPACE:
+            return OnErrSpace();
+        case CBN_SELCHANGE:
+            return OnSelChange();
+        case CBN_DBLCLK:
+            return OnDblClk();
+        case CBN_SETFOCUS:
+            return OnSetFocus();
+        case CBN_KILLFOCUS:
+            return OnKillFocus();
+        case CBN_EDITCHANGE:
+            return OnEditChange();
+        case CBN_EDITUPDATE:
+            return OnEditUpdate();
+        case CBN_DROPDOWN:
+            return OnDropDown();
+        case CBN_CLOSEUP:
+            return OnCloseUp();
+        case CBN_SELENDOK:
+            return OnSelEndOk();
+        case CBN_SELENDCANCEL:
+            return OnSelEndCancel();
+        default:
+            return 0;
+    }
+}
+
+int WCmnUI_UIItem_ComboBox::OnDropDown() {
+    isDropped = true;
+    return 0;
+}
+int WCmnUI_UIItem_ComboBox::OnCloseUp() {
+    isDropped = false;
+    return 0;
+}
+int WCmnUI_UIItem_ComboBox::OnSelEndCancel() {
+    Cancel();
+    return 1;
+}
+int WCmnUI_UIItem_ComboBox::OnSelEndOk() {
+    Ok();
+    return 1;
+}
+
+// The field
+
+WTamsoComboEdit* WCmnUI_UIItem_ComboBox::ConstructComboEdit() { return new WCmnUI_UIItem_ComboEdit; }
+
+const AFX_MSGMAP* WCmnUI_UIItem_ComboEdit::GetMessageMap() const {
+    static const AFX_MSGMAP map(WTamsoComboEdit::GetMessageMap(),
+                                {
+                                    On<WM_LBUTTONUP, &WCmnUI_UIItem_ComboEdit::OnLButtonUp>(),
+                                    On<WM_KEYDOWN, &WCmnUI_UIItem_ComboEdit::OnKeyDown>(),
+                                });
+    return &map;
+}
+
+void WCmnUI_UIItem_ComboEdit::OnLButtonUp(UINT, CPoint) {
+    const Alive alive(this);
+    Default();
+    if (alive) TellCaretMoved();
+}
+void WCmnUI_UIItem_ComboEdit::OnKeyDown(UINT key, UINT, UINT) {
+    const Alive alive(this);
+    Default();
+    if (alive && key >= VK_PRIOR && key <= VK_DOWN) TellCaretMoved();
+}
+void WCmnUI_UIItem_ComboEdit::TellCaretMoved() {
+    if (auto* combo = dynamic_cast<WCmnUI_UIItem_ComboBox*>(GetParent())) combo->OnEditCaretMoved();
+}

@@ -1,0 +1,222 @@
+#include "controls/grids/SpinCtrl.h"
+
+using TmsUtils::MakeDelegate;
+using Self = WCmnUI_SpinCtrl;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_SpinCtrl>> spinner_factoryfactory(L"spinner");
+
+void FireIfBound(IEventBinding& event) {
+    if (event.GetEventBind()->IsBound()) event.Fire();
+}
+
+}  // namespace
+
+WCmnUI_SpinCtrl::WCmnUI_SpinCtrl(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      value(MakeDelegate<&Self::ShowBoundValue>(this)),
+      rangeMin(MakeDelegate<&Self::OnRangeMinChanged>(this)),
+      rangeMax(MakeDelegate<&Self::OnRangeMaxChanged>(this)),
+      increment(MakeDelegate<&Self::OnIncrementChanged>(this)),
+      displayUnit(MakeDelegate<&Self::OnDisplayUnitChanged>(this)),
+      internalUnit(MakeDelegate<&Self::OnInternalUnitChanged>(this)),
+      numDecimalPlaces(MakeDelegate<&Self::OnNumDecimalPlacesChanged>(this)),
+      showUnit(MakeDelegate<&Self::OnShowUnitChanged>(this)),
+      showSpinner(MakeDelegate<&Self::OnShowSpinnerChanged>(this)),
+      showTrailingZeros(MakeDelegate<&Self::OnShowTrailingZerosChanged>(this)),
+      incrementSpeed(MakeDelegate<&Self::OnIncrementSpeedChanged>(this)),
+      scale(MakeDelegate<&Self::OnScaleChanged>(this)),
+      resolution(MakeDelegate<&Self::OnResolutionChanged>(this)),
+      text(MakeDelegate<&Self::OnTextChanged>(this)),
+      trackingIncrement(MakeDelegate<&Self::OnTrackingIncrementChanged>(this)) {
+    ownerCommits = 1;
+}
+
+BindingMap WCmnUI_SpinCtrl::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"rangeMin", &Self::rangeMin),
+        Prop(L"rangeMax", &Self::rangeMax, 100.0),
+        Prop(L"value", &Self::value),
+        Prop(L"resolution", &Self::resolution),
+        Prop(L"incrementSpeed", &Self::incrementSpeed, 1),
+        Prop(L"increment", &Self::increment),
+        Prop(L"numDecimalPlaces", &Self::numDecimalPlaces, AutomaticDecimals),
+        Prop(L"displayUnit", &Self::displayUnit, TmsUnit_Plain),
+        Prop(L"internalUnit", &Self::internalUnit, TmsUnit_Plain),
+        Prop(L"showUnit", &Self::showUnit),
+        Prop(L"showTrailingZeros", &Self::showTrailingZeros),
+        Prop(L"scale", &Self::scale, 1.0),
+        Prop(L"text", &Self::text),
+        Prop(L"relativeIncrementMode", &Self::relativeIncrementMode),
+        Prop(L"incrementedBy", &Self::incrementedBy),
+        Prop(L"trackingIncrement", &Self::trackingIncrement),
+        Prop(L"trackingPos", &Self::trackingPos),
+        Event<void()>(L"trackingEnded", &Self::trackingEnded),
+        Event<void()>(L"trackingCancelled", &Self::trackingCancelled),
+        Event<void()>(L"onEnter", &Self::onEnter),
+        Event<void()>(L"onLostFocus", &Self::onLostFocus),
+        Prop(L"showSpinner", &Self::showSpinner, 1),
+        Prop(L"horizontal", &Self::horizontal),
+        Prop(L"writeValueOnKeystroke", &Self::writeValueOnKeystroke),
+    };
+    return map;
+}
+
+// The item
+
+int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
+    OnItemCreated();
+    showSpinner.Update(true);
+    horizontal.Update(true);
+    if (horizontal) SetStyleBits(SPS_HORIZONTAL, SPS_HORIZONTAL);
+    if (!WCmnUI_UIItem_SpinCtrl::CreateItem(parent)) return 0;
+    Initialize(0.0, 100.0, 0.0, nullptr, 17, 0.0, AutomaticDecimals, 0.0, 1.0, nullptr);
+    resolution.Update(true);
+    internalUnit.Update(true);
+    return 1;
+}
+
+void WCmnUI_SpinCtrl::Ok() {
+    const Alive alive(this);
+    try {
+        value.Update(false);
+        CommitText();
+        if (alive) FireIfBound(onEnter);
+    } catch (...) {  // the key goes on to the other items
+    }
+}
+
+void WCmnUI_SpinCtrl::Cancel() {
+    for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement}) member->Cancel();
+    CancelChanges();
+    trackingCancelled.Fire();
+}
+
+int WCmnUI_SpinCtrl::OnItemKillFocus() {
+    const Alive alive(this);
+    CommitText();
+    if (alive) FireIfBound(onLostFocus);
+    return alive ? WCmnUI_UIItem_SpinCtrl::OnItemKillFocus() : 1;
+}
+
+// Properties
+
+void WCmnUI_SpinCtrl::ShowBoundValue() {
+    SetValue(value, internalUnit);
+    UpdateWindow();
+}
+
+void WCmnUI_SpinCtrl::OnNumDecimalPlacesChanged() {
+    if (numDecimalPlaces != AutomaticDecimals) SetNumDecimalPlaces(numDecimalPlaces);
+}
+
+void WCmnUI_SpinCtrl::OnInternalUnitChanged() {
+    OnRangeMinChanged();
+    OnRangeMaxChanged();
+    OnIncrementChanged();
+    ShowBoundValue();
+}
+
+void WCmnUI_SpinCtrl::OnShowTrailingZerosChanged() {
+    SetStyleBits(SPS_TRAILINGZEROS, showTrailingZeros ? SPS_TRAILINGZEROS : 0);
+    RefreshSpinCtrl();
+}
+
+void WCmnUI_SpinCtrl::OnTextChanged() {
+    if (text.GetValue().IsEmpty())
+        RefreshSpinCtrl();
+    else
+        SetWindowText(text.GetValue());
+}
+
+// While different values are shown as none, the one that was held before is news too.
+void WCmnUI_SpinCtrl::UpdateAvailableForShowAmbiguous() {
+    SetAmbiguous(ShowAmbiguousBinding() != 0);
+    if (ShowAmbiguousBinding())
+        value.DisableOnlyWriteNewValues();
+    else
+        value.EnableOnlyWriteNewValues();
+}
+
+// The window
+
+const AFX_MSGMAP* WCmnUI_SpinCtrl::GetMessageMap() const {
+    static const AFX_MSGMAP map(WCmnUI_UIItem_SpinCtrl::GetMessageMap(),
+                                {On<WM_KILLFOCUS, &Self::OnKillFocus>()});
+    return &map;
+}
+
+void WCmnUI_SpinCtrl::OnKillFocus(CWnd* newWindow) {
+    const Alive alive(this);
+    WSpinBase::OnKillFocus(newWindow);
+    if (alive) OnItemKillFocus();
+}
+
+void WCmnUI_SpinCtrl::Increment(int count, bool byUser) {
+    const Alive alive(this);
+    SetNotifyIncrementChangesOnce(relativeIncrementMode != 0);
+    incrementedBy.DisableOnlyWriteNewValues();  // equal steps are steps
+    trackingIncrement.DisableOnlyWriteNewValues();
+    WCmnUI_UIItem_SpinCtrl::Increment(count, byUser);
+    if (alive && !byUser) CommitText();
+}
+
+void WCmnUI_SpinCtrl::OnSCNSpinning() {
+    const Alive alive(this);
+    WCmnUI_UIItem_SpinCtrl::OnSCNSpinning();
+    if (!alive) return;
+    double amount = 0.0;
+    bool tracking = false;
+    if (relativeIncrementMode && GetLastIncrementData(amount, tracking) && tracking)
+        trackingIncrement = amount;
+    else
+        trackingPos = GetValue(internalUnit);
+}
+
+void WCmnUI_SpinCtrl::OnSCNChanged() {
+    const Alive alive(this);
+    WCmnUI_UIItem_SpinCtrl::OnSCNChanged();
+    if (!alive) return;
+    double amount = 0.0;
+    bool tracking = false;
+    if (!relativeIncrementMode || !GetLastIncrementData(amount, tracking))
+        WriteValue(writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
+    else if (!tracking)  // the others were reported one by one
+        incrementedBy = amount;
+    if (alive) trackingEnded.Fire();
+    if (!alive || !pendingCommit) return;
+    CommitText();
+    if (alive) pendingCommit = false;
+}
+
+void WCmnUI_SpinCtrl::OnSCNKeystroke() {
+    const Alive alive(this);
+    WCmnUI_UIItem_SpinCtrl::OnSCNKeystroke();
+    if (alive && writeValueOnKeystroke) OnSCNChanged();
+}
+
+// Only what the user typed is written: a step was reported when it was made, and the source may have changed
+// since the window was last updated.
+void WCmnUI_SpinCtrl::CommitText() {
+    const Alive alive(this);
+    TmsStringT<wchar_t> typed(GetWindowText());
+    typed.Trim();
+    double number = 0.0;
+    if (typed.IsEmpty() || !textEvaluator ||
+        !textEvaluator->GetValueFromText(textEvaluatorContext, typed, number, 0xFFF, 0)) {
+        ShowBoundValue();
+    } else if (GetModify() || pendingCommit) {
+        if (GetModify() && !AcceptChanges()) CancelChanges();
+        WriteValue(GetValue(internalUnit));
+    }
+    for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
+        if (alive) member->OnLostFocus();
+}
+
+// The way through the units and back must not make a change of a value that nobody touched.
+void WCmnUI_SpinCtrl::WriteValue(double shown) {
+    const double held = value;
+    const bool isSame = std::abs(shown - held) <= 1e-12 * std::max(std::abs(shown), std::abs(held));
+    value = isSame ? held : shown;
+}

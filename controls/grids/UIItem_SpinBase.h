@@ -1,0 +1,9 @@
+#pragma once
+
+#include "platform/tmsctl.h"
+
+// A spin window on an item: the item itself, or one part of it.
+class WCmnUI_UIItem_SpinBase : public WUnitSpinBase {
+public:
+    void OnSpinUp(UINT flags) override;  // the keyboard goes back to the document
+};

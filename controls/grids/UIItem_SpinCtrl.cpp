@@ -1,0 +1,25 @@
+#include "controls/grids/UIItem_SpinCtrl.h"
+
+#include "items/AbstractItemVisitor.h"
+
+int WCmnUI_UIItem_SpinCtrl::CreateItem(CWnd* parent) {
+    window = this;
+    if (!WSpinBase::Create(GetStyles() | WS_CHILD, GetLayoutRect(), parent, GetCommandID())) return 0;
+    CMNUI_ITEM_APPEARANCE appearance;
+    auto* const look = GetPlugIn<WWndAppearancePlugIn>();
+    if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);
+    return WCmnUI_UIItem_Wnd::CreateItem(parent);
+}
+
+void WCmnUI_UIItem_SpinCtrl::Ok() {
+    if (GetModify() && !AcceptChanges()) CancelChanges();
+}
+void WCmnUI_UIItem_SpinCtrl::Cancel() { CancelChanges(); }
+
+int WCmnUI_UIItem_SpinCtrl::OnItemSetFocus() {
+    const int result = WCmnUI_UIItem_Wnd::OnItemSetFocus();
+    if (HasWindow()) SetSel(0, -1);
+    return result;
+}
+
+void WCmnUI_UIItem_SpinCtrl::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitSpin(*this); }

@@ -1,0 +1,189 @@
+// Combo boxes of a toolbar, as a document describes them and a user works with them.
+
+#include "binding/IDataContext.h"
+#include "buttons/tests/window.h"
+#include "controls/ComboBox.h"
+#include "platform/bindery.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class ComboTestDS : public DataSource<ComboTestDS> {
+public:
+    ComboTestDS() {
+        fruits.AddItem(L"pear", 10);
+        fruits.AddItem(L"apple", 20);
+        fruits.AddItem(L"cherry", 30);
+        current = fruits.GetAtIndex(0);
+    }
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&ComboTestDS::GetFruits, &ComboTestDS::SetFruits>(L"Fruits");
+        RegisterReadWriteProperty<&ComboTestDS::GetCurrent, &ComboTestDS::SetCurrent>(L"Current");
+        RegisterReadWriteProperty<&ComboTestDS::GetEditable, &ComboTestDS::SetEditable>(L"Editable");
+        RegisterMethod<&ComboTestDS::OnCommit>(L"OnCommit");
+    }
+    WCmnUI_List GetFruits() { return fruits; }
+    void SetFruits(const WCmnUI_List& value) {
+        fruits = value;
+        UpdateListeners(L"Fruits");
+    }
+    WCmnUI_ListItem GetCurrent() { return current; }
+    void SetCurrent(const WCmnUI_ListItem& value) {
+        current = value;
+        if (onWrite) onWrite();
+        UpdateListeners(L"Current");
+    }
+    int GetEditable() { return editable; }
+    void SetEditable(int value) {
+        editable = value;
+        UpdateListeners(L"Editable");
+    }
+    void OnCommit() { ++commits; }
+    std::wstring Current() {
+        return std::wstring(current.GetString()) + L"=" + std::to_wstring(current.GetItemData());
+    }
+
+    WCmnUI_List fruits;
+    WCmnUI_ListItem current;
+    int editable = 0, commits = 0;
+    std::function<void()> onWrite;
+};
+DataSourceFactory<ComboTestDS> sourceFactory(L"frame");
+
+constexpr const wchar_t* kItems =
+    LR"xml(
+<itemData guid="list" type="comboBox" leftLabelText="Fruit:" items="*Bind(DataSource=ComboTestDS;Path=Fruits)" sort="1"
+  editable="*Bind(DataSource=ComboTestDS;Path=Editable)" onCommit="*Bind(DataSource=ComboTestDS;Path=OnCommit;UpdateType=Immediate)"
+  currentItem="*Bind(DataSource=ComboTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="field" type="comboBox" editable="1" items="*Bind(DataSource=ComboTestDS;Path=Fruits)"
+  currentItem="*Bind(DataSource=ComboTestDS;Path=Current;BindType=TwoWay;UpdateType=OnLostFocus)"/>
+<itemData guid="digits" type="comboBox" editable="1" characterMask="0123456789"/>
+<itemData guid="off" type="comboBox" enable="0"/>)xml";
+
+constexpr const wchar_t* kBars =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar>
+  <item guidRef="list"/><item guidRef="field"/><item guidRef="digits"/><item guidRef="off"/></toolbar></commandBarData>)xml";
+
+class ComboBoxTest : public WindowTest {
+protected:
+    ComboBoxTest() : WindowTest(kItems, kBars) {}
+
+    static WCmnUI_ComboBox& Box(const wchar_t* item) { return *Get<WCmnUI_ComboBox>(item); }
+    static std::wstring TextOf(const wchar_t* item) { return Box(item).GetWindowText(); }
+    static CPoint Button(const wchar_t* item) {
+        CRect rect;
+        Box(item).GetWindowRect(&rect);
+        return {rect.right - 6, rect.CenterPoint().y};
+    }
+    void Type(const wchar_t* item, const std::wstring& text) {
+        CRect rect;
+        Box(item).GetWindowRect(&rect);
+        Click({rect.left + 8, rect.CenterPoint().y});
+        display.Key('A', {VK_CONTROL});
+        display.Type(text);
+        Run();
+    }
+    void Key(int key) {
+        display.Key(key);
+        Run();
+    }
+
+    ComboTestDS& source =
+        dynamic_cast<ComboTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"ComboTestDS"));
+};
+
+}  // namespace
+
+TEST_F(ComboBoxTest, AChoiceIsTheItemOfTheBoundList) {
+    EXPECT_EQ(Box(L"list").GetLBText(0), L"apple");
+    EXPECT_EQ(TextOf(L"list"), L"pear");
+
+    Click(Button(L"list"));
+    EXPECT_TRUE(Box(L"list").WantReturn());
+    if (const char* const folder = std::getenv("TMS_PICTURES"))
+        for (const bool dark : {false, true}) {
+            Glazier::Schemes().Select(dark);
+            Run();
+            display.SavePng(std::string(folder) + "/combo" + (dark ? "-dark" : "") + ".png");
+        }
+    Glazier::Schemes().Select(false);
+    CRect face;
+    Box(L"list").GetWindowRect(&face);
+    Click({face.left + 10, face.bottom + 6});
+    EXPECT_EQ(source.Current(), L"apple=20");
+    EXPECT_FALSE(Box(L"list").WantReturn());
+
+    Click(Button(L"list"));
+    Key(VK_DOWN);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Current(), L"cherry=30");
+    EXPECT_EQ(source.commits, 1);
+    Click(Button(L"list"));
+    Key(VK_UP);
+    Key(VK_ESCAPE);
+    EXPECT_EQ(source.Current(), L"cherry=30");
+
+    source.SetCurrent(source.fruits.GetAtIndex(0));
+    Run();
+    EXPECT_EQ(TextOf(L"list"), L"pear");
+    source.fruits.RemoveAll();
+    source.UpdateListeners(L"Fruits");
+    Run();
+    EXPECT_EQ(TextOf(L"list"), L"");
+    EXPECT_EQ(TextOf(L"field"), L"pear") << "a field shows what is in no list";
+    EXPECT_EQ(source.Current(), L"pear=10");
+}
+
+TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
+    const struct {
+        const wchar_t* typed;
+        const wchar_t* current;
+    } cases[] = {{L"42abc", L"42abc=42"}, {L"plum", L"plum=0"}};
+    for (const auto& [typed, current] : cases) {
+        const std::wstring former = source.Current();
+        Type(L"field", typed);
+        EXPECT_EQ(source.Current(), former) << "not before the field is left";
+        Key(VK_TAB);
+        EXPECT_EQ(source.Current(), current);
+    }
+    Type(L"digits", L"-1x25");
+    Key(VK_BACK);
+    EXPECT_EQ(TextOf(L"digits"), L"12");
+}
+
+TEST_F(ComboBoxTest, AFieldComesAndGoesInPlace) {
+    CRect before, after;
+    Box(L"list").GetWindowRect(&before);
+    source.SetEditable(1);
+    Run();
+    Box(L"list").GetWindowRect(&after);
+    EXPECT_EQ(after, before);
+    EXPECT_EQ(TextOf(L"list"), L"pear");
+    EXPECT_EQ(Box(L"list").GetCount(), 3);
+    Type(L"list", L"fig");
+    EXPECT_EQ(source.Current(), L"fig=0");
+    source.SetEditable(0);
+    Run();
+    EXPECT_EQ(TextOf(L"list"), L"");
+    EXPECT_FALSE(Box(L"list").comboEdit);
+}
+
+TEST_F(ComboBoxTest, AChoiceMayCloseTheWindowAndClosingKeepsTheText) {
+    Type(L"field", L"fig");
+    uiMgr.CloseAllFrames();
+    EXPECT_EQ(source.Current(), L"fig=0");
+
+    uiMgr.ShowDialog(L"window", manager.GetDataContext());
+    Run();
+    source.onWrite = [this] {
+        source.onWrite = nullptr;
+        uiMgr.CloseAllFrames();
+    };
+    Click(Button(L"list"));
+    Key(VK_DOWN);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Current(), L"apple=20");
+    EXPECT_FALSE(Get(L"list"));
+}

@@ -1,0 +1,221 @@
+// Spinners of a toolbar, as a document describes them and a user works with them.
+
+#include "binding/IDataContext.h"
+#include "buttons/tests/window.h"
+#include "controls/grids/SpinCtrl.h"
+#include "platform/bindery.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class SpinnerTestDS : public DataSource<SpinnerTestDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&SpinnerTestDS::GetWidth, &SpinnerTestDS::SetWidth>(L"Width");
+        RegisterReadWriteProperty<&SpinnerTestDS::GetUnit, &SpinnerTestDS::SetUnit>(L"Unit");
+        RegisterReadWriteProperty<&SpinnerTestDS::GetZero, &SpinnerTestDS::SetStep>(L"Step");
+        RegisterReadWriteProperty<&SpinnerTestDS::GetZero, &SpinnerTestDS::SetLive>(L"Live");
+        RegisterMethod<&SpinnerTestDS::OnEnded>(L"OnEnded");
+        RegisterMethod<&SpinnerTestDS::OnCancelled>(L"OnCancelled");
+        RegisterMethod<&SpinnerTestDS::OnEnter>(L"OnEnter");
+    }
+    double GetWidth() { return width; }
+    void SetWidth(double value) {
+        width = value;
+        written.push_back(value);
+        if (onWrite) onWrite();
+        UpdateListeners(L"Width");
+    }
+    int GetUnit() { return unit; }
+    void SetUnit(int value) {
+        unit = value;
+        UpdateListeners(L"Unit");
+    }
+    double GetZero() { return 0; }
+    void SetStep(double value) { steps.push_back(value); }
+    void SetLive(double value) { live.push_back(value); }
+    void OnEnded() { ++ended; }
+    void OnCancelled() { ++cancelled; }
+    void OnEnter() { ++entered; }
+
+    double width = 50.8;
+    int unit = TmsUnit_Millimeter;
+    std::vector<double> written, steps, live;
+    int ended = 0, cancelled = 0, entered = 0;
+    std::function<void()> onWrite;
+};
+DataSourceFactory<SpinnerTestDS> sourceFactory(L"frame");
+
+constexpr const wchar_t* kItems =
+    LR"xml(
+<itemData guid="width" type="spinner" leftLabelText="Width:" value="*Bind(DataSource=SpinnerTestDS;Path=Width;BindType=TwoWay;UpdateType=Immediate)"
+  internalUnit="1" displayUnit="*Bind(DataSource=SpinnerTestDS;Path=Unit)" showUnit="1" rangeMax="1000" increment="1mm; 0.1in"
+  trackingPos="*Bind(DataSource=SpinnerTestDS;Path=Live;BindType=TwoWay;UpdateType=Immediate)"
+  trackingEnded="*Bind(DataSource=SpinnerTestDS;Path=OnEnded;UpdateType=Immediate)"
+  trackingCancelled="*Bind(DataSource=SpinnerTestDS;Path=OnCancelled;UpdateType=Immediate)"
+  onEnter="*Bind(DataSource=SpinnerTestDS;Path=OnEnter;UpdateType=Immediate)"/>
+<itemData guid="typed" type="spinner" rangeMax="1000" writeValueOnKeystroke="1"
+  value="*Bind(DataSource=SpinnerTestDS;Path=Width;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="relative" type="spinner" relativeIncrementMode="1"
+  value="*Bind(DataSource=SpinnerTestDS;Path=Width;BindType=TwoWay;UpdateType=Immediate)"
+  incrementedBy="*Bind(DataSource=SpinnerTestDS;Path=Step;BindType=TwoWay;UpdateType=Immediate)"
+  trackingIncrement="*Bind(DataSource=SpinnerTestDS;Path=Live;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="many" type="spinner" showAmbiguous="1" value="*Bind(DataSource=SpinnerTestDS;Path=Width;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="plain" type="spinner"/>
+<itemData guid="bare" type="spinner" showSpinner="0" showTrailingZeros="1" numDecimalPlaces="2" value="7"/>
+<itemData guid="off" type="spinner" enable="0" horizontal="1" value="3"/>)xml";
+
+constexpr const wchar_t* kBars =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar>
+  <item guidRef="width"/><item guidRef="typed"/><item guidRef="relative"/><item guidRef="many"/><item guidRef="plain"/><item guidRef="bare"/>
+  <item guidRef="off"/></toolbar></commandBarData>)xml";
+
+using Numbers = std::vector<double>;
+
+class SpinnerTest : public WindowTest {
+protected:
+    SpinnerTest() : WindowTest(kItems, kBars) {}
+
+    static std::wstring TextOf(const wchar_t* item) { return Get<WCmnUI_SpinCtrl>(item)->GetWindowText(); }
+    void Go(const wchar_t* item) { Click(Center(item)); }
+    static CPoint Arrow(const wchar_t* item, bool up) {
+        CRect rect;
+        Get<WCmnUI_SpinCtrl>(item)->GetWindowRect(&rect);
+        return {rect.right - 6, up ? rect.top + 5 : rect.bottom - 5};
+    }
+    // Over the number that stands there.
+    void Type(const wchar_t* item, const std::wstring& text) {
+        Go(item);
+        display.Key('A', {VK_CONTROL});
+        display.Type(text);
+        Run();
+    }
+    void Key(int key) {
+        display.Key(key);
+        Run();
+    }
+
+    SpinnerTestDS& source =
+        dynamic_cast<SpinnerTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"SpinnerTestDS"));
+};
+
+}  // namespace
+
+TEST_F(SpinnerTest, ShowsTheQuantityInItsUnit) {
+    EXPECT_EQ(TextOf(L"plain"), L"0");
+    EXPECT_EQ(TextOf(L"bare"), L"7.00");
+    EXPECT_EQ(TextOf(L"many"), L"");
+    EXPECT_EQ(TextOf(L"width"), L"50.8 mm");
+    source.SetUnit(TmsUnit_Inch);
+    Run();
+    EXPECT_EQ(TextOf(L"width"), L"2 in");
+    Type(L"width", L"1 in");
+    Key(VK_RETURN);
+    EXPECT_NEAR(source.width, 25.4, 1e-9);
+    if (const char* const folder = std::getenv("TMS_PICTURES"))
+        for (const bool dark : {false, true}) {
+            Glazier::Schemes().Select(dark);
+            Run();
+            display.SavePng(std::string(folder) + "/spinner" + (dark ? "-dark" : "") + ".png");
+        }
+    Glazier::Schemes().Select(false);
+}
+
+TEST_F(SpinnerTest, TakesTypedTextWhenItIsCommitted) {
+    const struct {
+        const wchar_t* typed;
+        int key;
+        double width;
+        const wchar_t* shown;
+    } cases[] = {
+        {L"30", VK_RETURN, 30, L"30 mm"},       {L"1in", VK_TAB, 25.4, L"25.4 mm"},
+        {L"2000", VK_RETURN, 1000, L"1000 mm"}, {L"wide", VK_RETURN, 1000, L"1000 mm"},
+        {L"  ", VK_TAB, 1000, L"1000 mm"},
+    };
+    for (const auto& [typed, key, width, shown] : cases) {
+        Type(L"width", typed);
+        Key(key);
+        EXPECT_NEAR(source.width, width, 1e-9) << TmsPlatform::ToUtf8(typed);
+        EXPECT_EQ(TextOf(L"width"), shown) << TmsPlatform::ToUtf8(typed);
+    }
+    EXPECT_EQ(source.written.size(), 3u);
+    Type(L"width", L"12");
+    Get(L"width")->Cancel();  // on Escape
+    EXPECT_EQ(TextOf(L"width"), L"1000 mm");
+    Go(L"plain");
+    EXPECT_EQ(source.written.size(), 3u);
+    EXPECT_EQ(source.cancelled, 1);
+    EXPECT_EQ(source.entered, 3);
+}
+
+TEST_F(SpinnerTest, LeavingWithoutAnEditWritesNothing) {
+    source.width = 10.1 / 3;
+    source.UpdateListeners(L"Width");
+    Run();
+    for (const wchar_t* item : {L"width", L"typed", L"relative", L"many", L"plain"}) Go(item);
+    EXPECT_EQ(source.written, Numbers());
+    // Nor does it undo what has happened meanwhile.
+    Go(L"width");
+    source.SetWidth(7);
+    display.Click(Center(L"plain"));
+    Run();
+    EXPECT_EQ(source.written, Numbers{7});
+    EXPECT_EQ(TextOf(L"width"), L"7 mm");
+}
+
+TEST_F(SpinnerTest, ArrowsStepAndReportTheWayWhileHeld) {
+    source.SetWidth(50);
+    source.written.clear();
+    Run();
+    Click(Arrow(L"width", true));
+    EXPECT_EQ(source.written, Numbers{51});
+    EXPECT_EQ(source.ended, 1);
+
+    display.MovePointer(Arrow(L"width", false));
+    display.PressButton();
+    Run(1000);
+    EXPECT_EQ(source.written.size(), 1u) << "not before the arrow is let go";
+    EXPECT_GT(source.live.size(), 2u);
+    display.ReleaseButton();
+    Run();
+    ASSERT_EQ(source.written.size(), 2u);
+    EXPECT_EQ(source.written.back(), source.live.back());
+}
+
+TEST_F(SpinnerTest, RelativeModeReportsTheSteps) {
+    Click(Arrow(L"relative", true));
+    Click(Arrow(L"relative", true));
+    Click(Arrow(L"relative", false));
+    Go(L"plain");
+    EXPECT_EQ(source.steps, (Numbers{1, 1, -1}));
+    EXPECT_EQ(source.written, Numbers()) << "the value is the source's";
+    display.MovePointer(Arrow(L"relative", true));
+    display.PressButton();
+    Run(1000);
+    display.ReleaseButton();
+    Run();
+    EXPECT_GT(source.live.size(), 2u);
+    EXPECT_EQ(source.live, Numbers(source.live.size(), 1.0));
+    EXPECT_EQ(source.steps.size(), 3u);
+}
+
+TEST_F(SpinnerTest, KeystrokesAndMixedValuesAreWritten) {
+    Type(L"typed", L"12");
+    EXPECT_EQ(source.written, (Numbers{1, 12}));
+    EXPECT_EQ(TextOf(L"typed"), L"12");
+    Type(L"many", L"12");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.written, (Numbers{1, 12, 12})) << "meant for all";
+}
+
+TEST_F(SpinnerTest, AChangeMayCloseTheWindow) {
+    source.onWrite = [this] {
+        source.onWrite = nullptr;
+        uiMgr.CloseAllFrames();
+    };
+    Click(Arrow(L"width", true));
+    EXPECT_EQ(source.written.size(), 1u);
+    EXPECT_FALSE(Get(L"width"));
+}

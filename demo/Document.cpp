@@ -1,0 +1,37 @@
+#include "demo/Document.h"
+
+#include "demo/Documents.h"
+#include "demo/DrawingDS.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "frames/FrameWindow.h"
+#include "items/Guid.h"
+
+Document::Document(IDataContext* parent, ToolSettings& tools, const Str& newTitle)
+    : newTitle(newTitle),
+      context(parent->CreateChildDataContext(newTitle.c_str(), L"view,sdiView")),
+      view(drawing, tools, context),
+      source(DrawingDS::CreateDataSourceInstance(context->GetDataSourceProvider())) {
+    source->SetDocument(this);
+    context->AddDataSource(source);
+    drawing.onChange = [this](const SkRect& changed) {
+        view.OnDrawingChanged(changed);
+        Documents::Get().OnChanged(*this);
+    };
+}
+
+Document::~Document() {
+    source->SetDocument(nullptr);
+    view.Destroy();
+    IDataContext::Destroy(context);
+}
+
+TmsStringT<wchar_t> Document::GetTitle() const { return drawing.GetPath().IsEmpty() ? newTitle : drawing.GetName(); }
+
+bool Document::Show() {
+    viewId = context->GetUIMgr()->ShowView(WCmnUI_Guid(L"demo-drawing"), context, Str(), 0, nullptr, WFrameWindow::NoHolder());
+    return !viewId.IsEmpty();
+}
+void Document::Hide() { context->GetUIMgr()->DestroyFrame(viewId, context); }
+void Document::Activate() { context->GetUIMgr()->ActivateView(WCmnUI_Guid(viewId), Str()); }
+bool Document::IsShown() const { return !viewId.IsEmpty() && context->GetUIMgr()->IsFrameOpen(viewId, context); }
+void Document::Refresh() { source->UpdateListeners(L"Title,FilePath,Modified"); }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "binding/IDataContext.h"
+#include "demo/Drawing.h"
+#include "demo/DrawingView.h"
+
+class DrawingDS;
+
+// An open drawing with its page.
+class Document {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    Document(IDataContext* parent, ToolSettings& tools, const Str& newTitle);
+    ~Document();
+
+    Drawing& GetDrawing() { return drawing; }
+    DrawingView& GetView() { return view; }
+    IDataContext* GetContext() const { return context; }
+    Str GetTitle() const;
+    bool Show();
+    void Hide();
+    void Activate();
+    bool IsShown() const;
+    void Refresh();  // what the page shows about it
+    void SetDiscarded() { discarded = true; }
+    bool NeedsSaving() const { return drawing.IsModified() && !discarded; }
+
+private:
+    Str newTitle;  // until there is a file
+    Drawing drawing;
+    IDataContext* context;
+    DrawingView view;
+    DrawingDS* source = nullptr;
+    Str viewId;
+    bool discarded = false;
+};

@@ -1,0 +1,224 @@
+#include "demo/Documents.h"
+
+#include <algorithm>
+
+#include "binding/ActiveViewDataContextDS.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/AppFramework.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IRecentFilesList.h"
+#include "core/PrefObject.h"
+#include "datasources/AboutBoxDS.h"
+#include "datasources/DialogDataContext.h"
+#include "datasources/MessageBoxW.h"
+#include "demo/Commands.h"
+#include "demo/DemoDS.h"
+#include "demo/Document.h"
+#include "frames/IUserInterfaceMgr.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr wchar_t fileKinds[] = L"Drawings (*.drawing)|*.drawing|All Files|*.*||";
+constexpr double zoomStep = 1.25;
+constexpr unsigned warningBox = 0x30, questionBox = 0x20 | 3;  // with OK; with Yes, No and Cancel
+
+Documents* instance = nullptr;
+CAppPrefObject<int> darkColors(L"Display", L"DarkColors", 0);
+CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // divided by "|"
+
+IDataContext* GetRoot() {
+    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+    return manager ? manager->GetDataContext() : nullptr;
+}
+
+void Complain(const Str& why, const wchar_t* what) { Framework::MessageBoxW::Show(why.c_str(), what, warningBox); }
+
+void ShowAbout() {
+    DialogDataContext<WAboutBoxDS> context(GetRoot(), L"About");
+    context.GetSource()->ShowAboutBoxDialog({.title = L"Demo", .version = L"1.0", .buildInfo = L"A small drawing program"});
+}
+
+}  // namespace
+
+Documents::Documents() { instance = this; }
+Documents::~Documents() { instance = nullptr; }
+Documents& Documents::Get() { return *instance; }
+
+// Opening and closing
+
+void Documents::InitEventMap() {
+    if (!BeginEventMap()) return;
+    Listen<&Documents::OnStarted>(L"OnAppStartupFinished", this);
+    Listen<&Documents::OnShuttingDown>(L"AppShuttingDown", this);
+    Listen<&Documents::OpenFile>(L"OpenRecentFile", this);
+}
+
+void Documents::OnStarted() {
+    Glazier::Schemes().Select(darkColors != 0);
+    if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
+        active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this), L"ActiveViewDataContext");
+    for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
+        if (!file.IsEmpty()) Open(file);
+    if (documents.empty()) Open(Str());
+}
+
+void Documents::OnShuttingDown() {
+    if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
+        active->UnRegister(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this), L"ActiveViewDataContext");
+    for (const auto& document : documents) document->Hide();
+    documents.clear();
+}
+
+Document* Documents::Open(const Str& file) {
+    for (const auto& open : documents)
+        if (!file.IsEmpty() && open->GetDrawing().GetPath() == file) return open->Activate(), open.get();
+    auto opened = std::make_unique<Document>(GetRoot(), tools, Str::Format(L"Drawing %d", lastNumber + 1));
+    if (file.IsEmpty()) {
+        ++lastNumber;
+    } else {
+        try {
+            opened->GetDrawing().Load(file);
+        } catch (const Str& why) {
+            Complain(why, L"The drawing could not be opened.");
+            return nullptr;
+        }
+        GetFrameworkManager()->GetRecentFileList()->AddFile(file);
+    }
+    Document* document = documents.emplace_back(std::move(opened)).get();
+    if (!document->Show()) return documents.pop_back(), nullptr;
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"NewWindowCreated");
+    document->GetView().Focus();
+    return document;
+}
+void Documents::OpenFile(Str file) { Open(file); }
+
+bool Documents::MayClose(Document& document) {
+    if (!document.NeedsSaving()) return true;
+    const Str question = Str::Format(L"Save the changes to \"%s\" first?", document.GetTitle());
+    const int answer = Framework::MessageBoxW::Show(L"Without saving, the changes are lost.", question.c_str(), questionBox);
+    if (answer == IDNO) document.SetDiscarded();
+    return answer == IDNO || (answer == IDYES && SaveAs(document));
+}
+
+bool Documents::MayCloseAll(bool) {
+    if (!std::all_of(documents.begin(), documents.end(), [this](const auto& document) { return MayClose(*document); })) return false;
+    Str files;
+    for (const auto& document : documents)
+        if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += path + L"|";
+    openFiles = files;
+    return true;
+}
+
+// A page that only moves to another place goes and comes again.
+void Documents::OnClosed(Document&) {
+    if (removal) return;
+    removal = GetRoot()->GetUIMgr()->QueueUITask(std::function<void()>([this] { RemoveClosed(); }));
+}
+void Documents::RemoveClosed() {
+    removal.reset();
+    std::erase_if(documents, [](const auto& document) { return !document->IsShown(); });
+    OnActiveViewChanged();
+}
+
+Document* Documents::Find(IDataContext* context) const {
+    const auto found = std::find_if(documents.begin(), documents.end(), [&](const auto& document) { return document->GetContext() == context; });
+    return found == documents.end() ? nullptr : found->get();
+}
+Document* Documents::GetActive() const {
+    auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot());
+    return active ? Find(active->GetActiveViewDataContext()) : nullptr;
+}
+
+void Documents::OnActiveViewChanged() {
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
+    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnSelectionChanged();
+}
+void Documents::OnChanged(const Document& document) {
+    const_cast<Document&>(document).Refresh();
+    auto* source = Framework::FindDataSource<DemoDS>(GetRoot());
+    if (source && &document == GetActive()) source->OnSelectionChanged();
+}
+
+// Files
+
+void Documents::AskForFile() {
+    CFileDialog dialog(TRUE, L"drawing", nullptr, OFN_FILEMUSTEXIST, fileKinds);
+    if (dialog.DoModal() == IDOK) Open(dialog.GetPathName());
+}
+bool Documents::Save(Document& document, const Str& file) {
+    try {
+        document.GetDrawing().Save(file);
+    } catch (const Str& why) {
+        Complain(why, L"The drawing was not saved.");
+        return false;
+    }
+    GetFrameworkManager()->GetRecentFileList()->AddFile(file);
+    return true;
+}
+bool Documents::SaveAs(Document& document) {
+    CFileDialog dialog(FALSE, L"drawing", document.GetTitle().c_str(), OFN_OVERWRITEPROMPT, fileKinds);
+    return dialog.DoModal() == IDOK && Save(document, dialog.GetPathName());
+}
+
+// Commands
+
+const AFX_MSGMAP* Documents::GetMessageMap() const {
+    static const AFX_MSGMAP map(CCmdTarget::GetMessageMap(), {OnCommandIds<CommandNew, CommandAbout, &Documents::OnCommand>(),
+                                                              OnUpdateIds<CommandNew, CommandAbout, &Documents::OnUpdate>()});
+    return &map;
+}
+
+void Documents::OnUpdate(CCmdUI* ui) {
+    Document* document = GetActive();
+    const bool hasSelection = document && !document->GetDrawing().GetSelection().empty();
+    switch (ui->m_nID) {
+        case CommandNew:
+        case CommandOpen:
+        case CommandExit:
+        case CommandAbout: return ui->Enable(TRUE);
+        case CommandDarkScheme: return ui->Enable(TRUE), ui->SetCheck(Glazier::Schemes().IsDark());
+        case CommandSave: return ui->Enable(document && (document->GetDrawing().IsModified() || document->GetDrawing().GetPath().IsEmpty()));
+        case CommandUndo: return ui->Enable(document && document->GetDrawing().CanUndo());
+        case CommandRedo: return ui->Enable(document && document->GetDrawing().CanRedo());
+        case CommandDelete:
+        case CommandBringToFront:
+        case CommandSendToBack: return ui->Enable(hasSelection);
+        default: return ui->Enable(document != nullptr);
+    }
+}
+
+void Documents::OnCommand(UINT id) {
+    if (onCommand) onCommand(id);
+    switch (id) {
+        case CommandNew: Open(Str()); return;
+        case CommandOpen: AskForFile(); return;
+        case CommandExit: GetFrameworkManager()->GetFrameWnd()->PostMessage(WM_CLOSE); return;
+        case CommandAbout: ShowAbout(); return;
+        case CommandDarkScheme:
+            Glazier::Schemes().Select(!Glazier::Schemes().IsDark());
+            darkColors = Glazier::Schemes().IsDark();
+            for (const auto& document : documents) document->GetView().OnSchemeChanged();
+            return;
+        default: break;
+    }
+    Document* document = GetActive();
+    if (!document) return;
+    Drawing& drawing = document->GetDrawing();
+    DrawingView& view = document->GetView();
+    switch (id) {
+        case CommandSave: drawing.GetPath().IsEmpty() ? SaveAs(*document) : Save(*document, Str(drawing.GetPath())); break;
+        case CommandSaveAs: SaveAs(*document); break;
+        case CommandUndo: drawing.Undo(); break;
+        case CommandRedo: drawing.Redo(); break;
+        case CommandDelete: drawing.DeleteSelection(); break;
+        case CommandSelectAll: drawing.SelectAll(); break;
+        case CommandBringToFront: drawing.MoveSelectionTo(true); break;
+        case CommandSendToBack: drawing.MoveSelectionTo(false); break;
+        case CommandZoomIn: view.ZoomBy(zoomStep); break;
+        case CommandZoomOut: view.ZoomBy(1 / zoomStep); break;
+        case CommandZoomActual: view.ZoomTo(1); break;
+        case CommandZoomAll: view.ZoomToFit(); break;
+    }
+}

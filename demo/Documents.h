@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/AppEventListener.h"
+#include "demo/DrawingView.h"
+#include "platform/bindery.h"
+#include "platform/mfc.h"
+
+class Document;
+
+// The open drawings, and the commands that work on them.
+class Documents : public CCmdTarget, public AppEventListener {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    Documents();
+    ~Documents() override;
+    static Documents& Get();
+
+    ToolSettings& GetTools() { return tools; }
+    Document* GetActive() const;  // null: none
+    Document* Find(IDataContext* context) const;
+    Document* Open(const Str& file);  // empty: a new drawing
+    bool MayClose(Document& document);
+    bool MayCloseAll(bool);
+    void OnClosed(Document& document);
+    void OnChanged(const Document& document);  // its shapes, their selection, or its file
+    bool Save(Document& document, const Str& file);
+
+    const AFX_MSGMAP* GetMessageMap() const override;
+    void InitEventMap() override;
+    std::function<void(UINT)> onCommand;
+
+private:
+    void OnCommand(UINT id);
+    void OnUpdate(CCmdUI* ui);
+    void OnStarted();
+    void OnShuttingDown();
+    void OnActiveViewChanged();
+    void OpenFile(Str file);
+    void AskForFile();
+    bool SaveAs(Document& document);
+    void RemoveClosed();
+
+    ToolSettings tools;
+    std::vector<std::unique_ptr<Document>> documents;
+    std::shared_ptr<void> removal;  // until it has run
+    int lastNumber = 0;             // of a new drawing
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/bindery.h"
+#include "platform/elements.h"
+
+class Document;
+
+// What the page of a drawing binds to.
+class DrawingDS : public DataSource<DrawingDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    void FillDataSourceMap();
+    void SetDocument(Document* newDocument) { document = newDocument; }
+
+private:
+    Str GetTitle() const;
+    Str GetFilePath() const;
+    bool IsModified() const;
+    TmsUtils::Any GetCreateDelegate();
+    TmsUtils::Any GetDestroyDelegate();
+    void OnSetFocus();
+    void OnClose();
+    void OnQueryPreventClose(bool& prevent);
+    void OnQueryCanClose(bool& canClose);
+    Framework::PEHandle CreateView(Framework::PEHandle& parent);
+    void DestroyView(Framework::PEHandle& child);
+
+    Document* document = nullptr;
+};

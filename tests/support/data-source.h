@@ -1,0 +1,26 @@
+#pragma once
+// Data sources as documents see them: by the names of properties and methods.
+
+#include <gtest/gtest.h>
+
+#include "binding/PropertyAccessors.h"
+#include "platform/bindery.h"
+#include "platform/kernel.h"
+
+template <class T>
+T Read(IReflectable& source, const wchar_t* name) {
+    const auto getter = Framework::FindPropertyGetter<T>(source, name).plain;
+    EXPECT_TRUE(getter) << TmsPlatform::ToUtf8(name);
+    return getter ? getter() : T();
+}
+template <class T>
+void Write(IReflectable& source, const wchar_t* name, const T& value) {
+    const auto setter = Framework::FindPropertySetter<T>(source, name).plain;
+    ASSERT_TRUE(setter) << TmsPlatform::ToUtf8(name);
+    setter(value);
+}
+inline void Call(IReflectable& source, const wchar_t* name) {
+    const TmsUtils::Delegate<void()> method{source.GetDelegateMemento(name, TypeOf<void()>())};
+    ASSERT_TRUE(method) << TmsPlatform::ToUtf8(name);
+    method();
+}

@@ -1,0 +1,209 @@
+#include "binding/IDataContext.h"
+#include "platform/mfc.h"
+#include "uiconfig/AddonUIConfig.h"
+#include "uiconfig/ExportStyleSheetBuilder.h"
+#include "uiconfig/FloatFrameExtractor.h"
+#include "uiconfig/GlobalItemPropMgr.h"
+#include "uiconfig/TemporaryGlobalItemProperties.h"
+#include "uiconfig/UIItemBmp.h"
+#include "uiconfig/tests/workspace.h"
+
+namespace {
+
+class DocumentsTest : public WorkspaceTest {};
+
+constexpr wchar_t caption[] = L"items/itemData/@userCaption";
+constexpr char sheetStart[] = "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'>";
+
+// Sets an attribute of the document's root.
+std::string Marking(const std::string& name) {
+    return sheetStart + ("<xsl:template match='/*'><xsl:copy><xsl:attribute name='" + name +
+                         "'>yes</xsl:attribute><xsl:copy-of select='@*|node()'/></xsl:copy></xsl:template></xsl:stylesheet>");
+}
+
+}  // namespace
+
+TEST_F(DocumentsTest, ChangesOfTheUserComeBackWithHisWorkspace) {
+    Load();
+    const std::string shipped = Bytes(folder.Wide("app/UIConfig/DemoUI.xml"));
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"userData"));
+    WXmlDoc stored;
+    EXPECT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored)) << "a new one is saved at once";
+
+    auto& items = *manager.GetDataContext()->GetGIPMgr();
+    WCmnUI_GlobalItemProperties& item = items.GetItemProperties(button);
+    item.SetUserCaption(L"Mine");
+    EXPECT_TRUE(User().Save());
+    item.SetUserCaption(L"Forgotten");
+    Load();
+    items.InvalidateAll();
+    EXPECT_EQ(item.GetCaption(), L"Mine");
+    EXPECT_EQ(Bytes(folder.Wide("app/UIConfig/DemoUI.xml")), shipped);
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(DocumentsTest, AWorkspaceThatIsNotOursIsRefusedAndLeftAlone) {
+    Load();
+    UserRoot().Attribute(L"@mine").SetBool(true);
+    const auto file = [](const std::string& info) {
+        return "<workspace format='1'><uiConfig>" + info + "</uiConfig></workspace>";
+    };
+    for (const std::string& content :
+         {std::string(), std::string("<workspace format='1'><uiCon"), std::string("<workspace format='999'/>"), file(""),
+          file("<applicationInfo name='Demo' framework='Frame' version='22'/>"),
+          file("<applicationInfo name='demo' framework='Frame' version='22' userConfiguration='true'/>"),
+          file("<applicationInfo name='Demo' framework='Other' version='22' userConfiguration='true'/>")}) {
+        ASSERT_TRUE(TmsKernel::ReplaceFile(CurrentFile().AsView(), content));
+        messages.clear();
+        EXPECT_FALSE(User().Load()) << content;
+        EXPECT_EQ(messages.size(), 1u) << content;
+        EXPECT_EQ(Bytes(CurrentFile()), content);
+        EXPECT_TRUE(UserRoot().Attribute(L"@mine").GetBool()) << "the document in use stays";
+    }
+}
+
+TEST_F(DocumentsTest, AFailedSwitchKeepsTheOldWorkspace) {
+    Load();
+    const Str old = workspaces->GetCurrent(), oldFile = CurrentFile();
+    ASSERT_EQ(workspaces->CreateWorkspace(L"other", L"", {}, {}), 0);
+    const Str otherFile = workspaces->FindWorkspaceFile(L"other")->GetPath();
+    const std::string other = "<workspace format='1' name='other'><uiConfig><applicationInfo name='Else'/></uiConfig></workspace>";
+    ASSERT_TRUE(TmsKernel::ReplaceFile(otherFile.AsView(), other));
+    UserRoot().Attribute(L"@mine").SetBool(true);
+
+    EXPECT_NE(workspaces->SwitchTo(L"other", 1, 1), 0);
+    EXPECT_EQ(workspaces->GetCurrent(), old);
+    EXPECT_TRUE(manager.SaveUserConfig());
+    EXPECT_NE(Bytes(oldFile).find("mine=\"true\""), std::string::npos);
+    EXPECT_EQ(Bytes(otherFile), other);
+}
+
+TEST_F(DocumentsTest, TheLanguagesStyleSheetRunsOnceAndNotForOlderDocuments) {
+    const std::string sheet = "app/Languages/" + TmsPlatform::ToUtf8(IGLB_UILanguage::GetInst().GetLanguageText().AsView()) +
+                              "/DemoUserUIConfig.xslt";
+    const struct {
+        const char* version;
+        std::string sheet;
+        bool isApplied, isNoted;
+    } cases[] = {{"2100", Marking("done"), false, false},
+                 {"22", Marking("done"), true, true},
+                 {"2300", Marking("done"), true, true},
+                 {"22", sheetStart + std::string("<xsl:template match='/'><xsl:unknown/></xsl:template></xsl:stylesheet>"), false,
+                  true}};
+    ASSERT_TRUE(App().Load());
+    for (const auto& [version, text, isApplied, isNoted] : cases) {
+        WriteFile(sheet, text);
+        const std::string content = std::string("<workspace format='1'><uiConfig><applicationInfo name='Demo' framework='Frame' "
+                                                "userConfiguration='true' version='") +
+                                    version + "'/></uiConfig></workspace>";
+        ASSERT_TRUE(TmsKernel::ReplaceFile(CurrentFile().AsView(), content));
+        EXPECT_TRUE(User().Load()) << version;
+        EXPECT_EQ(UserRoot().Attribute(L"@done").Exists(), isApplied) << version;
+        EXPECT_EQ(UserRoot().Attribute(L"applicationInfo/@localizedLang").Exists(), isNoted) << version;
+    }
+}
+
+TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
+    WriteFile("app/Addons/One/UserBroken.xslt",
+              sheetStart + std::string("<xsl:template match='/'><xsl:message terminate='yes'>no</xsl:message></xsl:template>"
+                                       "</xsl:stylesheet>"));
+    WriteFile("app/Addons/One/UserGood.xslt", Marking("good"));
+    WriteFile("app/Addons/Two/AppGood.xslt", Marking("good"));
+    WriteFile("app/Addons/Two/Readme.xslt", Marking("bad"));
+    EXPECT_TRUE(manager.InitXmlUI(0));
+    for (const WXmlNode& root : {UserRoot(), App().GetDoc().GetRootNode()}) {
+        EXPECT_TRUE(root.Attribute(L"@good").Exists());
+        EXPECT_FALSE(root.Attribute(L"@bad").Exists());
+    }
+    EXPECT_EQ(UserRoot().GetNodes(L"Addons/new_element").Count(), 2u);
+    WAddonUIConfig again(&manager, User().GetDoc(), true);
+    again.Apply(false);
+    EXPECT_FALSE(again.IsModified());
+}
+
+TEST_F(DocumentsTest, ASectionGoesBackToItsStoredCopy) {
+    Load();
+    auto& items = dynamic_cast<WCmnUI_GlobalItemPropMgr&>(*manager.GetDataContext()->GetGIPMgr());
+    Str stored;
+    User().GetUserConfigFilePath(stored);
+    EXPECT_TRUE(stored.EndsWith(L"\\DEMOUIConfig.xml"));
+    const auto change = [&] {
+        items.GetItemProperties(button).SetAttribute(L"text", L"Changed");
+        UserRoot().Attribute(L"@kept").SetBool(true);
+    };
+    change();
+    EXPECT_TRUE(items.ResetItem(button));
+    EXPECT_FALSE(UserRoot().DoesNodeExist(L"items/itemData"));
+
+    change();
+    ASSERT_TRUE(TmsKernel::ReplaceFile(
+        stored.AsView(), "<uiConfig><items><itemData guid='22222222-0000-4000-8000-000000000001' text='Stored'/></items></uiConfig>"));
+    EXPECT_TRUE(items.ResetItem(button));
+    EXPECT_EQ(UserRoot().Attribute(L"items/itemData/@text").GetString(), L"Stored");
+    EXPECT_TRUE(UserRoot().Attribute(L"@kept").GetBool());
+    ASSERT_TRUE(TmsKernel::ReplaceFile(stored.AsView(), "<uiConfig>"));
+    EXPECT_FALSE(User().RestoreSectionFromFile(L"items"));
+    EXPECT_EQ(messages.size(), 1u);
+}
+
+TEST_F(DocumentsTest, ATextWithMarkupIsNoGuid) {
+    WCmnUI_TemporaryGlobalItemProperties item(&manager, manager.GetDataContext(), L"x'/><itemData guid='y",
+                                              WCmnUI_GlobalItemProperties::ItemCreator());
+    EXPECT_FALSE(item.GetAppDocument().GetRootNode().DoesNodeExist(L"//itemData"));
+}
+
+TEST_F(DocumentsTest, OldPicturesBecomeIconsInFilesOfOurOwnNaming) {
+    const std::string temporary = folder.Path("tmp");
+    WriteFile("tmp/keep", "");
+    WriteFile("x.ico", "mine");
+    const char* const former = getenv("TMPDIR");
+    const std::string formerText = former ? former : "";
+    setenv("TMPDIR", temporary.c_str(), 1);
+
+    CMemFile file;
+    {
+        std::vector<BYTE> bits(16 * 16 * 4, 0x80);
+        WCmnUI_UIItemBmp bitmap;
+        BITMAPINFO info{};
+        info.bmiHeader.biSize = sizeof info.bmiHeader;
+        info.bmiHeader.biWidth = info.bmiHeader.biHeight = 16;
+        info.bmiHeader.biPlanes = 1;
+        info.bmiHeader.biBitCount = 32;
+        ASSERT_TRUE(bitmap.Initialize(&info, bits.data()));
+        CArchive archive(&file, CArchive::store);
+        archive.WriteObject(&bitmap);
+    }
+    std::wstring hex;
+    for (const BYTE byte : file.Bytes()) hex += Str::Format(L"%02x", byte).ToStdString();
+    WXmlDoc document;
+    ASSERT_TRUE(document.LoadFromString(L"<uiConfig><items><itemData guid='../x'><userSmallBitmap>" + Str(hex) +
+                                        L"</userSmallBitmap></itemData><itemData guid='z'><userLargeBitmap>00</userLargeBitmap>"
+                                        L"</itemData></items></uiConfig>"));
+    Load();
+    ConvertUserBitmaps(document, manager);
+    former ? setenv("TMPDIR", formerText.c_str(), 1) : unsetenv("TMPDIR");
+
+    const WXmlNodeList items = document.GetRootNode().GetNodes(L"items/itemData");
+    EXPECT_TRUE(items[0].Attribute(L"@icon").GetString().BeginsWith(L"guid://"));
+    EXPECT_FALSE(items[1].Attribute(L"@icon").Exists());
+    EXPECT_FALSE(document.GetRootNode().DoesNodeExist(L"items/itemData/*"));
+    EXPECT_EQ(workspaces->GetIcons().size(), 1u);
+    EXPECT_EQ(Bytes(folder.Wide("x.ico")), "mine");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(temporary), {}), 1) << "nothing stays behind";
+}
+
+TEST_F(DocumentsTest, OnlyFramesWithAKnownPlaceAreNoted) {
+    WXmlDoc incoming;
+    ASSERT_TRUE(incoming.LoadFromString(
+        L"<uiConfig><states><state name='frame'><frame><float><frame guid='33333333-0000-4000-8000-000000000001'/>"
+        L"<frame guid='33333333-0000-4000-8000-000000000002'/></float></frame>"
+        L"<frame guidRef='33333333-0000-4000-8000-000000000001'><placement rect='100,50,400,250'/></frame>"
+        L"</state></states></uiConfig>"));
+    WorkspaceFileExportSettings settings;
+    settings.version = L"17";
+    WUserUIConfig::FloatingFrames frames;
+    WFloatFrameExtractor(Glazier::MetricsPrimaryDisplay(), settings, incoming, frames);
+    ASSERT_EQ(frames.size(), 1u);
+    EXPECT_EQ(frames.begin()->second.position, CPoint(100, 50));
+    EXPECT_EQ(frames.begin()->second.size, CSize(300, 200));
+}

@@ -1,0 +1,239 @@
+// Exports of workspaces, and what comes back from them.
+
+#include "binding/DataContext.h"
+#include "binding/List.h"
+#include "core/AppEventBroadcaster.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/mfc.h"
+#include "tests/support/data-source.h"
+#include "uiconfig/ExportWorkspaceDS.h"
+#include "uiconfig/ImportWorkspaceDS.h"
+#include "uiconfig/tests/workspace.h"
+
+namespace {
+
+constexpr wchar_t currentWorkspace[] = L"b3aaf711-7cd4-41a2-8764-c1ee824e3838";
+constexpr wchar_t newWorkspace[] = L"0397f6ce-1ecb-4827-a126-96cbd24755ee";
+
+class ExchangeTest : public WorkspaceTest {
+protected:
+    ExchangeTest() {
+        manager.SetAvailableFeatures(static_cast<CMNUI_FRAMEWRK_TYPE>(CMNUI_SHORTCUT_KEY_MGR | 2));
+        IAppEventBroadcaster::GetInstance().AddListener(L"ImportWorkspaceDone", TmsUtils::MakeDelegate<&ExchangeTest::OnDone>(this));
+        Load();
+    }
+    ~ExchangeTest() override {
+        IAppEventBroadcaster::GetInstance().RemoveListener(L"ImportWorkspaceDone",
+                                                           TmsUtils::MakeDelegate<&ExchangeTest::OnDone>(this));
+    }
+    void OnDone(bool isImported) { results.push_back(isImported); }
+
+    IDataSource& Source(const wchar_t* name) { return *manager.GetDataContext()->GetDataSource(name); }
+
+    // As the tree control reports them.
+    static void Tick(IDataSource& source, const WXmlNode& tree, const WXPath& which = L".//itemData") {
+        for (const WXmlNode& item : tree.GetNodes(which)) Write(source, L"CheckedTreeItems", item.Clone(true));
+    }
+
+    Str Export() {
+        const Str path = folder.Wide("exported.tmws");
+        CFileDialog::QueueAnswer(path.ToStdString());
+        WExportWorkspaceDS::ShowDialog(manager.GetDataContext(), &manager);
+        IDataSource& source = Source(L"WExportWorkspaceDS");
+        Tick(source, Read<WXmlNode>(source, L"FillExportTree"));
+        Call(source, L"OnExportWorkspace");
+        return path;
+    }
+    WXmlNode OpenImport(const Str& path) {
+        CFileDialog::QueueAnswer(path.ToStdString());
+        EXPECT_TRUE(WImportWorkspaceDS::BrowseWorkspaceFile(&manager));
+        WImportWorkspaceDS::ShowDialog(manager.GetDataContext(), &manager);
+        return Read<WXmlNode>(Source(L"WImportWorkspaceDS"), L"FillImportTree");
+    }
+
+    std::vector<bool> results;
+};
+
+}  // namespace
+
+TEST_F(ExchangeTest, OffersWhatTheUserCanTakeAlong) {
+    WXmlNode bars = App().GetDoc().GetRootNode().GetNode(L"commandBars");
+    for (const wchar_t* attribute : {L"@unlisted", L"@noHiding", L"@flyout"}) {
+        const WXmlNode hidden = bars.GetNode(L"commandBarData[1]").Clone(true);
+        hidden.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+        hidden.Attribute(attribute).SetBool(true);
+        bars.Graft(hidden);
+    }
+    WExportWorkspaceDS::ShowDialog(manager.GetDataContext(), &manager);
+    const WXmlNode tree = Read<WXmlNode>(Source(L"WExportWorkspaceDS"), L"FillExportTree");
+    const WXmlNode top = tree.GetNode(L"itemData");
+    EXPECT_EQ(top.Attribute(L"@guidParent").GetString(), top.Attribute(L"@guid").GetString());
+    EXPECT_EQ(top.GetNodes(L"itemData").Count(), 6u);
+    EXPECT_EQ(top.GetNodes(L"itemData/itemData").Count(), 1u);
+    EXPECT_EQ(top.Attribute(L"itemData/itemData/@guid").GetString(), tools);
+    EXPECT_EQ(top.Attribute(L"itemData[5]/@guid").GetString(), statusBar);
+}
+
+TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
+    ASSERT_TRUE(UserRoot().EnsureDescendantExists(L"commandBars").IsValid());
+    WXmlDoc mine;
+    ASSERT_TRUE(mine.LoadFromString(
+        L"<x><commandBars><commandBarData guid='11111111-0000-4000-8000-000000000001' type='toolbar' mine='1'><toolbar/>"
+        L"</commandBarData><commandBarData guid='8dd1c11e-7a20-4c92-b635-4b1ef0073493' type='toolbar' mine='2'><toolbar/>"
+        L"</commandBarData></commandBars><states><state name=''><dialog guidRef='d'/></state></states>"
+        L"<shortcutKeyTables><table tableID='t'/></shortcutKeyTables></x>"));
+    UserRoot().DeleteNodes(L"commandBars");
+    for (const WXmlNode& section : mine.GetRootNode().GetNodes(L"*")) UserRoot().Graft(section.Clone(true));
+    const Str path = Export();
+
+    const WXmlNode tree = OpenImport(path);
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "it has no name";
+    Write<Str>(source, L"WorkspaceName", workspaces->GetCurrent());
+    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "there is one of that name";
+    Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
+    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 1);
+    EXPECT_EQ(Read<int>(source, L"IsAllowedChanges"), 0);
+    Write<Str>(source, L"SelectedWorkspace", newWorkspace);
+    Write<Str>(source, L"WorkspaceName", L"Copy");
+    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 1);
+    Tick(source, tree);
+    WXmlNode keys = tree.GetNode(L"itemData/itemData[3]");  // ticked and unticked again
+    keys.Attribute(L"@check").SetBool(false);
+    Write(source, L"CheckedTreeItems", keys);
+    Call(source, L"OnImportWorkspace");
+
+    EXPECT_EQ(results, std::vector<bool>{true});
+    EXPECT_EQ(workspaces->GetCurrent(), L"Copy");
+    Load();  // it was stored
+    EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@mine]").Count(), 2u) << "the status bar comes along";
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state[@name='']/dialog[@guidRef='d']"));
+    EXPECT_FALSE(UserRoot().DoesNodeExist(L"shortcutKeyTables"));
+    EXPECT_EQ(Read<Str>(source, L"WorkspaceName"), L"");
+}
+
+TEST_F(ExchangeTest, AnImportedLayoutIsNotReplacedByTheOneOnTheScreen) {
+    WXmlDoc description, mine;
+    ASSERT_TRUE(description.LoadFromString(L"<frame><container/></frame>"));
+    ASSERT_TRUE(mine.LoadFromString(
+        L"<states><state name=''><frame guidRef='Framework_MainFrame'><float mine='1'/></frame></state></states>"));
+    UserRoot().DeleteNodes(L"states");
+    UserRoot().Graft(mine.GetRootNode().Clone(true));
+    const Str path = Export();
+    UserRoot().DeleteNodes(L"states");
+    WUserInterfaceMgr& ui = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
+    ASSERT_TRUE(ui.CreateMainFrame(description.GetRootNode(), manager.GetDataContext(), nullptr, false));
+
+    constexpr wchar_t imported[] = L"states/state/frame/float[@mine]";
+    WXmlDoc stored;
+    EXPECT_TRUE(manager.ImportWorkSpace(path));
+    EXPECT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored));
+    EXPECT_TRUE(stored.GetRootNode().DoesNodeExist(imported));
+
+    UserRoot().DeleteNodes(imported);
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    Tick(source, OpenImport(path));
+    Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
+    Call(source, L"OnImportWorkspace");
+    EXPECT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored));
+    EXPECT_TRUE(stored.GetRootNode().DoesNodeExist(imported));
+    ui.CloseAllFrames();
+}
+
+TEST_F(ExchangeTest, ATakenNameNeverOverwritesItsWorkspace) {
+    const Str path = Export(), current = workspaces->GetCurrent();
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    Tick(source, OpenImport(path));
+    Write<Str>(source, L"WorkspaceName", current);
+    const std::string before = Bytes(CurrentFile());
+    Call(source, L"OnImportWorkspace");
+    EXPECT_TRUE(results.empty());
+    EXPECT_EQ(Bytes(CurrentFile()), before);
+    EXPECT_EQ(messages.size(), 1u);
+    Call(source, L"OnCancel");
+}
+
+TEST_F(ExchangeTest, AnImportThatThrowsEndsTheHostsChange) {
+    const Str path = Export();
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    Tick(source, OpenImport(path));
+    Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
+    workspaces->throws = true;
+    Call(source, L"OnImportWorkspace");
+    EXPECT_EQ(results, std::vector<bool>{false});
+    EXPECT_EQ(workspaces->begun, 1);
+    EXPECT_EQ(workspaces->ended, 1);
+}
+
+TEST_F(ExchangeTest, FilesThatAreNoExportsOfOursAreRefused) {
+    const std::string good = "<exportSettings application='Demo' framework='Frame' version='22'/>";
+    const auto sheet = [](const std::string& content) {
+        return "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:export='export'>" + content +
+               "</xsl:stylesheet>";
+    };
+    const struct {
+        const char* name;
+        std::string content;
+        size_t messages;
+    } cases[] = {
+        {"empty.tmws", "", 1},
+        {"damaged.tmws", "<workspace format='1'>" + good, 1},
+        {"plain.tmws", "<workspace format='1'/>", 1},
+        {"foreign.tmws", "<workspace format='1'><exportSettings application='Else' framework='Frame'/></workspace>", 1},
+        {"newer.tmws",
+         "<workspace format='1'><exportSettings application='Demo' framework='Frame' version='22.0.1'/></workspace>", 1},
+        {"damaged.xslt", "<xsl:", 2},
+        {"foreign.xslt", sheet("<export:data><uiConfig><applicationInfo name='Else' framework='Frame'/></uiConfig></export:data>"), 1},
+        {"bare.xslt", sheet("<uiConfig><applicationInfo name='Demo' framework='Frame'/></uiConfig>"), 1},
+    };
+    for (const auto& [name, content, count] : cases) {
+        WriteFile(name, content);
+        messages.clear();
+        EXPECT_FALSE(OpenImport(folder.Wide(name)).IsValid()) << name;
+        EXPECT_EQ(messages.size(), count) << name;
+    }
+    EXPECT_FALSE(OpenImport(folder.Wide("missing.tmws")).IsValid());
+}
+
+TEST_F(ExchangeTest, AnOlderExportIsConverted) {
+    WriteFile("old.xslt", R"(<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:export='export'>
+<export:data><uiConfig><applicationInfo name='Demo' framework='Frame' version='15'/><commandBars>
+<commandBarData guid='11111111-0000-4000-8000-000000000001'><container imageSize='small'><item guidRef='a'/><item guidRef='b'/>
+</container></commandBarData>
+<commandBarData guid='44444444-0000-4000-8000-000000000001' userCreated='true' userCaption='Own'><container>
+<container modeID='m'><item guidRef='c'/></container><item guidRef='dropped'/></container></commandBarData>
+<commandBarData guid='44444444-0000-4000-8000-000000000002' userCreated='true'><container/></commandBarData>
+<commandBarData guid='44444444-0000-4000-8000-000000000003'><container/></commandBarData></commandBars><items/>
+<frame><dockBar position='top'><cmdBarLane><commandBar guidRef='11111111-0000-4000-8000-000000000001' visible='true'/></cmdBarLane>
+</dockBar></frame></uiConfig></export:data></xsl:stylesheet>)");
+    WXmlNode own = UserRoot().EnsureDescendantExists(L"commandBars").CreateChild(L"commandBarData");
+    own.Attribute(L"@guid").SetString(L"55555555-0000-4000-8000-000000000001");
+    const WXmlNode tree = OpenImport(folder.Wide("old.xslt"));
+    EXPECT_EQ(tree.GetNodes(L"itemData/itemData/itemData").Count(), 2u);
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    Tick(source, tree);
+    Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
+    Call(source, L"OnImportWorkspace");
+    EXPECT_EQ(results, std::vector<bool>{true});
+
+    const WXmlNode bars = UserRoot().GetNode(L"commandBars");
+    const WXmlNode known = bars.GetNode(L"commandBarData[@guid='11111111-0000-4000-8000-000000000001'][@type='toolbar']/toolbar");
+    EXPECT_EQ(known.Attribute(L"@imageSize").GetString(), L"small");
+    EXPECT_EQ(known.GetNodes(L"item").Count(), 2u);
+    EXPECT_TRUE(bars.DoesNodeExist(L"commandBarData/toolbar/modeData[@guid='m']/item[@guidRef='c']"));
+    EXPECT_FALSE(bars.DoesNodeExist(L"//item[@guidRef='dropped']"));
+    EXPECT_TRUE(bars.DoesNodeExist(L"commandBarData[@guid='55555555-0000-4000-8000-000000000001']")) << "nothing replaces it";
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state[@name='frame']//dockHost[@dock='top']/toolbar[@userVisibility='true']"));
+}
+
+TEST_F(ExchangeTest, ABarThatNobodyCanReplaceStays) {
+    constexpr wchar_t guid[] = L"55555555-0000-4000-8000-000000000001";
+    UserRoot().EnsureDescendantExists(L"commandBars").CreateChild(L"commandBarData").Attribute(L"@guid").SetString(guid);
+    WorkspaceFileExportSettings settings;
+    settings.toolbars = {{true, guid, L""}, {true, tools, L""}};
+    WXmlDoc incoming;
+    ASSERT_TRUE(incoming.LoadFromString(L"<uiConfig><items><itemData guid=\"it's\"/></items></uiConfig>"));
+    EXPECT_TRUE(User().ImportWorkspace(settings, incoming));
+    EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData").Count(), 2u) << "the other one is the application's";
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"items/itemData"));
+}
