@@ -34,8 +34,9 @@ constexpr const wchar_t* floatingFrame =
 
 class DockersTest : public FramesTest {
 protected:
-    void Start(const wchar_t* templates) {
+    void Start(const wchar_t* templates, bool hasBar = true) {
         Load(Str::Format(layout, templates));
+        if (!hasBar) Application().GetRootNode().GetNode(L"/uiConfig/frame//toolbar").Prune();
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main);
         ASSERT_TRUE(main->Show());
@@ -125,4 +126,9 @@ TEST_F(DockersTest, DraggedOutTheyFloat) {
         EXPECT_EQ(ShowDocker(L"texts", true).IsEmpty(), frames == 0);
         uiMgr.CloseAllFrames();
     }
+}
+
+TEST_F(DockersTest, EmptyFrameShowsItsGround) {
+    Start(L"", false);
+    EXPECT_NE(display.GetPixel({500, 350}), display.GetPixel({5, 5}));
 }
