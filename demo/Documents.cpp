@@ -8,6 +8,8 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/IRecentFilesList.h"
 #include "core/PrefObject.h"
+#include "datasources/AboutBoxDS.h"
+#include "datasources/DialogDataContext.h"
 #include "datasources/MessageBoxW.h"
 #include "demo/Commands.h"
 #include "demo/DemoDS.h"
@@ -32,6 +34,11 @@ IDataContext* GetRoot() {
 }
 
 void Complain(const Str& why, const wchar_t* what) { Framework::MessageBoxW::Show(why.c_str(), what, warningBox); }
+
+void ShowAbout() {
+    DialogDataContext<WAboutBoxDS> context(GetRoot(), L"About");
+    context.GetSource()->ShowAboutBoxDialog({.title = L"Demo", .version = L"1.0", .buildInfo = L"A small drawing program"});
+}
 
 }  // namespace
 
@@ -188,10 +195,11 @@ void Documents::OnCommand(UINT id) {
         case CommandNew: Open(Str()); return;
         case CommandOpen: AskForFile(); return;
         case CommandExit: GetFrameworkManager()->GetFrameWnd()->PostMessage(WM_CLOSE); return;
-        case CommandAbout: GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-about-box"), GetRoot()); return;
+        case CommandAbout: ShowAbout(); return;
         case CommandDarkScheme:
             Glazier::Schemes().Select(!Glazier::Schemes().IsDark());
             darkColors = Glazier::Schemes().IsDark();
+            for (const auto& document : documents) document->GetView().OnSchemeChanged();
             return;
         default: break;
     }

@@ -36,6 +36,7 @@ public:
     void ZoomTo(double newZoom);
     void ZoomToFit();
     void OnDrawingChanged(const SkRect& changed);
+    void OnSchemeChanged() { view.Invalidate(0); }
 
 private:
     enum class Drag { None, Draw, Move, Resize, SelectArea, Pan };

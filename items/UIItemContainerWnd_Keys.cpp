@@ -8,7 +8,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
-#include "frames/Popup.h"
+#include "frames/MFCFlyoutVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/DragMgr.h"
 #include "items/IItemBundle.h"
@@ -282,13 +282,13 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     if (_ICmnUI_UIItem* item = std::exchange(focusItem, nullptr)) item->OnItemKillFocus();
 }
 
+// A flyout that opened from one of the items leaves it the focus, so that the arrow keys go on from there.
 bool WCmnUI_UIItemContainerWnd::OnFocusLeaving(MSG* message) {
     if (!focusItem) return false;
-    auto* conductor = GetFlyoutConductor();
     for (CWnd* window = FromHandlePermanent(reinterpret_cast<HWND>(message->wParam)); window; window = window->GetParent()) {
         if (window == this) return false;
-        if (!conductor || !FlyoutKeepsItemFocus() || !dynamic_cast<IPopup*>(window)) continue;
-        IPopupDialogOwner* owner = conductor->GetPopupOwner();
+        auto* const flyout = FlyoutKeepsItemFocus() ? dynamic_cast<WMFCFlyoutVisual*>(window) : nullptr;
+        IPopupDialogOwner* const owner = flyout ? flyout->LockOwner() : nullptr;
         if (owner && !(owner->PopupGetOwnerWindow() == GetUIManager()->GetMainFrameHandle())) return false;
     }
     KillItemFocus();
