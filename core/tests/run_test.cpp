@@ -30,6 +30,12 @@ constexpr char frameWithBar[] = R"(
     <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
     <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
 
+class Workspaces : public WorkspaceManager {
+public:
+    bool SetInteractionMode(int) override { return ++modeChanges; }
+    int modeChanges = 0;
+};
+
 // A program as its author writes it: a document and a host.
 class Program : public IDataboundAppHost,
                 public IDataboundAppInfo,
@@ -75,7 +81,7 @@ public:
     Str GetMessageBoxCaption() override { return L"Writer"; }
 
     TestFolder folder;
-    WorkspaceManager workspaces;
+    Workspaces workspaces;
     DATABOUNDAPP_INITDATA data;
     std::string story;
     bool startsWell = true;
@@ -236,4 +242,20 @@ TEST(FrameOfElements, AsksItsOwnerBeforeItEndsAnything) {
     EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 1);
     for (const WPARAM release : {0, 0, 1}) window.SendMessage(holdCaption, release);
     EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 0) << "its caption stays active";
+}
+
+TEST(FrameworkManager, AMachineThatTurnsIntoATabletTellsTheWorkspacesOnce) {
+    OpenFrame program;
+    const auto change = [&](const wchar_t* setting) {
+        program.manager->GetFrameWnd()->SendMessage(WM_SETTINGCHANGE, 0, reinterpret_cast<LPARAM>(setting));
+    };
+    change(L"Policy");
+    change(L"userinteractionmode");
+    change(L"ConvertibleSlateMode");
+    EXPECT_EQ(program.workspaces.modeChanges, 0) << "not while a message runs";
+    HeadlessDisplay::Get().Run(50);
+    EXPECT_EQ(program.workspaces.modeChanges, 1);
+    change(L"ConvertibleSlateMode");
+    HeadlessDisplay::Get().Run(50);
+    EXPECT_EQ(program.workspaces.modeChanges, 2);
 }
