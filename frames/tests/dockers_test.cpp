@@ -132,3 +132,57 @@ TEST_F(DockersTest, EmptyFrameShowsItsGround) {
     Start(L"", false);
     EXPECT_NE(display.GetPixel({500, 350}), display.GetPixel({5, 5}));
 }
+
+TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
+    Start(floatingFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDocker(L"colors");
+    ShowDocker(L"texts", true);
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    IElement* const frame = main->GetFloatingFrames()[0];
+    const auto drag = [&](CPoint from, CPoint to) {
+        display.MovePointer(from);
+        display.PressButton();
+        display.Then([&, to] { display.MovePointer(to + CSize(3, 3)); });
+        display.Then([&, to] { display.MovePointer(to); });
+        display.Then([&] { display.ReleaseButton(); });
+        Run();
+        Run();
+    };
+    CRect rect = RectOf(frame);
+    drag({rect.right - 2, rect.CenterPoint().y}, {rect.right + 58, rect.CenterPoint().y});
+    EXPECT_EQ(RectOf(frame).Width(), rect.Width() + 60) << "by its edge";
+    rect = RectOf(frame);
+    drag({rect.left + 40, rect.top + 10}, {rect.left + 140, rect.top + 60});
+    EXPECT_EQ(RectOf(frame).TopLeft(), rect.TopLeft() + CSize(100, 50)) << "by its caption";
+    rect = RectOf(frame);
+    const CRect target = ScreenRect(Find(L"colors"));
+    drag({rect.left + 40, rect.top + 10}, {target.right - 10, target.CenterPoint().y});  // at the tabs
+    for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();  // step by step
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "docked behind the other";
+
+    Close(L"texts");
+    EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
+}
+
+TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
+    Start(floatingFrame);
+    for (int i = 0; i < 5; ++i) uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const auto counts = [&] {
+        Run();
+        Run();
+        Str text;
+        for (auto* host : main->GetViewHosts(L"view+document"))
+            if (host->ViewCount()) text += Str::Format(L"%d ", host->ViewCount());
+        return text.ToStdString();
+    };
+    EXPECT_EQ(counts(), L"5 ");
+    uiMgr.OnTileHorizontally();
+    EXPECT_EQ(counts(), L"2 2 1 ");
+    uiMgr.OnCombineWindows();
+    EXPECT_EQ(counts(), L"5 ");
+    uiMgr.OnTileVertically();
+    EXPECT_EQ(counts(), L"2 2 1 ");
+}
