@@ -8,6 +8,14 @@
 
 using Str = TmsStringT<wchar_t>;
 
+void ShowLoadError(const Str& path, const Str& otherwise) {
+    Str reason = TmsXml::DescribeLoadError(path);
+    if (reason.IsEmpty()) reason = otherwise;
+    const Str file = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
+    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" + file +
+                                        (reason.IsEmpty() ? Str() : L": " + reason));
+}
+
 bool WAppUIConfig::Load() {
     wchar_t prefix[260] = {};
     const DWORD length = GetEnvironmentVariableW(L"TMSFRMWK_UICONFIG_PREFIX", prefix, std::size(prefix));
@@ -15,17 +23,10 @@ bool WAppUIConfig::Load() {
     const Str folder = SystemIO::Path::Combine(INIGetAppDir(), L"UIConfig");
     appliedFragments.clear();
     const Str path = SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml");
-    Str reason;
-    if (!doc.Load(path)) {
-        reason = TmsXml::DescribeLoadError(path);
-    } else if (!ValidateApplicationInfo()) {
-        reason = Str::Format(L"needs <applicationInfo name=\"%s\" framework=\"%s\" version=\"%s\"/>", frameworkManager->GetAppName(),
-                             frameworkManager->GetFrameWrkName(), frameworkManager->GetFrameWrkVersion());
-    } else {
-        return true;
-    }
-    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" +
-                                        TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView())) + L": " + reason);
+    if (doc.Load(path) && ValidateApplicationInfo()) return true;
+    ShowLoadError(path, Str::Format(L"needs <applicationInfo name=\"%s\" framework=\"%s\" version=\"%s\"/>",
+                                    frameworkManager->GetAppName(), frameworkManager->GetFrameWrkName(),
+                                    frameworkManager->GetFrameWrkVersion()));
     return false;
 }
 

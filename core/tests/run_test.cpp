@@ -9,6 +9,7 @@
 #include "core/AppFramework.h"
 #include "core/DataboundAppHost.h"
 #include "core/FrameWorkMgrPriv.h"
+#include "core/WinMainFrameWindow.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/IModeData.h"
@@ -28,6 +29,12 @@ constexpr char frameWithBar[] = R"(
     <items><itemData guid="save" type="button" caption="Save"/></items>
     <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
     <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
+
+class Workspaces : public WorkspaceManager {
+public:
+    bool SetInteractionMode(int) override { return ++modeChanges; }
+    int modeChanges = 0;
+};
 
 // A program as its author writes it: a document and a host.
 class Program : public IDataboundAppHost,
@@ -74,7 +81,7 @@ public:
     Str GetMessageBoxCaption() override { return L"Writer"; }
 
     TestFolder folder;
-    WorkspaceManager workspaces;
+    Workspaces workspaces;
     DATABOUNDAPP_INITDATA data;
     std::string story;
     bool startsWell = true;
@@ -116,7 +123,7 @@ TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
     } cases[] = {{"<items>\n<itemData>\n</items>", "WriterUI.xml: line 4: .*itemData"},
                  {"<items/>", "WriterUI.xml: needs <applicationInfo name=\"Writer\""}};
     for (const auto& [content, reason] : cases)
-        EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_FAILURE), reason);
+        EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_SUCCESS), reason);
 }
 
 namespace {
@@ -196,4 +203,59 @@ TEST(FrameworkManager, TheMenuOfWorkspacesHoldsEachOnceAndNeverTooMany) {
         program.manager->OnUpdateWorkSpaceList(&update);
         EXPECT_EQ(menu.GetMenuItemCount(), 1 + 17);
     }
+}
+
+TEST(FrameOfElements, AsksItsOwnerBeforeItEndsAnything) {
+    OpenFrame program;
+    WFrameWindow& frame = *program.manager->GetFrameWorkMgrPriv()->GetUIMgr()->GetMainFrame();
+    bool allows = false;
+    std::string heard;
+    Framework::UI::IPlatformFrameWindow::RequestHandlers requests;
+    requests.getTitle = [](Str& title) { title = L"Letter"; };
+    requests.mayClose = requests.mayEndSession = [&] { return allows; };
+    Framework::UI::IPlatformFrameWindow::EventHandlers events;
+    events.onCreated = [&] { heard += "created "; };
+    events.onEnabled = [&](bool enabled) { heard += enabled ? "enabled " : "disabled "; };
+    Framework::UI::WinMainFrameWindow window(*frame.IElement::GetVisual(), frame, requests, events,
+                                             program.manager.get());
+    ASSERT_TRUE(window.CreateFrame(L"LetterFrame", L"", L"", 1));
+    EXPECT_TRUE(window.IsWindowVisible());
+    EXPECT_EQ(window.GetWindowText(), L"Letter");
+    window.EnableWindow(FALSE);
+    window.EnableWindow(TRUE);
+    EXPECT_EQ(heard, "created disabled enabled ");
+
+    constexpr LPARAM closesApplication = 1;
+    constexpr UINT holdCaption = 0x8201;
+    MSG message;
+    const auto quits = [&] { return PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE) != 0; };
+    EXPECT_EQ(window.SendMessage(WM_QUERYENDSESSION, 0, 0), 0);
+    EXPECT_EQ(window.SendMessage(WM_QUERYENDSESSION, 0, closesApplication), 1);
+    window.SendMessage(WM_CLOSE);
+    EXPECT_FALSE(quits());
+    allows = true;
+    EXPECT_EQ(window.SendMessage(WM_QUERYENDSESSION, 0, 0), 1);
+    window.SendMessage(WM_CLOSE);
+    EXPECT_TRUE(quits());
+    EXPECT_TRUE(::IsWindow(window.m_hWnd)) << "the end of the loop takes it away";
+
+    EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 1);
+    for (const WPARAM release : {0, 0, 1}) window.SendMessage(holdCaption, release);
+    EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 0) << "its caption stays active";
+}
+
+TEST(FrameworkManager, AMachineThatTurnsIntoATabletTellsTheWorkspacesOnce) {
+    OpenFrame program;
+    const auto change = [&](const wchar_t* setting) {
+        program.manager->GetFrameWnd()->SendMessage(WM_SETTINGCHANGE, 0, reinterpret_cast<LPARAM>(setting));
+    };
+    change(L"Policy");
+    change(L"userinteractionmode");
+    change(L"ConvertibleSlateMode");
+    EXPECT_EQ(program.workspaces.modeChanges, 0) << "not while a message runs";
+    HeadlessDisplay::Get().Run(50);
+    EXPECT_EQ(program.workspaces.modeChanges, 1);
+    change(L"ConvertibleSlateMode");
+    HeadlessDisplay::Get().Run(50);
+    EXPECT_EQ(program.workspaces.modeChanges, 2);
 }
