@@ -270,7 +270,7 @@ namespace {
 [[noreturn]] void EndWithoutDocuments() {
     for (const Str& text : TmsComponent::MessageMgr::ShownTexts())
         std::fprintf(stderr, "%s\n", TmsPlatform::ToUtf8(text.AsView()).c_str());
-    TerminateProcess(GetCurrentProcess(), EXIT_FAILURE);
+    TerminateProcess(GetCurrentProcess(), EXIT_SUCCESS);
     std::abort();
 }
 

@@ -93,9 +93,11 @@ TEST_F(ItemTest, MeasuresItsFaceAndTurnsItOnUprightBars) {
     container.appearance.faceFlags = ItemFace_Image;
     Placed<PlainItem> item(&container);
     EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred, CSize(26, 26));
+    item->SetCaptionText(L"Save the document");
+    item->InvalidateLayout();
+    EXPECT_GT(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred.cx, 100) << "without a picture the caption has to do";
 
     container.appearance.faceFlags = ItemFace_Text;
-    item->SetCaptionText(L"Save the document");
     item->InvalidateLayout();
     const CSize lying = item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred;
     EXPECT_GT(lying.cx, 100);
