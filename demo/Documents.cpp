@@ -22,7 +22,7 @@ using Str = TmsStringT<wchar_t>;
 
 constexpr wchar_t fileKinds[] = L"Drawings (*.drawing)|*.drawing|All Files|*.*||";
 constexpr double zoomStep = 1.25;
-constexpr unsigned warningBox = 0x30, questionBox = 0x20 | 3;  // with OK; with Yes, No and Cancel
+constexpr unsigned warningBox = 0x30, questionBox = 0x20 | 3, closeAnywayBox = 0x30 | 1;  // OK; Yes, No, Cancel; OK, Cancel
 
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", 0);
@@ -108,7 +108,9 @@ bool Documents::MayCloseAll(bool) {
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += path + L"|";
     openFiles = files;
-    return true;
+    if (GetFrameworkManager()->SaveUserConfig()) return true;
+    return Framework::MessageBoxW::Show(L"The folder of your settings cannot be written, or the disk is full. The program will open with its former arrangement.",
+                                        L"Close without saving how the windows are arranged?", closeAnywayBox) == IDOK;
 }
 
 // A page that only moves to another place goes and comes again.

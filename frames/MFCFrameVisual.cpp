@@ -156,6 +156,8 @@ void WMFCFrameVisual::OnScaleChanged(double) {
     SetRedraw(FALSE);
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
+    // A maximized window keeps its size, but not its caption's.
+    SetWindowPos(nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameScaleChanged");
     SetRedraw(TRUE);

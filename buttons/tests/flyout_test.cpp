@@ -162,3 +162,12 @@ TEST_F(FlyoutTest, DisabledWhilePressedLetsTheMouseGo) {
     EXPECT_EQ(GetCapture(), nullptr);
     EXPECT_EQ(Get(L"dialog")->GetItemContainer()->GetCapturedItem(), nullptr);
 }
+
+TEST_F(FlyoutTest, ItemsGrowWithTheScreensScale) {
+    const int height = Get(L"run")->GetLayoutRect().Height();
+    std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    monitors.front().dpi *= 2;
+    display.SetMonitors(monitors);
+    Run();
+    EXPECT_NEAR(Get(L"run")->GetLayoutRect().Height(), 2 * height, 2);
+}
