@@ -22,9 +22,10 @@ constexpr const wchar_t* layout = LR"xml(
   <templates>%s</templates>
   <container guid="Framework_MainFrame-layout">
     <toolbar guidRef="bar" dock="top"/>
-    <dockHost guid="main-host" orientation="horizontal" categories="host+view+document,host+view+docker" dock="fill">
-      <viewHost guid="documents" category="view+document" tabString="1" dock="fill"/>
-      <viewHost guid="panels" category="view+docker" tabString="1" titleBar="1" dock="right"/>
+    <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+      <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
+        <viewHost guid="views" category="view+document" tabString="1" dock="fill"/>
+      </dockHost>
     </dockHost>
   </container>
 </frame>)xml";
@@ -185,4 +186,50 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     EXPECT_EQ(counts(), L"5 ");
     uiMgr.OnTileVertically();
     EXPECT_EQ(counts(), L"2 2 1 ");
+}
+
+TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    const CRect place = RectOf(main->GetFloatingFrames()[0]);
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, true);
+    Run();
+    EXPECT_FALSE(IsOpen(L"texts"));
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(IsOpen(L"texts"));
+    EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), place);
+}
+
+// The next run begins with what the user's document says.
+TEST_F(DockersTest, FloatingFramesSurviveTheProgram) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    main->SaveUserState();
+    const Str saved = User().GetRootNode().GetXml();
+    uiMgr.CloseAllFrames();
+    Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
+    User().LoadFromString(saved);
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(IsOpen(L"texts"));
+}
+
+TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
+    for (const bool hasPlace : {true, false}) {
+        SCOPED_TRACE(hasPlace);
+        Start(floatingFrame);
+        const Str view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        Run();
+        _ICmnUI_UIItem* const documents = main->BeginLayoutReload();
+        EXPECT_TRUE(documents);
+        if (!hasPlace) main->GetNode().GetNode(L".//dockHost[@guid='documents']").Prune();
+        main->EndLayoutReload(documents);
+        Run();
+        EXPECT_TRUE(IsOpen(view.c_str()));
+        uiMgr.CloseAllFrames();
+    }
 }
