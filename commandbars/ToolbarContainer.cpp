@@ -460,6 +460,9 @@ IVisual* WToolbarContainer::GetParentVisual() {
 }
 
 bool WToolbarContainer::IsInDialUpOrModelessDialog() {
+    // One at the left or right edge of a dialog stands upright, as anywhere else.
+    const unsigned side = WCompositeItemBase::GetDockPosition().side;
+    if (side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT) return false;
     WFrameWindow* const frame = GetFrameElement();
     return frame && (frame->GetChromeKind() == Glazier::FrameType::DialUp ||
                      frame->GetWindowKind() == WFrameWindow::ToolWindow);

@@ -69,7 +69,7 @@ void DrawingView::ConnectHandlers() {
     view.onPaint = [this](const Framework::DCXCDC& dc) { Paint(dc); };
     view.wheelFilter = [this](const auto& event) { return OnWheel(event); };
     messages.onSize = [this](UINT, int width, int height) {
-        if (zoom == 0 && width > 0 && height > 0) ZoomToFit();
+        if (fits && width > 0 && height > 0) ZoomToFit();
         view.Invalidate(0);
     };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
@@ -119,6 +119,7 @@ void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
     const float change = static_cast<float>(1 / zoom - 1 / newZoom);
     origin += {onScreen.x() * change, onScreen.y() * change};
     zoom = newZoom;
+    fits = false;
     view.Invalidate(0);
 }
 void DrawingView::ZoomTo(double newZoom) {
@@ -131,6 +132,7 @@ void DrawingView::ZoomToFit() {
     constexpr float margin = 20;
     const CSize size = GetSize();
     zoom = std::clamp<double>(std::min((size.cx - 2 * margin) / pageWidth, (size.cy - 2 * margin) / pageHeight), leastZoom, largestZoom);
+    fits = true;
     const float z = static_cast<float>(zoom);
     origin = {(pageWidth - size.cx / z) / 2, (pageHeight - size.cy / z) / 2};
     view.Invalidate(0);
@@ -138,6 +140,7 @@ void DrawingView::ZoomToFit() {
 
 void DrawingView::ScrollBy(float dx, float dy) {
     origin += {static_cast<float>(dx / zoom), static_cast<float>(dy / zoom)};
+    fits = false;
     view.Invalidate(0);
 }
 

@@ -136,6 +136,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
             if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
                 inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
     }
+    if (!frameNode.IsValid()) return nullptr;  // such things stay docked
     auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
         const HWND window = GetNativeHandle().GetWindow();
@@ -158,10 +159,11 @@ WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& re
                                             FrameHolder holder) {
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
     if (!frame || !frame->Show()) return nullptr;
-    WSubFrame* shown = frame.release();  // the user-interface manager has it
-    floatingFrames.push_back(shown);
-    const WXmlNode inner = shown->GetContent().GetNode().GetNode(L"descendant-or-self::node()[@contentNode='true']");
-    return dynamic_cast<WContainer*>(shown->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
+    const WXmlNode inner = frame->GetContent().GetNode().GetNode(L"descendant-or-self::node()[@contentNode='true']");
+    auto* container = dynamic_cast<WContainer*>(frame->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
+    if (!container) return nullptr;                // nothing could ever go into it
+    floatingFrames.push_back(frame.release());  // the user-interface manager has it
+    return container;
 }
 
 Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* item, CPoint start, CPoint current,
