@@ -1,6 +1,8 @@
 // Dialogs as a user meets them.
 
 #include "binding/IDataContext.h"
+#include "frames/CustomTooltip.h"
+#include "frames/PopupMenuDS.h"
 #include "frames/tests/framework.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
@@ -71,6 +73,7 @@ constexpr const wchar_t* document = LR"xml(
       <item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="bars" caption="Bars" modeless="true"><container guid="bars-content"><toolbar guidRef="bar" dock="left"/>
       <item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="tip"><container guid="tip-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
 class DialogsTest : public FramesTest {
@@ -211,4 +214,40 @@ TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
         }
         after = now;
     }
+}
+
+// As with a tooltip that was left open: its framework has gone, another one shows it anew.
+TEST_F(DialogsTest, RichTooltipsAreShown) {
+    ITamsoTip* const tip = Framework::CreateTooltip(manager.GetDataContext(), L"tip");
+    EXPECT_EQ(Framework::CreateTooltip(manager.GetDataContext(), L"tip"), tip);
+    EXPECT_EQ(tip->Release(), 1);
+    const HWND window = tip->Show(nullptr);
+    ASSERT_TRUE(window);
+    EXPECT_EQ(tip->Show(nullptr), window);
+    CRect rect;
+    GetWindowRect(window, &rect);
+    EXPECT_GT(rect.Width(), 60);
+    tip->Release();
+    Run();
+    EXPECT_FALSE(IsWindow(window));
+}
+
+TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 900, 600), nullptr, 0);
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, 41, L"First");
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_STRING | MF_GRAYED | MF_CHECKED, 42, L"Second");
+    XmlContainer items(Application().GetRootNode().CreateChild(L"placeholderData"));
+    EXPECT_TRUE(CreateFromHmenuRecursive(menu, nullptr, items, L"", nullptr));
+    const WXmlNode second = items.GetNode().GetNode(L"itemData[3]");
+    EXPECT_EQ(second.Attribute(L"@text").GetString(), L"Second");
+    EXPECT_EQ(second.Attribute(L"@placeholderCommandID").GetInt(), 42);
+    EXPECT_FALSE(second.Attribute(L"@enable").GetBool(true));
+    EXPECT_TRUE(second.Attribute(L"@check").GetBool());
+    CMenu empty;
+    empty.CreatePopupMenu();
+    EXPECT_FALSE(CreateFromHmenuRecursive(empty, nullptr, items, L"", nullptr));
 }

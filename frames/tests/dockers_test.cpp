@@ -17,10 +17,10 @@ constexpr const wchar_t* layout = LR"xml(
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
 </dockers>
-<commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+<commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>  <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData></commandBars>
 <frame>
   <templates>%s</templates>
-  <container guid="Framework_MainFrame-layout">
+  <container guid="Framework_MainFrame-layout" saveLayout="true">
     <toolbar guidRef="bar" dock="top"/>
     <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
       <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
@@ -203,12 +203,14 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
 }
 
 // The next run begins with what the user's document says.
-TEST_F(DockersTest, FloatingFramesSurviveTheProgram) {
+TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
     Start(floatingFrame);
     ShowDocker(L"texts", true);
+    ShowDocker(L"colors");
+    const CRect place = ScreenRect(Find(L"colors"));
     main->SaveUserState();
-    const Str saved = User().GetRootNode().GetXml();
     uiMgr.CloseAllFrames();
+    const Str saved = User().GetRootNode().GetXml();
     Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
     User().LoadFromString(saved);
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
@@ -216,6 +218,10 @@ TEST_F(DockersTest, FloatingFramesSurviveTheProgram) {
     Run();
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_TRUE(IsOpen(L"texts"));
+    main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
+    Run();
+    EXPECT_TRUE(IsOpen(L"colors"));
+    EXPECT_EQ(ScreenRect(Find(L"colors")), place);
 }
 
 TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
@@ -232,4 +238,29 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
         EXPECT_TRUE(IsOpen(view.c_str()));
         uiMgr.CloseAllFrames();
     }
+}
+
+TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    const auto open = [&](const wchar_t* guid) {
+        const Str id = uiMgr.ShowToolbar(WCmnUI_Guid(guid), WCmnUI_Guid(), manager.GetDataContext(), nullptr);
+        Run();
+        return id;
+    };
+    EXPECT_EQ(open(L"second"), L"second");
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_FALSE(ScreenRect(Find(L"second")).IsRectEmpty());
+    Close(L"second");
+    Run();
+    EXPECT_FALSE(IsOpen(L"second"));
+
+    IElement* const former = Find(L"bar")->GetParent()->GetElement();
+    const CRect rect = ScreenRect(Find(L"bar"));
+    EXPECT_TRUE(main->FloatItem(DockItemOf(Find(L"bar")), rect.TopLeft(), rect.TopLeft() + CSize(100, 200), nullptr));
+    Run();
+    Run();
+    EXPECT_NE(Find(L"bar")->GetParent()->GetElement(), former);
+    EXPECT_FALSE(former->FindElement(L"bar", false, false)) << "it is in one place only";
+    EXPECT_FALSE(ScreenRect(Find(L"bar")).IsRectEmpty());
+    EXPECT_LT(ScreenRect(Find(L"bar")).Width(), 200) << "no longer a whole row";
 }
