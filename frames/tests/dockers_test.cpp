@@ -264,3 +264,54 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     EXPECT_FALSE(ScreenRect(Find(L"bar")).IsRectEmpty());
     EXPECT_LT(ScreenRect(Find(L"bar")).Width(), 200) << "no longer a whole row";
 }
+
+TEST_F(DockersTest, FramesGoAtAnyMoment) {
+    Start(floatingFrame);
+    const auto frameId = [&] { return static_cast<IElement*>(main->GetFloatingFrames().at(0))->GetId(); };
+
+    // Together with its panel.
+    ShowDocker(L"texts", true);
+    uiMgr.CloseDialog(L"texts", 2, manager.GetDataContext());
+    uiMgr.CloseDialog(WCmnUI_Guid(frameId()), 2, manager.GetDataContext());
+    Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+
+    // In the middle of a drag.
+    ShowDocker(L"texts", true);
+    const CRect rect = RectOf(main->GetFloatingFrames()[0]);
+    display.MovePointer(rect.TopLeft() + CSize(40, 10));
+    display.PressButton();
+    display.Then([&] { display.MovePointer(rect.TopLeft() + CSize(90, 50)); });
+    display.Then([&] { uiMgr.DestroyFrame(frameId(), nullptr); });
+    Run();
+    display.Key(VK_CONTROL);
+    display.ReleaseButton();
+    Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+}
+
+TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
+    Start((Str(floatingFrame) + LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)").c_str());
+    ShowDocker(L"colors");
+    const auto drag = [&](CPoint from, CPoint to) {
+        display.MovePointer(from);
+        display.PressButton();
+        Run();
+        for (const int part : {1, 2, 3, 4}) {
+            display.MovePointer(from + CSize((to.x - from.x) * part / 4, (to.y - from.y) * part / 4));
+            Run();
+        }
+        display.ReleaseButton();
+        Run();
+        Run();
+    };
+    const CRect page = ScreenRect(Find(L"colors"));
+    drag({page.right + 10, page.top + 40}, {300, 650});  // its tab
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(IsOpen(L"colors"));
+
+    const CRect bar = ScreenRect(Find(L"bar"));
+    drag({bar.left + 4, bar.CenterPoint().y}, {500, 700});  // its gripper
+    EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
+    EXPECT_GT(ScreenRect(Find(L"bar")).top, 600);
+}
