@@ -315,3 +315,27 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
     EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
     EXPECT_GT(ScreenRect(Find(L"bar")).top, 600);
 }
+
+TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
+    Start(LR"(<frame category="view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
+        orientation="horizontal" categories="host+view+document" dock="fill"/></container></frame>)");
+    Str views[3];
+    for (Str& view : views) view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    uiMgr.OnCascadeWindows();
+    Run();
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 3u);
+    const CRect first = RectOf(main->GetFloatingFrames()[0]), second = RectOf(main->GetFloatingFrames()[1]);
+    EXPECT_GT(second.left, first.left);
+    EXPECT_EQ(second.left - first.left, second.top - first.top);
+    const CPoint overlap(second.left + 5, first.bottom - 10);
+    EXPECT_EQ(GetAncestor(WindowFromPoint(overlap), GA_ROOT), main->GetFloatingFrames()[1]->GetNativeHandle().GetWindow())
+        << "each lies on the one before";
+    for (int i = 0; i < 3; ++i) {
+        uiMgr.OnDockWindow();
+        for (int j = 0; j < 4; ++j) Run();
+    }
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+    for (const Str& view : views) EXPECT_TRUE(IsOpen(view.c_str()));
+}
