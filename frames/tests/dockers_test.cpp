@@ -1,5 +1,7 @@
 // Panels beside the documents, docked and floating.
 
+#include "binding/BindingTracker.h"
+#include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "containers/ViewHost.h"
 #include "frames/MainFrame.h"
@@ -338,4 +340,29 @@ TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     }
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     for (const Str& view : views) EXPECT_TRUE(IsOpen(view.c_str()));
+}
+
+TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
+    Start(floatingFrame);
+    const auto show = [&] {
+        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    };
+    const auto invoke = [&](const wchar_t* method) {
+        BindingTracker tracker;
+        Framework::InvokeBindExpression(manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", method), tracker);
+        for (int i = 0; i < 3; ++i) Run();
+    };
+    const Str views[] = {show(), show(), show()};
+    Run();
+    invoke(L"CloseWindow");
+    EXPECT_FALSE(IsOpen(views[2].c_str()));
+    EXPECT_TRUE(IsOpen(views[1].c_str()));
+    invoke(L"CloseWindow");
+    EXPECT_FALSE(IsOpen(views[1].c_str())) << "the next one had come to the front";
+    show();
+    invoke(L"CloseAllWindows");
+    for (const Str& view : views) EXPECT_FALSE(IsOpen(view.c_str()));
+    const Str last = show();
+    Run();
+    EXPECT_TRUE(IsOpen(last.c_str())) << "there is still a place for documents";
 }
