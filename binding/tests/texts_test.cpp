@@ -174,6 +174,24 @@ TEST_F(TextsTest, BrokenExpressionsSayWhatIsWrong) {
     EXPECT_THROW(Read(L"*Xpr(1)", Framework::ImageList()), Str);
 }
 
+TEST_F(TextsTest, ExpressionsHearOfWhatTheyReadLast) {
+    const std::unique_ptr<Framework::IDataBind<int>> bind(
+        Framework::CreateDataBind<int>(&context, L"*Xpr(ValuesDS.Number + ValuesDS.Number)"));
+    int calls = 0, value = 0;
+    const Framework::BindListener listener(&calls, [](void* counter) { ++*static_cast<int*>(counter); });
+    bind->AddListener(listener);
+    source.number = 4;
+    source.UpdateListeners(L"Number");
+    EXPECT_EQ(calls, 1);
+    bind->Read(value);
+    EXPECT_EQ(value, 8);
+    source.UpdateListeners(L"Real");
+    EXPECT_EQ(calls, 1);
+    bind->RemoveListener(listener);
+    source.UpdateListeners(L"Number");
+    EXPECT_EQ(calls, 1);
+}
+
 TEST_F(TextsTest, PathsIntoADocument) {
     WXmlDoc doc;
     ASSERT_TRUE(doc.LoadFromString(L"<data/>"));
