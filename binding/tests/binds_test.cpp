@@ -179,6 +179,27 @@ TEST_F(BindsTest, APostedCallNeedsItsObjectsAndOwnsItsArguments) {
     EXPECT_FALSE(now);
 }
 
+TEST_F(BindsTest, CallsThatStillWaitGoWithTheEngine) {
+    struct Record : WBindingEngine::IEventData {
+        Record(int& alive, int& runs) : alive(alive), runs(runs) { ++alive; }
+        ~Record() override { --alive; }
+        void Invoke() override { ++runs; }
+        int &alive, &runs;
+    };
+    int alive = 0, runs = 0;
+    {
+        WBindingEngine engine;
+        engine.Dispatch(new Record(alive, runs), Framework::SuperImmediate);
+        EXPECT_EQ(alive, 0);
+        EXPECT_EQ(runs, 1);
+        engine.Dispatch(new Record(alive, runs), Framework::Timer);
+        EXPECT_EQ(alive, 1);
+    }
+    EXPECT_EQ(alive, 0);
+    HeadlessDisplay::Get().Run(10);
+    EXPECT_EQ(runs, 1);
+}
+
 TEST_F(BindsTest, AListenerMayCloseTheNextOneWhenTheContextChanges) {
     DataContext second(&context, L"Second", nullptr);
     Add(second)->number = 7;
