@@ -229,6 +229,13 @@ TEST_F(DialogsTest, TheyGrowWithTheirItems) {
     }
 }
 
+TEST_F(DialogsTest, OneBrokenBarLeavesTheRest) {
+    Application().GetRootNode().GetNode(L"items/controlResources").Prune();  // toolbars need what it says
+    uiMgr.ShowDialog(L"bars", manager.GetDataContext());
+    Run();
+    EXPECT_FALSE(Item(L"bars", L"run").IsRectEmpty());
+}
+
 TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
     Str after;
     for (int i = 0; i < 3; ++i) {
