@@ -1,7 +1,9 @@
 // Lists and their entries.
 
 #include "binding/List.h"
-#include "platform/display.h"
+#include "include/core/SkBitmap.h"
+#include "include/core/SkCanvas.h"
+#include "platform/mfc.h"
 
 namespace {
 
@@ -12,6 +14,8 @@ std::vector<std::string> Texts(const WCmnUI_List& list) {
     for (const WCmnUI_ListItem& item : list) texts.push_back(TmsPlatform::ToUtf8(item.GetString().AsView()));
     return texts;
 }
+
+void Fail(const WCmnUI_ListItem&) { throw Str(L"no picture"); }
 
 }  // namespace
 
@@ -53,4 +57,31 @@ TEST(List, ComparesWhatIsSeen) {
     EXPECT_EQ(a.GetPreviewRect(), CRect(0, 0, 50, 13));
     a.SetSize(CSize(30, 20));
     EXPECT_EQ(a.GetRect_Deprecated_DoNotCall(nullptr), CRect(0, 0, 30, 20));
+}
+
+TEST(List, AnEntryThatCannotPaintItselfLeavesTheContextAsItWas) {
+    SkBitmap bitmap;
+    bitmap.allocN32Pixels(40, 20);
+    SkCanvas canvas(bitmap);
+    const Framework::DCXCDC dc(&canvas);
+    const CRect all(0, 0, 40, 20);
+    const auto paint = [&](const WCmnUI_ListItem& item) {
+        item.Paint(dc, all, Glazier::MetricsOneToOne(), false, false, true, Framework::IImage::Plain);
+    };
+    const int level = DcxSaveDC(dc);
+    WCmnUI_ListItem broken;
+    broken.SetPaintItemCallback(&Fail);
+    paint(broken);
+    EXPECT_EQ(DcxSaveDC(dc), level + 1);
+
+    // One that was drawn by hand shows that picture, at any size.
+    WCmnUI_ListItem drawn;
+    CDC* const picture = drawn.BeginPaint(CSize(8, 8), true);
+    ASSERT_TRUE(picture);
+    const CRect square(0, 0, 8, 8);
+    SetBkColor(picture->GetSafeHdc(), RGB(255, 0, 0));
+    ExtTextOutW(picture->GetSafeHdc(), 0, 0, ETO_OPAQUE, &square, L"", 0, nullptr);
+    drawn.EndPaint(picture);
+    paint(drawn);
+    EXPECT_EQ(bitmap.getColor(20, 10), SK_ColorRED);
 }
