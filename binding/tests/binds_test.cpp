@@ -34,6 +34,7 @@ public:
         RegisterMethod<&NumberDS::Run>(L"Run");
         RegisterMethod<&NumberDS::Ask>(L"Ask");
         RegisterMethod<&NumberDS::Open>(L"Open");
+        _AddDelegate(L"get_arged_Item", TmsUtils::MakeDelegate<&NumberDS::GetItem>(this), TypeOf<int(const Str&)>());
     }
     int Get() {
         const int read = number;
@@ -51,6 +52,7 @@ public:
     void Run() {
         if (onRun) onRun();
     }
+    int GetItem(const Str& argument) { return number + argument.GetLength(); }
     void Open(const Str& what) { opened += what + L";"; }
     void Ask(bool& answer) {
         answer = true;
@@ -372,6 +374,55 @@ TEST_F(BindsTest, AListenerIsTakenOffTheNameThatItHas) {
     bind->RemoveListener(listener.Get());
     target.UpdateListeners(L"Number,Other");
     EXPECT_EQ(listener.calls, 1);
+}
+
+TEST_F(BindsTest, APathMayHaveAnArgument) {
+    source.number = 10;
+    const struct {
+        const wchar_t* path;
+        int value, heard;  // of the changes of "Item:abc" and "Item"
+    } cases[] = {{L"Item:abc", 13, 2}, {L"Item", 10, 1}, {L"Item:", 10, 0}, {L"Item:a:b", 13, 1}, {L"None:a", -1, 0}};
+    for (const auto& test : cases) {
+        const auto bind = Bind<int>(context, Str(L"*Bind(DataSource=NumberDS;Path=") + test.path + L")");
+        Listener listener;
+        bind->AddListener(listener.Get());
+        source.UpdateListeners(L"Item:abc");
+        source.UpdateListeners(L"Item");
+        bind->RemoveListener(listener.Get());
+        source.UpdateListeners(L"Item");
+        int value = -1;
+        bind->Read(value);
+        EXPECT_EQ(value, test.value) << TmsPlatform::ToUtf8(test.path);
+        EXPECT_EQ(listener.calls, test.heard) << TmsPlatform::ToUtf8(test.path);
+    }
+}
+
+TEST_F(BindsTest, AChosenSourceIsFollowed) {
+    DataContext firstContext(&context, L"First", nullptr), secondContext(&context, L"Second", nullptr);
+    NumberDS &first = *Add(firstContext), &second = *Add(secondContext);
+    first.number = 1;
+    second.number = 2;
+    source.current = &first;
+    const auto bind = Bind<int>(context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number', TwoWay)");
+    ASSERT_TRUE(bind);
+    int value = 0;
+    Listener listener{.act = [&] { bind->Read(value); }};
+    bind->AddListener(listener.Get());
+    source.current = &second;
+    source.UpdateListeners(L"Current");
+    EXPECT_EQ(value, 2);  // known by the time that listeners are told
+    second.Set(5);
+    EXPECT_EQ(value, 5);
+    first.Set(6);
+    EXPECT_EQ(value, 5);
+    bind->Write(7);
+    EXPECT_EQ(second.number, 7);
+    source.current = nullptr;
+    source.UpdateListeners(L"Current");
+    bind->Write(8);
+    EXPECT_EQ(value, 7);
+    EXPECT_EQ(second.number, 7);
+    bind->RemoveListener(listener.Get());
 }
 
 TEST_F(BindsTest, ContextsOutliveTheirParents) {
