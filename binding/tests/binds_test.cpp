@@ -438,6 +438,31 @@ TEST_F(BindsTest, ContextsOutliveTheirParents) {
     EXPECT_EQ(child.GetDataSource(L"NumberDS"), own);
 }
 
+TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
+    DataContext child(&context, L"Child", L"one,Two");
+    EXPECT_EQ(context.FindChildByName(L"Child"), &child);
+    EXPECT_FALSE(context.FindChildByName(L"child"));
+    EXPECT_EQ(context.FindChildDataContext(L"two"), &child);
+    EXPECT_FALSE(context.FindChildDataContext(L"one,Two"));
+    EXPECT_EQ(child.GetCategories(), L"one,Two");
+    EXPECT_EQ(child.HasDataSource(L"NumberDS"), &source);
+
+    // Another source of a name is destroyed, or takes the first one out.
+    EXPECT_EQ(context.AddDataSource(NumberDS::CreateDataSourceInstance(context.GetDataSourceProvider())), &source);
+    EXPECT_FALSE(context.AddDataSource(nullptr));
+    const std::unique_ptr<NumberDS> other(NumberDS::CreateDataSourceInstance(nullptr));
+    EXPECT_EQ(context.RemoveDataSource(other.get()), &source);
+    EXPECT_FALSE(context.GetDataSource(L"NumberDS"));
+    IDataSource::Destroy(&source);
+
+    auto parent = std::make_unique<DataContext>(&context, L"Parent", nullptr);
+    IDataContext* const owned = parent->CreateChildDataContext(L"Owned", nullptr);
+    parent.reset();
+    EXPECT_FALSE(owned->GetParentContext());
+    IDataContext::Destroy(owned);
+    IDataContext::Destroy(nullptr);
+}
+
 TEST_F(BindsTest, ABindOutlivesItsSource) {
     auto own = std::make_unique<DataContext>(&context, L"Own", nullptr);
     Add(*own)->number = 3;
