@@ -247,6 +247,22 @@ TEST_F(BindsTest, AChangeOnAnotherThreadDuringAReadIsReadToo) {
     EXPECT_EQ(control.calls, 2);
 }
 
+TEST_F(BindsTest, ControlsComeAndGoWhileAnotherThreadAnnounces) {
+    const auto bind = Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Number;UpdateType=SuperImmediate)");
+    std::atomic<int> passes = 0;
+    std::atomic<bool> ends = false;
+    std::thread announcer([&] {
+        for (; !ends; ++passes) source.UpdateListeners(L"Number");
+    });
+    for (int i = 0; i < 2000 || passes < 100; ++i) {
+        const auto member = std::make_unique<ITamsoBinding<int>>();
+        member->EstablishBind(*bind);
+        member->Update(false);
+    }
+    ends = true;
+    announcer.join();
+}
+
 TEST_F(BindsTest, EventsFindTheirMethod) {
     const auto make = [&](const wchar_t* text) {
         return std::unique_ptr<Framework::IEventBind>(Framework::CreateEventBind(
