@@ -316,10 +316,6 @@ void WToolbarContainer::OnItemRemoved(const Str&, int, int) {
 
 bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     if (!WCompositeItemBase::GetItemDrawInfo(kind, info)) return false;
-    if (IsInDialUpOrModelessDialog()) {
-        const unsigned side = WCompositeItemBase::GetDockPosition().side;
-        info.textOrientation = side == CMNUI_DOCK_LEFT ? 2 : side == CMNUI_DOCK_RIGHT ? 3 : 1;
-    }
     if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = 2;
     if (kind == CMNUI_ITEM_SEPARATOR && IsInFlyout()) {
         CRect flyout;

@@ -73,6 +73,8 @@ constexpr const wchar_t* document = LR"xml(
       <item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="bars" caption="Bars" modeless="true"><container guid="bars-content"><toolbar guidRef="bar" dock="left"/>
       <item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="resizable" modeless="true" resizable="true" caption="List"><container guid="resizable-content" maxItemWidth="2000"
+      maxItemHeight="2000"><item guidRef="growing" dock="fill"/></container></dialog>
   <dialog guid="tip"><container guid="tip-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
@@ -168,6 +170,34 @@ TEST_F(DialogsTest, TheyComeBackWhereTheyWere) {
     TmsKernel::SetRegistryFile({});
 }
 
+TEST_F(DialogsTest, ResizableOnesKeepTheirSize) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    uiMgr.ShowDialog(L"resizable", manager.GetDataContext());
+    Run();
+    const CRect first = RectOf(Dialog(L"resizable"));
+    const auto drag = [&](CSize by) {
+        const CPoint corner = RectOf(Dialog(L"resizable")).BottomRight() - CSize(2, 2);
+        display.MovePointer(corner);
+        display.PressButton();
+        display.Then([=, this] { display.MovePointer(corner + by); });
+        display.Then([this] { display.ReleaseButton(); });
+        Run();
+    };
+    drag({120, 80});
+    EXPECT_EQ(RectOf(Dialog(L"resizable")).Size(), first.Size() + CSize(120, 80));
+    uiMgr.CloseDialog(L"resizable", 0, manager.GetDataContext());
+    Run();
+    uiMgr.ShowDialog(L"resizable", manager.GetDataContext());
+    Run();
+    EXPECT_EQ(RectOf(Dialog(L"resizable")).Size(), first.Size() + CSize(120, 80));
+    drag({-1000, -1000});
+    EXPECT_GE(RectOf(Dialog(L"resizable")).Width(), first.Width()) << "its content stays whole";
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
+}
+
 TEST_F(DialogsTest, TabGoesRoundInTheOrderOfTheItems) {
     std::wstring order;
     display.Then([&] {
@@ -197,6 +227,13 @@ TEST_F(DialogsTest, TheyGrowWithTheirItems) {
         Run();
         EXPECT_GT(RectOf(Dialog(guid)).Width(), width + 100);
     }
+}
+
+TEST_F(DialogsTest, OneBrokenBarLeavesTheRest) {
+    Application().GetRootNode().GetNode(L"items/controlResources").Prune();  // toolbars need what it says
+    uiMgr.ShowDialog(L"bars", manager.GetDataContext());
+    Run();
+    EXPECT_FALSE(Item(L"bars", L"run").IsRectEmpty());
 }
 
 TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {

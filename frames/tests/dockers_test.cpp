@@ -1,5 +1,7 @@
 // Panels beside the documents, docked and floating.
 
+#include "binding/BindingTracker.h"
+#include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "containers/ViewHost.h"
 #include "frames/MainFrame.h"
@@ -263,4 +265,104 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     EXPECT_FALSE(former->FindElement(L"bar", false, false)) << "it is in one place only";
     EXPECT_FALSE(ScreenRect(Find(L"bar")).IsRectEmpty());
     EXPECT_LT(ScreenRect(Find(L"bar")).Width(), 200) << "no longer a whole row";
+}
+
+TEST_F(DockersTest, FramesGoAtAnyMoment) {
+    Start(floatingFrame);
+    const auto frameId = [&] { return static_cast<IElement*>(main->GetFloatingFrames().at(0))->GetId(); };
+
+    // Together with its panel.
+    ShowDocker(L"texts", true);
+    uiMgr.CloseDialog(L"texts", 2, manager.GetDataContext());
+    uiMgr.CloseDialog(WCmnUI_Guid(frameId()), 2, manager.GetDataContext());
+    Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+
+    // In the middle of a drag.
+    ShowDocker(L"texts", true);
+    const CRect rect = RectOf(main->GetFloatingFrames()[0]);
+    display.MovePointer(rect.TopLeft() + CSize(40, 10));
+    display.PressButton();
+    display.Then([&] { display.MovePointer(rect.TopLeft() + CSize(90, 50)); });
+    display.Then([&] { uiMgr.DestroyFrame(frameId(), nullptr); });
+    Run();
+    display.Key(VK_CONTROL);
+    display.ReleaseButton();
+    Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+}
+
+TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
+    Start((Str(floatingFrame) + LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)").c_str());
+    ShowDocker(L"colors");
+    const auto drag = [&](CPoint from, CPoint to) {
+        display.MovePointer(from);
+        display.PressButton();
+        Run();
+        for (const int part : {1, 2, 3, 4}) {
+            display.MovePointer(from + CSize((to.x - from.x) * part / 4, (to.y - from.y) * part / 4));
+            Run();
+        }
+        display.ReleaseButton();
+        Run();
+        Run();
+    };
+    const CRect page = ScreenRect(Find(L"colors"));
+    drag({page.right + 10, page.top + 40}, {300, 650});  // its tab
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(IsOpen(L"colors"));
+
+    const CRect bar = ScreenRect(Find(L"bar"));
+    drag({bar.left + 4, bar.CenterPoint().y}, {500, 700});  // its gripper
+    EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
+    EXPECT_GT(ScreenRect(Find(L"bar")).top, 600);
+}
+
+TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
+    Start(LR"(<frame category="view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
+        orientation="horizontal" categories="host+view+document" dock="fill"/></container></frame>)");
+    Str views[3];
+    for (Str& view : views) view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    uiMgr.OnCascadeWindows();
+    Run();
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 3u);
+    const CRect first = RectOf(main->GetFloatingFrames()[0]), second = RectOf(main->GetFloatingFrames()[1]);
+    EXPECT_GT(second.left, first.left);
+    EXPECT_EQ(second.left - first.left, second.top - first.top);
+    const CPoint overlap(second.left + 5, first.bottom - 10);
+    EXPECT_EQ(GetAncestor(WindowFromPoint(overlap), GA_ROOT), main->GetFloatingFrames()[1]->GetNativeHandle().GetWindow())
+        << "each lies on the one before";
+    for (int i = 0; i < 3; ++i) {
+        uiMgr.OnDockWindow();
+        for (int j = 0; j < 4; ++j) Run();
+    }
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+    for (const Str& view : views) EXPECT_TRUE(IsOpen(view.c_str()));
+}
+
+TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
+    Start(floatingFrame);
+    const auto show = [&] {
+        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    };
+    const auto invoke = [&](const wchar_t* method) {
+        BindingTracker tracker;
+        Framework::InvokeBindExpression(manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", method), tracker);
+        for (int i = 0; i < 3; ++i) Run();
+    };
+    const Str views[] = {show(), show(), show()};
+    Run();
+    invoke(L"CloseWindow");
+    EXPECT_FALSE(IsOpen(views[2].c_str()));
+    EXPECT_TRUE(IsOpen(views[1].c_str()));
+    invoke(L"CloseWindow");
+    EXPECT_FALSE(IsOpen(views[1].c_str())) << "the next one had come to the front";
+    show();
+    invoke(L"CloseAllWindows");
+    for (const Str& view : views) EXPECT_FALSE(IsOpen(view.c_str()));
+    const Str last = show();
+    Run();
+    EXPECT_TRUE(IsOpen(last.c_str())) << "there is still a place for documents";
 }
