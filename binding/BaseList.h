@@ -4,7 +4,7 @@
 #include <deque>
 #include <memory>
 
-// An ordered sequence with positions. Each list has storage of its own; a move leaves an empty one behind.
+// An ordered sequence with positions. Each list has storage of its own: a move copies, too.
 template <class T>
 class WCmnUI_BaseList {
 public:

@@ -192,7 +192,10 @@ template <class T>
 class Bind_TMicron : public Bind_UnaryFn<T, Str> {
     T Compute(const Str& text) override {
         WUnitValuePair pair;
-        pair.LoadFromString(text);
+        try {
+            pair.LoadFromString(text);
+        } catch (const Str&) {  // a text without a value counts as none
+        }
         int unit = 0;
         double value = 0;
         pair.GetDefaultValue(unit, value);

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "binding/BindingEngineImpl.h"
+#include "platform/clip-browser.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"
 
@@ -85,4 +86,13 @@ void WBindingEngine::Dispatch(TmsUtils::Delegate<void()> call, UpdateTypeEnum up
 
 void WBindingEngine::OnObjectDestroyed(const void* object) {
     std::erase_if(PostedCalls().records, [&](const auto& entry) { return entry.second->Needs(object); });
+}
+
+HeldArgument<IHTMLEventObj*>::~HeldArgument() {
+    if (owned) owned->Release();
+}
+void HeldArgument<IHTMLEventObj*>::Own() {
+    if (!value || owned) return;
+    value->AddRef();
+    owned = value;
 }

@@ -8,6 +8,7 @@
 #include "binding/BaseBind.h"
 
 class WBindingEngineImpl;
+struct IHTMLEventObj;
 
 // Runs a call at once, or after the message that is being handled.
 class WBindingEngine {
@@ -80,6 +81,21 @@ struct HeldArgument<bool*> {
 
     bool* target;
     bool copy = false;
+};
+
+// The document may let go of its event before a posted call runs.
+template <>
+struct HeldArgument<IHTMLEventObj*> {
+    HeldArgument(IHTMLEventObj* argument) : value(argument) {}
+    ~HeldArgument();
+    HeldArgument(const HeldArgument&) = delete;
+    HeldArgument& operator=(const HeldArgument&) = delete;
+    IHTMLEventObj*& Get() { return value; }
+    void Own();
+    bool Names(const void*) const { return false; }
+
+    IHTMLEventObj* value;
+    IHTMLEventObj* owned = nullptr;
 };
 
 template <class... Args>

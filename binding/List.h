@@ -24,15 +24,19 @@ public:
     bool operator==(const WCmnUI_List& other) const;
 };
 
-// Walks a list that outlives it.
+// Walks a list that outlives it; entries appended meanwhile are visited too.
 class WCmnUI_ListIter {
 public:
-    explicit WCmnUI_ListIter(WCmnUI_List& list) : list(&list), position(list.end()) {}
+    explicit WCmnUI_ListIter(const WCmnUI_List& list) : list(&list) {}
 
-    void Initialize() { position = list->begin(); }
-    WCmnUI_ListItem* GetNext() { return position == list->end() ? nullptr : &*position++; }
+    void Initialize() { next = 0; }
+    bool GetNext(WCmnUI_ListItem& item) {  // nothing before `Initialize`
+        if (next < 0 || next >= list->GetCount()) return false;
+        item = list->GetAtIndex(next++);
+        return true;
+    }
 
 private:
-    WCmnUI_List* list;
-    WCmnUI_List::iterator position;
+    const WCmnUI_List* list;
+    long long next = -1;
 };

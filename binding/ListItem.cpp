@@ -111,6 +111,7 @@ CRect WCmnUI_ListItem::GetPreviewRect() const {
 
 CDC* WCmnUI_ListItem::BeginPaint(CSize paintSize, bool stretch) const {
     canStretch = stretch;
+    iconEffect.reset();
     return OpenBitmap(image, paintSize, savedPaintState);
 }
 void WCmnUI_ListItem::EndPaint(CDC* dc) const {

@@ -39,8 +39,11 @@ public:
     void SetDrawBackground(bool draw) { drawBackground = draw; }
     void SetDrawDropShadow(bool draw) { drawDropShadow = draw; }
 
-    void SetImage(Framework::IImage* newImage) { image = newImage; }
-    void SetImage(TmsUtils::comlike_ptr<Framework::IImage>&& newImage) { image = newImage; }
+    void SetImage(Framework::IImage* newImage) {
+        image = newImage;
+        iconEffect.reset();
+    }
+    void SetImage(TmsUtils::comlike_ptr<Framework::IImage>&& newImage) { SetImage(newImage.get()); }
     void SetPreviewImage(Framework::IImage* newImage) { previewImage = newImage; }
     void SetIcon(const TmsStringT<wchar_t>& name, std::optional<Framework::IImage::Effect> effect = {});
     Framework::IImage* GetImage() const { return image; }
@@ -72,7 +75,7 @@ private:
     PaintItemCallback paintItem = nullptr;
     WCmnUI_ChunkData data;
     mutable TmsUtils::comlike_ptr<Framework::IImage> image;
-    std::optional<Framework::IImage::Effect> iconEffect;  // goes before what the list asks for
+    mutable std::optional<Framework::IImage::Effect> iconEffect;  // of the icon; goes before what the list asks for
     mutable bool canStretch = true;
     mutable TmsUtils::comlike_ptr<Framework::IImage> previewImage;
     mutable WCmnUI_Guid imageIdentity;  // new after each painting

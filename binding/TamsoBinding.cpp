@@ -55,8 +55,7 @@ template <class T>
 void ITamsoBinding<T>::ReadIfPending(bool force) {
     if (writePending || !readPending) return;
     const T former = value;
-    bind->Read(value);
-    readPending = false;
+    InitValue();
     if (onChanged && (force || !onlyReadNewValues || !AreEqual(former, value))) onChanged();
 }
 
@@ -67,16 +66,21 @@ void ITamsoBinding<T>::Update(bool force) {
     else ReadIfPending(force);
 }
 
+// A source that announces while it is read needs no second read, unless another thread does it: that value may be newer.
 template <class T>
 void ITamsoBinding<T>::InitValue() {
+    changedElsewhere = false;
     bind->Read(value);
     readPending = false;
+    if (changedElsewhere) readPending = true;
 }
 
 template <class T>
 void ITamsoBinding<T>::_MarkReadPending() {
+    const bool isOnMainThread = TmsComponent::IsOnMainThread();
+    if (!isOnMainThread) changedElsewhere = true;
     readPending = true;
-    if (bind->GetUpdateType() == SuperImmediate && TmsComponent::IsOnMainThread()) ReadIfPending(false);
+    if (isOnMainThread && bind->GetUpdateType() == SuperImmediate) ReadIfPending(false);
     else MarkPending();
 }
 template <class T>

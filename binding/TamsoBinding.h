@@ -60,6 +60,7 @@ private:
 
     T value{};
     std::atomic<bool> readPending = true;
+    std::atomic<bool> changedElsewhere = false;  // another thread announced a change
     bool writePending = false;
     bool onlyWriteNewValues = true;
     bool onlyReadNewValues = true;

@@ -107,7 +107,10 @@ bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
 
 int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (!IsVisible()) return 0;
-    if (IsOtherInput(message->message)) altPending = false;
+    // The pointer reports itself again whenever something under it changes.
+    const bool isAtRest =
+        message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
+    if (IsOtherInput(message->message) && !isAtRest) altPending = false;
 
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !altDown) {
         altPending = altDown = true;

@@ -44,5 +44,6 @@ private:
 
     MenuLayoutMgr menuLayoutMgr;
     bool altPending = false;  // nothing has happened since Alt went down
+    CPoint lastPointerPosition;  // on the screen
     bool altDown = false;
 };

@@ -316,10 +316,6 @@ void WToolbarContainer::OnItemRemoved(const Str&, int, int) {
 
 bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     if (!WCompositeItemBase::GetItemDrawInfo(kind, info)) return false;
-    if (IsInDialUpOrModelessDialog()) {
-        const unsigned side = WCompositeItemBase::GetDockPosition().side;
-        info.textOrientation = side == CMNUI_DOCK_LEFT ? 2 : side == CMNUI_DOCK_RIGHT ? 3 : 1;
-    }
     if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = 2;
     if (kind == CMNUI_ITEM_SEPARATOR && IsInFlyout()) {
         CRect flyout;
@@ -460,6 +456,9 @@ IVisual* WToolbarContainer::GetParentVisual() {
 }
 
 bool WToolbarContainer::IsInDialUpOrModelessDialog() {
+    // One at the left or right edge of a dialog stands upright, as anywhere else.
+    const unsigned side = WCompositeItemBase::GetDockPosition().side;
+    if (side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT) return false;
     WFrameWindow* const frame = GetFrameElement();
     return frame && (frame->GetChromeKind() == Glazier::FrameType::DialUp ||
                      frame->GetWindowKind() == WFrameWindow::ToolWindow);

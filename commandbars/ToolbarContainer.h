@@ -30,6 +30,10 @@ public:
     void UpdateFromBindings(bool force) override;
 
     // The container
+    // Return always gives the keyboard back to the document.
+    bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool) override {
+        return WCompositeItemBase::Create(visual, bundle, newElement, true);
+    }
     int InsertItem(const Str& mode, const WCmnUI_Guid& item, const WXmlNode& node, int position, int hint,
                    bool byNode) override;
     int RemoveItem(const Str& mode, int position, int hint) override;

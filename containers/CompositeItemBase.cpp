@@ -241,6 +241,8 @@ std::vector<Framework::ILayoutItem*> WCompositeItemBase::GetChildrenLayoutItems(
         for (IElement* child : container->GetChildren())
             if (Framework::ILayoutItem* item = child->GetVisual() ? child->GetVisual()->GetLayoutItem() : nullptr)
                 items.push_back(item);
+    if (items.empty())  // a bar's items are no elements
+        for (_ICmnUI_UIItem* item : GetItems()) items.push_back(item);
     return items;
 }
 

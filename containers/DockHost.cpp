@@ -348,10 +348,11 @@ Framework::Internal::IDockHost* WDockHost::DockAtEdge(bool before, IDockItem* it
 WViewHost* WDockHost::FindViewHostFor(const Str& category) {
     const bool isDocker = category == L"view+docker";
     if (isDocker && GetHostOrientation() != Orientation_Horizontal) return nullptr;
+    // Those that have come since the last layout count too.
+    const std::vector<_ICmnUI_UIItem*> items = GetItems();
+    for (auto item = items.rbegin(); item != items.rend(); ++item)
+        if (auto* host = dynamic_cast<WViewHost*>(*item); host && host->GetCategory() == category) return host;
     if (layout.children.empty()) MeasureDocked();
-    for (auto child = layout.children.rbegin(); child != layout.children.rend(); ++child)
-        if (auto* host = dynamic_cast<WViewHost*>(child->item); host && host->GetCategory() == category)
-            return host;
 
     const auto findGap = [&](auto accepts) {
         const auto found = std::find_if(layout.gaps.rbegin(), layout.gaps.rend(), accepts);

@@ -18,6 +18,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "platform/host.h"
 #include "platform/resources.h"
+#include "platform/tmsctl/slider.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -154,6 +155,7 @@ void Run::MakeManager() {
 bool Run::BuildFrame() {
     UIMgr().SetCloseQuery(data.closeQuery);
     manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
+    DisableProcessWindowsGhosting();
     const WXmlNode node = manager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"/uiConfig/frame");
     if (!node.IsValid()) return false;
     frame = UIMgr().CreateMainFrame(node, manager->GetDataContext(), &application, ApplicationInfo::AppStartup().runsEmbedded);
@@ -225,6 +227,7 @@ Run::~Run() {
     CAppPrefManager::GetInstance().OnExitInstance();
     CBoxPrefManager::GetInstance().OnExitInstance();
     if (manager) manager->GetFrameWorkMgrPriv()->GetUserUIConfig().Save();
+    if (SystemIO::Bookmark::RequireUserPermissionToFileSystem()) SystemIO::Bookmark::StopAccessAllBookmark();
     manager.reset();
     IDataSourceRegistrar::GetInstance().OnApplicationEnd();
 }
@@ -279,6 +282,7 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     if (!running.CreatePlatformApplication(exitCode)) return exitCode;
     application = &running;
     WTimer::GlobalTimerStartTime();
+    WCmnUISliderCtrl::Register();
     {
         Run run(data, running);
         run.OpenPreferences(appPrefs, boxPrefs, localMachinePrefs);

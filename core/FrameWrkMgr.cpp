@@ -1,5 +1,7 @@
 #include "core/FrameWrkMgr.h"
 
+#include <cstdio>
+#include <cstdlib>
 #include <mutex>
 #include <thread>
 
@@ -10,6 +12,7 @@
 #include "commandbars/ShortCutKeyMgr.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/AppFramework.h"
+#include "core/ControlTypeRegistrar.h"
 #include "core/Customize.h"
 #include "core/DynamicCommandsMgr.h"
 #include "core/EventMgr.h"
@@ -135,6 +138,8 @@ WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
     }
     DestroyUserUIConfigDataSource();
     priv.reset();
+    // Control factories are shared by all managers: those made for this one go on to serve another.
+    WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this, AppFramework().GetFrameworkManager());
     currentManager = nullptr;
 }
 
@@ -259,6 +264,18 @@ void WCmnUI_FrameWrkMgr::DestroyUserUIConfigDataSource() {
     IDataSource::Destroy(former);
 }
 
+namespace {
+
+// The documents have shown what is wrong with them. Where nobody sees a dialog, it is written.
+[[noreturn]] void EndWithoutDocuments() {
+    for (const Str& text : TmsComponent::MessageMgr::ShownTexts())
+        std::fprintf(stderr, "%s\n", TmsPlatform::ToUtf8(text.AsView()).c_str());
+    TerminateProcess(GetCurrentProcess(), EXIT_SUCCESS);
+    std::abort();
+}
+
+}  // namespace
+
 int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     if (xsltApplier) {
         xsltApplier->Cancel();
@@ -268,7 +285,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     if (reload) {
         if (!user.Load()) return 0;
     } else if (!priv->GetAppUIConfig().Load() || !user.Load()) {
-        TerminateProcess(GetCurrentProcess(), 0);  // they have said why
+        EndWithoutDocuments();
     }
     WAddonUIConfig(this, user.GetDoc(), true).Apply(false);
     if (reload) DestroyUserUIConfigDataSource();
@@ -321,17 +338,18 @@ private:
 
 int WCmnUI_FrameWrkMgr::Load(int reload) {
     try {
+        bool isLoaded = true;
         if (reload) {
             workspaceChanging = 1;
             const SuspendedUI suspended(priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr, *barDataMgr);
-            if (!InitXmlUI(1)) {
-                workspaceChanging = 0;
-                return 0;
+            isLoaded = InitXmlUI(1);
+            if (isLoaded) {
+                GetDataContext()->GetGIPMgr()->InvalidateAll();
+                startupFinished = 0;
             }
-            GetDataContext()->GetGIPMgr()->InvalidateAll();
-            startupFinished = 0;
         }
         workspaceChanging = 0;
+        if (!isLoaded) return 0;
         if (auto* keys = As<_ICmnUI_ModifierKeyMgr>(modifierKeyMgr)) keys->Load();
         if (auto* keys = As<_ICmnUI_ShortCutKeyMgr>(shortCutKeyMgr)) keys->Load();
         if (!reload && frame) frame->Show();

@@ -71,6 +71,7 @@ public:
     const Str& GetFrameWrkName() override { return initData.frameworkName; }
     Str GetFrameWrkInstanceName() override;
     const Str& GetFrameWrkVersion() override { return initData.frameworkVersion; }
+    void ShowCommandPrompt(int) override {}  // windows that close with the manager still ask
     bool ImportWorkSpace(const Str& path) override;
     IDataSource* GetUserUIConfigDS() override { return userConfigSource; }
     IWorkspaceManagerCore* GetWorkspaceManagerCore() override { return initData.workspaceManager; }

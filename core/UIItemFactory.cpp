@@ -38,12 +38,6 @@ enum PlaceholderFlag : unsigned { Placeholder_Menu = 0x10, Placeholder_Separator
 
 }  // namespace
 
-// Control factories are shared by all managers: those made for this one go on to serve another.
-WCmnUI_UIItemFactory::~WCmnUI_UIItemFactory() {
-    WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*frameworkManager,
-                                                                AppFramework().GetFrameworkManager());
-}
-
 WCmnUI_FrameWorkMgrPriv& WCmnUI_UIItemFactory::Priv() const {
     return *frameworkManager->GetFrameWorkMgrPriv();
 }

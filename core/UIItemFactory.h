@@ -13,7 +13,6 @@ public:
 
     explicit WCmnUI_UIItemFactory(_ICmnUI_FrameWrkMgr* frameworkManager)
         : frameworkManager(frameworkManager) {}
-    ~WCmnUI_UIItemFactory() override;  // with its manager, when the items of that are gone
 
     // ICmnUI_UIItemFactory
     WXmlNode& NewItemDataNode(WXmlNode& node) override;

@@ -70,7 +70,7 @@ CRect WinFrameWindow::GetFrameRect() const {
 }
 CRect WinFrameWindow::GetInnerRect() const {
     CRect rect = GetFrameRect();
-    WFrameChromeMixin::AdjustWindowRectDown(rect);
+    const_cast<WinFrameWindow*>(this)->WSizingMixin::AdjustWindowRectDown(rect);
     return rect;
 }
 CRect WinFrameWindow::GetFrameClientRect() const {

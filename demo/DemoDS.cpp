@@ -5,6 +5,7 @@
 #include "demo/Commands.h"
 #include "demo/Document.h"
 #include "demo/Documents.h"
+#include "frames/IUserInterfaceMgr.h"
 
 static DataSourceFactory<DemoDS> factory(L"frame");
 
@@ -17,6 +18,8 @@ constexpr float perInch = 96;
 
 void DemoDS::FillDataSourceMap() {
     RegisterMethod<&DemoDS::OnStartUp>(L"OnStartUp");
+    RegisterMethod<&DemoDS::OnNewDrawing>(L"OnNewDrawing");
+    RegisterMethod<&DemoDS::OnShowPanels>(L"OnShowPanels");
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
     RegisterStringProperty<&DemoDS::GetFile, &DemoDS::SetFile>(L"File");
     RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");
@@ -31,6 +34,12 @@ void DemoDS::FillDataSourceMap() {
 }
 
 void DemoDS::OnStartUp() { CreateCommandItems(); }
+
+void DemoDS::OnNewDrawing(WCmnUI_Guid, CPoint) { Documents::Get().Open(Str()); }
+void DemoDS::OnShowPanels(WCmnUI_Guid, CPoint button) {
+    IDataContext* context = GetDataContext();
+    context->GetUIMgr()->ShowFlyoutMenu(WCmnUI_Guid(L"demo-panels"), button, context, CRect(button, CSize(20, 20)));
+}
 
 void DemoDS::OnSelectionChanged() {
     UpdateListeners(L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,Fill,Outline,File");

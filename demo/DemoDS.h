@@ -1,6 +1,7 @@
 #pragma once
 
 #include "demo/Drawing.h"
+#include "items/Guid.h"
 #include "platform/bindery.h"
 
 // The tools and the selected shapes, as the user interface binds to them. Lengths are inches here.
@@ -13,6 +14,8 @@ public:
 
 private:
     void OnStartUp();
+    void OnNewDrawing(WCmnUI_Guid host, CPoint button);
+    void OnShowPanels(WCmnUI_Guid host, CPoint button);
 
     Str GetTool() const;
     void SetTool(Str tool);

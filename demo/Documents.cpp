@@ -8,6 +8,8 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/IRecentFilesList.h"
 #include "core/PrefObject.h"
+#include "datasources/AboutBoxDS.h"
+#include "datasources/DialogDataContext.h"
 #include "datasources/MessageBoxW.h"
 #include "demo/Commands.h"
 #include "demo/DemoDS.h"
@@ -20,7 +22,7 @@ using Str = TmsStringT<wchar_t>;
 
 constexpr wchar_t fileKinds[] = L"Drawings (*.drawing)|*.drawing|All Files|*.*||";
 constexpr double zoomStep = 1.25;
-constexpr unsigned warningBox = 0x30, questionBox = 0x20 | 3;  // with OK; with Yes, No and Cancel
+constexpr unsigned warningBox = 0x30, questionBox = 0x20 | 3, closeAnywayBox = 0x30 | 1;  // OK; Yes, No, Cancel; OK, Cancel
 
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", 0);
@@ -32,6 +34,11 @@ IDataContext* GetRoot() {
 }
 
 void Complain(const Str& why, const wchar_t* what) { Framework::MessageBoxW::Show(why.c_str(), what, warningBox); }
+
+void ShowAbout() {
+    DialogDataContext<WAboutBoxDS> context(GetRoot(), L"About");
+    context.GetSource()->ShowAboutBoxDialog({.title = L"Demo", .version = L"1.0", .buildInfo = L"A small drawing program"});
+}
 
 }  // namespace
 
@@ -101,7 +108,9 @@ bool Documents::MayCloseAll(bool) {
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += path + L"|";
     openFiles = files;
-    return true;
+    if (GetFrameworkManager()->SaveUserConfig()) return true;
+    return Framework::MessageBoxW::Show(L"The folder of your settings cannot be written, or the disk is full. The program will open with its former arrangement.",
+                                        L"Close without saving how the windows are arranged?", closeAnywayBox) == IDOK;
 }
 
 // A page that only moves to another place goes and comes again.
@@ -188,10 +197,11 @@ void Documents::OnCommand(UINT id) {
         case CommandNew: Open(Str()); return;
         case CommandOpen: AskForFile(); return;
         case CommandExit: GetFrameworkManager()->GetFrameWnd()->PostMessage(WM_CLOSE); return;
-        case CommandAbout: GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-about-box"), GetRoot()); return;
+        case CommandAbout: ShowAbout(); return;
         case CommandDarkScheme:
             Glazier::Schemes().Select(!Glazier::Schemes().IsDark());
             darkColors = Glazier::Schemes().IsDark();
+            for (const auto& document : documents) document->GetView().OnSchemeChanged();
             return;
         default: break;
     }

@@ -109,7 +109,7 @@ void Drawing::Commit(State before, const std::wstring& name) {
 void Drawing::Add(Shape shape) {
     State before = GetState();
     const SkRect bounds = shape.GetBounds();
-    SkRect changed = GetSelectionRect();
+    SkRect changed = GetSelectionBounds();
     shapes.push_back(std::move(shape));
     selection = {shapes.size() - 1};
     Commit(std::move(before));
@@ -120,7 +120,7 @@ void Drawing::Add(Shape shape) {
 void Drawing::DeleteSelection() {
     if (selection.empty()) return;
     State before = GetState();
-    const SkRect changed = GetSelectionRect();
+    const SkRect changed = GetSelectionBounds();
     for (auto it = selection.rbegin(); it != selection.rend(); ++it) shapes.erase(shapes.begin() + static_cast<ptrdiff_t>(*it));
     selection.clear();
     Commit(std::move(before));
@@ -130,10 +130,10 @@ void Drawing::DeleteSelection() {
 void Drawing::ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins) {
     if (selection.empty()) return;
     State before = GetState();
-    SkRect changed = GetSelectionRect();
+    SkRect changed = GetSelectionBounds();
     for (const size_t index : selection) change(shapes[index]);
     if (shapes == before.shapes) return;
-    Join(changed, GetSelectionRect());
+    Join(changed, GetSelectionBounds());
     Commit(std::move(before), joins ? name : L"");
     Announce(changed);
 }
@@ -151,7 +151,7 @@ void Drawing::MoveSelectionTo(bool front) {
     below.insert(below.end(), std::make_move_iterator(above.begin()), std::make_move_iterator(above.end()));
     shapes = std::move(below);
     Commit(std::move(before));
-    Announce(GetSelectionRect());
+    Announce(GetSelectionBounds());
 }
 
 void Drawing::Restore(const State& state) {
@@ -175,9 +175,9 @@ void Drawing::Select(std::vector<size_t> chosen) {
     std::sort(chosen.begin(), chosen.end());
     if (chosen == selection) return;
     joined.clear();
-    SkRect changed = GetSelectionRect();
+    SkRect changed = GetSelectionBounds();
     selection = std::move(chosen);
-    Join(changed, GetSelectionRect());
+    Join(changed, GetSelectionBounds());
     Announce(changed);
 }
 
@@ -194,6 +194,17 @@ int Drawing::FindAt(SkPoint point, float tolerance) const {
 }
 
 SkRect Drawing::GetSelectionRect() const {
+    if (selection.empty()) return SkRect::MakeEmpty();
+    SkRect rect = shapes[selection.front()].GetRect();
+    for (const size_t index : selection) {  // lines may be without width or height
+        const SkRect each = shapes[index].GetRect();
+        rect.setLTRB(std::min(rect.left(), each.left()), std::min(rect.top(), each.top()), std::max(rect.right(), each.right()),
+                     std::max(rect.bottom(), each.bottom()));
+    }
+    return rect;
+}
+
+SkRect Drawing::GetSelectionBounds() const {
     SkRect bounds = SkRect::MakeEmpty();
     for (const size_t index : selection) Join(bounds, shapes[index].GetBounds());
     return bounds;
@@ -255,9 +266,9 @@ void Drawing::Save(const Str& file) {
         node.Attribute(L"@fill").SetString(ColorToText(shape.fill));
         node.Attribute(L"@outline").SetString(ColorToText(shape.outline));
         node.Attribute(L"@width").SetDouble(shape.width);
-        Str points;
-        for (const SkPoint& point : shape.points) points += Str::Format(L"%g %g ", point.x(), point.y());
-        node.Attribute(L"@points").SetString(points);
+        std::wstring points;
+        for (const SkPoint& point : shape.points) points += TmsKernel::DoubleToText(point.x()) + L" " + TmsKernel::DoubleToText(point.y()) + L" ";
+        node.Attribute(L"@points").SetString(Str(points));
     }
     if (!document.Save(file)) throw Str(L"The drawing could not be written to " + file + L". It stays open.");
     path = file;

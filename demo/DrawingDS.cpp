@@ -9,6 +9,7 @@ void DrawingDS::FillDataSourceMap() {
     RegisterProperty<&DrawingDS::IsModified>(L"Modified");
     RegisterProperty<&DrawingDS::GetCreateDelegate>(L"CreateView");
     RegisterProperty<&DrawingDS::GetDestroyDelegate>(L"DestroyView");
+    RegisterMethod<&DrawingDS::OnSetFocus>(L"OnSetFocus");
     RegisterMethod<&DrawingDS::OnClose>(L"OnClose");
     RegisterMethod<&DrawingDS::OnQueryPreventClose>(L"OnQueryPreventClose");
     RegisterMethod<&DrawingDS::OnQueryCanClose>(L"OnQueryCanClose");
@@ -27,6 +28,9 @@ void DrawingDS::DestroyView(Framework::PEHandle&) {
     if (document) document->GetView().Destroy();
 }
 
+void DrawingDS::OnSetFocus() {
+    if (document) document->GetView().Focus();
+}
 void DrawingDS::OnClose() {
     if (document) Documents::Get().OnClosed(*document);
 }

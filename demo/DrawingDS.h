@@ -19,6 +19,7 @@ private:
     bool IsModified() const;
     TmsUtils::Any GetCreateDelegate();
     TmsUtils::Any GetDestroyDelegate();
+    void OnSetFocus();
     void OnClose();
     void OnQueryPreventClose(bool& prevent);
     void OnQueryCanClose(bool& canClose);

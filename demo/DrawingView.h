@@ -12,7 +12,7 @@ struct ToolSettings {
 
     Tool tool = Select;
     SkColor fill = SkColorSetRGB(0x8F, 0xC7, 0xF0);
-    SkColor outline = SkColorSetRGB(0x20, 0x30, 0x40);
+    SkColor outline = SkColorSetRGB(0x20, 0x30, 0x3F);
     float width = 2;
 };
 
@@ -24,6 +24,7 @@ public:
 
     Framework::PEHandle Create(Framework::PEHandle parent);
     void Destroy();
+    HWND GetWindow() const { return view.GetSafeHwnd().GetWindow(); }
     void Focus() { view.SetFocus(); }
 
     // ITamsoCmn_View
@@ -35,6 +36,7 @@ public:
     void ZoomTo(double newZoom);
     void ZoomToFit();
     void OnDrawingChanged(const SkRect& changed);
+    void OnSchemeChanged() { view.Invalidate(0); }
 
 private:
     enum class Drag { None, Draw, Move, Resize, SelectArea, Pan };
@@ -61,7 +63,8 @@ private:
     ToolSettings& tools;
     IDataContext* context;
     Framework::UI::Experimental::WDocumentView view;
-    double zoom = 0;  // until there is a place to fit into
+    double zoom = 1;
+    bool fits = true;  // until somebody zooms or scrolls
     SkPoint origin{-20, -20};  // of the drawing at the corner of the view
     Drag drag = Drag::None;
     SkPoint start{0, 0}, last{0, 0};  // in the drawing

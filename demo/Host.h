@@ -41,6 +41,8 @@ public:
     Str GetMessageBoxCaption() override { return L"Demo"; }
 
 private:
+    bool TranslateShortcut(MSG* message);
+
     WorkspaceManager workspaces;
     Documents documents;
 };

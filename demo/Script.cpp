@@ -227,7 +227,7 @@ bool Script::Data(const Words& words) {
     const bool isReal = !isNumber && ReadAs(context, bindText, type, real);
     if (!isNumber && !isReal && !ReadAs(context, bindText, type, text)) throw Error(L"not a plain value: " + words[2]);
     if (gets) {
-        Print(isNumber ? std::to_wstring(number) : isReal ? Str::Format(L"%g", real).ToStdString() : text.ToStdString());
+        Print(isNumber ? std::to_wstring(number) : isReal ? TmsKernel::DoubleToText(real) : text.ToStdString());
         return true;
     }
     std::wstring value = words[3];

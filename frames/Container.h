@@ -76,7 +76,10 @@ public:
     IElement* GetElement() override { return this; }
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return GetFrameworkManager(); }
     IDataContext* GetDataContext() override { return ResolveDataContext(); }
-    void OnChildShown(IElement*, bool) override { childrenChanged = true; }
+    void OnChildShown(IElement*, bool isShown) override {
+        childrenChanged = true;
+        if (isShown) CancelHide();  // it was to go because it was empty
+    }
 
     virtual int GetRole();
     virtual bool UpdateChild(IElement* child) { return child->Update(); }

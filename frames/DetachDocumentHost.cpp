@@ -3,6 +3,7 @@
 #include "containers/CompositeItemBase.h"
 #include "containers/IDockHost.h"
 #include "frames/Container.h"
+#include "items/IItemBundle.h"
 
 _ICmnUI_UIItem* WContainer::DetachDocumentHost() {
     Framework::Internal::IDockHost* host = FindDocumentDockHost();
@@ -11,6 +12,11 @@ _ICmnUI_UIItem* WContainer::DetachDocumentHost() {
     auto* above = window ? dynamic_cast<WCompositeItemBase*>(window->GetParentComposite()) : nullptr;
     if (above) {
         above->DetachItem(window);
+        // Until it has its new place it lies here: the former container goes.
+        if (_ICmnUI_UIItemContainer* const own = compositeItem ? compositeItem->AsItemContainer() : nullptr) {
+            window->SetItemContainer(own);
+            if (_ICmnUI_ItemBundle* const bundle = window->GetItemBundle()) bundle->SetContainer(own);
+        }
         if (auto* element = dynamic_cast<WContainer*>(window->GetElement())) element->SetParent(this);
     }
     for (IElement* child : std::exchange(children, {})) {

@@ -78,8 +78,9 @@ protected:
     void Register();
     bool MarkShown();
     void MarkHidden();
-    // The steps that every kind's update begins with; false: it was asked to close.
-    bool ConsumeRequests();
+    // One that was asked for does not take place.
+    void CancelHide() { hideRequested = false; }
+    bool ConsumeRequests();  // every kind's update begins with it; false: it was asked to close
     bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;
 
     IParent* parent;

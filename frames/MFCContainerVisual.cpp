@@ -89,7 +89,10 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
     // A bar is built as the kind that the layout names, whatever its definition is called.
     const Str wanted = container->GetSourceNode().GetName(), resolved = container->GetNode().GetName();
     const bool isOtherBar = wanted != resolved && IsCommandBarName(wanted) && IsCommandBarName(resolved);
-    window = factory->CreateCompositeItemVisualChild(id, context, isOtherBar ? wanted : Str());
+    try {
+        window = factory->CreateCompositeItemVisualChild(id, context, isOtherBar ? wanted : Str());
+    } catch (...) {  // a definition that cannot be used leaves its neighbours on the screen
+    }
     if (!window) return 0;
     return window->Create(this, this, container, ReturnKeyThrowsFocus());
 }

@@ -38,6 +38,14 @@ void WMFCFlyoutVisual::Close(bool now) {
     WMFCPopupDialogVisual::Close(now);
 }
 
+// Escape comes here without a word to the conductor, whose bar would go on as if the flyout were open.
+void WMFCFlyoutVisual::OnCancel() {
+    WUserInterfaceMgr* uiManager = dialog->GetUIManager();
+    const Str name = dialog->IElement::GetId();
+    if (uiManager && uiManager->FlyoutConductor().GetLaunchContainer(name)) uiManager->FlyoutConductor().CloseFlyout(name, true);
+    else WMFCPopupDialogVisual::OnCancel();
+}
+
 void WMFCFlyoutVisual::Destroy() {
     isClosing = true;
     StopFollowingLaunchSite();

@@ -21,6 +21,9 @@ public:
     void OnAfterShow() override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
+protected:
+    void OnCancel() override;
+
 private:
     void OnActivateApp(BOOL active, DWORD thread);
 

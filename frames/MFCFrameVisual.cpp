@@ -156,6 +156,8 @@ void WMFCFrameVisual::OnScaleChanged(double) {
     SetRedraw(FALSE);
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
+    // A maximized window keeps its size, but not its caption's.
+    SetWindowPos(nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameScaleChanged");
     SetRedraw(TRUE);
@@ -166,6 +168,14 @@ void WMFCFrameVisual::OnScaleChanged(double) {
 
 LRESULT WMFCFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
+}
+
+// What nothing in the frame handles goes to the application object, and through it to the host.
+BOOL WMFCFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
+    const Alive alive(this);
+    if (CWnd::OnCmdMsg(id, code, extra, handlerInfo) || !alive) return TRUE;
+    CWinApp* const application = AfxGetApp();
+    return application && application->OnCmdMsg(id, code, extra, handlerInfo);
 }
 
 BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {

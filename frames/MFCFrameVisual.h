@@ -52,6 +52,7 @@ public:
     virtual Str GetWindowClassName();
     virtual bool LoadIcons();
 
+    BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 

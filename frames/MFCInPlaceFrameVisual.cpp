@@ -21,7 +21,7 @@ void WMFCInPlaceFrameVisual::SizeToContent() {
 BOOL WMFCInPlaceFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     WCmnUI_BarDataMgr* bars = frame->GetInternalFrameworkManager()->GetBarDataMgr();
     if (bars && bars->OnNativeMenuCmdMsg(id, code, extra, handlerInfo)) return TRUE;
-    return CCmdTarget::OnCmdMsg(id, code, extra, handlerInfo);
+    return WMFCMainFrameVisual::OnCmdMsg(id, code, extra, handlerInfo);
 }
 
 const AFX_MSGMAP* WMFCInPlaceFrameVisual::GetMessageMap() const {

@@ -55,13 +55,6 @@ LRESULT WMFCMainFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lPar
     return ownMixins.WindowProc(message, wParam, lParam, [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
 }
 
-// What nothing in the frame handles goes to the application object, and through it to the host.
-BOOL WMFCMainFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
-    if (CWnd::OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
-    CWinApp* const application = AfxGetApp();
-    return application && application->OnCmdMsg(id, code, extra, handlerInfo);
-}
-
 BOOL WMFCMainFrameVisual::PreTranslateMessage(MSG* message) {
     return ownMixins.PreTranslateMessage(message) || WMFCFrameVisual::PreTranslateMessage(message);
 }

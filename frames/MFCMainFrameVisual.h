@@ -17,7 +17,6 @@ public:
     bool IsApplicationActive() override { return isApplicationActive; }
     void OnWindowPosChanged(const WINDOWPOS* position) override;
 
-    BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 

@@ -43,6 +43,20 @@ CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start,
                  size);
 }
 
+// A docked toolbar may take a whole row; floating, it is as long as its items.
+CRect PlaceOf(Framework::IDockItem& item) {
+    CRect rect;
+    item.GetScreenRect(rect);
+    Str category;
+    item.GetCategory(category);
+    if (!category.BeginsWith(L"toolbar")) return rect;
+    Framework::LayoutProperties own;
+    item.GetLayoutProperties(own);
+    if (own.preferred.cx > 0) rect.right = std::min(rect.right, rect.left + own.preferred.cx);
+    if (own.preferred.cy > 0) rect.bottom = std::min(rect.bottom, rect.top + own.preferred.cy);
+    return rect;
+}
+
 int ToLogical(int pixels, int dpi) { return pixels == 0 || pixels == -1 ? pixels : std::max(MulDiv(pixels, 96, dpi), 1); }
 
 }  // namespace
@@ -136,6 +150,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
             if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
                 inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
     }
+    if (!frameNode.IsValid()) return nullptr;  // such things stay docked
     auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
         const HWND window = GetNativeHandle().GetWindow();
@@ -158,10 +173,11 @@ WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& re
                                             FrameHolder holder) {
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
     if (!frame || !frame->Show()) return nullptr;
-    WSubFrame* shown = frame.release();  // the user-interface manager has it
-    floatingFrames.push_back(shown);
-    const WXmlNode inner = shown->GetContent().GetNode().GetNode(L"descendant-or-self::node()[@contentNode='true']");
-    return dynamic_cast<WContainer*>(shown->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
+    const WXmlNode inner = frame->GetContent().GetNode().GetNode(L"descendant-or-self::node()[@contentNode='true']");
+    auto* container = dynamic_cast<WContainer*>(frame->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
+    if (!container) return nullptr;                // nothing could ever go into it
+    floatingFrames.push_back(frame.release());  // the user-interface manager has it
+    return container;
 }
 
 Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* item, CPoint start, CPoint current,
@@ -176,7 +192,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
     } else {
         auto* host = category.BeginsWith(L"view") ? dynamic_cast<WViewHost*>(source) : nullptr;
         if (host) host->GetScreenRect(place);
-        else item->GetScreenRect(place);
+        else place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
         place = CRect(place.TopLeft(), CSize(MulDiv(place.Width(), metrics.DpiX(), MetricsAt(current).DpiX()),
                                              MulDiv(place.Height(), metrics.DpiY(), MetricsAt(current).DpiY())));
@@ -380,9 +396,7 @@ void WMainFrame::DragEnter(const DropZone&, Framework::IDockItem*) {
 bool WMainFrame::DragOver(const DropZone&, Framework::IDockItem* item, CPoint start, CPoint current) {
     CWnd* window = visual ? visual->GetWindow() : nullptr;
     if (!dockTracker || !window) return false;
-    CRect rect;
-    item->GetScreenRect(rect);
-    rect = OutlineOf(*item, rect, start, current);
+    CRect rect = OutlineOf(*item, PlaceOf(*item), start, current);
     window->ScreenToClient(&rect);
     dockTracker->Move(rect);
     return true;

@@ -64,7 +64,7 @@ bool CTabOleDropTarget::OnDataDrop(CWnd* window, TmsClip::DataPtr data, DWORD ef
         const std::shared_ptr<WUpdateTabBehavior> pages = strip->GetUpdateTabBeh();
         const int from = strip->GetCurSel(), to = strip->HitTest(point);
         const UINT mode = (effect & DROPEFFECT_MOVE ? 1u : 0u) | (effect & DROPEFFECT_COPY ? 8u : 0u);
-        if (pages && from != -1 && to != WSheetTabWnd::HitTabNone) pages->DoPageTabMoveOrCopy(from, to, mode);
+        if (pages) pages->DoPageTabMoveOrCopy(from, to, mode);
     }
     return TmsClip::DropTarget::OnDataDrop(window, std::move(data), effect, point);
 }

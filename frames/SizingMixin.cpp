@@ -179,7 +179,14 @@ void WSizingMixin::SizeToContent() {
 bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
     const CWnd::Alive alive(&host);
     Framework::LayoutProperties content = MeasureContent(item);
-    if (content.preferred == CSize()) return false;
+    if (content.preferred == CSize()) {
+        // The window stays as it is, and shows its ground.
+        CRect client;
+        host.GetClientRect(&client);
+        Framework::WWindowMover mover;
+        if (!client.IsRectEmpty()) item.LayoutInRect(client, mover);
+        return false;
+    }
     if (skipPlacement || IsMixinDisabled()) host.GetWindowRect(&savedRect);
 
     if (!host.IsZoomed()) {

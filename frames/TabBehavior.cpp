@@ -34,8 +34,7 @@ int WRPopupMenuBehavior::Do() {
         }
         wchar_t text[160] = {};
         filled.GetMenuString(static_cast<UINT>(i), text, 160, MF_BYPOSITION);
-        const UINT state = filled.GetMenuState(static_cast<UINT>(i), MF_BYPOSITION);
-        shown.AppendMenu(MF_STRING | (state & (MF_GRAYED | MF_DISABLED | MF_CHECKED)), id, text);
+        shown.AppendMenu(MF_STRING, id, text);
     }
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     TmsComponent::MenuMgr::TrackPopupMenu(&shown, TPM_RIGHTBUTTON, screen.x, screen.y, app ? app->GetMainWnd() : AfxGetMainWnd(),

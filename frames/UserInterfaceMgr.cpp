@@ -125,25 +125,28 @@ void WUserInterfaceMgr::DestroyElement(IElement* element) {
     }
 }
 
+// A modal dialog goes after its loop, which this ends. False: none is running.
+static bool EndModalLoop(IElement* element) {
+    auto* dialog = dynamic_cast<WDialog*>(element);
+    auto* window = dialog && dialog->GetVisual() ? dynamic_cast<CDialog*>(dialog->GetVisual()->GetWindow()) : nullptr;
+    if (!window || dialog->IsModeless() || !window->IsModal()) return false;
+    dialog->SetEnding(true);
+    window->EndDialog(3);
+    return true;
+}
+
 void WUserInterfaceMgr::DestroyFrame(const Str& id, IDataContext* context) {
     UnregisterFrameById(pendingHide, id, context);
     UnregisterFrameById(pendingDestroy, id, context);
-    if (IElement* element = FindFrame(id, context)) DestroyElement(element);
+    IElement* element = FindFrame(id, context);
+    if (element && !EndModalLoop(element)) DestroyElement(element);
 }
 
 void WUserInterfaceMgr::HideOrDestroyFrame(const Str& id, IDataContext* context) {
     UnregisterFrameById(pendingHide, id, context);
     UnregisterFrameById(pendingDestroy, id, context);
     IElement* element = FindFrame(id, context);
-    if (!element) return;
-    // A modal dialog goes after its loop.
-    if (auto* dialog = dynamic_cast<WDialog*>(element); dialog && !dialog->IsModeless()) {
-        auto* window = dialog->GetVisual() ? dynamic_cast<CDialog*>(dialog->GetVisual()->GetWindow()) : nullptr;
-        if (window && window->IsModal()) {
-            dialog->SetEnding(true);
-            return window->EndDialog(3);
-        }
-    }
+    if (!element || EndModalLoop(element)) return;
     try {
         if (element->IsDestroyedOnClose()) DestroyElement(element);
         else element->Hide();

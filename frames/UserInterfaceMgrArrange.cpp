@@ -92,14 +92,19 @@ void WUserInterfaceMgr::OnCascadeWindows() {
     for (WFrameWindow* frame : openFrames)
         for (IViewHost* host : frame->GetViewHosts(documents)) hosts.push_back(host);
     int index = 0;
+    std::vector<HWND> frames;
     for (IViewHost* host : hosts)
         for (int left = host->ViewCount(); left > 0; --left) {
             // A view that floats leaves its host, so the next one comes first.
             auto* view = host->GetViewContainerAt(0);
             if (!view) break;
             const CRect rect = GetCascadeRect(index++, true);
-            main->FloatItem(view->AsDockItem(), rect.TopLeft(), rect.TopLeft(), &rect);
+            if (auto* frame = main->FloatItem(view->AsDockItem(), rect.TopLeft(), rect.TopLeft(), &rect))
+                frames.push_back(frame->GetNativeHandle().GetWindow());
         }
+    // A host that has lost its last view brings another to the front.
+    for (size_t i = frames.size(); i-- > 1;)
+        ::SetWindowPos(frames[i - 1], frames[i], 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
 bool WUserInterfaceMgr::IsHidden(int kind) {

@@ -125,7 +125,7 @@ void WUserInterfaceMgr::OnIdleUpdate() {
             if (LookupFrame(pendingDestroy, frame->IElement::GetId(), frame->GetDataContext())) continue;
             try {
                 if (!frame->Update()) DestroyElement(frame);
-            } catch (const TmsStringT<wchar_t>&) {  // the others are updated all the same
+            } catch (...) {  // the others are updated all the same
             }
         }
         preventer.Stop();

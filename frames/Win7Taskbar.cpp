@@ -17,8 +17,11 @@ F* Desktop(const wchar_t* module, const char* name) {
 }
 constexpr const wchar_t* windowManager = L"dwmapi.dll";
 
-constexpr DWORD forceIconicRepresentation = 7;
-constexpr DWORD hasIconicBitmap = 10;
+template <class... A>
+HRESULT Call(const wchar_t* module, const char* name, A... arguments) {
+    auto* function = Desktop<HRESULT(A...)>(module, name);
+    return function ? function(arguments...) : E_FAIL;
+}
 
 CWnd* GetMainWindow() {
     ITamsoCmn_App* app = TmsComponent::GetAppInterface();
@@ -72,11 +75,9 @@ const AFX_MSGMAP* ProxyWnd::GetMessageMap() const {
 }
 
 int ProxyWnd::OnCreate(CREATESTRUCTW*) {
-    if (auto* set = Desktop<HRESULT(HWND, DWORD, const void*, DWORD)>(windowManager, "DwmSetWindowAttribute")) {
-        const BOOL on = TRUE;
-        set(m_hWnd, hasIconicBitmap, &on, sizeof(on));
-        set(m_hWnd, forceIconicRepresentation, &on, sizeof(on));
-    }
+    const BOOL on = TRUE;
+    for (const DWORD attribute : {DWMWA_HAS_ICONIC_BITMAP, DWMWA_FORCE_ICONIC_REPRESENTATION})
+        Call<HWND, DWORD, const void*, DWORD>(windowManager, "DwmSetWindowAttribute", m_hWnd, attribute, &on, sizeof(on));
     list.AddTab(m_hWnd);
     list.RegisterTab(m_hWnd, AfxSafeHwnd(GetMainWindow()));
     list.SetTabOrder(m_hWnd, nullptr);
@@ -95,7 +96,7 @@ LRESULT ProxyWnd::OnSendThumbnail(WPARAM, LPARAM size) {
     const auto packed = static_cast<uintptr_t>(size);
     const HBITMAP bitmap = callbacks.thumbnail ? callbacks.thumbnail(HIWORD(packed), LOWORD(packed)) : nullptr;
     if (!bitmap) return 0;
-    if (auto* set = Desktop<HRESULT(HWND, HBITMAP, DWORD)>(windowManager, "DwmSetIconicThumbnail")) set(m_hWnd, bitmap, 0);
+    Win7Taskbar::GetInstance().DwmSetIconicThumbnail(m_hWnd, bitmap, 0);
     DeleteObject(bitmap);
     return 0;
 }
@@ -104,8 +105,7 @@ LRESULT ProxyWnd::OnSendLivePreview(WPARAM, LPARAM) {
     if (!callbacks.livePreview) return 0;
     auto [offset, bitmap] = callbacks.livePreview();
     if (!bitmap) return 0;
-    if (auto* set = Desktop<HRESULT(HWND, HBITMAP, POINT*, DWORD)>(windowManager, "DwmSetIconicLivePreviewBitmap"))
-        set(m_hWnd, bitmap, &offset, 0);
+    Win7Taskbar::GetInstance().DwmSetIconicLivePreviewBitmap(m_hWnd, bitmap, &offset, 0);
     DeleteObject(bitmap);
     return 0;
 }
@@ -195,21 +195,43 @@ void Win7Taskbar::SetTabTextEx(WCmnUI_Guid guid, const Str& text) {
 }
 
 void Win7Taskbar::TabThumbnailDirtyEx(WCmnUI_Guid guid) {
-    ProxyWnd* tab = FindTab(guid);
-    if (auto* invalidate = tab ? Desktop<HRESULT(HWND)>(windowManager, "DwmInvalidateIconicBitmaps") : nullptr)
-        invalidate(tab->m_hWnd);
+    if (ProxyWnd* tab = FindTab(guid)) DwmInvalidateIconicBitmaps(tab->m_hWnd);
 }
 
 void Win7Taskbar::SetWndUserModelId(CWnd* window, const Str& appId) {
-    auto* makeValue = list ? Desktop<HRESULT(const wchar_t*, PROPVARIANT*)>(L"propsys.dll", "InitPropVariantFromString") : nullptr;
-    auto* getStore = list ? Desktop<HRESULT(HWND, const GUID&, void**)>(L"shell32.dll", "SHGetPropertyStoreForWindow") : nullptr;
     PROPVARIANT value;
-    if (!makeValue || !getStore || FAILED(makeValue(appId.c_str(), &value))) return;
+    if (!list || FAILED(InitPropVariantFromString(appId.c_str(), &value))) return;
     void* found = nullptr;
-    if (SUCCEEDED(getStore(AfxSafeHwnd(window), IID_IPropertyStore, &found))) {
+    if (SUCCEEDED(SHGetPropertyStoreForWindow(AfxSafeHwnd(window), IID_IPropertyStore, &found))) {
         auto* store = static_cast<IPropertyStore*>(found);
         if (SUCCEEDED(store->SetValue(PKEY_AppUserModel_ID, value))) store->Commit();
         store->Release();
     }
     PropVariantClear(&value);
+}
+
+HRESULT Win7Taskbar::DwmSetWindowAttribute(HWND window, DWORD attribute, const void* value, DWORD size) {
+    return Call(windowManager, "DwmSetWindowAttribute", window, attribute, value, size);
+}
+HRESULT Win7Taskbar::DwmSetIconicThumbnail(HWND window, HBITMAP bitmap, DWORD flags) {
+    return Call(windowManager, "DwmSetIconicThumbnail", window, bitmap, flags);
+}
+HRESULT Win7Taskbar::DwmSetIconicLivePreviewBitmap(HWND window, HBITMAP bitmap, POINT* offset, DWORD flags) {
+    return Call(windowManager, "DwmSetIconicLivePreviewBitmap", window, bitmap, offset, flags);
+}
+HRESULT Win7Taskbar::DwmDoRegisterThumbnail(HWND destination, HWND source, HTHUMBNAIL* thumbnail) {
+    return Call(windowManager, "DwmRegisterThumbnail", destination, source, thumbnail);
+}
+HRESULT Win7Taskbar::DwmDoUpdateThumbnailProperties(HTHUMBNAIL thumbnail, const DWM_THUMBNAIL_PROPERTIES* properties) {
+    return Call(windowManager, "DwmUpdateThumbnailProperties", thumbnail, properties);
+}
+HRESULT Win7Taskbar::DwmDoUnregisterThumbnail(HTHUMBNAIL thumbnail) {
+    return Call(windowManager, "DwmUnregisterThumbnail", thumbnail);
+}
+HRESULT Win7Taskbar::DwmInvalidateIconicBitmaps(HWND window) { return Call(windowManager, "DwmInvalidateIconicBitmaps", window); }
+HRESULT Win7Taskbar::SHGetPropertyStoreForWindow(HWND window, const GUID& interfaceId, void** store) {
+    return Call<HWND, const GUID&, void**>(L"shell32.dll", "SHGetPropertyStoreForWindow", window, interfaceId, store);
+}
+HRESULT Win7Taskbar::InitPropVariantFromString(const wchar_t* text, PROPVARIANT* value) {
+    return Call(L"propsys.dll", "InitPropVariantFromString", text, value);
 }

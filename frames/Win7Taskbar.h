@@ -3,6 +3,7 @@
 #include <map>
 
 #include "frames/DesktopTaskbar.h"
+#include "platform/kernel/shell.h"
 #include "platform/mfc.h"
 #include "platform/ole/taskbar.h"
 
@@ -44,6 +45,17 @@ public:
     void BeginPeek() { isPeeking = true; }
     void EndPeek() { isPeeking = false; }
     void SetWndUserModelId(CWnd* window, const Str& appId);
+
+    // Straight to the desktop; E_FAIL: it has no such function.
+    HRESULT DwmSetWindowAttribute(HWND window, DWORD attribute, const void* value, DWORD size);
+    HRESULT DwmSetIconicThumbnail(HWND window, HBITMAP bitmap, DWORD flags);
+    HRESULT DwmSetIconicLivePreviewBitmap(HWND window, HBITMAP bitmap, POINT* offset, DWORD flags);
+    HRESULT DwmDoRegisterThumbnail(HWND destination, HWND source, HTHUMBNAIL* thumbnail);
+    HRESULT DwmDoUpdateThumbnailProperties(HTHUMBNAIL thumbnail, const DWM_THUMBNAIL_PROPERTIES* properties);
+    HRESULT DwmDoUnregisterThumbnail(HTHUMBNAIL thumbnail);
+    HRESULT DwmInvalidateIconicBitmaps(HWND window);
+    HRESULT SHGetPropertyStoreForWindow(HWND window, const GUID& interfaceId, void** store);
+    HRESULT InitPropVariantFromString(const wchar_t* text, PROPVARIANT* value);
 
     // Tabs by any pointer, or by a window.
     void AddTabEx(void* key, CWnd* window, const ThumbnailMaker& thumbnail) { AddTabEx(GetLegacyGuid(key), window, thumbnail); }

@@ -24,7 +24,8 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     WCmnUI_GlobalItemProperties* const properties = drag->GetItemProperties();
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
         return DROPEFFECT_ITEM_REFUSED;
-    if (!dynamic_cast<Framework::Internal::IBarInstance*>(&container)) return DROPEFFECT_NONE;  // it leaves its bar
+    // Over what a host holds the item leaves its bar, but not where the hand only missed the bar.
+    if (!dynamic_cast<Framework::Internal::IBarInstance*>(&container)) return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
     return (keyState & MK_CONTROL) || !drag->IsRemovable() ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
 }
 

@@ -50,6 +50,14 @@ TmsUtils::comlike_ptr<Framework::IImage> FindImage(const CMNUI_DRAWINGMGR_ITEMST
     return image && image->HasPicture() ? image : nullptr;
 }
 
+// A bar that shows pictures only leaves the caption to buttons without one.
+void ReplaceMissingPicture(CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    uint32_t& flags = state.appearance.faceFlags;
+    if (flags & ItemFace_Text || state.appearance.kind == Arrow_Only || !state.properties) return;
+    state.caption = state.properties->GetCaption();
+    if (!state.caption.IsEmpty()) flags = (flags & ~ItemFace_Image) | ItemFace_Text;
+}
+
 unsigned GetStateBits(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     unsigned bits = Glazier::State_Normal;
     if (!state.enabled) bits |= Glazier::State_Disabled;
@@ -96,6 +104,11 @@ void DrawCornerArrow(const DCXCDC& dc, const CRect& rect, const Glazier::IMetric
 }  // namespace
 
 void WCmnUI_ItemDrawingMgr::Measure(CSize& size, const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    if ((state.appearance.faceFlags & (ItemFace_Text | ItemFace_Image)) == ItemFace_Image && !FindImage(state, drawingMgr)) {
+        CMNUI_DRAWINGMGR_ITEMSTATE shown = state;
+        ReplaceMissingPicture(shown);
+        if (shown.appearance.faceFlags & ItemFace_Text) return Measure(size, shown);
+    }
     CMNUI_ITEM_APPEARANCE appearance = state.appearance;
     CleanUpFace(appearance);
     const int icon = metrics.IconSize(appearance.IconSizeIndex());
@@ -129,7 +142,10 @@ void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& 
                                  CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     uint32_t& flags = state.appearance.faceFlags;
     WGlazier::Content content;
-    if (flags & ItemFace_Image) content.image = FindImage(state, drawingMgr);
+    if (flags & ItemFace_Image) {
+        content.image = FindImage(state, drawingMgr);
+        if (!content.image) ReplaceMissingPicture(state);
+    }
     if (!content.image) flags &= ~ItemFace_Image;
     CleanUpFace(state.appearance);
     if (flags & ItemFace_Text) content.caption = GetShownCaption(state);

@@ -15,14 +15,12 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
       frameworkManager(item.GetFrameWorkMgr()),
       guid(item.GetGUID().GetString()),
       commandId(item.GetCommandID()),
-      font(Glazier::Font_Default),
+      font(item.GetItemFont()),
       textColor(static_cast<COLORREF>(item.GetItemTextColor())),
       dropDownArrowWidth(item.GetDropDownArrowWidth()) {
     rect.DeflateRect(item.GetPadding());
     rect.DeflateRect(item.GetSystemEdgeMargins());
     item.GetIcon(icon);
     item.GetItemAppearance(appearance);
-    if (!(appearance.faceFlags & ItemFace_Text)) return;
-    item.GetCaptionText(caption);
-    font = item.GetItemFont();
+    if (appearance.faceFlags & ItemFace_Text) item.GetCaptionText(caption);
 }

@@ -158,7 +158,9 @@ void WCmnUI_UIItem::OnCaptionChanged() {
 
 void WCmnUI_UIItem::OnBitmapChanged() {
     CWnd* window = GetParentContainerWnd();
-    if (window && window->GetSafeHwnd()) InvalidateItem(1);
+    if (!window || !window->GetSafeHwnd()) return;
+    if (contentSize != CSize() && MeasureFace() != contentSize) InvalidateParentLayout();  // a caption stood in for it
+    InvalidateItem(1);
 }
 
 // Texts
@@ -302,10 +304,17 @@ const Glazier::IMetrics& WCmnUI_UIItem::GetLayoutMetrics() const {
     return container ? container->GetMetrics() : Glazier::MetricsPrimaryDisplay();
 }
 
+CSize WCmnUI_UIItem::MeasureFace() {
+    CSize size;
+    CMNUI_DRAWINGMGR_ITEMSTATE state(*this);
+    if (GetItemCategory() == CMNUI_ITEM_INVISIBLE) state.properties = nullptr;  // no caption has to stand in for its picture
+    GetItemDrawingMgr()->Measure(size, state);
+    return size;
+}
+
 LayoutProperties WCmnUI_UIItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     if (!IsItemVisible()) return {};
-    if (contentSize == CSize() && GetItemCategory() != CMNUI_ITEM_WINDOWED)
-        GetItemDrawingMgr()->Measure(contentSize, CMNUI_DRAWINGMGR_ITEMSTATE(*this));
+    if (contentSize == CSize() && GetItemCategory() != CMNUI_ITEM_WINDOWED) contentSize = MeasureFace();
     if (contentSize == CSize()) return {};
 
     const bool isVertical = dock.side == CMNUI_DOCK_LEFT || dock.side == CMNUI_DOCK_RIGHT ||

@@ -147,6 +147,7 @@ private:
 
     void OnCaptionChanged();
     void OnBitmapChanged();
+    CSize MeasureFace();
     _ICmnUI_UIItemContainer* Container() const;
     DockPosition GetDefaultDockPosition();
     bool IsVerticalByDefault() const;                                      // measured for no side

@@ -140,6 +140,7 @@ protected:
     virtual bool OnFocusArriving(MSG*) { return false; }
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
+    _ICmnUI_UIItem* FindFocused(const std::vector<_ICmnUI_UIItem*>& items);
     virtual bool FlyoutKeepsItemFocus() { return true; }
     virtual void LeaveMode(const TmsStringT<wchar_t>& oldMode, const TmsStringT<wchar_t>& newMode,
                            Framework::IWindowMover& mover, bool keepItems);

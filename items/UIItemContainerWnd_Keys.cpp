@@ -8,13 +8,14 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
-#include "frames/Popup.h"
+#include "frames/MFCFlyoutVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/DragMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainerWnd.h"
+#include "items/UIItem_Wnd.h"
 #include "platform/ole.h"
 #include "platform/utils.h"
 
@@ -223,10 +224,22 @@ bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
     return CanHostItem(&item) && item.IsItemEnabled() && item.IsItemVisible();
 }
 
+// The one with the focus. A dialog gives it to the first window, which then is nobody's choice yet.
+_ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI_UIItem*>& items) {
+    if (focusItem) return focusItem;
+    const HWND focus = ::GetFocus();
+    const auto found = std::ranges::find_if(items, [focus](_ICmnUI_UIItem* item) {
+        auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
+        const HWND window = windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
+        return window && (focus == window || ::IsChild(window, focus));
+    });
+    return found == items.end() ? nullptr : *found;
+}
+
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusNextItem(bool& endReached, unsigned key) {
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     const auto canTakeFocus = [this](_ICmnUI_UIItem* item) { return CanTakeFocus(*item); };
-    const auto focused = std::ranges::find(items, focusItem);
+    const auto focused = std::ranges::find(items, FindFocused(items));
     if (focused != items.end()) {
         const auto next = std::find_if(std::next(focused), items.end(), canTakeFocus);
         if (next != items.end()) return *next;
@@ -243,7 +256,7 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusPreviousItem(bool& endReached, u
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     std::erase_if(items, [this](_ICmnUI_UIItem* item) { return item != focusItem && !CanTakeFocus(*item); });
     if (items.empty()) return nullptr;
-    const auto focused = std::ranges::find(items, focusItem);
+    const auto focused = std::ranges::find(items, FindFocused(items));
     if (focused == items.end()) return items.front();
     if (focused != items.begin()) return *std::prev(focused);
     if (AllowWrapAround(false, key)) return items.back();
@@ -282,13 +295,13 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     if (_ICmnUI_UIItem* item = std::exchange(focusItem, nullptr)) item->OnItemKillFocus();
 }
 
+// A flyout that opened from one of the items leaves it the focus, so that the arrow keys go on from there.
 bool WCmnUI_UIItemContainerWnd::OnFocusLeaving(MSG* message) {
     if (!focusItem) return false;
-    auto* conductor = GetFlyoutConductor();
     for (CWnd* window = FromHandlePermanent(reinterpret_cast<HWND>(message->wParam)); window; window = window->GetParent()) {
         if (window == this) return false;
-        if (!conductor || !FlyoutKeepsItemFocus() || !dynamic_cast<IPopup*>(window)) continue;
-        IPopupDialogOwner* owner = conductor->GetPopupOwner();
+        auto* const flyout = FlyoutKeepsItemFocus() ? dynamic_cast<WMFCFlyoutVisual*>(window) : nullptr;
+        IPopupDialogOwner* const owner = flyout ? flyout->LockOwner() : nullptr;
         if (owner && !(owner->PopupGetOwnerWindow() == GetUIManager()->GetMainFrameHandle())) return false;
     }
     KillItemFocus();

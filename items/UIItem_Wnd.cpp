@@ -14,8 +14,9 @@ int WCmnUI_UIItem_Wnd::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 
 int WCmnUI_UIItem_Wnd::CreateItem(CWnd* parent) {
     if (!HasWindow() || window->GetParent() != parent) return 0;
-    const HFONT font = GetLayoutMetrics().FontHandle(GetItemFont());
-    window->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font), TRUE);
+    Glazier::Font font = GetItemFont();
+    if (font == Glazier::Font_Upwards || font == Glazier::Font_Downwards) font = Glazier::Font_Default;  // controls are not turned
+    window->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetLayoutMetrics().FontHandle(font)), TRUE);
     EnableItem(window->IsWindowEnabled());
     return 1;
 }
@@ -25,6 +26,12 @@ int WCmnUI_UIItem_Wnd::SetItemContainer(_ICmnUI_UIItemContainer* container) {
         window->SetParent(container ? container->GetContainerWnd() : nullptr);
     if (HasWindow()) GetLayoutMetrics().ApplyFonts(window->GetSafeHwnd());
     return WCmnUI_UIItem_Wnd_NoWnd::SetItemContainer(container);
+}
+
+// Windows stand upright in a bar that is docked at a side.
+Glazier::Font WCmnUI_UIItem_Wnd::GetItemFont() {
+    const Glazier::Font font = WCmnUI_UIItem_Wnd_NoWnd::GetItemFont();
+    return font == Glazier::Font_Upwards || font == Glazier::Font_Downwards ? Glazier::Font(Glazier::Font_Default) : font;
 }
 
 int WCmnUI_UIItem_Wnd::EnableItem(int enable) {

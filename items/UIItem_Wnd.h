@@ -10,6 +10,7 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     int SetItemContainer(_ICmnUI_UIItemContainer* container) override;
+    Glazier::Font GetItemFont() override;
     int EnableItem(int enable) override;
     void ShowItem(int show, Framework::IWindowMover& mover) override;
     void DestroyItem() override;

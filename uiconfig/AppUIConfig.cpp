@@ -4,8 +4,17 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
+#include "platform/xml/load-error.h"
 
 using Str = TmsStringT<wchar_t>;
+
+void ShowLoadError(const Str& path, const Str& otherwise) {
+    Str reason = TmsXml::DescribeLoadError(path);
+    if (reason.IsEmpty()) reason = otherwise;
+    const Str file = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
+    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" + file +
+                                        (reason.IsEmpty() ? Str() : L": " + reason));
+}
 
 bool WAppUIConfig::Load() {
     wchar_t prefix[260] = {};
@@ -13,10 +22,11 @@ bool WAppUIConfig::Load() {
     const Str inserted = length < std::size(prefix) ? Str(prefix, length) : Str();
     const Str folder = SystemIO::Path::Combine(INIGetAppDir(), L"UIConfig");
     appliedFragments.clear();
-    if (doc.Load(SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml")) &&
-        ValidateApplicationInfo())
-        return true;
-    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15"));
+    const Str path = SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml");
+    if (doc.Load(path) && ValidateApplicationInfo()) return true;
+    ShowLoadError(path, Str::Format(L"needs <applicationInfo name=\"%s\" framework=\"%s\" version=\"%s\"/>",
+                                    frameworkManager->GetAppName(), frameworkManager->GetFrameWrkName(),
+                                    frameworkManager->GetFrameWrkVersion()));
     return false;
 }
 

@@ -7,6 +7,9 @@
 
 class _ICmnUI_FrameWrkMgr;
 
+// Names the file and the line that cannot be read; what else may be wrong with it says the caller.
+void ShowLoadError(const TmsStringT<wchar_t>& path, const TmsStringT<wchar_t>& otherwise = {});
+
 // The document that the application ships. It is read at the start and never written.
 class WAppUIConfig {
 public:

@@ -15,10 +15,6 @@ namespace {
 
 constexpr wchar_t kApplicationInfo[] = L"//applicationInfo";
 
-void ShowLoadError() {
-    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15"));
-}
-
 // Older documents count versions in hundreds.
 double ReadVersion(const Str& text) {
     const double version = TmsKernel::ReadDouble(text);
@@ -41,7 +37,7 @@ bool WUserUIConfig::Load() {
         }
     } catch (...) {  // said below
     }
-    ShowLoadError();
+    ShowLoadError(frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath());
     return false;
 }
 
@@ -159,7 +155,7 @@ bool WUserUIConfig::RestoreSectionFromFile(const Str& sectionPath) {
         }
         WXmlDoc stored;
         if (!stored.Load(path)) {
-            ShowLoadError();
+            ShowLoadError(path);
             return false;
         }
         WExportStyleSheetBuilder builder;
@@ -174,7 +170,7 @@ bool WUserUIConfig::ApplyXsltFile(const Str& path) {
     try {
         WXmlDoc sheet;
         if (sheet.Load(path)) return doc.ApplyXSLT(sheet);
-        ShowLoadError();
+        ShowLoadError(path);
     } catch (...) {
     }
     return false;

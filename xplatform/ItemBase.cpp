@@ -100,7 +100,8 @@ void WItemBase::DestroyItem() {
 
 // Place
 
-int WItemBase::InitItem(CMNUI_ITEM_INIT_INFO*) {
+int WItemBase::InitItem(CMNUI_ITEM_INIT_INFO* info) {
+    WCmnUI_UIItem::InitItem(info);
     _ICmnUI_UIItemContainer* container = GetItemContainer();
     IPlatformElement* element = GetPlatformElement();
     if (container && element) {
@@ -120,7 +121,7 @@ int WItemBase::SetItemContainer(_ICmnUI_UIItemContainer* container) {
         element->SetParentHandle(window);
     }
     if (container) FixupFonts();
-    return 1;
+    return WCmnUI_UIItem::SetItemContainer(container);
 }
 
 void WItemBase::FixupFonts() {

@@ -1,5 +1,7 @@
 // Binds between controls and data sources, and what happens when one of them goes.
 
+#include <thread>
+
 #include "binding/BindingEngine.h"
 #include "binding/CreateBind.h"
 #include "binding/DataContext.h"
@@ -22,7 +24,8 @@ public:
     IDataSource* current = nullptr;
     bool announcesFirst = false;
     Str property = L"Number";
-    std::function<void()> onRun;
+    std::function<void()> onRun, onRead;
+    Str opened;
 
     void FillDataSourceMap() {
         RegisterIntProperty<&NumberDS::Get, &NumberDS::Set>(L"Number");
@@ -31,8 +34,14 @@ public:
         RegisterStringProperty<&NumberDS::GetPropertyName>(L"Property");
         RegisterMethod<&NumberDS::Run>(L"Run");
         RegisterMethod<&NumberDS::Ask>(L"Ask");
+        RegisterMethod<&NumberDS::Open>(L"Open");
+        _AddDelegate(L"get_arged_Item", TmsUtils::MakeDelegate<&NumberDS::GetItem>(this), TypeOf<int(const Str&)>());
     }
-    int Get() { return ++reads, number; }
+    int Get() {
+        const int read = number;
+        if (onRead) std::exchange(onRead, nullptr)();
+        return ++reads, read;
+    }
     void Set(int value) {
         if (announcesFirst) UpdateListeners(L"Number");
         number = value;
@@ -44,6 +53,8 @@ public:
     void Run() {
         if (onRun) onRun();
     }
+    int GetItem(const Str& argument) { return number + argument.GetLength(); }
+    void Open(const Str& what) { opened += what + L";"; }
     void Ask(bool& answer) {
         answer = true;
         Run();
@@ -180,6 +191,137 @@ TEST_F(BindsTest, APostedCallNeedsItsObjectsAndOwnsItsArguments) {
     EXPECT_FALSE(now);
 }
 
+TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
+    using Member = ITamsoBinding<int>;
+    const auto run = [](Member&) { HeadlessDisplay::Get().Run(10); };
+    const struct {
+        const wchar_t* updateType;
+        int atOnce, afterCommit, afterFocus, afterMessage;  // stored in the source
+    } cases[] = {{L"Immediate", 5, 5, 5, 5},
+                 {L"SuperImmediate", 5, 5, 5, 5},
+                 {L"OnLostFocus", 1, 1, 5, 1},
+                 {L"OnCommit", 1, 5, 5, 1},
+                 {L"TimeDelayed", 1, 1, 5, 5}};
+    for (const auto& test : cases) {
+        const auto bind =
+            Bind<int>(context, Str(L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=") + test.updateType + L")");
+        const auto storedAfter = [&](auto&& act) {
+            source.number = 1;
+            Member member;
+            member.EstablishBind(*bind);
+            member.Update(false);
+            member = 5;
+            act(member);
+            source.UpdateListeners(L"Number");
+            member.Update(false);  // reads nothing while a write is owed
+            EXPECT_EQ(member, 5);
+            const int stored = source.number;
+            member.Cancel();
+            EXPECT_EQ(member, stored);
+            return stored;
+        };
+        EXPECT_EQ(storedAfter([](Member&) {}), test.atOnce);
+        EXPECT_EQ(storedAfter([](Member& member) { member.OnCommit(); }), test.afterCommit);
+        EXPECT_EQ(storedAfter([](Member& member) { member.OnLostFocus(); }), test.afterFocus);
+        EXPECT_EQ(storedAfter(run), test.afterMessage);
+    }
+}
+
+TEST_F(BindsTest, AChangeOnAnotherThreadDuringAReadIsReadToo) {
+    const auto bind = Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Number)");
+    Listener control;
+    ITamsoBinding<int> member(control.Get());
+    member.EstablishBind(*bind);
+    source.number = 99;
+    source.onRead = [&] {
+        std::thread([&] {
+            source.number = 100;
+            source.UpdateListeners(L"Number");
+        }).join();
+    };
+    member.Update(false);
+    EXPECT_EQ(member, 99);
+    member.Update(false);
+    EXPECT_EQ(member, 100);
+    member.Update(false);
+    EXPECT_EQ(source.reads, 2);
+    EXPECT_EQ(control.calls, 2);
+}
+
+TEST_F(BindsTest, EventsFindTheirMethod) {
+    const auto make = [&](const wchar_t* text) {
+        return std::unique_ptr<Framework::IEventBind>(Framework::CreateEventBind(
+            &context, text, TmsUtils::Delegate<Framework::IEventBind*()>(this, [](void*) -> Framework::IEventBind* {
+                return new Framework::WEventBind<void(Str)>();
+            })));
+    };
+    int runs = 0;
+    source.onRun = [&] { ++runs; };
+    source.current = &source;
+    const struct {
+        const wchar_t *text, *opened;
+        int runs;
+    } cases[] = {{L"*Bind(DataSource=NumberDS;Path=Run;UpdateType=Immediate)", L"", 1},
+                 {L"*Bind(DataSource=NumberDS;Path=Open:recent:x;UpdateType=Immediate)", L"recent:x;", 0},
+                 {L"*Bind(DataSource=NumberDS;Path=None;UpdateType=Immediate)", L"", 0},
+                 {L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current), 'Run', SuperImmediate)", L"", 1}};
+    for (const auto& test : cases) {
+        const auto bind = make(test.text);
+        ASSERT_TRUE(bind) << TmsPlatform::ToUtf8(test.text);
+        source.opened = L"";
+        runs = 0;
+        IEventBinding(*bind).Fire(L"fired");
+        EXPECT_EQ(source.opened, test.opened) << TmsPlatform::ToUtf8(test.text);
+        EXPECT_EQ(runs, test.runs) << TmsPlatform::ToUtf8(test.text);
+    }
+    EXPECT_FALSE(make(L"*Bind(DataSource=NumberDS;Path=Run;UpdateType=Timer)"));
+    EXPECT_FALSE(make(L"Run"));
+    EXPECT_FALSE(make(nullptr));
+}
+
+TEST_F(BindsTest, UseIsReportedOnceSwitchedOn) {
+    auto& service = TmsUtils::Singleton<Framework::Tracking::TrackingSystem>::GetInstance();
+    std::vector<Framework::Tracking::Activity> sent;
+    service.SetListener([&](const Framework::Tracking::Activity& activity) { sent.push_back(activity); });
+    const auto bind = Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay)");
+    ITamsoBinding<int> member;
+    member.EstablishBind(*bind);
+    member = 1;
+    EXPECT_TRUE(sent.empty());
+    member.Tracker().Enable(true);
+    member.Tracker().SetActivityProperty(L"control", L"button");
+    member.EstablishBind(*bind);
+    member = 2;
+    member.Tracker().Suspend(true);
+    member = 3;
+    service.SetListener(nullptr);
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0].name, L"Test::NumberDS::Number");
+    EXPECT_EQ(sent[0].properties[L"setValue"], L"True");
+    EXPECT_EQ(sent[0].properties[L"control"], L"button");
+}
+
+TEST_F(BindsTest, CallsThatStillWaitGoWithTheEngine) {
+    struct Record : WBindingEngine::IEventData {
+        Record(int& alive, int& runs) : alive(alive), runs(runs) { ++alive; }
+        ~Record() override { --alive; }
+        void Invoke() override { ++runs; }
+        int &alive, &runs;
+    };
+    int alive = 0, runs = 0;
+    {
+        WBindingEngine engine;
+        engine.Dispatch(new Record(alive, runs), Framework::SuperImmediate);
+        EXPECT_EQ(alive, 0);
+        EXPECT_EQ(runs, 1);
+        engine.Dispatch(new Record(alive, runs), Framework::Timer);
+        EXPECT_EQ(alive, 1);
+    }
+    EXPECT_EQ(alive, 0);
+    HeadlessDisplay::Get().Run(10);
+    EXPECT_EQ(runs, 1);
+}
+
 TEST_F(BindsTest, AListenerMayCloseTheNextOneWhenTheContextChanges) {
     DataContext second(&context, L"Second", nullptr);
     Add(second)->number = 7;
@@ -233,6 +375,55 @@ TEST_F(BindsTest, AListenerIsTakenOffTheNameThatItHas) {
     bind->RemoveListener(listener.Get());
     target.UpdateListeners(L"Number,Other");
     EXPECT_EQ(listener.calls, 1);
+}
+
+TEST_F(BindsTest, APathMayHaveAnArgument) {
+    source.number = 10;
+    const struct {
+        const wchar_t* path;
+        int value, heard;  // of the changes of "Item:abc" and "Item"
+    } cases[] = {{L"Item:abc", 13, 2}, {L"Item", 10, 1}, {L"Item:", 10, 0}, {L"Item:a:b", 13, 1}, {L"None:a", -1, 0}};
+    for (const auto& test : cases) {
+        const auto bind = Bind<int>(context, Str(L"*Bind(DataSource=NumberDS;Path=") + test.path + L")");
+        Listener listener;
+        bind->AddListener(listener.Get());
+        source.UpdateListeners(L"Item:abc");
+        source.UpdateListeners(L"Item");
+        bind->RemoveListener(listener.Get());
+        source.UpdateListeners(L"Item");
+        int value = -1;
+        bind->Read(value);
+        EXPECT_EQ(value, test.value) << TmsPlatform::ToUtf8(test.path);
+        EXPECT_EQ(listener.calls, test.heard) << TmsPlatform::ToUtf8(test.path);
+    }
+}
+
+TEST_F(BindsTest, AChosenSourceIsFollowed) {
+    DataContext firstContext(&context, L"First", nullptr), secondContext(&context, L"Second", nullptr);
+    NumberDS &first = *Add(firstContext), &second = *Add(secondContext);
+    first.number = 1;
+    second.number = 2;
+    source.current = &first;
+    const auto bind = Bind<int>(context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number', TwoWay)");
+    ASSERT_TRUE(bind);
+    int value = 0;
+    Listener listener{.act = [&] { bind->Read(value); }};
+    bind->AddListener(listener.Get());
+    source.current = &second;
+    source.UpdateListeners(L"Current");
+    EXPECT_EQ(value, 2);  // known by the time that listeners are told
+    second.Set(5);
+    EXPECT_EQ(value, 5);
+    first.Set(6);
+    EXPECT_EQ(value, 5);
+    bind->Write(7);
+    EXPECT_EQ(second.number, 7);
+    source.current = nullptr;
+    source.UpdateListeners(L"Current");
+    bind->Write(8);
+    EXPECT_EQ(value, 7);
+    EXPECT_EQ(second.number, 7);
+    bind->RemoveListener(listener.Get());
 }
 
 TEST_F(BindsTest, ContextsOutliveTheirParents) {

@@ -1,6 +1,7 @@
 // Flyouts as a user meets them: a window with a toolbar, and the mouse.
 
 #include "binding/IDataContext.h"
+#include "buttons/IFlyoutConductor.h"
 #include "buttons/tests/window.h"
 #include "items/UIItemContainer.h"
 
@@ -107,6 +108,39 @@ TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
+TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
+    const auto press = [this](int key) {
+        display.Key(key);
+        Run();
+    };
+    Get(L"first")->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(L"first"), NavigateBy_Next);
+    press(VK_DOWN);
+    ASSERT_TRUE(IsOpen(L"first"));
+    press(VK_RIGHT);
+    EXPECT_TRUE(IsOpen(L"second"));
+    press(VK_LEFT);
+    EXPECT_TRUE(IsOpen(L"first"));
+}
+
+TEST_F(FlyoutTest, EscapeClosesOneAfterTheOther) {
+    const auto isShownOpen = [this](const wchar_t* item) {
+        return Framework::Internal::GetFlyoutConductor(&manager)->IsFlyoutOwner(Get<WCmnUI_UIItem>(item));
+    };
+    Click(Center(L"first"));
+    MoveTo(Center(L"inner", L"one"), 500);
+    ASSERT_TRUE(IsOpen(L"inner", L"one"));
+    MoveTo(Center(L"run", L"three"));
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_FALSE(IsOpen(L"inner", L"one"));
+    EXPECT_TRUE(IsOpen(L"first") && isShownOpen(L"first"));
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_FALSE(IsOpen(L"first") || isShownOpen(L"first"));
+    MoveTo(Center(L"second"), 1000);
+    EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
+}
+
 TEST_F(FlyoutTest, FlyoutMayGoWithoutAWord) {
     Click(Center(L"first"));
     uiMgr.DestroyFrame(Get<WCmnUI_UIItem_SimpleDropDownButton>(L"first")->GetPopupName(), nullptr);
@@ -127,4 +161,13 @@ TEST_F(FlyoutTest, DisabledWhilePressedLetsTheMouseGo) {
     Run();
     EXPECT_EQ(GetCapture(), nullptr);
     EXPECT_EQ(Get(L"dialog")->GetItemContainer()->GetCapturedItem(), nullptr);
+}
+
+TEST_F(FlyoutTest, ItemsGrowWithTheScreensScale) {
+    const int height = Get(L"run")->GetLayoutRect().Height();
+    std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    monitors.front().dpi *= 2;
+    display.SetMonitors(monitors);
+    Run();
+    EXPECT_NEAR(Get(L"run")->GetLayoutRect().Height(), 2 * height, 2);
 }

@@ -148,6 +148,6 @@ TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
     bar.ClientToScreen(&buddy);
     Click(buddy.CenterPoint());
     EXPECT_EQ(GroupTestDS::runs, 0);
-    Click({buddy.right + 20, buddy.CenterPoint().y});
+    Click({buddy.right + 20, buddy.top + 14});  // beside it, from its top on
     EXPECT_EQ(GroupTestDS::runs, 1);
 }

@@ -203,8 +203,9 @@ TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
     bar->UpdateItems();
     Resize(300);
     auto* const filter = dynamic_cast<IFrameMessageFilter*>(bar.get());
+    CPoint pointer(10, 10);
     const auto send = [&](UINT message, WPARAM key) {
-        MSG msg{.hwnd = frame.m_hWnd, .message = message, .wParam = key, .lParam = 0x20000000};
+        MSG msg{.hwnd = frame.m_hWnd, .message = message, .wParam = key, .lParam = 0x20000000, .pt = pointer};
         return filter->FilterFrameMessage(&msg);
     };
     const auto pressAlt = [&](UINT between) {
@@ -215,7 +216,7 @@ TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
         return bar->GetFocusItem();
     };
     EXPECT_EQ(pressAlt(WM_MOUSEMOVE), nullptr);
-    EXPECT_EQ(pressAlt(0), &Item(0));
+    EXPECT_EQ(pressAlt(WM_MOUSEMOVE), &Item(0)) << "the pointer rests";
     EXPECT_EQ(pressAlt(0), nullptr);
 
     send(WM_SYSKEYDOWN, VK_MENU);

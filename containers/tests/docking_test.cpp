@@ -2,6 +2,7 @@
 
 #include "containers/DockHost.h"
 #include "containers/DocumentTabSwitcher.h"
+#include "containers/TrackerWnd.h"
 #include "containers/ViewHost.h"
 #include "containers/tests/layout.h"
 #include "core/AppFramework.h"
@@ -26,7 +27,14 @@ protected:
         Arrange({800, 300});
     }
 
-    WUserInterfaceMgr ui{&manager};
+    class Frames : public WUserInterfaceMgr {
+    public:
+        using WUserInterfaceMgr::WUserInterfaceMgr;
+        void HideOrDestroyFrame(const Str& id, IDataContext* context) override {
+            if (!areKept) WUserInterfaceMgr::HideOrDestroyFrame(id, context);
+        }
+        bool areKept = false;
+    } ui{&manager};
 };
 
 constexpr const wchar_t* threeInARow =
@@ -108,6 +116,25 @@ TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
     TmsReleaseCapture();
     EXPECT_EQ(source.TakeLog(), L"cancel ");
     EXPECT_FALSE(source.IsDragging());
+}
+
+// The frame looks active for as long as there is feedback, and no longer.
+TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
+    class Frame : public CWnd {
+    public:
+        Frame() { CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 90, 90), nullptr, 0); }
+        ~Frame() override { DestroyWindow(); }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == WM_APP + 0x201) holds += wParam ? -1 : 1;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        int holds = 0;
+    } frame;
+    {
+        WTrackerWnd tracker(&frame);
+        EXPECT_EQ(frame.holds, 1);
+    }
+    EXPECT_EQ(frame.holds, 0);
 }
 
 TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
@@ -210,6 +237,9 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
 
     host->ActivateView(L"nowhere", true, WViewHost::Activated_ByUser);
     EXPECT_EQ(host->GetActiveId(), L"b");
+    ui.areKept = true;
+    EXPECT_FALSE(host->CloseAllViews(false)) << "the first neither refuses nor goes";
+    ui.areKept = false;
     root->FindElement(L"b", false, false)->RequestHide();
     Settle();
     EXPECT_EQ(host->GetActiveId(), L"c") << "the neighbour at its right";

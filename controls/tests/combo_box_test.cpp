@@ -31,6 +31,7 @@ public:
     WCmnUI_ListItem GetCurrent() { return current; }
     void SetCurrent(const WCmnUI_ListItem& value) {
         current = value;
+        if (onWrite) onWrite();
         UpdateListeners(L"Current");
     }
     int GetEditable() { return editable; }
@@ -46,6 +47,7 @@ public:
     WCmnUI_List fruits;
     WCmnUI_ListItem current;
     int editable = 0, commits = 0;
+    std::function<void()> onWrite;
 };
 DataSourceFactory<ComboTestDS> sourceFactory(L"frame");
 
@@ -166,4 +168,22 @@ TEST_F(ComboBoxTest, AFieldComesAndGoesInPlace) {
     Run();
     EXPECT_EQ(TextOf(L"list"), L"");
     EXPECT_FALSE(Box(L"list").comboEdit);
+}
+
+TEST_F(ComboBoxTest, AChoiceMayCloseTheWindowAndClosingKeepsTheText) {
+    Type(L"field", L"fig");
+    uiMgr.CloseAllFrames();
+    EXPECT_EQ(source.Current(), L"fig=0");
+
+    uiMgr.ShowDialog(L"window", manager.GetDataContext());
+    Run();
+    source.onWrite = [this] {
+        source.onWrite = nullptr;
+        uiMgr.CloseAllFrames();
+    };
+    Click(Button(L"list"));
+    Key(VK_DOWN);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Current(), L"apple=20");
+    EXPECT_FALSE(Get(L"list"));
 }

@@ -24,6 +24,7 @@ public:
     void SetWidth(double value) {
         width = value;
         written.push_back(value);
+        if (onWrite) onWrite();
         UpdateListeners(L"Width");
     }
     int GetUnit() { return unit; }
@@ -42,6 +43,7 @@ public:
     int unit = TmsUnit_Millimeter;
     std::vector<double> written, steps, live;
     int ended = 0, cancelled = 0, entered = 0;
+    std::function<void()> onWrite;
 };
 DataSourceFactory<SpinnerTestDS> sourceFactory(L"frame");
 
@@ -206,4 +208,14 @@ TEST_F(SpinnerTest, KeystrokesAndMixedValuesAreWritten) {
     Type(L"many", L"12");
     Key(VK_RETURN);
     EXPECT_EQ(source.written, (Numbers{1, 12, 12})) << "meant for all";
+}
+
+TEST_F(SpinnerTest, AChangeMayCloseTheWindow) {
+    source.onWrite = [this] {
+        source.onWrite = nullptr;
+        uiMgr.CloseAllFrames();
+    };
+    Click(Arrow(L"width", true));
+    EXPECT_EQ(source.written.size(), 1u);
+    EXPECT_FALSE(Get(L"width"));
 }

@@ -13,6 +13,7 @@
 #include "items/DragMgr.h"
 #include "items/IModeData.h"
 #include "items/ObjectModel.h"
+#include "items/TmpContainerData.h"
 #include "items/UIDriver.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/WindowMover.h"
@@ -137,4 +138,24 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
     display.Run(10);
     EXPECT_EQ(items(), L"left new right ");
     EXPECT_FALSE(WCmnUI_CustMarker::Get());
+
+    // Beside the bar, where its host is empty, nothing is lost.
+    const std::unique_ptr<WTmpContainerData> nothing(WTmpContainerData::Create(&manager, context, L"<container/>"));
+    WCmnUI_UIItemContainerWnd host(&manager, nothing.get());
+    ASSERT_TRUE(host.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(200, 100, 400, 130), nullptr, 0));
+    _ICmnUI_ItemBundle* left = nullptr;
+    ASSERT_TRUE(shown.GetCurrentModeData()->GetBundleAt(0, &left));
+    const auto drop = [&](CPoint place) {
+        display.MovePointer({110, 115});
+        display.PressButton();
+        display.Run();
+        drag.BeginToolbarDrag(bar, *left->GetItem(1, false), {110, 115}, &manager);
+        display.Then([&] { display.MovePointer(place); });
+        display.Then([&] { display.ReleaseButton(); });
+        display.Run(600);
+    };
+    drop({300, 115});
+    EXPECT_EQ(items(), L"left new right ");
+    drop({300, 400});
+    EXPECT_EQ(items(), L"new right ");
 }

@@ -32,6 +32,7 @@ public:
     int invalidations = 0;
     int layoutInvalidations = 0;
     CWnd* window = nullptr;
+    Glazier::Font itemFont = Glazier::Font_Default;
     _ICmnUI_UIItem* focusItem = nullptr;
 
     int InsertItem(const Str&, const WCmnUI_Guid&, const WXmlNode&, int, int, bool) override { return -1; }
@@ -95,7 +96,7 @@ public:
     const Str& GetCurrentModeGuid() override { return mode; }
     void ResetContainerData(_ICmnUI_UIItemContainerData*) override {}
     void RecreateItems() override {}
-    Glazier::Font ContainerGetItemFont() override { return Glazier::Font_Default; }
+    Glazier::Font ContainerGetItemFont() override { return itemFont; }
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return nullptr; }
     IDataContext* GetDataContext() const override { return nullptr; }
     int GetButtonAppearance() override { return 0; }

@@ -26,6 +26,11 @@ public:
         return CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD, CRect(), parent, 1);
     }
     using WCmnUI_UIItem_Wnd::CreateItem;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_SETFONT) font = reinterpret_cast<HFONT>(wParam);
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+    HFONT font = nullptr;
 };
 
 }  // namespace
@@ -88,9 +93,11 @@ TEST_F(ItemTest, MeasuresItsFaceAndTurnsItOnUprightBars) {
     container.appearance.faceFlags = ItemFace_Image;
     Placed<PlainItem> item(&container);
     EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred, CSize(26, 26));
+    item->SetCaptionText(L"Save the document");
+    item->InvalidateLayout();
+    EXPECT_GT(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred.cx, 100) << "without a picture the caption has to do";
 
     container.appearance.faceFlags = ItemFace_Text;
-    item->SetCaptionText(L"Save the document");
     item->InvalidateLayout();
     const CSize lying = item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred;
     EXPECT_GT(lying.cx, 100);
@@ -189,6 +196,10 @@ TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
     EXPECT_TRUE(field->GetItemWindow()->IsWindowVisible());
     field->ShowItem(0, mover);
     EXPECT_FALSE(field->GetItemWindow()->IsWindowVisible());
+
+    container.itemFont = Glazier::Font_Upwards;
+    EXPECT_EQ(field->CreateItem(&window), 1);
+    EXPECT_EQ(field->font, container.GetMetrics().FontHandle(Glazier::Font_Default)) << "on an upright bar it stands as ever";
 
     const unsigned first = field->GetCommandID();
     EXPECT_TRUE(first >= 26494 && first <= 30014);

@@ -2,6 +2,7 @@
 #include "platform/clip-browser/browser.h"
 
 #include "platform/clip-browser/page-view.h"
+#include "platform/ole/counted.h"
 #include "platform/ole/memory.h"
 #include "platform/utils.h"
 
@@ -19,31 +20,7 @@ ScriptHook& TheScriptHook() {
 
 BSTR NewText(const std::string& text) { return SysAllocString(TmsPlatform::FromUtf8(text).c_str()); }
 
-template <class Interface>
-class Counted : public Interface {
-public:
-    explicit Counted(const GUID& iid) : iid(iid) {}
-    virtual ~Counted() = default;
-
-    HRESULT QueryInterface(const GUID& asked, void** result) override {
-        const bool isOwn = asked == IID_IUnknown || asked == iid ||
-                           (std::is_base_of_v<IDispatch, Interface> && asked == IID_IDispatch);
-        *result = isOwn ? static_cast<Interface*>(this) : nullptr;
-        if (!*result) return E_NOINTERFACE;
-        AddRef();
-        return S_OK;
-    }
-    ULONG AddRef() override { return ++references; }
-    ULONG Release() override {
-        const ULONG left = --references;
-        if (!left) delete this;
-        return left;
-    }
-
-private:
-    const GUID iid;
-    ULONG references = 1;
-};
+using TmsOle::Counted;
 
 // With no members for scripts.
 template <class Interface>

@@ -5,6 +5,7 @@
 #include "platform/glazier.h"
 #include "platform/kernel.h"
 #include "platform/utils.h"
+#include "platform/windows/scroll-target.h"
 
 #include <algorithm>
 #include <utility>
@@ -161,28 +162,8 @@ void PageView::ScrollTo(int position) {
 void PageView::OnScroll(int code) {
     CRect client;
     GetClientRect(client);
-    const int line = 40 * zoom / 100, page_ = std::max(client.Height() - line, line);
-    SCROLLINFO info{.fMask = SIF_TRACKPOS};
-    switch (code) {
-        case SB_LINEUP:
-            return ScrollTo(scroll - line);
-        case SB_LINEDOWN:
-            return ScrollTo(scroll + line);
-        case SB_PAGEUP:
-            return ScrollTo(scroll - page_);
-        case SB_PAGEDOWN:
-            return ScrollTo(scroll + page_);
-        case SB_TOP:
-            return ScrollTo(0);
-        case SB_BOTTOM:
-            return ScrollTo(INT_MAX);
-        case SB_THUMBTRACK:
-        case SB_THUMBPOSITION:
-            ::GetScrollInfo(m_hWnd, SB_VERT, &info);
-            return ScrollTo(info.nTrackPos);
-        default:
-            return;
-    }
+    const int line = 40 * zoom / 100;
+    ScrollTo(GetScrollTarget(m_hWnd, SB_VERT, code, scroll, line, std::max(client.Height() - line, line)));
 }
 
 bool PageView::OnKey(UINT key) {

@@ -2,6 +2,7 @@
 #include "platform/comctl/list-window.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier.h"
+#include "platform/windows/scroll-target.h"
 
 #include <algorithm>
 
@@ -267,35 +268,7 @@ void ListWindow::OnScroll(bool isVertical, int code) {
     const int line = isVertical ? (View() == LVS_REPORT ? RowHeight() : CellSize().cy / 2) : Scaled(20);
     CPoint place = scroll;
     LONG& at = isVertical ? place.y : place.x;
-    switch (code) {
-        case SB_LINEUP:
-            at -= line;
-            break;
-        case SB_LINEDOWN:
-            at += line;
-            break;
-        case SB_PAGEUP:
-            at -= std::max(page - line, line);
-            break;
-        case SB_PAGEDOWN:
-            at += std::max(page - line, line);
-            break;
-        case SB_TOP:
-            at = 0;
-            break;
-        case SB_BOTTOM:
-            at = INT_MAX / 2;
-            break;
-        case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: {
-            SCROLLINFO info{.fMask = SIF_TRACKPOS};
-            GetScrollInfo(window, isVertical ? SB_VERT : SB_HORZ, &info);
-            at = info.nTrackPos;
-            break;
-        }
-        default:
-            return;
-    }
+    at = GetScrollTarget(window, isVertical ? SB_VERT : SB_HORZ, code, at, line, std::max(page - line, line));
     ScrollTo(place);
 }
 

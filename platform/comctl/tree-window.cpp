@@ -4,6 +4,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/drawing.h"
 #include "platform/glazier.h"
+#include "platform/windows/scroll-target.h"
 
 #include <algorithm>
 #include <utility>
@@ -436,28 +437,7 @@ void TreeWindow::ScrollTo(int place) {
 
 void TreeWindow::OnScroll(int code) {
     const int line = ItemHeight(), page = std::max(ClientRect().Height() - line, line);
-    switch (code) {
-        case SB_LINEUP:
-            return ScrollTo(scroll - line);
-        case SB_LINEDOWN:
-            return ScrollTo(scroll + line);
-        case SB_PAGEUP:
-            return ScrollTo(scroll - page);
-        case SB_PAGEDOWN:
-            return ScrollTo(scroll + page);
-        case SB_TOP:
-            return ScrollTo(0);
-        case SB_BOTTOM:
-            return ScrollTo(INT_MAX);
-        case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: {
-            SCROLLINFO info{.fMask = SIF_TRACKPOS};
-            GetScrollInfo(window, SB_VERT, &info);
-            return ScrollTo(info.nTrackPos);
-        }
-        default:
-            return;
-    }
+    ScrollTo(GetScrollTarget(window, SB_VERT, code, scroll, line, page));
 }
 
 // Painting

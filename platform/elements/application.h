@@ -90,12 +90,12 @@ public:
     virtual void SetCurPos(CPoint point) = 0;
     virtual CPoint GetCurGlobalPos() const = 0;
     virtual void SetCurGlobalPos(CPoint point) = 0;
-    virtual bool GetRollover() const = 0;
-    virtual void SetRollover(bool rollover) = 0;
-    virtual int GetIncRate() const = 0;
-    virtual int GetIncTimes() const = 0;
+    virtual int GetRollover() const = 0;
+    virtual void SetRollover(int rollover) = 0;  // how often the pointer went round the screen
+    virtual unsigned GetIncRate() const = 0;
+    virtual unsigned GetIncTimes() const = 0;
     virtual void Process() = 0;
-    virtual int GetIncrement() const = 0;
+    virtual double GetIncrement() const = 0;
     virtual bool GetOnRollOverBorder() const = 0;
     virtual void SetOnRollOverBorder(bool onBorder) = 0;
 

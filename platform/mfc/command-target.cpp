@@ -2,7 +2,7 @@
 
 #include "platform/comctl.h"
 #include "platform/mfc/window.h"
-#include "platform/ole/values.h"
+#include "platform/ole/counted.h"
 
 #include <algorithm>
 
@@ -28,7 +28,7 @@ BOOL CCmdTarget::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* ha
 }
 
 // The automation face of an object. Whoever holds one may do so longer than the object lives.
-class CCmdTarget::AutomationFace final : public IDispatch {
+class CCmdTarget::AutomationFace final : public TmsOle::Counted<IDispatch> {
 public:
     explicit AutomationFace(CCmdTarget* target) : target(target) {}
     void Leave() {
@@ -36,18 +36,6 @@ public:
         Release();
     }
 
-    HRESULT QueryInterface(const GUID& iid, void** result) override {
-        *result = iid == IID_IUnknown || iid == IID_IDispatch ? static_cast<IDispatch*>(this) : nullptr;
-        if (!*result) return E_NOINTERFACE;
-        AddRef();
-        return S_OK;
-    }
-    ULONG AddRef() override { return ++references; }
-    ULONG Release() override {
-        const ULONG left = --references;
-        if (!left) delete this;
-        return left;
-    }
 
     HRESULT GetIDsOfNames(const wchar_t* const* names, UINT count, DISPID* ids) override {
         HRESULT answer = target ? S_OK : E_FAIL;
@@ -76,7 +64,6 @@ public:
 
 private:
     CCmdTarget* target;
-    ULONG references = 1;
 };
 
 CCmdTarget::~CCmdTarget() {

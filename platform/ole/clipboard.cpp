@@ -1,5 +1,6 @@
 #include "platform/display.h"
 #include "platform/kernel/text.h"
+#include "platform/ole/counted.h"
 #include "platform/ole/data.h"
 #include "platform/ole/memory.h"
 
@@ -126,28 +127,14 @@ std::vector<UINT> Formats() {
 }
 
 // Reads whatever is there when it is asked.
-class ClipboardReader final : public IDataObject {
+class ClipboardReader final : public TmsOle::Counted<IDataObject> {
 public:
-    HRESULT QueryInterface(const GUID& iid, void** result) override {
-        *result = iid == IID_IUnknown || iid == IID_IDataObject ? static_cast<IDataObject*>(this) : nullptr;
-        if (!*result) return E_NOINTERFACE;
-        AddRef();
-        return S_OK;
-    }
-    ULONG AddRef() override { return ++references; }
-    ULONG Release() override {
-        const ULONG left = --references;
-        if (!left) delete this;
-        return left;
-    }
+    ClipboardReader() : Counted(IID_IDataObject) {}
     std::vector<UINT> GetFormats() override { return Formats(); }
     HGLOBAL GetGlobalData(UINT format) override {
         const Clipboard& c = Get();
         return c.source ? c.source->GetGlobalData(format) : TmsOle::CopyBlock(Stored(format));
     }
-
-private:
-    ULONG references = 1;
 };
 
 }  // namespace

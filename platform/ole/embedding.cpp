@@ -1,32 +1,11 @@
 #include "platform/ole/embedding.h"
 
+#include "platform/ole/counted.h"
 #include "platform/windows.h"
 
 namespace {
 
-// Counts itself and answers its own face and the bare one.
-template <class Interface>
-class Counted : public Interface {
-public:
-    HRESULT QueryInterface(const GUID& iid, void** result) override {
-        *result = iid == IID_IUnknown ? static_cast<Interface*>(this) : nullptr;
-        if (!*result) return E_NOINTERFACE;
-        AddRef();
-        return S_OK;
-    }
-    ULONG AddRef() override { return ++references; }
-    ULONG Release() override {
-        const ULONG left = --references;
-        if (!left) delete this;
-        return left;
-    }
-
-protected:
-    virtual ~Counted() = default;
-
-private:
-    ULONG references = 1;
-};
+using TmsOle::Counted;
 
 class FrameWindow final : public Counted<IOleInPlaceFrame> {
 public:

@@ -2,6 +2,7 @@
 
 #include "platform/comctl/looks.h"
 #include "platform/glazier.h"
+#include "platform/windows/scroll-target.h"
 
 #include <algorithm>
 #include <utility>
@@ -143,27 +144,7 @@ void WGridPickerCtrl::OnScroll(int code) {
     CRect client;
     GetClientRect(client);
     const int line = Pitch().cy, page = std::max(client.Height() - line, line);
-    SCROLLINFO info{.fMask = SIF_TRACKPOS};
-    switch (code) {
-        case SB_LINEUP:
-            return ScrollTo(scrollPosition - line);
-        case SB_LINEDOWN:
-            return ScrollTo(scrollPosition + line);
-        case SB_PAGEUP:
-            return ScrollTo(scrollPosition - page);
-        case SB_PAGEDOWN:
-            return ScrollTo(scrollPosition + page);
-        case SB_TOP:
-            return ScrollTo(0);
-        case SB_BOTTOM:
-            return ScrollTo(INT_MAX);
-        case SB_THUMBTRACK:
-        case SB_THUMBPOSITION:
-            ::GetScrollInfo(m_hWnd, SB_VERT, &info);
-            return ScrollTo(info.nTrackPos);
-        default:
-            return;
-    }
+    ScrollTo(GetScrollTarget(m_hWnd, SB_VERT, code, scrollPosition, line, page));
 }
 
 // Painting

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
+#include "platform/xml/load-error.h"
 
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
@@ -24,6 +25,14 @@ void DeclareEntity(void* context, const xmlChar* name, int type, const xmlChar* 
                       content ? content : nothing);
 }
 
+// What follows the first mistake rarely helps.
+void RememberError(void* context, xmlErrorPtr error) {
+    auto* const text = static_cast<std::string*>(static_cast<xmlParserCtxtPtr>(context)->_private);
+    if (!text || !text->empty() || error->level != XML_ERR_FATAL) return;
+    *text = "line " + std::to_string(error->line) + ": " + (error->message ? error->message : "");
+    while (text->back() == '\n') text->pop_back();
+}
+
 bool SetContent(const WXmlDoc& doc, xmlDocPtr content) {
     if (!content) return false;
     const Lock lock;
@@ -35,12 +44,14 @@ bool SetContent(const WXmlDoc& doc, xmlDocPtr content) {
 
 namespace TmsXml::Detail {
 
-xmlDocPtr Parse(std::string_view text, bool isUtf8) {
+xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
     static const bool isReady = (xmlInitParser(), true);
     const bool isTooLong = text.size() > std::numeric_limits<int>::max();
     const xmlParserCtxtPtr parser = isReady && !isTooLong ? xmlNewParserCtxt() : nullptr;
     if (!parser) return nullptr;
     parser->sax->entityDecl = DeclareEntity;
+    parser->sax->serror = RememberError;
+    parser->_private = error;
     const int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
                         XML_PARSE_NOERROR | XML_PARSE_NOWARNING | (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
     // Gives nothing unless the text is well-formed; names that are no proper namespaces do not count.
@@ -59,6 +70,14 @@ xmlDocPtr Parse(std::string_view text, bool isUtf8) {
 }
 
 }  // namespace TmsXml::Detail
+
+TmsStringT<wchar_t> TmsXml::DescribeLoadError(const TmsStringT<wchar_t>& path) {
+    const std::optional<std::string> text = TmsKernel::ReadFile(path.c_str());
+    if (!text) return L"cannot be read";
+    std::string error;
+    if (const xmlDocPtr doc = Parse(*text, false, &error)) xmlFreeDoc(doc);
+    return Wide(error);
+}
 
 WXmlDoc::WXmlDoc() : document(new Document) {}
 WXmlDoc::WXmlDoc(bool) : WXmlDoc() {}

@@ -1,12 +1,18 @@
 #pragma once
 // A framework manager without documents, for tests of what needs one at its side.
 
+#include "core/AppFramework.h"
+#include "core/ControlTypeRegistrar.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/UIItemFactory.h"
 
 class FakeFrameworkManager : public _ICmnUI_FrameWrkMgr {
 public:
     using Str = TmsStringT<wchar_t>;
+
+    ~FakeFrameworkManager() override {
+        WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this, AppFramework().GetFrameworkManager());
+    }
 
     IDataContext* context = nullptr;
     ICmnUI_Unknown* userInterfaceMgr = nullptr;

@@ -2,6 +2,7 @@
 // A taskbar that writes down what it is told. It is there for as long as the object lives.
 
 #include "platform/mfc/window.h"
+#include "platform/ole/counted.h"
 #include "platform/ole/taskbar.h"
 
 #include <memory>
@@ -18,21 +19,9 @@ public:
     ~TaskbarRecorder() { TmsOle::RegisterClassObject(CLSID_TaskbarList, nullptr); }
 
 private:
-    class List final : public ITaskbarList3 {
+    class List final : public TmsOle::Counted<ITaskbarList3> {
     public:
-        explicit List(TaskbarRecorder& recorder) : recorder(recorder) {}
-        HRESULT QueryInterface(const GUID& iid, void** result) override {
-            *result = iid == IID_ITaskbarList3 || iid == IID_IUnknown ? static_cast<ITaskbarList3*>(this) : nullptr;
-            if (!*result) return E_NOINTERFACE;
-            AddRef();
-            return S_OK;
-        }
-        ULONG AddRef() override { return ++references; }
-        ULONG Release() override {
-            const ULONG left = --references;
-            if (!left) delete this;
-            return left;
-        }
+        explicit List(TaskbarRecorder& recorder) : Counted(IID_ITaskbarList3), recorder(recorder) {}
         HRESULT HrInit() override { return Note(L"HrInit", nullptr); }
         HRESULT AddTab(HWND tab) override { return Note(L"AddTab", tab); }
         HRESULT DeleteTab(HWND tab) override { return Note(L"DeleteTab", tab); }
@@ -48,6 +37,5 @@ private:
             return S_OK;
         }
         TaskbarRecorder& recorder;
-        ULONG references = 1;
     };
 };

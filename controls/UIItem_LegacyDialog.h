@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+
+#include "items/UIItem_Wnd.h"
+#include "platform/tmsctl/legacy-dialog.h"
+
+// One of a host's older resource dialogs as an item, in the size it was designed in. The host derives from
+// it, attaches it to the dialog as a mixin, and creates the dialog's window.
+class WCmnUI_UIItem_LegacyDialog : public WCmnUI_UIItem_Wnd, public IMixin {
+public:
+    WCmnUI_UIItem_LegacyDialog(WCmnUI_Dialog* dialog, bool resizeRoot)
+        : dialog(dialog), resizeRoot(resizeRoot) {}
+
+    ILegacyDialogScaler* LegacyUIScaler() const {
+        return scaler.get();
+    }  // null until the dialog was initialised
+    void UpdateItem() override;
+    void InvalidateLayoutMetrics() override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+private:
+    void InitScaler();
+    LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
+    LRESULT MixinWindowProcPost(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
+    int MixinPreTranslateMessage(MSG* message) override;
+    void ClosePopup();
+
+    WCmnUI_Dialog* dialog;
+    std::unique_ptr<ILegacyDialogScaler> scaler;
+    bool resizeRoot;
+    bool isUpdating = false;
+};

@@ -1,0 +1,88 @@
+// Status texts in a toolbar: what they show, how large they are, what a click does.
+
+#include "binding/IDataContext.h"
+#include "buttons/tests/window.h"
+#include "controls/StatusText.h"
+#include "platform/bindery.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class StatusTestDS : public DataSource<StatusTestDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&StatusTestDS::GetText, &StatusTestDS::SetText>(L"Text");
+        RegisterMethod<&StatusTestDS::OnClick>(L"OnClick");
+    }
+    Str GetText() { return text; }
+    void SetText(const Str& value) {
+        text = value;
+        UpdateListeners(L"Text");
+    }
+    void OnClick(unsigned) { ++clicks; }
+
+    Str text = L"Ready";
+    int clicks = 0;
+};
+DataSourceFactory<StatusTestDS> sourceFactory(L"frame");
+
+constexpr const wchar_t* kItems =
+    LR"xml(
+<itemData guid="plain" type="statusText" caption="Own caption"/>
+<itemData guid="bound" type="statusText" text="*Bind(DataSource=StatusTestDS;Path=Text;BindType=OneWay)"
+  onClick="*Bind(DataSource=StatusTestDS;Path=OnClick;UpdateType=Immediate)"/>
+<itemData guid="large" type="statusText" text="Same words" style="maininstruction"/>
+<itemData guid="small" type="statusText" text="Same words"/>
+<itemData guid="wrapped" type="statusText" multiLine="1" wrapWidth="80" text="Many words that find no room on a single line"/>
+<itemData guid="framed" type="statusText" text="Same words" border="solid"/>
+<itemData guid="icon" type="statusText" icon="guid://StockIcon::Info" iconSize="24" iconTightFit="1"/>)xml";
+constexpr const wchar_t* kBars =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar>
+  <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="wrapped"/>
+  <item guidRef="framed"/><item guidRef="icon"/></toolbar></commandBarData>)xml";
+
+class StatusTextTest : public WindowTest {
+protected:
+    StatusTextTest() : WindowTest(kItems, kBars) {}
+
+    static Str CaptionOf(const wchar_t* item) {
+        Str caption;
+        Get(item)->GetCaptionText(caption);
+        return caption;
+    }
+    static CSize SizeOf(const wchar_t* item) { return Get(item)->GetLayoutProperties(CMNUI_DOCK_NONE).preferred; }
+
+    StatusTestDS& source =
+        dynamic_cast<StatusTestDS&>(Get(L"bound")->GetDataContext()->GetDataSourceReference(L"StatusTestDS"));
+};
+
+}  // namespace
+
+TEST_F(StatusTextTest, ShowsItsCaptionOrItsSource) {
+    EXPECT_EQ(CaptionOf(L"plain"), L"Own caption");
+    EXPECT_EQ(CaptionOf(L"bound"), L"Ready");
+    const int before = static_cast<int>(SizeOf(L"bound").cx);
+    source.SetText(L"Ready for a much longer message");
+    Run();
+    EXPECT_EQ(CaptionOf(L"bound"), L"Ready for a much longer message");
+    EXPECT_GT(SizeOf(L"bound").cx, before);
+}
+
+TEST_F(StatusTextTest, SizesFollowStyleAndContent) {
+    const CSize small = SizeOf(L"small");
+    EXPECT_GT(SizeOf(L"large").cy, small.cy);
+    EXPECT_EQ(SizeOf(L"framed"), small + CSize(2, 2));
+    EXPECT_GE(SizeOf(L"wrapped").cy, 3 * (small.cy - 2));
+    EXPECT_LE(SizeOf(L"wrapped").cx, 80);
+    EXPECT_EQ(SizeOf(L"icon"), CSize(24, 24));
+    EXPECT_GT(Get(L"wrapped")->GetHeightForSpecificWidth(60, false), Get(L"wrapped")->GetHeightForSpecificWidth(200, false));
+}
+
+TEST_F(StatusTextTest, OnlyBoundClicksAreTaken) {
+    Click(Center(L"bound"));
+    EXPECT_EQ(source.clicks, 1);
+    EXPECT_FALSE(Get(L"plain")->OnItemLButtonDown(0, CPoint()));
+    EXPECT_FALSE(Get(L"bound")->DoesItemAcceptFocus());
+}

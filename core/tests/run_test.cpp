@@ -1,0 +1,261 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/BarInstance.h"
+#include "core/AppFrameWrkMgr.h"
+#include "core/AppFramework.h"
+#include "core/DataboundAppHost.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/WinMainFrameWindow.h"
+#include "frames/MainFrame.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/IModeData.h"
+#include "items/IUIItemContainerData.h"
+#include "items/UIItemContainer.h"
+#include "platform/display.h"
+#include "platform/host/workspaces.h"
+#include "tests/support/folder.h"
+#include "uiconfig/AppUIConfig.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr char info[] = R"(<applicationInfo name="Writer" framework="Writer" version="22"/>)";
+constexpr char frameWithBar[] = R"(
+    <items><itemData guid="save" type="button" caption="Save"/></items>
+    <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
+    <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
+
+class Workspaces : public WorkspaceManager {
+public:
+    bool SetInteractionMode(int) override { return ++modeChanges; }
+    int modeChanges = 0;
+};
+
+// A program as its author writes it: a document and a host.
+class Program : public IDataboundAppHost,
+                public IDataboundAppInfo,
+                public IStartupNotice,
+                public ITamsoCmn_App {
+public:
+    explicit Program(const std::string& content) {
+        setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
+        std::filesystem::create_directory(folder.Path("UIConfig"));
+        std::ofstream(folder.Path("UIConfig/WriterUI.xml")) << "<uiConfig>\n" << content << "\n</uiConfig>\n";
+        TmsComponent::SetAppInterface(this);
+    }
+    ~Program() {
+        TmsComponent::SetAppInterface(nullptr);
+        unsetenv("TMS_APP_DIR");
+    }
+    int Run() {
+        data.host = this;
+        data.applicationName = L"Writer";
+        data.workspaceManager = &workspaces;
+        data.beforeLoop = {this, [](void* self) { static_cast<Program*>(self)->story += "loop "; }};
+        data.afterLoop = {this, [](void* self) { static_cast<Program*>(self)->story += "end "; }};
+        return IAppFramework::GetInstance().RunDataboundApp(data);
+    }
+
+    void AttachWinApp(CWinApp*) override { story += "start "; }
+    void OnApplicationExit() override { story += "exit"; }
+    IStartupNotice* GetStartupNotice() override { return this; }
+    bool IsSingleDocumentMode() override { return false; }
+    HINSTANCE GetPrevInstance() override { return nullptr; }
+    int GetShowCommand() override { return SW_SHOWNORMAL; }
+    const wchar_t* GetCommandLine() override { return L""; }
+    IDataboundAppInfo* GetAppInfo() override { return this; }
+    void GetAppKey(Str& key) override { key = L"Writer"; }
+    void ShowText(const wchar_t*) override {}
+    void Done() override { ::GetFrameworkManager()->SetOnStartupEventSuccessful(startsWell); }
+    CWnd* GetMainWnd() override {
+        return ::GetFrameworkManager() ? ::GetFrameworkManager()->GetFrameWnd() : nullptr;
+    }
+    ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return ::GetFrameworkManager(); }
+    IDataContext* GetDataContext() override { return nullptr; }
+    TmsPref::GenericPrefs* GetPreferences() override { return CAppPrefManager::GetInstance().GetStore(); }
+    Str GetMessageBoxCaption() override { return L"Writer"; }
+
+    TestFolder folder;
+    Workspaces workspaces;
+    DATABOUNDAPP_INITDATA data;
+    std::string story;
+    bool startsWell = true;
+};
+
+}  // namespace
+
+TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
+    Program program(info + std::string(frameWithBar));
+    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    EXPECT_EQ(program.Run(), 0);
+    EXPECT_EQ(program.story, "start loop end exit");
+    EXPECT_FALSE(GetFrameworkManager());
+    EXPECT_TRUE(AppFramework().GetFrameworkManagers().empty());
+    EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "nothing runs any more";
+}
+
+TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
+    const struct {
+        const char* content;
+        bool startsWell;
+        int exitCode;
+        const char* story;
+    } cases[] = {{"", true, 1, ""}, {frameWithBar, false, -1, "start "}};
+    for (const auto& [content, startsWell, exitCode, story] : cases) {
+        Program program(info + std::string(content));
+        program.startsWell = startsWell;
+        EXPECT_EQ(program.Run(), exitCode);
+        EXPECT_EQ(program.story, story);
+        EXPECT_FALSE(GetFrameworkManager());
+        EXPECT_TRUE(AppFramework().GetFrameworkManagers().empty());
+    }
+}
+
+TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    const struct {
+        const char *content, *reason;
+    } cases[] = {{"<items>\n<itemData>\n</items>", "WriterUI.xml: line 4: .*itemData"},
+                 {"<items/>", "WriterUI.xml: needs <applicationInfo name=\"Writer\""}};
+    for (const auto& [content, reason] : cases)
+        EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_SUCCESS), reason);
+}
+
+namespace {
+
+// The same program without its loop: the main frame with its bar.
+class OpenFrame : public Program {
+public:
+    OpenFrame()
+        : Program(info + std::string(frameWithBar)), manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
+        manager->InitializeFrmWk({&workspaces, L"", L"Writer", L"Writer", L"Writer", L"22"});
+        manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
+        manager->InitXmlUI(0);
+        WCmnUI_FrameWorkMgrPriv& own = *manager->GetFrameWorkMgrPriv();
+        const WXmlNode node = own.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"frame");
+        manager->Load(own.GetUIMgr()->CreateMainFrame(node, manager->GetDataContext(), nullptr, false));
+        HeadlessDisplay::Get().Run(100);
+    }
+    ~OpenFrame() {
+        std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces");
+    }
+    _ICmnUI_UIItemContainer* Bar() {
+        const auto& bars = manager->GetBarDataMgr()->GetBarInstances(L"bar");
+        return bars.empty() ? nullptr : (*bars.begin())->AsItemContainer();
+    }
+    std::string File() {
+        return TmsKernel::NativePath(workspaces.GetCurrentWorkspaceFile().GetPath().AsView());
+    }
+
+    std::unique_ptr<WAppFrameWrkMgr> manager;
+};
+
+}  // namespace
+
+TEST(FrameworkManager, GoesWhileItsWindowIsOpenAndInUse) {
+    OpenFrame program;
+    ASSERT_TRUE(program.Bar());
+    CRect rect;
+    program.Bar()->GetContainerWnd()->GetWindowRect(&rect);
+    HeadlessDisplay::Get().MovePointer(rect.TopLeft() + CSize(12, rect.Height() / 2));
+    HeadlessDisplay::Get().Run(100);
+    program.manager.reset();
+    EXPECT_FALSE(GetFrameworkManager());
+}
+
+TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
+    OpenFrame program;
+    std::ofstream(program.File())
+        << "<workspace><uiConfig><applicationInfo name='Other'/></uiConfig></workspace>";
+    EXPECT_FALSE(program.manager->FlushAndReload());
+    EXPECT_FALSE(program.manager->IsWorkspaceChanging());
+    ASSERT_TRUE(program.Bar());
+    EXPECT_EQ(program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
+}
+
+TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {
+    OpenFrame program;
+    EXPECT_EQ(program.manager->WorkSpaceChanging(1, 0), 0);
+    const std::string file = program.File();
+    std::filesystem::remove(file);
+    std::filesystem::create_directories(file + "/in the way");
+    EXPECT_FALSE(program.manager->SaveUserConfig());
+    EXPECT_EQ(program.manager->WorkSpaceChanging(1, 0), 1);
+    EXPECT_EQ(program.manager->WorkSpaceChanging(0, 0), 0);
+}
+
+TEST(FrameworkManager, TheMenuOfWorkspacesHoldsEachOnceAndNeverTooMany) {
+    OpenFrame program;
+    for (int i = 1; i < 20; ++i) program.workspaces.CreateWorkspace(Str::Format(L"Space %d", i), L"", {}, {});
+    ASSERT_EQ(program.workspaces.GetWorkspaceFiles().size(), 20u);
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, 1, L"Before");
+    for (int opened = 0; opened < 2; ++opened) {
+        CCmdUI update;
+        update.m_pMenu = &menu;
+        update.m_nIndex = 1;
+        program.manager->OnUpdateWorkSpaceList(&update);
+        EXPECT_EQ(menu.GetMenuItemCount(), 1 + 17);
+    }
+}
+
+TEST(FrameOfElements, AsksItsOwnerBeforeItEndsAnything) {
+    OpenFrame program;
+    WFrameWindow& frame = *program.manager->GetFrameWorkMgrPriv()->GetUIMgr()->GetMainFrame();
+    bool allows = false;
+    std::string heard;
+    Framework::UI::IPlatformFrameWindow::RequestHandlers requests;
+    requests.getTitle = [](Str& title) { title = L"Letter"; };
+    requests.mayClose = requests.mayEndSession = [&] { return allows; };
+    Framework::UI::IPlatformFrameWindow::EventHandlers events;
+    events.onCreated = [&] { heard += "created "; };
+    events.onEnabled = [&](bool enabled) { heard += enabled ? "enabled " : "disabled "; };
+    Framework::UI::WinMainFrameWindow window(*frame.IElement::GetVisual(), frame, requests, events,
+                                             program.manager.get());
+    ASSERT_TRUE(window.CreateFrame(L"LetterFrame", L"", L"", 1));
+    EXPECT_TRUE(window.IsWindowVisible());
+    EXPECT_EQ(window.GetWindowText(), L"Letter");
+    window.EnableWindow(FALSE);
+    window.EnableWindow(TRUE);
+    EXPECT_EQ(heard, "created disabled enabled ");
+
+    constexpr LPARAM closesApplication = 1;
+    constexpr UINT holdCaption = 0x8201;
+    MSG message;
+    const auto quits = [&] { return PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE) != 0; };
+    EXPECT_EQ(window.SendMessage(WM_QUERYENDSESSION, 0, 0), 0);
+    EXPECT_EQ(window.SendMessage(WM_QUERYENDSESSION, 0, closesApplication), 1);
+    window.SendMessage(WM_CLOSE);
+    EXPECT_FALSE(quits());
+    allows = true;
+    EXPECT_EQ(window.SendMessage(WM_QUERYENDSESSION, 0, 0), 1);
+    window.SendMessage(WM_CLOSE);
+    EXPECT_TRUE(quits());
+    EXPECT_TRUE(::IsWindow(window.m_hWnd)) << "the end of the loop takes it away";
+
+    EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 1);
+    for (const WPARAM release : {0, 0, 1}) window.SendMessage(holdCaption, release);
+    EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 0) << "its caption stays active";
+}
+
+TEST(FrameworkManager, AMachineThatTurnsIntoATabletTellsTheWorkspacesOnce) {
+    OpenFrame program;
+    const auto change = [&](const wchar_t* setting) {
+        program.manager->GetFrameWnd()->SendMessage(WM_SETTINGCHANGE, 0, reinterpret_cast<LPARAM>(setting));
+    };
+    change(L"Policy");
+    change(L"userinteractionmode");
+    change(L"ConvertibleSlateMode");
+    EXPECT_EQ(program.workspaces.modeChanges, 0) << "not while a message runs";
+    HeadlessDisplay::Get().Run(50);
+    EXPECT_EQ(program.workspaces.modeChanges, 1);
+    change(L"ConvertibleSlateMode");
+    HeadlessDisplay::Get().Run(50);
+    EXPECT_EQ(program.workspaces.modeChanges, 2);
+}

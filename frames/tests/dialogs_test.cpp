@@ -1,0 +1,290 @@
+// Dialogs as a user meets them.
+
+#include "binding/IDataContext.h"
+#include "frames/CustomTooltip.h"
+#include "frames/PopupMenuDS.h"
+#include "frames/tests/framework.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+#include "platform/bindery.h"
+#include "tests/support/folder.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr const wchar_t* ok = L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e";
+constexpr const wchar_t* cancel = L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7";
+
+class DialogTestDS : public DataSource<DialogTestDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterMethod<&DialogTestDS::OnOK>(L"OnOK");
+        RegisterMethod<&DialogTestDS::OnCancel>(L"OnCancel");
+        RegisterMethod<&DialogTestDS::OnClose>(L"OnClose");
+        RegisterMethod<&DialogTestDS::OnShow>(L"OnShow");
+        RegisterMethod<&DialogTestDS::OnHide>(L"OnHide");
+        RegisterMethod<&DialogTestDS::OnRun>(L"OnRun");
+        RegisterReadWriteProperty<&DialogTestDS::GetLabel, &DialogTestDS::SetLabel>(L"Label");
+    }
+    void OnOK() { log += L"ok "; }
+    void OnCancel() { log += L"cancel "; }
+    void OnClose() { log += L"close "; }
+    void OnShow() { log += L"show "; }
+    void OnHide() { log += L"hide "; }
+    void OnRun() {
+        if (run) run();
+    }
+    Str GetLabel() { return label; }
+    void SetLabel(const Str& text) { label = text; }
+
+    static inline Str log, label;
+    static inline std::function<void()> run;
+};
+DataSourceFactory<DialogTestDS> sourceFactory(L"frame");
+
+#define EVENTS                                                                                                         \
+    L" onOK='*Bind(DataSource=DialogTestDS;Path=OnOK)' onCancel='*Bind(DataSource=DialogTestDS;Path=OnCancel)'"          \
+    L" onClose='*Bind(DataSource=DialogTestDS;Path=OnClose)' onShow='*Bind(DataSource=DialogTestDS;Path=OnShow)'"        \
+    L" onHide='*Bind(DataSource=DialogTestDS;Path=OnHide)' "
+
+constexpr const wchar_t* document = LR"xml(
+<items><controlResources><toolbar locked="0" hidden="0"/><menu locked="0" hidden="0"/></controlResources>
+  <itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/>
+  <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="Cancel"/>
+  <itemData guid="run" type="button" appearance="dialog" userCaption="Run" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
+  <itemData guid="plain" type="button" userCaption="Plain" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
+  <itemData guid="growing" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
+</items>
+<commandBars>
+<commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="plain"/><item guidRef="run"/><item guidRef="growing"/></toolbar></commandBarData>
+<commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="plain"/></menu></commandBarData>
+</commandBars>
+<dialogs>
+  <dialog guid="modal" caption="Question" )xml" EVENTS LR"xml(>
+    <container guid="modal-content"><item guidRef="growing" dock="top"/><item guidRef="run" dock="top"/>
+      <container guid="buttons" dock="bottom">
+        <item guidRef="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" dock="left"/>
+        <item guidRef="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" dock="left"/></container></container></dialog>
+  <dialog guid="modeless" modeless="true" caption="Panel" )xml" EVENTS LR"xml(>
+    <container guid="modeless-content"><item guidRef="growing" dock="top"/>
+      <item guidRef="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" dock="top"/></container></dialog>
+  <dialog guid="modalbars" caption="Bars"><container guid="modalbars-content"><toolbar guidRef="bar" dock="left"/>
+      <item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="bars" caption="Bars" modeless="true"><container guid="bars-content"><toolbar guidRef="bar" dock="left"/>
+      <item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="resizable" modeless="true" resizable="true" caption="List"><container guid="resizable-content" maxItemWidth="2000"
+      maxItemHeight="2000"><item guidRef="growing" dock="fill"/></container></dialog>
+  <dialog guid="tip"><container guid="tip-content"><item guidRef="run" dock="top"/></container></dialog>
+</dialogs>)xml";
+
+class DialogsTest : public FramesTest {
+protected:
+    DialogsTest() {
+        DialogTestDS::log = Str();
+        DialogTestDS::label = L"Label";
+        DialogTestDS::run = nullptr;
+        Load(document);
+    }
+    static std::wstring TakeLog() { return std::exchange(DialogTestDS::log, Str()).ToStdString(); }
+    WDialog* Dialog(const wchar_t* guid) { return uiMgr.GetDialog(WCmnUI_Guid(guid), manager.GetDataContext()); }
+    CRect Item(const wchar_t* dialog, const wchar_t* guid) {
+        WDialog* const shown = Dialog(dialog);
+        IElement* const element = shown ? shown->FindElement(guid, true, false) : nullptr;
+        auto* const bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
+        _ICmnUI_UIItem* const item = bundle ? bundle->GetItem(1, false) : nullptr;
+        if (!item) return {};
+        CRect rect = item->GetLayoutRect();
+        item->GetParentContainerWnd()->ClientToScreen(&rect);
+        return rect;
+    }
+    // What happens inside the loop of a modal dialog.
+    std::wstring ShowModal(std::function<void()> step) {
+        display.Then(std::move(step));
+        const Str id = uiMgr.ShowDialog(L"modal", manager.GetDataContext());
+        EXPECT_EQ(id, L"modal");
+        Run();
+        EXPECT_FALSE(Dialog(L"modal"));
+        return TakeLog();
+    }
+};
+
+}  // namespace
+
+TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
+    const struct {
+        const char* name;
+        std::function<void()> step;
+        const wchar_t* events;
+    } cases[] = {
+        {"OK", [&] { display.Click(Item(L"modal", ok).CenterPoint()); }, L"show ok hide "},
+        {"Cancel", [&] { display.Click(Item(L"modal", cancel).CenterPoint()); }, L"show cancel hide "},
+        {"Return", [&] { display.Key(VK_RETURN); }, L"show ok hide "},
+        {"Escape", [&] { display.Key(VK_ESCAPE); }, L"show cancel hide "},
+        {"closed by code", [&] { uiMgr.CloseDialog(L"modal", 2, manager.GetDataContext()); }, L"show close hide "},
+        {"destroyed", [&] { uiMgr.DestroyFrame(L"modal", manager.GetDataContext()); }, L"show close hide "},
+    };
+    for (const auto& [name, step, events] : cases) {
+        SCOPED_TRACE(name);
+        EXPECT_EQ(ShowModal(step), events);
+    }
+}
+
+TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    EXPECT_TRUE(uiMgr.ShowDialog(L"modeless", manager.GetDataContext()).IsEmpty()) << "one is enough";
+    EXPECT_TRUE(uiMgr.IsPointInDialog(RectOf(Dialog(L"modeless")).CenterPoint()));
+    EXPECT_EQ(TakeLog(), L"show ");
+    Click(Item(L"modeless", ok).CenterPoint());
+    EXPECT_EQ(TakeLog(), L"ok hide ");
+    EXPECT_FALSE(Dialog(L"modeless"));
+
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    uiMgr.CloseDialog(L"modeless", 0, manager.GetDataContext());
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"modeless", manager.GetDataContext())) << "even before it goes";
+    Run();
+    EXPECT_FALSE(Dialog(L"modeless"));
+}
+
+TEST_F(DialogsTest, TheyComeBackWhereTheyWere) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    const CRect first = RectOf(Dialog(L"modeless"));
+    const CPoint caption(first.left + 20, first.top + 10);
+    display.MovePointer(caption);
+    display.PressButton();
+    display.Then([&] { display.MovePointer(caption + CSize(-150, 70)); });
+    display.Then([&] { display.ReleaseButton(); });
+    Run();
+    EXPECT_EQ(RectOf(Dialog(L"modeless")).TopLeft(), first.TopLeft() + CSize(-150, 70));
+    uiMgr.CloseDialog(L"modeless", 0, manager.GetDataContext());
+    Run();
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    EXPECT_EQ(RectOf(Dialog(L"modeless")).TopLeft(), first.TopLeft() + CSize(-150, 70));
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
+}
+
+TEST_F(DialogsTest, ResizableOnesKeepTheirSize) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    uiMgr.ShowDialog(L"resizable", manager.GetDataContext());
+    Run();
+    const CRect first = RectOf(Dialog(L"resizable"));
+    const auto drag = [&](CSize by) {
+        const CPoint corner = RectOf(Dialog(L"resizable")).BottomRight() - CSize(2, 2);
+        display.MovePointer(corner);
+        display.PressButton();
+        display.Then([=, this] { display.MovePointer(corner + by); });
+        display.Then([this] { display.ReleaseButton(); });
+        Run();
+    };
+    drag({120, 80});
+    EXPECT_EQ(RectOf(Dialog(L"resizable")).Size(), first.Size() + CSize(120, 80));
+    uiMgr.CloseDialog(L"resizable", 0, manager.GetDataContext());
+    Run();
+    uiMgr.ShowDialog(L"resizable", manager.GetDataContext());
+    Run();
+    EXPECT_EQ(RectOf(Dialog(L"resizable")).Size(), first.Size() + CSize(120, 80));
+    drag({-1000, -1000});
+    EXPECT_GE(RectOf(Dialog(L"resizable")).Width(), first.Width()) << "its content stays whole";
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
+}
+
+TEST_F(DialogsTest, TabGoesRoundInTheOrderOfTheItems) {
+    std::wstring order;
+    display.Then([&] {
+        for (int i = 0; i < 5; ++i) {
+            order += CWnd::GetFocus()->GetWindowText() + L" ";
+            display.Key(VK_TAB);
+            Run();
+        }
+        display.Key(VK_TAB, {VK_SHIFT});
+        Run();
+        order += L"back " + CWnd::GetFocus()->GetWindowText();
+        display.Key(VK_ESCAPE);
+    });
+    uiMgr.ShowDialog(L"modal", manager.GetDataContext());
+    EXPECT_EQ(order, L"Label Run OK Cancel Label back Label");
+}
+
+TEST_F(DialogsTest, TheyGrowWithTheirItems) {
+    for (const wchar_t* guid : {L"modeless", L"bars"}) {
+        SCOPED_TRACE(Str(guid).ToStdString());
+        DialogTestDS::label = L"Label";
+        uiMgr.ShowDialog(guid, manager.GetDataContext());
+        Run();
+        const int width = RectOf(Dialog(guid)).Width();
+        DialogTestDS::label = L"Something that takes considerably more room";
+        dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))->UpdateListeners(L"Label");
+        Run();
+        EXPECT_GT(RectOf(Dialog(guid)).Width(), width + 100);
+    }
+}
+
+TEST_F(DialogsTest, OneBrokenBarLeavesTheRest) {
+    Application().GetRootNode().GetNode(L"items/controlResources").Prune();  // toolbars need what it says
+    uiMgr.ShowDialog(L"bars", manager.GetDataContext());
+    Run();
+    EXPECT_FALSE(Item(L"bars", L"run").IsRectEmpty());
+}
+
+TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
+    Str after;
+    for (int i = 0; i < 3; ++i) {
+        uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, nullptr, CRect());
+        Run();
+        EXPECT_FALSE(uiMgr.GetOpenFrames().empty());
+        uiMgr.CloseAllPopups();
+        Run();
+        EXPECT_TRUE(uiMgr.GetOpenFrames().empty());
+        const Str now = User().GetRootNode().GetXml();
+        if (i > 0) {
+            EXPECT_EQ(now.ToStdString(), after.ToStdString());
+        }
+        after = now;
+    }
+}
+
+// As with a tooltip that was left open: its framework has gone, another one shows it anew.
+TEST_F(DialogsTest, RichTooltipsAreShown) {
+    ITamsoTip* const tip = Framework::CreateTooltip(manager.GetDataContext(), L"tip");
+    EXPECT_EQ(Framework::CreateTooltip(manager.GetDataContext(), L"tip"), tip);
+    EXPECT_EQ(tip->Release(), 1);
+    const HWND window = tip->Show(nullptr);
+    ASSERT_TRUE(window);
+    EXPECT_EQ(tip->Show(nullptr), window);
+    CRect rect;
+    GetWindowRect(window, &rect);
+    EXPECT_GT(rect.Width(), 60);
+    tip->Release();
+    Run();
+    EXPECT_FALSE(IsWindow(window));
+}
+
+TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 900, 600), nullptr, 0);
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, 41, L"First");
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_STRING | MF_GRAYED | MF_CHECKED, 42, L"Second");
+    XmlContainer items(Application().GetRootNode().CreateChild(L"placeholderData"));
+    EXPECT_TRUE(CreateFromHmenuRecursive(menu, nullptr, items, L"", nullptr));
+    const WXmlNode second = items.GetNode().GetNode(L"itemData[3]");
+    EXPECT_EQ(second.Attribute(L"@text").GetString(), L"Second");
+    EXPECT_EQ(second.Attribute(L"@placeholderCommandID").GetInt(), 42);
+    EXPECT_FALSE(second.Attribute(L"@enable").GetBool(true));
+    EXPECT_TRUE(second.Attribute(L"@check").GetBool());
+    CMenu empty;
+    empty.CreatePopupMenu();
+    EXPECT_FALSE(CreateFromHmenuRecursive(empty, nullptr, items, L"", nullptr));
+}

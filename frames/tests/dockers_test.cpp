@@ -1,0 +1,368 @@
+// Panels beside the documents, docked and floating.
+
+#include "binding/BindingTracker.h"
+#include "binding/CreateBind.h"
+#include "binding/IDataContext.h"
+#include "containers/ViewHost.h"
+#include "frames/MainFrame.h"
+#include "frames/tests/framework.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr const wchar_t* layout = LR"xml(
+<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+  <itemData guid="tool" type="button" userCaption="Tool"/></items>
+<views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate></views>
+<dockers>
+  <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
+  <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
+</dockers>
+<commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>  <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+<frame>
+  <templates>%s</templates>
+  <container guid="Framework_MainFrame-layout" saveLayout="true">
+    <toolbar guidRef="bar" dock="top"/>
+    <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+      <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
+        <viewHost guid="views" category="view+document" tabString="1" dock="fill"/>
+      </dockHost>
+    </dockHost>
+  </container>
+</frame>)xml";
+constexpr const wchar_t* floatingFrame =
+    LR"xml(<frame category="view+docker"><container guid="float-layout"><dockHost guid="float-host" contentNode="true"
+      orientation="horizontal" categories="host+view+docker" dock="fill"/></container></frame>)xml";
+
+class DockersTest : public FramesTest {
+protected:
+    void Start(const wchar_t* templates, bool hasBar = true) {
+        Load(Str::Format(layout, templates));
+        if (!hasBar) Application().GetRootNode().GetNode(L"/uiConfig/frame//toolbar").Prune();
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main);
+        ASSERT_TRUE(main->Show());
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
+        Run();
+    }
+    Str ShowDocker(const wchar_t* guid, bool floating = false) {
+        const Str id = uiMgr.ShowDocker(WCmnUI_Guid(guid), manager.GetDataContext(), floating, nullptr);
+        Run();
+        return id;
+    }
+    IElement* Find(const wchar_t* guid) { return main->FindElement(guid, false, false); }
+    bool IsOpen(const wchar_t* guid) { return uiMgr.IsFrameOpen(guid, manager.GetDataContext()); }
+    static Framework::IDockItem* DockItemOf(IElement* element) {
+        auto* const container = dynamic_cast<WContainer*>(element);
+        return container && container->GetCompositeItem() ? dynamic_cast<Framework::IDockItem*>(container->GetCompositeItem()) : nullptr;
+    }
+    static CRect ScreenRect(IElement* element) {
+        CRect rect;
+        if (Framework::IDockItem* const item = DockItemOf(element)) item->GetScreenRect(rect);
+        return rect;
+    }
+    void Close(const wchar_t* guid) {
+        uiMgr.CloseDialog(WCmnUI_Guid(guid), 0, manager.GetDataContext());
+        Run();
+    }
+    WMainFrame* main = nullptr;
+};
+
+}  // namespace
+
+TEST_F(DockersTest, OpenBesideTheDocumentsAndCloseAgain) {
+    Start(floatingFrame);
+    EXPECT_EQ(ShowDocker(L"colors"), L"colors");
+    EXPECT_TRUE(IsOpen(L"colors"));
+    const CRect place = ScreenRect(Find(L"colors"));
+    EXPECT_GE(place.Width(), 291);
+    EXPECT_TRUE(CRect(100, 100, 900, 600).PtInRect(place.CenterPoint()));
+
+    Close(L"colors");
+    EXPECT_FALSE(IsOpen(L"colors"));
+    ShowDocker(L"colors");
+    EXPECT_EQ(ScreenRect(Find(L"colors")), place);
+
+    ShowDocker(L"texts");
+    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "one behind the other";
+    EXPECT_EQ(ShowDocker(L"nonsense"), L"");
+}
+
+TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
+    Start(floatingFrame);
+    EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(RectOf(main->GetFloatingFrames()[0]).PtInRect(ScreenRect(Find(L"texts")).CenterPoint()));
+    Close(L"texts");
+    Run();
+    EXPECT_FALSE(IsOpen(L"texts"));
+    for (WFrameWindow* frame : main->GetFloatingFrames()) EXPECT_FALSE(static_cast<IElement*>(frame)->GetVisual()) << "an empty frame stays";
+    EXPECT_EQ(ShowDocker(L"texts"), L"texts");
+}
+
+TEST_F(DockersTest, DraggedOutTheyFloat) {
+    const struct {
+        const char* name;
+        const wchar_t* templates;
+        size_t frames;
+    } cases[] = {
+        {"with a frame for them", floatingFrame, 1},
+        {"without: it stays where it is", L"", 0},
+        {"a frame that has no place for anything", LR"(<frame category="view+docker"><container/></frame>)", 0},
+    };
+    for (const auto& [name, templates, frames] : cases) {
+        SCOPED_TRACE(name);
+        Start(templates);
+        ShowDocker(L"colors");
+        const CRect before = ScreenRect(Find(L"colors"));
+        const size_t surfaces = uiMgr.GetOpenFrames().size();
+        const bool floats = main->FloatItem(DockItemOf(Find(L"colors")), before.CenterPoint(), before.CenterPoint() + CSize(100, 100), nullptr);
+        Run();
+        EXPECT_EQ(floats, frames == 1);
+        EXPECT_EQ(main->GetFloatingFrames().size(), frames);
+        EXPECT_EQ(uiMgr.GetOpenFrames().size(), surfaces + frames);
+        EXPECT_TRUE(IsOpen(L"colors"));
+        if (frames == 0) {
+            EXPECT_EQ(ScreenRect(Find(L"colors")), before);
+        }
+        EXPECT_EQ(ShowDocker(L"texts", true).IsEmpty(), frames == 0);
+        uiMgr.CloseAllFrames();
+    }
+}
+
+TEST_F(DockersTest, EmptyFrameShowsItsGround) {
+    Start(L"", false);
+    EXPECT_NE(display.GetPixel({500, 350}), display.GetPixel({5, 5}));
+}
+
+TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
+    Start(floatingFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDocker(L"colors");
+    ShowDocker(L"texts", true);
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    IElement* const frame = main->GetFloatingFrames()[0];
+    const auto drag = [&](CPoint from, CPoint to) {
+        display.MovePointer(from);
+        display.PressButton();
+        display.Then([&, to] { display.MovePointer(to + CSize(3, 3)); });
+        display.Then([&, to] { display.MovePointer(to); });
+        display.Then([&] { display.ReleaseButton(); });
+        Run();
+        Run();
+    };
+    CRect rect = RectOf(frame);
+    drag({rect.right - 2, rect.CenterPoint().y}, {rect.right + 58, rect.CenterPoint().y});
+    EXPECT_EQ(RectOf(frame).Width(), rect.Width() + 60) << "by its edge";
+    rect = RectOf(frame);
+    drag({rect.left + 40, rect.top + 10}, {rect.left + 140, rect.top + 60});
+    EXPECT_EQ(RectOf(frame).TopLeft(), rect.TopLeft() + CSize(100, 50)) << "by its caption";
+    rect = RectOf(frame);
+    const CRect target = ScreenRect(Find(L"colors"));
+    drag({rect.left + 40, rect.top + 10}, {target.right - 10, target.CenterPoint().y});  // at the tabs
+    for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();  // step by step
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "docked behind the other";
+
+    Close(L"texts");
+    EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
+}
+
+TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
+    Start(floatingFrame);
+    for (int i = 0; i < 5; ++i) uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const auto counts = [&] {
+        Run();
+        Run();
+        Str text;
+        for (auto* host : main->GetViewHosts(L"view+document"))
+            if (host->ViewCount()) text += Str::Format(L"%d ", host->ViewCount());
+        return text.ToStdString();
+    };
+    EXPECT_EQ(counts(), L"5 ");
+    uiMgr.OnTileHorizontally();
+    EXPECT_EQ(counts(), L"2 2 1 ");
+    uiMgr.OnCombineWindows();
+    EXPECT_EQ(counts(), L"5 ");
+    uiMgr.OnTileVertically();
+    EXPECT_EQ(counts(), L"2 2 1 ");
+}
+
+TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    const CRect place = RectOf(main->GetFloatingFrames()[0]);
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, true);
+    Run();
+    EXPECT_FALSE(IsOpen(L"texts"));
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(IsOpen(L"texts"));
+    EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), place);
+}
+
+// The next run begins with what the user's document says.
+TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    ShowDocker(L"colors");
+    const CRect place = ScreenRect(Find(L"colors"));
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+    const Str saved = User().GetRootNode().GetXml();
+    Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
+    User().LoadFromString(saved);
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(IsOpen(L"texts"));
+    main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
+    Run();
+    EXPECT_TRUE(IsOpen(L"colors"));
+    EXPECT_EQ(ScreenRect(Find(L"colors")), place);
+}
+
+TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
+    for (const bool hasPlace : {true, false}) {
+        SCOPED_TRACE(hasPlace);
+        Start(floatingFrame);
+        const Str view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        Run();
+        _ICmnUI_UIItem* const documents = main->BeginLayoutReload();
+        EXPECT_TRUE(documents);
+        if (!hasPlace) main->GetNode().GetNode(L".//dockHost[@guid='documents']").Prune();
+        main->EndLayoutReload(documents);
+        Run();
+        EXPECT_TRUE(IsOpen(view.c_str()));
+        uiMgr.CloseAllFrames();
+    }
+}
+
+TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    const auto open = [&](const wchar_t* guid) {
+        const Str id = uiMgr.ShowToolbar(WCmnUI_Guid(guid), WCmnUI_Guid(), manager.GetDataContext(), nullptr);
+        Run();
+        return id;
+    };
+    EXPECT_EQ(open(L"second"), L"second");
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_FALSE(ScreenRect(Find(L"second")).IsRectEmpty());
+    Close(L"second");
+    Run();
+    EXPECT_FALSE(IsOpen(L"second"));
+
+    IElement* const former = Find(L"bar")->GetParent()->GetElement();
+    const CRect rect = ScreenRect(Find(L"bar"));
+    EXPECT_TRUE(main->FloatItem(DockItemOf(Find(L"bar")), rect.TopLeft(), rect.TopLeft() + CSize(100, 200), nullptr));
+    Run();
+    Run();
+    EXPECT_NE(Find(L"bar")->GetParent()->GetElement(), former);
+    EXPECT_FALSE(former->FindElement(L"bar", false, false)) << "it is in one place only";
+    EXPECT_FALSE(ScreenRect(Find(L"bar")).IsRectEmpty());
+    EXPECT_LT(ScreenRect(Find(L"bar")).Width(), 200) << "no longer a whole row";
+}
+
+TEST_F(DockersTest, FramesGoAtAnyMoment) {
+    Start(floatingFrame);
+    const auto frameId = [&] { return static_cast<IElement*>(main->GetFloatingFrames().at(0))->GetId(); };
+
+    // Together with its panel.
+    ShowDocker(L"texts", true);
+    uiMgr.CloseDialog(L"texts", 2, manager.GetDataContext());
+    uiMgr.CloseDialog(WCmnUI_Guid(frameId()), 2, manager.GetDataContext());
+    Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+
+    // In the middle of a drag.
+    ShowDocker(L"texts", true);
+    const CRect rect = RectOf(main->GetFloatingFrames()[0]);
+    display.MovePointer(rect.TopLeft() + CSize(40, 10));
+    display.PressButton();
+    display.Then([&] { display.MovePointer(rect.TopLeft() + CSize(90, 50)); });
+    display.Then([&] { uiMgr.DestroyFrame(frameId(), nullptr); });
+    Run();
+    display.Key(VK_CONTROL);
+    display.ReleaseButton();
+    Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+}
+
+TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
+    Start((Str(floatingFrame) + LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)").c_str());
+    ShowDocker(L"colors");
+    const auto drag = [&](CPoint from, CPoint to) {
+        display.MovePointer(from);
+        display.PressButton();
+        Run();
+        for (const int part : {1, 2, 3, 4}) {
+            display.MovePointer(from + CSize((to.x - from.x) * part / 4, (to.y - from.y) * part / 4));
+            Run();
+        }
+        display.ReleaseButton();
+        Run();
+        Run();
+    };
+    const CRect page = ScreenRect(Find(L"colors"));
+    drag({page.right + 10, page.top + 40}, {300, 650});  // its tab
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(IsOpen(L"colors"));
+
+    const CRect bar = ScreenRect(Find(L"bar"));
+    drag({bar.left + 4, bar.CenterPoint().y}, {500, 700});  // its gripper
+    EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
+    EXPECT_GT(ScreenRect(Find(L"bar")).top, 600);
+}
+
+TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
+    Start(LR"(<frame category="view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
+        orientation="horizontal" categories="host+view+document" dock="fill"/></container></frame>)");
+    Str views[3];
+    for (Str& view : views) view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    uiMgr.OnCascadeWindows();
+    Run();
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 3u);
+    const CRect first = RectOf(main->GetFloatingFrames()[0]), second = RectOf(main->GetFloatingFrames()[1]);
+    EXPECT_GT(second.left, first.left);
+    EXPECT_EQ(second.left - first.left, second.top - first.top);
+    const CPoint overlap(second.left + 5, first.bottom - 10);
+    EXPECT_EQ(GetAncestor(WindowFromPoint(overlap), GA_ROOT), main->GetFloatingFrames()[1]->GetNativeHandle().GetWindow())
+        << "each lies on the one before";
+    for (int i = 0; i < 3; ++i) {
+        uiMgr.OnDockWindow();
+        for (int j = 0; j < 4; ++j) Run();
+    }
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+    for (const Str& view : views) EXPECT_TRUE(IsOpen(view.c_str()));
+}
+
+TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
+    Start(floatingFrame);
+    const auto show = [&] {
+        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    };
+    const auto invoke = [&](const wchar_t* method) {
+        BindingTracker tracker;
+        Framework::InvokeBindExpression(manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", method), tracker);
+        for (int i = 0; i < 3; ++i) Run();
+    };
+    const Str views[] = {show(), show(), show()};
+    Run();
+    invoke(L"CloseWindow");
+    EXPECT_FALSE(IsOpen(views[2].c_str()));
+    EXPECT_TRUE(IsOpen(views[1].c_str()));
+    invoke(L"CloseWindow");
+    EXPECT_FALSE(IsOpen(views[1].c_str())) << "the next one had come to the front";
+    show();
+    invoke(L"CloseAllWindows");
+    for (const Str& view : views) EXPECT_FALSE(IsOpen(view.c_str()));
+    const Str last = show();
+    Run();
+    EXPECT_TRUE(IsOpen(last.c_str())) << "there is still a place for documents";
+}

@@ -1,0 +1,102 @@
+// Pop-ups at a control, and what closes them.
+
+#include "binding/IDataContext.h"
+#include "containers/BasePopupDialogOwner.h"
+#include "frames/MFCPopupDialogVisual.h"
+#include "frames/tests/framework.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr const wchar_t* document = LR"xml(
+<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
+<dialogs>
+  <dialog guid="first" popUp="true"><container guid="first-content"><item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="second" popUp="true"><container guid="second-content"><item guidRef="run" dock="top"/></container></dialog>
+</dialogs>)xml";
+
+class Launcher : public WBasePopupDialogOwner {
+public:
+    bool PopupEatMouseClickOnClose() override { return eatsClicks; }
+    bool eatsClicks = false;
+};
+
+class Ground : public CWnd {
+public:
+    int presses = 0;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        presses += message == WM_LBUTTONDOWN;
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+};
+
+class PopupsTest : public FramesTest {
+protected:
+    PopupsTest() {
+        Load(document);
+        ground.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 700), nullptr, 0);
+        Run();
+    }
+    std::unique_ptr<Launcher> Show(const wchar_t* guid, CRect site) {
+        auto launcher = std::make_unique<Launcher>();
+        launcher->uiManager = &uiMgr;
+        launcher->ownerWindow = Framework::PEHandle(ground.m_hWnd);
+        launcher->launchSiteRect = site;
+        EXPECT_EQ(uiMgr.ShowPopupDialog(WCmnUI_Guid(guid), launcher.get(), false, false), guid);
+        Run();
+        return launcher;
+    }
+    bool IsOpen(const wchar_t* guid) { return uiMgr.IsFrameOpen(guid, manager.GetDataContext()); }
+    CRect Place(const wchar_t* guid) { return RectOf(uiMgr.FindFrame(guid, manager.GetDataContext())); }
+
+    const CRect site{200, 200, 260, 220};
+    const CPoint elsewhere{800, 650};
+    Ground ground;
+};
+
+}  // namespace
+
+TEST_F(PopupsTest, PressOutsideClosesThem) {
+    for (const bool eats : {false, true}) {
+        SCOPED_TRACE(eats);
+        const auto launcher = Show(L"first", site);
+        launcher->eatsClicks = eats;
+        EXPECT_EQ(Place(L"first").TopLeft(), CPoint(site.left, site.bottom)) << "below its control";
+        Click(Place(L"first").TopLeft() + CSize(3, 3));
+        EXPECT_TRUE(IsOpen(L"first"));
+        ground.presses = 0;
+        Click(elsewhere);
+        EXPECT_FALSE(IsOpen(L"first"));
+        EXPECT_EQ(ground.presses, eats ? 0 : 1);
+    }
+    const auto launcher = Show(L"first", site);
+    display.SwitchAway();
+    Run();
+    EXPECT_FALSE(IsOpen(L"first")) << "another program came to the front";
+    display.SwitchBack();
+}
+
+// Its control may go with a closed document.
+TEST_F(PopupsTest, PressOutsideClosesThemWithoutTheirOwner) {
+    Show(L"first", site).reset();
+    ground.presses = 0;
+    Click(elsewhere);
+    EXPECT_FALSE(IsOpen(L"first"));
+    EXPECT_EQ(ground.presses, 1);
+}
+
+TEST_F(PopupsTest, LowerOneMayGoFirst) {
+    const auto first = Show(L"first", site);
+    const auto second = Show(L"second", CRect(400, 200, 460, 220));
+    uiMgr.DestroyFrame(L"first", manager.GetDataContext());
+    Run();
+    EXPECT_TRUE(IsOpen(L"second"));
+    Click(elsewhere);
+    EXPECT_FALSE(IsOpen(L"second"));
+    ground.presses = 0;
+    Click(elsewhere);
+    EXPECT_EQ(ground.presses, 1) << "nothing listens any more";
+}

@@ -1,0 +1,11 @@
+#pragma once
+// The framework manager, and how a host starts and runs its application.
+
+#include "core/AppFrameWrkMgr.h"
+#include "core/AppFramework.h"
+#include "core/DataboundAppHost.h"
+#include "core/DynamicCategory.h"
+#include "core/DynamicCommandsMgr.h"
+#include "core/FrameWrkMgr.h"
+#include "core/HostDependencies.h"
+#include "core/IFrameWrkMgr.h"

@@ -1,0 +1,9 @@
+#pragma once
+// What data sources hand to lists, and get from them when something is dropped.
+
+#include "binding/BaseList.h"
+#include "binding/ChunkData.h"
+#include "binding/DropData.h"
+#include "binding/List.h"
+#include "binding/ListItem.h"
+#include "binding/PlaceholderContentData.h"

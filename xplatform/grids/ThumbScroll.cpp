@@ -1,0 +1,47 @@
+#include "xplatform/grids/ThumbScroll.h"
+
+#include <cmath>
+#include <cstdlib>
+
+#include "xplatform/grids/SpinControlValueUtility.h"
+
+namespace Framework::UI::Experimental {
+
+void WThumbScroll::SetSpinning(bool newSpinning) {
+    spinning = newSpinning;
+    if (!spinning)
+        previousPosition = previousGlobalPosition = CPoint();  // the next drag begins with one step
+}
+
+bool WThumbScroll::IsLightningScroll() const {
+    return utility->GetStyle() & WSpinControlValueUtility::LightningScroll;
+}
+
+void WThumbScroll::Process() {
+    incRate = CalculateIncRate();
+    incTimes = CalculateIncTimes();
+    if (!GetOnRollOverBorder())
+        direction = (position.y < previousPosition.y) - (position.y > previousPosition.y);
+    previousPosition = position;
+    previousGlobalPosition = globalPosition;
+}
+
+// The farther away, the faster.
+unsigned WThumbScroll::CalculateIncRate() const {
+    const int half = screenRect.Height() / 2;
+    if (!IsLightningScroll() || half == 0) return 1;
+    const long percent = std::lround(std::abs(position.y) * 100.0 / half);
+    return percent <= 33 ? 1 : percent <= 66 ? 2 : 3;
+}
+
+unsigned WThumbScroll::CalculateIncTimes() const {
+    if (IsLightningScroll() || previousGlobalPosition == CPoint()) return 1;
+    const int jumped = GetOnRollOverBorder() ? screenRect.Height() * rollover : 0;
+    return static_cast<unsigned>(std::abs(previousGlobalPosition.y - (globalPosition.y - jumped)));
+}
+
+double WThumbScroll::GetIncrement() const {
+    return direction * (utility->GetIncrement() * GetIncTimes() * std::pow(3.0, GetIncRate() - 1.0));
+}
+
+}  // namespace Framework::UI::Experimental

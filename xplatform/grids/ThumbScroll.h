@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/elements/application.h"
+
+namespace Framework::UI::Experimental {
+
+class WSpinControlValueUtility;
+
+// Turns the way of a pointer that drags the thumb of a spin control into steps of its value. For each move:
+// the positions, `Process`, then `GetIncrement`.
+class WThumbScroll : public IThumbScroll {
+public:
+    explicit WThumbScroll(const WSpinControlValueUtility& utility) : utility(&utility) {}
+
+    bool GetSpinning() const override { return spinning; }
+    void SetSpinning(bool newSpinning) override;
+    CRect GetScreenRect() const override { return screenRect; }
+    void SetScreenRect(const CRect& rect) override { screenRect = rect; }
+    CPoint GetCurPos() const override { return position; }
+    void SetCurPos(CPoint point) override { position = point; }
+    CPoint GetCurGlobalPos() const override { return globalPosition; }
+    void SetCurGlobalPos(CPoint point) override { globalPosition = point; }
+    int GetRollover() const override { return rollover; }
+    void SetRollover(int newRollover) override { rollover = newRollover; }
+    unsigned GetIncRate() const override { return incRate; }
+    unsigned GetIncTimes() const override { return incTimes; }
+    void Process() override;
+    double GetIncrement() const override;
+    bool GetOnRollOverBorder() const override { return onRollOverBorder; }
+    void SetOnRollOverBorder(bool onBorder) override { onRollOverBorder = onBorder; }
+
+private:
+    friend WSpinControlValueUtility;
+    bool IsLightningScroll() const;
+    unsigned CalculateIncRate() const;
+    unsigned CalculateIncTimes() const;
+
+    bool spinning = false;
+    CPoint position;
+    CPoint previousPosition;
+    CPoint globalPosition;
+    CPoint previousGlobalPosition;
+    unsigned incRate = 1;
+    unsigned incTimes = 1;
+    int rollover = 0;
+    CRect screenRect;
+    const WSpinControlValueUtility* utility;  // outlives it, or holds it
+    int direction = 1;
+    bool onRollOverBorder = false;  // the pointer jumps to the other side
+};
+
+}  // namespace Framework::UI::Experimental
