@@ -72,3 +72,5 @@ void NotifyWhileListenersChange(benchmark::State& state) {
 BENCHMARK(NotifyWhileListenersChange)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
+
+BENCHMARK_MAIN();

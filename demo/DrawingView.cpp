@@ -1,7 +1,10 @@
 #include "demo/DrawingView.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
+#include <system_error>
+#include <thread>
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPaint.h"
@@ -32,9 +35,47 @@ void DrawShape(SkCanvas& canvas, const Shape& shape) {
         SkPaint paint;
         paint.setAntiAlias(true);
         paint.setColor(shape.fill);
-        canvas.drawPath(path, paint);
+        if (shape.kind == ShapeKind::Rectangle) canvas.drawRect(shape.GetRect(), paint);
+        else canvas.drawPath(path, paint);
     }
     if (shape.width > 0 && SkColorGetA(shape.outline)) canvas.drawPath(path, Outline(shape.outline, shape.width));
+}
+
+void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes) {
+    const SkRect visible = canvas.getLocalClipBounds();
+    for (const Shape& shape : shapes)
+        if (SkRect::Intersects(shape.GetBounds(), visible)) DrawShape(canvas, shape);
+}
+
+// Many shapes on a large area are drawn in bands, by all processors at once: zooming stays smooth and sharp.
+void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
+    constexpr int bandHeight = 128;
+    constexpr size_t manyShapes = 200;
+    const SkIRect clip = canvas.getDeviceClipBounds();
+    SkImageInfo info;
+    size_t rowBytes = 0;
+    SkIPoint origin{0, 0};
+    void* const pixels = shapes.size() >= manyShapes && clip.height() > bandHeight && canvas.isClipRect()
+                             ? canvas.accessTopLayerPixels(&info, &rowBytes, &origin)
+                             : nullptr;
+    if (!pixels || origin != SkIPoint{0, 0}) return DrawShapes(canvas, shapes);
+    const SkMatrix matrix = canvas.getTotalMatrix();
+    std::atomic<int> next = clip.top();
+    const auto drawBands = [&] {
+        for (int top; (top = next.fetch_add(bandHeight)) < clip.bottom();) {
+            const std::unique_ptr<SkCanvas> band = SkCanvas::MakeRasterDirect(info, pixels, rowBytes);
+            band->clipRect(SkRect::Make(SkIRect::MakeLTRB(clip.left(), top, clip.right(), std::min(top + bandHeight, clip.bottom()))));
+            band->setMatrix(matrix);
+            DrawShapes(*band, shapes);
+        }
+    };
+    std::vector<std::jthread> helpers;
+    const int count = std::min<int>(static_cast<int>(std::thread::hardware_concurrency()), (clip.height() + bandHeight - 1) / bandHeight);
+    try {
+        while (static_cast<int>(helpers.size()) + 1 < count) helpers.emplace_back(drawBands);
+    } catch (const std::system_error&) {  // no more threads: those that run do it all
+    }
+    drawBands();
 }
 
 SkPoint Corner(const SkRect& rect, int index) {
@@ -164,9 +205,7 @@ void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkPaint page;
     page.setColor(SK_ColorWHITE);
     canvas.drawRect(SkRect::MakeWH(pageWidth, pageHeight), page);
-    const SkRect visible = canvas.getLocalClipBounds();
-    for (const Shape& shape : drawing.GetShapes())
-        if (SkRect::Intersects(shape.GetBounds(), visible)) DrawShape(canvas, shape);
+    DrawShapesInBands(canvas, drawing.GetShapes());
     if (drag == Drag::Draw) DrawShape(canvas, sketch);
     canvas.restore();
     PaintSelection(canvas);

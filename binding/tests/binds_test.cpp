@@ -9,6 +9,7 @@
 #include "binding/DynamicDataContextBind.h"
 #include "binding/EventBind.h"
 #include "binding/EventBinding.h"
+#include "binding/ListItem.h"
 #include "binding/TamsoBinding.h"
 #include "core/AppFramework.h"
 #include "platform/display.h"
@@ -491,6 +492,19 @@ TEST_F(BindsTest, ABindOutlivesItsSource) {
     bind->Write(1);
     bind->RemoveListener(listener.Get());
     EXPECT_EQ(value, 8);
+}
+
+TEST(ListItem, AnEntryThatFailsToPaintLeavesTheContextAsItWas) {
+    CDC dc;
+    ASSERT_TRUE(dc.CreateCompatibleDC(nullptr));
+    dc.SetTextColor(RGB(1, 2, 3));
+    WCmnUI_ListItem item;
+    item.SetPaintItemCallback([](const WCmnUI_ListItem&) { throw 1; });
+    for (int i = 0; i < 2; ++i) {
+        item.Paint(Framework::DCXCDC(&dc), CRect(0, 0, 10, 10), Glazier::MetricsPrimaryDisplay(), false, false, true,
+                   Framework::IImage::Plain);
+        EXPECT_EQ(dc.GetTextColor(), RGB(1, 2, 3));
+    }
 }
 
 TEST(DataSourceProxy, CallsOnlyWhatHasThePublishedType) {

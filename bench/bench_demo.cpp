@@ -1,0 +1,245 @@
+// The demonstration program at 1600 x 1000: how soon a stroke follows the pointer, how smoothly a large drawing zooms,
+// and how much memory the running program takes. Ends with 1 when one of the limits is broken.
+
+#include "demo/DrawingView.h"
+
+#include "platform/display.h"
+#include "platform/mfc.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include <vector>
+
+#include <stdlib.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int width = 1600, height = 1000, manyShapes = 5000;
+constexpr double moveLimit = 2, pictureLimit = 60, memoryLimit = 120;  // milliseconds, a second, MiB
+
+bool allKept = true;
+
+void Report(const char* what, double value, const char* unit, bool kept) {
+    std::printf("%-58s %8.2f %-12s %s\n", what, value, unit, kept ? "ok" : "LIMIT BROKEN");
+    std::fflush(stdout);
+    allKept = allKept && kept;
+}
+
+// All kinds of shapes all over the page, the same each time.
+void Fill(Drawing& drawing) {
+    std::mt19937 random(1);
+    const auto upTo = [&](int end) { return static_cast<float>(random() % static_cast<unsigned>(end)); };
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / ("bench-demo." + std::to_string(getpid()));
+    std::ofstream out(file);
+    out << "<drawing>";
+    constexpr const char* kinds[] = {"rectangle", "ellipse", "line", "stroke"};
+    for (int i = 0; i < manyShapes; ++i) {
+        float x = upTo(1080), y = upTo(750);
+        out << "<shape kind='" << kinds[i % 4] << "' fill='#FF8FC7F0' outline='#FF20303F' width='2' points='" << x << ' ' << y;
+        for (int point = i % 4 == 3 ? 20 : 1; point > 0; --point) {
+            x += i % 4 == 3 ? upTo(5) : 5 + upTo(35);
+            y += i % 4 == 3 ? upTo(7) - 2 : 5 + upTo(35);
+            out << ' ' << x << ' ' << y;
+        }
+        out << "'/>";
+    }
+    out << "</drawing>";
+    out.close();
+    drawing.Load(TmsPlatform::FromUtf8(file.string()));
+    std::filesystem::remove(file);
+}
+
+// A window with nothing but a drawing.
+class Program {
+public:
+    Program() {
+        frame.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, CRect(0, 0, width, height), nullptr, 0);
+        drawing.onChange = [this](const SkRect& changed) { view.OnDrawingChanged(changed); };
+        view.Create(Framework::PEHandle(frame.m_hWnd));
+        MoveWindow(view.GetWindow(), 0, 0, width, height, TRUE);
+        ShowWindow(view.GetWindow(), SW_SHOW);
+        display.Run();
+    }
+    ~Program() {
+        view.Destroy();
+        frame.DestroyWindow();
+    }
+
+    // In milliseconds, until the new pixels are shown.
+    template <class F>
+    double Time(const F& act) {
+        const auto start = std::chrono::steady_clock::now();
+        act();
+        display.Run();
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    CWnd frame;
+    Drawing drawing;
+    ToolSettings tools;
+    DrawingView view{drawing, tools, nullptr};
+};
+
+double Median(std::vector<double> times) {
+    std::nth_element(times.begin(), times.begin() + static_cast<ptrdiff_t>(times.size() / 2), times.end());
+    return times[times.size() / 2];
+}
+
+CPoint OnSpiral(int step) {
+    const double angle = step * 0.05, radius = 40 + step * 0.15;
+    return {static_cast<int>(width / 2 + radius * std::cos(angle)), static_cast<int>(height / 2 + radius * std::sin(angle))};
+}
+
+void MeasureStroke(Program& program, const char* first, const char* late) {
+    constexpr int moves = 200, longStroke = 2000;
+    program.view.ZoomToFit();
+    program.display.Run();
+    program.tools.tool = ToolSettings::Pencil;
+    program.display.MovePointer(OnSpiral(0));
+    program.display.PressButton();
+    program.display.Run();
+    std::vector<double> times;
+    for (int i = 1; i <= longStroke + moves; ++i) times.push_back(program.Time([&] { program.display.MovePointer(OnSpiral(i)); }));
+    if (program.display.GetPixel(OnSpiral(longStroke)) != program.tools.outline) Report("the stroke is not seen", 0, "", false);
+    program.display.ReleaseButton();
+    program.display.Run();
+    const double early = Median({times.begin(), times.begin() + moves}), end = Median({times.end() - moves, times.end()});
+    Report(first, early, "ms", early < moveLimit);
+    Report(late, end, "ms", end < moveLimit);
+}
+
+void MeasureZoom(Program& program) {
+    constexpr int pictures = 120;
+    program.view.ZoomToFit();
+    program.display.Run();
+    double time = 0, longest = 0;
+    for (int i = 0; i < pictures; ++i) {
+        const double each = program.Time([&] { program.view.ZoomBy(i / 20 % 2 ? 1 / 1.05 : 1.05); });
+        time += each;
+        longest = std::max(longest, each);
+    }
+    const double rate = pictures * 1000 / time;
+    Report("zooming 5,000 shapes", rate, "pictures/s", rate > pictureLimit);
+    std::printf("%-58s %8.2f ms\n", "  the slowest picture", longest);
+}
+
+// What is painted at once, by several threads, looks as small repaints make it.
+void ComparePictures(Program& program) {
+    program.view.ZoomToFit();
+    program.display.Run();
+    const SkBitmap whole = program.display.GetDesktop();
+    for (int top = 0; top < 800; top += 20) {
+        program.view.OnDrawingChanged(SkRect::MakeXYWH(0, static_cast<float>(top), 1122, 20));
+        program.display.Run();
+    }
+    const SkBitmap pieces = program.display.GetDesktop();
+    // Smooth edges depend a little on where the painted area ends.
+    constexpr int edge = 64;
+    const auto isFar = [](SkColor a, SkColor b) {
+        return std::abs(static_cast<int>(SkColorGetR(a)) - static_cast<int>(SkColorGetR(b))) > edge ||
+               std::abs(static_cast<int>(SkColorGetG(a)) - static_cast<int>(SkColorGetG(b))) > edge ||
+               std::abs(static_cast<int>(SkColorGetB(a)) - static_cast<int>(SkColorGetB(b))) > edge;
+    };
+    int different = 0;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) different += isFar(whole.getColor(x, y), pieces.getColor(x, y));
+    Report("pixels that differ when painted in pieces", different, "", different == 0);
+}
+
+// The program itself, led by script through one connection.
+class RunningDemo {
+public:
+    explicit RunningDemo(const std::string& profile) {
+        int ends[2];
+        if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) return;
+        const std::string path = std::filesystem::canonical("/proc/self/exe").parent_path() / "demo";
+        process = fork();
+        if (process == 0) {
+            dup2(ends[1], STDIN_FILENO);
+            dup2(ends[1], STDOUT_FILENO);
+            execl(path.c_str(), "demo", "--profile", profile.c_str(), "--size", "1600x1000", "--script", "-", nullptr);
+            _exit(127);
+        }
+        close(ends[1]);
+        connection = ends[0];
+        answers = fdopen(dup(connection), "r");
+    }
+    ~RunningDemo() {
+        Send("quit\n");
+        if (answers) fclose(answers);
+        if (connection >= 0) close(connection);
+        if (process > 0) waitpid(process, nullptr, 0);
+    }
+    RunningDemo(const RunningDemo&) = delete;
+    RunningDemo& operator=(const RunningDemo&) = delete;
+
+    void Send(const std::string& commands) { (void)!send(connection, commands.data(), commands.size(), MSG_NOSIGNAL); }
+    int AskForShapes() {
+        Send("get DemoDS ShapeCount\n");
+        char line[64] = {};
+        return answers && std::fgets(line, sizeof line, answers) ? std::atoi(line) : -1;
+    }
+    double GetMemory(const char* file, const std::string& key) const {  // MiB
+        std::ifstream in("/proc/" + std::to_string(process) + "/" + file);
+        for (std::string line; std::getline(in, line);)
+            if (line.starts_with(key)) return std::atof(line.c_str() + key.size()) / 1024;
+        return -1;
+    }
+
+private:
+    pid_t process = -1;
+    int connection = -1;
+    FILE* answers = nullptr;
+};
+
+void MeasureMemory(Drawing& drawing, const std::string& folder) {
+    const std::string file = folder + "/large.drawing";
+    {
+        RunningDemo demo(folder);  // opens next time what is open now
+        demo.Send("wait 500\nset DemoDS File " + file + "\n");
+        if (demo.AskForShapes() != 0) return Report("the program does not run", 0, "", false);
+    }
+    const int shapes = static_cast<int>(drawing.GetShapes().size());
+    drawing.Save(TmsPlatform::FromUtf8(file));
+    RunningDemo demo(folder);
+    demo.Send("wait 500\npoint demo-tool-pencil\nclick\nmove 600 400\npress\nmove 700 500\nmove 750 450\nrelease\nwait 500\n"
+              "keydown Ctrl\nwheel 2\nwheel -1\nkeyup Ctrl\nwait 1000\n");
+    if (demo.AskForShapes() != shapes + 1) return Report("the program lacks its drawing", 0, "", false);
+    const double most = demo.GetMemory("status", "VmHWM:"), now = demo.GetMemory("smaps_rollup", "Pss:");
+    Report("memory of the program with that drawing", now, "MiB", now > 0 && now < memoryLimit);
+    std::printf("%-58s %8.2f MiB\n", "  at most, with what it shares", most);
+}
+
+}  // namespace
+
+int main() {
+    char folder[] = "/tmp/bench-demo.XXXXXX";
+    if (!mkdtemp(folder)) return 1;
+    setenv("TMS_PROFILE_DIR", folder, 1);
+    DisplayMonitor monitor;
+    monitor.bounds = monitor.workArea = CRect(0, 0, width, height);
+    monitor.primary = true;
+    IDisplay::Set(std::make_unique<HeadlessDisplay>(std::vector{monitor}));
+    {
+        Program program;
+        MeasureStroke(program, "a pointer move with a stroke under way", "  after 2,000 points");
+        Fill(program.drawing);
+        program.display.Run();
+        MeasureStroke(program, "a pointer move over 5,000 shapes", "  after 2,000 points");
+        program.drawing.Undo();
+        MeasureZoom(program);
+        ComparePictures(program);
+        MeasureMemory(program.drawing, folder);
+    }
+    std::filesystem::remove_all(folder);
+    return allKept ? 0 : 1;
+}
