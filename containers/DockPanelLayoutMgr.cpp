@@ -91,6 +91,7 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
     LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room) const {
         LayoutProperties group;
         const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;
+        bool isFilled = false;
         for (size_t i = 0; i < entries.size(); ++i) {
             const size_t at = forward ? i : entries.size() - 1 - i;
             const Entry& entry = entries[at];
@@ -99,9 +100,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
                 if (mover) entry.item->ShowItem(false, *mover);
                 continue;
             }
-            if (entry.isPlaceholder) continue;
+            if (entry.isPlaceholder || isFilled) continue;
             Add(*entry.item, side, SpacingAfter(at, forward), room, group);
-            if (side == CMNUI_DOCK_FILL) break;
+            isFilled = side == CMNUI_DOCK_FILL;  // the hidden ones behind it still have to go
         }
         return group;
     }

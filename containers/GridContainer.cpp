@@ -249,7 +249,11 @@ int WGridContainer::GetHeightForWidth(int width, bool minimum) {
 }
 
 bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
-    if (!containerData || !mover || !PlaceChildren()) return true;
+    if (!containerData || !mover) return true;
+    if (!PlaceChildren()) {
+        for (const Placement& cell : placements) cell.item->ShowItem(false, *mover);
+        return true;
+    }
     const CRect margins = GetContentMargins();
     CRect content = rect;
     content.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);

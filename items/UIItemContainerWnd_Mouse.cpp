@@ -171,6 +171,7 @@ void WCmnUI_UIItemContainerWnd::OnCaptureChanged(CWnd* window) {
 
 LRESULT WCmnUI_UIItemContainerWnd::OnPointerEntered(WPARAM, LPARAM) {
     mouseTracked = true;
+    if (auto* conductor = GetFlyoutConductor()) conductor->OnPointerCrossedBar(this, true);
     return 1;
 }
 
@@ -179,6 +180,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnPointerLeft(WPARAM, LPARAM) {
     lastMousePoint = {-1, -1};
     LeaveHotItem(0);
     CancelPreview();
+    if (auto* conductor = GetFlyoutConductor()) conductor->OnPointerCrossedBar(this, false);
     return 1;
 }
 

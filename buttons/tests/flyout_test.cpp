@@ -108,6 +108,15 @@ TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
+TEST_F(FlyoutTest, ThePointerOnAPlainButtonEndsTheMode) {
+    Click(Center(L"first"));
+    MoveTo(Center(L"run"), 1000);
+    EXPECT_FALSE(IsOpen(L"first"));
+    MoveTo(elsewhere);
+    MoveTo(Center(L"second"), 1000);
+    EXPECT_FALSE(IsOpen(L"second"));
+}
+
 TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
     const auto press = [this](int key) {
         display.Key(key);
