@@ -5,7 +5,7 @@
 
 #include "binding/IDataContext.h"
 
-class DataContext : public IDataContext {
+class DataContext : public IDataContext, public TmsUtils::LifetimeTracked {
 public:
     DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* name, const wchar_t* categories,
                 IDataContext* parent);

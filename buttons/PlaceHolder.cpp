@@ -116,8 +116,10 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     try {
         if (node.GetName() == L"uiConfigData") {
             IVisual* const visual = GetItemBundle() ? GetItemBundle()->GetVisual() : nullptr;
-            if (auto* const element = visual ? dynamic_cast<WContainer*>(visual->GetElement()) : nullptr)
-                element->SetPlaceholderContent(node, GetGUID().GetString());
+            IElement* const element = visual ? visual->GetElement() : nullptr;
+            IParent* const above = element ? element->GetParent() : nullptr;
+            if (auto* const container = above ? dynamic_cast<WContainer*>(above->GetElement()) : nullptr)
+                container->SetPlaceholderContent(node, GetGUID().GetString());
         } else {
             RemoveGeneratedItems();
             GenerateFromXml(node);

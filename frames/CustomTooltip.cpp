@@ -1,6 +1,6 @@
 #include "frames/CustomTooltip.h"
 
-#include "binding/IDataContext.h"
+#include "binding/DataContext.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/CustomTooltipElement.h"
 #include "frames/UserInterfaceMgr.h"
@@ -19,9 +19,6 @@ std::map<Str, CustomTooltip*>& Tooltips() {  // a tooltip takes itself out
 
 WUserInterfaceMgr* ManagerOf(IDataContext* context) { return dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()); }
 
-// A context goes with its framework manager.
-bool IsContextAlive() { return GetFrameworkManager() != nullptr; }
-
 Str TextOf(const std::map<int, Str>& tips, int id) {
     const auto found = tips.find(id);
     return found == tips.end() ? Str() : Framework::Resources::GetString(found->second);
@@ -29,13 +26,14 @@ Str TextOf(const std::map<int, Str>& tips, int id) {
 
 }  // namespace
 
-CustomTooltip::CustomTooltip(IDataContext* context, const Str& guid) : guid(guid), context(context) { Tooltips()[guid] = this; }
+CustomTooltip::CustomTooltip(IDataContext* context, const Str& guid) : guid(guid), context(TmsUtils::GetWeak(dynamic_cast<DataContext*>(context))) { Tooltips()[guid] = this; }
 
 CustomTooltip::~CustomTooltip() {
-    Tooltips().erase(guid);
-    if (!tipWindow || !IsContextAlive()) return;
-    if (IUserInterfaceMgr* manager = context->GetUIMgr())
-        manager->CloseDialog(WCmnUI_Guid(guid), IUserInterfaceMgr::CloseAtOnce, context);
+    if (const auto found = Tooltips().find(guid); found != Tooltips().end() && found->second == this) Tooltips().erase(found);
+    DataContext* const alive = GetFrameworkManager() ? context.Lock() : nullptr;
+    if (!tipWindow || !alive) return;
+    if (IUserInterfaceMgr* manager = alive->GetUIMgr())
+        manager->CloseDialog(WCmnUI_Guid(guid), IUserInterfaceMgr::CloseAtOnce, alive);
 }
 
 int CustomTooltip::Release() {
@@ -45,19 +43,20 @@ int CustomTooltip::Release() {
 }
 
 HWND CustomTooltip::Show(HWND window) {
-    WUserInterfaceMgr* manager = IsContextAlive() ? ManagerOf(context) : nullptr;
+    DataContext* const alive = GetFrameworkManager() ? context.Lock() : nullptr;
+    WUserInterfaceMgr* manager = alive ? ManagerOf(alive) : nullptr;
     if (!manager) return tipWindow = nullptr;
-    if (!manager->FindFrame(guid, context))
-        if (WCustomTooltip* tooltip = manager->CreateCustomTooltipElement(manager, WCmnUI_Guid(guid), context)) {
+    if (!manager->FindFrame(guid, alive))
+        if (WCustomTooltip* tooltip = manager->CreateCustomTooltipElement(manager, WCmnUI_Guid(guid), alive)) {
             tooltip->scale = Glazier::Metrics(window).Scale();
             tooltip->ShowAsTooltip();
         }
-    return tipWindow = manager->GetFrameHandle(guid, context).GetWindow();
+    return tipWindow = manager->GetFrameHandle(guid, alive).GetWindow();
 }
 
 ITamsoTip* Framework::CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltipGuid) {
     const Str guid = tooltipGuid.GetString();
-    if (const auto found = Tooltips().find(guid); found != Tooltips().end()) {
+    if (const auto found = Tooltips().find(guid); found != Tooltips().end() && found->second->HasContext()) {
         found->second->AddRef();
         return found->second;
     }

@@ -6,6 +6,7 @@
 #include "items/Guid.h"
 #include "platform/tmsctl/tooltips.h"
 
+class DataContext;
 class IDataContext;
 
 // A tip that is a small dialog of the layout document. One for each GUID; it goes with its last reference.
@@ -18,11 +19,12 @@ public:
     int Release() override;
     HWND Show(HWND window) override;
     HWND GetWindow() override { return tipWindow; }
+    bool HasContext() const { return static_cast<bool>(context); }
 
 private:
     std::atomic<int> references = 1;
     TmsStringT<wchar_t> guid;
-    IDataContext* context;
+    TmsUtils::Weak<DataContext> context;
     HWND tipWindow = nullptr;
 };
 

@@ -18,7 +18,7 @@ class WUserInterfaceMgr;
 class _ICmnUI_FrameWrkMgr;
 
 // A node of a layout while the program runs. It outlives its window: hiding destroys the visual only.
-class IElement {
+class IElement : public TmsUtils::LifetimeTracked {
 public:
     using Str = TmsStringT<wchar_t>;
     using Visitor = TmsUtils::function_view<bool(IElement*)>;  // false: not what is below

@@ -150,7 +150,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     SetWindowText(static_cast<IElement*>(dialog)->GetCaption().c_str());
     if (!dialog->HasCloseButton())
         if (const HMENU menu = ::GetSystemMenu(m_hWnd, FALSE)) EnableMenuItem(menu, SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
-    buttons.defaultButton = FindDefaultButton();
+    buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     dialog->OnVisualShown();
 
     SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS | UISF_HIDEACCEL), 0);

@@ -22,7 +22,7 @@ IElement* WMFCDockerVisual::FindDefaultButton() {
 }
 
 bool WMFCDockerVisual::Create() {
-    buttons.defaultButton = FindDefaultButton();
+    buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     return WMFCContainerVisual::Create();
 }
 

@@ -107,7 +107,7 @@ bool WMFCPopupDialogVisual::Create() {
     const UINT classStyle = CS_SAVEBITS | CS_DBLCLKS | (alive && alive->PopupGetUseDropShadow() ? CS_DROPSHADOW : 0);
     if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, CRect(), CWnd::FromHandle(parent), 0)) return false;
     SetPropW(m_hWnd, popupMark, reinterpret_cast<HANDLE>(1));
-    buttons.tracked = buttons.defaultButton = FindDefaultButton();
+    buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
     dialog->OnVisualShown();
     OnAfterShow();

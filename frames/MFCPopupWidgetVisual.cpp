@@ -71,7 +71,7 @@ bool WMFCPopupWidgetVisual::Create() {
     const UINT classStyle = CS_SAVEBITS | CS_DBLCLKS | (dropShadow ? CS_DROPSHADOW : 0);
     CreateEx(isTopLevel ? WS_EX_LAYERED : 0, AfxRegisterWndClass(classStyle), L"", isTopLevel ? WS_POPUP : WS_CHILD, CRect(), host,
              0);
-    buttons.tracked = buttons.defaultButton = FindDefaultButton();
+    buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
     dialog->OnVisualShown();
     if (!cursorFade && m_hWnd) SetLayeredWindowAttributes(0, opaque, LWA_ALPHA);

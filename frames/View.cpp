@@ -28,7 +28,10 @@ WView::WView(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
     showInTaskbar = sourceNode.Attribute(L"@showInWin7Taskbar").GetBool();
 }
 
-WView::~WView() { WView::Hide(); }
+WView::~WView() {
+    WView::Hide();
+    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
+}
 
 IVisual* WView::CreateVisual() { return new WMFCViewVisual(this); }
 
@@ -79,9 +82,9 @@ WViewHost* WView::FindParentViewHost() {
 
 void WView::FollowImages() {
     const Framework::ImageList images = GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList();
-    if (followsImages || !images) return;
+    if (followedImages || !images) return;
     images->GetImageUpdatedEvent().Subscribe(this, [this](const auto&...) { UpdateTaskbarTab(); });
-    followsImages = true;
+    followedImages = images;
 }
 
 bool WView::RegisterTaskbarTab(bool again) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frames/Container.h"
+#include "platform/glazier.h"
 
 class WViewHost;
 
@@ -40,5 +41,5 @@ private:
 
     bool showInTaskbar = false;
     bool initiallyCollapsed = true;
-    bool followsImages = false;
+    Framework::ImageList followedImages;
 };

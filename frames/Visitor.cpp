@@ -29,17 +29,18 @@ void WMFCFireDefButtonVisitor::VisitButton(IVisitableButton* button) {
 }
 
 void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declared) {
-    if (element == tracked || element == defaultButton) return;
-    if (defaultButton) WMFCSetDefButtonVisitor(false).VisitElement(defaultButton);
+    IElement* const former = defaultButton.Lock();
+    if (element == tracked.Lock() || element == former) return;
+    if (former) WMFCSetDefButtonVisitor(false).VisitElement(former);
     WMFCSetDefButtonVisitor focused(true);
     focused.VisitElement(element);
     if (declared && declared != element) WMFCSetDefButtonVisitor(!focused.HasVisited()).VisitElement(declared);
-    defaultButton = focused.HasVisited() ? element : declared;
-    tracked = element;
+    defaultButton = TmsUtils::GetWeak(focused.HasVisited() ? element : declared);
+    tracked = TmsUtils::GetWeak(element);
 }
 
 bool DefaultButtonTracker::Fire() {
-    if (!defaultButton) return false;
-    WMFCFireDefButtonVisitor().VisitElement(defaultButton);
-    return true;
+    IElement* const button = defaultButton.Lock();
+    if (button) WMFCFireDefButtonVisitor().VisitElement(button);
+    return button != nullptr;
 }

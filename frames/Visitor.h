@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/utils/lifetime.h"
+
 class IElement;
 class IVisitableButton;
 class IVisual;
@@ -47,8 +49,8 @@ private:
 
 // Which push button of a dialog or panel Return presses: the focused one, else the declared one.
 struct DefaultButtonTracker {
-    IElement* tracked = nullptr;        // the element that was focused last
-    IElement* defaultButton = nullptr;  // has the look of the default button
+    TmsUtils::Weak<IElement> tracked;        // the element that was focused last
+    TmsUtils::Weak<IElement> defaultButton;  // has the look of the default button
 
     void OnElementFocused(IElement* element, IElement* declared);
     bool Fire();  // false: there is none
