@@ -95,6 +95,9 @@ BOOL CDialog::Create(UINT templateId, CWnd* parent) {
 }
 
 int CDialog::DoModal() {
+    // A drag that goes on below would keep the pointer from the dialog.
+    if (const HWND holder = ::GetCapture()) ::SendMessageW(holder, WM_CANCELMODE);
+
     CWnd* const owner = GetSafeOwner_(m_pParentWnd);
     const HWND ownerWindow = AfxSafeHwnd(owner);
     const Alive alive(this);

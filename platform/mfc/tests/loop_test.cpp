@@ -111,6 +111,18 @@ TEST_F(ModalDialog, LeavesADisabledOwnerDisabled) {
     EXPECT_FALSE(frame.IsWindowEnabled());
 }
 
+TEST_F(ModalDialog, EndsADragBelow) {
+    TestWnd dragging;
+    ASSERT_TRUE(dragging.CreateChild(&frame));
+    dragging.SetCapture();
+    TestDialog dialog(&frame);
+    display.Then([&] {
+        EXPECT_EQ(::GetCapture(), nullptr);
+        dialog.EndDialog(IDOK);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+}
+
 TEST_F(ModalDialog, PassesQuitOn) {
     TestDialog dialog(&frame);
     display.Then([] { PostQuitMessage(42); });
