@@ -4,9 +4,7 @@
 #include "containers/IViewHost.h"
 
 WViewHostElement::WViewHostElement(IParent* parent, const WXmlNode& layoutNode)
-    : WContainer(parent, layoutNode),
-      // The documents' host of a saved layout has the plural only.
-      category(layoutNode.Attribute(L"@category").GetString(layoutNode.Attribute(L"@categories").GetString())) {
+    : WContainer(parent, layoutNode), category(layoutNode.Attribute(L"@category").GetString()) {
     kind = category == L"view+document" || category == L"view+docker" ? Kind::Pages
            : category == L"view+tab"                                  ? Kind::Tabs
                                                                       : Kind::Other;
