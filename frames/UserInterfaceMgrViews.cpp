@@ -160,7 +160,7 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         above->InsertChild(view, -1);
     }
     view->SetInitiallyCollapsed(mode != 1);
-    if (!view->Show()) return {};
+    if (!view->Show()) return DestroyElement(view), Str();
     if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, 3);
     return view->GetId();
 }
@@ -335,12 +335,12 @@ bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& 
                            WView::FormatDockerDataXPath(docker.GetString()));
     if (node.GetReadOnlyNode().IsValid()) return false;
     if (node.GetReadWriteNode().IsValid()) return true;
-    if (!node.CreateReadWriteNode()) return false;
-    Str item;
+    Str item;  // first: a panel without one must not stay in the document
     if (!frameworkManager->GetDataContext()->GetGIPMgr()->FindHostedControlItem(hostedType, assembly, item))
         item = dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY))
                    ->CreateHostedItem(hostedType, assembly)
                    .GetString();
+    if (!node.CreateReadWriteNode()) return false;
     const WXmlNode user = node.GetReadWriteNode();
     user.Attribute(L"@userCaption").SetString(hostedType);
     const WXmlNode child = user.CreateChild(L"container").CreateChild(L"item");

@@ -38,7 +38,7 @@ IVisual* WView::CreateVisual() { return new WMFCViewVisual(this); }
 bool WView::Show() {
     userVisible = true;
     const bool result = WContainer::Show();
-    if (showInTaskbar) RegisterTaskbarTab(false);
+    if (result && showInTaskbar) RegisterTaskbarTab(false);
     return result;
 }
 
