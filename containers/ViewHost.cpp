@@ -214,6 +214,12 @@ int WViewHost::IndexOfPage(const Str& id) {
     return -1;
 }
 
+// The pages lie one on the other, and those that are not shown keep their places.
+_ICmnUI_UIItem* WViewHost::ItemFromPoint(CPoint point, bool) {
+    _ICmnUI_UIItem* page = collapsed ? nullptr : GetPage(IndexOfPage(activeId));
+    return page && page->IsItemVisible() && page->GetLayoutRect().PtInRect(point) ? page : nullptr;
+}
+
 IViewContainer* WViewHost::GetViewContainerAt(int index) { return dynamic_cast<WViewContainer*>(GetPage(index)); }
 IViewContainer* WViewHost::FindViewContainer(const WCmnUI_Guid& id) { return GetViewContainerAt(IndexOfPage(id)); }
 

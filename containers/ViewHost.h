@@ -115,6 +115,7 @@ public:
     int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) override;
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
     BOOL PreTranslateMessage(MSG* message) override;
+    _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
     // A view's element says that it goes, with the place that it had (-1: none).

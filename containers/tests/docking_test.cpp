@@ -234,6 +234,10 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
     EXPECT_EQ(host->GetActiveId(), L"b");
     EXPECT_FALSE(isShown(L"a"));
     EXPECT_EQ(Where(L"b"), page);
+    Display().Click(Where(L"50x20 green").CenterPoint());
+    Settle();
+    ASSERT_TRUE(host->GetFocusItem());
+    EXPECT_EQ(host->GetFocusItem()->GetGUID(), WCmnUI_Guid(L"b")) << "not the hidden page at the same place";
 
     host->ActivateView(L"nowhere", true, WViewHost::Activated_ByUser);
     EXPECT_EQ(host->GetActiveId(), L"b");
