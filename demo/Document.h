@@ -23,7 +23,7 @@ public:
     void Activate();
     bool IsShown() const;
     void Refresh();  // what the page shows about it
-    void SetDiscarded() { discarded = true; }
+    void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
     bool NeedsSaving() const { return drawing.IsModified() && !discarded; }
 
 private:

@@ -98,11 +98,17 @@ bool Documents::MayClose(Document& document) {
     if (!document.NeedsSaving()) return true;
     const Str question = Str::Format(L"Save the changes to \"%s\" first?", document.GetTitle());
     const int answer = Framework::MessageBoxW::Show(L"Without saving, the changes are lost.", question.c_str(), questionBox);
-    if (answer == IDNO) document.SetDiscarded();
-    return answer == IDNO || (answer == IDYES && SaveAs(document));
+    if (answer == IDNO) document.SetDiscarded(true);
+    return answer == IDNO || (answer == IDYES && Save(document));
 }
 
 bool Documents::MayCloseAll(bool) {
+    if (AskBeforeClosingAll()) return true;
+    // The program stays, and with it the drawings whose changes were to be lost.
+    for (const auto& document : documents) document->SetDiscarded(false);
+    return false;
+}
+bool Documents::AskBeforeClosingAll() {
     if (!std::all_of(documents.begin(), documents.end(), [this](const auto& document) { return MayClose(*document); })) return false;
     Str files;
     for (const auto& document : documents)
@@ -159,6 +165,10 @@ bool Documents::Save(Document& document, const Str& file) {
     GetFrameworkManager()->GetRecentFileList()->AddFile(file);
     return true;
 }
+bool Documents::Save(Document& document) {
+    const Str file = document.GetDrawing().GetPath();
+    return file.IsEmpty() ? SaveAs(document) : Save(document, file);
+}
 bool Documents::SaveAs(Document& document) {
     CFileDialog dialog(FALSE, L"drawing", document.GetTitle().c_str(), OFN_OVERWRITEPROMPT, fileKinds);
     return dialog.DoModal() == IDOK && Save(document, dialog.GetPathName());
@@ -210,7 +220,7 @@ void Documents::OnCommand(UINT id) {
     Drawing& drawing = document->GetDrawing();
     DrawingView& view = document->GetView();
     switch (id) {
-        case CommandSave: drawing.GetPath().IsEmpty() ? SaveAs(*document) : Save(*document, Str(drawing.GetPath())); break;
+        case CommandSave: Save(*document); break;
         case CommandSaveAs: SaveAs(*document); break;
         case CommandUndo: drawing.Undo(); break;
         case CommandRedo: drawing.Redo(); break;

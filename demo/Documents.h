@@ -41,7 +41,9 @@ private:
     void OnActiveViewChanged();
     void OpenFile(Str file);
     void AskForFile();
+    bool Save(Document& document);  // asks for a file where there is none
     bool SaveAs(Document& document);
+    bool AskBeforeClosingAll();
     void RemoveClosed();
 
     ToolSettings tools;
