@@ -126,7 +126,10 @@ bool ReadAs(IDataContext* context, const Str& bindText, const runtime_type_base*
 void Script::ScheduleNext() {
     display.Then([this] {
         std::string line;
-        if (!std::getline(input, line)) return Quit();
+        if (!std::getline(input, line)) {
+            display.Then([this] { Fail(L"the script has ended, but the program waits for an answer"); });
+            return Quit();
+        }
         ScheduleNext();  // also for the loops that the command runs
         const std::wstring text = TmsPlatform::FromUtf8(line).ToStdString();
         if (text.find_first_not_of(L" \t\r") == std::wstring::npos || text[text.find_first_not_of(L" \t\r")] == L'#') return;
