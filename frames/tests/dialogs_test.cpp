@@ -26,6 +26,7 @@ public:
         RegisterMethod<&DialogTestDS::OnHide>(L"OnHide");
         RegisterMethod<&DialogTestDS::OnRun>(L"OnRun");
         RegisterReadWriteProperty<&DialogTestDS::GetLabel, &DialogTestDS::SetLabel>(L"Label");
+        RegisterXmlNodeProperty<&DialogTestDS::GetContent>(L"Content");
     }
     void OnOK() { log += L"ok "; }
     void OnCancel() { log += L"cancel "; }
@@ -37,8 +38,15 @@ public:
     }
     Str GetLabel() { return label; }
     void SetLabel(const Str& text) { label = text; }
+    WXmlNode GetContent() const { return content.GetRootNode(); }
+    void ShowContent(const wchar_t* guid, const wchar_t* item) {
+        content = WXmlDoc();
+        content.LoadFromString(Str::Format(L"<uiConfigData><container guid='%s'><item guidRef='%s' dock='top'/></container></uiConfigData>", guid, item));
+        UpdateListeners(L"Content");
+    }
 
     static inline Str log, label;
+    WXmlDoc content;
     static inline std::function<void()> run;
 };
 DataSourceFactory<DialogTestDS> sourceFactory(L"frame");
@@ -55,6 +63,7 @@ constexpr const wchar_t* document = LR"xml(
   <itemData guid="run" type="button" appearance="dialog" userCaption="Run" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
   <itemData guid="plain" type="button" userCaption="Plain" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
   <itemData guid="growing" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
+  <itemData guid="holder" type="placeHolder" xmlItems="*Bind(DataSource=DialogTestDS;Path=Content)"/>
 </items>
 <commandBars>
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="plain"/><item guidRef="run"/><item guidRef="growing"/></toolbar></commandBarData>
@@ -75,6 +84,8 @@ constexpr const wchar_t* document = LR"xml(
       <item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="resizable" modeless="true" resizable="true" caption="List"><container guid="resizable-content" maxItemWidth="2000"
       maxItemHeight="2000"><item guidRef="growing" dock="fill"/></container></dialog>
+  <dialog guid="swapped" modeless="true"><container guid="swapped-content"><container guid="place" dock="top"><item guidRef="holder"/></container>
+      <item guidRef="growing" dock="top"/></container></dialog>
   <dialog guid="tip"><container guid="tip-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
@@ -234,6 +245,26 @@ TEST_F(DialogsTest, OneBrokenBarLeavesTheRest) {
     uiMgr.ShowDialog(L"bars", manager.GetDataContext());
     Run();
     EXPECT_FALSE(Item(L"bars", L"run").IsRectEmpty());
+}
+
+TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
+    auto* const source = dynamic_cast<DialogTestDS*>(
+        dynamic_cast<IDataSourceBase*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))->GetDataSourceBase());
+    ASSERT_TRUE(source);
+    source->ShowContent(L"first", L"run");
+    uiMgr.ShowDialog(L"swapped", manager.GetDataContext());
+    Run();
+    ASSERT_FALSE(Item(L"swapped", L"run").IsRectEmpty());
+    Click(Item(L"swapped", L"run").CenterPoint());  // it has the focus when it goes
+
+    source->ShowContent(L"second", L"plain");
+    Run();
+    Run();
+    EXPECT_TRUE(Item(L"swapped", L"run").IsRectEmpty());
+    EXPECT_FALSE(Item(L"swapped", L"plain").IsRectEmpty());
+    display.Key(VK_TAB);
+    display.Key(VK_RETURN);
+    Run();
 }
 
 TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
