@@ -1,5 +1,7 @@
 #include "platform/mfc/tests/support.h"
 
+#include <set>
+
 class PreTranslation : public DesktopTest {
 protected:
     std::wstring asked;
@@ -237,4 +239,39 @@ TEST_F(Tracking, FilesAreChosenFromTheQueue) {
     EXPECT_EQ(dialog.GetPathName(), L"/tmp/one.tmws");
     EXPECT_EQ(dialog.GetFileExt(), L"tmws");
     EXPECT_EQ(dialog.DoModal(), IDCANCEL) << "nobody is there to ask";
+}
+
+TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
+    TestWnd window;
+    ASSERT_TRUE(window.CreateTop());
+    display.Run();
+    std::set<UINT> seen;
+    window.onPreTranslate = [&](MSG& message) { return seen.insert(message.message), false; };
+    window.Invalidate();
+    display.Run();
+    EXPECT_TRUE(seen.contains(WM_PAINT));
+
+    CRect rect;
+    window.GetWindowRect(&rect);
+    display.MovePointer({rect.left + 2, rect.top + 2});
+    display.Run();
+    TRACKMOUSEEVENT track{.dwFlags = TME_LEAVE, .hwndTrack = window.m_hWnd};
+    TrackMouseEvent(&track);
+    display.MovePointer({rect.right + 50, rect.bottom + 50});
+    display.Run();
+    EXPECT_TRUE(seen.contains(WM_MOUSELEAVE));
+}
+
+TEST_F(DesktopTest, OnlyWhatMayHaveChangedSomethingStartsIdleWork) {
+    CWinThread thread;
+    const auto starts = [&](UINT message, CPoint point) {
+        MSG each{.message = message, .pt = point};
+        return thread.IsIdleMessage(&each) != 0;
+    };
+    EXPECT_FALSE(starts(WM_PAINT, {}));
+    EXPECT_FALSE(starts(WM_TIMER, {}));
+    EXPECT_TRUE(starts(WM_KEYDOWN, {}));
+    EXPECT_TRUE(starts(WM_MOUSEMOVE, {3, 4}));
+    EXPECT_FALSE(starts(WM_MOUSEMOVE, {3, 4})) << "the pointer rests";
+    EXPECT_TRUE(starts(WM_MOUSEMOVE, {4, 4}));
 }
