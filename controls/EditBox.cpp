@@ -21,8 +21,7 @@ WCmnUI_EditBox::WCmnUI_EditBox(WCmnUI_GlobalItemProperties& properties)
       contentValid(MakeDelegate<&WCmnUI_EditBox::ShowValidity>(this)),
       maxNumChars(MakeDelegate<&WCmnUI_EditBox::LimitLength>(this)),
       numLines(MakeDelegate<&WCmnUI_EditBox::OnLineCountChanged>(this)),
-      readOnly(MakeDelegate<&WCmnUI_EditBox::ApplyReadOnly>(this)),
-      readOnlySelectableLabel(MakeDelegate<&WCmnUI_EditBox::ApplyReadOnly>(this)) {}
+      readOnly(MakeDelegate<&WCmnUI_EditBox::ApplyReadOnly>(this)) {}
 
 BindingMap WCmnUI_EditBox::GetBindingMap() {
     using Self = WCmnUI_EditBox;
@@ -74,7 +73,7 @@ int WCmnUI_EditBox::CreateItem(CWnd* parent) {
     else
         style |= ES_MULTILINE | (readOnlySelectableLabel ? 0 : ES_AUTOVSCROLL);
     if (wantReturn || onEnter.GetEventBind()->IsBound()) style |= ES_WANTRETURN;
-    if (IsReadOnly()) style |= ES_READONLY;
+    if (readOnly) style |= ES_READONLY;
     if (password) style |= ES_PASSWORD;
     if (!CreateEx(readOnlySelectableLabel ? WS_EX_TRANSPARENT : 0, L"EDIT", nullptr, style, CRect(), parent,
                   GetCommandID()))
@@ -200,7 +199,14 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
-    if (typed == L'\b' || included.IsEmpty() || included.Find(typed) >= 0) Default();
+    if (typed == L'\b' || included.IsEmpty()) return static_cast<void>(Default());
+    if (included.Find(typed) < 0) return;
+    int start = 0, end = 0;
+    GetSel(start, end);
+    const TmsStringT<wchar_t> shown = GetWindowText(), selected = shown.Mid(start, end - start);
+    for (const wchar_t each : selected.AsView())
+        if (included.Find(each) < 0) return;
+    Default();
 }
 
 LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) { return key == VK_ESCAPE ? 0 : DLGC_WANTALLKEYS; }
@@ -211,7 +217,8 @@ void WCmnUI_EditBox::ShowCueText() { SetCueBanner(cueText->c_str()); }
 void WCmnUI_EditBox::ShowValidity() { Invalidate(); }
 void WCmnUI_EditBox::LimitLength() { LimitText(maxNumChars); }
 void WCmnUI_EditBox::ApplyReadOnly() {
-    if (HasWindow()) SetReadOnly(IsReadOnly());
+    // A label that was read-only once stays so.
+    if (HasWindow() && (readOnly || !readOnlySelectableLabel)) SetReadOnly(readOnly);
 }
 
 void WCmnUI_EditBox::UpdateAvailableForVisible() {

@@ -47,7 +47,6 @@ private:
     void CaptureKey(unsigned key);
     void TypeReturn();
     bool IsShiftReturn() const;  // which is typed, never a commit
-    bool IsReadOnly() const { return readOnly || readOnlySelectableLabel; }
 
     TmsStringT<wchar_t> sourceText;  // of the window, as the source has it
 

@@ -167,14 +167,18 @@ TEST_F(EditBoxTest, OnlySomeCharactersCanBeTyped) {
     Box(L"digits").SetSel(2, 4);
     display.Type(L"x3");
     Run();
-    EXPECT_EQ(TextOf(L"digits"), L"123") << "letters can be replaced by what is allowed";
+    EXPECT_EQ(TextOf(L"digits"), L"12ab") << "what is not allowed has to be deleted first";
+    Press(VK_BACK);
+    display.Type(L"3");
+    Run();
+    EXPECT_EQ(TextOf(L"digits"), L"123");
     display.Type(L"4567");
     Press(VK_BACK);
     EXPECT_EQ(TextOf(L"digits"), L"123");
 }
 
-TEST_F(EditBoxTest, LabelsCannotBeEdited) {
-    for (const int flag : {0, 1, 0}) {
+TEST_F(EditBoxTest, LabelsThatWereReadOnlyStaySo) {
+    for (const int flag : {1, 0}) {
         source.SetFlag(flag);
         Run();
         Type(L"label", L"x");
