@@ -261,22 +261,7 @@ void WToolbarContainer::PaintBackground(const Framework::DCXCDC& dc) {
     if (IsInFlyout()) {
         edges = WGlazier::Bottom | WGlazier::Top | WGlazier::Left | WGlazier::Right;
     } else if (!GetPopupOwner()) {
-        switch (GetBarSide()) {  // towards what lies inside
-            case DockPosition_Top:
-                edges = WGlazier::Bottom;
-                break;
-            case DockPosition_Bottom:
-                edges = WGlazier::Top;
-                break;
-            case DockPosition_Left:
-                edges = WGlazier::Right;
-                break;
-            case DockPosition_Right:
-                edges = WGlazier::Left;
-                break;
-            default:
-                break;
-        }
+        edges = GetInnerEdge(GetBarSide());
     }
     WGlazier painter(GetMetrics());
     painter.DrawToolbarBackground(dc, client, edges);

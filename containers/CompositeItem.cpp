@@ -126,15 +126,7 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
     GetClientRect(&client);
     const int border = containerData ? containerData->GetItemBorder() : 0;
     if (border == Border_Toolbar) {
-        unsigned edges = 0;
-        switch (containerData->GetDock()) {
-            case DockPosition_Top: edges = WGlazier::Bottom; break;
-            case DockPosition_Bottom: edges = WGlazier::Top; break;
-            case DockPosition_Left: edges = WGlazier::Right; break;
-            case DockPosition_Right: edges = WGlazier::Left; break;
-            default: break;
-        }
-        painter.DrawToolbarBackground(dc, client, edges);
+        painter.DrawToolbarBackground(dc, client, GetInnerEdge(containerData->GetDock()));
     } else {
         auto* container = dynamic_cast<WContainer*>(element);
         const int role = container ? container->GetRole() : WContainer::Role_LayoutOnly;

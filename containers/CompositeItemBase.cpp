@@ -278,6 +278,16 @@ void WCompositeItemBase::InvalidateCachedLayout() {
     heights = {};
 }
 
+unsigned WCompositeItemBase::GetInnerEdge(int side) {
+    switch (side) {
+        case DockPosition_Top: return WGlazier::Bottom;
+        case DockPosition_Bottom: return WGlazier::Top;
+        case DockPosition_Left: return WGlazier::Right;
+        case DockPosition_Right: return WGlazier::Left;
+        default: return 0;
+    }
+}
+
 LayoutProperties WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     LayoutProperties properties;
     if (Framework::ILayoutMgr* manager = GetLayoutMgrForDock()) manager->Measure(properties);

@@ -102,6 +102,8 @@ public:
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
+    static unsigned GetInnerEdge(int side);  // WGlazier's edge towards what lies inside, of a bar docked there
+
     // Makes the window and then the item.
     virtual bool CreateItem(CWnd* parent, IVisual* parentVisual);
 

@@ -357,15 +357,7 @@ void WDockHost::PaintBackground(const Framework::DCXCDC& dc) {
     GetClientRect(&client);
     const auto gapColor = Glazier::SchemeColorAt(Glazier::Color_Gap);
     if (IsToolbarRow()) {
-        unsigned edges = 0;
-        switch (containerData ? containerData->GetDock() : DockPosition_NotRead) {
-            case DockPosition_Top: edges = WGlazier::Bottom; break;
-            case DockPosition_Bottom: edges = WGlazier::Top; break;
-            case DockPosition_Left: edges = WGlazier::Right; break;
-            case DockPosition_Right: edges = WGlazier::Left; break;
-            default: break;
-        }
-        painter.DrawToolbarBackground(dc, client, edges);
+        painter.DrawToolbarBackground(dc, client, GetInnerEdge(containerData ? containerData->GetDock() : DockPosition_NotRead));
     } else {
         painter.FillSolidRect(dc, client, gapColor);
     }

@@ -69,44 +69,30 @@ public:
     T* GetInterface();
 };
 
+template <auto number>
+struct InterfaceNumber {
+    static constexpr auto value = number;
+};
 template <class T>
 struct FrameworkInterfaceType;
 template <>
-struct FrameworkInterfaceType<ICmnUI_ShortCutKeyMgr> {
-    static constexpr auto value = CMNUI_SHORTCUT_KEY_MGR;
-};
+struct FrameworkInterfaceType<ICmnUI_ShortCutKeyMgr> : InterfaceNumber<CMNUI_SHORTCUT_KEY_MGR> {};
 template <>
-struct FrameworkInterfaceType<ICmnUI_ModifierKeyMgr> {
-    static constexpr auto value = CMNUI_MODIFIER_KEY_MGR;
-};
+struct FrameworkInterfaceType<ICmnUI_ModifierKeyMgr> : InterfaceNumber<CMNUI_MODIFIER_KEY_MGR> {};
 template <>
-struct FrameworkInterfaceType<IWorkspaceManagerCore> {
-    static constexpr auto value = CMNUI_WORKSPACE_MGR_CORE;
-};
+struct FrameworkInterfaceType<IWorkspaceManagerCore> : InterfaceNumber<CMNUI_WORKSPACE_MGR_CORE> {};
 template <>
-struct FrameworkInterfaceType<IWorkspaceManager> {
-    static constexpr auto value = CMNUI_WORKSPACE_MGR;
-};
+struct FrameworkInterfaceType<IWorkspaceManager> : InterfaceNumber<CMNUI_WORKSPACE_MGR> {};
 template <>
-struct FrameworkInterfaceType<ICmnUI_DynamicCommandsMgr> {
-    static constexpr auto value = CMNUI_DYNAMIC_COMMANDS_MGR;
-};
+struct FrameworkInterfaceType<ICmnUI_DynamicCommandsMgr> : InterfaceNumber<CMNUI_DYNAMIC_COMMANDS_MGR> {};
 template <>
-struct FrameworkInterfaceType<IUserInterfaceMgr> {
-    static constexpr auto value = CMNUI_USER_INTERFACE_MGR;
-};
+struct FrameworkInterfaceType<IUserInterfaceMgr> : InterfaceNumber<CMNUI_USER_INTERFACE_MGR> {};
 template <>
-struct FrameworkInterfaceType<ICmnUI_UIItemFactory> {
-    static constexpr auto value = CMNUI_UIITEM_FACTORY;
-};
+struct FrameworkInterfaceType<ICmnUI_UIItemFactory> : InterfaceNumber<CMNUI_UIITEM_FACTORY> {};
 template <>
-struct FrameworkInterfaceType<_ICmnUI_UIItemFactory> {
-    static constexpr auto value = CMNUI_UIITEM_FACTORY;
-};
+struct FrameworkInterfaceType<_ICmnUI_UIItemFactory> : InterfaceNumber<CMNUI_UIITEM_FACTORY> {};
 template <>
-struct FrameworkInterfaceType<_ICmnUI_EventMgr> {
-    static constexpr auto value = CMNUI_EVENT_MGR;
-};
+struct FrameworkInterfaceType<_ICmnUI_EventMgr> : InterfaceNumber<CMNUI_EVENT_MGR> {};
 
 template <class T>
 T* ICmnUI_FrameWrkMgr::GetInterface() {

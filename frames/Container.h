@@ -139,7 +139,7 @@ private:
     struct LessNoCase {
         bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
     };
-    std::map<Str, IElement*, LessNoCase> contentCache;  // children of the swapped content that are hidden for now
+    std::map<Str, IElement*, LessNoCase> contentCache;  // hidden children of the swapped content, until it names them again
     int role = 0;  // these: 0 means not read yet
     int itemFace = 0;
     int itemBorder = 0;

@@ -93,7 +93,7 @@ public:
         if (cache.length) cache.length = CSize(length, length);
     }
 
-    // What is shown for now
+    // What is shown, until the definition is read again
     void SetCaption(const Str& text);
     void SetCachedText(const Str& newForVersion);
     void SetCurrentIcon(const Str& icon);
