@@ -39,9 +39,9 @@ public:
     Str GetLabel() { return label; }
     void SetLabel(const Str& text) { label = text; }
     WXmlNode GetContent() const { return content.GetRootNode(); }
-    void ShowContent(const wchar_t* guid, const wchar_t* item) {
+    void ShowContent(const wchar_t* guid, const wchar_t* children) {
         content = WXmlDoc();
-        content.LoadFromString(Str::Format(L"<uiConfigData><container guid='%s'><item guidRef='%s' dock='top'/></container></uiConfigData>", guid, item));
+        content.LoadFromString(Str::Format(L"<uiConfigData><container guid='%s'>%s</container></uiConfigData>", guid, children));
         UpdateListeners(L"Content");
     }
 
@@ -65,6 +65,7 @@ constexpr const wchar_t* document = LR"xml(
   <itemData guid="growing" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
   <itemData guid="holder" type="placeHolder" xmlItems="*Bind(DataSource=DialogTestDS;Path=Content)"/>
 </items>
+<containers><container guid="one"><item guidRef="run" dock="top"/></container><container guid="two"><item guidRef="plain" dock="top"/></container></containers>
 <commandBars>
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="plain"/><item guidRef="run"/><item guidRef="growing"/></toolbar></commandBarData>
 <commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="plain"/></menu></commandBarData>
@@ -251,13 +252,13 @@ TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     auto* const source = dynamic_cast<DialogTestDS*>(
         dynamic_cast<IDataSourceBase*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))->GetDataSourceBase());
     ASSERT_TRUE(source);
-    source->ShowContent(L"first", L"run");
+    source->ShowContent(L"first", L"<item guidRef='run' dock='top'/>");
     uiMgr.ShowDialog(L"swapped", manager.GetDataContext());
     Run();
     ASSERT_FALSE(Item(L"swapped", L"run").IsRectEmpty());
     Click(Item(L"swapped", L"run").CenterPoint());  // it has the focus when it goes
 
-    source->ShowContent(L"second", L"plain");
+    source->ShowContent(L"second", L"<item guidRef='plain' dock='top'/>");
     Run();
     Run();
     EXPECT_TRUE(Item(L"swapped", L"run").IsRectEmpty());
@@ -265,6 +266,19 @@ TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     display.Key(VK_TAB);
     display.Key(VK_RETURN);
     Run();
+
+    const auto element = [&](const wchar_t* guid) { return Dialog(L"swapped")->FindElement(guid, false, false); };
+    source->ShowContent(L"third", L"<container guidRef='one' dock='top'/><container guidRef='two' dock='top'/>");
+    Run();
+    IElement* const first = element(L"one");
+    ASSERT_TRUE(first && element(L"two"));
+    source->ShowContent(L"third", L"<container guidRef='two' dock='top'/>");
+    Run();
+    EXPECT_TRUE(Item(L"swapped", L"run").IsRectEmpty());
+    source->ShowContent(L"third", L"<container guidRef='two' dock='top'/><container guidRef='one' dock='top'/>");
+    Run();
+    EXPECT_EQ(element(L"one"), first) << "it was only hidden";
+    EXPECT_GT(Item(L"swapped", L"run").top, Item(L"swapped", L"plain").top);
 }
 
 TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
