@@ -22,6 +22,8 @@ using TmsKernel::ToUtf8;
 namespace TmsDisplay {
 namespace {
 
+const SkRegion everything(SkIRect::MakeLTRB(0, 0, INT32_MAX, INT32_MAX));
+
 struct Monitor {
     uint32_t name = 0;  // for the compositor
     WaylandOwned<wl_output> output;
@@ -465,7 +467,7 @@ void WaylandScreen::Map(Surface& surface) {
     } else {
         MapWindow(surface);
     }
-    Commit(surface, SkRegion(SkIRect::MakeLTRB(0, 0, INT32_MAX, INT32_MAX)));
+    Commit(surface, everything);
     if (surface.frame) return;
     for (auto& [id, other] : surfaces)
         if (other.visible && !other.body && FrameOf(other) == &surface) Map(other);
@@ -526,7 +528,7 @@ void WaylandScreen::Commit(Surface& surface, const SkRegion& dirty) {
     wl_surface* const body = surface.body.get();
     if (surface.shell) {
         const CSize size = surface.pixels.GetSize();
-        if (surface.isMaximized && size != WantedSize(surface)) return;  // refused; the next picture fits
+        if (surface.isMaximized && size != WantedSize(surface)) return;  // refused: wait until both agree
         xdg_surface_set_window_geometry(surface.shell.get(), 0, 0, size.cx / desktop.scale,
                                         size.cy / desktop.scale);
         if (const uint32_t serial = std::exchange(surface.wantedSerial, 0))
@@ -557,7 +559,7 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
              .rect = rect,
              .isMaximized = changedByPerson});
     else if (!isFirst)
-        Commit(window, SkRegion());
+        Commit(window, everything);
 }
 
 uint64_t WaylandScreen::CreateSurface(const DisplaySurfaceOptions& options) {
@@ -680,7 +682,8 @@ bool WaylandScreen::DragSurface(uint64_t id, int edge) {
 void WaylandScreen::PresentSurface(uint64_t id, const SkBitmap& pixels, const SkRegion& dirty) {
     Surface* const surface = Find(id);
     if (!surface || pixels.drawsNothing()) return;
-    const bool isBound = surface->window && surface->isMaximized;  // to the size that it was given
+    // To the size that it was given, unless it is about to leave that.
+    const bool isBound = surface->window && surface->isMaximized && surface->asksMaximized;
     surface->pixels.Draw(desktop, pixels, dirty, surface->look, isBound ? WantedSize(*surface) : CSize());
     if (surface->body) Commit(*surface, dirty);
 }
