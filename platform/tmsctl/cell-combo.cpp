@@ -2,6 +2,7 @@
 
 #include "platform/comctl/looks.h"
 #include "platform/glazier.h"
+#include "platform/glazier/canvas.h"
 #include "platform/tmsctl/tooltips.h"
 
 #include <algorithm>
@@ -240,10 +241,13 @@ void WCellComboBox::Paint(CDC& dc) {
     PaintCellBorder(dc, face);
     if (!cornerArrowStyle) return;
     const int side = TmsControls::ScaledLength(m_hWnd, 7);
+    // It stands on the cell, whatever colour that has.
+    const CRect corner(face.right - side, face.bottom - side, face.right, face.bottom);
+    const Framework::DCXCDC target(&dc);
     WGlazier(Glazier::Metrics(this))
-        .DrawGlyph(&dc,
-                   {client.right - side - 2, client.bottom - side - 2, client.right - 2, client.bottom - 2},
-                   Glazier::Glyph_Right, Glazier::SchemeColorAt(Glazier::Color_Text));
+        .DrawGlyph(target, corner, Glazier::Glyph_Right,
+                   Glazier::Paint::Legible(*target.getSkCanvas(), corner,
+                                           Glazier::SchemeColorAt(Glazier::Color_Text)));
 }
 
 void WCellComboBox::PaintCellBorder(CDC&, const CRect&) {}

@@ -101,6 +101,14 @@ TEST_F(SchemeTest, LengthsScaleWithTheDensity) {
     const CSize line = metrics.TextExtent(L"one two three", 1);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx - 1).cy, 48);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 12).cx, line.cx);  // turned: along the text
+
+    for (const int dpi : {96, 120, 144, 192}) {
+        display.SetMonitors({{.bounds = {0, 0, 1920, 1080}, .dpi = dpi, .primary = true}});
+        EXPECT_EQ(IMetrics::SystemDpiPixelsToLogical(GetSystemMetrics(SM_CXVSCROLL)), 17) << dpi;
+        LOGFONTW desktopFont;
+        SystemParametersInfoW(SPI_GETICONTITLELOGFONT, 92, &desktopFont, 0);
+        EXPECT_EQ(-desktopFont.lfHeight, MetricsPrimaryDisplay().FontSize(1)) << dpi;
+    }
 }
 
 TEST_F(SchemeTest, LayoutRecordsStayInOrder) {

@@ -72,6 +72,15 @@ TEST_F(PickersTest, SliderTellsAfterItsNumberHasChanged) {
     display.Type(L"42");
     Key(VK_RETURN);
     EXPECT_EQ(slider.log.back(), "change 42");
+    slider.log.clear();
+    slider.SelectBuddyContent();
+    display.Type(L"7 or so");  // no number
+    Key(VK_RETURN);
+    EXPECT_EQ(slider.GetCtrlValue(), 42);
+    slider.SelectBuddyContent();
+    display.Type(L"50");
+    Key(VK_UP);  // steps from there
+    EXPECT_EQ(slider.log, (Log{"change 50", "change 55"}));
     SavePictures("slider");
 }
 
@@ -115,6 +124,7 @@ TEST_F(PickersTest, SpinWithASliderInAPopUp) {
     display.MovePointer({110 + 90, 134 + 16}), display.ReleaseButton(), display.Run();
     EXPECT_EQ(owner.log, (Log{"1", "1", "3"}));
     EXPECT_GT(spin.GetCtrlValue(), 50);
+    EXPECT_EQ(std::fmod(spin.GetCtrlValue(), 1), 0) << "more than the number shows";
     EXPECT_EQ(::GetFocus(), spin.m_hWnd);
     spin.DestroyWindow();
     owner.DestroyWindow();
