@@ -38,6 +38,12 @@ CRect PrimaryScreen() {
     return monitors.empty() ? CRect() : monitors[Primary(monitors)].bounds;
 }
 
+// Parts of the desktop grow with the primary monitor's density.
+int Scaled(int length) {
+    const auto monitors = IDisplay::Get().GetMonitors();
+    return monitors.empty() ? length : std::max(length * monitors[Primary(monitors)].dpi / 96, 1);
+}
+
 template <typename Value>
 BOOL Give(void* to, Value value) {
     if (!to) return FALSE;
@@ -72,39 +78,39 @@ int GetSystemMetrics(int index) {
         case SM_CXHTHUMB:
         case SM_CYVSCROLL:
         case SM_CXHSCROLL:
-            return 17;
+            return Scaled(17);
         case SM_CYCAPTION:
         case SM_CXSIZE:
         case SM_CYSIZE:
-            return 23;
+            return Scaled(23);
         case SM_CXBORDER:
         case SM_CYBORDER:
             return 1;
         case SM_CXDLGFRAME:
         case SM_CYDLGFRAME:
-            return 3;
+            return Scaled(3);
         case SM_CXSIZEFRAME:
         case SM_CYSIZEFRAME:
         case SM_CXDOUBLECLK:
         case SM_CYDOUBLECLK:
         case SM_CXDRAG:
         case SM_CYDRAG:
-            return 4;
+            return Scaled(4);
         case SM_CXICON:
         case SM_CYICON:
         case SM_CXCURSOR:
         case SM_CYCURSOR:
-            return 32;
+            return Scaled(32);
         case SM_CXSMICON:
         case SM_CYSMICON:
-            return 16;
+            return Scaled(16);
         case SM_CXEDGE:
         case SM_CYEDGE:
             return 2;
         case SM_CXMIN:
-            return 136;
+            return Scaled(136);
         case SM_CYMIN:
-            return 39;
+            return Scaled(39);
         default:
             return 0;  // SM_REMOTESESSION, SM_SWAPBUTTON
     }
