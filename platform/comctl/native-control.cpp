@@ -135,8 +135,6 @@ int NativeControl::LinesPerNotch() {
     return static_cast<int>(std::min(lines, 100u));
 }
 
-bool NativeControl::ShowsFocus() const {
-    return IsFocused() && !(SendMessageW(window, WM_QUERYUISTATE) & UISF_HIDEFOCUS);
-}
+bool NativeControl::ShowsFocus() const { return TmsControls::ShowsFocus(window); }
 
 }  // namespace TmsControls

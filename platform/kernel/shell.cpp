@@ -164,7 +164,8 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     if (folder && *folder && !TmsKernel::IsSeparator(path[0])) path = std::wstring(folder) + L'/' + path;
     // Whole, so that a name that begins with "-" is not read as an option.
     wchar_t full[4096];
-    if (GetFullPathNameW(path.c_str(), 4096, full, nullptr) >= 4096) return Answer(fileNotFound);
+    const DWORD length = GetFullPathNameW(path.c_str(), 4096, full, nullptr);
+    if (length == 0 || length >= 4096) return Answer(fileNotFound);
     const std::string file = TmsKernel::NativePath(full);
     struct stat status;
     if (stat(file.c_str(), &status) != 0) return Answer(fileNotFound);
