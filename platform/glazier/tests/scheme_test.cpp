@@ -210,12 +210,13 @@ TEST_F(SchemeTest, TextGivesWayToOneThatCanBeRead) {
 
 TEST_F(SchemeTest, IconsFollowTheScheme) {
     constexpr const wchar_t* gear = L"guid://2d448b19-1571-7c8b-4dfc-ba0652f86eb3";
-    const auto brightness = [&](Framework::IImage::Effect effect, const wchar_t* icon = gear, int size = 16) {
+    const auto brightness = [&](Framework::IImage::Effect effect, const wchar_t* icon = nullptr,
+                                int size = 16) {
         SkBitmap bitmap;
         bitmap.allocN32Pixels(size, size);
         SkCanvas canvas(bitmap);
         canvas.clear(SK_ColorTRANSPARENT);
-        Framework::DrawIcon(Framework::DCXCDC(&canvas), icon, {0, 0, size, size}, 0, effect);
+        Framework::DrawIcon(Framework::DCXCDC(&canvas), icon ? icon : gear, {0, 0, size, size}, 0, effect);
         int strongest = 0, result = -1;
         for (int y = 0; y < size; ++y)
             for (int x = 0; x < size; ++x)
