@@ -460,7 +460,9 @@ public:
         if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST,
                       AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP, place, &spin, 0))
             return;
-        CRect inside(1, 1, size.cx - 1, size.cy - 1);
+        const int border = metrics.ScaleH(1);
+        CRect inside(CPoint(), size);
+        inside.DeflateRect(border, border);
         slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), inside, this, 1);
         slider.SetRangeMin(spin.GetMin());
         slider.SetRangeMax(spin.GetMax());

@@ -143,7 +143,7 @@ BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
             if (size != documentedSize && size != sizeof(LOGFONTW)) return FALSE;
             LOGFONTW record;
             GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);
-            record.lfHeight = MulDiv(record.lfHeight, PrimaryDpi(), 96);
+            record.lfHeight = record.lfHeight * PrimaryDpi() / 96;
             return Give(value, record);
         }
         default:

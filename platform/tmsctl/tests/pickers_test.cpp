@@ -162,6 +162,12 @@ TEST_F(PickersTest, GridSelectsWithModifiers) {
     Key(VK_DOWN);
     Key(VK_DOWN);  // there the cells are empty
     EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{18});
+    display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_CONTROL});
+    Click(10 + 56, 10 + 56);
+    EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set<int>());
+    Click(10 + 24, 10 + 24);
+    EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{6}) << "without the one taken out";
+    display.PutEvent({.type = DisplayEvent::KeyUp, .key = VK_CONTROL});
     display.MovePointer({120, 120}), display.PressButton(), display.MovePointer({150, 120}),
         display.ReleaseButton();
     display.Run();
