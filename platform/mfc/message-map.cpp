@@ -22,7 +22,7 @@ AFX_MSGMAP::AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_
             case AFX_MSGMAP_ENTRY::Reflected: reflected.push_back(entry); break;
             case AFX_MSGMAP_ENTRY::Command:
                 if (entry.firstId == entry.lastId) commands.push_back({entry.firstId, &entry});
-                else commandRanges.push_back(&entry);
+                else commandRanges.push_back(entry);
                 break;
         }
     }

@@ -79,14 +79,12 @@ public:
     }
     template <class F>
     bool ForCommand(UINT id, int code, F&& use) const {
-        auto [exact, last] = Range(commands, id);
-        for (auto range = commandRanges.begin();;) {
-            while (range != commandRanges.end() && (id < (*range)->firstId || id > (*range)->lastId)) ++range;
-            const bool isExact = exact != last && (range == commandRanges.end() || exact->entry < *range);
-            if (!isExact && range == commandRanges.end()) return false;
-            const AFX_MSGMAP_ENTRY& entry = isExact ? *(exact++)->entry : **range++;
-            if (entry.code == code && use(entry)) return true;
-        }
+        const auto [first, last] = Range(commands, id);
+        for (auto it = first; it != last; ++it)
+            if (it->entry->code == code && use(*it->entry)) return true;
+        for (const AFX_MSGMAP_ENTRY& entry : commandRanges)
+            if (entry.code == code && entry.firstId <= id && id <= entry.lastId && use(entry)) return true;
+        return false;
     }
     template <class F>
     bool ForReflected(UINT message, int code, F&& use) const {
@@ -107,8 +105,7 @@ private:
 
     std::vector<AFX_MSGMAP_ENTRY> entries;  // own ones first, then the base's
     std::vector<Key> messages, commands;    // by number, derived before base
-    std::vector<const AFX_MSGMAP_ENTRY*> commandRanges;
-    std::vector<AFX_MSGMAP_ENTRY> registered, reflected;
+    std::vector<AFX_MSGMAP_ENTRY> registered, commandRanges, reflected;
 };
 
 // WM_CTLCOLOR in a map stands for all of them.

@@ -88,7 +88,7 @@ public:
     CRect m_rectStartDrag;  // screen; empty: until the pointer moves
     BOOL m_bDragStarted = FALSE;
     DWORD m_dwButtonDrop = 0;    // the button that drags
-    DWORD m_dwButtonCancel = 0;  // those that end it without a drop
+    DWORD m_dwButtonCancel = 0;  // the one that ends it without a drop
 };
 
 // Made with new and released. Gives its blocks out in copies.
