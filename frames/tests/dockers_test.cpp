@@ -137,19 +137,20 @@ TEST_F(DockersTest, EmptyFrameShowsItsGround) {
 }
 
 TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
-    Start(floatingFrame);
+    Start((Str(floatingFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     ShowDocker(L"colors");
     ShowDocker(L"texts", true);
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     IElement* const frame = main->GetFloatingFrames()[0];
-    const auto drag = [&](CPoint from, CPoint to) {
+    const auto drag = [&](CPoint from, CPoint to, bool isCalledOff = false) {
         display.MovePointer(from);
         display.PressButton();
         display.Then([&, to] { display.MovePointer(to + CSize(3, 3)); });
         display.Then([&, to] { display.MovePointer(to); });
-        display.Then([&] { display.ReleaseButton(); });
+        display.Then([&, to] { isCalledOff ? display.Click(to, 2) : display.ReleaseButton(); });
         Run();
+        if (isCalledOff) display.ReleaseButton();
         Run();
     };
     CRect rect = RectOf(frame);
@@ -159,8 +160,15 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     drag({rect.left + 40, rect.top + 10}, {rect.left + 140, rect.top + 60});
     EXPECT_EQ(RectOf(frame).TopLeft(), rect.TopLeft() + CSize(100, 50)) << "by its caption";
     rect = RectOf(frame);
+    const CPoint title(rect.left + 100, ScreenRect(Find(L"texts")).top - 10);
+    drag(title, {20, title.y});
+    EXPECT_EQ(RectOf(frame).TopLeft(), CPoint(-80, rect.top)) << "by the title of its panel, partly off the screen";
+    rect = RectOf(frame);
     const CRect target = ScreenRect(Find(L"colors"));
-    drag({rect.left + 40, rect.top + 10}, {target.right - 10, target.CenterPoint().y});  // at the tabs
+    const CPoint tabs(target.right - 10, target.CenterPoint().y);
+    drag({rect.left + 90, rect.top + 10}, tabs, true);
+    EXPECT_EQ(RectOf(frame), rect) << "called off with the right button";
+    drag({20, title.y}, tabs);
     for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();  // step by step
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "docked behind the other";
