@@ -33,6 +33,14 @@ Str GetShownCaption(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
                                                                 : StripMenuText(state.caption, 3);
 }
 
+// The shown letter that is underlined, -1: none.
+int GetShownMnemonic(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    const uint32_t flags = state.appearance.faceFlags;
+    if (flags & ItemFace_LiteralCaption || !(flags & (ItemFace_PlainMarkup | ItemFace_MenuRow))) return -1;
+    const int mark = state.caption.Find(L'&');
+    return mark >= 0 && state.caption.Mid(mark + 1, 1) != L"&" ? mark : -1;
+}
+
 Str GetShortcutText(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     if (!(state.appearance.faceFlags & ItemFace_Shortcut) || !state.frameworkManager) return {};
     if (state.properties)
@@ -148,7 +156,10 @@ void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& 
     }
     if (!content.image) flags &= ~ItemFace_Image;
     CleanUpFace(state.appearance);
-    if (flags & ItemFace_Text) content.caption = GetShownCaption(state);
+    if (flags & ItemFace_Text) {
+        content.caption = GetShownCaption(state);
+        content.mnemonic = GetShownMnemonic(state);
+    }
     content.state = GetStateBits(state);
 
     WGlazier painter(metrics);

@@ -262,5 +262,13 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     shown->GetScreenRect(rect);
     EXPECT_EQ(rect.TopLeft(), corner);
     EXPECT_GT(rect.Width(), 3 * rect.Height());
+
+    _ICmnUI_UIItemContainer* const holder = shown->GetItemContainer();
+    ASSERT_TRUE(holder);
+    holder->SetValueB(7);
+    manager.GetBarDataMgr()->SetBarImageSize(L"bar", 3);
+    EXPECT_EQ(holder->GetValueB(), 7u);
+    shown->GetBarData()->SetBarImageSize(2);
+    EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
     ui->CloseAllFrames();
 }

@@ -171,7 +171,8 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
             text.top = top + size + metrics.ScaleV(2);
             text.bottom = text.top + metrics.TextHeight(font);
             text.DeflateRect(metrics.ScaleH(2), 0);
-            Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 48);
+            Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 48, 0,
+                        content.mnemonic);
         } else if (hasText) {
             const int padding = metrics.ScaleH(6);
             // The picture's box is as wide as the face is high, then comes the gap.
@@ -202,7 +203,8 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
                 DrawTextW(target, content.caption.c_str(), -1, &text, format);
                 RestoreDC(target, level);
             } else {
-                Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 4);
+                Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 4, 0,
+                            content.mnemonic);
             }
         }
     }
@@ -308,7 +310,8 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
         Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color, 8);
         text.right -= metrics.TextExtent(accelerator, Font_Default).cx + metrics.ScaleH(8);
     }
-    Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor, 4);
+    Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor, 4, 0,
+                content.mnemonic);
 }
 
 }  // namespace Glazier
