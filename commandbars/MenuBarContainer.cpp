@@ -136,6 +136,14 @@ void WMenuBarContainer::ShowMnemonics(bool show) {
     if (std::exchange(mnemonicsShown, show) != show && m_hWnd) Invalidate();
 }
 
+// An arrow key closes one menu, which ends the focus here, and opens the next.
+_ICmnUI_UIItem* WMenuBarContainer::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
+    const Alive alive(this);
+    _ICmnUI_UIItem* const former = WToolbarContainer::SetFocusItem(item, how);
+    if (alive && (how == NavigateBy_Next || how == NavigateBy_Previous)) ShowMnemonics(true);
+    return former;
+}
+
 void WMenuBarContainer::KillItemFocus() {
     WToolbarContainer::KillItemFocus();
     ShowMnemonics(false);

@@ -15,6 +15,7 @@ public:
     bool IsNavigationKey(unsigned key) override;
     Glazier::Font ContainerGetItemFont() override;
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
+    _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) override;
     void KillItemFocus() override;
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     const AFX_MSGMAP* GetMessageMap() const override;

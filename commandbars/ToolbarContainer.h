@@ -77,7 +77,7 @@ public:
     void GetClientRect(RECT* rect) const override { CWnd::GetClientRect(rect); }
     void DropBarData() override;
     void RecreateBarData() override;
-    bool IsFloating() override;
+    bool IsFloating() override { return IsInDialUpOrModelessDialog(); }
     void UpdateFrameChrome() override;
     void InvalidateItemLayouts() override;
     const Glazier::IMetrics& GetMetrics() override { return WCompositeItemBase::GetMetrics(); }

@@ -33,12 +33,10 @@ Str GetShownCaption(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
                                                                 : StripMenuText(state.caption, 3);
 }
 
-// The shown letter that is underlined, -1: none.
-int GetShownMnemonic(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+// Menus always show their mnemonics, other faces when their container says so.
+bool ShowsMnemonic(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     const uint32_t flags = state.appearance.faceFlags;
-    if (flags & ItemFace_LiteralCaption || !(flags & (ItemFace_PlainMarkup | ItemFace_MenuRow))) return -1;
-    const int mark = state.caption.Find(L'&');
-    return mark >= 0 && state.caption.Mid(mark + 1, 1) != L"&" ? mark : -1;
+    return flags & (ItemFace_PlainMarkup | ItemFace_MenuRow) && !(flags & ItemFace_LiteralCaption);
 }
 
 Str GetShortcutText(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
@@ -157,8 +155,8 @@ void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& 
     if (!content.image) flags &= ~ItemFace_Image;
     CleanUpFace(state.appearance);
     if (flags & ItemFace_Text) {
-        content.caption = GetShownCaption(state);
-        content.mnemonic = GetShownMnemonic(state);
+        content.layout = ShowsMnemonic(state) ? 2 : 3;
+        content.caption = content.layout == 2 ? StripMenuText(state.caption, 2) : GetShownCaption(state);
     }
     content.state = GetStateBits(state);
 

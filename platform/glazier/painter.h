@@ -82,7 +82,6 @@ public:
         bool flag = false;
         int layout = 3;
         bool opensSubmenu = false;  // of a menu row: an arrow stands at its end
-        int mnemonic = -1;          // the caption's letter that is underlined
     };
     struct Button {
         Content content;  // with a turned font the whole face is turned
