@@ -127,6 +127,7 @@ protected:
     void GetWindowClassName(Str& name) override;
     void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
+    bool HandleKeyMessage(MSG* message) override;
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
 
     void OnDragStart(CPoint point) override;

@@ -255,6 +255,11 @@ TEST_F(ToolbarTest, TheOverflowButtonShowsTheRest) {
         source->GetDelegateMemento(L"get_OverflowList", TypeOf<WXmlNode()>())};
     EXPECT_TRUE(rest().DoesNodeExist(L"itemData[@guid='3']"));
     EXPECT_FALSE(click()) << "the second click closes it";
+    EXPECT_TRUE(click());
+    MSG escape{.hwnd = bar->m_hWnd, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
+    bar->PreTranslateMessage(&escape);
+    Idle();
+    EXPECT_FALSE(manager.GetInterface<IUserInterfaceMgr>()->IsFrameOpen(L"tmsfrmwk_overflowbar_horizontal", nullptr));
 }
 
 TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
