@@ -130,6 +130,12 @@ TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
     EXPECT_TRUE(IsOpen(L"second"));
     press(VK_LEFT);
     EXPECT_TRUE(IsOpen(L"first"));
+
+    press(VK_DOWN);
+    press(VK_RIGHT);
+    ASSERT_TRUE(IsOpen(L"inner", L"one"));
+    press(VK_LEFT);
+    EXPECT_TRUE(IsOpen(L"first") && !IsOpen(L"inner", L"one")) << "one level back";
 }
 
 TEST_F(FlyoutTest, AFlyoutThatKeysOpenLeavesARestingPointerOut) {
