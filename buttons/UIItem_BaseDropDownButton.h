@@ -15,7 +15,6 @@ public:
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     void PopupGiveOwnerFocus() override;
-    void PopupOnCancel() override { InvalidateItem(false); }  // it looked pressed until now
     CRect PopupGetLaunchSiteRect() override;
     LaunchDirection PopupGetLaunchDirection() override;
 
