@@ -314,6 +314,43 @@ TEST_F(DialogsTest, RichTooltipsAreShown) {
     EXPECT_FALSE(IsWindow(window));
 }
 
+TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {
+    IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
+    ITamsoTip* const old = Framework::CreateTooltip(document, L"tip");
+    IDataContext::Destroy(document);
+    EXPECT_FALSE(old->Show(nullptr));
+    ITamsoTip* const tip = Framework::CreateTooltip(manager.GetDataContext(), L"tip");
+    EXPECT_NE(tip, old);
+    EXPECT_TRUE(tip->Show(nullptr));
+    old->Release();
+    EXPECT_EQ(Framework::CreateTooltip(manager.GetDataContext(), L"tip"), tip);
+    tip->Release();
+    tip->Release();
+    Run();
+}
+
+// The task refers to what the waiting thread has on its stack.
+TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
+    struct Work {
+        bool Run() {
+            manager.MarkShuttingDown();
+            for (int i = 0; i < 100000 && !hasReturned; ++i) std::this_thread::yield();
+            sawReturn = hasReturned;
+            return true;
+        }
+        WUserInterfaceMgr& manager;
+        std::atomic<bool> hasReturned = false;
+        bool sawReturn = false;
+    } work{uiMgr};
+    std::thread thread([&] {
+        uiMgr.InvokeOnUIThread(TmsUtils::MakeDelegate<&Work::Run>(&work));
+        work.hasReturned = true;
+    });
+    while (!work.hasReturned) uiMgr.ProcessPendingTasks();
+    thread.join();
+    EXPECT_FALSE(work.sawReturn);
+}
+
 TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {
     CWnd owner;
     owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 900, 600), nullptr, 0);

@@ -3,11 +3,8 @@
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
-#include "containers/ViewHost.h"
 #include "core/AppFramework.h"
-#include "core/GenericPrefs.h"
 #include "frames/MainFrame.h"
-#include "frames/SDIFrameDS.h"
 #include "frames/tests/framework.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -75,11 +72,13 @@ protected:
         Run();
         return {context, view};
     }
-    bool IsOpen(const wchar_t* id, const Document& in) { return uiMgr.IsFrameOpen(id, in.context); }
-    bool IsOpen(const Document& document) { return uiMgr.IsFrameOpen(document.view, document.context); }
-    WFrameWindow* FrameOf(const Document& document) {
-        IElement* const view = uiMgr.FindFrame(document.view, document.context);
-        return view ? dynamic_cast<WFrameWindow*>(view->GetFrame()) : nullptr;
+    bool IsOpen(const Document& document, const Str& id = Str()) {
+        return uiMgr.IsFrameOpen(id.IsEmpty() ? document.view : id, document.context);
+    }
+    // Of its view, or of what else it has.
+    WFrameWindow* FrameOf(const Document& document, const Str& id = Str()) {
+        IElement* const element = uiMgr.FindFrame(id.IsEmpty() ? document.view : id, document.context);
+        return element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     }
     IDataContext* ActiveContext() {
         return Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext())->GetActiveViewDataContext();
@@ -100,7 +99,6 @@ protected:
 
 }  // namespace
 
-
 TEST_F(SingleDocumentTest, EachDocumentHasAFrame) {
     EXPECT_EQ(ActiveContext()->GetContextName(), L"NoView");
     const Document first = Open(L"First"), second = Open(L"Second");
@@ -108,7 +106,6 @@ TEST_F(SingleDocumentTest, EachDocumentHasAFrame) {
     EXPECT_NE(FrameOf(first), FrameOf(second));
     EXPECT_EQ(uiMgr.FindActiveViewFrame(), FrameOf(second));
     EXPECT_EQ(ActiveContext(), second.context);
-    display.SavePng("/tmp/sdi1.png");
 
     Activate(first);
     EXPECT_EQ(uiMgr.FindActiveViewFrame(), FrameOf(first));
@@ -125,81 +122,69 @@ TEST_F(SingleDocumentTest, EachDocumentHasAFrame) {
 
 TEST_F(SingleDocumentTest, PanelsAndBarsBelongToADocument) {
     const Document first = Open(L"First"), second = Open(L"Second");
-    const auto show = [&](const Document& in) {
-        const Str id = uiMgr.ShowDocker(L"colors", in.context, false, nullptr);
+    for (const Document& document : {first, second}) {
+        EXPECT_EQ(uiMgr.ShowDocker(L"colors", document.context, false, nullptr), L"colors");
         Run();
-        return id;
-    };
-    EXPECT_EQ(show(first), L"colors");
-    EXPECT_TRUE(IsOpen(L"colors", first));
-    EXPECT_FALSE(IsOpen(L"colors", second));
-    EXPECT_EQ(uiMgr.FindFrame(L"colors", first.context)->GetFrame(), FrameOf(first));
-    EXPECT_EQ(show(second), L"colors");
-    EXPECT_EQ(uiMgr.FindFrame(L"colors", second.context)->GetFrame(), FrameOf(second));
+        EXPECT_EQ(FrameOf(document, L"colors"), FrameOf(document));
+    }
     EXPECT_FALSE(uiMgr.FindFrame(L"colors", nullptr)) << "which of the two?";
+    uiMgr.CloseDialog(L"colors", IUserInterfaceMgr::CloseAtOnce, first.context);
+    Run();
+    EXPECT_FALSE(IsOpen(first, L"colors"));
+    EXPECT_TRUE(IsOpen(second, L"colors"));
 
     EXPECT_EQ(uiMgr.ShowToolbar(L"second", L"second", first.context, nullptr), L"second");
     Run();
+    EXPECT_EQ(FrameOf(first, L"second"), FrameOf(first));
+    EXPECT_FALSE(IsOpen(second, L"second"));
+}
 
-    EXPECT_TRUE(IsOpen(L"second", first));
-    EXPECT_FALSE(IsOpen(L"second", second));
-    display.SavePng("/tmp/sdi2.png");
-
-    uiMgr.CloseDialog(L"colors", IUserInterfaceMgr::CloseAtOnce, first.context);
-    Run();
-    EXPECT_FALSE(IsOpen(L"colors", first));
-    EXPECT_TRUE(IsOpen(L"colors", second));
-    display.SavePng("/tmp/sdi3.png");
-
-    // Menu entries: whatever is active
-    const auto menu = [&](IDataContext* context, const wchar_t* name) {
-        return std::unique_ptr<Framework::IDataBind<int>>(Framework::CreateDataBind<int>(context, Str::Format(L"*Bind(DataSource=SDIFrameDS;Path=%s;BindType=TwoWay;UpdateType=Immediate)", name)));
+// Menu entries mean the active document; without any, panels float.
+TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
+    const std::unique_ptr<Framework::IDataBind<int>> entry(Framework::CreateDataBind<int>(
+        manager.GetDataContext(), L"*Bind(DataSource=SDIFrameDS;Path=docker:texts;BindType=TwoWay;UpdateType=Immediate)"));
+    const auto isChecked = [&] {
+        int value = 0;
+        entry->Read(value);
+        return value != 0;
     };
-    const auto bind = menu(manager.GetDataContext(), L"docker:texts");
-    ASSERT_TRUE(bind);
-    bind->Write(1);
-    Run();
-    EXPECT_TRUE(IsOpen(L"texts", second));
-    EXPECT_FALSE(IsOpen(L"texts", first));
-    int value = 0;
-    bind->Read(value);
-    EXPECT_EQ(value, 1);
+    const auto choose = [&] {
+        entry->Write(!isChecked());
+        for (int i = 0; i < 3; ++i) Run();
+    };
+    const Document first = Open(L"First"), second = Open(L"Second");
+    choose();
+    EXPECT_TRUE(isChecked() && IsOpen(second, L"texts"));
     Activate(first);
-    bind->Read(value);
-    EXPECT_EQ(value, 0);
-
+    EXPECT_FALSE(isChecked());
     Close(first);
     Close(second);
-    display.SavePng("/tmp/sdi4.png");
-    EXPECT_TRUE(main->GetFloatingFrames().empty());
-    bind->Write(1);
-    Run();
-    EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "without a document it floats";
-    EXPECT_TRUE(uiMgr.IsFrameOpen(L"texts", manager.GetDataContext()));
-    EXPECT_TRUE(uiMgr.FindFrame(MainFrameId, manager.GetDataContext()));
-    bind->Read(value);
-    EXPECT_EQ(value, 1);
-    display.SavePng("/tmp/sdi5.png");
+
+    choose();
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    const Document third = Open(L"Third");
+    EXPECT_TRUE(isChecked());
+    choose();
+    EXPECT_FALSE(isChecked());
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"texts", manager.GetDataContext()));
+    choose();
+    EXPECT_EQ(FrameOf(third, L"texts"), FrameOf(third));
+    EXPECT_EQ(uiMgr.ShowDocker(L"colors", manager.GetDataContext(), false, nullptr), L"colors");
+    EXPECT_TRUE(IsOpen(third, L"colors"));
 }
 
 TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {
     Document document = Open(L"First");
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
-    uiMgr.ShowDocker(L"texts", manager.GetDataContext(), true, nullptr);
+    uiMgr.ShowDocker(L"texts", document.context, true, nullptr);
     Run();
-    Run();
-    fprintf(stderr, "frames %zu\n", main->GetFloatingFrames().size());
     main->Walk([](IElement* element) { return element->SaveUserState(), true; });
     uiMgr.CloseAllFrames();
     IDataContext::Destroy(document.context);
-    const Str saved = User().GetRootNode().GetXml();
-    fprintf(stderr, "%ls\n", saved.c_str());
-    Start(saved);
+
+    Start(User().GetRootNode().GetXml());
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "no frame without its document";
     EXPECT_TRUE(uiMgr.IsFrameOpen(L"texts", manager.GetDataContext()));
-    fprintf(stderr, "frames %zu\n", main->GetFloatingFrames().size());
-    display.SavePng("/tmp/r1.png");
     document = Open(L"Second");
-    EXPECT_TRUE(IsOpen(L"colors", document));
-    fprintf(stderr, "frames %zu\n", main->GetFloatingFrames().size());
-    display.SavePng("/tmp/r2.png");
+    EXPECT_TRUE(IsOpen(document, L"colors"));
 }
