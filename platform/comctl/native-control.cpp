@@ -121,8 +121,6 @@ HFONT NativeControl::Font() const { return font ? font : DefaultFont(window); }
 
 int NativeControl::Scaled(int length) const { return ScaledLength(window, length); }
 
-bool NativeControl::ShowsFocus() const {
-    return IsFocused() && !(SendMessageW(window, WM_QUERYUISTATE) & UISF_HIDEFOCUS);
-}
+bool NativeControl::ShowsFocus() const { return TmsControls::ShowsFocus(window); }
 
 }  // namespace TmsControls

@@ -100,7 +100,21 @@ TEST_F(SchemeTest, LengthsScaleWithTheDensity) {
     EXPECT_EQ(MetricsOneToOne().TextDescent(9), 3);
     const CSize line = metrics.TextExtent(L"one two three", 1);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx - 1).cy, 48);
+    EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx + 50), line);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 12).cx, line.cx);  // turned: along the text
+    for (const int dpi : {96, 120, 144, 168, 192})
+        for (const Font font : {Font_Default, Font_Instruction})
+            EXPECT_LE(TmsDrawing::GetFontMetrics(MetricsForDpi(dpi).FontHandle(font)).GetHeight(),
+                      MetricsForDpi(dpi).TextHeight(font))
+                << "the last of several lines would be cut, font " << font << " at " << dpi;
+
+    for (const int dpi : {96, 120, 144, 192}) {
+        display.SetMonitors({{.bounds = {0, 0, 1920, 1080}, .dpi = dpi, .primary = true}});
+        EXPECT_EQ(IMetrics::SystemDpiPixelsToLogical(GetSystemMetrics(SM_CXVSCROLL)), 17) << dpi;
+        LOGFONTW desktopFont;
+        SystemParametersInfoW(SPI_GETICONTITLELOGFONT, 92, &desktopFont, 0);
+        EXPECT_EQ(-desktopFont.lfHeight, MetricsPrimaryDisplay().FontSize(1)) << dpi;
+    }
 }
 
 TEST_F(SchemeTest, LayoutRecordsStayInOrder) {
