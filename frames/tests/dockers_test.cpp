@@ -180,6 +180,22 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
 }
 
+TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    const HWND own = main->GetNativeHandle().GetWindow(), panel = main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow();
+    const auto look = [&] { return std::pair(TmsWindows::IsCaptionActive(own), TmsWindows::IsCaptionActive(panel)); };
+    SetForegroundWindow(panel);
+    EXPECT_EQ(look(), std::pair(true, true));
+    SetForegroundWindow(own);
+    EXPECT_EQ(look(), std::pair(true, false));
+    SetForegroundWindow(panel);
+    display.SwitchAway();
+    Run();
+    EXPECT_EQ(look(), std::pair(false, false));
+    display.SwitchBack();
+}
+
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     Start(floatingFrame);
     for (int i = 0; i < 5; ++i) uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
