@@ -54,7 +54,7 @@ struct Surface {
     // What the compositor wants of a window.
     CSize wantedSize;  // 0: ours to choose
     uint32_t wantedSerial = 0;
-    bool isMaximized = false, asksMaximized = false, isConfigured = false;
+    bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -258,11 +258,17 @@ struct WaylandScreen::Listeners {
             [](void* data, xdg_toplevel*, int32_t width, int32_t height, wl_array* states) {
                 Surface& surface = *static_cast<Surface*>(data);
                 surface.wantedSize = CSize(width, height);
-                const std::span all(static_cast<const uint32_t*>(states->data),
-                                    states->size / sizeof(uint32_t));
-                surface.isMaximized = std::ranges::any_of(all, [](uint32_t state) {
-                    return state == XDG_TOPLEVEL_STATE_MAXIMIZED || state == XDG_TOPLEVEL_STATE_FULLSCREEN;
-                });
+                // Tiled on all sides means as much: the size is the desktop's affair.
+                uint32_t set = 0;
+                for (const uint32_t state :
+                     std::span(static_cast<const uint32_t*>(states->data), states->size / 4))
+                    set |= 1u << state;
+                constexpr uint32_t filling =
+                    1u << XDG_TOPLEVEL_STATE_MAXIMIZED | 1u << XDG_TOPLEVEL_STATE_FULLSCREEN;
+                constexpr uint32_t tiled =
+                    1u << XDG_TOPLEVEL_STATE_TILED_LEFT | 1u << XDG_TOPLEVEL_STATE_TILED_RIGHT |
+                    1u << XDG_TOPLEVEL_STATE_TILED_TOP | 1u << XDG_TOPLEVEL_STATE_TILED_BOTTOM;
+                surface.isMaximized = set & filling || (set & tiled) == tiled;
             },
         .close =
             [](void* data, xdg_toplevel*) {
@@ -604,7 +610,11 @@ void WaylandScreen::ShowSurface(uint64_t id, bool show) {
     Surface* const surface = Find(id);
     if (!surface) return;
     surface->visible = show;
-    show ? Map(*surface) : Unmap(*surface);
+    // Nothing brings a minimised window back but the person, or a new one in its place.
+    const bool isAway =
+        std::exchange(surface->isMinimized, false) && seat->GetKeyboardFocus() != surface->body.get();
+    if (!show || isAway) Unmap(*surface);
+    if (show) Map(*surface);
 }
 
 void WaylandScreen::SetSurfaceTitle(uint64_t id, const std::wstring& title) {
@@ -659,8 +669,10 @@ void WaylandScreen::SetSurfaceShape(uint64_t id, const SkRegion* shape) {
 }
 
 void WaylandScreen::MinimizeSurface(uint64_t id) {
-    const Surface* const surface = Find(id);
-    if (surface && surface->window) xdg_toplevel_set_minimized(surface->window.get());
+    Surface* const surface = Find(id);
+    if (!surface || !surface->window) return;
+    surface->isMinimized = true;
+    xdg_toplevel_set_minimized(surface->window.get());
 }
 
 bool WaylandScreen::DragSurface(uint64_t id, int edge) {
