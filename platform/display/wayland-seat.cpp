@@ -55,6 +55,7 @@ struct WaylandSeat::Listeners {
                 self.under = body;
                 self.ShowCursor();
                 self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y), 0);
+                if (std::exchange(self.isOutside, false)) self.windows.OnEntered(body);
             },
         .leave =
             [](void* data, wl_pointer*, uint32_t, wl_surface*) {
@@ -217,6 +218,7 @@ void WaylandSeat::OnCapabilities(uint32_t capabilities) {
 
 void WaylandSeat::Settle() {
     if (std::exchange(hasLeft, false) && !under) {
+        isOutside = true;
         LetGo();
         windows.Put({.type = DisplayEvent::PointerLeave, .point = pointer});
     }

@@ -25,6 +25,7 @@ public:
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
     void LetGo();  // the compositor has taken the mouse away from us in the middle of a press
+    void MoveBook(CSize by) { pointer += by; }
     void Forget(wl_surface* body);  // it is about to go
 
     void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot);
@@ -52,7 +53,7 @@ private:
     wl_surface* under = nullptr;  // the pointer
     CPoint pointer{-1, -1};
     std::set<int> buttons;
-    bool hasLeft = false;
+    bool hasLeft = false, isOutside = true;
     double wheelX = 0, wheelY = 0;  // notches since the last frame of events
     double smoothX = 0, smoothY = 0;
 

@@ -22,7 +22,7 @@ using TmsKernel::ToUtf8;
 namespace TmsDisplay {
 namespace {
 
-const SkRegion everything(SkIRect::MakeLTRB(0, 0, INT32_MAX, INT32_MAX));
+const SkRegion everything(SkIRect::MakeWH(32767, 32767));
 
 struct Monitor {
     uint32_t name = 0;  // for the compositor
@@ -116,6 +116,7 @@ private:
     uint64_t Now() const override { return GetTime(); }
     uint64_t FindSurface(wl_surface* body) const override;
     CPoint ToDesktop(wl_surface* body, double x, double y) const override;
+    void OnEntered(wl_surface* body) override;
 
     Surface* Find(uint64_t id);
     Surface* FrameOf(const Surface& surface);
@@ -130,8 +131,12 @@ private:
     }
     void RepaintLater(const Surface& surface) { Put({.type = DisplayEvent::Exposed, .surface = surface.id}); }
 
-    void Serve(std::optional<uint64_t> milliseconds);
+    void Read(std::optional<uint64_t> wait);
+    void Serve(std::optional<uint64_t> wait);
     void OnConfigured(Surface& window, uint32_t serial);
+    void FindPlace(Surface& window);
+    std::optional<CRect> AskWorkArea(const Surface& window, const Monitor& monitor);
+    void MoveBook(Surface& window, CSize by);
     void OnMonitorsChanged();
     Monitor* MonitorOf(const Surface& window);
     bool FillsMonitor(const Surface& window) const;
@@ -146,6 +151,7 @@ private:
     std::map<uint64_t, Surface> surfaces;
     uint64_t lastSurface = 0;
     std::vector<uint64_t> order;
+    Surface* entered = nullptr;  // by the mouse, from elsewhere
     // What a held button was pressed on, when its window has moved or gone.
     WaylandOwned<wl_surface> anchor;
     WaylandOwned<wl_subsurface> anchorPart;
@@ -276,6 +282,14 @@ struct WaylandScreen::Listeners {
             },
         .configure_bounds = [](void*, xdg_toplevel*, int32_t, int32_t) {},
         .wm_capabilities = [](void*, xdg_toplevel*, wl_array*) {}};
+
+    static constexpr xdg_popup_listener menu = {
+        .configure =
+            [](void* data, xdg_popup*, int32_t x, int32_t y, int32_t width, int32_t height) {
+                *static_cast<std::optional<CRect>*>(data) = CRect(CPoint(x, y), CSize(width, height));
+            },
+        .popup_done = [](void* data, xdg_popup*) { *static_cast<std::optional<CRect>*>(data) = CRect(); },
+        .repositioned = [](void*, xdg_popup*, uint32_t) {}};
 };
 WaylandScreen* WaylandScreen::Listeners::screen = nullptr;
 
@@ -370,7 +384,8 @@ void WaylandScreen::Put(DisplayEvent event) {
     events.push_back(std::move(event));
 }
 
-void WaylandScreen::Serve(std::optional<uint64_t> wait) {
+// Takes in what the compositor sends.
+void WaylandScreen::Read(std::optional<uint64_t> wait) {
     wl_display* const display = desktop.display;
     const auto dispatch = [&] {
         if (isLost || wl_display_dispatch_pending(display) >= 0) return;
@@ -378,15 +393,23 @@ void WaylandScreen::Serve(std::optional<uint64_t> wait) {
         isLost = true;
         Put({.type = DisplayEvent::Quit});
     };
-    while (!isLost && wl_display_prepare_read(display)) dispatch();
+    while (!isLost && wl_display_prepare_read(display)) {
+        dispatch();
+        wait = 0;  // that may have been what is waited for
+    }
     if (!isLost) wl_display_flush(display);
-    if (!events.empty()) wait = 0;  // from messages that had been read before
-    if (const auto repeat = seat->GetNextRepeat())
-        wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, GetTime()) - GetTime());
     pollfd ready[] = {{waker, POLLIN, 0}, {isLost ? -1 : wl_display_get_fd(display), POLLIN, 0}};
     poll(ready, std::size(ready), wait ? static_cast<int>(std::min<uint64_t>(*wait, 60'000)) : -1);
-    if (!isLost) ready[1].revents ? wl_display_read_events(display) : (wl_display_cancel_read(display), 0);
+    if (isLost) return;
+    ready[1].revents ? wl_display_read_events(display) : (wl_display_cancel_read(display), 0);
     dispatch();
+}
+
+void WaylandScreen::Serve(std::optional<uint64_t> wait) {
+    if (const auto repeat = seat->GetNextRepeat())
+        wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, GetTime()) - GetTime());
+    Read(wait);
+    if (Surface* const window = std::exchange(entered, nullptr)) FindPlace(*window);
     seat->Repeat(GetTime());
     seat->Settle();
     if (anchor && !seat->GetPressed()) {
@@ -436,6 +459,11 @@ CPoint WaylandScreen::ToDesktop(wl_surface* body, double x, double y) const {
     if (body == anchor.get()) return anchorPoint + CSize(inside);
     return static_cast<const Surface*>(wl_surface_get_user_data(body))->options.rect.TopLeft() +
            CSize(inside);
+}
+
+void WaylandScreen::OnEntered(wl_surface* body) {
+    Surface* const surface = Find(FindSurface(body));
+    if (surface) entered = surface->frame ? surface->frame : surface;
 }
 
 // --- Windows -----------------------------------------------------------------------------------------------
@@ -496,6 +524,7 @@ void WaylandScreen::MapWindow(Surface& surface) {
 
 void WaylandScreen::Unmap(Surface& surface) {
     if (!surface.body) return;
+    if (entered == &surface) entered = nullptr;
     for (auto& [id, other] : surfaces)
         if (other.frame == &surface) Unmap(other);
     if (surface.part && seat->GetPressed() == surface.body.get())
@@ -566,6 +595,62 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
              .isMaximized = changedByPerson});
     else if (!isFirst)
         Commit(window, everything);
+}
+
+// The person may have moved the window. Menus, lists and panels should know, or they would leave the monitor.
+void WaylandScreen::FindPlace(Surface& window) {
+    Monitor* const monitor = MonitorOf(window);
+    if (!monitor || !window.window || window.isMaximized || seat->GetPressed()) return;
+    const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
+    if (!workArea) return;
+    monitor->filled = workArea->Size();
+    // Frames move back when they learn that they reach over an edge. This one cannot, so it is not told.
+    const CPoint origin = ToPixels(monitor->bounds).TopLeft();
+    const CSize room = workArea->Size() - window.options.rect.Size();
+    const CPoint place(origin.x + std::clamp(-workArea->left, 0, std::max(room.cx, 0)),
+                       origin.y + std::clamp(-workArea->top, 0, std::max(room.cy, 0)));
+    MoveBook(window, CSize(place - window.options.rect.TopLeft()));
+}
+
+// The work area as seen from the window. Nobody tells it, but compositors keep menus there and say where they
+// would put one beside its window. One as large as the monitor, which is never shown, gives all away.
+std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Monitor& monitor) {
+    const CSize all = monitor.bounds.Size(), size = window.pixels.GetSize();
+    xdg_positioner* const rule = xdg_wm_base_create_positioner(desktop.shell);
+    xdg_positioner_set_size(rule, all.cx, all.cy);
+    xdg_positioner_set_anchor_rect(rule, size.cx / desktop.scale - 1, size.cy / desktop.scale - 1, 1, 1);
+    xdg_positioner_set_anchor(rule, XDG_POSITIONER_ANCHOR_BOTTOM_RIGHT);
+    xdg_positioner_set_gravity(rule, XDG_POSITIONER_GRAVITY_BOTTOM_RIGHT);
+    xdg_positioner_set_constraint_adjustment(rule, XDG_POSITIONER_CONSTRAINT_ADJUSTMENT_SLIDE_X |
+                                                       XDG_POSITIONER_CONSTRAINT_ADJUSTMENT_SLIDE_Y |
+                                                       XDG_POSITIONER_CONSTRAINT_ADJUSTMENT_RESIZE_X |
+                                                       XDG_POSITIONER_CONSTRAINT_ADJUSTMENT_RESIZE_Y);
+    std::optional<CRect> answer;
+    const WaylandOwned<wl_surface> body(wl_compositor_create_surface(desktop.compositor));
+    const WaylandOwned<xdg_surface> shell(xdg_wm_base_get_xdg_surface(desktop.shell, body.get()));
+    const WaylandOwned<xdg_popup> menu(xdg_surface_get_popup(shell.get(), window.shell.get(), rule));
+    xdg_popup_add_listener(menu.get(), &Listeners::menu, &answer);
+    xdg_positioner_destroy(rule);
+    wl_surface_commit(body.get());
+    constexpr uint64_t patience = 50;
+    for (const uint64_t end = GetTime() + patience; !answer && !isLost && GetTime() < end;)
+        Read(end - GetTime());
+    // Some put menus wherever they are asked to.
+    const bool isKept = answer && !answer->IsRectEmpty() && ToPixels(*answer).TopLeft() != CPoint(size);
+    return isKept ? std::optional(ToPixels(*answer)) : std::nullopt;
+}
+
+// Nothing moves on the screen: the window and its parts are only known to stand elsewhere.
+void WaylandScreen::MoveBook(Surface& window, CSize by) {
+    if (by == CSize()) return;
+    for (DisplayEvent& event : events) event.point += by;
+    seat->MoveBook(by);
+    for (auto& [id, surface] : surfaces) {
+        if (&surface != &window && surface.frame != &window) continue;
+        surface.options.rect += CPoint(by);
+        events.push_front(
+            {.type = DisplayEvent::Moved, .surface = id, .rect = surface.options.rect, .time = GetTime()});
+    }
 }
 
 uint64_t WaylandScreen::CreateSurface(const DisplaySurfaceOptions& options) {

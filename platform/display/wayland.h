@@ -27,6 +27,7 @@ struct WaylandRelease {
     void operator()(wl_subsurface* p) const { wl_subsurface_destroy(p); }
     void operator()(wl_surface* p) const { wl_surface_destroy(p); }
     void operator()(wl_touch* p) const { wl_touch_destroy(p); }
+    void operator()(xdg_popup* p) const { xdg_popup_destroy(p); }
     void operator()(xdg_surface* p) const { xdg_surface_destroy(p); }
     void operator()(xdg_toplevel* p) const { xdg_toplevel_destroy(p); }
     void operator()(xkb_compose_state* p) const { xkb_compose_state_unref(p); }
@@ -60,7 +61,8 @@ class IWaylandWindows {
 public:
     virtual void Put(DisplayEvent event) = 0;
     virtual uint64_t Now() const = 0;
-    virtual uint64_t FindSurface(wl_surface* body) const = 0;                  // 0: not a window
+    virtual uint64_t FindSurface(wl_surface* body) const = 0;  // 0: not a window
+    virtual void OnEntered(wl_surface* body) = 0;              // by the mouse: it may have moved meanwhile
     virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y in it
 
 protected:
