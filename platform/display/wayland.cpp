@@ -76,7 +76,7 @@ public:
     bool NextEvent(DisplayEvent& event) override;
     CPoint GetPointerPosition() const override { return seat->GetPointer(); }
     void SetPointerPosition(CPoint) override {}  // the person's alone
-    void ClipPointer(const CRect*) override {}
+    void ClipPointer(const CRect* rect) override { seat->ClipPointer(rect); }
 
     uint64_t CreateSurface(const DisplaySurfaceOptions& options) override;
     void DestroySurface(uint64_t surface) override;
@@ -233,6 +233,7 @@ struct WaylandScreen::Listeners {
                     take(d.memory, wl_shm_interface, 1) || take(d.seat, wl_seat_interface, 5) ||
                     take(d.shell, xdg_wm_base_interface, 3) ||
                     take(d.exchange, wl_data_device_manager_interface, 3) ||
+                    take(d.constraints, zwp_pointer_constraints_v1_interface, 1) ||
                     take(d.textInput, zwp_text_input_manager_v3_interface, 1) ||
                     take(d.outputs, zxdg_output_manager_v1_interface, 2);
             },

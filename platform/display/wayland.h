@@ -1,6 +1,7 @@
 #pragma once
 // A program on a Wayland desktop: what its parts share.
 
+#include <pointer-constraints-unstable-v1-client-header.h>
 #include <text-input-unstable-v3-client-header.h>
 #include <wayland-client.h>
 #include <wayland-cursor.h>
@@ -34,6 +35,7 @@ struct WaylandRelease {
     void operator()(xkb_context* p) const { xkb_context_unref(p); }
     void operator()(xkb_keymap* p) const { xkb_keymap_unref(p); }
     void operator()(xkb_state* p) const { xkb_state_unref(p); }
+    void operator()(zwp_confined_pointer_v1* p) const { zwp_confined_pointer_v1_destroy(p); }
     void operator()(zwp_text_input_v3* p) const { zwp_text_input_v3_destroy(p); }
     void operator()(zxdg_output_v1* p) const { zxdg_output_v1_destroy(p); }
 };
@@ -49,6 +51,7 @@ struct WaylandDesktop {
     wl_seat* seat = nullptr;
     xdg_wm_base* shell = nullptr;
     wl_data_device_manager* exchange = nullptr;  // may be missing, as may the ones below
+    zwp_pointer_constraints_v1* constraints = nullptr;
     zwp_text_input_manager_v3* textInput = nullptr;
     zxdg_output_manager_v1* outputs = nullptr;
 
