@@ -124,12 +124,15 @@ private:
     void MapWindow(Surface& surface);
     void Unmap(Surface& surface);
     void Place(const Surface& part);
+    void Stack();
     void LeaveBehind(Surface& part);
     void Commit(Surface& surface, const SkRegion& dirty);
     CSize WantedSize(const Surface& window) const {
         return CSize(window.wantedSize.cx * desktop.scale, window.wantedSize.cy * desktop.scale);
     }
-    void RepaintLater(const Surface& surface) { Put({.type = DisplayEvent::Exposed, .surface = surface.id}); }
+    void RepaintLater(const Surface& surface) {
+        if (surface.pixels) Put({.type = DisplayEvent::Exposed, .surface = surface.id});
+    }
 
     void Read(std::optional<uint64_t> wait);
     void Serve(std::optional<uint64_t> wait);
@@ -279,7 +282,9 @@ struct WaylandScreen::Listeners {
             },
         .close =
             [](void* data, xdg_toplevel*) {
-                screen->Put({.type = DisplayEvent::CloseRequest, .surface = static_cast<Surface*>(data)->id});
+                screen->Put({.type = DisplayEvent::CloseRequest,
+                             .surface = static_cast<Surface*>(data)->id,
+                             .coversDialogs = true});
             },
         .configure_bounds = [](void*, xdg_toplevel*, int32_t, int32_t) {},
         .wm_capabilities = [](void*, xdg_toplevel*, wl_array*) {}};
@@ -374,9 +379,11 @@ uint64_t WaylandScreen::GetTime() const {
 }
 
 void WaylandScreen::Put(DisplayEvent event) {
-    if (event.type == DisplayEvent::Activate)  // the compositor knows the frame only
-        if (const Surface* const last = Find(Find(event.surface)->lastActive); last && last->body)
-            event.surface = last->id;
+    if (event.type == DisplayEvent::Activate) {  // the compositor knows the frame only
+        const Surface *const frame = Find(event.surface), *const last =
+                                                              frame ? Find(frame->lastActive) : nullptr;
+        if (last && last->body) event.surface = last->id;
+    }
     // While a window is resized only its last size counts.
     if (event.type == DisplayEvent::Moved && !events.empty() && events.back().type == DisplayEvent::Moved &&
         events.back().surface == event.surface && events.back().isMaximized == event.isMaximized)
@@ -503,7 +510,7 @@ void WaylandScreen::Map(Surface& surface) {
         MapWindow(surface);
     }
     Commit(surface, everything);
-    if (surface.frame) return;
+    if (surface.frame) return Stack();
     for (auto& [id, other] : surfaces)
         if (other.visible && !other.body && FrameOf(other) == &surface) Map(other);
 }
@@ -721,8 +728,13 @@ void WaylandScreen::SetSurfaceOwner(uint64_t id, uint64_t owner) {
 
 void WaylandScreen::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) {
     order = topToBottom;
+    Stack();
+}
+
+// Parts only: the order of the windows is the desktop's affair.
+void WaylandScreen::Stack() {
     std::map<Surface*, wl_surface*> below;
-    for (const uint64_t id : topToBottom | std::views::reverse) {
+    for (const uint64_t id : order | std::views::reverse) {
         Surface* const surface = Find(id);
         if (!surface || !surface->part) continue;
         wl_surface*& last = below.try_emplace(surface->frame, surface->frame->body.get()).first->second;
@@ -734,9 +746,7 @@ void WaylandScreen::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) {
 
 void WaylandScreen::ActivateSurface(uint64_t id) {
     Surface* const surface = Find(id);
-    if (!surface || !surface->body) return;
-    Surface& frame = surface->frame ? *surface->frame : *surface;
-    frame.lastActive = id;
+    if (surface) (surface->frame ? surface->frame : surface)->lastActive = id;
 }
 
 void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) {
