@@ -282,10 +282,8 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Invalidate(FALSE);
             break;
         case WM_LBUTTONUP:
-            EndDrag(true);
-            return 0;
-        case WM_CAPTURECHANGED:
-            EndDrag(false);
+        case WM_CAPTURECHANGED:  // the thumb stays where it is, so its value counts
+            EndDrag();
             return 0;
         case WM_MOUSEWHEEL: {
             wheelRest += GET_WHEEL_DELTA_WPARAM(wParam);
@@ -323,12 +321,12 @@ void WCmnUISliderCtrl::OnDrag(CPoint point) {
     if (SetByUser(transform->GetMappedValue(way / length * transform->GetSliderRange()))) SLN_ThumbTrack();
 }
 
-void WCmnUISliderCtrl::EndDrag(bool dropped) {
+void WCmnUISliderCtrl::EndDrag() {
     if (!std::exchange(isDragging, false)) return;
     const Alive alive(this);
     Invalidate(FALSE);
     if (::GetCapture() == m_hWnd) ReleaseCapture();
-    if (!dropped || !alive) return;
+    if (!alive) return;
     SLN_ThumbPosition();
     if (alive) SLN_ChangeValueNotification();
 }

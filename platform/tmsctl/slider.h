@@ -158,7 +158,7 @@ private:
     void PaintTicks(CDC& dc, const CRect& track);
     void OnPress(CPoint point);
     void OnDrag(CPoint point);
-    void EndDrag(bool dropped);
+    void EndDrag();
     bool OnKeyDown(UINT key);
     bool SetByUser(double value);  // within the range and in whole steps; false: it stays
     void StepBy(double amount);

@@ -81,6 +81,12 @@ TEST_F(PickersTest, SliderTellsAfterItsNumberHasChanged) {
     display.Type(L"50");
     Key(VK_UP);  // steps from there
     EXPECT_EQ(slider.log, (Log{"change 50", "change 55"}));
+    slider.log.clear();
+    display.MovePointer({100 + 30, 100 + 22}), display.PressButton(), display.Run();
+    ::ReleaseCapture();  // as another window does that comes up meanwhile
+    display.ReleaseButton(), display.Run();
+    EXPECT_EQ(slider.log.back(), "change " + std::to_string(std::lround(slider.GetCtrlValue())));
+    EXPECT_EQ(slider.log.size(), 3u);
     SavePictures("slider");
 }
 
