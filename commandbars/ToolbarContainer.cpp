@@ -451,7 +451,6 @@ bool WToolbarContainer::IsInDialUpOrModelessDialog() {
                      frame->GetWindowKind() == WFrameWindow::ToolWindow);
 }
 
-bool WToolbarContainer::IsFloating() { return GetDockPanelPosition().side == CMNUI_DOCK_FLOAT; }
 bool WToolbarContainer::IsVisible() { return m_hWnd && IsWindowVisible(); }
 
 void WToolbarContainer::MoveTo(POINT point) {

@@ -77,7 +77,7 @@ public:
     void GetClientRect(RECT* rect) const override { CWnd::GetClientRect(rect); }
     void DropBarData() override;
     void RecreateBarData() override;
-    bool IsFloating() override;
+    bool IsFloating() override { return IsInDialUpOrModelessDialog(); }
     void UpdateFrameChrome() override;
     void InvalidateItemLayouts() override;
     const Glazier::IMetrics& GetMetrics() override { return WCompositeItemBase::GetMetrics(); }
@@ -127,6 +127,7 @@ protected:
     void GetWindowClassName(Str& name) override;
     void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
+    bool HandleKeyMessage(MSG* message) override;
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
 
     void OnDragStart(CPoint point) override;
