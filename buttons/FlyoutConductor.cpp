@@ -126,6 +126,8 @@ void WFlyoutConductor::DropDeadFlyouts() {
 // A pop-up, drop-down window or dialog that was opened from a flyout counts as part of it.
 WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
     if (!window) return nullptr;
+    // One that opens has no window yet, and is in the chain already.
+    if (auto* const flyout = dynamic_cast<WMFCFlyoutVisual*>(window)) return flyout;
     const HWND rootHandle = GetAncestor(window->GetSafeHwnd(), GA_ROOT);
     CWnd* const root = CWnd::FromHandlePermanent(rootHandle);
     if (auto* const flyout = dynamic_cast<WMFCFlyoutVisual*>(root)) return flyout;
