@@ -220,6 +220,10 @@ bool WFlyoutConductor::OnFlyoutClosing(const Str& name) {
     const auto record = flyouts.find(name);
     const bool isKnown = record != flyouts.end();
     if (isKnown) {
+        // The button that opened it looks pressed until it is painted anew.
+        auto* const owner = dynamic_cast<INavigableItem*>(record->second.LockOwner());
+        _ICmnUI_UIItem* const item = owner ? owner->GetNavigableUIItem() : nullptr;
+        if (item) item->InvalidateItem(false);
         openFrom.erase(record->second.parentName);
         flyouts.erase(record);
     }
