@@ -334,6 +334,8 @@ TEST_F(DockersTest, FramesGoAtAnyMoment) {
 }
 
 TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
+    const CRect first(0, 0, 1920, 1080), second(1920, 0, 4480, 1440);
+    display.SetMonitors({{first, first, 96, true, L"first"}, {second, second, 192, false, L"second"}});
     Start((Str(floatingFrame) + LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)").c_str());
     ShowDocker(L"colors");
     const auto drag = [&](CPoint from, CPoint to) {
@@ -349,8 +351,10 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
         Run();
     };
     const CRect page = ScreenRect(Find(L"colors"));
-    drag({page.right + 10, page.top + 40}, {300, 650});  // its tab
-    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    drag({page.right + 10, page.top + 40}, {2300, 300});  // its tab
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]).left, 1920) << "on the monitor under the pointer";
+    EXPECT_GE(ScreenRect(Find(L"colors")).Width(), 2 * 291);
     EXPECT_TRUE(IsOpen(L"colors"));
 
     const CRect bar = ScreenRect(Find(L"bar"));
