@@ -191,6 +191,21 @@ private:
         CRect padding;
     };
 
+    // While the bar is measured, arranged or painted, the look of its items stays what the first of a kind was told.
+    class SameLook {
+    public:
+        explicit SameLook(WToolbarContainer& bar) : bar(bar) { ++bar.looksHeld; }
+        ~SameLook() {
+            if (--bar.looksHeld == 0) bar.looks.clear();
+        }
+        SameLook(const SameLook&) = delete;
+        SameLook& operator=(const SameLook&) = delete;
+
+    private:
+        WToolbarContainer& bar;
+    };
+    void FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info);
+
     void MakeBarData();
     void AddEndCaps();
     void ApplyCurrentMode();
@@ -213,6 +228,7 @@ private:
     bool HasOverflow() const;
     bool IsShownInRow(_ICmnUI_UIItem& item) const;
 
+    void OnPaint();
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnNcHitTest(CPoint) { return HTCLIENT; }
@@ -234,6 +250,8 @@ private:
     WTBContextPopupDialogOwner contextOwner;
     WTBOverflowPopupDialogOwner overflowOwner;
     WTBCQuickCustPopupDialogOwner quickCustomizeOwner;
+    std::vector<std::pair<int, CMNUI_ITEM_APPEARANCE>> looks;  // by kind
+    int looksHeld = 0;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
     int contentLength = 0;     // measured, of the items alone

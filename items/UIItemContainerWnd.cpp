@@ -635,6 +635,7 @@ void WCmnUI_UIItemContainerWnd::OnPaint() {
     CRect clip;
     if (!itemsCreated || paint.GetClipBox(&clip) == NULLREGION || clip.IsRectEmpty()) return;
     MemoryDC buffer;
+    buffer.doubleBuffer = false;  // nobody sees the window's pixels before all that is owed has been painted
     buffer.target = &paint;
     buffer.rect = clip;
     buffer.Begin();
@@ -657,12 +658,23 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     walk.Start();
     _ICmnUI_UIItem* item = nullptr;
+    // No item paints over an earlier one. Most lie side by side, and a clip costs more than the look for it.
+    std::vector<CRect> painted;
+    CRect paintedBounds;
     while (walk.NextItem(&item, ContainerIsHorizontal())) {
-        CRect rect = item->GetLayoutRect(), common;
+        const CRect rect = item->GetLayoutRect();
+        CRect common;
         if (!common.IntersectRect(rect, clip) || !item->IsItemVisible()) continue;
+        if (common.IntersectRect(rect, paintedBounds))
+            std::erase_if(painted, [&](const CRect& earlier) {
+                if (!common.IntersectRect(rect, earlier)) return false;
+                ExcludeClipRect(dc.GetHDC(), earlier.left, earlier.top, earlier.right, earlier.bottom);
+                return true;
+            });
         item->DrawEx(dc);
-        if (item->IsItemEnabled() && item->GetItemCategory() != CMNUI_ITEM_WINDOWED)
-            ExcludeClipRect(dc.GetHDC(), rect.left, rect.top, rect.right, rect.bottom);
+        if (!item->IsItemEnabled() || item->GetItemCategory() == CMNUI_ITEM_WINDOWED) continue;
+        painted.push_back(rect);
+        paintedBounds.UnionRect(paintedBounds, rect);
     }
     DcxRestoreDC(dc, level);
     DrawSelection(dc);
