@@ -312,7 +312,7 @@ bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
         return true;
     }
     FindItemDrawInfo(kind, info);
-    if (looksHeld) looks.emplace_back(kind, info);
+    if (sameMetrics) looks.emplace_back(kind, info);
     return true;
 }
 

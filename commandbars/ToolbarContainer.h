@@ -80,7 +80,9 @@ public:
     bool IsFloating() override;
     void UpdateFrameChrome() override;
     void InvalidateItemLayouts() override;
-    const Glazier::IMetrics& GetMetrics() override { return WCompositeItemBase::GetMetrics(); }
+    const Glazier::IMetrics& GetMetrics() override {
+        return sameMetrics ? *sameMetrics : WCompositeItemBase::GetMetrics();
+    }
     _ICmnUI_UIItemContainer* GetItemContainer() override { return WCompositeItemBase::GetItemContainer(); }
     using WCompositeItemBase::GetItemContainer;
     _ICmnUI_UIItemContainer* AsItemContainer() override { return this; }
@@ -191,18 +193,23 @@ private:
         CRect padding;
     };
 
-    // While the bar is measured, arranged or painted, the look of its items stays what the first of a kind was told.
+    // While the bar is measured, arranged or painted, its density and the look of its items are found once.
     class SameLook {
     public:
-        explicit SameLook(WToolbarContainer& bar) : bar(bar) { ++bar.looksHeld; }
+        explicit SameLook(WToolbarContainer& bar) : bar(bar), isOutermost(!bar.sameMetrics) {
+            if (isOutermost) bar.sameMetrics = &bar.GetMetrics();
+        }
         ~SameLook() {
-            if (--bar.looksHeld == 0) bar.looks.clear();
+            if (!isOutermost) return;
+            bar.sameMetrics = nullptr;
+            bar.looks.clear();
         }
         SameLook(const SameLook&) = delete;
         SameLook& operator=(const SameLook&) = delete;
 
     private:
         WToolbarContainer& bar;
+        bool isOutermost;
     };
     void FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info);
 
@@ -251,7 +258,7 @@ private:
     WTBOverflowPopupDialogOwner overflowOwner;
     WTBCQuickCustPopupDialogOwner quickCustomizeOwner;
     std::vector<std::pair<int, CMNUI_ITEM_APPEARANCE>> looks;  // by kind
-    int looksHeld = 0;
+    const Glazier::IMetrics* sameMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
     int contentLength = 0;     // measured, of the items alone

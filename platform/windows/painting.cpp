@@ -190,12 +190,19 @@ void Invalidate(Window& w, const SkRegion& region, UINT flags) {
     if (!root) return Mark(w, region, flags);
     const POINT from = ClientInTop(w), to = ClientInTop(*root);
     SkRegion area = Translated(region, from.x - to.x, from.y - to.y);
-    // Items say several times that they have changed. What both owe is owed by all that lie between them.
-    const bool owesAlready = !w.top && w.eraseOwed && root->eraseOwed && w.update.contains(region) && root->update.contains(area);
-    if (owesAlready) return;
     if (flags & RDW_NOCHILDREN) {
         area = VisiblePart(w, Translated(region, w.client.left, w.client.top), true);
         area.translate(-to.x, -to.y);
+    } else if (!w.top) {
+        // Many items change at once, and each says so several times.
+        const bool owesAlready = w.eraseOwed && root->eraseOwed && w.update.contains(region) && root->update.contains(area);
+        if (owesAlready) return;
+        constexpr int manyPieces = 4;  // cost more to keep than what lies between them costs to paint
+        if (w.update.computeRegionComplexity() > manyPieces) {
+            SkIRect all = w.update.getBounds();
+            all.join(region.getBounds());
+            area.setRect(all.makeOffset(from.x - to.x, from.y - to.y));
+        }
     }
     Mark(*root, area, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
