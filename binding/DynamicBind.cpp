@@ -6,7 +6,12 @@ namespace Framework {
 
 template <class T>
 Bind_DynamicBind<T>::~Bind_DynamicBind() {
-    if (dataSource) RemoveDestroyedHandler(*dataSource, SourceDestroyed());
+    EndLifetime();
+    if (dataSource) {
+        for (const Registration& registration : registrations)
+            dataSource->UnRegisterP(PropertyChanged(), registration.name);
+        RemoveDestroyedHandler(*dataSource, SourceDestroyed());
+    }
     if (std::get<0>(this->arguments)) this->template Arg<0>().RemoveListener(SourceChanged());
 }
 
@@ -19,25 +24,38 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     if (dataSource) AddDestroyedHandler(*dataSource, SourceDestroyed());
 }
 
-// The listener also hears that the data source was replaced.
+// The listener also hears that the data source was replaced. Of changes it hears through the bind: a data
+// source keeps a listener once, and that entry may belong to another part of the same expression.
 template <class T>
 void Bind_DynamicBind<T>::AddListener(const BindListener& listener) {
     auto& source = this->template Arg<0>();
     if (source.GetUpdateType() != NoUpdate) source.AddListener(listener);
     if (!dataSource) return;
     registrations.push_back({listener, ReadName()});
-    dataSource->Register(listener, registrations.back().name);
+    dataSource->RegisterP(PropertyChanged(), registrations.back().name);
 }
 
 template <class T>
 void Bind_DynamicBind<T>::RemoveListener(const BindListener& listener) {
     auto& source = this->template Arg<0>();
     if (source.GetUpdateType() != NoUpdate) source.RemoveListener(listener);
-    const auto found = std::find_if(registrations.begin(), registrations.end(),
-                                    [&](const Registration& r) { return r.listener == listener; });
+    const auto found = std::ranges::find(registrations, listener, &Registration::listener);
     if (found == registrations.end()) return;
-    if (dataSource) dataSource->UnRegister(listener, found->name);
+    const TmsStringT<wchar_t> name = found->name;
     registrations.erase(found);
+    const auto other = std::ranges::find(registrations, name, &Registration::name);
+    if (dataSource && other == registrations.end()) dataSource->UnRegisterP(PropertyChanged(), name);
+}
+
+// The first one told may close others, or this bind.
+template <class T>
+void Bind_DynamicBind<T>::OnPropertyChanged(const TmsStringT<wchar_t>& name) {
+    const auto self = TmsUtils::GetWeak(this);
+    for (const Registration& told : std::vector(registrations)) {
+        if (!self) return;
+        const auto standing = std::ranges::find(registrations, told.listener, &Registration::listener);
+        if (told.name == name && standing != registrations.end()) told.listener();
+    }
 }
 
 template <class T>
@@ -57,9 +75,9 @@ void Bind_DynamicBind<T>::OnSourceChanged() {
     const TmsStringT<wchar_t> name = ReadName();
     IDataSource* const former = std::exchange(dataSource, this->template ReadArg<0>());
     for (Registration& registration : registrations) {
-        if (former) former->UnRegister(registration.listener, registration.name);
+        if (former) former->UnRegisterP(PropertyChanged(), registration.name);
         registration.name = name;
-        if (dataSource) dataSource->Register(registration.listener, name);
+        if (dataSource) dataSource->RegisterP(PropertyChanged(), name);
     }
     if (former) RemoveDestroyedHandler(*former, SourceDestroyed());
     if (dataSource) AddDestroyedHandler(*dataSource, SourceDestroyed());

@@ -14,9 +14,7 @@ function(tms_library name)
   add_library(${name} SHARED cmake/pch.cpp)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
   target_link_libraries(${name} PUBLIC ${arg_LIBRARIES})
-  if(TMS_STRICT_LINK)
-    target_link_options(${name} PRIVATE -Wl,-z,defs)
-  endif()
+  target_link_options(${name} PRIVATE -Wl,-z,defs)  # a missing function stops the build, not the program
 
   foreach(folder IN LISTS arg_FOLDERS)
     string(REPLACE "/" "_" target ${folder})
@@ -55,7 +53,6 @@ function(tms_tests)
     add_executable(${name} $<TARGET_OBJECTS:${name}_objects> $<TARGET_OBJECTS:test_support>)
     # Static registrations count as use: the libraries stay although nothing may call them.
     target_link_libraries(${name} PRIVATE -Wl,--no-as-needed ${library} tmsplatform GTest::gmock)
-    target_link_options(${name} PRIVATE -Wl,--unresolved-symbols=ignore-in-shared-libs)
     add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${name} PROPERTIES TIMEOUT 300)
   endforeach()

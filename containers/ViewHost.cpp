@@ -159,8 +159,10 @@ void WViewHost::SetUpTabStrip() {
 }
 
 std::span<const Glazier::TabStyle> WViewHost::GetTabStyles() {
-    return Glazier::Schemes().TabStyles(IsTabHost() && tabHost.GetValue().IsEmpty() ? Glazier::TabStyle_ViewTab
-                                                                                    : Glazier::TabStyle_Standard);
+    const bool isPlainTabHost = IsTabHost() && tabHost.GetValue().IsEmpty();
+    return Glazier::Schemes().TabStyles(isPlainTabHost     ? Glazier::TabStyle_ViewTab
+                                        : IsDocumentHost() ? Glazier::TabStyle_Document
+                                                           : Glazier::TabStyle_Standard);
 }
 
 bool WViewHost::UsesPlatformTabHost() const {

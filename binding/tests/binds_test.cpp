@@ -442,6 +442,22 @@ TEST_F(BindsTest, AChosenSourceIsFollowed) {
     bind->RemoveListener(listener.Get());
 }
 
+TEST_F(BindsTest, AChosenSourceLeavesTheListenersOfItsNeighboursAlone) {
+    DataContext other(&context, L"Other", nullptr);
+    source.current = &source;
+    const auto bind = Bind<int>(context, L"*And(*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number',OneWay),"
+                                         L"*Bind(DataSource=NumberDS;Path=Number))");
+    ASSERT_TRUE(bind);
+    Listener listener;
+    bind->AddListener(listener.Get());
+    source.current = Add(other);
+    source.UpdateListeners(L"Current");
+    listener.calls = 0;
+    source.Set(1);
+    EXPECT_EQ(listener.calls, 1);
+    bind->RemoveListener(listener.Get());
+}
+
 TEST_F(BindsTest, ContextsOutliveTheirParents) {
     auto parent = std::make_unique<DataContext>(&context, L"Parent", nullptr);
     Add(*parent)->number = 1;

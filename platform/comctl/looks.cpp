@@ -40,6 +40,10 @@ HFONT SchemeFont(HWND window, int font) { return Metrics(window).FontHandle(font
 HFONT DefaultFont(HWND window) { return SchemeFont(window, Font_Default); }
 int ScaledLength(HWND window, int length) { return Metrics(window).ScaleH(length); }
 
+bool ShowsFocus(HWND window) {
+    return GetFocus() == window && !(SendMessageW(window, WM_QUERYUISTATE) & UISF_HIDEFOCUS);
+}
+
 int LineHeight(HFONT font) {
     SIZE size;
     GetTextExtentPoint32W(Ruler(font), L"X", 1, &size);
@@ -272,13 +276,18 @@ void PaintScrollBar(HWND window, HDC dc, const CRect& rect, const ScrollBarLook&
 
 void PaintSpinArrow(HWND window, HDC dc, const CRect& rect, Direction direction, const LookState& state) {
     WGlazier glazier(Metrics(window));
+    CRect face;  // inside the field's border and the ring of the focus
+    GetClientRect(window, &face);
+    const int frame = 2 * ScaledLength(window, 1);
+    face.DeflateRect(frame, frame);
+    face &= rect;
     if (direction == Direction::Up || direction == Direction::Down)
-        return glazier.DrawSpinButton(dc, rect, direction == Direction::Up, StateOf(state));
+        return glazier.DrawSpinButton(dc, face, direction == Direction::Up, StateOf(state));
     const ButtonColors& colours = Schemes().Style(Style_DropDownArrow).colors;
     const ButtonColors::State look = ColorsState(StateOf(state), false);
-    glazier.FillSolidRect(dc, rect, colours.Get(look, ButtonColors::Fill));
-    const int size = std::min<int>(ScaledLength(window, 8), rect.Width());
-    const CRect glyph({rect.left + (rect.Width() - size) / 2, rect.top + (rect.Height() - size) / 2},
+    glazier.FillSolidRect(dc, face, colours.Get(look, ButtonColors::Fill));
+    const int size = std::min<int>(ScaledLength(window, 8), face.Width());
+    const CRect glyph({face.left + (face.Width() - size) / 2, face.top + (face.Height() - size) / 2},
                       CSize(size, size));
     glazier.DrawGlyph(dc, glyph, direction == Direction::Left ? Glyph_Left : Glyph_Right,
                       colours.Get(look, ButtonColors::Glyph));

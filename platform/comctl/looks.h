@@ -16,6 +16,7 @@ COLORREF SchemeColour(int index);
 HFONT DefaultFont(HWND window);
 HFONT SchemeFont(HWND window, int font);
 int ScaledLength(HWND window, int length);  // from 96 dots per inch
+bool ShowsFocus(HWND window);               // it has the focus, and the keyboard has been used
 int LineHeight(HFONT font);
 int TextWidth(HFONT font, std::wstring_view text);
 

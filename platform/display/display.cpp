@@ -17,7 +17,9 @@ std::unique_ptr<IDisplay>& Current() {
 IDisplay& IDisplay::Get() {
     auto& display = Current();
     if (!display && !getenv("TMS_HEADLESS")) {
-        display = TmsDisplay::OpenScreen();
+        const char* const driver = getenv("SDL_VIDEODRIVER");
+        if (driver && std::string_view(driver) == "wayland") display = TmsDisplay::OpenWaylandScreen();
+        if (!display) display = TmsDisplay::OpenScreen();
         if (!display) std::fputs("No screen: running on a desktop in memory\n", stderr);
     }
     if (!display) display = std::make_unique<HeadlessDisplay>();

@@ -11,6 +11,8 @@
 #include <map>
 #include <unordered_map>
 
+#include "platform/display/keys.h"
+#include "platform/display/text-types.h"
 #include "platform/display/x11.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
@@ -20,83 +22,6 @@ using TmsKernel::ToUtf8;
 
 namespace TmsDisplay {
 namespace {
-
-int ToVirtualKey(const SDL_Keysym& key) {
-    static const std::unordered_map<SDL_Keycode, int> keys = {{SDLK_BACKSPACE, VK_BACK},
-                                                              {SDLK_TAB, VK_TAB},
-                                                              {SDLK_RETURN, VK_RETURN},
-                                                              {SDLK_ESCAPE, VK_ESCAPE},
-                                                              {SDLK_SPACE, VK_SPACE},
-                                                              {SDLK_PAGEUP, VK_PRIOR},
-                                                              {SDLK_PAGEDOWN, VK_NEXT},
-                                                              {SDLK_END, VK_END},
-                                                              {SDLK_HOME, VK_HOME},
-                                                              {SDLK_LEFT, VK_LEFT},
-                                                              {SDLK_UP, VK_UP},
-                                                              {SDLK_RIGHT, VK_RIGHT},
-                                                              {SDLK_DOWN, VK_DOWN},
-                                                              {SDLK_INSERT, VK_INSERT},
-                                                              {SDLK_DELETE, VK_DELETE},
-                                                              {SDLK_LSHIFT, VK_LSHIFT},
-                                                              {SDLK_RSHIFT, VK_RSHIFT},
-                                                              {SDLK_LCTRL, VK_LCONTROL},
-                                                              {SDLK_RCTRL, VK_RCONTROL},
-                                                              {SDLK_LALT, VK_LMENU},
-                                                              {SDLK_RALT, VK_RMENU},
-                                                              {SDLK_LGUI, VK_LWIN},
-                                                              {SDLK_RGUI, VK_RWIN},
-                                                              {SDLK_APPLICATION, VK_APPS},
-                                                              {SDLK_CAPSLOCK, VK_CAPITAL},
-                                                              {SDLK_NUMLOCKCLEAR, VK_NUMLOCK},
-                                                              {SDLK_SCROLLLOCK, VK_SCROLL},
-                                                              {SDLK_PAUSE, VK_PAUSE},
-                                                              {SDLK_PRINTSCREEN, VK_SNAPSHOT},
-                                                              {SDLK_KP_MULTIPLY, VK_MULTIPLY},
-                                                              {SDLK_KP_PLUS, VK_ADD},
-                                                              {SDLK_KP_MINUS, VK_SUBTRACT},
-                                                              {SDLK_KP_DIVIDE, VK_DIVIDE},
-                                                              {SDLK_KP_ENTER, VK_RETURN},
-                                                              {SDLK_SEMICOLON, VK_OEM_1},
-                                                              {SDLK_EQUALS, VK_OEM_PLUS},
-                                                              {SDLK_PLUS, VK_OEM_PLUS},
-                                                              {SDLK_COMMA, VK_OEM_COMMA},
-                                                              {SDLK_MINUS, VK_OEM_MINUS},
-                                                              {SDLK_PERIOD, VK_OEM_PERIOD},
-                                                              {SDLK_SLASH, VK_OEM_2},
-                                                              {SDLK_BACKQUOTE, VK_OEM_3},
-                                                              {SDLK_LEFTBRACKET, VK_OEM_4},
-                                                              {SDLK_BACKSLASH, VK_OEM_5},
-                                                              {SDLK_RIGHTBRACKET, VK_OEM_6},
-                                                              {SDLK_QUOTE, VK_OEM_7}};
-    const SDL_Keycode code = key.sym;
-    if (code >= SDLK_a && code <= SDLK_z) return 'A' + (code - SDLK_a);
-    if (code >= SDLK_0 && code <= SDLK_9) return '0' + (code - SDLK_0);
-    if (code >= SDLK_F1 && code <= SDLK_F12) return VK_F1 + (code - SDLK_F1);
-    if (code >= SDLK_F13 && code <= SDLK_F24) return VK_F13 + (code - SDLK_F13);
-    const bool numbers = key.mod & KMOD_NUM;
-    constexpr int withoutNumLock[] = {VK_END,   VK_DOWN, VK_NEXT, VK_LEFT, VK_CLEAR,
-                                      VK_RIGHT, VK_HOME, VK_UP,   VK_PRIOR};
-    if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
-        return numbers ? VK_NUMPAD1 + (code - SDLK_KP_1) : withoutNumLock[code - SDLK_KP_1];
-    if (code == SDLK_KP_0) return numbers ? VK_NUMPAD0 : VK_INSERT;
-    if (code == SDLK_KP_PERIOD) return numbers ? VK_DECIMAL : VK_DELETE;
-    if (const auto found = keys.find(code); found != keys.end()) return found->second;
-
-    // Other alphabets, and digits that need Shift: the key's place counts, so that Ctrl+C works everywhere.
-    static const std::unordered_map<int, int> places = {{SDL_SCANCODE_0, '0'},
-                                                        {SDL_SCANCODE_GRAVE, VK_OEM_3},
-                                                        {SDL_SCANCODE_LEFTBRACKET, VK_OEM_4},
-                                                        {SDL_SCANCODE_RIGHTBRACKET, VK_OEM_6},
-                                                        {SDL_SCANCODE_BACKSLASH, VK_OEM_5},
-                                                        {SDL_SCANCODE_SEMICOLON, VK_OEM_1},
-                                                        {SDL_SCANCODE_APOSTROPHE, VK_OEM_7},
-                                                        {SDL_SCANCODE_NONUSBACKSLASH, VK_OEM_102}};
-    const int place = key.scancode;
-    if (place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z) return 'A' + (place - SDL_SCANCODE_A);
-    if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_9) return '1' + (place - SDL_SCANCODE_1);
-    const auto found = places.find(place);
-    return found == places.end() ? 0 : found->second;
-}
 
 SDL_SystemCursor ToSystemCursor(const std::wstring& name) {
     static const std::map<std::wstring, SDL_SystemCursor> cursors = {
@@ -125,8 +50,6 @@ CPoint ReadPointer() {
     SDL_GetGlobalMouseState(&x, &y);
     return {x, y};
 }
-
-constexpr const char* kTextTypes[] = {"text/plain;charset=utf-8", "text/plain", "UTF8_STRING"};
 
 struct Surface {
     SDL_Window* window = nullptr;
@@ -344,10 +267,8 @@ public:
     }
 
     void SetTextInputArea(uint64_t id, const CRect* rect) override {
-        const Surface* const surface = Find(id);
-        if (!rect || !surface) return;
-        const SDL_Rect area{rect->left - surface->options.rect.left, rect->top - surface->options.rect.top,
-                            rect->Width(), rect->Height()};
+        if (!rect || !Find(id)) return;
+        const SDL_Rect area{rect->left, rect->top, rect->Width(), rect->Height()};
         SDL_SetTextInputRect(&area);
     }
 
@@ -365,14 +286,14 @@ public:
                 if (type == mimeType) return data;
             return std::nullopt;
         }
-        if (!IsText(mimeType) || !SDL_HasClipboardText()) return std::nullopt;
+        if (!IsTextType(mimeType) || !SDL_HasClipboardText()) return std::nullopt;
         return TakeClipboardText();
     }
     void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override {
         clipboard = std::move(data);
         clipboardText.clear();
         for (const auto& [type, bytes] : clipboard)
-            if (IsText(type)) clipboardText = bytes;
+            if (IsTextType(type)) clipboardText = bytes;
         SDL_SetClipboardText(clipboardText.c_str());
     }
 
@@ -396,9 +317,6 @@ private:
     }
 
     static CRect ToRect(const SDL_Rect& r) { return CRect(r.x, r.y, r.x + r.w, r.y + r.h); }
-    static bool IsText(const std::string& type) {
-        return std::find(std::begin(kTextTypes), std::end(kTextTypes), type) != std::end(kTextTypes);
-    }
     static SDL_Surface* WrapPixels(const SkBitmap& pixels) {
         return SDL_CreateRGBSurfaceWithFormatFrom(pixels.getPixels(), pixels.width(), pixels.height(), 32,
                                                   static_cast<int>(pixels.rowBytes()),
@@ -685,6 +603,7 @@ std::unique_ptr<IDisplay> OpenScreen() {
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show what is being composed themselves
     SDL_SetMainReady();
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS)) return nullptr;
     const std::string driver = SDL_GetCurrentVideoDriver();

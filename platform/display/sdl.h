@@ -5,5 +5,7 @@
 #include "platform/display.h"
 
 namespace TmsDisplay {
-std::unique_ptr<IDisplay> OpenScreen();  // null: there is none
+// Null: there is none.
+std::unique_ptr<IDisplay> OpenScreen();
+std::unique_ptr<IDisplay> OpenWaylandScreen();
 }

@@ -182,11 +182,15 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
             const int start = room.left + (button.textAlignment == 2   ? 0
                                            : button.textAlignment == 3 ? spare
                                                                        : spare / 2);
-            if (hasPicture)
-                pictureRect = turned.OnScreen(Paint::Centered(
-                    {start, room.top, start + lead - metrics.ScaleH(4), room.bottom}, size, size));
-            CRect text(start + lead + padding, room.top,
-                       std::min<int>(start + lead + padding + textWidth, room.right - line), room.bottom);
+            int textStart = start + padding;
+            if (hasPicture) {  // the same room before, between and behind the two
+                const int gap = metrics.ScaleH(8), side = (lead + 2 * padding - size - gap) / 2;
+                pictureRect = turned.OnScreen(
+                    Paint::Centered({start + side, room.top, start + side + size, room.bottom}, size, size));
+                textStart = start + side + size + gap;
+            }
+            CRect text(textStart, room.top, std::min<int>(textStart + textWidth, room.right - line),
+                       room.bottom);
             if (button.wordWrap && textWidth > room.Width() - lead - 2 * padding) {
                 text.right = room.right - padding;
                 const HDC target = dc.GetHDC();

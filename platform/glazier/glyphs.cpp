@@ -17,6 +17,7 @@ public:
         left = static_cast<float>(square.left);
         top = static_cast<float>(square.top);
         weight = std::max(1, static_cast<int>(size / 10.f + 0.5f));
+        stroke = std::max(1.35f, static_cast<float>(size) * 0.14f);
     }
 
     void Line(std::initializer_list<SkPoint> points) {
@@ -29,7 +30,7 @@ public:
             else
                 path.lineTo(x, y);
         }
-        Paint::Stroke(canvas, path, static_cast<float>(weight) * 1.35f, color);
+        Paint::Stroke(canvas, path, stroke, color);
     }
     // Points right; turned by quarters clockwise.
     void Chevron(int quarters, float shift = 0) {
@@ -48,6 +49,11 @@ public:
                          static_cast<int>(left) + Snap(x2), static_cast<int>(top) + Snap(y2));
         Paint::Border(canvas, rect, weight, color, weight);
     }
+    // What shows of a frame behind another one: its top and its right side.
+    void FrameBehind(float x1, float y1, float x2, float y2) {
+        Box(Snap(x1), Snap(y1), Snap(x2), Snap(y1) + weight);
+        Box(Snap(x2) - weight, Snap(y1) + weight, Snap(x2), Snap(y2));
+    }
     void Plus() {
         const int length = size - 2 * Snap(0.08f), start = Snap(0.08f), middle = (size - weight) / 2;
         Box(start, middle, start + length, middle + weight);
@@ -62,7 +68,7 @@ public:
                      top + 0.32f * s);
         path.cubicTo(left + 0.72f * s, top + 0.47f * s, left + 0.50f * s, top + 0.47f * s, left + 0.50f * s,
                      top + 0.68f * s);
-        Paint::Stroke(canvas, path, static_cast<float>(weight) * 1.35f, color);
+        Paint::Stroke(canvas, path, stroke, color);
         const int dot = std::max(weight + weight / 2, 1);
         const CRect place(static_cast<int>(left) + (size - dot) / 2, static_cast<int>(top) + Snap(0.86f), 0,
                           0);
@@ -78,7 +84,9 @@ private:
 
     SkCanvas& canvas;
     ARGB color;
-    int size, weight;
+    int size;
+    int weight;    // of upright and level lines
+    float stroke;  // of all others
     float left, top;
 };
 
@@ -116,7 +124,7 @@ void WGlazier::DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB colo
             return sign.Frame(0.08f, 0.08f, 0.92f, 0.92f);
         case Glyph_Restore:
             sign.Frame(0.08f, 0.28f, 0.72f, 0.92f);
-            return sign.Line({{0.34f, 0.12f}, {0.88f, 0.12f}, {0.88f, 0.66f}});
+            return sign.FrameBehind(0.28f, 0.08f, 0.92f, 0.72f);
         case Glyph_Help:
             return sign.Question();
         case Glyph_Check:

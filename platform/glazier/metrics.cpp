@@ -6,7 +6,6 @@
 #include "platform/windows.h"
 
 #include <array>
-#include <cmath>
 #include <map>
 #include <memory>
 
@@ -73,9 +72,7 @@ public:
         if (!handle) handle = MakeFont(ShapeOf(Known(font)));
         return handle;
     }
-    float FontSize(Font font) const override {
-        return static_cast<float>(ShapeOf(Known(font)).size * Scale());
-    }
+    float FontSize(Font font) const override { return static_cast<float>(ScaleV(ShapeOf(Known(font)).size)); }
     void ApplyFonts(HWND window) const override {
         SendMessageW(window, WM_SETFONT, reinterpret_cast<WPARAM>(FontHandle(Font_Default)), TRUE);
     }
@@ -88,9 +85,14 @@ public:
         // As DrawText breaks the lines, which is how wrapped texts are painted.
         static const HDC ruler = CreateCompatibleDC(nullptr);
         SelectObject(ruler, FontHandle(font));
-        RECT rect{0, 0, widthLimit, 0};
-        const int height =
-            DrawTextW(ruler, text.c_str(), text.GetLength(), &rect, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
+        RECT rect;
+        const auto measure = [&](UINT format) {
+            rect = {0, 0, widthLimit, 0};
+            return DrawTextW(ruler, text.c_str(), text.GetLength(), &rect,
+                             DT_CALCRECT | DT_NOPREFIX | format);
+        };
+        int height = measure(0);  // what fits is no wider than it must be
+        if (rect.right > widthLimit) height = measure(DT_WORDBREAK);
         const int line = TmsDrawing::GetFontMetrics(FontHandle(font)).GetHeight();
         return {rect.right, line > 0 ? height / line * TextHeight(font) : height};
     }
@@ -121,7 +123,7 @@ public:
 private:
     HFONT MakeFont(const FontShape& shape) const {
         LOGFONTW record;
-        record.lfHeight = -std::max(static_cast<int>(std::lround(shape.size * Scale())), 1);
+        record.lfHeight = -ScaleV(shape.size);  // cut off like a line's height, which it must not outgrow
         record.lfWeight = shape.weight;
         record.lfItalic = shape.oblique;
         record.lfEscapement = record.lfOrientation = shape.angle * 10;

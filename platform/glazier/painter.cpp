@@ -56,12 +56,23 @@ void WGlazier::DrawEllipse(const DC& dc, const CRect& rect, int lineWidth, ARGB 
     SkPaint paint;
     paint.setAntiAlias(true);
     SkRect oval = SkiaUtility::CRectToSkRect(rect);
+    const bool isLined = line.alpha && lineWidth > 0;
+    const float width = static_cast<float>(lineWidth);
+    // As with rectangles: an opaque face lies on the line's colour, so that neither ground nor face shines
+    // through its edge.
+    if (isLined && fill.alpha == 255 && line.alpha == 255) {
+        paint.setColor(line.ToSkColor());
+        canvas->drawOval(oval, paint);
+        oval.inset(width, width);
+        paint.setColor(fill.ToSkColor());
+        canvas->drawOval(oval, paint);
+        return;
+    }
     if (fill.alpha) {
         paint.setColor(fill.ToSkColor());
         canvas->drawOval(oval, paint);
     }
-    if (!line.alpha || lineWidth <= 0) return;
-    const float width = static_cast<float>(lineWidth);
+    if (!isLined) return;
     oval.inset(width / 2, width / 2);
     paint.setColor(line.ToSkColor());
     paint.setStyle(SkPaint::kStroke_Style);

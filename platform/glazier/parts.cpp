@@ -204,7 +204,7 @@ void WGlazier::DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStri
     edge.DeflateRect(0, metrics.ScaleV(5));
     DrawLine(dc, edge, metrics.ScaleH(1), SchemeColorAt(Color_StripBorder), Right);
     CRect place = rect;
-    place.DeflateRect(metrics.ScaleH(6), 0);
+    place.DeflateRect(metrics.ScaleH(4), 0);  // as the rows below
     DrawUIText(dc, text, place, Font_Default,
                SchemeColorAt(state & State_Disabled ? Color_DisabledText : Color_Text), alignment, 3);
 }

@@ -2,11 +2,21 @@
 
 namespace {
 
+// The first multiple of the step from which the end of the contents shows.
+int LastPosition(int length, int view, int step) {
+    const int last = std::max(length - view, 0);
+    return step > 1 ? (last + step - 1) / step * step : last;
+}
+
 // The nearest multiple in the direction of the move, so that a small step is never lost.
-int Snap(int wanted, int current, int step, int end) {
-    wanted = std::clamp(wanted, 0, std::max(end, 0));
+int Snap(int wanted, int current, int step, int last) {
+    wanted = std::clamp(wanted, 0, last);
     if (step <= 1) return wanted;
     return (wanted > current ? (wanted + step - 1) / step : wanted / step) * step;
+}
+CPoint Snap(CPoint wanted, CPoint current, CSize step, CSize contents, CSize view) {
+    return {Snap(wanted.x, current.x, step.cx, LastPosition(contents.cx, view.cx, step.cx)),
+            Snap(wanted.y, current.y, step.cy, LastPosition(contents.cy, view.cy, step.cy))};
 }
 
 // The least move that shows from `start` to `end`; the start counts more.
@@ -55,8 +65,7 @@ void WScrollMixin::ScrollEnsureVisible(const CRect& rect) {
 
 void WScrollMixin::ScrollTo(CPoint newPosition) {
     const CSize view = ScrollGetViewSize();
-    newPosition.x = Snap(newPosition.x, position.x, snapping.cx, virtualSize.cx - view.cx);
-    newPosition.y = Snap(newPosition.y, position.y, snapping.cy, virtualSize.cy - view.cy);
+    newPosition = Snap(newPosition, position, snapping, virtualSize, view);
     if (newPosition == position) return;
 
     const CSize moved = position - newPosition;
@@ -85,8 +94,7 @@ void WScrollMixin::ScrollUpdate() {
     for (int round = 0; round < enoughRounds; ++round) {
         isStale = false;
         const CSize view = ScrollGetViewSize();
-        position.x = Snap(position.x, position.x, snapping.cx, virtualSize.cx - view.cx);
-        position.y = Snap(position.y, position.y, snapping.cy, virtualSize.cy - view.cy);
+        position = Snap(position, position, snapping, virtualSize, view);
         ScrollShowBar(SB_HORZ, virtualSize.cx, view.cx, position.x);
         ScrollShowBar(SB_VERT, virtualSize.cy, view.cy, position.y);
         if (!isStale && view == ScrollGetViewSize()) break;
@@ -109,8 +117,9 @@ void WScrollMixin::ScrollShowBar(int bar, int length, int view, int at) {
             scrollWindow.ShowScrollBar(static_cast<UINT>(bar), FALSE);
         return;
     }
+    const int last = LastPosition(length, view, bar == SB_VERT ? snapping.cy : snapping.cx);
     SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
-                    .nMax = std::max(length - 1, 0),
+                    .nMax = std::max((last ? last + view : length) - 1, 0),
                     .nPage = static_cast<UINT>(std::max(view, 1)),
                     .nPos = at};
     scrollWindow.SetScrollInfo(bar, &info);
@@ -138,8 +147,10 @@ void WScrollMixin::OnScrollMessage(int bar, int action) {
         case SB_THUMBTRACK:
         case SB_THUMBPOSITION: {
             SCROLLINFO info{.fMask = SIF_TRACKPOS};
-            if (scrollWindow.GetScrollInfo(bar, &info, SIF_TRACKPOS)) to(info.nTrackPos);
-            return;
+            if (!scrollWindow.GetScrollInfo(bar, &info, SIF_TRACKPOS)) return;
+            // To the nearest multiple: the direction would turn round at every move of a thumb between two.
+            const int step = std::max(isVertical ? snapping.cy : snapping.cx, 1);
+            return to((info.nTrackPos + step / 2) / step * step);
         }
         default:
             return;

@@ -1,6 +1,7 @@
 #include "platform/glazier/things.h"
 
 #include "platform/glazier/canvas.h"
+#include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/tooltips.h"
 
@@ -168,7 +169,13 @@ WCrossPlatformThing::WCrossPlatformThing(IMixinHost* host) : host(host) {
     common.onTooltip = [this](const IPlatformElement::TooltipEvent& event) {
         IPlatformElement* const element = this->host->GetMixinHostElement();
         if (!element || !ThingIsHot()) return;
-        OnShowTooltip(element->ScreenToClient(CRect(event.point, CSize())).TopLeft());
+        const auto alive = TmsUtils::GetWeak(this);
+        if (OnShowTooltip(element->ScreenToClient(CRect(event.point, CSize())).TopLeft()) || !alive) return;
+        if (!ThingWantTip() || !CMNUIIsToolTipsEnabled()) return;
+        ThingTipInfo info{.rect = GetThingRect()};
+        ThingGetTipInfo(info);
+        WToolTipController::Instance().ShowElementTip(info.header, info.text, event.point,
+                                                      element->ClientToScreen(info.rect));
     };
     host->AttachEventListeners(key, common);
 
@@ -314,11 +321,14 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     }
 
     using Framework::IImage;
-    const IImage::Effect effect = this->enabled ? IImage::Icon : IImage::Icon | IImage::Disabled;
+    const bool isOnHighlight = ColorsState(row & ~dropRow, false, true) == ButtonColors::Focused;
+    const IImage::Effect effect = !this->enabled  ? IImage::Disabled
+                                  : isOnHighlight ? IImage::Selected
+                                                  : IImage::Plain;
     if (IImage* const picture = image.GetIImage())
-        picture->Draw(dc, area, metrics, IImage::Fit, IImage::Picture);
+        picture->Draw(dc, area, metrics, IImage::Fit, IImage::Picture | effect);
     else if (!icon.IsEmpty())
-        Framework::DrawIcon(dc, icon, area, IImage::Fit, effect);
+        Framework::DrawIcon(dc, icon, area, IImage::Fit, IImage::Icon | effect);
     if (caption.IsEmpty()) return;
 
     // A caption may lie on a selected row, whose colour it does not know.
@@ -436,11 +446,15 @@ void WFontGlyphButton::PaintThing(const Framework::DCXCDC& dc, std::optional<uns
                            (enabled ? 0u : State_Disabled);
     const ButtonColors& colors = Schemes().Style(style).colors;
     WGlazier painter(GetHost()->MixinHostMetrics());
-    painter.DrawButton(dc, WGlazier::Button{.colors = colors, .rect = rect, .state = state});
+    painter.DrawButton(dc, WGlazier::Button{.colors = colors,
+                                            .rect = rect,
+                                            .state = state,
+                                            .face = checked ? WGlazier::Face_Check : WGlazier::Face_Normal});
     // Fonts leave some room around their signs, and so do we. In a caption all signs are of one size.
-    const int size = style == Style_CaptionButton
-                         ? painter.GetMetrics().ScaleH(10)
-                         : static_cast<int>(std::min(rect.Width(), rect.Height()) * scale * 0.8 + 0.5);
+    const int side = std::min(rect.Width(), rect.Height());
+    int size = style == Style_CaptionButton ? painter.GetMetrics().ScaleH(10)
+                                            : static_cast<int>(side * scale * 0.8 + 0.5);
+    size -= (side - size) % 2;  // the same room on both sides
     painter.DrawGlyph(dc, Paint::Centered(rect, size, size), purpose,
                       colors.Get(ColorsState(state, checked), ButtonColors::Glyph));
 }

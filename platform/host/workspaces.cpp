@@ -162,12 +162,20 @@ Str WorkspaceManager::GetIniFile() { return CurrentNote(); }
 
 Str WorkspaceManager::FileOf(const Str& name) { return Root() + name + L"\\" + name + kExtension; }
 
+// Its folder names a workspace, whatever stands in the file: a copy made by hand still has the name of the
+// original.
+WorkspaceFile WorkspaceManager::FileIn(const Str& name) {
+    WorkspaceFile file(FileOf(name));
+    file.name = name;
+    return file;
+}
+
 std::vector<WorkspaceFile> WorkspaceManager::GetWorkspaceFiles() {
     std::vector<WorkspaceFile> files;
     for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(Root().AsView(), L"*")) {
         const Str name(entry.name);
         if (entry.isFolder && IsName(name) && SystemIO::File::Exists(FileOf(name)))
-            files.emplace_back(FileOf(name));
+            files.push_back(FileIn(name));
     }
     std::ranges::sort(files, [](const WorkspaceFile& a, const WorkspaceFile& b) {
         return a.name.CollateNoCase(b.name.AsView()) < 0;
@@ -175,11 +183,11 @@ std::vector<WorkspaceFile> WorkspaceManager::GetWorkspaceFiles() {
     return files;
 }
 
-WorkspaceFile WorkspaceManager::GetCurrentWorkspaceFile() { return WorkspaceFile(FileOf(GetCurrent())); }
+WorkspaceFile WorkspaceManager::GetCurrentWorkspaceFile() { return FileIn(GetCurrent()); }
 
 std::optional<WorkspaceFile> WorkspaceManager::FindWorkspaceFile(const Str& name) {
     if (!IsName(name) || !SystemIO::File::Exists(FileOf(name))) return {};
-    return WorkspaceFile(FileOf(name));
+    return FileIn(name);
 }
 
 Str WorkspaceManager::GetWorkspaceFolder() { return Root() + GetCurrent(); }

@@ -53,6 +53,7 @@ public:
 
 private:
     static Str FileOf(const Str& name);
+    static WorkspaceFile FileIn(const Str& name);
     void SetCurrent(Str name);  // may be one of the two below
     Str ReadText(const Str& workspace, const wchar_t* element);
     // The whole document of the current workspace, changed while no other process is at it.

@@ -5,11 +5,11 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <pwd.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cstdlib>
 #include <memory>
 #include <vector>
@@ -99,6 +99,21 @@ bool WriteAll(int file, std::string_view contents) {
         contents.remove_prefix(static_cast<size_t>(written));
     }
     return true;
+}
+
+// The file that takes the target's place later. It has the same name each time, so that what a killed process
+// left behind is used up; who else writes the same target waits here until the file is closed.
+int OpenSuccessor(const std::string& path) {
+    for (;;) {
+        const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
+        if (file < 0) return file;
+        flock(file, LOCK_EX);
+        struct stat opened, named;
+        const bool isStillThere =
+            fstat(file, &opened) == 0 && lstat(path.c_str(), &named) == 0 && opened.st_ino == named.st_ino;
+        if (isStillThere) return file;
+        close(file);
+    }
 }
 
 }  // namespace
@@ -245,23 +260,22 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     if (const std::unique_ptr<char, void (*)(void*)> real(realpath(target.c_str(), nullptr), std::free); real)
         target = real.get();
 
-    static std::atomic<unsigned> count = 0;
-    const std::string fresh =
-        target + "." + std::to_string(getpid()) + "-" + std::to_string(count++) + ".new";
     struct stat old;
     const bool isReplaced = stat(target.c_str(), &old) == 0;
     // Renaming would replace a write-protected file too, and root may write everywhere.
     const bool isProtected = isReplaced && ((old.st_mode & 0222) == 0 || access(target.c_str(), W_OK) != 0);
     if (isProtected || (isReplaced && !S_ISREG(old.st_mode))) return false;
 
-    const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    const std::string fresh = target + ".unfinished";
+    const int file = OpenSuccessor(fresh);
     if (file < 0) return false;
     if (isReplaced) fchmod(file, old.st_mode & 07777);
-    const bool isWritten = WriteAll(file, contents);
-    const bool isClosed = close(file) == 0;
-    if (isWritten && isClosed && rename(fresh.c_str(), target.c_str()) == 0) return true;
-    unlink(fresh.c_str());
-    return false;
+    // On the disk before it takes the place, or a power cut could leave neither.
+    const bool isDone = ftruncate(file, 0) == 0 && WriteAll(file, contents) && fsync(file) == 0 &&
+                        rename(fresh.c_str(), target.c_str()) == 0;
+    if (!isDone) unlink(fresh.c_str());
+    close(file);
+    return isDone;
 }
 
 bool CreateFolders(std::wstring_view path) {

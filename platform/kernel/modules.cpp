@@ -4,6 +4,7 @@
 #include "platform/kernel/text.h"
 
 #include <dlfcn.h>
+#include <link.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -60,6 +61,18 @@ HMODULE Find(Modules& modules, const std::wstring& key) {
 
 bool Attach(HMODULE module) { return !module->entry || module->entry(module, DLL_PROCESS_ATTACH, nullptr); }
 
+// What the library itself exports. The system would also answer with functions of the libraries that it
+// needs, and run the framework's entry function for an add-on that has none.
+void* FindExport(void* library, const char* name) {
+    void* const address = dlsym(library, name);
+    Dl_info info;
+    link_map *asked = nullptr, *found = nullptr;
+    const bool isOwn = address && dlinfo(library, RTLD_DI_LINKMAP, &asked) == 0 &&
+                       dladdr1(address, &info, reinterpret_cast<void**>(&found), RTLD_DL_LINKMAP) != 0 &&
+                       asked == found;
+    return isOwn ? address : nullptr;
+}
+
 // The library lies in the folder that the name tells, else beside the program.
 HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
     const size_t separator = TmsKernel::FindLastSeparator(name);
@@ -79,7 +92,7 @@ HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
         module.name = KeyOf(name);
         module.path = candidate;
         module.library = library;
-        module.entry = reinterpret_cast<TmsKernel::ModuleEntryFunction>(dlsym(library, "DllMain"));
+        module.entry = reinterpret_cast<TmsKernel::ModuleEntryFunction>(FindExport(library, "DllMain"));
         return &module;
     }
     return nullptr;
@@ -117,7 +130,7 @@ FARPROC GetProcAddress(HMODULE module, const char* name) {
     Modules& modules = GetModules();
     const std::lock_guard lock(modules.mutex);
     if (!module || module == &modules.program) return reinterpret_cast<FARPROC>(dlsym(RTLD_DEFAULT, name));
-    if (module->library) return reinterpret_cast<FARPROC>(dlsym(module->library, name));
+    if (module->library) return reinterpret_cast<FARPROC>(FindExport(module->library, name));
     const auto found = module->entries.find(name);
     return found == module->entries.end() ? nullptr : found->second;
 }

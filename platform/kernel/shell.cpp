@@ -1,6 +1,7 @@
 #include "platform/kernel/shell.h"
 
 #include "platform/display.h"
+#include "platform/kernel/addresses.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 
@@ -33,19 +34,6 @@ bool BeginsWithNoCase(std::wstring_view text, std::wstring_view start) {
 
 bool IsWebAddress(std::wstring_view target) {
     return BeginsWithNoCase(target, L"http://") || BeginsWithNoCase(target, L"https://");
-}
-
-// The path behind "file:///folder/a%20name".
-std::wstring PathFromFileAddress(std::wstring_view address) {
-    const std::string text = ToUtf8(address.substr(std::wstring_view(L"file://").size()));
-    std::string path;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const std::string digits = text[i] == '%' ? text.substr(i + 1, 2) : std::string();
-        const bool isCode = digits.size() == 2 && std::all_of(digits.begin(), digits.end(), isxdigit);
-        path += isCode ? static_cast<char>(std::stoi(digits, nullptr, 16)) : text[i];
-        if (isCode) i += 2;
-    }
-    return TmsKernel::FromUtf8(path);
 }
 
 // Blanks separate, double quotes keep them.
@@ -160,11 +148,12 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     IDisplay& desktop = IDisplay::Get();
     if (IsWebAddress(target)) return Answer(desktop.OpenTarget(ToUtf8(target)) ? started : nothingOpensIt);
 
-    std::wstring path = BeginsWithNoCase(target, L"file://") ? PathFromFileAddress(target) : target;
+    std::wstring path = BeginsWithNoCase(target, L"file://") ? TmsKernel::PathFromFileAddress(ToUtf8(target)) : target;
     if (folder && *folder && !TmsKernel::IsSeparator(path[0])) path = std::wstring(folder) + L'/' + path;
     // Whole, so that a name that begins with "-" is not read as an option.
     wchar_t full[4096];
-    if (GetFullPathNameW(path.c_str(), 4096, full, nullptr) >= 4096) return Answer(fileNotFound);
+    const DWORD length = GetFullPathNameW(path.c_str(), 4096, full, nullptr);
+    if (length == 0 || length >= 4096) return Answer(fileNotFound);
     const std::string file = TmsKernel::NativePath(full);
     struct stat status;
     if (stat(file.c_str(), &status) != 0) return Answer(fileNotFound);

@@ -104,9 +104,8 @@ int CDialog::DoModal() {
     modalResult = -1;
     m_nFlags |= WF_MODALLOOP | WF_CONTINUEMODAL;  // OnInitDialog may end it already
 
-    // The owner is disabled first: the dialog may take the focus while it is made.
-    const bool disabledOwner = ownerWindow && ::IsWindowEnabled(ownerWindow);
     const bool made = CreateFromTemplate(m_nTemplate, owner);
+    const bool disabledOwner = made && ownerWindow && ::IsWindowEnabled(ownerWindow);
     if (disabledOwner) ::EnableWindow(ownerWindow, FALSE);
     if (made) RunModalLoop();
 

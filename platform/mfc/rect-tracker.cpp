@@ -1,5 +1,6 @@
 #include "platform/mfc/application.h"
 #include "platform/mfc/window.h"
+#include "platform/windows/loops.h"
 
 #include <algorithm>
 
@@ -164,16 +165,14 @@ BOOL CRectTracker::Track(CWnd* window, CPoint point, BOOL allowInvert, CWnd* cli
         show(&next);
     };
 
+    TmsWindows::InnerLoop loop;
     ::SetCapture(tracked);
     AFX_THREAD_STATE& state = *AfxGetThreadState();
     ++state.m_nModalLoops;
     bool done = false, kept = false;
     while (!done && ::GetCapture() == tracked) {
         MSG message;
-        if (!GetMessageW(&message, nullptr, 0, 0)) {
-            AfxPostQuitMessage(static_cast<int>(message.wParam));
-            break;
-        }
+        if (!loop.Next(message)) break;
         switch (message.message) {
             case WM_MOUSEMOVE:
             case WM_LBUTTONUP:

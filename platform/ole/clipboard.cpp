@@ -1,4 +1,5 @@
 #include "platform/display.h"
+#include "platform/kernel/addresses.h"
 #include "platform/kernel/text.h"
 #include "platform/ole/counted.h"
 #include "platform/ole/data.h"
@@ -70,39 +71,13 @@ void Announce() {
 
 std::string DesktopText(const char* type) { return IDisplay::Get().GetClipboardData(type).value_or(std::string()); }
 
-int HexDigit(char c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-    return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
-}
-
-// The local files of a list of addresses.
-std::vector<std::wstring> FilesOf(const std::string& list) {
-    std::vector<std::wstring> files;
-    for (size_t start = 0; start < list.size();) {
-        const size_t end = std::min(list.find_first_of("\r\n", start), list.size());
-        const std::string_view line(list.data() + start, end - start);
-        start = end + 1;
-        if (!line.starts_with("file://")) continue;
-        const size_t slash = line.find('/', 7);  // behind the machine's name
-        std::string path;
-        for (size_t i = std::min(slash, line.size()); i < line.size(); ++i) {
-            const bool coded = line[i] == '%' && i + 2 < line.size() && HexDigit(line[i + 1]) >= 0 && HexDigit(line[i + 2]) >= 0;
-            path += coded ? static_cast<char>(HexDigit(line[i + 1]) * 16 + HexDigit(line[i + 2])) : line[i];
-            if (coded) i += 2;
-        }
-        if (!path.empty()) files.push_back(TmsKernel::FromUtf8(path));
-    }
-    return files;
-}
-
 void OnDesktopChanged() {
     Clipboard& c = Get();
     std::string text = DesktopText(TextType);
     if (text == c.written) return;  // an echo
     Clear();
     c.written = text;
-    c.source = TmsOle::DataFromOutside(FilesOf(DesktopText(FilesType)), TmsKernel::FromUtf8(text));
+    c.source = TmsOle::DataFromOutside(TmsKernel::FilesOfAddresses(DesktopText(FilesType)), TmsKernel::FromUtf8(text));
     c.fromOutside = true;
     TellListeners();
 }

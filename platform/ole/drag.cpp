@@ -1,5 +1,7 @@
 #include "platform/mfc/application.h"
 #include "platform/ole/data.h"
+#include "platform/windows/loops.h"
+#include "platform/windows/queue-internal.h"
 
 #include <unordered_map>
 
@@ -20,6 +22,14 @@ HWND TargetWindowAt(POINT screen) {
     HWND window = WindowFromPoint(screen);
     while (window && !TargetOf(window)) window = GetAncestor(window, GA_PARENT);
     return window;
+}
+
+// What the target answers. One that fails refuses, and the drag goes on.
+template <class F>
+DROPEFFECT Ask(F&& target) {
+    DROPEFFECT answer = DROPEFFECT_NONE;
+    TmsWindows::Guarded([&] { answer = target(); });
+    return answer;
 }
 
 // A drag from another program: it is seen when it ends. The targets run from the message loop, as they may do anything.
@@ -87,15 +97,18 @@ DROPEFFECT DragSession::Move(POINT screen, DWORD keyState) {
     CPoint point(screen);
     ScreenToClient(window, &point);
     CWnd* const object = CWnd::FromHandle(window);
-    const DROPEFFECT answer = entered ? target->OnDragEnter(object, &data, keyState, point)
-                                      : target->OnDragOver(object, &data, keyState, point);
+    const DROPEFFECT answer = Ask([&] {
+        return entered ? target->OnDragEnter(object, &data, keyState, point)
+                       : target->OnDragOver(object, &data, keyState, point);
+    });
     return effect = answer & allowed;
 }
 
 void DragSession::Leave() {
     const HWND left = std::exchange(window, nullptr);
     effect = DROPEFFECT_NONE;
-    if (COleDropTarget* const target = TargetOf(left)) target->OnDragLeave(CWnd::FromHandle(left));
+    if (COleDropTarget* const target = TargetOf(left))
+        TmsWindows::Guarded([&] { target->OnDragLeave(CWnd::FromHandle(left)); });
 }
 
 DROPEFFECT DragSession::Drop(POINT screen, DWORD keyState) {
@@ -110,10 +123,13 @@ DROPEFFECT DragSession::Drop(POINT screen, DWORD keyState) {
     CPoint point(screen);
     ScreenToClient(dropped, &point);
     CWnd* const object = CWnd::FromHandle(dropped);
-    const DROPEFFECT done = target->OnDropEx(object, &data, asked, allowed, point);
-    if (done != static_cast<DROPEFFECT>(-1)) return done & allowed;
-    // Still the same one: the call before may have taken it away.
-    return TargetOf(dropped) == target && target->OnDrop(object, &data, asked, point) ? asked : DROPEFFECT_NONE;
+    return Ask([&] {
+        const DROPEFFECT done = target->OnDropEx(object, &data, asked, allowed, point);
+        if (done != static_cast<DROPEFFECT>(-1)) return done & allowed;
+        // Still the same one: the call before may have taken it away.
+        const bool isTaken = TargetOf(dropped) == target && target->OnDrop(object, &data, asked, point);
+        return isTaken ? asked : DROPEFFECT_NONE;
+    });
 }
 
 }  // namespace TmsOle
@@ -164,10 +180,7 @@ public:
 
     // False: the program quits, or something else took the capture. `message` has no number when nothing was done.
     bool Next(MSG& message) {
-        if (!GetMessageW(&message, nullptr, 0, 0)) {
-            PostQuitMessage(static_cast<int>(message.wParam));
-            return false;
-        }
+        if (!loop.Next(message)) return false;
         if (::GetCapture() != window) return false;
         if (IsMouse(message.message) || IsKey(message.message)) return true;
         if (message.message != WM_TIMER || message.hwnd != window) {
@@ -179,6 +192,9 @@ public:
     }
 
     HWND window = nullptr;
+
+private:
+    TmsWindows::InnerLoop loop;
 };
 
 // The one of the drag being run.
@@ -210,14 +226,15 @@ HRESULT COleDropSource::QueryContinueDrag(BOOL escapePressed, DWORD keyState) {
 HRESULT COleDropSource::GiveFeedback(DROPEFFECT) { return DRAGDROP_S_USEDEFAULTCURSORS; }
 
 DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COleDropSource* source) {
-    const DWORD buttons = MouseKeys() & (MK_LBUTTON | MK_RBUTTON | MK_MBUTTON);
+    constexpr DWORD allButtons = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
+    const DWORD buttons = MouseKeys() & allButtons;
     if (!buttons || input) return DROPEFFECT_NONE;
 
     COleDropSource plain;
     if (!source) source = &plain;
     source->m_rectStartDrag = startDrag ? CRect(*startDrag) : CRect();
     source->m_dwButtonDrop = buttons & MK_LBUTTON ? MK_LBUTTON : buttons & MK_RBUTTON ? MK_RBUTTON : MK_MBUTTON;
-    source->m_dwButtonCancel = source->m_dwButtonDrop == MK_LBUTTON ? MK_RBUTTON : MK_LBUTTON;
+    source->m_dwButtonCancel = allButtons & ~source->m_dwButtonDrop;
 
     // Held until the end: whoever started the drag may let go of it meanwhile.
     AddRef();

@@ -2,6 +2,7 @@
 
 #include "platform/comctl/looks.h"
 #include "platform/glazier.h"
+#include "platform/glazier/canvas.h"
 #include "platform/tmsctl/tooltips.h"
 
 #include <algorithm>
@@ -52,7 +53,7 @@ bool WCCBDropDown::Open() {
     const bool hasOther = (combo.styles & CCBS_OTHERBUTTON) != 0,
                hasPicker = (combo.styles & CCBS_EYEDROPPER) != 0;
     const int gap = metrics.ScaleH(4), buttonHeight = metrics.ScaleV(24);
-    const int border = 1, bottom = hasOther || hasPicker ? buttonHeight + gap : 0;
+    const int border = metrics.ScaleH(1), bottom = hasOther || hasPicker ? buttonHeight + gap : 0;
     const CSize size(std::max<int>(gridSize.cx, bottom ? metrics.ScaleH(100) : 0) + 2 * (border + gap),
                      gridSize.cy + bottom + 2 * (border + gap));
 
@@ -112,8 +113,9 @@ LRESULT WCCBDropDown::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             AfxBorrowedDC borrowed(reinterpret_cast<HDC>(wParam));
             CDC* const dc = borrowed;
             dc->FillSolidRect(rect, TmsControls::SchemeColour(Glazier::Color_Field));
-            WGlazier(Glazier::Metrics(this))
-                .FrameRectangle(dc, rect, 1, Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
+            const Glazier::IMetrics& metrics = Glazier::Metrics(this);
+            WGlazier(metrics).FrameRectangle(dc, rect, metrics.ScaleH(1),
+                                             Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
             return 1;
         }
         case WM_TAMSOTOOLTIP:
@@ -240,10 +242,13 @@ void WCellComboBox::Paint(CDC& dc) {
     PaintCellBorder(dc, face);
     if (!cornerArrowStyle) return;
     const int side = TmsControls::ScaledLength(m_hWnd, 7);
+    // It stands on the cell, whatever colour that has.
+    const CRect corner(face.right - side, face.bottom - side, face.right, face.bottom);
+    const Framework::DCXCDC target(&dc);
     WGlazier(Glazier::Metrics(this))
-        .DrawGlyph(&dc,
-                   {client.right - side - 2, client.bottom - side - 2, client.right - 2, client.bottom - 2},
-                   Glazier::Glyph_Right, Glazier::SchemeColorAt(Glazier::Color_Text));
+        .DrawGlyph(target, corner, Glazier::Glyph_Right,
+                   Glazier::Paint::Legible(*target.getSkCanvas(), corner,
+                                           Glazier::SchemeColorAt(Glazier::Color_Text)));
 }
 
 void WCellComboBox::PaintCellBorder(CDC&, const CRect&) {}

@@ -329,7 +329,8 @@ void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
             if (IsCellValid(each)) AddSelectedCellIndex(each);
     }
     if (!extends) anchorCell = cell;
-    SetSelectedCell(cell, 1);
+    // Without a set the single cell would show as selected, and join the next ones.
+    SetSelectedCell(selectedCells.empty() ? GPCELL_NONE : cell, 1);
     if (selectedCells != former) SelectedCellsChanged();
 }
 

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cwchar>
 #include <utility>
 
 using Glazier::WGlazier;
@@ -213,7 +212,7 @@ void WCmnUISliderCtrl::Paint(CDC& dc) {
     WGlazier glazier(metrics);
     const unsigned state = (IsWindowEnabled() ? 0u : Glazier::State_Disabled) |
                            (isHot ? Glazier::State_Hot : 0u) | (isDragging ? Glazier::State_Pressed : 0u) |
-                           (::GetFocus() == m_hWnd ? Glazier::State_Focused : 0u);
+                           (TmsControls::ShowsFocus(m_hWnd) ? Glazier::State_Focused : 0u);
     PaintTicks(dc, track);
     Framework::IImageDelayedPtr* const trackImage = appearance->GetTrackImage();
     if (Framework::IImage* const image = trackImage ? trackImage->GetIImage() : nullptr) {
@@ -255,8 +254,12 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             if (edit->m_hWnd) edit->EnableWindow(static_cast<BOOL>(wParam));
             Invalidate(FALSE);
             break;
+        case WM_SETFONT:
+            if (edit->m_hWnd) edit->SendMessage(message, wParam, lParam);
+            break;
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
+        case WM_UPDATEUISTATE:
             Invalidate(FALSE);
             break;
         case WM_LBUTTONDOWN:
@@ -279,10 +282,8 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Invalidate(FALSE);
             break;
         case WM_LBUTTONUP:
-            EndDrag(true);
-            return 0;
-        case WM_CAPTURECHANGED:
-            EndDrag(false);
+        case WM_CAPTURECHANGED:  // the thumb stays where it is, so its value counts
+            EndDrag();
             return 0;
         case WM_MOUSEWHEEL: {
             wheelRest += GET_WHEEL_DELTA_WPARAM(wParam);
@@ -320,12 +321,12 @@ void WCmnUISliderCtrl::OnDrag(CPoint point) {
     if (SetByUser(transform->GetMappedValue(way / length * transform->GetSliderRange()))) SLN_ThumbTrack();
 }
 
-void WCmnUISliderCtrl::EndDrag(bool dropped) {
+void WCmnUISliderCtrl::EndDrag() {
     if (!std::exchange(isDragging, false)) return;
     const Alive alive(this);
     Invalidate(FALSE);
     if (::GetCapture() == m_hWnd) ReleaseCapture();
-    if (!dropped || !alive) return;
+    if (!alive) return;
     SLN_ThumbPosition();
     if (alive) SLN_ChangeValueNotification();
 }
@@ -343,7 +344,9 @@ bool WCmnUISliderCtrl::SetByUser(double value) {
 }
 
 void WCmnUISliderCtrl::StepBy(double amount) {
-    if (SetByUser(buddy->GetCtrlValue() + amount)) SLN_ChangeValueNotification();
+    const Alive alive(this);
+    edit->AcceptText();  // the step starts from there
+    if (alive && SetByUser(buddy->GetCtrlValue() + amount)) SLN_ChangeValueNotification();
 }
 
 bool WCmnUISliderCtrl::OnKeyDown(UINT key) {
@@ -383,9 +386,10 @@ void WCmnUISliderBuddyEdit::SetDecimalPlaces(UINT newDecimals) { decimals = newD
 
 void WCmnUISliderBuddyEdit::ShowValue() {
     if (!m_hWnd) return;
-    wchar_t text[64];
-    std::swprintf(text, std::size(text), L"%.*f", static_cast<int>(std::min(decimals, 15u)), value);
-    SetWindowText(ambiguous ? L"" : text);
+    const int places = static_cast<int>(std::min(decimals, 15u));
+    SetWindowText(ambiguous ? TmsStringT<wchar_t>()
+                            : UNITConvToUnitAndStringEx(value, TmsUnit_Plain, 0, places, false));
+    SetModify(FALSE);
 }
 
 void WCmnUISliderBuddyEdit::SetCtrlValue(double newValue) { value = newValue, ShowValue(); }
@@ -417,15 +421,14 @@ LRESULT WCmnUISliderBuddyEdit::WindowProc(UINT message, WPARAM wParam, LPARAM lP
 
 void WCmnUISliderBuddyEdit::AcceptText() {
     if (!m_hWnd || !GetModify()) return;
-    const std::wstring text = GetWindowText();
-    wchar_t* end = nullptr;
-    const double typed = std::wcstod(text.c_str(), &end);
-    if (end == text.c_str() || !std::isfinite(typed)) return ShowValue();
+    double typed = 0.0;
+    if (!WUnit::GetDefaultWUnit()->GetValueFromText(TmsUnit_Plain, TmsStringT<wchar_t>(GetWindowText()),
+                                                    typed))
+        return ShowValue();
     const double least = slider.transform->GetRangeMin(),
                  most = max > 0 ? max : slider.transform->GetRangeMax();
     ambiguous = false;
     SetCtrlValue(std::clamp(typed, least, std::max(least, most)));
-    SetModify(FALSE);
     slider.Invalidate(FALSE);
     slider.SLN_ChangeValueNotification();
 }
@@ -434,12 +437,16 @@ void WCmnUISliderBuddyEdit::AcceptText() {
 
 class WCmnUIPopUpSliderSpinnerCtrl::PopUp : public CWnd {
 public:
-    explicit PopUp(WCmnUIPopUpSliderSpinnerCtrl& spin) : spin(spin), slider(*this) {}
-    ~PopUp() override {
+    PopUp(WCmnUIPopUpSliderSpinnerCtrl& spin, WICmnUISliderTransform* transform,
+          WCmnUISliderAppearance* appearance)
+        : spin(spin), slider(*this, transform, appearance) {}
+    ~PopUp() override { Close(); }
+
+    void Close() {
+        watch.Stop();
         if (m_hWnd) DestroyWindow();
     }
-
-    bool Open() {
+    void Open() {
         const bool isVertical = (spin.popUpStyle & SLS_VERTICAL) != 0;
         const Glazier::IMetrics& metrics = Glazier::Metrics(&spin);
         CRect field, place;
@@ -450,23 +457,25 @@ public:
         CalculatePopupWindowPosition(&corner, &size, TPM_VERTICAL, field, place);
         if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST,
                       AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP, place, &spin, 0))
-            return false;
-        CRect inside(1, 1, size.cx - 1, size.cy - 1);
+            return;
+        const int border = metrics.ScaleH(1);
+        CRect inside(CPoint(), size);
+        inside.DeflateRect(border, border);
         slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), inside, this, 1);
         slider.SetRangeMin(spin.GetMin());
         slider.SetRangeMax(spin.GetMax());
-        slider.SetIncrementValue(0);
+        // The thumb stops only at what the number can show.
+        slider.SetIncrementValue(std::pow(10.0, -std::min(spin.GetDecimalPlaces(), 6)));
+        slider.SetLineSize(spin.GetIncrement());
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
-        Show();
+        slider.SetCtrlValue(spin.GetCtrlValue());
         SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
         watch.Start(
             [this](HWND pressed) {
                 return pressed == m_hWnd || ::IsChild(m_hWnd, pressed) || pressed == spin.m_hWnd;
             },
-            [this] { spin.ClosePopUp(); });
-        return true;
+            [this] { Close(); });
     }
-    void Show() { slider.SetCtrlValue(spin.GetCtrlValue()); }
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
@@ -484,7 +493,8 @@ protected:
 private:
     class Slider : public WCmnUISliderCtrl {
     public:
-        explicit Slider(PopUp& popUp) : popUp(popUp) {}
+        Slider(PopUp& popUp, WICmnUISliderTransform* transform, WCmnUISliderAppearance* appearance)
+            : WCmnUISliderCtrl(nullptr, transform, appearance), popUp(popUp) {}
         void SLN_ThumbTrack() override {
             popUp.spin.SetCtrlValue(GetCtrlValue());
             popUp.spin.OnSCNSpinning();
@@ -506,8 +516,8 @@ private:
 
 WCmnUIPopUpSliderSpinnerCtrl::WCmnUIPopUpSliderSpinnerCtrl(WICmnUISliderTransform* transform,
                                                            WCmnUISliderAppearance* appearance)
-    : transform(transform), appearance(appearance) {}
-WCmnUIPopUpSliderSpinnerCtrl::~WCmnUIPopUpSliderSpinnerCtrl() { popUp.reset(); }
+    : popUp(std::make_unique<PopUp>(*this, transform, appearance)) {}
+WCmnUIPopUpSliderSpinnerCtrl::~WCmnUIPopUpSliderSpinnerCtrl() = default;
 
 void WCmnUIPopUpSliderSpinnerCtrl::SetTickFreq(double minor, double major) {
     minorTicks = minor, majorTicks = major;
@@ -564,19 +574,19 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             if (!ButtonRect().PtInRect(CPoint(lParam))) break;
             const Alive alive(this);
             if (::GetFocus() != m_hWnd) SetFocus();
-            if (alive) popUp ? ClosePopUp() : OpenPopUp();
+            if (alive) TogglePopUp();
             return 0;
         }
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             if (wParam == VK_F4 || (wParam == VK_DOWN && GetKeyState(VK_MENU) < 0)) {
-                popUp ? ClosePopUp() : OpenPopUp();
+                TogglePopUp();
                 return 0;
             }
             break;
         case WM_KILLFOCUS:
         case WM_DESTROY:
-            ClosePopUp();
+            if (popUp) popUp->Close();
             break;
         default:
             break;
@@ -584,8 +594,4 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
     return WSpinCtrl::WindowProc(message, wParam, lParam);
 }
 
-void WCmnUIPopUpSliderSpinnerCtrl::OpenPopUp() {
-    popUp = std::make_unique<PopUp>(*this);
-    if (!popUp->Open()) popUp.reset();
-}
-void WCmnUIPopUpSliderSpinnerCtrl::ClosePopUp() { popUp.reset(); }
+void WCmnUIPopUpSliderSpinnerCtrl::TogglePopUp() { popUp->m_hWnd ? popUp->Close() : popUp->Open(); }

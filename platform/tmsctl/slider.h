@@ -158,7 +158,7 @@ private:
     void PaintTicks(CDC& dc, const CRect& track);
     void OnPress(CPoint point);
     void OnDrag(CPoint point);
-    void EndDrag(bool dropped);
+    void EndDrag();
     bool OnKeyDown(UINT key);
     bool SetByUser(double value);  // within the range and in whole steps; false: it stays
     void StepBy(double amount);
@@ -181,6 +181,7 @@ public:
 
     void SetDecimalPlaces(UINT newDecimals);
     void SetMax(double newMax) { max = newMax; }  // of what may be typed, 0: that of the slider
+    void AcceptText();                            // takes over what was typed and reports it
     void SetCtrlValue(double value) override;
     double GetCtrlValue() override;
     bool IsAmbiguous() override;
@@ -194,7 +195,6 @@ protected:
 
 private:
     void ShowValue();
-    void AcceptText();
 
     WCmnUISliderCtrl& slider;
     double value = 0.0, max = 0.0;
@@ -229,12 +229,9 @@ protected:
 private:
     class PopUp;
     CRect ButtonRect() const;
-    void OpenPopUp();
-    void ClosePopUp();
+    void TogglePopUp();
 
-    std::unique_ptr<PopUp> popUp;
-    std::unique_ptr<WICmnUISliderTransform> transform;
-    std::unique_ptr<WCmnUISliderAppearance> appearance;
+    std::unique_ptr<PopUp> popUp;  // its window is there while it is open
     DWORD popUpStyle = 0;
     double minorTicks = 10.0, majorTicks = 20.0;
 };

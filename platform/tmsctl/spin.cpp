@@ -135,7 +135,7 @@ void WSpinBase::Increment(int count, bool byUser) {
     }
     lastIncrement = Step(count);
     lastChangeWasStep = true;
-    if (!byUser) OnSCNChanged();
+    if (!byUser) ReportChange();
 }
 
 void WSpinBase::Decrement(int count, bool byUser) { Increment(-count, byUser); }
@@ -146,7 +146,13 @@ void WSpinBase::StepOnce(int count) {
         Increment(count, true);
     else
         Decrement(-count, true);
-    if (alive) OnSCNChanged();
+    if (alive) ReportChange();
+}
+
+void WSpinBase::ReportChange() {
+    const Alive alive(this);
+    OnSCNChanged();
+    if (alive && forgetsReportedStep) lastChangeWasStep = false;
 }
 
 void WSpinBase::PressArrow(Arrow arrow) {
@@ -191,7 +197,7 @@ void WSpinBase::ReleaseArrow(UINT flags) {
     KillTimer(repeatTimer);
     InvalidateArrows();
     if (::GetCapture() == m_hWnd) ReleaseCapture();
-    OnSCNChanged();
+    ReportChange();
     if (!alive) return;
     tracking = false;
     OnSpinUp(flags);
@@ -432,11 +438,14 @@ void WUnitSpinBase::ShowValue() {
     SetModify(FALSE);
 }
 
-TmsStringT<wchar_t> WUnitSpinBase::FormatValue() const {
+int WUnitSpinBase::GetDecimalPlaces() const {
     constexpr int asManyAsNeeded = 10000, ownDecimals = 3;
-    const int places = decimals != AutomaticDecimals  ? static_cast<int>(decimals)
-                       : displayUnit == TmsUnit_Plain ? asManyAsNeeded
-                                                      : ownDecimals;
+    if (decimals != AutomaticDecimals) return static_cast<int>(decimals);
+    return displayUnit == TmsUnit_Plain ? asManyAsNeeded : ownDecimals;
+}
+
+TmsStringT<wchar_t> WUnitSpinBase::FormatValue() const {
+    const int places = GetDecimalPlaces();
     const int dpi = static_cast<int>(resolution);
     TmsStringT<wchar_t> number = UNITConvToUnitAndStringEx(value * scale, displayUnit, dpi, places, false);
     const bool showsUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0;

@@ -77,6 +77,7 @@ private:
     void RepeatStep();
     void ReleaseArrow(UINT flags);
     void StepOnce(int count);
+    void ReportChange();
     LRESULT OnPointerMove(CPoint point);
     void TellPointer(UINT code);
 
@@ -124,11 +125,12 @@ protected:
     int GetUnit() const { return displayUnit; }
     double GetMin() const { return FromBase(min, displayUnit); }
     double GetMax() const { return FromBase(max, displayUnit); }
+    double GetIncrement() const;   // in the display unit
+    int GetDecimalPlaces() const;  // 10000: as many as needed
 
 private:
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
-    double GetIncrement() const;             // in the display unit
     std::optional<double> ReadText() const;  // in base units, within the limits
     TmsStringT<wchar_t> FormatValue() const;
 

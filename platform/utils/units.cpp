@@ -31,6 +31,8 @@ const Unit* FindUnit(int unit) {
     return nullptr;
 }
 
+bool IsLength(const Unit& unit) { return unit.size != 1; }
+
 double SizeOf(int unit, int resolution) {
     if (unit == TmsUnit_Pixel) return 254000.0 / (resolution > 0 ? resolution : 96);
     const Unit* const known = FindUnit(unit);
@@ -107,6 +109,8 @@ int WUnit::GetValueFromText(int targetUnit, const Str& text, double& value, unsi
     int found = targetUnit;
     double number = 0;
     if (!ReadNumber(text, found, number)) return 0;
+    const Unit *const target = FindUnit(targetUnit), *const own = FindUnit(found);
+    if (target && own && IsLength(*target) != IsLength(*own)) return 0;  // 50% is no length
     value = found == targetUnit ? number
                                 : UNITConvertBaseToUnit(targetUnit, resolution,
                                                         UNITConvertUnitToBase(found, resolution, number));

@@ -38,6 +38,52 @@ CRect PrimaryScreen() {
     return monitors.empty() ? CRect() : monitors[Primary(monitors)].bounds;
 }
 
+int PrimaryDpi() {
+    const auto monitors = IDisplay::Get().GetMonitors();
+    return monitors.empty() ? 96 : monitors[Primary(monitors)].dpi;
+}
+
+// What grows with the density, at 96 dots per inch; 0: no such thing.
+int LengthOf(int index) {
+    switch (index) {
+        case SM_CXVSCROLL:
+        case SM_CYHSCROLL:
+        case SM_CYVTHUMB:
+        case SM_CXHTHUMB:
+        case SM_CYVSCROLL:
+        case SM_CXHSCROLL:
+            return 17;
+        case SM_CYCAPTION:
+        case SM_CXSIZE:
+        case SM_CYSIZE:
+            return 23;
+        case SM_CXDLGFRAME:
+        case SM_CYDLGFRAME:
+            return 3;
+        case SM_CXSIZEFRAME:
+        case SM_CYSIZEFRAME:
+        case SM_CXDOUBLECLK:
+        case SM_CYDOUBLECLK:
+        case SM_CXDRAG:
+        case SM_CYDRAG:
+            return 4;
+        case SM_CXICON:
+        case SM_CYICON:
+        case SM_CXCURSOR:
+        case SM_CYCURSOR:
+            return 32;
+        case SM_CXSMICON:
+        case SM_CYSMICON:
+            return 16;
+        case SM_CXMIN:
+            return 136;
+        case SM_CYMIN:
+            return 39;
+        default:
+            return 0;
+    }
+}
+
 template <typename Value>
 BOOL Give(void* to, Value value) {
     if (!to) return FALSE;
@@ -66,47 +112,17 @@ int GetSystemMetrics(int index) {
             return VirtualScreen().Height();
         case SM_CMONITORS:
             return static_cast<int>(IDisplay::Get().GetMonitors().size());
-        case SM_CXVSCROLL:
-        case SM_CYHSCROLL:
-        case SM_CYVTHUMB:
-        case SM_CXHTHUMB:
-        case SM_CYVSCROLL:
-        case SM_CXHSCROLL:
-            return 17;
-        case SM_CYCAPTION:
-        case SM_CXSIZE:
-        case SM_CYSIZE:
-            return 23;
         case SM_CXBORDER:
         case SM_CYBORDER:
             return 1;
-        case SM_CXDLGFRAME:
-        case SM_CYDLGFRAME:
-            return 3;
-        case SM_CXSIZEFRAME:
-        case SM_CYSIZEFRAME:
-        case SM_CXDOUBLECLK:
-        case SM_CYDOUBLECLK:
-        case SM_CXDRAG:
-        case SM_CYDRAG:
-            return 4;
-        case SM_CXICON:
-        case SM_CYICON:
-        case SM_CXCURSOR:
-        case SM_CYCURSOR:
-            return 32;
-        case SM_CXSMICON:
-        case SM_CYSMICON:
-            return 16;
         case SM_CXEDGE:
         case SM_CYEDGE:
             return 2;
-        case SM_CXMIN:
-            return 136;
-        case SM_CYMIN:
-            return 39;
-        default:
-            return 0;  // SM_REMOTESESSION, SM_SWAPBUTTON
+        default: {
+            // Rounded up, so that the way back to 96 dots per inch gives the same length.
+            const int length = LengthOf(index);
+            return length ? (length * PrimaryDpi() + 95) / 96 : 0;  // 0: SM_REMOTESESSION, SM_SWAPBUTTON
+        }
     }
 }
 
@@ -125,7 +141,10 @@ BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
         case SPI_GETICONTITLELOGFONT: {
             constexpr UINT documentedSize = 92;  // with letters of 16 bits, which callers still say
             if (size != documentedSize && size != sizeof(LOGFONTW)) return FALSE;
-            return value && GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(LOGFONTW), value);
+            LOGFONTW record;
+            GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);
+            record.lfHeight = record.lfHeight * PrimaryDpi() / 96;
+            return Give(value, record);
         }
         default:
             return FALSE;

@@ -63,8 +63,12 @@ void EndSession() {
 }
 
 // What the desktop's own window manager did to one of our windows.
-void OnMoved(HWND window, const CRect& rect) {
+void OnMoved(HWND window, const CRect& rect, std::optional<bool> isMaximized) {
     RECT now;
+    if (isMaximized && *isMaximized != !!IsZoomed(window)) {
+        ShowWindow(window, *isMaximized ? SW_MAXIMIZE : SW_RESTORE);
+        return;
+    }
     if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE);
@@ -93,7 +97,7 @@ void Handle(const DisplayEvent& event) {
             if (IsWindowEnabled(window)) SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
             break;
         case DisplayEvent::Moved:
-            OnMoved(window, event.rect);
+            OnMoved(window, event.rect, event.isMaximized);
             break;
         case DisplayEvent::Exposed:
             OnExposed(window);

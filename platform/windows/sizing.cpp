@@ -1,4 +1,5 @@
 // Moving and sizing a window with the mouse or the arrow keys.
+#include "platform/windows/display-link.h"
 #include "platform/windows/frame.h"
 #include "platform/windows/loops.h"
 
@@ -58,7 +59,7 @@ public:
         InnerLoop loop;
         SendMessageW(window, WM_ENTERSIZEMOVE);
         if (IsWindow(window)) SetCapture(window);
-        for (MSG message; GetCapture() == window && loop.Next(message);) {
+        for (MSG message; !handedOver && GetCapture() == window && loop.Next(message);) {
             if (Ends(message)) break;
             const bool isKey = message.message == WM_KEYDOWN || message.message == WM_KEYUP;
             if (message.message == WM_MOUSEMOVE && message.hwnd == window) {
@@ -119,6 +120,9 @@ private:
         if (rect == wanted || !GetWindowRect(window, &now)) return;
         wanted = rect;
         if (rect == now) return;
+        const Window& w = *Find(window);
+        handedOver = IsTopLevel(w) && IDisplay::Get().DragSurface(SurfaceId(w), static_cast<int>(edge));
+        if (handedOver) return;
         SendMessageW(window, edge == moving ? WM_MOVING : WM_SIZING, edge, reinterpret_cast<LPARAM>(&rect));
         Place(window, rect);
     }
@@ -129,6 +133,7 @@ private:
     RECT original, wanted;
     SIZE smallest;
     POINT moved, nudged;
+    bool handedOver = false;  // to the desktop
 };
 
 }  // namespace

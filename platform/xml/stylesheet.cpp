@@ -84,6 +84,16 @@ Owned<xmlDoc> CopyOf(const WXmlDoc& doc) {
     return Owned<xmlDoc>(tree && xmlDocGetRootElement(tree->doc) ? xmlCopyDoc(tree->doc, 1) : nullptr);
 }
 
+// Whatever else stands beside the one element could be written but never read again.
+bool IsDocumentWhole(const xmlDoc* doc) {
+    int elements = 0;
+    for (const xmlNode* node = doc->children; node; node = node->next) {
+        if (IsElement(node)) ++elements;
+        if (node->type == XML_TEXT_NODE && !xmlIsBlankNode(node)) return false;
+    }
+    return elements == 1;
+}
+
 template <class F>
 void ForEachElement(xmlNodePtr node, F function) {
     for (; node; node = node->next) {
@@ -129,7 +139,7 @@ Owned<xmlDoc> Transform(Owned<xmlDoc> source, Owned<xmlDoc> sheetCopy) {
     const Owned<xmlDoc> result(
         xsltApplyStylesheetUser(sheet.get(), source.get(), nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
-    if (!xmlDocGetRootElement(result.get())) scope.Throw("The transformation gives no element.");
+    if (!IsDocumentWhole(result.get())) scope.Throw("The transformation does not give one element.");
     // The result shares its names with the sheet; a copy has its own.
     Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
     RemoveUnusedNamespaces(copy.get());
@@ -138,7 +148,8 @@ Owned<xmlDoc> Transform(Owned<xmlDoc> source, Owned<xmlDoc> sheetCopy) {
 
 // What a child is matched by: elements by name and identity, everything else by its kind.
 std::string KeyOf(const xmlNode* child) {
-    return IsElement(child) ? IdentityOf(child) : std::string(1, static_cast<char>(child->type));
+    if (!IsElement(child)) return std::string(1, static_cast<char>(child->type));
+    return child->ns ? std::string(View(child->ns->href)) + '\x1f' + IdentityOf(child) : IdentityOf(child);
 }
 
 void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh) {

@@ -303,11 +303,14 @@ bool GetNumbers(const ObjectList& args, int count, double* numbers, IError** err
 }
 
 IObject* CallInt(IObject*, QueryEngine&, const wchar_t*, const ObjectList& args, IError** error) {
-    int number = 0;
     if (args.GetCount() != 1) return nullptr;
     // A text may hold a fraction here, which a plain conversion refuses.
-    const Value value = ToNumber(args.GetItem(0), L"int", error);
-    return value && value->ToInt(number, error) ? new ObjectInt(number) : nullptr;
+    int whole = 0;
+    double number = 0;
+    IObject* const value = args.GetItem(0);
+    const bool isNumber = value->ToDouble(number, nullptr);
+    const bool isMade = isNumber ? ObjectDouble(number).ToInt(whole, error) : value->ToInt(whole, error);
+    return isMade ? new ObjectInt(whole) : nullptr;
 }
 
 IObject* CallRound(IObject*, QueryEngine&, const wchar_t*, const ObjectList& args, IError** error) {

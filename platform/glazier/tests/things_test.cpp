@@ -368,4 +368,12 @@ TEST_F(ThingsTest, ContentsScrollByTheLeastMove) {
     view.SendMessage(WM_VSCROLL, SB_BOTTOM);
     EXPECT_TRUE(view.ScrollIsAtBottom());
     EXPECT_EQ(view.GetScrollPos(SB_VERT), view.ScrollGetPosition().y);
+
+    // The last step leads beyond contents that are no multiple of it, and the view stays there.
+    view.ScrollSetVirtualSize({0, 390});
+    view.SendMessage(WM_VSCROLL, SB_BOTTOM);
+    EXPECT_EQ(view.ScrollGetPosition(), CPoint(0, 320));
+    view.SendMessage(WM_SIZE);
+    EXPECT_EQ(view.ScrollGetPosition(), CPoint(0, 320));
+    EXPECT_EQ(view.GetScrollPos(SB_VERT), 320);
 }

@@ -119,6 +119,12 @@ TEST_F(WorkspacesTest, AreMadeSwitchedAndFoundAgain) {
     EXPECT_EQ(name, L"Mine");
     WXmlDoc user;
     EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // the base's
+
+    // A copy made by hand still says that it is the original.
+    std::filesystem::create_directory(profile.Path("Workspaces/Copy"));
+    std::filesystem::copy(profile.Path("Workspaces/Mine/Mine.tmws"),
+                          profile.Path("Workspaces/Copy/Copy.tmws"));
+    EXPECT_EQ(Names(manager), (Names_{L"Copy", L"Default", L"Mine"}));
     EXPECT_EQ(manager.GetCurrentWorkspaceFile().basedOn, std::vector<TmsStringT<wchar_t>>{L"Default"});
 }
 

@@ -60,6 +60,7 @@ TEST(FilesTest, ListsByPattern) {
 TEST(FilesTest, ReplacingKeepsTheOldFileWhenItFails) {
     const TestFolder folder;
     const std::wstring path = folder.Wide("workspace");
+    std::ofstream(folder.Path("workspace.unfinished")) << "by a killed process";
     EXPECT_TRUE(TmsKernel::ReplaceFile(path, "one"));
     chmod(folder.Path("workspace").c_str(), 0444);
     EXPECT_FALSE(TmsKernel::ReplaceFile(path, "two"));

@@ -1,5 +1,6 @@
 #include "tests/support/folder.h"
 
+#include <dlfcn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -85,6 +86,16 @@ TEST(ModulesTest, TheTableAnswersForModules) {
     TmsKernel::UnregisterModule(L"Plugin.dll");
 }
 
+TEST(ModulesTest, ALibraryAnswersOnlyForItself) {
+    Dl_info sqlite;
+    ASSERT_TRUE(dladdr(dlsym(RTLD_DEFAULT, "sqlite3_libversion"), &sqlite));
+    const HMODULE module = LoadLibraryW(TmsKernel::FromUtf8(sqlite.dli_fname).c_str());
+    ASSERT_TRUE(module);
+    EXPECT_TRUE(GetProcAddress(module, "sqlite3_libversion"));
+    EXPECT_FALSE(GetProcAddress(module, "malloc")) << "what it needs itself";
+    EXPECT_TRUE(FreeLibrary(module));
+}
+
 TEST(ShellTest, CallsAreRecordedAndPrintersListed) {
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
@@ -96,6 +107,7 @@ TEST(ShellTest, CallsAreRecordedAndPrintersListed) {
     EXPECT_LE(run(L"print", L"/a"), 32);
     TmsKernel::RecordShellCalls(nullptr);
     EXPECT_LE(run(nullptr, L"/no/such/file"), 32);
+    EXPECT_LE(run(nullptr, L"file://"), 32);
     ASSERT_EQ(calls.size(), 2u);
     EXPECT_EQ(calls[0].target, L"https://example.com/?a=1&b=$(x)");
     EXPECT_EQ(calls[0].parameters, L"a b");

@@ -135,6 +135,27 @@ TEST_F(Drag, ServesPostedMessagesAndForgetsWindowsThatGo) {
     EXPECT_TRUE(target.Register(&window)) << "it was revoked with its window";
 }
 
+TEST_F(Drag, IdleWorkGoesOn) {
+    struct : CWinApp {
+        int passes = 0;
+        BOOL OnIdle(LONG) override { return ++passes, FALSE; }
+    } application;
+    int before = 0;
+    Run({To({160, 170}), [&] { before = application.passes, window.PostMessage(WM_USER); },
+         [&] { EXPECT_GT(application.passes, before) << "what hangs on it would stand still until the drop"; }, Release()},
+        nullptr, &source);
+}
+
+TEST_F(Drag, ATargetThatFailsRefuses) {
+    struct : Target {
+        DROPEFFECT OnDragOver(CWnd*, COleDataObject*, DWORD, CPoint) override { throw 5; }
+        void OnDragLeave(CWnd*) override { throw 5; }
+    } failing;
+    ASSERT_TRUE(failing.Register(&inner));
+    EXPECT_EQ(Run({To({160, 170}), To({161, 170}), To({120, 120}), Release()}, nullptr, &source), DROPEFFECT_COPY);
+    EXPECT_EQ(source.shown, (std::vector<DROPEFFECT>{0, DROPEFFECT_COPY, 0, DROPEFFECT_COPY}));
+}
+
 TEST_F(Drag, OtherProgramsDropOnTheSameTargets) {
     display.PutEvent({.type = DisplayEvent::Dropped, .point = {160, 170}, .text = L"from outside", .files = {L"/tmp/a"}});
     display.Run();

@@ -72,6 +72,21 @@ TEST_F(PickersTest, SliderTellsAfterItsNumberHasChanged) {
     display.Type(L"42");
     Key(VK_RETURN);
     EXPECT_EQ(slider.log.back(), "change 42");
+    slider.log.clear();
+    slider.SelectBuddyContent();
+    display.Type(L"7 or so");  // no number
+    Key(VK_RETURN);
+    EXPECT_EQ(slider.GetCtrlValue(), 42);
+    slider.SelectBuddyContent();
+    display.Type(L"50");
+    Key(VK_UP);  // steps from there
+    EXPECT_EQ(slider.log, (Log{"change 50", "change 55"}));
+    slider.log.clear();
+    display.MovePointer({100 + 30, 100 + 22}), display.PressButton(), display.Run();
+    ::ReleaseCapture();  // as another window does that comes up meanwhile
+    display.ReleaseButton(), display.Run();
+    EXPECT_EQ(slider.log.back(), "change " + std::to_string(std::lround(slider.GetCtrlValue())));
+    EXPECT_EQ(slider.log.size(), 3u);
     SavePictures("slider");
 }
 
@@ -115,6 +130,7 @@ TEST_F(PickersTest, SpinWithASliderInAPopUp) {
     display.MovePointer({110 + 90, 134 + 16}), display.ReleaseButton(), display.Run();
     EXPECT_EQ(owner.log, (Log{"1", "1", "3"}));
     EXPECT_GT(spin.GetCtrlValue(), 50);
+    EXPECT_EQ(std::fmod(spin.GetCtrlValue(), 1), 0) << "more than the number shows";
     EXPECT_EQ(::GetFocus(), spin.m_hWnd);
     spin.DestroyWindow();
     owner.DestroyWindow();
@@ -152,6 +168,12 @@ TEST_F(PickersTest, GridSelectsWithModifiers) {
     Key(VK_DOWN);
     Key(VK_DOWN);  // there the cells are empty
     EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{18});
+    display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_CONTROL});
+    Click(10 + 56, 10 + 56);
+    EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set<int>());
+    Click(10 + 24, 10 + 24);
+    EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{6}) << "without the one taken out";
+    display.PutEvent({.type = DisplayEvent::KeyUp, .key = VK_CONTROL});
     display.MovePointer({120, 120}), display.PressButton(), display.MovePointer({150, 120}),
         display.ReleaseButton();
     display.Run();

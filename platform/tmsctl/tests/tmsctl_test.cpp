@@ -67,6 +67,15 @@ TEST_F(SpinTest, ArrowsReportShortAndHeldSteps) {
     spin.Increment(200, false);
     EXPECT_EQ(Events(), L"c1");
     EXPECT_EQ(spin.GetValue(22), 100.0);
+
+    double amount = 0.0;
+    bool tracking = false;
+    EXPECT_TRUE(spin.GetLastIncrementData(amount, tracking));
+    spin.SetNotifyIncrementChangesOnce(true);
+    display.Key(VK_DOWN);
+    display.Run();
+    EXPECT_EQ(Events(), L"c1");
+    EXPECT_FALSE(spin.GetLastIncrementData(amount, tracking));
 }
 
 TEST_F(SpinTest, TypedTextIsReadWithItsUnit) {

@@ -68,6 +68,8 @@ TEST(Units, ReadWhatPeopleType) {
     ASSERT_TRUE(unit->GetValueFromText(TmsUnit_Plain, L"-2.5", value));
     EXPECT_DOUBLE_EQ(value, -2.5);
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"12 apples", value));
+    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"50%", value));
+    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Plain, L"5 mm", value));
 
     for (const auto& [value, factor, step] : {std::tuple(0.0, 1.0, 0.1), {0.0, 10.0, 1.0}, {2.0, 0.5, 1.0}})
         EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Inch, value, TmsUnit_Inch, 0, factor), step);

@@ -127,6 +127,10 @@ TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
     EXPECT_EQ(root.GetNode(L"bars/bar[2]"), kept);
     EXPECT_FALSE(gone.GetNode(L"/ui").IsValid());
     EXPECT_FALSE(doc.ApplyXSLT(WXmlDoc()));
+
+    doc.LoadFromString(L"<ui><n:bars xmlns:n='other'/></ui>");
+    doc.ApplyXSLT(Sheet(L"<xsl:template match='ui/*'><bars/></xsl:template>"));
+    EXPECT_EQ(doc.GetRootNode().GetNode(L"*").GetName(), L"bars") << "the same name in another namespace";
 }
 
 TEST_F(StyleSheetTest, FailuresThrowAndChangeNothing) {
@@ -136,6 +140,8 @@ TEST_F(StyleSheetTest, FailuresThrowAndChangeNothing) {
              L"<xsl:template match='ui'><xsl:unknown/></xsl:template>",
              L"<xsl:template match='['/>",
              L"<xsl:template match='ui'/>",
+             L"<xsl:template match='ui'><ui/><ui/></xsl:template>",
+             L"<xsl:template match='ui'><ui/>text</xsl:template>",
          }) {
         try {
             doc.ApplyXSLT(Sheet(templates));

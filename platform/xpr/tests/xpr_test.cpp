@@ -116,6 +116,7 @@ TEST_F(XprTest, SaysWhatIsWrong) {
         {L"1 / 0.0", L"Division by zero"},
         {L"'x' * 2", L"Unable to convert 'x' to double"},
         {L"int(3e9)", L"Unable to convert '3000000000' to integer"},
+        {L"int('abc')", L"Unable to convert 'abc' to integer"},
         {L"[1] - 1", L"Operator '-' does not apply to 'array'"},
         {L"[1][1]", L"Index 1 out of range"},
         {L"(1).size", L"Object of type 'integer' has no member 'size'"},

@@ -1,0 +1,81 @@
+#include "binding/DynamicDataContextBind.h"
+
+#include "binding/IDataContext.h"
+#include "binding/ValueTypes.h"
+
+namespace Framework {
+
+using TmsUtils::MakeDelegate;
+
+template <class T>
+DynamicDataContextBind<T>::DynamicDataContextBind(ContextBind&& contextBind, const Str& contextName,
+                                                  IDataSource* dataSource, const Str& path, BindTypeEnum bindType,
+                                                  UpdateTypeEnum updateType)
+    : inner(std::make_unique<WDataBind<T>>(contextName, dataSource, path, bindType, updateType)),
+      contextBind(std::move(contextBind)),
+      bindType(bindType),
+      updateType(updateType) {
+    this->contextName = contextName;
+    this->dataSourceName = dataSource->GetDataSourceName();
+    this->path = path;
+    this->contextBind->AddListener(MakeDelegate<&DynamicDataContextBind::OnContextChanged>(this));
+}
+
+template <class T>
+DynamicDataContextBind<T>::~DynamicDataContextBind() {
+    EndLifetime();
+    contextBind->RemoveListener(MakeDelegate<&DynamicDataContextBind::OnContextChanged>(this));
+}
+
+template <class T>
+void DynamicDataContextBind<T>::Connect(BindParseContext* context) {
+    if (inner) inner->Connect(context);
+}
+template <class T>
+void DynamicDataContextBind<T>::Read(T& value) {
+    if (inner) inner->Read(value);
+}
+template <class T>
+void DynamicDataContextBind<T>::Write(const T& value) {
+    if (inner) inner->Write(value);
+}
+
+template <class T>
+void DynamicDataContextBind<T>::AddListener(const BindListener& listener) {
+    if (inner) inner->AddListener(listener);
+    listeners.push_back(listener);
+}
+template <class T>
+void DynamicDataContextBind<T>::RemoveListener(const BindListener& listener) {
+    if (inner) inner->RemoveListener(listener);
+    std::erase(listeners, listener);
+}
+
+template <class T>
+void DynamicDataContextBind<T>::OnContextChanged() {
+    if (inner)
+        for (const BindListener& listener : listeners) inner->RemoveListener(listener);
+    IDataContext* context = nullptr;
+    contextBind->Read(context);
+    IDataSource* const dataSource = context ? context->GetDataSource(this->dataSourceName) : nullptr;
+    if (!dataSource) {
+        inner.reset();
+        return;
+    }
+    inner = std::make_unique<WDataBind<T>>(context->GetContextName(), dataSource, this->path, bindType, updateType);
+    inner->Connect(nullptr);
+    this->contextName = context->GetContextName();
+    for (const BindListener& listener : listeners) inner->AddListener(listener);
+
+    // The first one told may destroy others, or this bind.
+    const auto self = TmsUtils::GetWeak(this);
+    for (const BindListener& listener : std::vector(listeners)) {
+        if (!self) return;
+        if (std::find(listeners.begin(), listeners.end(), listener) != listeners.end()) listener();
+    }
+}
+
+#define INSTANTIATE(T) template class DynamicDataContextBind<T>;
+FOR_ALL_VALUE_TYPES(INSTANTIATE)
+
+}  // namespace Framework

@@ -1,0 +1,25 @@
+# The protocols that a window of a Wayland desktop speaks, made into C by Wayland's own tool.
+pkg_check_modules(WAYLAND REQUIRED IMPORTED_TARGET wayland-client wayland-cursor xkbcommon)
+pkg_get_variable(wayland_scanner wayland-scanner wayland_scanner)
+pkg_get_variable(wayland_protocols wayland-protocols pkgdatadir)
+if(NOT wayland_scanner OR NOT wayland_protocols)
+  message(FATAL_ERROR "Wayland's protocols are missing: run scripts/setup first")
+endif()
+
+set(wayland_headers ${CMAKE_BINARY_DIR}/wayland)
+file(MAKE_DIRECTORY ${wayland_headers})
+foreach(protocol stable/xdg-shell/xdg-shell unstable/xdg-output/xdg-output-unstable-v1
+        unstable/text-input/text-input-unstable-v3)
+  cmake_path(GET protocol FILENAME name)
+  foreach(kind client-header private-code)
+    set(made ${wayland_headers}/${name}-${kind}.h)
+    if(NOT EXISTS ${made})
+      execute_process(COMMAND ${wayland_scanner} ${kind} ${wayland_protocols}/${protocol}.xml ${made}
+                      COMMAND_ERROR_IS_FATAL ANY)
+    endif()
+  endforeach()
+endforeach()
+
+add_library(wayland INTERFACE)
+target_include_directories(wayland SYSTEM INTERFACE ${wayland_headers})
+target_link_libraries(wayland INTERFACE PkgConfig::WAYLAND)

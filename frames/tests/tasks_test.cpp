@@ -1,0 +1,45 @@
+// The user-interface thread and those that wait for it.
+
+#include <future>
+
+#include "frames/tests/framework.h"
+
+namespace {
+
+struct Listener : CWnd {
+    int offered = 0, heard = 0;
+    ~Listener() override { DestroyWindow(); }
+    BOOL PreTranslateMessage(MSG* message) override { return offered += message->message == WM_USER, FALSE; }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        heard += message == WM_USER;
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+};
+
+}  // namespace
+
+// Keys pressed while it waits must not start commands, but windows go on living.
+TEST_F(FramesTest, AWaitForAThreadServesTasksAndMessagesButOffersThemToNobody) {
+    Listener window;
+    ASSERT_TRUE(window.CreateEx(0, nullptr, nullptr, WS_POPUP, CRect(), nullptr, 0));
+    window.PostMessage(WM_USER);
+    PostQuitMessage(7);
+    bool isAsked = false;
+    std::future<bool> answer = std::async(std::launch::async, [&] {
+        return uiMgr.InvokeOnUIThread({&isAsked, [](void* asked) { return *static_cast<bool*>(asked) = true; }});
+    });
+    const auto isReady = [](void* future) {
+        return static_cast<std::future<bool>*>(future)->wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    };
+    EXPECT_TRUE(uiMgr.PumpMessagesUntil({&answer, isReady}));
+    EXPECT_TRUE(isAsked && answer.get());
+    EXPECT_EQ(window.heard, 1);
+    EXPECT_EQ(window.offered, 0);
+
+    MSG message;
+    EXPECT_FALSE(GetMessageW(&message, nullptr, 0, 0));
+    EXPECT_EQ(message.wParam, 7u) << "the main loop still ends";
+    window.PostMessage(WM_USER);
+    display.Run();
+    EXPECT_EQ(window.offered, 1);
+}

@@ -1,0 +1,8 @@
+// The tables of the protocols that libwayland does not bring along, in the C that its tool makes.
+#include "platform/display/wayland.h"  // declares them, or they would be private to this file
+
+extern "C" {
+#include "text-input-unstable-v3-private-code.h"
+#include "xdg-output-unstable-v1-private-code.h"
+#include "xdg-shell-private-code.h"
+}

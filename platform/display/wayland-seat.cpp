@@ -1,0 +1,410 @@
+#include "platform/display/wayland-seat.h"
+
+#include <linux/input-event-codes.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include "platform/display/keys.h"
+#include "platform/kernel/text.h"
+#include "platform/windows/keys.h"
+
+namespace TmsDisplay {
+namespace {
+
+constexpr uint32_t firstCode = 8;  // keyboard maps count from there
+
+std::vector<const char*> CursorsOf(const std::wstring& name) {  // old themes have old names only
+    static const std::map<std::wstring, std::vector<const char*>> cursors = {
+        {L"IDC_IBEAM", {"text", "xterm"}},
+        {L"IDC_WAIT", {"wait", "watch"}},
+        {L"IDC_CROSS", {"crosshair", "cross"}},
+        {L"IDC_SIZENWSE", {"nwse-resize", "size_fdiag", "bottom_right_corner"}},
+        {L"IDC_SIZENESW", {"nesw-resize", "size_bdiag", "bottom_left_corner"}},
+        {L"IDC_SIZEWE", {"ew-resize", "sb_h_double_arrow", "right_side"}},
+        {L"IDC_SIZENS", {"ns-resize", "sb_v_double_arrow", "bottom_side"}},
+        {L"IDC_SIZEALL", {"all-scroll", "fleur", "grabbing"}},
+        {L"IDC_NO", {"not-allowed", "crossed_circle", "dnd-none"}},
+        {L"IDC_HAND", {"pointer", "hand2", "hand1"}},
+        {L"IDC_APPSTARTING", {"progress", "left_ptr_watch", "watch"}}};
+    const auto found = cursors.find(name);
+    return found == cursors.end() ? std::vector<const char*>{"default", "left_ptr"} : found->second;
+}
+
+// What is typed without modifiers.
+xkb_keysym_t PlainSymbol(xkb_keymap* map, uint32_t code, uint32_t layout) {
+    const xkb_keysym_t* symbols = nullptr;
+    return map && xkb_keymap_key_get_syms_by_level(map, code, layout, 0, &symbols) > 0 ? symbols[0]
+                                                                                       : XKB_KEY_NoSymbol;
+}
+
+}  // namespace
+
+struct WaylandSeat::Listeners {
+    static WaylandSeat& Self(void* data) { return *static_cast<WaylandSeat*>(data); }
+
+    static constexpr wl_seat_listener seat = {
+        .capabilities = [](void* data, wl_seat*, uint32_t which) { Self(data).OnCapabilities(which); },
+        .name = [](void*, wl_seat*, const char*) {}};
+
+    static constexpr wl_pointer_listener mouse = {
+        .enter =
+            [](void* data, wl_pointer*, uint32_t serial, wl_surface* body, wl_fixed_t x, wl_fixed_t y) {
+                if (!body) return;  // gone meanwhile
+                WaylandSeat& self = Self(data);
+                self.enterSerial = serial;
+                self.under = body;
+                self.ShowCursor();
+                self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y), 0);
+            },
+        .leave =
+            [](void* data, wl_pointer*, uint32_t, wl_surface*) {
+                Self(data).under = nullptr;
+                Self(data).hasLeft = true;
+            },
+        .motion =
+            [](void* data, wl_pointer*, uint32_t, wl_fixed_t x, wl_fixed_t y) {
+                Self(data).OnMove(Self(data).under, wl_fixed_to_double(x), wl_fixed_to_double(y), 0);
+            },
+        .button =
+            [](void* data, wl_pointer*, uint32_t serial, uint32_t, uint32_t button, uint32_t isDown) {
+                Self(data).desktop.serial = serial;
+                const int number = button == BTN_LEFT     ? 1
+                                   : button == BTN_RIGHT  ? 2
+                                   : button == BTN_MIDDLE ? 3
+                                                          : 0;
+                if (number) Self(data).OnButton(number, isDown, 0);
+            },
+        .axis =
+            [](void* data, wl_pointer*, uint32_t, uint32_t axis, wl_fixed_t value) {
+                constexpr double notch = 10;  // what compositors send for a notch of a wheel
+                const bool isVertical = axis == WL_POINTER_AXIS_VERTICAL_SCROLL;
+                (isVertical ? Self(data).smoothY : Self(data).smoothX) += wl_fixed_to_double(value) / notch;
+            },
+        .frame = [](void* data, wl_pointer*) { Self(data).OnWheel(); },
+        .axis_source = [](void*, wl_pointer*, uint32_t) {},
+        .axis_stop = [](void*, wl_pointer*, uint32_t, uint32_t) {},
+        .axis_discrete =
+            [](void* data, wl_pointer*, uint32_t axis, int32_t notches) {
+                (axis == WL_POINTER_AXIS_VERTICAL_SCROLL ? Self(data).wheelY : Self(data).wheelX) += notches;
+            },
+        .axis_value120 = [](void*, wl_pointer*, uint32_t, int32_t) {}};
+
+    static constexpr wl_touch_listener touch = {
+        .down =
+            [](void* data, wl_touch*, uint32_t serial, uint32_t, wl_surface* body, int32_t id, wl_fixed_t x,
+               wl_fixed_t y) {
+                WaylandSeat& self = Self(data);
+                if (!body || self.finger) return;
+                self.desktop.serial = serial;
+                self.finger = id;
+                self.touched = body;
+                self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y), 1);
+                self.OnButton(1, true, 1);
+            },
+        .up =
+            [](void* data, wl_touch*, uint32_t, uint32_t, int32_t id) {
+                if (Self(data).finger != id) return;
+                Self(data).OnButton(1, false, 1);
+                Self(data).finger.reset();
+            },
+        .motion =
+            [](void* data, wl_touch*, uint32_t, int32_t id, wl_fixed_t x, wl_fixed_t y) {
+                if (Self(data).finger == id)
+                    Self(data).OnMove(Self(data).touched, wl_fixed_to_double(x), wl_fixed_to_double(y), 1);
+            },
+        .frame = [](void*, wl_touch*) {},
+        .cancel =
+            [](void* data, wl_touch*) {
+                if (Self(data).finger) Self(data).OnButton(1, false, 1);
+                Self(data).finger.reset();
+            },
+        .shape = [](void*, wl_touch*, int32_t, wl_fixed_t, wl_fixed_t) {},
+        .orientation = [](void*, wl_touch*, int32_t, wl_fixed_t) {}};
+
+    static constexpr wl_keyboard_listener keyboard = {
+        .keymap =
+            [](void* data, wl_keyboard*, uint32_t format, int32_t file, uint32_t size) {
+                WaylandSeat& self = Self(data);
+                void* const text = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+                if (text != MAP_FAILED && format == WL_KEYBOARD_KEYMAP_FORMAT_XKB_V1) {
+                    self.keymap.reset(xkb_keymap_new_from_string(self.context.get(), static_cast<char*>(text),
+                                                                 XKB_KEYMAP_FORMAT_TEXT_V1,
+                                                                 XKB_KEYMAP_COMPILE_NO_FLAGS));
+                    self.state.reset(self.keymap ? xkb_state_new(self.keymap.get()) : nullptr);
+                }
+                if (text != MAP_FAILED) munmap(text, size);
+                close(file);
+            },
+        .enter =
+            [](void* data, wl_keyboard*, uint32_t, wl_surface* body, wl_array*) {
+                if (!body) return;
+                Self(data).focus = body;
+                Self(data).windows.Put(
+                    {.type = DisplayEvent::Activate, .surface = Self(data).windows.FindSurface(body)});
+            },
+        .leave =
+            [](void* data, wl_keyboard*, uint32_t, wl_surface*) {
+                WaylandSeat& self = Self(data);
+                self.focus = nullptr;
+                self.lostFocus = true;
+                self.repeated.reset();
+                // Nobody will tell when these are released.
+                for (const auto& [code, key] : std::exchange(self.held, {}))
+                    self.windows.Put({.type = DisplayEvent::KeyUp, .key = key});
+                if (std::exchange(self.altGraph, false))
+                    self.windows.Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
+            },
+        .key =
+            [](void* data, wl_keyboard*, uint32_t serial, uint32_t, uint32_t code, uint32_t isDown) {
+                Self(data).desktop.serial = serial;
+                Self(data).OnKey(code + firstCode, isDown);
+            },
+        .modifiers =
+            [](void* data, wl_keyboard*, uint32_t, uint32_t down, uint32_t latched, uint32_t locked,
+               uint32_t layout) {
+                if (xkb_state* const state = Self(data).state.get())
+                    xkb_state_update_mask(state, down, latched, locked, 0, 0, layout);
+            },
+        .repeat_info =
+            [](void* data, wl_keyboard*, int32_t rate, int32_t delay) {
+                Self(data).repeatInterval = rate > 0 ? static_cast<uint64_t>(std::max(1, 1000 / rate)) : 0;
+                Self(data).repeatDelay = static_cast<uint64_t>(delay);
+            }};
+
+    static constexpr zwp_text_input_v3_listener text = {
+        .enter =
+            [](void* data, zwp_text_input_v3*, wl_surface*) {
+                Self(data).takesText = true;
+                if (Self(data).focus) Self(data).TellTextArea();
+            },
+        .leave = [](void* data, zwp_text_input_v3*, wl_surface*) { Self(data).takesText = false; },
+        .preedit_string = [](void*, zwp_text_input_v3*, const char*, int32_t, int32_t) {},
+        .commit_string =
+            [](void* data, zwp_text_input_v3*, const char* text) {
+                Self(data).composed = text ? TmsKernel::FromUtf8(text) : std::wstring();
+            },
+        .delete_surrounding_text = [](void*, zwp_text_input_v3*, uint32_t, uint32_t) {},
+        .done = [](void* data, zwp_text_input_v3*, uint32_t) { Self(data).OnComposed(); }};
+};
+
+WaylandSeat::WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows)
+    : desktop(desktop), windows(windows), context(xkb_context_new(XKB_CONTEXT_NO_FLAGS)) {
+    const xkb_rule_names names{
+        .rules = "evdev", .model = "pc105", .layout = "us", .variant = "", .options = ""};
+    american.reset(xkb_keymap_new_from_names(context.get(), &names, XKB_KEYMAP_COMPILE_NO_FLAGS));
+    const char* locale = nullptr;  // decides what dead keys make
+    for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"})
+        if (!locale || !*locale) locale = std::getenv(name);
+    xkb_compose_table* const table = xkb_compose_table_new_from_locale(
+        context.get(), locale && *locale ? locale : "C", XKB_COMPOSE_COMPILE_NO_FLAGS);
+    if (table) compose.reset(xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS));
+    xkb_compose_table_unref(table);
+    wl_seat_add_listener(desktop.seat, &Listeners::seat, this);
+}
+
+void WaylandSeat::OnCapabilities(uint32_t capabilities) {
+    const auto have = [&](uint32_t which, auto& device, auto get, const auto& listener, auto listen) {
+        if (!(capabilities & which)) return device.reset();
+        if (device) return;
+        device.reset(get(desktop.seat));
+        listen(device.get(), &listener, this);
+    };
+    have(WL_SEAT_CAPABILITY_POINTER, mouse, wl_seat_get_pointer, Listeners::mouse, wl_pointer_add_listener);
+    have(WL_SEAT_CAPABILITY_TOUCH, touch, wl_seat_get_touch, Listeners::touch, wl_touch_add_listener);
+    have(WL_SEAT_CAPABILITY_KEYBOARD, keyboard, wl_seat_get_keyboard, Listeners::keyboard,
+         wl_keyboard_add_listener);
+}
+
+void WaylandSeat::Settle() {
+    if (std::exchange(hasLeft, false) && !under) {
+        LetGo();
+        windows.Put({.type = DisplayEvent::PointerLeave, .point = pointer});
+    }
+    if (std::exchange(lostFocus, false) && !focus) windows.Put({.type = DisplayEvent::Deactivate});
+}
+
+void WaylandSeat::LetGo() {
+    for (const int button : std::exchange(buttons, {}))
+        windows.Put({.type = DisplayEvent::ButtonUp, .point = pointer, .button = button});
+}
+
+void WaylandSeat::Forget(wl_surface* body) {
+    if (GetPressed() == body) LetGo();
+    if (under == body) under = nullptr;
+    if (touched == body) touched = nullptr;
+    if (focus == body) {
+        focus = nullptr;
+        lostFocus = true;
+    }
+}
+
+void WaylandSeat::OnMove(wl_surface* body, double x, double y, int pointerType) {
+    if (!body) return;
+    pointer = windows.ToDesktop(body, x, y);
+    DisplayEvent moved{
+        .type = DisplayEvent::PointerMove, .surface = windows.FindSurface(body), .point = pointer};
+    moved.pointerType = pointerType;
+    windows.Put(moved);
+}
+
+void WaylandSeat::OnButton(int button, bool isDown, int pointerType) {
+    if (isDown ? !buttons.insert(button).second : !buttons.erase(button)) return;  // known already
+    windows.Put({.type = isDown ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp,
+                 .surface = windows.FindSurface(pointerType ? touched : under),
+                 .point = pointer,
+                 .button = button,
+                 .pointerType = pointerType});
+}
+
+// A wheel tells its notches beside the smooth way that it scrolls; a touch pad has only the latter.
+void WaylandSeat::OnWheel() {
+    const double x = wheelX ? wheelX : smoothX, y = wheelY ? wheelY : smoothY;
+    wheelX = wheelY = smoothX = smoothY = 0;
+    if (!x && !y) return;
+    windows.Put({.type = DisplayEvent::Wheel,
+                 .surface = windows.FindSurface(under),
+                 .point = pointer,
+                 .wheelX = static_cast<int>(x * 120),
+                 .wheelY = static_cast<int>(-y * 120)});
+}
+
+int WaylandSeat::KeyOf(uint32_t code) const {
+    xkb_keysym_t symbol = xkb_state_key_get_one_sym(state.get(), code);
+    const bool isPad = symbol >= XKB_KEY_KP_Space && symbol <= XKB_KEY_KP_Equal;
+    if (!isPad) symbol = PlainSymbol(keymap.get(), code, xkb_state_key_get_layout(state.get(), code));
+    return ToVirtualKey(symbol, PlainSymbol(american.get(), code, 0));
+}
+
+std::wstring WaylandSeat::TextOf(uint32_t code) {
+    char text[64] = "";
+    if (compose && xkb_compose_state_feed(compose.get(), xkb_state_key_get_one_sym(state.get(), code)) ==
+                       XKB_COMPOSE_FEED_ACCEPTED) {
+        const xkb_compose_status status = xkb_compose_state_get_status(compose.get());
+        if (status == XKB_COMPOSE_COMPOSED) xkb_compose_state_get_utf8(compose.get(), text, sizeof(text));
+        if (status != XKB_COMPOSE_NOTHING) return TmsKernel::FromUtf8(text);
+    }
+    xkb_state_key_get_utf8(state.get(), code, text, sizeof(text));
+    const auto first = static_cast<unsigned char>(text[0]);
+    return first < ' ' || first == 0x7F ? std::wstring() : TmsKernel::FromUtf8(text);
+}
+
+void WaylandSeat::OnKey(uint32_t code, bool isDown) {
+    if (!state) return;
+    if (!isDown) {
+        const auto key = held.find(code);
+        if (key == held.end()) return;
+        const int virtualKey = key->second;
+        held.erase(key);
+        if (repeated && repeatedCode == code) repeated.reset();
+        windows.Put({.type = DisplayEvent::KeyUp, .key = virtualKey});
+        if (virtualKey == VK_RMENU && std::exchange(altGraph, false))
+            windows.Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
+        return;
+    }
+    DisplayEvent down{.type = DisplayEvent::KeyDown,
+                      .surface = windows.FindSurface(focus),
+                      .key = KeyOf(code),
+                      .text = TextOf(code)};
+    held[code] = down.key;
+    // A character of the key's third level. Programs know its modifier as Ctrl+Alt; Alt alone would make a
+    // shortcut of it.
+    const bool isThirdLevel = xkb_state_mod_name_is_active(state.get(), "Mod5", XKB_STATE_MODS_EFFECTIVE) > 0;
+    if (isThirdLevel && !down.text.empty() && !std::exchange(altGraph, true))
+        windows.Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
+    windows.Put(down);
+    if (!repeatInterval || !xkb_keymap_key_repeats(keymap.get(), code)) return;
+    repeated = std::move(down);
+    repeated->repeat = true;
+    repeatedCode = code;
+    repeatAt = windows.Now() + repeatDelay;
+}
+
+void WaylandSeat::Repeat(uint64_t now) {
+    if (!repeated || now < repeatAt) return;
+    windows.Put(*repeated);
+    repeatAt = now + repeatInterval;  // a program that is slow gets fewer
+}
+
+// --- Input methods -----------------------------------------------------------------------------------------
+
+void WaylandSeat::SetTextInputArea(const CRect* rect) {
+    textArea = rect ? std::optional(*rect) : std::nullopt;
+    if (!desktop.textInput || !focus) return;
+    if (!textInput) {
+        textInput.reset(zwp_text_input_manager_v3_get_text_input(desktop.textInput, desktop.seat));
+        zwp_text_input_v3_add_listener(textInput.get(), &Listeners::text, this);
+    } else if (takesText) {
+        TellTextArea();
+    }
+}
+
+void WaylandSeat::TellTextArea() {
+    if (textArea) {
+        const CPoint origin = windows.ToDesktop(focus, 0, 0);
+        const int scale = desktop.scale;
+        zwp_text_input_v3_enable(textInput.get());
+        zwp_text_input_v3_set_cursor_rectangle(textInput.get(), (textArea->left - origin.x) / scale,
+                                               (textArea->top - origin.y) / scale, textArea->Width() / scale,
+                                               textArea->Height() / scale);
+    } else {
+        zwp_text_input_v3_disable(textInput.get());
+    }
+    zwp_text_input_v3_commit(textInput.get());
+}
+
+void WaylandSeat::OnComposed() {
+    if (composed.empty()) return;
+    windows.Put({.type = DisplayEvent::Text,
+                 .surface = windows.FindSurface(focus),
+                 .text = std::exchange(composed, {})});
+}
+
+// --- The cursor --------------------------------------------------------------------------------------------
+
+void WaylandSeat::SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint spot) {
+    cursorName = name;
+    hotSpot = spot;
+    hasCursorPicture = picture;
+    if (picture) cursorPicture.Draw(desktop, *picture, SkRegion(picture->bounds()), {.isTranslucent = true});
+    ShowCursor();
+}
+
+void WaylandSeat::ShowCursor() {
+    if (!mouse || !under) return;
+    if (!cursorBody) cursorBody.reset(wl_compositor_create_surface(desktop.compositor));
+    CPoint spot = hotSpot;
+    int scale = desktop.scale;
+    if (hasCursorPicture) {
+        cursorPicture.Attach(cursorBody.get());
+    } else if (const wl_cursor_image* const image = FindCursor()) {
+        spot = CPoint(static_cast<int>(image->hotspot_x), static_cast<int>(image->hotspot_y));
+        const auto divisor = static_cast<uint32_t>(scale);
+        if (image->width % divisor || image->height % divisor) scale = 1;  // the theme has none of that size
+        wl_surface_attach(cursorBody.get(), wl_cursor_image_get_buffer(const_cast<wl_cursor_image*>(image)),
+                          0, 0);
+    } else {
+        return wl_pointer_set_cursor(mouse.get(), enterSerial, nullptr, 0, 0);
+    }
+    wl_surface_set_buffer_scale(cursorBody.get(), scale);
+    wl_surface_damage_buffer(cursorBody.get(), 0, 0, INT32_MAX, INT32_MAX);
+    wl_surface_commit(cursorBody.get());
+    wl_pointer_set_cursor(mouse.get(), enterSerial, cursorBody.get(), spot.x / scale, spot.y / scale);
+}
+
+const wl_cursor_image* WaylandSeat::FindCursor() {
+    if (cursorName.empty()) return nullptr;
+    if (!theme) {
+        const char* const size = std::getenv("XCURSOR_SIZE");
+        const int points = size ? std::clamp(std::atoi(size), 8, 256) : 24;
+        theme.reset(
+            wl_cursor_theme_load(std::getenv("XCURSOR_THEME"), points * desktop.scale, desktop.memory));
+    }
+    for (const std::wstring& name : {cursorName, std::wstring(L"IDC_ARROW")})
+        for (const char* const cursor : CursorsOf(name))
+            if (const wl_cursor* const found =
+                    theme ? wl_cursor_theme_get_cursor(theme.get(), cursor) : nullptr)
+                return found->images[0];
+    return nullptr;
+}
+
+}  // namespace TmsDisplay

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "platform/display/wayland-pixels.h"
+
+namespace TmsDisplay {
+
+// Mouse, touch screen and keyboard of the person, and the cursor.
+class WaylandSeat {
+public:
+    WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows);
+
+    // After each batch of messages: leaving one window for another of ours is no leaving.
+    void Settle();
+    std::optional<uint64_t> GetNextRepeat() const {
+        return repeated ? std::optional(repeatAt) : std::nullopt;
+    }
+    void Repeat(uint64_t now);
+
+    CPoint GetPointer() const { return pointer; }
+    // What a button was pressed on that is still held.
+    wl_surface* GetPressed() const { return buttons.empty() ? nullptr : finger ? touched : under; }
+    wl_surface* GetKeyboardFocus() const { return focus; }
+    bool HasTouch() const { return touch != nullptr; }
+    void LetGo();  // the compositor has taken the mouse away from us in the middle of a press
+    void Forget(wl_surface* body);  // it is about to go
+
+    void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot);
+    void SetTextInputArea(const CRect* rect);  // on the desktop; null: nobody types
+
+private:
+    struct Listeners;
+
+    void OnCapabilities(uint32_t capabilities);
+    void OnMove(wl_surface* body, double x, double y, int pointerType);
+    void OnButton(int button, bool isDown, int pointerType);
+    void OnWheel();
+    void OnKey(uint32_t code, bool isDown);
+    std::wstring TextOf(uint32_t code);
+    int KeyOf(uint32_t code) const;
+    void TellTextArea();
+    void OnComposed();
+    void ShowCursor();
+    const wl_cursor_image* FindCursor();
+
+    WaylandDesktop& desktop;
+    IWaylandWindows& windows;
+
+    WaylandOwned<wl_pointer> mouse;
+    wl_surface* under = nullptr;  // the pointer
+    CPoint pointer{-1, -1};
+    std::set<int> buttons;
+    bool hasLeft = false;
+    double wheelX = 0, wheelY = 0;  // notches since the last frame of events
+    double smoothX = 0, smoothY = 0;
+
+    WaylandOwned<wl_touch> touch;
+    std::optional<int> finger;  // the first one works as the mouse
+    wl_surface* touched = nullptr;
+
+    WaylandOwned<wl_keyboard> keyboard;
+    WaylandOwned<xkb_context> context;
+    WaylandOwned<xkb_keymap> keymap, american;  // the second tells the place of a key
+    WaylandOwned<xkb_state> state;
+    WaylandOwned<xkb_compose_state> compose;
+    wl_surface* focus = nullptr;
+    bool lostFocus = false;
+    std::map<uint32_t, int> held;  // keys by their code
+    bool altGraph = false;         // the right Alt key counts as Ctrl+Alt until it is released
+    std::optional<DisplayEvent> repeated;
+    uint32_t repeatedCode = 0;
+    uint64_t repeatAt = 0, repeatDelay = 500, repeatInterval = 33;
+
+    WaylandOwned<zwp_text_input_v3> textInput;
+    std::optional<CRect> textArea;
+    bool takesText = false;  // the window with the keyboard may ask for an input method
+    std::wstring composed;
+
+    WaylandOwned<wl_cursor_theme> theme;
+    WaylandOwned<wl_surface> cursorBody;
+    std::wstring cursorName = L"IDC_ARROW";
+    WaylandPixels cursorPicture;
+    bool hasCursorPicture = false;
+    CPoint hotSpot;
+    uint32_t enterSerial = 0;
+};
+
+}  // namespace TmsDisplay

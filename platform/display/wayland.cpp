@@ -1,0 +1,700 @@
+// Windows on a Wayland desktop. It tells no program where its windows stand and lets none place them. So only
+// windows without an owner are the desktop's; menus, dialogs and floating panels are parts of their owner's
+// window there, which may lie outside of it. Thus their places among each other hold whatever the desktop
+// does, and a panel can be dragged out of its frame and back. The desktop that the rest of the program sees
+// is a book of ours, in which every window stands where it asked to.
+
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+#include <ranges>
+
+#include <SDL_misc.h>
+
+#include "platform/display/sdl.h"
+#include "platform/display/wayland-clipboard.h"
+#include "platform/display/wayland-seat.h"
+#include "platform/kernel/text.h"
+
+using TmsKernel::ToUtf8;
+
+namespace TmsDisplay {
+namespace {
+
+const SkRegion everything(SkIRect::MakeLTRB(0, 0, INT32_MAX, INT32_MAX));
+
+struct Monitor {
+    uint32_t name = 0;  // for the compositor
+    WaylandOwned<wl_output> output;
+    WaylandOwned<zxdg_output_v1> details;
+    CRect bounds;  // in the compositor's points
+    CSize mode;
+    int scale = 1;
+    bool isTurned = false;        // stands upright
+    std::optional<CSize> filled;  // what a maximised window gets
+};
+
+struct Surface {
+    uint64_t id = 0;
+    DisplaySurfaceOptions options;
+    bool visible = false;
+    WaylandPixels pixels;
+    WaylandPixels::Look look;
+
+    // While it is on the screen. What stands further down goes first.
+    WaylandOwned<wl_surface> body;
+    Surface* frame = nullptr;  // the window that it is part of; null: one of the desktop's own
+    WaylandOwned<wl_subsurface> part;
+    WaylandOwned<xdg_surface> shell;
+    WaylandOwned<xdg_toplevel> window;
+    uint64_t lastActive = 0;  // among its parts and itself
+    wl_output* output = nullptr;
+
+    // What the compositor wants of a window.
+    CSize wantedSize;  // 0: ours to choose
+    uint32_t wantedSerial = 0;
+    bool isMaximized = false, asksMaximized = false, isConfigured = false;
+};
+
+class WaylandScreen final : public IDisplay, public IWaylandWindows {
+public:
+    explicit WaylandScreen(wl_display* connection);
+    ~WaylandScreen() override;
+    bool IsUsable() const {
+        return desktop.compositor && desktop.subcompositor && desktop.memory && desktop.shell && seat;
+    }
+
+    bool IsHeadless() const override { return false; }
+    std::vector<DisplayMonitor> GetMonitors() const override;
+    bool HasMultiTouch() const override { return seat->HasTouch(); }
+
+    uint64_t GetTime() const override;
+    bool WaitForEvent(std::optional<uint64_t> milliseconds) override;
+    void Wake() override;
+    bool PeekEvent(DisplayEvent& event) override;
+    bool NextEvent(DisplayEvent& event) override;
+    CPoint GetPointerPosition() const override { return seat->GetPointer(); }
+    void SetPointerPosition(CPoint) override {}  // the person's alone
+    void ClipPointer(const CRect*) override {}
+
+    uint64_t CreateSurface(const DisplaySurfaceOptions& options) override;
+    void DestroySurface(uint64_t surface) override;
+    void SetSurfaceRect(uint64_t surface, const CRect& rect) override;
+    void ShowSurface(uint64_t surface, bool show) override;
+    void SetSurfaceTitle(uint64_t surface, const std::wstring& title) override;
+    void SetSurfaceIcon(uint64_t, const SkBitmap&) override {}  // the desktop has it from the program's entry
+    void SetSurfaceOwner(uint64_t surface, uint64_t owner) override;
+    void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override;
+    void ActivateSurface(uint64_t surface) override;
+    void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) override;
+    void SetSurfaceShape(uint64_t surface, const SkRegion* shape) override;
+    void MinimizeSurface(uint64_t surface) override;
+    bool DragSurface(uint64_t surface, int edge) override;
+    void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) override;
+
+    void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) override {
+        seat->SetCursor(name, picture, hotSpot);
+    }
+    void SetTextInputArea(uint64_t, const CRect* rect) override { seat->SetTextInputArea(rect); }
+
+    std::vector<std::string> GetClipboardTypes() override { return clipboard->GetTypes(); }
+    std::optional<std::string> GetClipboardData(const std::string& type) override {
+        return clipboard->Get(type);
+    }
+    void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override {
+        clipboard->Set(std::move(data));
+    }
+
+    void Beep() override { std::fputc('\a', stderr); }
+    bool OpenTarget(const std::string& target) override { return SDL_OpenURL(target.c_str()) == 0; }
+
+private:
+    struct Listeners;
+
+    void Put(DisplayEvent event) override;
+    uint64_t Now() const override { return GetTime(); }
+    uint64_t FindSurface(wl_surface* body) const override;
+    CPoint ToDesktop(wl_surface* body, double x, double y) const override;
+
+    Surface* Find(uint64_t id);
+    Surface* FrameOf(const Surface& surface);
+    void Map(Surface& surface);
+    void MapWindow(Surface& surface);
+    void Unmap(Surface& surface);
+    void Place(const Surface& part);
+    void LeaveBehind(Surface& part);
+    void Commit(Surface& surface, const SkRegion& dirty);
+    CSize WantedSize(const Surface& window) const {
+        return CSize(window.wantedSize.cx * desktop.scale, window.wantedSize.cy * desktop.scale);
+    }
+    void RepaintLater(const Surface& surface) { Put({.type = DisplayEvent::Exposed, .surface = surface.id}); }
+
+    void Serve(std::optional<uint64_t> milliseconds);
+    void OnConfigured(Surface& window, uint32_t serial);
+    void OnMonitorsChanged();
+    Monitor* MonitorOf(const Surface& window);
+    bool FillsMonitor(const Surface& window) const;
+    CRect ToPixels(const CRect& points) const;
+
+    WaylandOwned<wl_display> connection;
+    WaylandDesktop desktop;
+    std::list<Monitor> monitors;
+    std::unique_ptr<WaylandSeat> seat;
+    std::unique_ptr<WaylandClipboard> clipboard;
+
+    std::map<uint64_t, Surface> surfaces;
+    uint64_t lastSurface = 0;
+    std::vector<uint64_t> order;
+    // What a held button was pressed on, when its window has moved or gone.
+    WaylandOwned<wl_surface> anchor;
+    WaylandOwned<wl_subsurface> anchorPart;
+    WaylandPixels anchorPixels;
+    CPoint anchorPoint;
+
+    std::deque<DisplayEvent> events;
+    int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    bool isLost = false;
+};
+
+struct WaylandScreen::Listeners {
+    static WaylandScreen& Self(void* data) { return *static_cast<WaylandScreen*>(data); }
+
+    template <typename T>
+    static T* Bind(wl_registry* registry, uint32_t name, const wl_interface& interface, uint32_t offered,
+                   uint32_t known) {
+        return static_cast<T*>(wl_registry_bind(registry, name, &interface, std::min(offered, known)));
+    }
+
+    static Monitor& MonitorOf(void* data, auto* object) {
+        return *std::ranges::find_if(Self(data).monitors, [&](const Monitor& m) {
+            return static_cast<void*>(m.output.get()) == object ||
+                   static_cast<void*>(m.details.get()) == object;
+        });
+    }
+    static constexpr wl_output_listener output = {
+        .geometry =
+            [](void* data, wl_output* output, int32_t x, int32_t y, int32_t, int32_t, int32_t, const char*,
+               const char*, int32_t transform) {
+                Monitor& monitor = MonitorOf(data, output);
+                monitor.isTurned = transform & 1;  // by a quarter or three
+                monitor.bounds = CRect(CPoint(x, y), monitor.bounds.Size());
+            },
+        .mode =
+            [](void* data, wl_output* output, uint32_t flags, int32_t width, int32_t height, int32_t) {
+                if (flags & WL_OUTPUT_MODE_CURRENT) MonitorOf(data, output).mode = CSize(width, height);
+            },
+        .done = [](void* data, wl_output*) { Self(data).OnMonitorsChanged(); },
+        .scale = [](void* data, wl_output* output, int32_t scale) { MonitorOf(data, output).scale = scale; },
+        .name = [](void*, wl_output*, const char*) {},
+        .description = [](void*, wl_output*, const char*) {}};
+
+    static constexpr zxdg_output_v1_listener details = {  // exact where the scale is no whole number
+        .logical_position =
+            [](void* data, zxdg_output_v1* output, int32_t x, int32_t y) {
+                Monitor& monitor = MonitorOf(data, output);
+                monitor.bounds = CRect(CPoint(x, y), monitor.bounds.Size());
+            },
+        .logical_size =
+            [](void* data, zxdg_output_v1* output, int32_t width, int32_t height) {
+                Monitor& monitor = MonitorOf(data, output);
+                monitor.bounds = CRect(monitor.bounds.TopLeft(), CSize(width, height));
+            },
+        .done = [](void* data, zxdg_output_v1*) { Self(data).OnMonitorsChanged(); },
+        .name = [](void*, zxdg_output_v1*, const char*) {},
+        .description = [](void*, zxdg_output_v1*, const char*) {}};
+
+    static constexpr wl_registry_listener registry = {
+        .global =
+            [](void* data, wl_registry* registry, uint32_t name, const char* interface, uint32_t version) {
+                WaylandScreen& self = Self(data);
+                WaylandDesktop& d = self.desktop;
+                const auto take = [&](auto*& place, const wl_interface& wanted, uint32_t known) {
+                    if (std::strcmp(interface, wanted.name) != 0) return false;
+                    using T = std::remove_reference_t<decltype(*place)>;
+                    if (!place) place = Bind<T>(registry, name, wanted, version, known);
+                    return true;
+                };
+                if (std::strcmp(interface, wl_output_interface.name) == 0) {
+                    Monitor& monitor = self.monitors.emplace_back();
+                    monitor.name = name;
+                    monitor.output.reset(Bind<wl_output>(registry, name, wl_output_interface, version, 2));
+                    wl_output_add_listener(monitor.output.get(), &output, &self);
+                    return;
+                }
+                take(d.compositor, wl_compositor_interface, 4) ||
+                    take(d.subcompositor, wl_subcompositor_interface, 1) ||
+                    take(d.memory, wl_shm_interface, 1) || take(d.seat, wl_seat_interface, 5) ||
+                    take(d.shell, xdg_wm_base_interface, 3) ||
+                    take(d.exchange, wl_data_device_manager_interface, 3) ||
+                    take(d.textInput, zwp_text_input_manager_v3_interface, 1) ||
+                    take(d.outputs, zxdg_output_manager_v1_interface, 2);
+            },
+        .global_remove =
+            [](void* data, wl_registry*, uint32_t name) {
+                if (std::erase_if(Self(data).monitors, [&](const Monitor& m) { return m.name == name; }))
+                    Self(data).OnMonitorsChanged();
+            }};
+
+    static constexpr xdg_wm_base_listener shell = {
+        .ping = [](void*, xdg_wm_base* shell, uint32_t serial) { xdg_wm_base_pong(shell, serial); }};
+
+    static WaylandScreen* screen;  // the listeners below get their window
+
+    static constexpr wl_surface_listener body = {.enter =
+                                                     [](void* data, wl_surface*, wl_output* output) {
+                                                         if (data)
+                                                             static_cast<Surface*>(data)->output = output;
+                                                     },
+                                                 .leave = [](void*, wl_surface*, wl_output*) {}};
+
+    static constexpr xdg_surface_listener surface = {
+        .configure = [](void* data, xdg_surface*, uint32_t serial) {
+            screen->OnConfigured(*static_cast<Surface*>(data), serial);
+        }};
+
+    static constexpr xdg_toplevel_listener window = {
+        .configure =
+            [](void* data, xdg_toplevel*, int32_t width, int32_t height, wl_array* states) {
+                Surface& surface = *static_cast<Surface*>(data);
+                surface.wantedSize = CSize(width, height);
+                const std::span all(static_cast<const uint32_t*>(states->data),
+                                    states->size / sizeof(uint32_t));
+                surface.isMaximized = std::ranges::any_of(all, [](uint32_t state) {
+                    return state == XDG_TOPLEVEL_STATE_MAXIMIZED || state == XDG_TOPLEVEL_STATE_FULLSCREEN;
+                });
+            },
+        .close =
+            [](void* data, xdg_toplevel*) {
+                screen->Put({.type = DisplayEvent::CloseRequest, .surface = static_cast<Surface*>(data)->id});
+            },
+        .configure_bounds = [](void*, xdg_toplevel*, int32_t, int32_t) {},
+        .wm_capabilities = [](void*, xdg_toplevel*, wl_array*) {}};
+};
+WaylandScreen* WaylandScreen::Listeners::screen = nullptr;
+
+WaylandScreen::WaylandScreen(wl_display* display) : connection(display) {
+    Listeners::screen = this;
+    desktop.display = display;
+    wl_registry* const registry = wl_display_get_registry(display);
+    wl_registry_add_listener(registry, &Listeners::registry, this);
+    wl_display_roundtrip(display);
+    if (!desktop.seat) return;
+    seat = std::make_unique<WaylandSeat>(desktop, *this);
+    clipboard = std::make_unique<WaylandClipboard>(desktop, *this);
+    if (desktop.shell) xdg_wm_base_add_listener(desktop.shell, &Listeners::shell, this);
+    OnMonitorsChanged();
+    wl_display_roundtrip(display);  // what the monitors are like
+    events.clear();
+}
+
+WaylandScreen::~WaylandScreen() {
+    for (auto& [id, surface] : surfaces) Unmap(surface);
+    close(waker);
+}
+
+// --- Monitors ----------------------------------------------------------------------------------------------
+
+void WaylandScreen::OnMonitorsChanged() {
+    const int former = desktop.scale;
+    desktop.scale = 1;
+    for (Monitor& monitor : monitors) {
+        // One desktop has one scale: the compositor shrinks the windows on coarser monitors.
+        desktop.scale = std::max(desktop.scale, monitor.scale);
+        if (monitor.details) continue;
+        const CSize size = monitor.isTurned ? CSize(monitor.mode.cy, monitor.mode.cx) : monitor.mode;
+        monitor.bounds =
+            CRect(monitor.bounds.TopLeft(), CSize(size.cx / monitor.scale, size.cy / monitor.scale));
+        if (!desktop.outputs) continue;
+        monitor.details.reset(zxdg_output_manager_v1_get_xdg_output(desktop.outputs, monitor.output.get()));
+        zxdg_output_v1_add_listener(monitor.details.get(), &Listeners::details, this);
+    }
+    Put({.type = DisplayEvent::MonitorsChanged});
+    if (desktop.scale == former) return;
+    for (const auto& [id, surface] : surfaces) RepaintLater(surface);
+}
+
+std::vector<DisplayMonitor> WaylandScreen::GetMonitors() const {
+    std::vector<DisplayMonitor> result;
+    for (const Monitor& monitor : monitors) {
+        const CRect bounds = ToPixels(monitor.bounds);
+        // Where the desktop's own bars stand is not told, only what they leave.
+        const CRect workArea = monitor.filled ? CRect(bounds.TopLeft(), *monitor.filled) : bounds;
+        result.push_back({bounds, workArea, 96 * desktop.scale, result.empty(),
+                          L"DISPLAY" + std::to_wstring(result.size() + 1)});
+    }
+    return result;
+}
+
+CRect WaylandScreen::ToPixels(const CRect& r) const {
+    const int scale = desktop.scale;
+    return CRect(r.left * scale, r.top * scale, r.right * scale, r.bottom * scale);
+}
+
+// Which is how maximised windows are known here.
+bool WaylandScreen::FillsMonitor(const Surface& window) const {
+    const auto all = GetMonitors();
+    return std::ranges::any_of(all,
+                               [&](const auto& monitor) { return monitor.workArea == window.options.rect; });
+}
+
+Monitor* WaylandScreen::MonitorOf(const Surface& window) {
+    const auto found =
+        std::ranges::find_if(monitors, [&](const Monitor& m) { return m.output.get() == window.output; });
+    if (found != monitors.end()) return &*found;
+    return monitors.empty() ? nullptr : &monitors.front();
+}
+
+// --- Events ------------------------------------------------------------------------------------------------
+
+uint64_t WaylandScreen::GetTime() const {
+    using namespace std::chrono;
+    return static_cast<uint64_t>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
+
+void WaylandScreen::Put(DisplayEvent event) {
+    if (event.type == DisplayEvent::Activate)  // the compositor knows the frame only
+        if (const Surface* const last = Find(Find(event.surface)->lastActive); last && last->body)
+            event.surface = last->id;
+    // While a window is resized only its last size counts.
+    if (event.type == DisplayEvent::Moved && !events.empty() && events.back().type == DisplayEvent::Moved &&
+        events.back().surface == event.surface && events.back().isMaximized == event.isMaximized)
+        events.pop_back();
+    event.time = GetTime();
+    events.push_back(std::move(event));
+}
+
+void WaylandScreen::Serve(std::optional<uint64_t> wait) {
+    wl_display* const display = desktop.display;
+    const auto dispatch = [&] {
+        if (isLost || wl_display_dispatch_pending(display) >= 0) return;
+        std::fputs("The connection to the desktop is lost\n", stderr);
+        isLost = true;
+        Put({.type = DisplayEvent::Quit});
+    };
+    while (!isLost && wl_display_prepare_read(display)) dispatch();
+    if (!isLost) wl_display_flush(display);
+    if (!events.empty()) wait = 0;  // from messages that had been read before
+    if (const auto repeat = seat->GetNextRepeat())
+        wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, GetTime()) - GetTime());
+    pollfd ready[] = {{waker, POLLIN, 0}, {isLost ? -1 : wl_display_get_fd(display), POLLIN, 0}};
+    poll(ready, std::size(ready), wait ? static_cast<int>(std::min<uint64_t>(*wait, 60'000)) : -1);
+    if (!isLost) ready[1].revents ? wl_display_read_events(display) : (wl_display_cancel_read(display), 0);
+    dispatch();
+    seat->Repeat(GetTime());
+    seat->Settle();
+    if (anchor && !seat->GetPressed()) {
+        seat->Forget(anchor.get());
+        anchorPart.reset();
+        anchor.reset();
+    }
+}
+
+bool WaylandScreen::WaitForEvent(std::optional<uint64_t> milliseconds) {
+    const uint64_t end = GetTime() + milliseconds.value_or(0);
+    for (;;) {
+        uint64_t wakes = 0;
+        if (!events.empty() || read(waker, &wakes, sizeof(wakes)) > 0) return true;
+        const uint64_t now = GetTime();
+        if (milliseconds && now >= end) return false;
+        Serve(milliseconds ? std::optional(end - now) : std::nullopt);
+    }
+}
+
+void WaylandScreen::Wake() {
+    const uint64_t one = 1;
+    static_cast<void>(!write(waker, &one, sizeof(one)));
+}
+
+bool WaylandScreen::PeekEvent(DisplayEvent& event) {
+    if (events.empty()) Serve(0);
+    if (events.empty()) return false;
+    event = events.front();
+    return true;
+}
+
+bool WaylandScreen::NextEvent(DisplayEvent& event) {
+    if (!PeekEvent(event)) return false;
+    events.pop_front();
+    return true;
+}
+
+uint64_t WaylandScreen::FindSurface(wl_surface* body) const {
+    const auto* const surface = body ? static_cast<const Surface*>(wl_surface_get_user_data(body)) : nullptr;
+    return surface ? surface->id : 0;
+}
+
+CPoint WaylandScreen::ToDesktop(wl_surface* body, double x, double y) const {
+    const CPoint inside(static_cast<int>(std::floor(x * desktop.scale)),
+                        static_cast<int>(std::floor(y * desktop.scale)));
+    if (body == anchor.get()) return anchorPoint + CSize(inside);
+    return static_cast<const Surface*>(wl_surface_get_user_data(body))->options.rect.TopLeft() +
+           CSize(inside);
+}
+
+// --- Windows -----------------------------------------------------------------------------------------------
+
+Surface* WaylandScreen::Find(uint64_t id) {
+    const auto found = surfaces.find(id);
+    return found == surfaces.end() ? nullptr : &found->second;
+}
+
+Surface* WaylandScreen::FrameOf(const Surface& surface) {
+    for (Surface* owner = Find(surface.options.owner); owner; owner = Find(owner->options.owner))
+        if (owner->body) return owner->frame ? owner->frame : owner;
+    if (!surface.options.popup) return nullptr;
+    // Tips and marks need no owner, but a place.
+    for (const uint64_t id : order)
+        if (Surface* other = Find(id); other && other->window) return other;
+    return nullptr;
+}
+
+void WaylandScreen::Map(Surface& surface) {
+    if (surface.body || !surface.pixels) return;
+    surface.body.reset(wl_compositor_create_surface(desktop.compositor));
+    wl_surface_add_listener(surface.body.get(), &Listeners::body, &surface);
+    if (surface.options.inputTransparent) {
+        wl_region* const nothing = wl_compositor_create_region(desktop.compositor);
+        wl_surface_set_input_region(surface.body.get(), nothing);
+        wl_region_destroy(nothing);
+    }
+    surface.frame = FrameOf(surface);
+    if (surface.frame) {
+        surface.part.reset(wl_subcompositor_get_subsurface(desktop.subcompositor, surface.body.get(),
+                                                           surface.frame->body.get()));
+        wl_subsurface_set_desync(surface.part.get());
+        Place(surface);
+    } else {
+        MapWindow(surface);
+    }
+    Commit(surface, everything);
+    if (surface.frame) return;
+    for (auto& [id, other] : surfaces)
+        if (other.visible && !other.body && FrameOf(other) == &surface) Map(other);
+}
+
+void WaylandScreen::MapWindow(Surface& surface) {
+    surface.shell.reset(xdg_wm_base_get_xdg_surface(desktop.shell, surface.body.get()));
+    xdg_surface_add_listener(surface.shell.get(), &Listeners::surface, &surface);
+    surface.window.reset(xdg_surface_get_toplevel(surface.shell.get()));
+    xdg_toplevel_add_listener(surface.window.get(), &Listeners::window, &surface);
+    xdg_toplevel_set_title(surface.window.get(), ToUtf8(surface.options.title).c_str());
+    xdg_toplevel_set_app_id(surface.window.get(), program_invocation_short_name);
+    surface.asksMaximized = FillsMonitor(surface);
+    if (surface.asksMaximized) xdg_toplevel_set_maximized(surface.window.get());
+    surface.isConfigured = false;
+    wl_surface_commit(surface.body.get());
+    while (!surface.isConfigured && wl_display_dispatch(desktop.display) >= 0) {
+    }
+}
+
+void WaylandScreen::Unmap(Surface& surface) {
+    if (!surface.body) return;
+    for (auto& [id, other] : surfaces)
+        if (other.frame == &surface) Unmap(other);
+    if (surface.part && seat->GetPressed() == surface.body.get())
+        LeaveBehind(surface);
+    else
+        seat->Forget(surface.body.get());
+    surface.window.reset();
+    surface.shell.reset();
+    surface.part.reset();
+    surface.body.reset();
+    surface.frame = nullptr;
+}
+
+void WaylandScreen::Place(const Surface& part) {
+    const CSize offset(part.options.rect.TopLeft() - part.frame->options.rect.TopLeft());
+    wl_subsurface_set_position(part.part.get(), offset.cx / desktop.scale, offset.cy / desktop.scale);
+    wl_surface_commit(part.frame->body.get());
+}
+
+// While a button is held the compositor sends the mouse to where it was pressed, counted from there. So what
+// was pressed stays in its place, empty, until the release, whatever becomes of the window.
+void WaylandScreen::LeaveBehind(Surface& part) {
+    anchor = std::move(part.body);
+    anchorPart = std::move(part.part);
+    anchorPoint = part.options.rect.TopLeft();
+    wl_surface_set_user_data(anchor.get(), nullptr);
+    SkBitmap nothing;
+    nothing.allocN32Pixels(1, 1);
+    nothing.eraseColor(SK_ColorTRANSPARENT);
+    anchorPixels.Draw(desktop, nothing, SkRegion(nothing.bounds()), {.isTranslucent = true});
+    anchorPixels.Attach(anchor.get());
+    wl_surface_commit(anchor.get());
+}
+
+void WaylandScreen::Commit(Surface& surface, const SkRegion& dirty) {
+    wl_surface* const body = surface.body.get();
+    if (surface.shell) {
+        const CSize size = surface.pixels.GetSize();
+        if (surface.isMaximized && size != WantedSize(surface)) return;  // refused: wait until both agree
+        xdg_surface_set_window_geometry(surface.shell.get(), 0, 0, size.cx / desktop.scale,
+                                        size.cy / desktop.scale);
+        if (const uint32_t serial = std::exchange(surface.wantedSerial, 0))
+            xdg_surface_ack_configure(surface.shell.get(), serial);
+    }
+    surface.pixels.Attach(body);
+    wl_surface_set_buffer_scale(body, desktop.scale);
+    for (SkRegion::Iterator i(dirty); !i.done(); i.next())
+        wl_surface_damage_buffer(body, i.rect().left(), i.rect().top(), i.rect().width(), i.rect().height());
+    wl_surface_commit(body);
+}
+
+void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
+    const bool isFirst = !std::exchange(window.isConfigured, true);
+    window.wantedSerial = serial;
+    const CSize size = WantedSize(window);
+    CRect rect(window.options.rect.TopLeft(), size.cx && size.cy ? size : window.options.rect.Size());
+    std::optional<bool> changedByPerson;
+    if (window.isMaximized != window.asksMaximized && !isFirst)
+        changedByPerson = window.asksMaximized = window.isMaximized;
+    if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
+        monitor->filled = rect.Size();
+        rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
+    }
+    if (rect != window.options.rect || changedByPerson)
+        Put({.type = DisplayEvent::Moved,
+             .surface = window.id,
+             .rect = rect,
+             .isMaximized = changedByPerson});
+    else if (!isFirst)
+        Commit(window, everything);
+}
+
+uint64_t WaylandScreen::CreateSurface(const DisplaySurfaceOptions& options) {
+    Surface& surface = surfaces[++lastSurface];
+    surface.id = lastSurface;
+    surface.options = options;
+    return lastSurface;
+}
+
+void WaylandScreen::DestroySurface(uint64_t id) {
+    Surface* const surface = Find(id);
+    if (!surface) return;
+    Unmap(*surface);
+    surfaces.erase(id);
+}
+
+void WaylandScreen::SetSurfaceRect(uint64_t id, const CRect& rect) {
+    Surface* const surface = Find(id);
+    if (!surface) return;
+    const bool moves = surface->options.rect.TopLeft() != rect.TopLeft();
+    if (surface->part) {
+        const bool isHeld = moves && seat->GetPressed() == surface->body.get();
+        if (isHeld) Unmap(*surface);
+        surface->options.rect = rect;
+        if (isHeld)
+            Map(*surface);
+        else if (moves)
+            Place(*surface);
+        return;
+    }
+    surface->options.rect = rect;
+    const bool fills = FillsMonitor(*surface);
+    if (surface->window && fills != std::exchange(surface->asksMaximized, fills))
+        fills ? xdg_toplevel_set_maximized(surface->window.get())
+              : xdg_toplevel_unset_maximized(surface->window.get());
+    if (!moves) return;
+    for (const auto& [other, part] : surfaces)
+        if (part.frame == surface) Place(part);
+}
+
+void WaylandScreen::ShowSurface(uint64_t id, bool show) {
+    Surface* const surface = Find(id);
+    if (!surface) return;
+    surface->visible = show;
+    show ? Map(*surface) : Unmap(*surface);
+}
+
+void WaylandScreen::SetSurfaceTitle(uint64_t id, const std::wstring& title) {
+    Surface* const surface = Find(id);
+    if (!surface) return;
+    surface->options.title = title;
+    if (surface->window) xdg_toplevel_set_title(surface->window.get(), ToUtf8(title).c_str());
+}
+
+void WaylandScreen::SetSurfaceOwner(uint64_t id, uint64_t owner) {
+    Surface* const surface = Find(id);
+    if (!surface) return;
+    surface->options.owner = owner;
+    if (!surface->body || FrameOf(*surface) == surface->frame) return;
+    Unmap(*surface);
+    Map(*surface);
+}
+
+void WaylandScreen::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) {
+    order = topToBottom;
+    std::map<Surface*, wl_surface*> below;
+    for (const uint64_t id : topToBottom | std::views::reverse) {
+        Surface* const surface = Find(id);
+        if (!surface || !surface->part) continue;
+        wl_surface*& last = below.try_emplace(surface->frame, surface->frame->body.get()).first->second;
+        wl_subsurface_place_above(surface->part.get(), last);
+        last = surface->body.get();
+    }
+    for (const auto& [frame, last] : below) wl_surface_commit(frame->body.get());
+}
+
+void WaylandScreen::ActivateSurface(uint64_t id) {
+    Surface* const surface = Find(id);
+    if (!surface || !surface->body) return;
+    Surface& frame = surface->frame ? *surface->frame : *surface;
+    frame.lastActive = id;
+}
+
+void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) {
+    Surface* const surface = Find(id);
+    if (!surface) return;
+    surface->look.alpha = alpha;
+    surface->look.colorKey = colorKey;
+    RepaintLater(*surface);
+}
+
+void WaylandScreen::SetSurfaceShape(uint64_t id, const SkRegion* shape) {
+    Surface* const surface = Find(id);
+    if (!surface) return;
+    surface->look.shape = shape ? std::optional(*shape) : std::nullopt;
+    RepaintLater(*surface);
+}
+
+void WaylandScreen::MinimizeSurface(uint64_t id) {
+    const Surface* const surface = Find(id);
+    if (surface && surface->window) xdg_toplevel_set_minimized(surface->window.get());
+}
+
+bool WaylandScreen::DragSurface(uint64_t id, int edge) {
+    const Surface* const surface = Find(id);
+    if (!surface || !surface->window || seat->GetPressed() != surface->body.get()) return false;
+    constexpr uint32_t edges[] = {XDG_TOPLEVEL_RESIZE_EDGE_NONE,        XDG_TOPLEVEL_RESIZE_EDGE_LEFT,
+                                  XDG_TOPLEVEL_RESIZE_EDGE_RIGHT,       XDG_TOPLEVEL_RESIZE_EDGE_TOP,
+                                  XDG_TOPLEVEL_RESIZE_EDGE_TOP_LEFT,    XDG_TOPLEVEL_RESIZE_EDGE_TOP_RIGHT,
+                                  XDG_TOPLEVEL_RESIZE_EDGE_BOTTOM,      XDG_TOPLEVEL_RESIZE_EDGE_BOTTOM_LEFT,
+                                  XDG_TOPLEVEL_RESIZE_EDGE_BOTTOM_RIGHT};
+    if (edge)
+        xdg_toplevel_resize(surface->window.get(), desktop.seat, desktop.serial, edges[edge]);
+    else
+        xdg_toplevel_move(surface->window.get(), desktop.seat, desktop.serial);
+    seat->LetGo();
+    return true;
+}
+
+void WaylandScreen::PresentSurface(uint64_t id, const SkBitmap& pixels, const SkRegion& dirty) {
+    Surface* const surface = Find(id);
+    if (!surface || pixels.drawsNothing()) return;
+    // To the size that it was given, unless it is about to leave that.
+    const bool isBound = surface->window && surface->isMaximized && surface->asksMaximized;
+    surface->pixels.Draw(desktop, pixels, dirty, surface->look, isBound ? WantedSize(*surface) : CSize());
+    if (surface->body) Commit(*surface, dirty);
+}
+
+}  // namespace
+
+std::unique_ptr<IDisplay> OpenWaylandScreen() {
+    wl_display* const connection = wl_display_connect(nullptr);
+    if (!connection) return nullptr;
+    auto screen = std::make_unique<WaylandScreen>(connection);
+    return screen->IsUsable() ? std::move(screen) : nullptr;
+}
+
+}  // namespace TmsDisplay

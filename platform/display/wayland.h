@@ -1,0 +1,70 @@
+#pragma once
+// A program on a Wayland desktop: what its parts share.
+
+#include <text-input-unstable-v3-client-header.h>
+#include <wayland-client.h>
+#include <wayland-cursor.h>
+#include <xdg-output-unstable-v1-client-header.h>
+#include <xdg-shell-client-header.h>
+#include <xkbcommon/xkbcommon-compose.h>
+
+#include <memory>
+
+#include "platform/display.h"
+
+namespace TmsDisplay {
+
+struct WaylandRelease {
+    void operator()(wl_buffer* p) const { wl_buffer_destroy(p); }
+    void operator()(wl_cursor_theme* p) const { wl_cursor_theme_destroy(p); }
+    void operator()(wl_data_device* p) const { wl_data_device_destroy(p); }
+    void operator()(wl_data_offer* p) const { wl_data_offer_destroy(p); }
+    void operator()(wl_data_source* p) const { wl_data_source_destroy(p); }
+    void operator()(wl_display* p) const { wl_display_disconnect(p); }
+    void operator()(wl_keyboard* p) const { wl_keyboard_destroy(p); }
+    void operator()(wl_output* p) const { wl_output_destroy(p); }
+    void operator()(wl_pointer* p) const { wl_pointer_destroy(p); }
+    void operator()(wl_subsurface* p) const { wl_subsurface_destroy(p); }
+    void operator()(wl_surface* p) const { wl_surface_destroy(p); }
+    void operator()(wl_touch* p) const { wl_touch_destroy(p); }
+    void operator()(xdg_surface* p) const { xdg_surface_destroy(p); }
+    void operator()(xdg_toplevel* p) const { xdg_toplevel_destroy(p); }
+    void operator()(xkb_compose_state* p) const { xkb_compose_state_unref(p); }
+    void operator()(xkb_context* p) const { xkb_context_unref(p); }
+    void operator()(xkb_keymap* p) const { xkb_keymap_unref(p); }
+    void operator()(xkb_state* p) const { xkb_state_unref(p); }
+    void operator()(zwp_text_input_v3* p) const { zwp_text_input_v3_destroy(p); }
+    void operator()(zxdg_output_v1* p) const { zxdg_output_v1_destroy(p); }
+};
+template <typename T>
+using WaylandOwned = std::unique_ptr<T, WaylandRelease>;
+
+// What the compositor offers. These live as long as the connection.
+struct WaylandDesktop {
+    wl_display* display = nullptr;
+    wl_compositor* compositor = nullptr;
+    wl_subcompositor* subcompositor = nullptr;
+    wl_shm* memory = nullptr;
+    wl_seat* seat = nullptr;
+    xdg_wm_base* shell = nullptr;
+    wl_data_device_manager* exchange = nullptr;  // may be missing, as may the ones below
+    zwp_text_input_manager_v3* textInput = nullptr;
+    zxdg_output_manager_v1* outputs = nullptr;
+
+    int scale = 1;        // our pixels in one of the compositor's points, the same on all monitors
+    uint32_t serial = 0;  // of the last press or key: most requests must name their cause
+};
+
+// What mouse, keyboard and clipboard need to know of the windows.
+class IWaylandWindows {
+public:
+    virtual void Put(DisplayEvent event) = 0;
+    virtual uint64_t Now() const = 0;
+    virtual uint64_t FindSurface(wl_surface* body) const = 0;                  // 0: not a window
+    virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y in it
+
+protected:
+    ~IWaylandWindows() = default;
+};
+
+}  // namespace TmsDisplay

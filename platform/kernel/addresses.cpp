@@ -1,0 +1,45 @@
+#include "platform/kernel/addresses.h"
+
+#include <algorithm>
+
+#include "platform/kernel/text.h"
+
+namespace TmsKernel {
+namespace {
+
+int HexDigit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
+}
+
+}  // namespace
+
+std::wstring PathFromFileAddress(std::string_view address) {
+    constexpr size_t start = std::string_view("file://").size();
+    std::string path;
+    for (size_t i = std::min(address.find('/', start), address.size()); i < address.size();
+         ++i) {  // behind the machine's name
+        const bool coded = address[i] == '%' && i + 2 < address.size() && HexDigit(address[i + 1]) >= 0 &&
+                           HexDigit(address[i + 2]) >= 0;
+        path +=
+            coded ? static_cast<char>(HexDigit(address[i + 1]) * 16 + HexDigit(address[i + 2])) : address[i];
+        if (coded) i += 2;
+    }
+    return FromUtf8(path);
+}
+
+std::vector<std::wstring> FilesOfAddresses(std::string_view list) {
+    std::vector<std::wstring> files;
+    for (size_t start = 0; start < list.size();) {
+        const size_t end = std::min(list.find_first_of("\r\n", start), list.size());
+        const std::string_view line = list.substr(start, end - start);
+        start = end + 1;
+        if (!line.starts_with("file://")) continue;
+        std::wstring path = PathFromFileAddress(line);
+        if (!path.empty()) files.push_back(std::move(path));
+    }
+    return files;
+}
+
+}  // namespace TmsKernel
