@@ -26,6 +26,7 @@ Str TypeOf(_ICmnUI_UIItem& item) {
 }
 
 void ClearReasons(_ICmnUI_UIItem& item) {
+    if (!item.IsItemFrameworkHidden()) return;
     item.SetForcedHidden(overflow, false, false);
     item.SetForcedHidden(redundant, false, false);
 }

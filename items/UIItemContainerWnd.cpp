@@ -385,6 +385,8 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     CWnd* target = alive ? GetCommandTarget() : nullptr;
     if (!target || !containerData) return true;
 
+    const bool isOutermost = !changedRects;
+    if (isOutermost) changedRects.emplace();
     // An item may take others with it, and the container too.
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     const auto count = static_cast<unsigned>(walk.Count());
@@ -397,8 +399,31 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
         }
         if (!alive) return true;
     }
+    if (isOutermost) {
+        const auto changed = std::exchange(changedRects, {});
+        for (const CRect& rect : *changed) CWnd::InvalidateRect(&rect);
+    }
     if (capturedItem && !capturedItem->IsItemEnabled()) ReleaseItemCapture();
     return true;
+}
+
+// An item says with each of its changes that it has to be painted, and its neighbours often change as well: the window
+// is told once, after the pass.
+void WCmnUI_UIItemContainerWnd::InvalidateRect(const RECT* rect, BOOL erase) {
+    if (!changedRects || !rect) return CWnd::InvalidateRect(rect, erase);
+    const CRect area(*rect);
+    if (area.IsRectEmpty()) return;
+    const auto size = [](const CRect& r) { return static_cast<long long>(r.Width()) * r.Height(); };
+    if (!changedRects->empty()) {
+        CRect& last = changedRects->back();
+        CRect both;
+        both.UnionRect(last, area);
+        if (size(both) <= 2 * (size(last) + size(area))) {
+            last = both;
+            return;
+        }
+    }
+    changedRects->push_back(area);
 }
 
 void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count) {

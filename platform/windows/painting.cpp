@@ -193,16 +193,6 @@ void Invalidate(Window& w, const SkRegion& region, UINT flags) {
     if (flags & RDW_NOCHILDREN) {
         area = VisiblePart(w, Translated(region, w.client.left, w.client.top), true);
         area.translate(-to.x, -to.y);
-    } else if (!w.top) {
-        // Many items change at once, and each says so several times.
-        const bool owesAlready = w.eraseOwed && root->eraseOwed && w.update.contains(region) && root->update.contains(area);
-        if (owesAlready) return;
-        constexpr int manyPieces = 4;  // cost more to keep than what lies between them costs to paint
-        if (w.update.computeRegionComplexity() > manyPieces) {
-            SkIRect all = w.update.getBounds();
-            all.join(region.getBounds());
-            area.setRect(all.makeOffset(from.x - to.x, from.y - to.y));
-        }
     }
     Mark(*root, area, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
