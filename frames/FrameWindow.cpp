@@ -197,7 +197,12 @@ bool WFrameWindow::FireEvent(const wchar_t* name, bool track) {
         tracker.SetActivityProperty(L"control", node.GetName());
         tracker.SetActivityProperty(L"eventName", name);
     }
-    return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker);
+    try {
+        return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker);
+    } catch (const Str& error) {  // the frame starts, closes and saves without it
+        OutputDebugStringW((Str(L"Event ") + name + L": " + error + L"\n").c_str());
+        return false;
+    }
 }
 
 void WFrameWindow::OnEnable(int enabled) {

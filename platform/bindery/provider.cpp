@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <unordered_set>
 
+#include "platform/kernel/process.h"
 #include "platform/utils/text.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -109,7 +110,13 @@ private:
     IDataSource* Make(std::vector<IDataSourceFactory*>::iterator position) {
         IDataSourceFactory* const factory = *position;
         waiting.erase(position);  // one that is being made is not found yet
-        IDataSource* const made = factory->Create(this);
+        IDataSource* made = nullptr;
+        try {
+            made = factory->Create(this);
+        } catch (...) {  // it does not keep the others away; whoever asks for it is told
+            const Str text = L"Data source '" + factory->GetDataSourceName() + L"' cannot be made\n";
+            OutputDebugStringW(text.c_str());
+        }
         if (made) AddDataSource(made);
         return made;
     }

@@ -26,8 +26,16 @@ AFX_MSGMAP::AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_
                 break;
         }
     }
+    // Single commands are looked up before ranges: the range of a derived class goes in front of its base's.
+    for (size_t i = 0, count = commands.size(); i < count; ++i) {
+        const AFX_MSGMAP_ENTRY& single = *commands[i].entry;
+        for (const AFX_MSGMAP_ENTRY* range = entries.data(); range != &single; ++range)
+            if (range->kind == single.kind && range->code == single.code && range->firstId != range->lastId &&
+                range->firstId <= single.firstId && single.firstId <= range->lastId)
+                commands.push_back({single.firstId, range});
+    }
     std::ranges::stable_sort(messages, {}, &Key::key);
-    std::ranges::stable_sort(commands, {}, &Key::key);
+    std::ranges::sort(commands, {}, [](const Key& key) { return std::pair(key.key, key.entry); });
 }
 
 std::pair<const AFX_MSGMAP::Key*, const AFX_MSGMAP::Key*> AFX_MSGMAP::Range(const std::vector<Key>& keys, UINT key) {

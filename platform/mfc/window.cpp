@@ -4,6 +4,7 @@
 #include "platform/mfc/application.h"
 #include "platform/mfc/controls.h"
 #include "platform/mfc/temporary.h"
+#include "platform/utils/string.h"
 
 #include <cxxabi.h>
 
@@ -29,6 +30,8 @@ std::wstring ExceptionText(const MSG& message) {
     };
     try {
         throw;
+    } catch (const TmsStringT<wchar_t>& text) {
+        what = text.c_str();
     } catch (const std::exception& e) {
         append(e.what());
     } catch (...) {

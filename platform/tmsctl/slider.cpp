@@ -517,7 +517,9 @@ private:
 WCmnUIPopUpSliderSpinnerCtrl::WCmnUIPopUpSliderSpinnerCtrl(WICmnUISliderTransform* transform,
                                                            WCmnUISliderAppearance* appearance)
     : popUp(std::make_unique<PopUp>(*this, transform, appearance)) {}
-WCmnUIPopUpSliderSpinnerCtrl::~WCmnUIPopUpSliderSpinnerCtrl() = default;
+WCmnUIPopUpSliderSpinnerCtrl::~WCmnUIPopUpSliderSpinnerCtrl() {
+    popUp.reset();  // null before it goes, for the messages that its end sends here
+}
 
 void WCmnUIPopUpSliderSpinnerCtrl::SetTickFreq(double minor, double major) {
     minorTicks = minor, majorTicks = major;

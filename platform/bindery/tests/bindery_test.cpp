@@ -42,6 +42,13 @@ public:
 DataSourceFactory<EagerDS> eagerFactory(L"testing");
 DataSourceFactory<LaterDS> laterFactory(L"testing");
 
+// Cannot be made; the others of its contexts are.
+class BrokenDS : public DataSource<BrokenDS> {
+public:
+    void FillDataSourceMap() { throw Str(L"no server"); }
+};
+DataSourceFactory<BrokenDS> brokenFactory(L"testing");
+
 // Lives in the one provider above all others.
 class SharedDS : public DataSource<SharedDS> {
 public:
@@ -107,6 +114,7 @@ TEST_F(Provider, AccessorsNeedTheExactSignature) {
 TEST_F(Provider, MakesWhatIsAskedForEarly) {
     EXPECT_TRUE(EagerDS::GetDataSource(provider)->hasFoundLater);
     EXPECT_THROW(provider->FindDataSourceReference(L"Nobody"), Str);
+    EXPECT_THROW(provider->FindDataSourceReference(L"BrokenDS"), Str);
 }
 
 TEST_F(Provider, TheRootMakesOneForAllAndAnotherAfterTheEnd) {

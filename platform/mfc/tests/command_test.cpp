@@ -63,6 +63,19 @@ TEST_F(Routing, MenuCommandsRunWhateverTheirCode) {
     }
 }
 
+TEST_F(Routing, ADerivedClassIsAskedFirstForRangesToo) {
+    struct Derived : CommandWnd {
+        const AFX_MSGMAP* GetMessageMap() const override {
+            static const AFX_MSGMAP map(CommandWnd::GetMessageMap(), {OnCommandIds<Save, Save + 5, &Derived::OnOwn>()});
+            return &map;
+        }
+        BOOL OnOwn(UINT id) { return ran.push_back(id + 1000), id != Locked; }
+    } derived;
+    derived.OnCmdMsg(Save, CN_COMMAND, nullptr, nullptr);
+    derived.OnCmdMsg(Locked, CN_COMMAND, nullptr, nullptr);  // it declines
+    EXPECT_EQ(derived.ran, (std::vector<UINT>{Save + 1000, Locked + 1000, Save}));
+}
+
 TEST_F(Routing, AControlsCodeIsPartOfTheQuestion) {
     ASSERT_TRUE(window.CreateTop());
     TestWnd button;

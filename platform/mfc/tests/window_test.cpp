@@ -1,6 +1,7 @@
 #include "platform/mfc/tests/support.h"
 
 #include "platform/kernel/process.h"
+#include "platform/utils.h"
 
 class ObjectsAndHandles : public DesktopTest {};
 
@@ -199,17 +200,17 @@ TEST_F(Dispatch, DefaultGivesTheCurrentMessageToTheClass) {
 }
 
 TEST_F(Dispatch, AnExceptionIsReportedOnceAndDropped) {
-    static int reports;
-    reports = 0;
-    TmsKernel::SetLog([](std::wstring_view) { ++reports; });
+    static std::wstring log;
+    log.clear();
+    TmsKernel::SetLog([](std::wstring_view line) { log += line; });
     TestWnd window;
     ASSERT_TRUE(window.CreateTop());
     window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) -> bool {
-        if (message == WM_USER) throw 5;
+        if (message == WM_USER) throw TmsStringT<wchar_t>(L"no such source");
         return false;
     };
     EXPECT_EQ(window.SendMessage(WM_USER), 0);
-    EXPECT_EQ(reports, 1);
+    EXPECT_EQ(log, L"Exception in the handler of message 1024: no such source\n");
     TmsKernel::SetLog(nullptr);
 }
 

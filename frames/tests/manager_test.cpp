@@ -1,4 +1,4 @@
-// The user-interface thread and those that wait for it.
+// The user-interface manager between the application, its threads and its frame.
 
 #include <future>
 
@@ -42,4 +42,11 @@ TEST_F(FramesTest, AWaitForAThreadServesTasksAndMessagesButOffersThemToNobody) {
     window.PostMessage(WM_USER);
     display.Run();
     EXPECT_EQ(window.offered, 1);
+}
+
+TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
+    Load(L"<frame onStartUp='*Bind(DataSource=Nobody;Path=Run)' onShutDown='*Bind(DataSource=Nobody;Path=Run)'/>");
+    const WXmlNode node = Application().GetRootNode().GetNode(L"/uiConfig/frame");
+    EXPECT_NO_THROW(EXPECT_TRUE(uiMgr.CreateMainFrame(node, manager.GetDataContext(), nullptr, false)));
+    EXPECT_NO_THROW(uiMgr.CloseAllFrames());
 }
