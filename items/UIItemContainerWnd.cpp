@@ -385,8 +385,23 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     CWnd* target = alive ? GetCommandTarget() : nullptr;
     if (!target || !containerData) return true;
 
-    const bool isOutermost = !changedRects;
-    if (isOutermost) changedRects.emplace();
+    // What the items want painted anew; the window hears of it when the pass is over, however it ends.
+    struct Changes {
+        explicit Changes(WCmnUI_UIItemContainerWnd& container)
+            : container(container), alive(&container), isOutermost(!container.changedRects) {
+            if (isOutermost) container.changedRects.emplace();
+        }
+        ~Changes() {
+            if (!alive || !isOutermost) return;
+            const auto changed = std::exchange(container.changedRects, {});
+            if (!container.GetSafeHwnd()) return;
+            for (const CRect& rect : *changed) container.CWnd::InvalidateRect(&rect);
+        }
+        WCmnUI_UIItemContainerWnd& container;
+        const Alive alive;
+        const bool isOutermost;
+    };
+    const Changes changes(*this);
     // An item may take others with it, and the container too.
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     const auto count = static_cast<unsigned>(walk.Count());
@@ -398,10 +413,6 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
         } catch (...) {  // its binding is read again at the next pass; the others are not to wait for it
         }
         if (!alive) return true;
-    }
-    if (isOutermost) {
-        const auto changed = std::exchange(changedRects, {});
-        for (const CRect& rect : *changed) CWnd::InvalidateRect(&rect);
     }
     if (capturedItem && !capturedItem->IsItemEnabled()) ReleaseItemCapture();
     return true;
