@@ -154,14 +154,15 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     ShowDocker(L"texts", true);
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     IElement* const frame = main->GetFloatingFrames()[0];
-    const auto drag = [&](CPoint from, CPoint to, bool isCalledOff = false) {
+    const auto drag = [&](CPoint from, CPoint to, int key = 0) {
         display.MovePointer(from);
         display.PressButton();
         display.Then([&, to] { display.MovePointer(to + CSize(3, 3)); });
         display.Then([&, to] { display.MovePointer(to); });
-        display.Then([&, to] { isCalledOff ? display.Click(to, 2) : display.ReleaseButton(); });
+        if (key == VK_CONTROL) display.Then([&] { display.Key(VK_CONTROL); });
+        display.Then([&, to, key] { key == VK_RBUTTON ? display.Click(to, 2) : display.ReleaseButton(); });
         Run();
-        if (isCalledOff) display.ReleaseButton();
+        if (key == VK_RBUTTON) display.ReleaseButton();
         Run();
     };
     CRect rect = RectOf(frame);
@@ -170,14 +171,16 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     rect = RectOf(frame);
     drag({rect.left + 40, rect.top + 10}, {rect.left + 140, rect.top + 60});
     EXPECT_EQ(RectOf(frame).TopLeft(), rect.TopLeft() + CSize(100, 50)) << "by its caption";
-    rect = RectOf(frame);
-    const CPoint title(rect.left + 100, ScreenRect(Find(L"texts")).top - 10);
-    drag(title, {20, title.y});
-    EXPECT_EQ(RectOf(frame).TopLeft(), CPoint(-80, rect.top)) << "by the title of its panel, partly off the screen";
-    rect = RectOf(frame);
     const CRect target = ScreenRect(Find(L"colors"));
     const CPoint tabs(target.right - 10, target.CenterPoint().y);
-    drag({rect.left + 90, rect.top + 10}, tabs, true);
+    rect = RectOf(frame);
+    drag({rect.right - 2, rect.CenterPoint().y}, tabs, VK_CONTROL);
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u) << "sizing docks nothing";
+    const CPoint title(rect.left + 100, ScreenRect(Find(L"texts")).top - 10);
+    drag(title, {20, title.y});
+    EXPECT_EQ(RectOf(frame).TopLeft(), CPoint(-80, rect.top)) << "by its panel's title, off the screen";
+    rect = RectOf(frame);
+    drag({rect.left + 90, rect.top + 10}, tabs, VK_RBUTTON);
     EXPECT_EQ(RectOf(frame), rect) << "called off with the right button";
     drag({20, title.y}, tabs);
     for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();  // step by step
