@@ -66,14 +66,24 @@ private:
     xmlNode* node;
 };
 
+// Of the view, which a document may outlive.
+using AskExternal = std::function<HRESULT(IDispatch**)>;
+
 class ScriptWindow : public Object<IHTMLWindow2> {
 public:
-    ScriptWindow() : Object(IID_IHTMLWindow2) {}
+    explicit ScriptWindow(std::weak_ptr<AskExternal> ask) : Object(IID_IHTMLWindow2), ask(std::move(ask)) {}
     HRESULT execScript(BSTR code, BSTR language, VARIANT*) override {
         const ScriptHook hook = TheScriptHook();
-        if (hook) hook(code ? code : L"", language ? language : L"");
+        if (!hook) return S_OK;
+        IDispatch* given = nullptr;
+        if (const auto askView = ask.lock()) (*askView)(&given);
+        const auto external = TmsUtils::comlike_ptr<IDispatch>::Attach(given);
+        hook(code ? code : L"", language ? language : L"", external.get());
         return S_OK;
     }
+
+private:
+    std::weak_ptr<AskExternal> ask;
 };
 
 // Who wants to hear of clicks. The document and its connection points share it.
@@ -99,7 +109,8 @@ private:
 
 class Document : public Object<IHTMLDocument2>, public IConnectionPointContainer {
 public:
-    explicit Document(std::shared_ptr<Page> page) : Object(IID_IHTMLDocument2), page(std::move(page)) {}
+    Document(std::shared_ptr<Page> page, std::weak_ptr<AskExternal> ask)
+        : Object(IID_IHTMLDocument2), page(std::move(page)), ask(std::move(ask)) {}
 
     const std::shared_ptr<Page>& GetPage() const { return page; }
     void Tell(xmlNode* element, bool isSecond) {
@@ -139,12 +150,13 @@ public:
     }
     HRESULT put_designMode(BSTR) override { return S_OK; }  // pages are only shown here
     HRESULT get_parentWindow(IHTMLWindow2** window) override {
-        *window = new ScriptWindow;
+        *window = new ScriptWindow(ask);
         return S_OK;
     }
 
 private:
     std::shared_ptr<Page> page;
+    std::weak_ptr<AskExternal> ask;
     std::shared_ptr<Sinks> sinks = std::make_shared<Sinks>();
 };
 
@@ -202,7 +214,7 @@ public:
     IDispatch* GetDocument() {
         if (!GetPage() || !page->GetPage()) return nullptr;
         if (!document || document->GetPage() != page->GetPage())
-            document = TmsUtils::comlike_ptr<Document>::Attach(new Document(page->GetPage()));
+            document = TmsUtils::comlike_ptr<Document>::Attach(new Document(page->GetPage(), askExternal));
         document->AddRef();
         return static_cast<IHTMLDocument2*>(document.get());
     }
@@ -292,6 +304,8 @@ private:
     std::array<CWnd, 2> frames;
     std::unique_ptr<PageView> page;
     TmsUtils::comlike_ptr<Document> document;
+    const std::shared_ptr<AskExternal> askExternal =
+        std::make_shared<AskExternal>([this](IDispatch** external) { return view.OnGetExternal(external); });
 };
 
 CHtmlView::CHtmlView() = default;

@@ -151,7 +151,9 @@ namespace TmsBrowser {
 
 using Loader = std::function<std::optional<std::string>(const std::wstring& address)>;
 void SetLoader(Loader loader);  // of "http:" and "https:"
-using ScriptHook = std::function<void(const std::wstring& code, const std::wstring& language)>;
+// `external` is what the page's host offers to scripts; null: nothing.
+using ScriptHook =
+    std::function<void(const std::wstring& code, const std::wstring& language, IDispatch* external)>;
 void SetScriptHook(ScriptHook hook);
 
 }  // namespace TmsBrowser

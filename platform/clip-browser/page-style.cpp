@@ -176,12 +176,22 @@ void PageStyleSheet::Add(std::string_view given) {
         text.erase(start, end == std::string::npos ? std::string::npos : end + 2 - start);
     }
     for (size_t at = 0;;) {
+        at = text.find_first_not_of(" \t\r\n\f", at);
+        if (at == std::string::npos) break;
+        if (text[at] == '@') {  // rules about rules end with a semicolon or hold others
+            at = text.find_first_of(";{", at);
+            for (int depth = 0; at != std::string::npos; at = text.find_first_of("{}", at + 1)) {
+                depth += text[at] == '{' ? 1 : text[at] == '}' ? -1 : 0;
+                if (!depth) break;
+            }
+            if (at++ == std::string::npos) break;
+            continue;
+        }
         const size_t open = text.find('{', at), close = text.find('}', open);
         if (open == std::string::npos || close == std::string::npos) break;
         const std::string_view selectors = Trim(std::string_view(text).substr(at, open - at));
         const std::string declarations(Trim(std::string_view(text).substr(open + 1, close - open - 1)));
         at = close + 1;
-        if (selectors.starts_with('@')) continue;
         ForEachPart(selectors, ',', [&](std::string_view selector) {
             Rule rule;
             rule.declarations = declarations;

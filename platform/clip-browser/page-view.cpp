@@ -14,6 +14,7 @@ namespace TmsBrowser {
 namespace {
 
 constexpr UINT WM_COMPLETE = WM_USER + 1;
+constexpr UINT colorSchemeChanged = 0xB001;
 constexpr std::wstring_view fileScheme = L"file:";
 
 Loader& TheLoader() {
@@ -237,6 +238,7 @@ LRESULT PageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             Paint();
             return 0;
         case WM_SIZE:
+        case colorSchemeChanged:
             Relayout();
             return 0;
         case WM_VSCROLL:

@@ -17,10 +17,6 @@ const struct Registration {
     }
 } registration;
 
-constexpr LONG typingPause = 1000;
-
-ComboBox* openCombo = nullptr;  // there is one at most: opening another one ends it
-
 }  // namespace
 
 bool IsComboBox(HWND window) {
@@ -288,7 +284,9 @@ void ComboBox::OnEditNotification(int code) {
         case EN_UPDATE:
             return NotifyCommand(CBN_EDITUPDATE);
         case EN_CHANGE:
-            selection = -1;
+            // However an open list ends now, what was typed stays.
+            selection = selectionBefore = -1;
+            if (isDropped) list->SetHighlight(Find(ShownText(), -1));
             return NotifyCommand(CBN_EDITCHANGE);
         case EN_ERRSPACE:
             return NotifyCommand(CBN_ERRSPACE);
@@ -314,14 +312,10 @@ int ComboBox::Find(std::wstring_view text, int after) const {
     return CB_ERR;
 }
 
-int ComboBox::FindPrefix(std::wstring_view prefix, int after) const {
-    const int count = static_cast<int>(items.size());
-    for (int i = 1; i <= count; ++i) {
-        const int row = (std::max(after, -1) + i) % count;
-        const std::wstring_view text = items[static_cast<size_t>(row)].text;
-        if (TmsKernel::CompareNoCase(text.substr(0, prefix.size()), prefix) == 0) return row;
-    }
-    return CB_ERR;
+int ComboBox::FindPrefix(std::wstring_view prefix, int start) const {
+    return FindByPrefix(
+        prefix, start, static_cast<int>(items.size()),
+        [this](int row) -> const std::wstring& { return items[static_cast<size_t>(row)].text; });
 }
 
 std::wstring ComboBox::ShownText() const {
@@ -406,17 +400,9 @@ LRESULT ComboBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     return 0;
 }
 
-// Letters typed quickly one after the other are the beginning of a row; the same letter again goes on to the
-// next one.
 void ComboBox::OnChar(wchar_t character) {
-    if (edit || character < L' ') return;
-    const LONG now = GetMessageTime();
-    if (now - typedTime > typingPause) typed.clear();
-    typedTime = now;
-    typed += character;
-    const bool isRepeated = typed.find_first_not_of(character) == std::wstring::npos;
-    const int current = isDropped ? list->Highlight() : selection;
-    const int row = isRepeated ? FindPrefix({&character, 1}, current) : FindPrefix(typed, current - 1);
+    if (edit || !typed.Add(character)) return;
+    const int row = FindPrefix(typed.Prefix(), typed.Start(isDropped ? list->Highlight() : selection));
     if (row < 0) return;
     if (isDropped)
         list->SetHighlight(row);
@@ -440,9 +426,7 @@ void ComboBox::OnPress(CPoint point) {
 LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
     if (isDropped) return SendMessageW(listWindow, message, wParam, lParam);
     if (!hasFocus) return Default(message, wParam, lParam);
-    wheelRest += GET_WHEEL_DELTA_WPARAM(wParam);
-    const int steps = wheelRest / WHEEL_DELTA;
-    wheelRest %= WHEEL_DELTA;
+    const int steps = TurnWheel(wParam, 1);
     if (steps && !items.empty())
         SelectByUser(std::clamp(selection - steps, 0, static_cast<int>(items.size()) - 1));
     return 0;
@@ -452,17 +436,15 @@ LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
 
 void ComboBox::Drop() {
     if (isDropped || !IsEnabled()) return;
-    if (rowHeight == 1) return;  // such rows are not meant to be seen: the list is shown by other means
-    if (openCombo) openCombo->Cancel();
+    if (rowHeight == 1) return;   // such rows are not meant to be seen: the list is shown by other means
     NotifyCommand(CBN_DROPDOWN);  // which may still fill the list
     if (isDropped || !IsWindow(window)) return;
     isDropped = true;
-    openCombo = this;
+    // A press elsewhere ends the list and then does what it would do without one.
+    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Cancel(); });
     selectionBefore = selection;
-    textBefore = ShownText();
-    hook = SetWindowsHookExW(WH_MOUSE, MouseHook, nullptr, GetCurrentThreadId());
-    const int row = selection >= 0 || !edit ? selection : FindPrefix(textBefore, -1);
-    list->Show(DropRect(), edit && textBefore.empty() ? -1 : row);
+    const std::wstring text = ShownText();
+    list->Show(DropRect(), selection >= 0 || text.empty() ? selection : FindPrefix(text, 0));
     Invalidate();
 }
 
@@ -491,22 +473,11 @@ void ComboBox::Cancel() {
 void ComboBox::CloseUp() {
     if (!isDropped) return;
     isDropped = false;
-    openCombo = nullptr;
-    UnhookWindowsHookEx(hook);
+    watch.Stop();
     if (isPressed) ReleaseCapture();
     list->Hide();
     Invalidate();
     NotifyCommand(CBN_CLOSEUP);
-}
-
-// A press elsewhere ends the list and then does what it would do without one.
-LRESULT ComboBox::MouseHook(int code, WPARAM wParam, LPARAM lParam) {
-    const auto& event = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(lParam);
-    const bool isPress = wParam == WM_LBUTTONDOWN || wParam == WM_RBUTTONDOWN || wParam == WM_MBUTTONDOWN ||
-                         wParam == WM_LBUTTONDBLCLK ||
-                         (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
-    if (openCombo && isPress && !openCombo->IsOwn(event.hwnd)) openCombo->Cancel();
-    return CallNextHookEx(nullptr, code, wParam, lParam);
 }
 
 // Below the face, or above it when there is more room.
@@ -606,14 +577,9 @@ LRESULT ComboList::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_VSCROLL:
             OnVScroll(LOWORD(wParam));
             return 0;
-        case WM_MOUSEWHEEL: {
-            UINT perNotch = 3;
-            SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &perNotch, 0);
-            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * static_cast<int>(perNotch);
-            Scroll(-wheelRest / WHEEL_DELTA);
-            wheelRest %= WHEEL_DELTA;
+        case WM_MOUSEWHEEL:
+            Scroll(-TurnWheel(wParam, LinesPerNotch()));
             return 0;
-        }
         default:
             return NativeControl::Handle(message, wParam, lParam);
     }

@@ -1,6 +1,8 @@
 #pragma once
 #include "platform/comctl/combo-box.h"
+#include "platform/comctl/drop-down-watch.h"
 #include "platform/comctl/native-control.h"
+#include "platform/comctl/type-ahead.h"
 
 #include <vector>
 
@@ -48,12 +50,11 @@ private:
     void Cancel();
     void CloseUp();
     CRect DropRect() const;  // screen
-    static LRESULT MouseHook(int code, WPARAM wParam, LPARAM lParam);
 
     bool IsEditable() const { return (Style() & 3) == CBS_DROPDOWN; }
     int Insert(int index, const wchar_t* text);
     int Find(std::wstring_view text, int after) const;
-    int FindPrefix(std::wstring_view prefix, int after) const;
+    int FindPrefix(std::wstring_view prefix, int start) const;
     void Select(int row);        // silent
     void SelectByUser(int row);  // in the closed combo
     std::wstring ShownText() const;
@@ -68,20 +69,17 @@ private:
     HWND listWindow = nullptr;
     ComboList* list = nullptr;
     std::wstring cue;
-    std::wstring typed;  // letters typed one after the other
-    LONG typedTime = 0;
+    TypeAhead typed;
     int rowHeight = 0;                         // 0: by the font
     int minDropHeight = 0, maxDropHeight = 0;  // 0: no limit but the screen
     int selectionBefore = -1;                  // the list was opened
-    std::wstring textBefore;
-    int wheelRest = 0;
     Appearance appearance = Appearance::Field;
     bool hasExtendedUi = false;
     bool hasFocus = false;
     bool isDropped = false;
     bool isEnding = false;   // a choice or cancel is being reported
     bool isPressed = false;  // since the press that opened the list
-    HHOOK hook = nullptr;
+    DropDownWatch watch;
 };
 
 // The list window of a combo. It never takes the focus.
@@ -108,7 +106,6 @@ private:
     ComboBox* combo = nullptr;
     int highlight = -1;
     int top = 0;
-    int wheelRest = 0;
     CPoint lastPoint{-1, -1};  // a list that opens under a resting pointer keeps its row
 };
 

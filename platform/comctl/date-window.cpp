@@ -86,8 +86,8 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Change(parts[current].Step(time, heldArrow));
             return 0;
         case WM_MOUSEWHEEL:
-            if (IsFocused() && current < parts.size())
-                Change(parts[current].Step(time, GET_WHEEL_DELTA_WPARAM(wParam) > 0 ? 1 : -1));
+            if (!IsFocused() || current >= parts.size()) return Default(message, wParam, lParam);
+            if (const int steps = TurnWheel(wParam, 1)) Change(parts[current].Step(time, steps));
             return 0;
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
@@ -396,7 +396,7 @@ LRESULT Calendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Invalidate();
             return NativeControl::Handle(message, wParam, lParam);
         case WM_MOUSEWHEEL:
-            month = AddMonths(month, GET_WHEEL_DELTA_WPARAM(wParam) > 0 ? -1 : 1);
+            month = AddMonths(month, -TurnWheel(wParam, 1));
             Invalidate();
             return 0;
         case WM_LBUTTONDOWN:

@@ -192,6 +192,9 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
                 return TRUE;
             }
             return Default(message, wParam, lParam);
+        case WM_CONTEXTMENU:
+            ShowMenu({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+            return 0;
         case WM_CAPTURECHANGED:
             EndDrag();
             return 0;
@@ -224,14 +227,10 @@ LRESULT EditBox::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
             if (GetFocus() != window) SetFocus(window);
             return 0;
         case WM_MOUSEWHEEL: {
-            UINT perNotch = 3;
-            SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &perNotch, 0);
             const int visible = TextRect().Height() / lines.LineHeight();
             if (!IsMultiLine() || static_cast<int>(lines.Count()) <= visible)
                 return Default(message, wParam, lParam);
-            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * static_cast<int>(perNotch);
-            ScrollLines(-wheelRest / WHEEL_DELTA);
-            wheelRest %= WHEEL_DELTA;
+            ScrollLines(-TurnWheel(wParam, LinesPerNotch()));
             return 0;
         }
         default:
@@ -453,7 +452,6 @@ void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
         SetFocus(window);
         if (GetFocus() != window) return;  // somebody gave it away again
     }
-    const size_t position = PositionAt(point);
     const LONG now = GetMessageTime();
     const bool isTriple = !isDouble && now - doubleClickTime <= static_cast<LONG>(GetDoubleClickTime()) &&
                           std::abs(point.x - doubleClickPoint.x) <= GetSystemMetrics(SM_CXDOUBLECLK) &&
@@ -463,12 +461,14 @@ void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
 
     if (isDouble || isTriple) {
         drag = isDouble ? Drag::Words : Drag::Paragraphs;
-        dragOrigin = isTriple       ? text.ParagraphAt(position)
+        const size_t pressed = CharacterAt(point);
+        dragOrigin = isTriple       ? text.ParagraphAt(pressed)
                      : IsPassword() ? TextRange{0, text.Length()}
-                                    : text.WordAt(position);
+                                    : text.WordAt(pressed);
         Select(dragOrigin.start, dragOrigin.end);
     } else {
         drag = Drag::Characters;
+        const size_t position = PositionAt(point);
         Select(extend ? text.Anchor() : position, position);
     }
     SetCapture(window);
@@ -476,10 +476,10 @@ void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
 }
 
 void EditBox::OnDrag(CPoint point) {
-    const size_t position = PositionAt(point);
     if (drag == Drag::Characters) {
-        Select(text.Anchor(), position);
+        Select(text.Anchor(), PositionAt(point));
     } else {
+        const size_t position = CharacterAt(point);
         const TextRange part = drag == Drag::Words ? text.WordAt(position) : text.ParagraphAt(position);
         if (part.start < dragOrigin.start)
             Select(dragOrigin.end, part.start);
@@ -487,6 +487,37 @@ void EditBox::OnDrag(CPoint point) {
             Select(dragOrigin.start, std::max(part.end, dragOrigin.end));
     }
     ShowCaretPlace(true);
+}
+
+void EditBox::ShowMenu(CPoint screen) {
+    if (screen == CPoint(-1, -1)) {  // by key
+        screen = PlaceOf(text.Caret()) + CPoint(0, lines.LineHeight());
+        ClientToScreen(window, &screen);
+    }
+    const bool isSelected = !text.Selection().IsEmpty(), canEdit = !IsReadOnly(), canCopy = !IsPassword();
+    const struct {
+        UINT message;  // 0: a line
+        const wchar_t* text;
+        bool isOn;
+    } entries[] = {{WM_UNDO, L"&Undo", canEdit && text.CanUndo()},
+                   {},
+                   {WM_CUT, L"Cu&t", isSelected && canEdit && canCopy},
+                   {WM_COPY, L"&Copy", isSelected && canCopy},
+                   {WM_PASTE, L"&Paste", canEdit && IsClipboardFormatAvailable(CF_UNICODETEXT)},
+                   {WM_CLEAR, L"&Delete", isSelected && canEdit},
+                   {},
+                   {EM_SETSEL, L"Select &All", text.Selection().Length() < text.Length()}};
+    const HMENU menu = CreatePopupMenu();
+    for (const auto& [message, caption, isOn] : entries)
+        AppendMenuW(menu,
+                    !message ? MF_SEPARATOR
+                    : isOn   ? MF_STRING
+                             : MF_STRING | MF_GRAYED,
+                    message, caption);
+    const auto chosen = static_cast<UINT>(
+        TrackPopupMenu(menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, 0, window, nullptr));
+    DestroyMenu(menu);
+    if (chosen) SendMessageW(window, chosen, 0, chosen == EM_SETSEL ? -1 : 0);
 }
 
 void EditBox::EndDrag() {
@@ -564,6 +595,11 @@ size_t EditBox::PositionAt(CPoint point) const {
     const int line =
         IsMultiLine() ? std::clamp(firstLine + below, 0, static_cast<int>(lines.Count()) - 1) : 0;
     return lines.PositionAt(text.Get(), static_cast<size_t>(line), point.x - TextRect().left + scrollX);
+}
+
+size_t EditBox::CharacterAt(CPoint point) const {
+    const size_t gap = PositionAt(point);
+    return PlaceOf(gap).x > point.x ? text.Previous(gap) : gap;
 }
 
 void EditBox::Select(size_t anchor, size_t caret) {

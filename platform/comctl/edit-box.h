@@ -44,6 +44,7 @@ private:
     void OnPress(CPoint point, bool extend, bool isDouble);
     void OnDrag(CPoint point);
     void EndDrag();
+    void ShowMenu(CPoint screen);
 
     // Layout. Places are in client coordinates.
     void Relayout();
@@ -51,7 +52,8 @@ private:
     void InvalidateText();
     int FirstLineTop() const;
     CPoint PlaceOf(size_t position) const;
-    size_t PositionAt(CPoint point) const;
+    size_t PositionAt(CPoint point) const;   // the nearest gap
+    size_t CharacterAt(CPoint point) const;  // what lies under the point
     void ResetMargins();
     void Select(size_t anchor, size_t caret);
     void ShowCaretPlace(bool scroll);
@@ -78,7 +80,6 @@ private:
     TextRange dragOrigin;  // the word or paragraph where the drag began
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
-    int wheelRest = 0;
 };
 
 }  // namespace TmsControls

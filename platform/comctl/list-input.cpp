@@ -2,14 +2,11 @@
 #include "platform/comctl/list-window.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier.h"
-#include "platform/kernel.h"
 
 #include <algorithm>
 
 namespace TmsControls {
 namespace {
-
-constexpr LONG typingPause = 1000;
 
 bool IsDown(int key) { return GetKeyState(key) < 0; }
 
@@ -46,12 +43,8 @@ LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
             OnChar(static_cast<wchar_t>(wParam));
             return 0;
         case WM_MOUSEWHEEL: {
-            UINT lines = 3;
-            SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
             const int line = View() == LVS_REPORT ? RowHeight() : CellSize().cy / 2;
-            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * static_cast<int>(std::min(lines, 100u)) * line;
-            const int pixels = wheelRest / WHEEL_DELTA;
-            wheelRest %= WHEEL_DELTA;
+            const int pixels = TurnWheel(wParam, LinesPerNotch() * line);
             ScrollTo(View() == LVS_LIST ? scroll + CPoint(-pixels, 0) : scroll + CPoint(0, -pixels));
             return 0;
         }
@@ -244,15 +237,10 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     return 0;
 }
 
-// Letters typed one after the other find the next row that begins with them.
 void ListWindow::OnChar(wchar_t character) {
-    if (character < L' ' || (character == L' ' && typed.empty()) || !Count()) return;
-    if (GetMessageTime() - typedTime > typingPause) typed.clear();
-    typedTime = GetMessageTime();
-    typed += character;
-    const bool isRepeated = std::ranges::all_of(typed, [&](wchar_t c) { return c == typed[0]; });
-    const std::wstring wanted = isRepeated ? typed.substr(0, 1) : typed;
-    const int start = isRepeated ? focusRow + 1 : std::max(focusRow, 0);
+    if (!typed.Add(character) || !Count()) return;
+    const std::wstring wanted = typed.Prefix();
+    const int start = typed.Start(focusRow);
     int found = -1;
     if (IsOwnerData()) {
         NMLVFINDITEMW search;
@@ -263,12 +251,7 @@ void ListWindow::OnChar(wchar_t character) {
         found = static_cast<int>(Send(LVN_ODFINDITEMW, search));
         if (!IsWindow(self)) return;
     } else {
-        for (int i = 0; i < Count() && found < 0; ++i) {
-            const int row = (start + i) % Count();
-            const std::wstring text = TextOf(row, 0);
-            if (TmsKernel::CompareNoCase(std::wstring_view(text).substr(0, wanted.size()), wanted) == 0)
-                found = row;
-        }
+        found = FindByPrefix(wanted, start, Count(), [this](int row) { return TextOf(row, 0); });
     }
     if (!IsRow(found)) return;
     anchorRow = found;

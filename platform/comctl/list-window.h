@@ -4,6 +4,7 @@
 #include "platform/comctl/header-window.h"
 #include "platform/comctl/list-view.h"
 #include "platform/comctl/native-control.h"
+#include "platform/comctl/type-ahead.h"
 
 #include <map>
 #include <vector>
@@ -131,9 +132,7 @@ private:
     CPoint pressPoint;
     int pressedRow = -1, pressedColumn = 0;
     bool isPressed = false, clicks = false, selectsAtRelease = false;
-    std::wstring typed;
-    LONG typedTime = 0;
-    int wheelRest = 0;
+    TypeAhead typed;
 };
 
 }  // namespace TmsControls

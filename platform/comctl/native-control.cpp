@@ -2,6 +2,8 @@
 
 #include "platform/comctl/looks.h"
 
+#include <algorithm>
+
 namespace TmsControls {
 namespace {
 
@@ -120,6 +122,18 @@ std::wstring NativeControl::Text() const {
 HFONT NativeControl::Font() const { return font ? font : DefaultFont(window); }
 
 int NativeControl::Scaled(int length) const { return ScaledLength(window, length); }
+
+int NativeControl::TurnWheel(WPARAM wParam, int stepsPerNotch) {
+    const int turned = wheelRest + GET_WHEEL_DELTA_WPARAM(wParam) * stepsPerNotch;
+    wheelRest = turned % WHEEL_DELTA;
+    return turned / WHEEL_DELTA;
+}
+
+int NativeControl::LinesPerNotch() {
+    UINT lines = 3;
+    SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
+    return static_cast<int>(std::min(lines, 100u));
+}
 
 bool NativeControl::ShowsFocus() const { return TmsControls::ShowsFocus(window); }
 

@@ -64,6 +64,10 @@ protected:
     bool IsEnabled() const { return IsWindowEnabled(window); }
     bool IsFocused() const { return GetFocus() == window; }
     bool ShowsFocus() const;  // the ring shows only after keyboard use
+    // How far a WM_MOUSEWHEEL turns, in whole steps. Fine wheels send parts of a notch: what is left over
+    // counts the next time.
+    int TurnWheel(WPARAM wParam, int stepsPerNotch);
+    static int LinesPerNotch();
 
     HWND window = nullptr;
     HFONT font = nullptr;
@@ -75,6 +79,7 @@ private:
     static LRESULT Dispatch(HWND window, UINT message, WPARAM wParam, LPARAM lParam, Maker make);
     void TrackPointer();
 
+    int wheelRest = 0;
     int depth = 0;  // of messages being handled
     bool isGone = false;
 };

@@ -2,7 +2,6 @@
 #include "platform/comctl/edit.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/tree-window.h"
-#include "platform/kernel.h"
 
 #include <algorithm>
 #include <utility>
@@ -12,7 +11,6 @@ namespace {
 
 constexpr UINT firstTreeMessage = 0x1100, lastTreeMessage = 0x11FF;
 constexpr UINT_PTR editTimer = 1;
-constexpr LONG typingPause = 1000;
 
 }  // namespace
 
@@ -30,16 +28,9 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_VSCROLL:
             OnScroll(LOWORD(wParam));
             return 0;
-        case WM_MOUSEWHEEL: {
-            UINT count = 3;
-            SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &count, 0);
-            wheelRest +=
-                GET_WHEEL_DELTA_WPARAM(wParam) * ItemHeight() * static_cast<int>(std::min(count, 100u));
-            const int pixels = wheelRest / WHEEL_DELTA;
-            wheelRest %= WHEEL_DELTA;
-            ScrollTo(scroll - pixels);
+        case WM_MOUSEWHEEL:
+            ScrollTo(scroll - TurnWheel(wParam, LinesPerNotch() * ItemHeight()));
             return 0;
-        }
         case WM_LBUTTONDOWN:
             OnPress(point, false);
             return 0;
@@ -168,6 +159,16 @@ void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             else
                 Expand(*caret, TVE_EXPAND);
             return;
+        case VK_ADD:
+        case VK_SUBTRACT: {
+            MSG sign;  // it is no text here
+            PeekMessageW(&sign, window, WM_CHAR, WM_CHAR, PM_REMOVE | PM_NOYIELD);
+            if (caret) Expand(*caret, key == VK_ADD ? TVE_EXPAND : TVE_COLLAPSE);
+            return;
+        }
+        case VK_BACK:
+            if (caret && caret->parent != &root) move(caret->parent->line);
+            return;
         case VK_RETURN:
             Tell(NM_RETURN);
             return;
@@ -178,22 +179,15 @@ void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
 }
 
 void TreeWindow::OnChar(wchar_t character) {
-    if (character <= L' ') return;
-    if (GetMessageTime() - typedTime > typingPause) typed.clear();
-    typedTime = GetMessageTime();
-    typed += character;
+    if (!typed.Add(character)) return;
     const auto& all = Lines();
-    const size_t start =
-        caret && caret->line >= 0 ? static_cast<size_t>(caret->line) + (typed.size() == 1) : 0;
-    for (size_t i = 0; i < all.size(); ++i) {
-        Node* const node = all[(start + i) % all.size()];
-        if (TmsKernel::CompareNoCase(std::wstring_view(node->text).substr(0, typed.size()), typed) != 0)
-            continue;
-        const HWND self = window;
-        Select(node, TVC_BYKEYBOARD);
-        if (IsWindow(self) && caret) EnsureVisible(*caret);
-        return;
-    }
+    const auto textOf = [&](int line) -> const std::wstring& { return all[static_cast<size_t>(line)]->text; };
+    const int found = FindByPrefix(typed.Prefix(), typed.Start(caret ? caret->line : -1),
+                                   static_cast<int>(all.size()), textOf);
+    if (found < 0) return;
+    const HWND self = window;
+    Select(all[static_cast<size_t>(found)], TVC_BYKEYBOARD);
+    if (IsWindow(self) && caret) EnsureVisible(*caret);
 }
 
 // Labels

@@ -16,7 +16,6 @@ const struct Registration {
     Registration() { NativeControl::Register<TreeWindow>(WC_TREEVIEWW, CS_DBLCLKS); }
 } registration;
 
-
 }  // namespace
 
 TreeWindow::~TreeWindow() {

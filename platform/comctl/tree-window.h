@@ -2,6 +2,7 @@
 // The window class "SysTreeView32".
 #include "platform/comctl/native-control.h"
 #include "platform/comctl/tree-view.h"
+#include "platform/comctl/type-ahead.h"
 
 #include <unordered_set>
 #include <vector>
@@ -90,13 +91,12 @@ private:
     bool linesAreOld = true;
     HIMAGELIST normalImages = nullptr, stateImages = nullptr;
     int itemHeight = 0, indent = 0;  // 0: by themselves
-    int scroll = 0, wheelRest = 0;
+    int scroll = 0;
 
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool clicks = false, wasSelected = false;
-    std::wstring typed;
-    LONG typedTime = 0;
+    TypeAhead typed;
 
     HWND edit = nullptr;
     Node* edited = nullptr;

@@ -267,10 +267,8 @@ public:
     }
 
     void SetTextInputArea(uint64_t id, const CRect* rect) override {
-        const Surface* const surface = Find(id);
-        if (!rect || !surface) return;
-        const SDL_Rect area{rect->left - surface->options.rect.left, rect->top - surface->options.rect.top,
-                            rect->Width(), rect->Height()};
+        if (!rect || !Find(id)) return;
+        const SDL_Rect area{rect->left, rect->top, rect->Width(), rect->Height()};
         SDL_SetTextInputRect(&area);
     }
 
@@ -605,6 +603,7 @@ std::unique_ptr<IDisplay> OpenScreen() {
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show what is being composed themselves
     SDL_SetMainReady();
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS)) return nullptr;
     const std::string driver = SDL_GetCurrentVideoDriver();

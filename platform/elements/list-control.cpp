@@ -404,6 +404,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
             return false;
     }
     if (to < 0 || to >= rows.GetCount()) return true;
+    if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on one
     EnsureRowVisible(to);
     SelectByUser(to, false, (event.modifiers & kShiftModifier) != 0);
     return true;

@@ -41,7 +41,7 @@ struct Pixels {
             }
         const long long area = 255LL * bitmap.width() * bitmap.height();
         return weight > 0 && weight < area * 9 / 10 && brightness < 110 * weight &&
-               colorfulness < 50 * weight;
+               colorfulness < 60 * weight;
     }
 
     sk_sp<SkImage> image;

@@ -9,17 +9,20 @@
 namespace TmsWindows {
 namespace {
 
-constexpr int border = 1, padding = 4, rowHeight = 24, separatorHeight = 7, imageColumn = 30,
-              rightColumn = 24;
+constexpr int border = 1;
+// At 96 dots an inch.
+constexpr int padding = 4, rowHeight = 24, separatorHeight = 7, imageColumn = 30, rightColumn = 24;
 constexpr const wchar_t* menuClass = L"#32768";
 
 // One open menu. Its window only paints: the loop reads mouse and keys, and asks every open level by screen
 // points.
 struct Level {
     HMENU menu = nullptr;
+    UINT dpi = 96;
     HWND window = nullptr;
     int selected = -1;
 
+    int Scaled(int length) const { return length * static_cast<int>(dpi) / 96; }
     const std::vector<MenuEntry>& Entries() const {
         static const std::vector<MenuEntry> none;
         const Menu* m = FindMenu(menu);
@@ -33,11 +36,13 @@ struct Level {
     bool IsEnabled(int index) const { return CanSelect(index) && !(At(index).state & MFS_GRAYED); }
 
     RECT RowRect(int index, int width) const {
-        int y = border + padding;
+        int y = border + Scaled(padding);
         for (int i = 0; i < index; ++i) y += HeightOf(i);
         return {border, y, width - border, y + HeightOf(index)};
     }
-    int HeightOf(int index) const { return At(index).type & MFT_SEPARATOR ? separatorHeight : rowHeight; }
+    int HeightOf(int index) const {
+        return Scaled(At(index).type & MFT_SEPARATOR ? separatorHeight : rowHeight);
+    }
     int RowAt(POINT p, int width) const {
         for (int i = 0; i < Count(); ++i) {
             const RECT row = RowRect(i, width);
@@ -59,41 +64,65 @@ int TextWidth(HDC dc, const std::wstring& text) {
     return r.right - r.left;
 }
 
+// Selects the menu's font as long as it lives.
+class MenuFont {
+public:
+    MenuFont(HDC dc, const Level& level) : dc(dc) {
+        LOGFONTW record;
+        GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);
+        record.lfHeight = level.Scaled(record.lfHeight);
+        font = CreateFontIndirectW(&record);
+        former = SelectObject(dc, font);
+    }
+    ~MenuFont() {
+        SelectObject(dc, former);
+        DeleteObject(font);
+    }
+
+private:
+    HDC dc;
+    HFONT font;
+    HGDIOBJ former;
+};
+
 SIZE Measure(const Level& level) {
     const HDC dc = GetDC(nullptr);
-    int caption = 0, accelerator = 0, height = 2 * (border + padding);
+    const MenuFont font(dc, level);
+    int caption = 0, accelerator = 0, height = 2 * (border + level.Scaled(padding));
     for (int i = 0; i < level.Count(); ++i) {
         const auto [left, right] = SplitAtTab(level.At(i).text);
         caption = std::max(caption, TextWidth(dc, left));
-        if (!right.empty()) accelerator = std::max(accelerator, TextWidth(dc, right) + 24);
+        if (!right.empty()) accelerator = std::max(accelerator, TextWidth(dc, right) + level.Scaled(24));
         height += level.HeightOf(i);
     }
     ReleaseDC(nullptr, dc);
-    return {2 * border + imageColumn + caption + accelerator + rightColumn, height};
+    return {2 * border + level.Scaled(imageColumn + rightColumn) + caption + accelerator, height};
 }
 
-void DrawMark(HDC dc, const RECT& row, const MenuEntry& entry, COLORREF color) {
-    const int x = row.left + imageColumn / 2, y = (row.top + row.bottom) / 2;
+void DrawMark(HDC dc, const Level& level, const RECT& row, const MenuEntry& entry, COLORREF color) {
+    const int x = row.left + level.Scaled(imageColumn) / 2, y = (row.top + row.bottom) / 2,
+              unit = level.Scaled(1);
     const HBRUSH brush = CreateSolidBrush(color);
     if (entry.type & MFT_RADIOCHECK) {
-        const RECT dot{x - 2, y - 3, x + 3, y + 4}, wide{x - 3, y - 2, x + 4, y + 3};
+        const RECT dot{x - 2 * unit, y - 3 * unit, x + 3 * unit, y + 4 * unit},
+            wide{x - 3 * unit, y - 2 * unit, x + 4 * unit, y + 3 * unit};
         FillRect(dc, &dot, brush);
         FillRect(dc, &wide, brush);
     } else {
-        for (int i = 0; i < 9; ++i) {  // a tick, column by column
-            const int top = y + (i < 3 ? i : 6 - i) - 1;
-            const RECT column{x - 4 + i, top, x - 3 + i, top + 2};
+        for (int i = 0; i < 9 * unit; ++i) {  // a tick, column by column
+            const int top = y + (i < 3 * unit ? i : 6 * unit - i) - unit, left = x - 4 * unit + i;
+            const RECT column{left, top, left + 1, top + 2 * unit};
             FillRect(dc, &column, brush);
         }
     }
     DeleteObject(brush);
 }
 
-void DrawArrow(HDC dc, const RECT& row, COLORREF color) {
+void DrawArrow(HDC dc, const Level& level, const RECT& row, COLORREF color) {
     const HBRUSH brush = CreateSolidBrush(color);
-    const int x = row.right - 14, y = (row.top + row.bottom) / 2;
-    for (int i = 0; i < 4; ++i) {
-        const RECT column{x + i, y - 3 + i, x + i + 1, y + 4 - i};
+    const int x = row.right - level.Scaled(14), y = (row.top + row.bottom) / 2, size = level.Scaled(4);
+    for (int i = 0; i < size; ++i) {
+        const RECT column{x + i, y - size + 1 + i, x + i + 1, y + size - i};
         FillRect(dc, &column, brush);
     }
     DeleteObject(brush);
@@ -104,7 +133,7 @@ void DrawRow(HDC dc, const Level& level, int index, int width) {
     RECT row = level.RowRect(index, width);
     if (entry.type & MFT_SEPARATOR) {
         const int y = (row.top + row.bottom) / 2;
-        const RECT line{row.left + imageColumn, y, row.right - padding, y + 1};
+        const RECT line{row.left + level.Scaled(imageColumn), y, row.right - level.Scaled(padding), y + 1};
         FillRect(dc, &line, GetSysColorBrush(COLOR_BTNSHADOW));
         return;
     }
@@ -113,11 +142,11 @@ void DrawRow(HDC dc, const Level& level, int index, int width) {
     const COLORREF color = GetSysColor(!level.IsEnabled(index) ? COLOR_GRAYTEXT
                                        : hot                   ? COLOR_HIGHLIGHTTEXT
                                                                : COLOR_MENUTEXT);
-    if (entry.state & MF_CHECKED) DrawMark(dc, row, entry, color);
-    if (entry.subMenu) DrawArrow(dc, row, color);
+    if (entry.state & MF_CHECKED) DrawMark(dc, level, row, entry, color);
+    if (entry.subMenu) DrawArrow(dc, level, row, color);
     SetTextColor(dc, color);
-    row.left += imageColumn;
-    row.right -= rightColumn;
+    row.left += level.Scaled(imageColumn);
+    row.right -= level.Scaled(rightColumn);
     const auto [caption, accelerator] = SplitAtTab(entry.text);
     DrawTextW(dc, caption.c_str(), -1, &row, DT_SINGLELINE | DT_VCENTER);
     DrawTextW(dc, accelerator.c_str(), -1, &row, DT_SINGLELINE | DT_VCENTER | DT_RIGHT);
@@ -134,7 +163,10 @@ LRESULT MenuProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     FillRect(dc, &client, GetSysColorBrush(COLOR_MENU));
     FrameRect(dc, &client, GetSysColorBrush(COLOR_BTNSHADOW));
     SetBkMode(dc, TRANSPARENT);
-    for (int i = 0; i < level->Count(); ++i) DrawRow(dc, *level, i, client.right);
+    {
+        const MenuFont font(dc, *level);
+        for (int i = 0; i < level->Count(); ++i) DrawRow(dc, *level, i, client.right);
+    }
     EndPaint(window, &paint);
     return 0;
 }
@@ -177,7 +209,8 @@ private:
         if (!(flags & TPM_NONOTIFY))
             SendMessageW(owner, WM_INITMENUPOPUP, reinterpret_cast<WPARAM>(menu),
                          MAKELPARAM(static_cast<UINT>(positionInParent), 0));
-        auto level = std::make_unique<Level>(Level{.menu = menu});
+        auto level = std::make_unique<Level>(
+            Level{.menu = menu, .dpi = GetDpiForMonitor(MonitorFromPoint(anchor, MONITOR_DEFAULTTONEAREST))});
         if (level->Count() == 0) return;
         const SIZE size = Measure(*level);
         RECT place;
@@ -218,8 +251,8 @@ private:
         RECT row = level.RowRect(level.selected, window.right - window.left);
         OffsetRect(&row, window.left, window.top);
         const RECT beside{window.left, row.top, window.right, row.bottom};
-        Open(level.At(level.selected).subMenu, {window.right, row.top - border - padding}, TPM_LEFTALIGN,
-             &beside, level.selected);
+        Open(level.At(level.selected).subMenu, {window.right, row.top - border - level.Scaled(padding)},
+             TPM_LEFTALIGN, &beside, level.selected);
     }
 
     void Choose(size_t depth) {

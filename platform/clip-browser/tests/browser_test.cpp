@@ -34,6 +34,11 @@ public:
         std::copy_n(styles.c_str(), styles.size() + 1, info->pchHostCss);
         return S_OK;
     }
+    HRESULT OnGetExternal(IDispatch** given) override {
+        if (!external) return E_FAIL;
+        return *given = external, external->AddRef(), S_OK;
+    }
+    IDispatch* external = nullptr;
 
 private:
     void Add(std::string what, const std::wstring& url) {
@@ -131,6 +136,25 @@ TEST_F(BrowserTest, SinksHearTheElementOfAClick) {
     point->Release(), container->Release(), document->Release();
 }
 
+TEST_F(BrowserTest, ScriptsGetTheObjectOfTheHost) {
+    Open("one.htm");
+    Sink object;
+    std::vector<IDispatch*> given;
+    TmsBrowser::SetScriptHook(
+        [&](const std::wstring&, const std::wstring&, IDispatch* external) { given.push_back(external); });
+    IDispatch* const document = view.GetHtmlDocument();
+    IHTMLWindow2* scripts = nullptr;
+    static_cast<IHTMLDocument2*>(document)->get_parentWindow(&scripts);
+    for (IDispatch* const external : {static_cast<IDispatch*>(nullptr), static_cast<IDispatch*>(&object)}) {
+        view.external = external;
+        scripts->execScript(nullptr, nullptr, nullptr);
+    }
+    TmsBrowser::SetScriptHook(nullptr);
+    EXPECT_EQ(given, (std::vector<IDispatch*>{nullptr, &object}));
+    EXPECT_EQ(object.references, 0);
+    scripts->Release(), document->Release();
+}
+
 TEST_F(BrowserTest, WebPagesComeFromTheLoaderOnly) {
     std::wstring asked;
     TmsBrowser::SetLoader(
@@ -156,7 +180,9 @@ TEST_F(BrowserTest, StylesOfTheHostGoBeforeThePages) {
     };
     view.styles = L"body { background-color: #102030 }";
     const auto host = pixel("<body>Text</body>");
-    const auto own = pixel("<style>body { background-color: #405060 }</style><body>Text</body>");
+    const auto own = pixel(
+        "<style>@import 'x.css'; @media print { p { color: red } b { color: red } } "
+        "body { background-color: #405060 }</style><body>Text</body>");
     EXPECT_EQ(host, SkColorSetRGB(0x10, 0x20, 0x30));
     EXPECT_EQ(own, SkColorSetRGB(0x40, 0x50, 0x60));
 }

@@ -34,8 +34,8 @@ protected:
                                rect.Width(), rect.Height(), parent, reinterpret_cast<HMENU>(uintptr_t{7}),
                                nullptr, nullptr);
     }
-    void Click(int x, int y) {  // in the parent
-        display.Click({100 + x, 100 + y});
+    void Click(int x, int y, int button = 1) {  // in the parent
+        display.Click({100 + x, 100 + y}, button);
         display.Run();
     }
     void Type(const std::wstring& text) {
@@ -101,11 +101,15 @@ TEST_F(ControlsTest, EditReportsWhatTheUserDoesAndNothingElse) {
 TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
     const HWND edit = Make(L"EDIT", L"first second", ES_AUTOHSCROLL, {0, 0, 200, 24});
     SetFocus(edit);
-    const LRESULT place = SendMessageW(edit, EM_POSFROMCHAR, 8);
-    display.DoubleClick({100 + GET_X_LPARAM(place), 100 + GET_Y_LPARAM(place) + 4});
-    display.Run();
-    EXPECT_EQ(SendMessageW(edit, EM_GETSEL), MAKELPARAM(6, 12));
-    Key('X', {VK_CONTROL});
+    // The end of a word's last letter still belongs to the word.
+    for (const auto& [end, selected] : {std::pair(5, MAKELPARAM(0, 5)), {12, MAKELPARAM(6, 12)}}) {
+        const LRESULT place = SendMessageW(edit, EM_POSFROMCHAR, static_cast<WPARAM>(end));
+        display.DoubleClick({100 + GET_X_LPARAM(place) - 1, 100 + GET_Y_LPARAM(place) + 4});
+        display.Run(600);
+        EXPECT_EQ(SendMessageW(edit, EM_GETSEL), selected);
+    }
+    display.Then([&] { display.Key('T'); });  // the menu's "Cut"
+    Click(20, 10, 2);
     Key(VK_HOME);
     Key(VK_INSERT, {VK_SHIFT});
     EXPECT_EQ(TextOf(edit), L"secondfirst ");
@@ -243,8 +247,14 @@ TEST_F(ComboTest, EditAndListShareTheFocus) {
     Key(VK_RETURN);
     EXPECT_EQ(Heard(), Codes({CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
     EXPECT_EQ(TextOf(combo), L"beta");
+
+    // What is typed over an open list stays when the focus goes.
+    Key(VK_F4);
+    Type(L"own");
+    Heard();
     SetFocus(other);
-    EXPECT_EQ(Heard(), Codes({CBN_KILLFOCUS}));
+    EXPECT_EQ(Heard(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, CBN_KILLFOCUS}));
+    EXPECT_EQ(TextOf(combo), L"own");
 }
 
 TEST_F(ControlsTest, ScrollBarWaitsForItsParent) {

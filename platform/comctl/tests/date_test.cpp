@@ -100,6 +100,12 @@ TEST_F(DateTest, PartsAreSteppedAndTyped) {
     Type(L"07");
     EXPECT_EQ(Value(), "2024-4-7 10:20:30");
     EXPECT_EQ(Heard(), Log(3, "change"));
+
+    display.MovePointer({120, 120});
+    for (int i = 0; i < 6; ++i)  // a touchpad sends small parts of a notch
+        display.PutEvent({.type = DisplayEvent::Wheel, .point = {120, 120}, .wheelY = 30}), display.Run();
+    EXPECT_EQ(Value(), "2024-4-8 10:20:30");
+    EXPECT_EQ(Heard(), Log{"change"});
     field.SetTime(ATL::COleDateTime());
     EXPECT_EQ(Heard(), Log());
 }

@@ -114,7 +114,8 @@ TEST_F(TreeTest, PressSelectsAndReleaseClicks) {
     EXPECT_EQ(tree.GetSelectedItem(), below[0]);
     EXPECT_EQ(Heard(), (Log{"selected", "expanding", "selected"}));
     Key(VK_LEFT);
-    Key(VK_LEFT);
+    Key(VK_ADD);
+    Key(VK_SUBTRACT);
     EXPECT_FALSE(tree.GetItemRect(below[0], rect, FALSE));
     display.DoubleClick(PlaceOf(top[0])), display.Run();
     EXPECT_TRUE(tree.GetItemRect(below[0], rect, FALSE));

@@ -210,15 +210,16 @@ TEST_F(SchemeTest, TextGivesWayToOneThatCanBeRead) {
 
 TEST_F(SchemeTest, IconsFollowTheScheme) {
     constexpr const wchar_t* gear = L"guid://2d448b19-1571-7c8b-4dfc-ba0652f86eb3";
-    const auto brightness = [&](Framework::IImage::Effect effect) {
+    const auto brightness = [&](Framework::IImage::Effect effect, const wchar_t* icon = nullptr,
+                                int size = 16) {
         SkBitmap bitmap;
-        bitmap.allocN32Pixels(16, 16);
+        bitmap.allocN32Pixels(size, size);
         SkCanvas canvas(bitmap);
         canvas.clear(SK_ColorTRANSPARENT);
-        Framework::DrawIcon(Framework::DCXCDC(&canvas), gear, {0, 0, 16, 16}, 0, effect);
+        Framework::DrawIcon(Framework::DCXCDC(&canvas), icon ? icon : gear, {0, 0, size, size}, 0, effect);
         int strongest = 0, result = -1;
-        for (int y = 0; y < 16; ++y)
-            for (int x = 0; x < 16; ++x)
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x)
                 if (const SkColor c = bitmap.getColor(x, y); static_cast<int>(SkColorGetA(c)) > strongest)
                     strongest = static_cast<int>(SkColorGetA(c)), result = static_cast<int>(SkColorGetG(c));
         return result;
@@ -229,6 +230,9 @@ TEST_F(SchemeTest, IconsFollowTheScheme) {
     Schemes().Select(true);
     EXPECT_GT(brightness(IImage::Icon), 150);
     EXPECT_LT(brightness(IImage::Picture), 110);  // colours untouched
+    for (const int size : {16, 20, 24, 32})       // dark strokes with one in colour
+        EXPECT_GT(brightness(IImage::Icon, L"guid://06a175cb-64af-78a1-4ab6-5e8c1d9a184a", size), 150)
+            << size;
 
     Framework::ImageListBase list;
     EXPECT_TRUE(list.GetItem(gear));

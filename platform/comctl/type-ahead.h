@@ -1,0 +1,46 @@
+#pragma once
+// Finding a row by typing: letters that follow each other quickly are its beginning, the same letter again
+// goes on to the next row.
+#include "platform/kernel.h"
+#include "platform/windows.h"
+
+#include <algorithm>
+#include <string>
+
+namespace TmsControls {
+
+// The first row from `start` on, once around, whose text begins so; -1: none.
+template <class TextOf>
+int FindByPrefix(std::wstring_view prefix, int start, int count, TextOf&& textOf) {
+    for (int i = 0; i < count; ++i) {
+        const int row = (start + i) % count;
+        const auto& text = textOf(row);
+        if (TmsKernel::CompareNoCase(std::wstring_view(text).substr(0, prefix.size()), prefix) == 0)
+            return row;
+    }
+    return -1;
+}
+
+class TypeAhead {
+public:
+    // False: the character begins nothing. Space does not, since it chooses and ticks.
+    bool Add(wchar_t character) {
+        const LONG now = GetMessageTime();
+        if (now - lastTime > pause) typed.clear();
+        if (character < L' ' || (character == L' ' && typed.empty())) return false;
+        lastTime = now;
+        typed += character;
+        return true;
+    }
+    std::wstring Prefix() const { return IsRepeated() ? typed.substr(0, 1) : typed; }
+    int Start(int current) const { return IsRepeated() ? current + 1 : std::max(current, 0); }
+
+private:
+    static constexpr LONG pause = 1000;
+    bool IsRepeated() const { return typed.find_first_not_of(typed[0]) == std::wstring::npos; }
+
+    std::wstring typed;
+    LONG lastTime = 0;
+};
+
+}  // namespace TmsControls
