@@ -2,8 +2,8 @@
 
 #include "demo/Documents.h"
 #include "demo/DrawingDS.h"
-#include "frames/IUserInterfaceMgr.h"
 #include "frames/FrameWindow.h"
+#include "frames/IUserInterfaceMgr.h"
 #include "items/Guid.h"
 
 Document::Document(IDataContext* parent, ToolSettings& tools, const Str& newTitle)
@@ -25,13 +25,18 @@ Document::~Document() {
     IDataContext::Destroy(context);
 }
 
-TmsStringT<wchar_t> Document::GetTitle() const { return drawing.GetPath().IsEmpty() ? newTitle : drawing.GetName(); }
+TmsStringT<wchar_t> Document::GetTitle() const {
+    return drawing.GetPath().IsEmpty() ? newTitle : drawing.GetName();
+}
 
 bool Document::Show() {
-    viewId = context->GetUIMgr()->ShowView(WCmnUI_Guid(L"demo-drawing"), context, Str(), 0, nullptr, WFrameWindow::NoHolder());
+    viewId = context->GetUIMgr()->ShowView(WCmnUI_Guid(L"demo-drawing"), context, Str(), 0, nullptr,
+                                           WFrameWindow::NoHolder());
     return !viewId.IsEmpty();
 }
 void Document::Hide() { context->GetUIMgr()->DestroyFrame(viewId, context); }
 void Document::Activate() { context->GetUIMgr()->ActivateView(WCmnUI_Guid(viewId), Str()); }
-bool Document::IsShown() const { return !viewId.IsEmpty() && context->GetUIMgr()->IsFrameOpen(viewId, context); }
+bool Document::IsShown() const {
+    return !viewId.IsEmpty() && context->GetUIMgr()->IsFrameOpen(viewId, context);
+}
 void Document::Refresh() { source->UpdateListeners(L"Title,FilePath,Modified"); }

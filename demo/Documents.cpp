@@ -22,7 +22,9 @@ using Str = TmsStringT<wchar_t>;
 
 constexpr wchar_t fileKinds[] = L"Drawings (*.drawing)|*.drawing|All Files|*.*||";
 constexpr double zoomStep = 1.25;
-constexpr unsigned warningBox = 0x30, questionBox = 0x20 | 3, closeAnywayBox = 0x30 | 1;  // OK; Yes, No, Cancel; OK, Cancel
+constexpr unsigned warningBox = 0x30;          // OK
+constexpr unsigned questionBox = 0x20 | 3;     // Yes, No, Cancel
+constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
 
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", 0);
@@ -33,11 +35,14 @@ IDataContext* GetRoot() {
     return manager ? manager->GetDataContext() : nullptr;
 }
 
-void Complain(const Str& why, const wchar_t* what) { Framework::MessageBoxW::Show(why.c_str(), what, warningBox); }
+void Complain(const Str& why, const wchar_t* what) {
+    Framework::MessageBoxW::Show(why.c_str(), what, warningBox);
+}
 
 void ShowAbout() {
     DialogDataContext<WAboutBoxDS> context(GetRoot(), L"About");
-    context.GetSource()->ShowAboutBoxDialog({.title = L"Demo", .version = L"1.0", .buildInfo = L"A small drawing program"});
+    context.GetSource()->ShowAboutBoxDialog(
+        {.title = L"Demo", .version = L"1.0", .buildInfo = L"A small drawing program"});
 }
 
 }  // namespace
@@ -58,7 +63,8 @@ void Documents::InitEventMap() {
 void Documents::OnStarted() {
     Glazier::Schemes().Select(darkColors != 0);
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
-        active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this), L"ActiveViewDataContext");
+        active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
+                         L"ActiveViewDataContext");
     for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
         if (!file.IsEmpty()) Open(file);
     if (documents.empty()) Open(Str());
@@ -66,7 +72,8 @@ void Documents::OnStarted() {
 
 void Documents::OnShuttingDown() {
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
-        active->UnRegister(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this), L"ActiveViewDataContext");
+        active->UnRegister(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
+                           L"ActiveViewDataContext");
     for (const auto& document : documents) document->Hide();
     documents.clear();
 }
@@ -97,7 +104,8 @@ void Documents::OpenFile(Str file) { Open(file); }
 bool Documents::MayClose(Document& document) {
     if (!document.NeedsSaving()) return true;
     const Str question = Str::Format(L"Save the changes to \"%s\" first?", document.GetTitle());
-    const int answer = Framework::MessageBoxW::Show(L"Without saving, the changes are lost.", question.c_str(), questionBox);
+    const int answer =
+        Framework::MessageBoxW::Show(L"Without saving, the changes are lost.", question.c_str(), questionBox);
     if (answer == IDNO) document.SetDiscarded(true);
     return answer == IDNO || (answer == IDYES && Save(document));
 }
@@ -109,14 +117,18 @@ bool Documents::MayCloseAll(bool) {
     return false;
 }
 bool Documents::AskBeforeClosingAll() {
-    if (!std::all_of(documents.begin(), documents.end(), [this](const auto& document) { return MayClose(*document); })) return false;
+    if (!std::all_of(documents.begin(), documents.end(),
+                     [this](const auto& document) { return MayClose(*document); }))
+        return false;
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += path + L"|";
     openFiles = files;
     if (GetFrameworkManager()->SaveUserConfig()) return true;
-    return Framework::MessageBoxW::Show(L"The folder of your settings cannot be written, or the disk is full. The program will open with its former arrangement.",
-                                        L"Close without saving how the windows are arranged?", closeAnywayBox) == IDOK;
+    return Framework::MessageBoxW::Show(
+               L"The folder of your settings cannot be written, or the disk is full. The program will open "
+               L"with its former arrangement.",
+               L"Close without saving how the windows are arranged?", closeAnywayBox) == IDOK;
 }
 
 // A page that only moves to another place goes and comes again.
@@ -131,7 +143,8 @@ void Documents::RemoveClosed() {
 }
 
 Document* Documents::Find(IDataContext* context) const {
-    const auto found = std::find_if(documents.begin(), documents.end(), [&](const auto& document) { return document->GetContext() == context; });
+    const auto found = std::find_if(documents.begin(), documents.end(),
+                                    [&](const auto& document) { return document->GetContext() == context; });
     return found == documents.end() ? nullptr : found->get();
 }
 Document* Documents::GetActive() const {
@@ -177,8 +190,9 @@ bool Documents::SaveAs(Document& document) {
 // Commands
 
 const AFX_MSGMAP* Documents::GetMessageMap() const {
-    static const AFX_MSGMAP map(CCmdTarget::GetMessageMap(), {OnCommandIds<CommandNew, CommandAbout, &Documents::OnCommand>(),
-                                                              OnUpdateIds<CommandNew, CommandAbout, &Documents::OnUpdate>()});
+    static const AFX_MSGMAP map(CCmdTarget::GetMessageMap(),
+                                {OnCommandIds<CommandNew, CommandAbout, &Documents::OnCommand>(),
+                                 OnUpdateIds<CommandNew, CommandAbout, &Documents::OnUpdate>()});
     return &map;
 }
 
@@ -189,48 +203,89 @@ void Documents::OnUpdate(CCmdUI* ui) {
         case CommandNew:
         case CommandOpen:
         case CommandExit:
-        case CommandAbout: return ui->Enable(TRUE);
-        case CommandDarkScheme: return ui->Enable(TRUE), ui->SetCheck(Glazier::Schemes().IsDark());
-        case CommandSave: return ui->Enable(document && (document->GetDrawing().IsModified() || document->GetDrawing().GetPath().IsEmpty()));
-        case CommandUndo: return ui->Enable(document && document->GetDrawing().CanUndo());
-        case CommandRedo: return ui->Enable(document && document->GetDrawing().CanRedo());
+        case CommandAbout:
+            return ui->Enable(TRUE);
+        case CommandDarkScheme:
+            return ui->Enable(TRUE), ui->SetCheck(Glazier::Schemes().IsDark());
+        case CommandSave:
+            return ui->Enable(document && (document->GetDrawing().IsModified() ||
+                                           document->GetDrawing().GetPath().IsEmpty()));
+        case CommandUndo:
+            return ui->Enable(document && document->GetDrawing().CanUndo());
+        case CommandRedo:
+            return ui->Enable(document && document->GetDrawing().CanRedo());
         case CommandDelete:
         case CommandBringToFront:
-        case CommandSendToBack: return ui->Enable(hasSelection);
-        default: return ui->Enable(document != nullptr);
+        case CommandSendToBack:
+            return ui->Enable(hasSelection);
+        default:
+            return ui->Enable(document != nullptr);
     }
 }
 
 void Documents::OnCommand(UINT id) {
     if (onCommand) onCommand(id);
     switch (id) {
-        case CommandNew: Open(Str()); return;
-        case CommandOpen: AskForFile(); return;
-        case CommandExit: GetFrameworkManager()->GetFrameWnd()->PostMessage(WM_CLOSE); return;
-        case CommandAbout: ShowAbout(); return;
+        case CommandNew:
+            Open(Str());
+            return;
+        case CommandOpen:
+            AskForFile();
+            return;
+        case CommandExit:
+            GetFrameworkManager()->GetFrameWnd()->PostMessage(WM_CLOSE);
+            return;
+        case CommandAbout:
+            ShowAbout();
+            return;
         case CommandDarkScheme:
             Glazier::Schemes().Select(!Glazier::Schemes().IsDark());
             darkColors = Glazier::Schemes().IsDark();
             for (const auto& document : documents) document->GetView().OnSchemeChanged();
             return;
-        default: break;
+        default:
+            break;
     }
     Document* document = GetActive();
     if (!document) return;
     Drawing& drawing = document->GetDrawing();
     DrawingView& view = document->GetView();
     switch (id) {
-        case CommandSave: Save(*document); break;
-        case CommandSaveAs: SaveAs(*document); break;
-        case CommandUndo: drawing.Undo(); break;
-        case CommandRedo: drawing.Redo(); break;
-        case CommandDelete: drawing.DeleteSelection(); break;
-        case CommandSelectAll: drawing.SelectAll(); break;
-        case CommandBringToFront: drawing.MoveSelectionTo(true); break;
-        case CommandSendToBack: drawing.MoveSelectionTo(false); break;
-        case CommandZoomIn: view.ZoomBy(zoomStep); break;
-        case CommandZoomOut: view.ZoomBy(1 / zoomStep); break;
-        case CommandZoomActual: view.ZoomTo(1); break;
-        case CommandZoomAll: view.ZoomToFit(); break;
+        case CommandSave:
+            Save(*document);
+            break;
+        case CommandSaveAs:
+            SaveAs(*document);
+            break;
+        case CommandUndo:
+            drawing.Undo();
+            break;
+        case CommandRedo:
+            drawing.Redo();
+            break;
+        case CommandDelete:
+            drawing.DeleteSelection();
+            break;
+        case CommandSelectAll:
+            drawing.SelectAll();
+            break;
+        case CommandBringToFront:
+            drawing.MoveSelectionTo(true);
+            break;
+        case CommandSendToBack:
+            drawing.MoveSelectionTo(false);
+            break;
+        case CommandZoomIn:
+            view.ZoomBy(zoomStep);
+            break;
+        case CommandZoomOut:
+            view.ZoomBy(1 / zoomStep);
+            break;
+        case CommandZoomActual:
+            view.ZoomTo(1);
+            break;
+        case CommandZoomAll:
+            view.ZoomToFit();
+            break;
     }
 }

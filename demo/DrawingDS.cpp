@@ -16,11 +16,15 @@ void DrawingDS::FillDataSourceMap() {
 }
 
 TmsStringT<wchar_t> DrawingDS::GetTitle() const { return document ? document->GetTitle() : Str(); }
-TmsStringT<wchar_t> DrawingDS::GetFilePath() const { return document ? document->GetDrawing().GetPath() : Str(); }
+TmsStringT<wchar_t> DrawingDS::GetFilePath() const {
+    return document ? document->GetDrawing().GetPath() : Str();
+}
 bool DrawingDS::IsModified() const { return document && document->GetDrawing().IsModified(); }
 
 TmsUtils::Any DrawingDS::GetCreateDelegate() { return TmsUtils::MakeDelegate<&DrawingDS::CreateView>(this); }
-TmsUtils::Any DrawingDS::GetDestroyDelegate() { return TmsUtils::MakeDelegate<&DrawingDS::DestroyView>(this); }
+TmsUtils::Any DrawingDS::GetDestroyDelegate() {
+    return TmsUtils::MakeDelegate<&DrawingDS::DestroyView>(this);
+}
 Framework::PEHandle DrawingDS::CreateView(Framework::PEHandle& parent) {
     return document ? document->GetView().Create(parent) : Framework::PEHandle();
 }

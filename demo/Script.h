@@ -10,7 +10,8 @@
 
 class IDataContext;
 
-// Uses the program by commands instead of a person's hands. Each waits until the program has nothing left to do.
+// Uses the program by commands instead of a person's hands. Each waits until the program has nothing left to
+// do.
 class Script {
 public:
     Script(HeadlessDisplay& display, std::istream& input) : display(display), input(input) {}

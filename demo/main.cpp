@@ -20,12 +20,17 @@ int main(int argc, char** argv) {
     for (int i = 1; i < argc; i += 2) {
         const std::string name = argv[i];
         const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
-        if (value && name == "--ui") ui = value;
-        else if (value && name == "--profile") profile = value;
-        else if (value && name == "--script") script = value;
-        else if (value && name == "--scale") scale = std::atof(value);
+        if (value && name == "--ui")
+            ui = value;
+        else if (value && name == "--profile")
+            profile = value;
+        else if (value && name == "--script")
+            script = value;
+        else if (value && name == "--scale")
+            scale = std::atof(value);
         else if (!value || name != "--size" || std::sscanf(value, "%dx%d", &size.cx, &size.cy) != 2) {
-            std::fprintf(stderr, "usage: demo [--ui DIR] [--profile DIR] [--size WxH] [--scale N] [--script FILE]\n");
+            std::fprintf(stderr,
+                         "usage: demo [--ui DIR] [--profile DIR] [--size WxH] [--scale N] [--script FILE]\n");
             return 1;
         }
     }
