@@ -33,6 +33,7 @@ constexpr CommandInfo commands[] = {
      L"guid://demo-zoom-all"},
     {CommandDarkScheme, L"demo-dark", L"&Dark Colors", L"Dark Colors\nChanges the colors of the program.",
      L""},
+    {CommandHelp, L"demo-help-index", L"&Help", L"Help\nExplains how to draw.", L""},
     {CommandAbout, L"demo-about", L"&About Demo", L"About Demo\nSays what this is.", L""},
 };
 

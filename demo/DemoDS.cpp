@@ -20,8 +20,10 @@ void DemoDS::FillDataSourceMap() {
     RegisterMethod<&DemoDS::OnStartUp>(L"OnStartUp");
     RegisterMethod<&DemoDS::OnNewDrawing>(L"OnNewDrawing");
     RegisterMethod<&DemoDS::OnShowPanels>(L"OnShowPanels");
+    RegisterProperty<&DemoDS::GetArrangement>(L"Arrangement");
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
     RegisterStringProperty<&DemoDS::GetFile, &DemoDS::SetFile>(L"File");
+    RegisterIntProperty<&DemoDS::HasDarkColors, &DemoDS::SetDarkColors>(L"DarkColors");
     RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");
     RegisterIntProperty<&DemoDS::GetShapeCount>(L"ShapeCount");
     RegisterReadWriteProperty<&DemoDS::GetSide<0>, &DemoDS::SetSide<0>>(L"Left");
@@ -62,6 +64,11 @@ int DemoDS::GetShapeCount() const {
     return drawing ? static_cast<int>(drawing->GetShapes().size()) : 0;
 }
 
+// With a frame for each drawing, that of the program is arranged differently. Both are remembered.
+WCmnUI_Guid DemoDS::GetArrangement() {
+    return GetDataContext()->GetUIMgr()->IsSDIMode() ? L"frame-without-drawings" : L"frame";
+}
+
 TmsStringT<wchar_t> DemoDS::GetTool() const { return toolNames[Documents::Get().GetTools().tool]; }
 void DemoDS::SetTool(Str tool) {
     const auto found = std::find_if(std::begin(toolNames), std::end(toolNames),
@@ -69,6 +76,12 @@ void DemoDS::SetTool(Str tool) {
     if (found == std::end(toolNames)) return;
     Documents::Get().GetTools().tool = static_cast<ToolSettings::Tool>(found - std::begin(toolNames));
     UpdateListeners(L"Tool");
+}
+
+int DemoDS::HasDarkColors() const { return Glazier::Schemes().IsDark(); }
+void DemoDS::SetDarkColors(int dark) {
+    Documents::Get().SetDarkColors(dark != 0);
+    UpdateListeners(L"DarkColors");
 }
 
 TmsStringT<wchar_t> DemoDS::GetFile() const {

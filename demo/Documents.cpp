@@ -22,6 +22,7 @@ using Str = TmsStringT<wchar_t>;
 
 constexpr wchar_t fileKinds[] = L"Drawings (*.drawing)|*.drawing|All Files|*.*||";
 constexpr double zoomStep = 1.25;
+constexpr unsigned informationBox = 0x40;      // OK
 constexpr unsigned warningBox = 0x30;          // OK
 constexpr unsigned questionBox = 0x20 | 3;     // Yes, No, Cancel
 constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
@@ -47,7 +48,7 @@ void ShowAbout() {
 
 }  // namespace
 
-Documents::Documents() { instance = this; }
+Documents::Documents(int countAtStart) : countAtStart(countAtStart) { instance = this; }
 Documents::~Documents() { instance = nullptr; }
 Documents& Documents::Get() { return *instance; }
 
@@ -58,6 +59,11 @@ void Documents::InitEventMap() {
     Listen<&Documents::OnStarted>(L"OnAppStartupFinished", this);
     Listen<&Documents::OnShuttingDown>(L"AppShuttingDown", this);
     Listen<&Documents::OpenFile>(L"OpenRecentFile", this);
+    Listen<&Documents::OpenFirst>(L"OpenWelcomeScreen", this);
+    Listen<&Documents::OnHelp>(L"OnHelp", this);
+    Listen<&Documents::ShowOptions>(L"OnOptions", this);
+    Listen<&Documents::ShowOptions>(L"GoToOptionsCustomizeCommandPage", this);
+    Listen<&Documents::OnImported>(L"ImportWorkspaceDone", this);
 }
 
 void Documents::OnStarted() {
@@ -67,7 +73,8 @@ void Documents::OnStarted() {
                          L"ActiveViewDataContext");
     for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
         if (!file.IsEmpty()) Open(file);
-    if (documents.empty()) Open(Str());
+    while (static_cast<int>(documents.size()) < countAtStart && Open(Str())) {
+    }
 }
 
 void Documents::OnShuttingDown() {
@@ -94,12 +101,33 @@ Document* Documents::Open(const Str& file) {
         GetFrameworkManager()->GetRecentFileList()->AddFile(file);
     }
     Document* document = documents.emplace_back(std::move(opened)).get();
-    if (!document->Show()) return documents.pop_back(), nullptr;
+    if (!document->Show(static_cast<int>(documents.size()) - 1)) return documents.pop_back(), nullptr;
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"NewWindowCreated");
     document->GetView().Focus();
     return document;
 }
 void Documents::OpenFile(Str file) { Open(file); }
+void Documents::OpenFirst() {
+    if (documents.empty()) Open(Str());
+}
+
+void Documents::ShowHelp() {
+    Framework::MessageBoxW::Show(
+        L"Choose a tool at the left and drag over the page. With the first tool you select, move and resize "
+        L"shapes; "
+        L"their colors and sizes are in the panels at the right.",
+        L"How to draw", informationBox);
+}
+
+void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-options"), GetRoot()); }
+
+// The new parts are in the file of the workspace. They are shown once the dialog that brought them has
+// closed.
+void Documents::OnImported(bool isImported) {
+    if (!isImported) return;
+    reload = GetRoot()->GetUIMgr()->QueueUITask(
+        std::function<void()>([] { GetFrameworkManager()->WorkSpaceChanged(0, 1); }));
+}
 
 bool Documents::MayClose(Document& document) {
     if (!document.NeedsSaving()) return true;
@@ -203,6 +231,7 @@ void Documents::OnUpdate(CCmdUI* ui) {
         case CommandNew:
         case CommandOpen:
         case CommandExit:
+        case CommandHelp:
         case CommandAbout:
             return ui->Enable(TRUE);
         case CommandDarkScheme:
@@ -223,6 +252,13 @@ void Documents::OnUpdate(CCmdUI* ui) {
     }
 }
 
+void Documents::SetDarkColors(bool dark) {
+    if (dark == Glazier::Schemes().IsDark()) return;
+    Glazier::Schemes().Select(dark);
+    darkColors = dark;
+    for (const auto& document : documents) document->GetView().OnSchemeChanged();
+}
+
 void Documents::OnCommand(UINT id) {
     if (onCommand) onCommand(id);
     switch (id) {
@@ -235,13 +271,14 @@ void Documents::OnCommand(UINT id) {
         case CommandExit:
             GetFrameworkManager()->GetFrameWnd()->PostMessage(WM_CLOSE);
             return;
+        case CommandHelp:
+            ShowHelp();
+            return;
         case CommandAbout:
             ShowAbout();
             return;
         case CommandDarkScheme:
-            Glazier::Schemes().Select(!Glazier::Schemes().IsDark());
-            darkColors = Glazier::Schemes().IsDark();
-            for (const auto& document : documents) document->GetView().OnSchemeChanged();
+            SetDarkColors(!Glazier::Schemes().IsDark());
             return;
         default:
             break;

@@ -11,11 +11,13 @@
 #include "platform/utils/files.h"
 #include "platform/utils/services.h"
 
-Host::Host()
-    : workspaces(
+Host::Host(Options newOptions)
+    : options(std::move(newOptions)),
+      workspaces(
           {.onSwitched =
                [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
-           .startsMaximized = true}) {
+           .startsMaximized = !options.hasFrameForEachDrawing}),
+      documents(options.drawings) {
     TmsComponent::SetAppInterface(this);
     Framework::Resources::AddList(L"Demo",
                                   SystemIO::Path::Combine(INIGetAppDir(), L"Resources/Demo", L"xml"));
@@ -51,6 +53,11 @@ void Host::AttachWinApp(CWinApp* app) {
 }
 void Host::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
 
+bool Host::QueryService(const GUID& id, TmsUtils::Any& service) {
+    if (id != kExtensionServiceId) return false;
+    service = std::shared_ptr<TmsComponent::IExtensionManager>(extensions);
+    return true;
+}
 ICmnUI_FrameWrkMgr* Host::GetFrameworkManager() { return ::GetFrameworkManager(); }
 CWnd* Host::GetMainWnd() {
     ICmnUI_FrameWrkMgr* manager = ::GetFrameworkManager();

@@ -11,6 +11,7 @@
 #include "binding/IDataContext.h"
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
+#include "demo/Extensions.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
@@ -169,7 +170,8 @@ void Script::Execute(const std::wstring& line) {
     const size_t start = line.find(command) + command.size() + 1;
     const std::wstring rest = start < line.size() ? line.substr(start) : std::wstring();
 
-    if (Pointer(words) || Keyboard(words, rest) || Data(words) || Show(words)) return;
+    if (Pointer(words) || Keyboard(words, rest) || Data(words) || Show(words) || Services(words, rest))
+        return;
     if (command == L"wait" && words.size() == 2)
         display.Run(static_cast<uint64_t>(Number(words[1])));
     else if (command == L"items")
@@ -288,6 +290,24 @@ bool Script::Show(const Words& words) {
         uiManager->ShowDocker(guid, context, false, nullptr).IsEmpty() &&
         uiManager->ShowToolbar(guid, WCmnUI_Guid(), context, nullptr).IsEmpty())
         throw Error(L"nothing to show: " + words[1]);
+    return true;
+}
+
+// What the program asks of its extensions and, in dialogs that nobody sees here, of its user.
+bool Script::Services(const Words& words, const std::wstring& rest) {
+    const std::wstring& command = words[0];
+    if (command == L"extensions") {
+        for (const std::wstring& call : extensions.GetCalls()) Print(call);
+    } else if (command == L"messages") {
+        for (const Str& text : TmsComponent::MessageMgr::ShownTexts()) Print(text.ToStdString());
+        TmsComponent::MessageMgr::ShownTexts().clear();
+    } else if (command == L"file" && words.size() > 1) {  // for the next dialog that asks for one
+        CFileDialog::QueueAnswer(rest);
+    } else if (command == L"fail" && words.size() > 2) {
+        extensions.Fail(Str(words[1]), Str(rest.substr(words[1].size() + 1)));
+    } else {
+        return false;
+    }
     return true;
 }
 
