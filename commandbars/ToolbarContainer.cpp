@@ -437,7 +437,9 @@ bool WToolbarContainer::IsInFlyout() {
 }
 
 IVisual* WToolbarContainer::GetParentVisual() {
-    return IsInFlyout() ? GetFrameElement()->GetVisual() : nullptr;
+    WFrameWindow* const frame = GetFrameElement();
+    const bool isWholeContent = frame && element->GetParent()->GetElement() == frame;
+    return frame && (frame->IsFlyout() || isWholeContent) ? frame->GetVisual() : nullptr;
 }
 
 bool WToolbarContainer::IsInDialUpOrModelessDialog() {
@@ -449,7 +451,6 @@ bool WToolbarContainer::IsInDialUpOrModelessDialog() {
                      frame->GetWindowKind() == WFrameWindow::ToolWindow);
 }
 
-bool WToolbarContainer::IsFloating() { return GetDockPanelPosition().side == CMNUI_DOCK_FLOAT; }
 bool WToolbarContainer::IsVisible() { return m_hWnd && IsWindowVisible(); }
 
 void WToolbarContainer::MoveTo(POINT point) {

@@ -47,7 +47,7 @@ public:
     bool IsInFlyout() override;
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     int GetButtonAppearance() override;
-    IVisual* GetParentVisual() override;  // of the flyout that it is in
+    IVisual* GetParentVisual() override;  // of the flyout that it is in, or the frame that it fills
     bool HandlesRightButtonUp() override { return true; }
     bool GetCreatedFlag() override { return createdFlag; }
     bool ContainerIsCustomizeModeOn() override;
@@ -77,7 +77,7 @@ public:
     void GetClientRect(RECT* rect) const override { CWnd::GetClientRect(rect); }
     void DropBarData() override;
     void RecreateBarData() override;
-    bool IsFloating() override;
+    bool IsFloating() override { return IsInDialUpOrModelessDialog(); }
     void UpdateFrameChrome() override;
     void InvalidateItemLayouts() override;
     const Glazier::IMetrics& GetMetrics() override { return WCompositeItemBase::GetMetrics(); }
@@ -127,6 +127,7 @@ protected:
     void GetWindowClassName(Str& name) override;
     void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
+    bool HandleKeyMessage(MSG* message) override;
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
 
     void OnDragStart(CPoint point) override;
