@@ -44,14 +44,19 @@ void WorkspacesDS::SwitchTo(unsigned index) {
     const std::vector<WorkspaceFile> files = Workspaces().GetWorkspaceFiles();
     if (index >= files.size() || files[index].name == Workspaces().GetCurrent()) return;
     if (Workspaces().SwitchTo(files[index].name, 1, 1) != 0) Workspaces().OnSwitchFailed(files[index].name);
+    UpdateListeners(L"List");
 }
 
-void WorkspacesDS::OnNew() { Framework::Internal::Customize().NewWorkspace(); }
+void WorkspacesDS::OnNew() {
+    Framework::Internal::Customize().NewWorkspace();
+    UpdateListeners(L"List");
+}
 void WorkspacesDS::OnExport() {
     Framework::Internal::Customize().ShowExportWorkspaceDialog(GetDataContext());
 }
 void WorkspacesDS::OnImport() {
     Framework::Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());
+    UpdateListeners(L"List");
 }
 
 void WorkspacesDS::SelectAll(const wchar_t* source, const wchar_t* parts) {

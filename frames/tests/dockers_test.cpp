@@ -275,6 +275,22 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
+// They have no layout of their own yet.
+TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
+    Start(floatingFrame);
+    const Str view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDocker(L"colors");
+    Run();
+    const CRect place = ScreenRect(Find(L"documents"));
+    for (int i = 0; i < 3; ++i) {
+        main->EndLayoutReload(main->BeginLayoutReload());
+        Run();
+        EXPECT_TRUE(IsOpen(view.c_str()));
+        EXPECT_FALSE(IsOpen(L"colors"));
+        EXPECT_EQ(ScreenRect(Find(view.c_str())->GetParent()->GetElement()).top, place.top) << i;
+    }
+}
+
 TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const auto open = [&](const wchar_t* guid) {
