@@ -73,8 +73,7 @@ void Documents::OnStarted() {
                          L"ActiveViewDataContext");
     for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
         if (!file.IsEmpty()) Open(file);
-    while (static_cast<int>(documents.size()) < countAtStart && Open(Str())) {
-    }
+    for (int count = static_cast<int>(documents.size()); count < countAtStart; ++count) Open(Str());
 }
 
 void Documents::OnShuttingDown() {
@@ -113,16 +112,14 @@ void Documents::OpenFirst() {
 
 void Documents::ShowHelp() {
     Framework::MessageBoxW::Show(
-        L"Choose a tool at the left and drag over the page. With the first tool you select, move and resize "
-        L"shapes; "
+        L"Choose a tool at the left and drag over the page. The arrow selects, moves and resizes shapes; "
         L"their colors and sizes are in the panels at the right.",
         L"How to draw", informationBox);
 }
 
 void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-options"), GetRoot()); }
 
-// The new parts are in the file of the workspace. They are shown once the dialog that brought them has
-// closed.
+// The new parts are in the workspace's file. They are shown once the dialog that brought them has closed.
 void Documents::OnImported(bool isImported) {
     if (!isImported) return;
     reload = GetRoot()->GetUIMgr()->QueueUITask(
