@@ -87,6 +87,7 @@ TEST_F(FlyoutTest, MenusOpenTheirOwnAfterAWhile) {
     MoveTo(Center(L"run", L"one"), 1000);
     EXPECT_FALSE(IsOpen(L"inner", L"one"));
     EXPECT_TRUE(IsOpen(L"first"));
+    EXPECT_EQ(Get<WCmnUI_UIItem_Button>(L"inner", L"one")->GetButtonState(), 1u) << "it no longer looks open";
 }
 
 TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
@@ -130,6 +131,12 @@ TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
     EXPECT_TRUE(IsOpen(L"second"));
     press(VK_LEFT);
     EXPECT_TRUE(IsOpen(L"first"));
+
+    press(VK_DOWN);
+    press(VK_RIGHT);
+    ASSERT_TRUE(IsOpen(L"inner", L"one"));
+    press(VK_LEFT);
+    EXPECT_TRUE(IsOpen(L"first") && !IsOpen(L"inner", L"one")) << "one level back";
 }
 
 TEST_F(FlyoutTest, AFlyoutThatKeysOpenLeavesARestingPointerOut) {

@@ -259,7 +259,8 @@ TEST_F(ToolbarTest, TheOverflowButtonShowsTheRest) {
     MSG escape{.hwnd = bar->m_hWnd, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
     bar->PreTranslateMessage(&escape);
     Idle();
-    EXPECT_FALSE(manager.GetInterface<IUserInterfaceMgr>()->IsFrameOpen(L"tmsfrmwk_overflowbar_horizontal", nullptr));
+    EXPECT_FALSE(manager.GetInterface<IUserInterfaceMgr>()->IsFrameOpen(L"tmsfrmwk_overflowbar_horizontal",
+                                                                        nullptr));
 }
 
 TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
