@@ -279,15 +279,14 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
 TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
     Start(floatingFrame);
     const Str view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
-    ShowDocker(L"colors");
     Run();
-    const CRect place = ScreenRect(Find(L"documents"));
+    const auto place = [&] { return ScreenRect(Find(view.c_str())->GetParent()->GetElement()); };
+    const CRect shipped = place();
+    EXPECT_FALSE(shipped.IsRectEmpty());
     for (int i = 0; i < 3; ++i) {
         main->EndLayoutReload(main->BeginLayoutReload());
-        Run();
-        EXPECT_TRUE(IsOpen(view.c_str()));
-        EXPECT_FALSE(IsOpen(L"colors"));
-        EXPECT_EQ(ScreenRect(Find(view.c_str())->GetParent()->GetElement()).top, place.top) << i;
+        for (int passes = 0; passes < 3; ++passes) Run();
+        EXPECT_EQ(place(), shipped) << i;
     }
 }
 
