@@ -38,6 +38,7 @@ WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const
       hoverTimer(TmsUtils::MakeDelegate<&WMFCPopupWidgetVisual::OnHoverTimer>(this)) {
     WSizingMixin::SetMixinDisabled(true);
     WFrameChromeMixin::SetMixinDisabled(true);
+    SetBorderInsets({});  // no gripper either
     if (dialog->GetAnchored() == L"floatingWithLayout") SetSkipPlacement(true);
     SetHost(owner, rect);
 }
