@@ -279,6 +279,21 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
+// They have no layout of their own yet.
+TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
+    Start(floatingFrame);
+    const Str view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const auto place = [&] { return ScreenRect(Find(view.c_str())->GetParent()->GetElement()); };
+    const CRect shipped = place();
+    EXPECT_FALSE(shipped.IsRectEmpty());
+    for (int i = 0; i < 3; ++i) {
+        main->EndLayoutReload(main->BeginLayoutReload());
+        for (int passes = 0; passes < 3; ++passes) Run();
+        EXPECT_EQ(place(), shipped) << i;
+    }
+}
+
 TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const auto open = [&](const wchar_t* guid) {
