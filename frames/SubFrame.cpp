@@ -46,6 +46,11 @@ bool WSubFrame::Show() {
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
     if (frame) frame->SetIncreaseOnly(false);
+    // The frame is moved by what its panels leave to it.
+    const auto& children = GetContent().GetChildren();
+    if (auto* ground = dynamic_cast<WCompositeItemBase*>(GetContent().GetCompositeItem());
+        ground && !children.empty() && dynamic_cast<WDockHostElement*>(children.front()))
+        ground->SetHitTestTransparent(true);
     node.Attribute(L"@transient").SetString(L"true");
     return result;
 }

@@ -24,8 +24,10 @@ public:
         if (goesMeanwhile) ::DestroyWindow(ownerWindow.GetWindow());
         return false;
     }
+    bool PopupUseFixedPosition() override { return coversSite; }
     bool eatsClicks = false;
     bool goesMeanwhile = false;
+    bool coversSite = false;
 };
 
 class Ground : public CWnd {
@@ -47,8 +49,9 @@ protected:
         ground.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 700), nullptr, 0);
         Run();
     }
-    std::unique_ptr<Launcher> Show(const wchar_t* guid, CRect site) {
+    std::unique_ptr<Launcher> Show(const wchar_t* guid, CRect site, bool coversSite = false) {
         auto launcher = std::make_unique<Launcher>();
+        launcher->coversSite = coversSite;
         launcher->uiManager = &uiMgr;
         launcher->ownerWindow = Framework::PEHandle(ground.m_hWnd);
         launcher->launchSiteRect = site;
@@ -122,6 +125,11 @@ TEST_F(PopupsTest, WidgetsStayAsTheyAreUntilAPressElsewhere) {
     Click(elsewhere);
     EXPECT_FALSE(IsOpen(L"widget"));
     EXPECT_EQ(ground.presses, 0);
+}
+
+TEST_F(PopupsTest, OneMayCoverItsControl) {
+    const auto launcher = Show(L"first", site, true);
+    EXPECT_EQ(Place(L"first"), site);
 }
 
 TEST_F(PopupsTest, LowerOneMayGoFirst) {
