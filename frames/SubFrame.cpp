@@ -36,6 +36,10 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
 WSubFrame::~WSubFrame() {
     if (auto* main = dynamic_cast<IMainFrame*>(parent)) main->RemoveFloatingFrame(this);
     WSubFrame::Hide();
+    // The next document brings a frame of another name: nobody asks for the place of this one again.
+    WUserInterfaceMgr* manager = GetUIManager();
+    WXmlCompositeNode* state = manager && manager->IsSDIMode() && windowKind == DocumentFrame ? FindStateNode() : nullptr;
+    if (state) state->GetReadWriteNode().Prune();
 }
 
 bool WSubFrame::Show() {
