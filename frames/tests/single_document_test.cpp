@@ -180,6 +180,7 @@ TEST_F(SingleDocumentTest, TheNextDocumentIsArrangedLikeTheLast) {
     uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
     Run();
     Close(first);
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/placement")) << "of a frame that is gone for good";
     EXPECT_TRUE(IsOpen(Open(L"Second"), L"colors"));
 }
 
