@@ -127,6 +127,21 @@ TEST_F(PopupsTest, WidgetsStayAsTheyAreUntilAPressElsewhere) {
     EXPECT_EQ(ground.presses, 0);
 }
 
+TEST_F(PopupsTest, WidgetsGoWhenThePointerStaysAway) {
+    uiMgr.ShowPopupWidget(L"widget", &ground, CRect(100, 100, 160, 120), false, false, true,
+                          manager.GetDataContext());
+    Run();
+    CRect place = Place(L"widget");
+    place.right += 300;
+    uiMgr.GetDialog(L"widget", manager.GetDataContext())->GetVisual()->GetWindow()->MoveWindow(place);
+    display.MovePointer(place.BottomRight() - CSize(5, 5));
+    Run(5000);
+    EXPECT_TRUE(IsOpen(L"widget"));
+    display.MovePointer(elsewhere);
+    Run(5000);
+    EXPECT_FALSE(IsOpen(L"widget"));
+}
+
 TEST_F(PopupsTest, OneMayCoverItsControl) {
     const auto launcher = Show(L"first", site, true);
     EXPECT_EQ(Place(L"first"), site);
