@@ -4,6 +4,7 @@
 #include "containers/BasePopupDialogOwner.h"
 #include "frames/MFCPopupDialogVisual.h"
 #include "frames/tests/framework.h"
+#include "tests/support/folder.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -14,6 +15,7 @@ constexpr const wchar_t* document = LR"xml(
 <dialogs>
   <dialog guid="first" popUp="true"><container guid="first-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="second" popUp="true"><container guid="second-content"><item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="list" popUp="true" resizable="true"><container guid="list-content" maxItemWidth="2000" maxItemHeight="2000"><item guidRef="run" dock="fill"/></container></dialog>
   <dialog guid="widget" popUpMode="openTypeListBox" anchored="rectangle"><container guid="widget-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
@@ -145,6 +147,25 @@ TEST_F(PopupsTest, WidgetsGoWhenThePointerStaysAway) {
 TEST_F(PopupsTest, OneMayCoverItsControl) {
     const auto launcher = Show(L"first", site, true);
     EXPECT_EQ(Place(L"first"), site);
+}
+
+TEST_F(PopupsTest, ResizableOnesKeepTheirSize) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    auto launcher = Show(L"list", site);
+    const CRect first = Place(L"list");
+    display.MovePointer(first.BottomRight() - CSize(2, 2));
+    display.PressButton();
+    display.Then([&] { display.MovePointer(first.BottomRight() + CSize(98, 58)); });
+    display.Then([&] { display.ReleaseButton(); });
+    Run();
+    Click(elsewhere);
+    EXPECT_FALSE(IsOpen(L"list"));
+    launcher = Show(L"list", site + CPoint(50, 0));
+    EXPECT_EQ(Place(L"list"), CRect(first.TopLeft() + CSize(50, 0), first.Size() + CSize(100, 60)));
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
 }
 
 TEST_F(PopupsTest, LowerOneMayGoFirst) {
