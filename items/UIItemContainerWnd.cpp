@@ -15,7 +15,6 @@
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
 #include "items/LayoutMgr.h"
-#include "items/MemoryDC.h"
 #include "items/Orientation.h"
 #include "items/UIItemCmdUpdate.h"
 #include "items/WindowMover.h"
@@ -670,13 +669,7 @@ void WCmnUI_UIItemContainerWnd::OnPaint() {
     CPaintDC paint(this);
     CRect clip;
     if (!itemsCreated || paint.GetClipBox(&clip) == NULLREGION || clip.IsRectEmpty()) return;
-    MemoryDC buffer;
-    buffer.doubleBuffer = false;  // nobody sees the window's pixels before all that is owed has been painted
-    buffer.target = &paint;
-    buffer.rect = clip;
-    buffer.Begin();
-    PaintItems(Framework::DCXCDC(buffer.current), clip);
-    buffer.End();
+    PaintItems(Framework::DCXCDC(&paint), clip);
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnPrintClient(WPARAM wParam, LPARAM) {

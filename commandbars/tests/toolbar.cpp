@@ -175,6 +175,43 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
     EXPECT_EQ(listener.bars.GetBarInstanceCount(L"bar"), 0u);
 }
 
+TEST_F(ToolbarTest, WhatChangesInAnUpdatePassIsSeen) {
+    const auto picture = [&] {
+        RunMessages();
+        std::vector<SkColor> pixels;
+        for (int y = 0; y < 30; ++y)
+            for (int x = 0; x < 300; ++x) pixels.push_back(HeadlessDisplay::Get().GetPixel({x, y}));
+        return pixels;
+    };
+    // What happens to the item before its window is painted.
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"stays", [] {}},
+        {"hidden",
+         [&] {
+             Item(0).SetForcedHidden(L"test", true, true);
+             Resize(300);
+         }},
+        {"removed", [&] {
+             manager.GetBarDataMgr()->RemoveBarItem(L"bar", Str(), 0, true);
+             Resize(300);
+         }}};
+    for (const auto& [name, change] : cases) {
+        SCOPED_TRACE(name);
+        Show();
+        Resize(300);
+        bar->UpdateItems();
+        const auto before = picture();
+        frame.enabled.erase(Item(0).GetCommandID());
+        bar->UpdateItems();
+        change();
+        const auto after = picture();
+        EXPECT_TRUE(after != before);
+        bar->Invalidate();
+        EXPECT_TRUE(after == picture()) << "something was not painted";
+        bar.reset();
+    }
+}
+
 TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
     Show(L"menubar", L"main");
     bar->UpdateItems();

@@ -157,6 +157,26 @@ TEST_F(PaintingTest, CompositedWindowsArePaintedAsOnePicture) {
     }
 }
 
+TEST_F(PaintingTest, ACompositedWindowCanBePaintedWithoutItsChildren) {
+    const HWND box = Make("box", {.exStyle = WS_EX_COMPOSITED});
+    const HWND panel = MakeChild("panel", box, {0, 0, 80, 80}, WS_CLIPCHILDREN);
+    const HWND item = MakeChild("item", panel, {0, 0, 50, 50});
+    COLORREF color = red;
+    On(box, WM_PAINT, Painter(*this, blue));
+    On(panel, WM_PAINT, [&](HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+        return Painter(*this, color)(window, message, wParam, lParam);
+    });
+    On(item, WM_PAINT, Painter(*this, green));
+    display.Run();
+    TakeLog();
+    color = blue;
+    RedrawWindow(panel, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_NOCHILDREN);
+    display.Run();
+    for (const std::string& line : TakeLog()) EXPECT_FALSE(line.starts_with("item")) << line;
+    EXPECT_EQ(At(display, 105, 105), green);
+    EXPECT_EQ(At(display, 170, 170), blue);
+}
+
 TEST_F(PaintingTest, RedrawOffIsAFlagAndPaintsNothing) {
     const HWND frame = Make("frame"), child = MakeChild("child", frame, {0, 0, 50, 50});
     On(child, WM_PAINT, Painter(*this, red));
