@@ -152,6 +152,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
         if (const HMENU menu = ::GetSystemMenu(m_hWnd, FALSE)) EnableMenuItem(menu, SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
     buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     dialog->OnVisualShown();
+    WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());  // until the focus moves
 
     SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS | UISF_HIDEACCEL), 0);
     const LRESULT cues = SendMessage(WM_QUERYUISTATE, 0, 0);
@@ -288,7 +289,8 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     const bool isAlt = message->lParam & (1 << 29);
     if (message->wParam == VK_RETURN && !isAlt) return HandleReturn();
     if (message->wParam == VK_ESCAPE) {
-        SendMessage(WM_COMMAND, IDCANCEL, 0);
+        // Where the close button is off, a modal dialog wants a choice.
+        if (dialog->IsModeless() || dialog->HasCloseButton()) SendMessage(WM_COMMAND, IDCANCEL, 0);
         return true;
     }
     const HWND focus = ::GetFocus();

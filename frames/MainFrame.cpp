@@ -194,6 +194,10 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         if (host) host->GetScreenRect(place);
         else place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
+        // It gets the density of the monitor under the pointer only if it lies there.
+        const CRect area = GetNearestMonitorWorkRect(current);
+        place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
+                       std::max(std::min(place.top, area.bottom - place.Height()), area.top));
         place = CRect(place.TopLeft(), CSize(MulDiv(place.Width(), metrics.DpiX(), MetricsAt(current).DpiX()),
                                              MulDiv(place.Height(), metrics.DpiY(), MetricsAt(current).DpiY())));
     }
@@ -278,9 +282,14 @@ void WMainFrame::SaveUserState() {
         WXmlNode floating = written.GetNode(L"float");
         if (!floating.IsValid()) floating = written.CreateChild(L"float");
         floating.DeleteNodes(L"@*|node()");
+        WUserInterfaceMgr* uiManager = GetUIManager();
+        const bool isSingleDocument = uiManager && uiManager->IsSDIMode();
         for (WFrameWindow* frame : floatingFrames) {
-            frame->Save(floating);
             frame->SaveUserState();
+            if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) continue;  // its document brings it along
+            const WXmlNode saved = frame->Save(floating);
+            // One without content would end the restoring of all those after it.
+            if (saved.IsValid() && !saved.GetNode(L"*//*[not(self::dockHost)]").IsValid()) saved.Prune();
         }
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DetachPersistentFrameData();

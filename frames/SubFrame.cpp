@@ -17,7 +17,8 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
     : WFrameWindow(parent, frameNode, context ? context : parent->GetDataContext(), std::move(holder)) {
     if (IElement::GetId().IsEmpty()) SetId(WCmnUI_Guid::NewGuid().GetString());
     WUserInterfaceMgr* manager = GetUIManager();
-    if (manager && manager->IsSDIMode())
+    // What floats in the application frame's context belongs to that frame.
+    if (manager && manager->IsSDIMode() && ResolveDataContext() != parent->GetDataContext())
         if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
             ResolveDataContext()->AddDataSource(new ViewHostDS);
             source->SetFrameId(IElement::GetId());
@@ -35,12 +36,21 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
 WSubFrame::~WSubFrame() {
     if (auto* main = dynamic_cast<IMainFrame*>(parent)) main->RemoveFloatingFrame(this);
     WSubFrame::Hide();
+    // The next document brings a frame of another name: nobody asks for the place of this one again.
+    WUserInterfaceMgr* manager = GetUIManager();
+    WXmlCompositeNode* state = manager && manager->IsSDIMode() && windowKind == DocumentFrame ? FindStateNode() : nullptr;
+    if (state) state->GetReadWriteNode().Prune();
 }
 
 bool WSubFrame::Show() {
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
     if (frame) frame->SetIncreaseOnly(false);
+    // The frame is moved by what its panels leave to it.
+    const auto& children = GetContent().GetChildren();
+    if (auto* ground = dynamic_cast<WCompositeItemBase*>(GetContent().GetCompositeItem());
+        ground && !children.empty() && dynamic_cast<WDockHostElement*>(children.front()))
+        ground->SetHitTestTransparent(true);
     node.Attribute(L"@transient").SetString(L"true");
     return result;
 }
@@ -109,7 +119,7 @@ void WSubFrame::OnActivated() {
     host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, 3);
     // The context is the same as before, but whoever follows it reads it again.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
-        source->UpdateListeners(L"ActiveViewDataContext");
+        source->AnnounceAgain();
 }
 
 void WSubFrame::OnMoved() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameMoved"); }

@@ -5,6 +5,7 @@
 #include "binding/IDataContext.h"
 #include "containers/DockHost.h"
 #include "containers/ViewHost.h"
+#include "core/GenericPrefs.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 
@@ -145,25 +146,37 @@ TEST_F(DockersTest, DraggedOutTheyFloat) {
     }
 }
 
+// As when it is dragged right after it was opened.
+TEST_F(DockersTest, APanelWithoutAPlaceFloatsAtThePointer) {
+    Start(floatingFrame);
+    uiMgr.ShowDocker(L"colors", manager.GetDataContext(), false, nullptr);
+    ASSERT_TRUE(ScreenRect(Find(L"colors")->GetParent()->GetElement()).IsRectEmpty());
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), {0, 0}, {300, 200}, nullptr));
+    Run();
+    EXPECT_TRUE(RectOf(main->GetFloatingFrames().at(0)).PtInRect({300, 200}));
+}
+
 TEST_F(DockersTest, EmptyFrameShowsItsGround) {
     Start(L"", false);
     EXPECT_NE(display.GetPixel({500, 350}), display.GetPixel({5, 5}));
 }
 
 TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
-    Start(floatingFrame);
+    Start((Str(floatingFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     ShowDocker(L"colors");
     ShowDocker(L"texts", true);
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     IElement* const frame = main->GetFloatingFrames()[0];
-    const auto drag = [&](CPoint from, CPoint to) {
+    const auto drag = [&](CPoint from, CPoint to, int key = 0) {
         display.MovePointer(from);
         display.PressButton();
         display.Then([&, to] { display.MovePointer(to + CSize(3, 3)); });
         display.Then([&, to] { display.MovePointer(to); });
-        display.Then([&] { display.ReleaseButton(); });
+        if (key == VK_CONTROL) display.Then([&] { display.Key(VK_CONTROL); });
+        display.Then([&, to, key] { key == VK_RBUTTON ? display.Click(to, 2) : display.ReleaseButton(); });
         Run();
+        if (key == VK_RBUTTON) display.ReleaseButton();
         Run();
     };
     CRect rect = RectOf(frame);
@@ -172,9 +185,18 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     rect = RectOf(frame);
     drag({rect.left + 40, rect.top + 10}, {rect.left + 140, rect.top + 60});
     EXPECT_EQ(RectOf(frame).TopLeft(), rect.TopLeft() + CSize(100, 50)) << "by its caption";
-    rect = RectOf(frame);
     const CRect target = ScreenRect(Find(L"colors"));
-    drag({rect.left + 40, rect.top + 10}, {target.right - 10, target.CenterPoint().y});  // at the tabs
+    const CPoint tabs(target.right - 10, target.CenterPoint().y);
+    rect = RectOf(frame);
+    drag({rect.right - 2, rect.CenterPoint().y}, tabs, VK_CONTROL);
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u) << "sizing docks nothing";
+    const CPoint title(rect.left + 100, ScreenRect(Find(L"texts")).top - 10);
+    drag(title, {20, title.y});
+    EXPECT_EQ(RectOf(frame).TopLeft(), CPoint(-80, rect.top)) << "by its panel's title, off the screen";
+    rect = RectOf(frame);
+    drag({rect.left + 90, rect.top + 10}, tabs, VK_RBUTTON);
+    EXPECT_EQ(RectOf(frame), rect) << "called off with the right button";
+    drag({20, title.y}, tabs);
     for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();  // step by step
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     EXPECT_EQ(User().GetRootNode().GetNodes(L"//placement").Count(), 0u)
@@ -183,6 +205,22 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
 
     Close(L"texts");
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
+}
+
+TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    const HWND own = main->GetNativeHandle().GetWindow(), panel = main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow();
+    const auto look = [&] { return std::pair(TmsWindows::IsCaptionActive(own), TmsWindows::IsCaptionActive(panel)); };
+    SetForegroundWindow(panel);
+    EXPECT_EQ(look(), std::pair(true, true));
+    SetForegroundWindow(own);
+    EXPECT_EQ(look(), std::pair(true, false));
+    SetForegroundWindow(panel);
+    display.SwitchAway();
+    Run();
+    EXPECT_EQ(look(), std::pair(false, false));
+    display.SwitchBack();
 }
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
@@ -209,6 +247,13 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     EXPECT_EQ(counts(), L"5 ");
     EXPECT_EQ(User().GetRootNode().GetNodes(L"states/state/*").Count(), states)
         << "hosts that are gone left something";
+
+    TmsPref::GenericPrefs preferences;
+    CAppPrefManager::GetInstance().OnInitInstance(preferences);
+    preferences.Set(L"Framework/TileLimitHorz", 0);
+    uiMgr.OnTileHorizontally();
+    CAppPrefManager::GetInstance().OnExitInstance();
+    EXPECT_EQ(counts(), L"5 ") << "there is always one column";
 }
 
 // The host of the last document goes a moment after it.
@@ -302,6 +347,21 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
+// They have no layout of their own yet.
+TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
+    Start(floatingFrame);
+    const Str view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const auto place = [&] { return ScreenRect(Find(view.c_str())->GetParent()->GetElement()); };
+    const CRect shipped = place();
+    EXPECT_FALSE(shipped.IsRectEmpty());
+    for (int i = 0; i < 3; ++i) {
+        main->EndLayoutReload(main->BeginLayoutReload());
+        for (int passes = 0; passes < 3; ++passes) Run();
+        EXPECT_EQ(place(), shipped) << i;
+    }
+}
+
 TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const auto open = [&](const wchar_t* guid) {
@@ -353,6 +413,8 @@ TEST_F(DockersTest, FramesGoAtAnyMoment) {
 }
 
 TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
+    const CRect first(0, 0, 1920, 1080), second(1920, 0, 4480, 1440);
+    display.SetMonitors({{first, first, 96, true, L"first"}, {second, second, 192, false, L"second"}});
     Start((Str(floatingFrame) + LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)").c_str());
     ShowDocker(L"colors");
     const auto drag = [&](CPoint from, CPoint to) {
@@ -368,8 +430,10 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
         Run();
     };
     const CRect page = ScreenRect(Find(L"colors"));
-    drag({page.right + 10, page.top + 40}, {300, 650});  // its tab
-    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    drag({page.right + 10, page.top + 40}, {2300, 300});  // its tab
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]).left, 1920) << "on the monitor under the pointer";
+    EXPECT_GE(ScreenRect(Find(L"colors")).Width(), 2 * 291);
     EXPECT_TRUE(IsOpen(L"colors"));
 
     const CRect bar = ScreenRect(Find(L"bar"));

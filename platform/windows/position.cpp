@@ -37,8 +37,8 @@ bool IsTopmost(const Window& w) {
 // The place right below `above`, kept inside the band of topmost windows or the one beneath it.
 Window* InsideBand(const Window& w, Window* above) {
     Window* lastTopmost = nullptr;
-    for (Window* n = Desktop().top; n && IsTopmost(*n); n = n->below)
-        if (n != &w) lastTopmost = n;
+    for (Window* n = Desktop().top; n; n = n->below)  // a new window begins above them
+        if (n != &w && IsTopmost(*n)) lastTopmost = n;
     if (IsTopmost(w)) return above && !IsTopmost(*above) ? lastTopmost : above;
     return !above || (IsTopmost(*above) && above != lastTopmost) ? lastTopmost : above;
 }
@@ -46,8 +46,8 @@ Window* InsideBand(const Window& w, Window* above) {
 void Restack(Window& w, Window* above) {
     Unlink(w);
     Link(w, Desktop(), InsideBand(w, above));
-    std::vector<Window*> owned;  // that would now lie beneath, lowest first
-    for (Window* n = Desktop().bottom; n != &w; n = n->above)
+    std::vector<Window*> owned;  // that would now lie beneath; they keep their order
+    for (Window* n = w.below; n; n = n->below)
         if (n->owner == &w) owned.push_back(n);
     for (Window* n : owned) Restack(*n, w.above);
 }
@@ -176,6 +176,8 @@ bool Apply(WINDOWPOS& p) {
     if (w->client.right - w->client.left == oldClient.right - oldClient.left &&
         w->client.bottom - w->client.top == oldClient.bottom - oldClient.top)
         p.flags |= clientKeepsSize;
+    else
+        w->update.op(ClientArea(*w), SkRegion::kIntersect_Op);  // what it has lost is somebody else's
     before.Update(*w);
     if (IsTopLevel(*w)) TellDisplay(*w);
     if (w->Has(WS_VISIBLE) || p.flags & SWP_HIDEWINDOW) {
