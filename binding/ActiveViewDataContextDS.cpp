@@ -14,6 +14,11 @@ void ActiveViewDataContextDS::put_ActiveViewDataContext(IDataContext* const& con
     UpdateListeners(L"ActiveViewDataContext");
 }
 
+void ActiveViewDataContextDS::AnnounceAgain() {
+    previous = current;  // the one before may have gone meanwhile
+    UpdateListeners(L"ActiveViewDataContext");
+}
+
 std::unique_ptr<Framework::IDataBind<IDataContext*>> Framework::MakeActiveViewDataContextBind(IDataContext* context) {
     auto* const source = FindDataSource<ActiveViewDataContextDS>(context);
     if (!source) return nullptr;

@@ -437,7 +437,9 @@ bool WToolbarContainer::IsInFlyout() {
 }
 
 IVisual* WToolbarContainer::GetParentVisual() {
-    return IsInFlyout() ? GetFrameElement()->GetVisual() : nullptr;
+    WFrameWindow* const frame = GetFrameElement();
+    const bool isWholeContent = frame && element->GetParent()->GetElement() == frame;
+    return frame && (frame->IsFlyout() || isWholeContent) ? frame->GetVisual() : nullptr;
 }
 
 bool WToolbarContainer::IsInDialUpOrModelessDialog() {

@@ -47,7 +47,7 @@ public:
     bool IsInFlyout() override;
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     int GetButtonAppearance() override;
-    IVisual* GetParentVisual() override;  // of the flyout that it is in
+    IVisual* GetParentVisual() override;  // of the flyout that it is in, or the frame that it fills
     bool HandlesRightButtonUp() override { return true; }
     bool GetCreatedFlag() override { return createdFlag; }
     bool ContainerIsCustomizeModeOn() override;

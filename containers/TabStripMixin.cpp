@@ -36,6 +36,13 @@ bool IsWelcomeView(const Str& id) {
     return test && test(id);
 }
 
+// Every view has the name of an icon, but few have the icon.
+TmsUtils::comlike_ptr<Framework::IImage> FindIcon(const TabStripLook& look, const Str& name) {
+    static const Framework::ImageList suite(new Framework::ImageListBase);
+    if (name.IsEmpty()) return {};
+    return (look.images ? look.images : suite)->GetItem(name);
+}
+
 }  // namespace
 
 void DoActionClose::DoAction(bool confirmed) {
@@ -78,7 +85,7 @@ int WTabStripTab::GetPreferredLength() {
     const CSize text = GetMetrics().TextExtent(entry.caption, font);
     int length = std::max(text.cx, text.cy) + 2 * GetInnerMargin() + scale.ToPixelsAlong(2);
     length = std::max(length, look.minimumTabLength);
-    if (!entry.icon.IsEmpty()) length += scale.ToPixelsAlong(iconLength) + scale.ToPixelsAlong(iconGap);
+    if (FindIcon(look, entry.icon)) length += scale.ToPixelsAlong(iconLength) + scale.ToPixelsAlong(iconGap);
     if (strategy->HasButton()) length += scale.ToPixelsAlong(closeLength);
     return length;
 }
@@ -108,7 +115,7 @@ void WTabStripTab::LayoutParts(const CRect& newRect) {
                 close.NormalizeRect();
                 close.DeflateRect(GetMetrics().ScaleH(4), GetMetrics().ScaleV(4));
             }
-            if (!entry.icon.IsEmpty()) {
+            if (FindIcon(look, entry.icon)) {
                 iconRect = newRect;
                 const auto icon = DockSideAccessors::ForSide(*look.system, iconRect);
                 const int sign = icon.endAlong < icon.startAlong ? -1 : 1;
@@ -136,10 +143,7 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
     if (!iconRect.IsRectEmpty()) {
         CRect icon = iconRect;
         icon.DeflateRect(scale.ToPixelsAlong(2), scale.ToPixelsAcross(2));
-        const TmsUtils::comlike_ptr<Framework::IImage> image =
-            look.images ? look.images->GetItem(entry.icon) : TmsUtils::comlike_ptr<Framework::IImage>();
-        if (image) image->Draw(dc, icon, GetMetrics(), Framework::IImage::Fill, Framework::IImage::Icon);
-        else Framework::DrawIcon(dc, entry.icon, icon, Framework::IImage::Fill, Framework::IImage::Icon);
+        if (const auto image = FindIcon(look, entry.icon)) image->Draw(dc, icon, GetMetrics(), Framework::IImage::Fill, Framework::IImage::Icon);
     }
 
     const bool showsClose = strategy->HasButton() && !IsSpecial() && !closeButton.GetThingRect().IsRectEmpty();

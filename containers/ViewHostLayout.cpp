@@ -285,7 +285,8 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
             edges.endAcross = edges.startAcross + system->ySign * border.top;
             painter.FillSolidRect(dc, framed, style.frame);  // that of active hosts
         }
-        painter.FillSolidRect(dc, pageRect, Glazier::SchemeColorAt(Glazier::Color_Field));
+        // A page of a dialog may be smaller than the largest one.
+        painter.FillSolidRect(dc, pageRect, Glazier::SchemeColorAt(IsTabHost() ? Glazier::Color_Page : Glazier::Color_Field));
     }
     const auto captionColor = Glazier::SchemeColorAt(Glazier::Color_TabText);
     if (!titleRect.IsRectEmpty()) {

@@ -53,6 +53,7 @@ WCmnUI_FrameWorkMgrPriv::WCmnUI_FrameWorkMgrPriv(WCmnUI_FrameWrkMgr* manager, ID
     // They serve whoever asks before there is a document.
     noDoc = this->root->CreateChildDataContext(L"NoDoc", L"sdiDoc");
     noView = noDoc->CreateChildDataContext(L"NoView", L"view,sdiView");
+    active->SetDefaultDataContext(noView);
     active->put_ActiveViewDataContext(noView);
 }
 

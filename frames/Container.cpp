@@ -165,6 +165,7 @@ bool WContainer::Show() {
         userVisible = true;
         if (!visual->Create()) {
             visual = nullptr;
+            compositeItem = nullptr;
             return false;
         }
     }

@@ -288,7 +288,8 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     const bool isAlt = message->lParam & (1 << 29);
     if (message->wParam == VK_RETURN && !isAlt) return HandleReturn();
     if (message->wParam == VK_ESCAPE) {
-        SendMessage(WM_COMMAND, IDCANCEL, 0);
+        // Where the close button is off, a modal dialog wants a choice.
+        if (dialog->IsModeless() || dialog->HasCloseButton()) SendMessage(WM_COMMAND, IDCANCEL, 0);
         return true;
     }
     const HWND focus = ::GetFocus();

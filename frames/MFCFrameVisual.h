@@ -71,13 +71,13 @@ protected:
     void OnClose();
     void OnActivateApp(BOOL active, DWORD thread);
     void OnSetFocus(CWnd* former);
+    BOOL OnNcActivate(BOOL active);
 
     WFrameWindow* const frame;
 
 private:
     int OnCreate(CREATESTRUCTW* create);
     void OnActivate(UINT state, CWnd* other, BOOL minimized);
-    BOOL OnNcActivate(BOOL active);
     void OnKillFocus(CWnd* next);
     void OnWindowPositioned(WINDOWPOS* position);
     void OnFontChange();

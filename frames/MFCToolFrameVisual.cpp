@@ -27,7 +27,8 @@ BOOL WMFCToolFrameVisual::PreTranslateMessage(MSG* message) {
 }
 
 const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
-    static const AFX_MSGMAP map(WMFCFrameVisual::GetMessageMap(), {On<WM_NCHITTEST, &WMFCToolFrameVisual::OnNcHitTest>()});
+    static const AFX_MSGMAP map(WMFCFrameVisual::GetMessageMap(), {On<WM_NCHITTEST, &WMFCToolFrameVisual::OnNcHitTest>(),
+                                                                   On<WM_NCACTIVATE, &WMFCToolFrameVisual::OnNcActivate>()});
     return &map;
 }
 
@@ -98,6 +99,16 @@ void WMFCToolFrameVisual::OnMoveEnd(CPoint point) {
 void WMFCToolFrameVisual::OnMoveCancel() {
     if (std::exchange(dockItem, nullptr)) frame->GetUIManager()->CancelDockDrag();
     frame->ResumeLayout();
+}
+
+// While somebody works in a panel, the frame of the document it belongs to looks active too.
+BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
+    const Alive alive(this);
+    const BOOL result = WMFCFrameVisual::OnNcActivate(active);
+    WUserInterfaceMgr* uiManager = alive && frame->IsToolWindow() ? frame->GetUIManager() : nullptr;
+    WFrameWindow* document = uiManager ? uiManager->FindActiveViewFrame() : nullptr;
+    if (document && document != frame) ::SendMessageW(document->GetNativeHandle().GetWindow(), WM_NCACTIVATE, active, 0);
+    return result;
 }
 
 // The bare area of a floating document drags its frame.

@@ -45,6 +45,7 @@ private:
     Framework::IDockItem* FindContentDockItem();
     void PlaceInOrder();
     LRESULT OnNcHitTest(CPoint point);
+    BOOL OnNcActivate(BOOL active);
 
     MixinList ownMixins;
     WFrameWindow* owner;

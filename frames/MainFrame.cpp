@@ -278,9 +278,14 @@ void WMainFrame::SaveUserState() {
         WXmlNode floating = written.GetNode(L"float");
         if (!floating.IsValid()) floating = written.CreateChild(L"float");
         floating.DeleteNodes(L"@*|node()");
+        WUserInterfaceMgr* uiManager = GetUIManager();
+        const bool isSingleDocument = uiManager && uiManager->IsSDIMode();
         for (WFrameWindow* frame : floatingFrames) {
-            frame->Save(floating);
             frame->SaveUserState();
+            if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) continue;  // its document brings it along
+            const WXmlNode saved = frame->Save(floating);
+            // One without content would end the restoring of all those after it.
+            if (saved.IsValid() && !saved.GetNode(L"*//*[not(self::dockHost)]").IsValid()) saved.Prune();
         }
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DetachPersistentFrameData();

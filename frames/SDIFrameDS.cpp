@@ -17,10 +17,13 @@ using Str = TmsStringT<wchar_t>;
 struct SDIFrameDS::Window {
     enum Kind { Docker, Dialog, Toolbar };
 
-    // The context of the frame that shows the active document; null: there is none.
+    // The context of the frame that shows the active document; null: there is none. A floating window belongs to the
+    // application frame, whatever document is active.
     IDataContext* FindContext() const {
         WUserInterfaceMgr* manager = FindManager();
         WFrameWindow* frame = manager ? manager->FindActiveViewFrame() : nullptr;
+        WFrameWindow* main = manager ? manager->GetMainFrame() : nullptr;
+        if (main && manager->IsFrameOpen(id, main->GetDataContext())) frame = main;
         return frame ? frame->GetDataContext() : nullptr;
     }
     WUserInterfaceMgr* FindManager() const {

@@ -17,7 +17,8 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
     : WFrameWindow(parent, frameNode, context ? context : parent->GetDataContext(), std::move(holder)) {
     if (IElement::GetId().IsEmpty()) SetId(WCmnUI_Guid::NewGuid().GetString());
     WUserInterfaceMgr* manager = GetUIManager();
-    if (manager && manager->IsSDIMode())
+    // What floats in the application frame's context belongs to that frame.
+    if (manager && manager->IsSDIMode() && ResolveDataContext() != parent->GetDataContext())
         if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
             ResolveDataContext()->AddDataSource(new ViewHostDS);
             source->SetFrameId(IElement::GetId());
@@ -105,7 +106,7 @@ void WSubFrame::OnActivated() {
     host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, 3);
     // The context is the same as before, but whoever follows it reads it again.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
-        source->UpdateListeners(L"ActiveViewDataContext");
+        source->AnnounceAgain();
 }
 
 void WSubFrame::OnMoved() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameMoved"); }

@@ -145,8 +145,11 @@ void WUserInterfaceMgr::DestroyFrame(const Str& id, IDataContext* context) {
 void WUserInterfaceMgr::HideOrDestroyFrame(const Str& id, IDataContext* context) {
     UnregisterFrameById(pendingHide, id, context);
     UnregisterFrameById(pendingDestroy, id, context);
-    IElement* element = FindFrame(id, context);
-    if (!element || EndModalLoop(element)) return;
+    if (IElement* element = FindFrame(id, context)) HideOrDestroy(element);
+}
+
+void WUserInterfaceMgr::HideOrDestroy(IElement* element) {
+    if (EndModalLoop(element)) return;
     try {
         if (element->IsDestroyedOnClose()) DestroyElement(element);
         else element->Hide();
@@ -162,7 +165,7 @@ void WUserInterfaceMgr::FlushClosedFrames() {
         while (!elements.empty()) {
             IElement* element = elements.begin()->second;
             elements.erase(elements.begin());
-            HideOrDestroyFrame(element->GetId(), element->ResolveDataContext());
+            HideOrDestroy(element);
         }
         flushing = nullptr;
     }

@@ -176,6 +176,8 @@ private:
     template <class Element>
     Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid, IDataContext* context);
     WFrameWindow* FindSingleDocumentFrame(IDataContext* context) const;
+    IDataContext* FindOwningContext(IDataContext* context, bool floating);
+    void HideOrDestroy(IElement* element);
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);

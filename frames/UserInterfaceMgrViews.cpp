@@ -78,9 +78,21 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == openFrames.rend() ? nullptr : *found;
 }
 
+// In single-document mode a panel or toolbar is known by the frame it lies in: floating, by the application frame, docked
+// by the frame of the caller's document or else of the active one.
+IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
+    WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
+    if (!main) return context;
+    if (floating) return main->GetDataContext();
+    WFrameWindow* frame = FindSingleDocumentFrame(context);
+    if (frame == main) frame = FindActiveViewFrame();
+    return frame ? frame->GetDataContext() : context;
+}
+
 Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating, const CPoint* position) {
     const Str id = guid.GetString(), category = L"view+docker";
     FlushClosedFrames();
+    context = FindOwningContext(context, floating);
     if (IsFrameOpen(id, context)) return id;
     const auto alias = viewAliases.find(category);
     IElement* element = FindFrame(id, context);
@@ -93,13 +105,11 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
         IViewHost* host = nullptr;
         if (floating && main) {
             const CRect rect(position ? *position : NextCascadePosition(), floatingSize);
-            WContainer* content = main->CreateFloatingFrame(category, rect, IsSDIMode() ? main->GetDataContext() : nullptr, -1,
-                                                            WFrameWindow::NoHolder());
+            WContainer* content = main->CreateFloatingFrame(category, rect, IsSDIMode() ? context : nullptr, -1, WFrameWindow::NoHolder());
             auto* frame = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
             host = frame ? frame->FindViewHostFor(category) : nullptr;
         } else {
             WFrameWindow* frame = FindSingleDocumentFrame(context);
-            if (frame && frame == main) frame = FindActiveViewFrame();
             host = frame ? frame->FindViewHostFor(category) : GetViewHost(category);
         }
         WContainer* above = ElementOf(host);
@@ -169,21 +179,22 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
                                    const CPoint* position) {
     const Str id = bar.GetString();
     FlushClosedFrames();
+    const WXmlNode data = FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", id));
+    const WXmlNode first = data.GetNode(L"*[1]");
+    WFrameWindow* owner = FindSingleDocumentFrame(context);
+    const DockPosition side = DockPositionFromString(first.Attribute(L"@defaultDock").GetString(),
+                                                     owner && !owner->IsMainFrame() ? DockPosition_Top : DockPosition_Float);
+    if (side == DockPosition_Float) context = FindOwningContext(context, true);
     if (IsFrameOpen(id, context)) return id;
     if (IElement* known = FindFrame(id, context)) {
         if (known->Show()) return known->GetId();
         DestroyFrame(id, context);
     }
-    const WXmlNode data = FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", id));
-    const WXmlNode first = data.GetNode(L"*[1]");
     auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
     if (!first.IsValid() || !main) return {};
     const WXmlNode node = first.GetOwnerDocument().CreateNode(L"toolbar");
     node.Attribute(L"@guidRef").SetString(reference.IsEmpty() ? id : Str(reference.GetString()));
 
-    WFrameWindow* owner = FindSingleDocumentFrame(context);
-    const DockPosition side = DockPositionFromString(first.Attribute(L"@defaultDock").GetString(),
-                                                     owner && !owner->IsMainFrame() ? DockPosition_Top : DockPosition_Float);
     const Str category = first.Attribute(L"@category").GetString(L"toolbar");
     WContainer* above = nullptr;
     if (side != DockPosition_Float) {
@@ -193,8 +204,7 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         node.Attribute(L"@dock").SetString(DockPositionToString(side));
     } else {
         const CRect rect(position ? *position : NextCascadePosition(), CSize());
-        above = main->CreateFloatingFrame(L"toolbar", rect, IsSDIMode() ? main->GetDataContext() : nullptr, -1,
-                                          WFrameWindow::NoHolder());
+        above = main->CreateFloatingFrame(L"toolbar", rect, IsSDIMode() ? context : nullptr, -1, WFrameWindow::NoHolder());
         node.Attribute(L"@dock").SetString(L"fill");
     }
     IElement* element = above ? above->CreateChildElement(node) : nullptr;

@@ -1,6 +1,7 @@
 // Dialogs as a user meets them.
 
 #include "binding/IDataContext.h"
+#include "containers/BasePopupDialogOwner.h"
 #include "frames/CustomTooltip.h"
 #include "frames/PopupMenuDS.h"
 #include "frames/tests/framework.h"
@@ -87,6 +88,8 @@ constexpr const wchar_t* document = LR"xml(
       maxItemHeight="2000"><item guidRef="growing" dock="fill"/></container></dialog>
   <dialog guid="swapped" modeless="true"><container guid="swapped-content"><container guid="place" dock="top"><item guidRef="holder"/></container>
       <item guidRef="growing" dock="top"/></container></dialog>
+  <dialog guid="choice" closeButton="0" )xml" EVENTS LR"xml(><container guid="choice-content"><item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="popmenu" popUp="true"><menu guidRef="menu"/></dialog>
   <dialog guid="tip"><container guid="tip-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
@@ -312,6 +315,62 @@ TEST_F(DialogsTest, RichTooltipsAreShown) {
     tip->Release();
     Run();
     EXPECT_FALSE(IsWindow(window));
+}
+
+TEST_F(DialogsTest, AMenuMayBeTheWholePopup) {
+    WBasePopupDialogOwner launcher;
+    launcher.uiManager = &uiMgr;
+    EXPECT_EQ(uiMgr.ShowPopupDialog(L"popmenu", &launcher, true, false), L"popmenu");
+    Run();
+    EXPECT_GT(RectOf(Dialog(L"popmenu")).Width(), 20);
+    uiMgr.DestroyFrame(L"popmenu", manager.GetDataContext());
+}
+
+TEST_F(DialogsTest, EscapeLeavesNoChoiceOut) {
+    display.Then([&] { display.Key(VK_ESCAPE); });
+    display.Then([&] {
+        EXPECT_TRUE(Dialog(L"choice"));
+        uiMgr.CloseDialog(L"choice", IUserInterfaceMgr::CloseWithOK, manager.GetDataContext());
+    });
+    uiMgr.ShowDialog(L"choice", manager.GetDataContext());
+    EXPECT_EQ(TakeLog(), L"show ok hide ");
+}
+
+TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {
+    IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
+    ITamsoTip* const old = Framework::CreateTooltip(document, L"tip");
+    IDataContext::Destroy(document);
+    EXPECT_FALSE(old->Show(nullptr));
+    ITamsoTip* const tip = Framework::CreateTooltip(manager.GetDataContext(), L"tip");
+    EXPECT_NE(tip, old);
+    EXPECT_TRUE(tip->Show(nullptr));
+    old->Release();
+    EXPECT_EQ(Framework::CreateTooltip(manager.GetDataContext(), L"tip"), tip);
+    tip->Release();
+    tip->Release();
+    Run();
+}
+
+// The task refers to what the waiting thread has on its stack.
+TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
+    struct Work {
+        bool Run() {
+            manager.MarkShuttingDown();
+            for (int i = 0; i < 100000 && !hasReturned; ++i) std::this_thread::yield();
+            sawReturn = hasReturned;
+            return true;
+        }
+        WUserInterfaceMgr& manager;
+        std::atomic<bool> hasReturned = false;
+        bool sawReturn = false;
+    } work{uiMgr};
+    std::thread thread([&] {
+        uiMgr.InvokeOnUIThread(TmsUtils::MakeDelegate<&Work::Run>(&work));
+        work.hasReturned = true;
+    });
+    while (!work.hasReturned) uiMgr.ProcessPendingTasks();
+    thread.join();
+    EXPECT_FALSE(work.sawReturn);
 }
 
 TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {

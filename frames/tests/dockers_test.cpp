@@ -4,6 +4,7 @@
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "containers/ViewHost.h"
+#include "core/GenericPrefs.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 
@@ -131,6 +132,16 @@ TEST_F(DockersTest, DraggedOutTheyFloat) {
     }
 }
 
+// As when it is dragged right after it was opened.
+TEST_F(DockersTest, APanelWithoutAPlaceFloatsAtThePointer) {
+    Start(floatingFrame);
+    uiMgr.ShowDocker(L"colors", manager.GetDataContext(), false, nullptr);
+    ASSERT_TRUE(ScreenRect(Find(L"colors")->GetParent()->GetElement()).IsRectEmpty());
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), {0, 0}, {300, 200}, nullptr));
+    Run();
+    EXPECT_TRUE(RectOf(main->GetFloatingFrames().at(0)).PtInRect({300, 200}));
+}
+
 TEST_F(DockersTest, EmptyFrameShowsItsGround) {
     Start(L"", false);
     EXPECT_NE(display.GetPixel({500, 350}), display.GetPixel({5, 5}));
@@ -169,6 +180,22 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
 }
 
+TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    const HWND own = main->GetNativeHandle().GetWindow(), panel = main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow();
+    const auto look = [&] { return std::pair(TmsWindows::IsCaptionActive(own), TmsWindows::IsCaptionActive(panel)); };
+    SetForegroundWindow(panel);
+    EXPECT_EQ(look(), std::pair(true, true));
+    SetForegroundWindow(own);
+    EXPECT_EQ(look(), std::pair(true, false));
+    SetForegroundWindow(panel);
+    display.SwitchAway();
+    Run();
+    EXPECT_EQ(look(), std::pair(false, false));
+    display.SwitchBack();
+}
+
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     Start(floatingFrame);
     for (int i = 0; i < 5; ++i) uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
@@ -188,6 +215,12 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     EXPECT_EQ(counts(), L"5 ");
     uiMgr.OnTileVertically();
     EXPECT_EQ(counts(), L"2 2 1 ");
+    TmsPref::GenericPrefs preferences;
+    CAppPrefManager::GetInstance().OnInitInstance(preferences);
+    preferences.Set(L"Framework/TileLimitHorz", 0);
+    uiMgr.OnTileHorizontally();
+    CAppPrefManager::GetInstance().OnExitInstance();
+    EXPECT_EQ(counts(), L"5 ") << "there is always one column";
 }
 
 TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {

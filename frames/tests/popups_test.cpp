@@ -19,7 +19,12 @@ constexpr const wchar_t* document = LR"xml(
 class Launcher : public WBasePopupDialogOwner {
 public:
     bool PopupEatMouseClickOnClose() override { return eatsClicks; }
+    bool PopupGetUseDropShadow() override {
+        if (goesMeanwhile) ::DestroyWindow(ownerWindow.GetWindow());
+        return false;
+    }
     bool eatsClicks = false;
+    bool goesMeanwhile = false;
 };
 
 class Ground : public CWnd {
@@ -99,4 +104,14 @@ TEST_F(PopupsTest, LowerOneMayGoFirst) {
     ground.presses = 0;
     Click(elsewhere);
     EXPECT_EQ(ground.presses, 1) << "nothing listens any more";
+}
+
+TEST_F(PopupsTest, OneThatCannotBeShownIsForgotten) {
+    Launcher launcher;
+    launcher.uiManager = &uiMgr;
+    launcher.ownerWindow = Framework::PEHandle(ground.m_hWnd);
+    launcher.goesMeanwhile = true;
+    EXPECT_EQ(uiMgr.ShowPopupDialog(L"first", &launcher, false, false), L"");
+    EXPECT_FALSE(uiMgr.FindFrame(L"first", manager.GetDataContext()));
+    EXPECT_TRUE(uiMgr.GetOpenFrames().empty());
 }

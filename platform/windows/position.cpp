@@ -176,6 +176,8 @@ bool Apply(WINDOWPOS& p) {
     if (w->client.right - w->client.left == oldClient.right - oldClient.left &&
         w->client.bottom - w->client.top == oldClient.bottom - oldClient.top)
         p.flags |= clientKeepsSize;
+    else
+        w->update.op(ClientArea(*w), SkRegion::kIntersect_Op);  // what it has lost is somebody else's
     before.Update(*w);
     if (IsTopLevel(*w)) TellDisplay(*w);
     if (w->Has(WS_VISIBLE) || p.flags & SWP_HIDEWINDOW) {

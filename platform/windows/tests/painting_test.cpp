@@ -116,6 +116,20 @@ TEST_F(PaintingTest, NobodyPaintsOverASiblingAbove) {
     EXPECT_EQ(At(display, 175, 110), green);
 }
 
+TEST_F(PaintingTest, AWindowThatShrankPaintsNothingBesideItself) {
+    const HWND frame = Make("frame", {.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN});
+    const HWND child = MakeChild("child", frame, {0, 0, 150, 50});
+    On(frame, WM_PAINT, Painter(*this, red));
+    On(child, WM_PAINT, Painter(*this, green));
+    display.Run();
+    InvalidateRect(child, nullptr, FALSE);
+    SetWindowPos(child, nullptr, 0, 0, 40, 50, SWP_NOZORDER | SWP_NOMOVE);
+    UpdateWindow(frame);
+    display.Run();
+    EXPECT_EQ(At(display, 120, 110), green);
+    EXPECT_EQ(At(display, 200, 110), red);
+}
+
 TEST_F(PaintingTest, CompositedWindowsArePaintedAsOnePicture) {
     const HWND box = Make("box", {.exStyle = WS_EX_COMPOSITED});
     const HWND item = MakeChild("item", box, {0, 0, 50, 50});

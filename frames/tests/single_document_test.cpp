@@ -1,0 +1,190 @@
+// Each document in a frame of its own, with panels and bars of its own.
+
+#include "binding/ActiveViewDataContextDS.h"
+#include "binding/CreateBind.h"
+#include "binding/IDataContext.h"
+#include "core/AppFramework.h"
+#include "frames/MainFrame.h"
+#include "frames/tests/framework.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr const wchar_t* layout = LR"xml(
+<items><itemData guid="tool" type="button" userCaption="Tool"/></items>
+<views><viewTemplate guid="drawing" category="document" caption="Drawing" maxItemWidth="4000" maxItemHeight="4000"><item guidRef="tool" dock="fill"/></viewTemplate></views>
+<dockers>
+  <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
+  <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
+</dockers>
+<commandBars>
+  <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+</commandBars>
+<containers><container guid="document-layout" saveLayout="true">
+  <dockHost guid="bars" orientation="vertical" categories="toolbar,toolbar+palette" contentNode="true" dock="fill">
+    <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+      <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill"/>
+    </dockHost>
+  </dockHost>
+</container></containers>
+<frame caption="Writer">
+  <templates>
+    <frame category="view+sdi" caption="Writer"><container guidRef="document-layout"/></frame>
+    <frame category="view+docker"><container guid="float-layout"><dockHost guid="float-host" contentNode="true"
+      orientation="horizontal" categories="host+view+docker" dock="fill"/></container></frame>
+  </templates>
+  <container guid="Framework_MainFrame-layout" saveLayout="true"><toolbar guidRef="bar" dock="top"/></container>
+</frame>)xml";
+
+// Read when the manager is made.
+struct SingleDocumentMode {
+    SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(true); }
+    ~SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(false); }
+};
+
+class SingleDocumentTest : public SingleDocumentMode, public FramesTest {
+protected:
+    SingleDocumentTest() {
+        manager.GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
+        Start(L"");
+    }
+    ~SingleDocumentTest() override {
+        uiMgr.CloseAllFrames();
+        manager.GetDataContext()->RemoveDataSource(CAppPrefManager::GetInstance().GetDataSource());
+    }
+    void Start(const Str& saved) {
+        Load(layout);
+        if (!saved.IsEmpty()) User().LoadFromString(saved);
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        Run();
+    }
+
+    struct Document {
+        IDataContext* context;
+        Str view;
+    };
+    Document Open(const wchar_t* name) {
+        IDataContext* const context = manager.GetDataContext()->CreateChildDataContext(name, L"view,sdiView");
+        const Str view = uiMgr.ShowView(L"drawing", context, L"", 0, nullptr, WFrameWindow::NoHolder());
+        Run();
+        return {context, view};
+    }
+    bool IsOpen(const Document& document, const Str& id = Str()) {
+        return uiMgr.IsFrameOpen(id.IsEmpty() ? document.view : id, document.context);
+    }
+    // Of its view, or of what else it has.
+    WFrameWindow* FrameOf(const Document& document, const Str& id = Str()) {
+        IElement* const element = uiMgr.FindFrame(id.IsEmpty() ? document.view : id, document.context);
+        return element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    }
+    IDataContext* ActiveContext() {
+        return Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext())->GetActiveViewDataContext();
+    }
+    void Activate(const Document& document) {
+        FrameOf(document)->GetVisual()->GetWindow()->SetForegroundWindow();
+        Run();
+    }
+    void Close(const Document& document) {
+        FrameOf(document)->GetVisual()->GetWindow()->PostMessage(WM_CLOSE);
+        Run();
+        EXPECT_FALSE(IsOpen(document));
+        IDataContext::Destroy(document.context);
+        Run();
+    }
+    WMainFrame* main = nullptr;
+};
+
+}  // namespace
+
+TEST_F(SingleDocumentTest, EachDocumentHasAFrame) {
+    EXPECT_EQ(ActiveContext()->GetContextName(), L"NoView");
+    const Document first = Open(L"First"), second = Open(L"Second");
+    ASSERT_TRUE(FrameOf(first) && FrameOf(second));
+    EXPECT_NE(FrameOf(first), FrameOf(second));
+    EXPECT_EQ(uiMgr.FindActiveViewFrame(), FrameOf(second));
+    EXPECT_EQ(ActiveContext(), second.context);
+
+    Activate(first);
+    EXPECT_EQ(uiMgr.FindActiveViewFrame(), FrameOf(first));
+    EXPECT_EQ(ActiveContext(), first.context);
+
+    Close(first);
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_EQ(ActiveContext(), second.context);
+    Close(second);
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+    EXPECT_EQ(ActiveContext()->GetContextName(), L"NoView");
+    EXPECT_TRUE(uiMgr.FindFrame(MainFrameId, manager.GetDataContext()));
+}
+
+TEST_F(SingleDocumentTest, PanelsAndBarsBelongToADocument) {
+    const Document first = Open(L"First"), second = Open(L"Second");
+    for (const Document& document : {first, second}) {
+        EXPECT_EQ(uiMgr.ShowDocker(L"colors", document.context, false, nullptr), L"colors");
+        Run();
+        EXPECT_EQ(FrameOf(document, L"colors"), FrameOf(document));
+    }
+    EXPECT_FALSE(uiMgr.FindFrame(L"colors", nullptr)) << "which of the two?";
+    uiMgr.CloseDialog(L"colors", IUserInterfaceMgr::CloseAtOnce, first.context);
+    Run();
+    EXPECT_FALSE(IsOpen(first, L"colors"));
+    EXPECT_TRUE(IsOpen(second, L"colors"));
+
+    EXPECT_EQ(uiMgr.ShowToolbar(L"second", L"second", first.context, nullptr), L"second");
+    Run();
+    EXPECT_EQ(FrameOf(first, L"second"), FrameOf(first));
+    EXPECT_FALSE(IsOpen(second, L"second"));
+}
+
+// Menu entries mean the active document; without any, panels float.
+TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
+    const std::unique_ptr<Framework::IDataBind<int>> entry(Framework::CreateDataBind<int>(
+        manager.GetDataContext(), L"*Bind(DataSource=SDIFrameDS;Path=docker:texts;BindType=TwoWay;UpdateType=Immediate)"));
+    const auto isChecked = [&] {
+        int value = 0;
+        entry->Read(value);
+        return value != 0;
+    };
+    const auto choose = [&] {
+        entry->Write(!isChecked());
+        for (int i = 0; i < 3; ++i) Run();
+    };
+    const Document first = Open(L"First"), second = Open(L"Second");
+    choose();
+    EXPECT_TRUE(isChecked() && IsOpen(second, L"texts"));
+    Activate(first);
+    EXPECT_FALSE(isChecked());
+    Close(first);
+    Close(second);
+
+    choose();
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    const Document third = Open(L"Third");
+    EXPECT_TRUE(isChecked());
+    choose();
+    EXPECT_FALSE(isChecked());
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"texts", manager.GetDataContext()));
+    choose();
+    EXPECT_EQ(FrameOf(third, L"texts"), FrameOf(third));
+    EXPECT_EQ(uiMgr.ShowDocker(L"colors", manager.GetDataContext(), false, nullptr), L"colors");
+    EXPECT_TRUE(IsOpen(third, L"colors"));
+}
+
+TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {
+    Document document = Open(L"First");
+    uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    uiMgr.ShowDocker(L"texts", document.context, true, nullptr);
+    Run();
+    main->Walk([](IElement* element) { return element->SaveUserState(), true; });
+    uiMgr.CloseAllFrames();
+    IDataContext::Destroy(document.context);
+
+    Start(User().GetRootNode().GetXml());
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "no frame without its document";
+    EXPECT_TRUE(uiMgr.IsFrameOpen(L"texts", manager.GetDataContext()));
+    document = Open(L"Second");
+    EXPECT_TRUE(IsOpen(document, L"colors"));
+}
