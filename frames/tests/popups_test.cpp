@@ -14,6 +14,7 @@ constexpr const wchar_t* document = LR"xml(
 <dialogs>
   <dialog guid="first" popUp="true"><container guid="first-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="second" popUp="true"><container guid="second-content"><item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="widget" anchored="rectangle" popUpMode="openTypeListBox"><container guid="widget-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
 class Launcher : public WBasePopupDialogOwner {
@@ -91,6 +92,30 @@ TEST_F(PopupsTest, PressOutsideClosesThemWithoutTheirOwner) {
     Click(elsewhere);
     EXPECT_FALSE(IsOpen(L"first"));
     EXPECT_EQ(ground.presses, 1);
+}
+
+// An application may have no dialogs of its own.
+TEST_F(PopupsTest, AnItemDropsDownByItself) {
+    Application().GetRootNode().GetNode(L"dialogs").Prune();
+    Launcher launcher;
+    launcher.uiManager = &uiMgr;
+    launcher.launchSiteRect = site;
+    EXPECT_EQ(uiMgr.ShowPopupDialog(L"run", &launcher, false, false), L"run_dialog");
+    Run();
+    EXPECT_GT(Place(L"run_dialog").Width(), 20);
+}
+
+TEST_F(PopupsTest, AWidgetComesBackWithItsContent) {
+    for (int round = 0; round < 2; ++round) {
+        SCOPED_TRACE(round);
+        EXPECT_EQ(uiMgr.ShowPopupWidget(L"widget", &ground, site, true, false, false, manager.GetDataContext()), L"widget");
+        Run();
+        auto* const widget = uiMgr.GetDialog(L"widget", manager.GetDataContext());
+        ASSERT_TRUE(widget);
+        EXPECT_TRUE(widget->FindElement(L"run", true, true));
+        Click(elsewhere);
+        EXPECT_FALSE(IsOpen(L"widget"));
+    }
 }
 
 TEST_F(PopupsTest, LowerOneMayGoFirst) {
