@@ -6,7 +6,6 @@
 namespace {
 
 constexpr UINT kControlId = 10001;
-constexpr int kMarkAndGap = 23;  // in units of 96 an inch
 
 }  // namespace
 
@@ -36,23 +35,6 @@ int WBaseWindowedItemImpl<T>::CreateButton(CButton& button, DWORD style, CWnd* p
     if (!button.Create(caption, style, this->GetLayoutRect(), parent, kControlId)) return 0;
     this->window = &button;
     return T::CreateItem(parent);
-}
-
-template <class T>
-Framework::LayoutProperties WBaseWindowedItemImpl<T>::MeasureMarkedCaption(CMNUI_DOCK_POSITION dock) {
-    auto properties = WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(dock);
-    if (HasNoSize(properties)) return properties;
-
-    const Glazier::IMetrics& metrics = this->GetLayoutMetrics();
-    const Glazier::Font font = this->GetItemFont();
-    const TmsStringT<wchar_t>& caption = this->GlobalProperties().GetCaption();
-    const int mark = metrics.TextHeight(Glazier::Font_Default);
-    CSize size = metrics.TextExtent(caption, font);
-    size.cx = std::max<LONG>(size.cx, mark) + (caption.IsEmpty() ? 0 : metrics.ScaleH(kMarkAndGap)) + 2;
-    size.cy = std::max<LONG>(size.cy, mark) + 2;
-    properties.SetFixed(size);
-    GrowWithoutLimit(properties);
-    return properties;
 }
 
 template class WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd>;

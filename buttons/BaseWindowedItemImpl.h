@@ -37,8 +37,6 @@ protected:
             this->GetItemContainer()->SetFocusItem(this, NavigateBy_NativeFocus);
     }
     int CreateButton(CButton& button, DWORD style, CWnd* parent);
-    // A mark, a gap and the caption, as check boxes and radio buttons have them.
-    Framework::LayoutProperties MeasureMarkedCaption(CMNUI_DOCK_POSITION dock);
 };
 
 extern template class WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd>;

@@ -126,6 +126,8 @@ void WFlyoutConductor::DropDeadFlyouts() {
 // A pop-up, drop-down window or dialog that was opened from a flyout counts as part of it.
 WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
     if (!window) return nullptr;
+    // One that opens has no window yet, and is in the chain already.
+    if (auto* const flyout = dynamic_cast<WMFCFlyoutVisual*>(window)) return flyout;
     const HWND rootHandle = GetAncestor(window->GetSafeHwnd(), GA_ROOT);
     CWnd* const root = CWnd::FromHandlePermanent(rootHandle);
     if (auto* const flyout = dynamic_cast<WMFCFlyoutVisual*>(root)) return flyout;
@@ -209,6 +211,7 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
     mouseHook =
         SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc, TmsFrmWkGetResInstance(), GetCurrentThreadId());
     if (!mouseHook) return;  // flyouts work without it, only the mouse is not filtered
+    UICUR_GetCursorPos(lastMovePoint);  // a pointer that rests where the flyout opens chooses nothing
     root = tracked;
     hasRoot = true;
 }
@@ -217,6 +220,10 @@ bool WFlyoutConductor::OnFlyoutClosing(const Str& name) {
     const auto record = flyouts.find(name);
     const bool isKnown = record != flyouts.end();
     if (isKnown) {
+        // The button that opened it looks pressed until it is painted anew.
+        auto* const owner = dynamic_cast<INavigableItem*>(record->second.LockOwner());
+        _ICmnUI_UIItem* const item = owner ? owner->GetNavigableUIItem() : nullptr;
+        if (item) item->InvalidateItem(false);
         openFrom.erase(record->second.parentName);
         flyouts.erase(record);
     }

@@ -1,12 +1,10 @@
 #pragma once
 
-#include "buttons/BaseWindowedItemImpl.h"
+#include "buttons/MFCMarkedButtonImpl.h"
 #include "buttons/RadioImpl.h"
 
 // A native radio button.
-class WMFCRadioImpl : public CButton,
-                      public WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd>,
-                      public AbstractRadioButtonImpl {
+class WMFCRadioImpl : public WMFCMarkedButtonImpl, public AbstractRadioButtonImpl {
 public:
     explicit WMFCRadioImpl(WRadioButton& control);
 
@@ -16,12 +14,7 @@ public:
 
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
-    int SetCaption(const TmsStringT<wchar_t>& text) override;
-    void OnMnemonicFired() override;
-    BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
 protected:
-    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override {
-        return MeasureMarkedCaption(dock);
-    }
+    void OnClicked() override;
 };

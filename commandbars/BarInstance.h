@@ -31,7 +31,7 @@ public:
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void DropBarData() = 0;
     virtual void RecreateBarData() = 0;  // from the documents
-    virtual bool IsFloating() = 0;       // docked at "float"
+    virtual bool IsFloating() = 0;       // in a frame of its own
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;
     virtual const Glazier::IMetrics& GetMetrics() = 0;

@@ -9,7 +9,10 @@ namespace {
 
 ElementRegistration<ElementFactory<WMenuBarContainer>> menubar_factoryfactory(L"menubar");
 
-bool IsMenuKey(const MSG& message) { return message.wParam == VK_MENU || message.wParam == VK_F10; }
+// With Shift, F10 opens a context menu instead.
+bool IsMenuKey(const MSG& message) {
+    return message.wParam == VK_MENU || (message.wParam == VK_F10 && GetKeyState(VK_SHIFT) >= 0);
+}
 
 bool IsOtherInput(UINT message) {
     return (message >= WM_MOUSEMOVE && message <= WM_MBUTTONDBLCLK) || message == WM_KEYDOWN ||
@@ -71,6 +74,7 @@ bool WMenuBarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     info.faceFlags |= ItemFace_Compact;
     if (!(info.faceFlags & (ItemFace_Text | ItemFace_Image)))
         info.faceFlags |= ItemFace_OnMenu | ItemFace_Image | ItemFace_Text;
+    if (mnemonicsShown) info.faceFlags |= ItemFace_PlainMarkup;
     info.kind = 5;
     return true;
 }
@@ -115,12 +119,34 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !altDown) {
         altPending = altDown = true;
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
+        ShowMnemonics(true);
     }
-    if (message->message == WM_SYSKEYUP) {
+    // While Ctrl is held too, Alt goes up like any other key.
+    if (message->message == WM_SYSKEYUP || (message->message == WM_KEYUP && IsMenuKey(*message))) {
         altDown = false;
         if (IsMenuKey(*message) && std::exchange(altPending, false)) ToggleFocus();
+        ShowMnemonics(GetFocusItem());
     }
-    return message->message == WM_SYSKEYDOWN && !ContainerIsCustomizeModeOn() && HandleMnemonicKey(message);
+    if (message->message != WM_SYSKEYDOWN || ContainerIsCustomizeModeOn()) return false;
+    lastInputMouse = false;
+    return HandleMnemonicKey(message);
+}
+
+void WMenuBarContainer::ShowMnemonics(bool show) {
+    if (std::exchange(mnemonicsShown, show) != show && m_hWnd) Invalidate();
+}
+
+// An arrow key closes one menu, which ends the focus here, and opens the next.
+_ICmnUI_UIItem* WMenuBarContainer::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
+    const Alive alive(this);
+    _ICmnUI_UIItem* const former = WToolbarContainer::SetFocusItem(item, how);
+    if (alive && (how == NavigateBy_Next || how == NavigateBy_Previous)) ShowMnemonics(true);
+    return former;
+}
+
+void WMenuBarContainer::KillItemFocus() {
+    WToolbarContainer::KillItemFocus();
+    ShowMnemonics(false);
 }
 
 void WMenuBarContainer::ToggleFocus() {

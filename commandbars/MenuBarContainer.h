@@ -15,6 +15,8 @@ public:
     bool IsNavigationKey(unsigned key) override;
     Glazier::Font ContainerGetItemFont() override;
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
+    _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) override;
+    void KillItemFocus() override;
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
@@ -31,6 +33,7 @@ private:
     void OnDestroy();
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     void ToggleFocus();
+    void ShowMnemonics(bool show);
     class IFrameVisual* GetMainFrameVisual();
 
     // The bar takes the whole of its row.
@@ -46,4 +49,5 @@ private:
     bool altPending = false;  // nothing has happened since Alt went down
     CPoint lastPointerPosition;  // on the screen
     bool altDown = false;
+    bool mnemonicsShown = false;  // from Alt on, until the keyboard leaves the bar
 };

@@ -13,6 +13,7 @@ public:
     int GetContainerKind() override { return Menu; }
     bool IsNavigationKey(unsigned key) override;
     bool ContainerDoesKeyShowFlyout(unsigned key) override;
+    bool ContainerDoesKeyHideFlyout(unsigned key) override { return key == VK_ESCAPE || key == VK_LEFT; }
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     int GetFlyoutDelayTime() override { return 400; }

@@ -27,6 +27,8 @@ constexpr const wchar_t* barsWithoutContextMenu[] = {
     L"85a1ccf6-f7d6-4934-a975-484500f1d308",
 };
 constexpr unsigned contextMenuStyle = 5;
+constexpr wchar_t overflowBar[] = L"tmsfrmwk_overflowbar_horizontal";
+constexpr wchar_t uprightOverflowBar[] = L"tmsfrmwk_overflowbar_vertical";
 
 // Away from the side at which the bar is docked.
 IPopupDialogOwner::LaunchDirection DirectionFrom(DockPosition side,
@@ -115,6 +117,15 @@ void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& o
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
 }
 
+// The click that opened a pop-up has left the keyboard here.
+bool WToolbarContainer::HandleKeyMessage(MSG* message) {
+    const bool closes = message->wParam == VK_ESCAPE && !IsInFlyout();
+    if (WUserInterfaceMgr* const manager = closes ? GetUIManager() : nullptr)
+        for (const wchar_t* dialog : {quickCustomizeDialog, overflowBar, uprightOverflowBar})
+            CloseIfOpen(*manager, dialog);
+    return WCompositeItemBase::HandleKeyMessage(message);
+}
+
 void WToolbarContainer::OnQuickCustomize() {
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager || CloseIfOpen(*manager, quickCustomizeDialog)) return;
@@ -143,8 +154,7 @@ void WToolbarContainer::OnShowOverflow() {
     }
     const DockPosition side = GetBarSide();
     const bool isHorizontal = side == DockPosition_Top || side == DockPosition_Bottom;
-    const wchar_t* const dialog =
-        isHorizontal ? L"tmsfrmwk_overflowbar_horizontal" : L"tmsfrmwk_overflowbar_vertical";
+    const wchar_t* const dialog = isHorizontal ? overflowBar : uprightOverflowBar;
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager || CloseIfOpen(*manager, dialog)) return;
 

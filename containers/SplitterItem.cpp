@@ -11,6 +11,8 @@ using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WSplitterItem>> splitContainer_factoryfactory(L"splitContainer");
 
+static constexpr int gripperLength = 30;  // in the middle of the bar
+
 WSplitterItem::WSplitterItem(WCmnUI_GlobalItemProperties& properties)
     : WCompositeItem(properties),
       gripperStyle(TmsUtils::MakeDelegate<&WSplitterItem::OnGripperStyleChanged>(this)),
@@ -21,7 +23,6 @@ WSplitterItem::WSplitterItem(WCmnUI_GlobalItemProperties& properties)
 }
 
 WSplitterItem::~WSplitterItem() {
-    if (theme) TmsCloseThemeData(theme);
     DestroyWindow();
     TearDownContainerData();
     mixins.Clear();
@@ -54,13 +55,7 @@ bool WSplitterItem::CreateItem(CWnd* parent, IVisual* parentVisual) {
     splitMgr.SetOrientation(DockPositionFromString(orientation, DockPosition_Top), drawer != 0);
     if (!WCompositeItem::CreateItem(parent, parentVisual)) return false;
     ReadPosition();
-    OpenTheme();
     return true;
-}
-
-void WSplitterItem::OpenTheme() {
-    if (theme) TmsCloseThemeData(theme);
-    theme = TmsOpenThemeData(GetSafeHwnd(), L"REBAR");
 }
 
 // The position
@@ -79,29 +74,23 @@ void WSplitterItem::SavePosition() {
 
 // Painting
 
-void WSplitterItem::PaintDots(const Framework::DCXCDC& dc) {
-    const CRect& bar = splitMgr.GetBar();
-    const bool isSideBySide = splitMgr.IsSideBySide();
-    const int part = isSideBySide ? 1 : 2;
-    SIZE dot;
-    const HDC target = DcxBorrowHDC(dc);
-    if (theme && SUCCEEDED(TmsGetThemePartSize(theme, target, part, 0, nullptr, 1, &dot))) {
-        CRect dots = isSideBySide ? CRect(CPoint(bar.left, (bar.top + bar.bottom - 3 * dot.cy) / 2), CSize(dot.cx, 3 * dot.cy))
-                                  : CRect(CPoint((bar.left + bar.right - 3 * dot.cx) / 2, bar.top), CSize(3 * dot.cx, dot.cy));
-        TmsDrawThemeBackground(theme, target, part, 0, &dots, nullptr);
-    }
-    DcxReturnHDC(dc, target);
-}
-
 void WSplitterItem::PaintBackground(const Framework::DCXCDC& dc) {
     WCompositeItem::PaintBackground(dc);
     const CRect& bar = splitMgr.GetBar();
     if (bar.IsRectEmpty()) return;
-    if (gripperStyle.GetValue() == L"dots") return PaintDots(dc);
+    Glazier::WGlazier painter(GetMetrics());
+    if (gripperStyle.GetValue() == L"dots") {
+        CRect dots = bar;
+        const int length = GetMetrics().ScaleH(gripperLength);
+        if (splitMgr.IsSideBySide())
+            dots.DeflateRect(0, std::max((bar.Height() - length) / 2, 0));
+        else
+            dots.DeflateRect(std::max((bar.Width() - length) / 2, 0), 0);
+        return painter.DrawToolbarGripper(dc, dots);
+    }
     if (gripperStyle.GetValue() != L"separator") return;
     COLORREF color = 0;
     GetBackgroundColor(color);
-    Glazier::WGlazier painter(GetMetrics());
     painter.FillSolidRect(dc, bar, Framework::Theme::ARGB::FromColorRef(color));
     painter.DrawSeparator(dc, bar, splitMgr.IsSideBySide(),
                           Glazier::SchemeColorAt(hotBar.ThingIsHot() ? Glazier::Color_Cue : Glazier::Color_Gap));
@@ -144,12 +133,6 @@ BOOL WSplitterItem::OnSetCursor(CWnd* window, UINT hit, UINT message) {
     return (hit == HTCLIENT && window == this) || WCompositeItem::OnSetCursor(window, hit, message);
 }
 
-LRESULT WSplitterItem::OnThemeChanged(WPARAM, LPARAM) {
-    OpenTheme();
-    Invalidate();
-    return 0;
-}
-
 LRESULT WSplitterItem::OnScreenChanged(WPARAM, LPARAM) {
     InvalidateLayout();
     return Default();
@@ -163,7 +146,6 @@ const AFX_MSGMAP* WSplitterItem::GetMessageMap() const {
         On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
         On<WM_CANCELMODE, &Self::OnCancelMode>(),
         On<WM_SETCURSOR, &Self::OnSetCursor>(),
-        On<WM_THEMECHANGED, &Self::OnThemeChanged>(),
         On<WM_DISPLAYCHANGE, &Self::OnScreenChanged>(),
         On<WM_SETTINGCHANGE, &Self::OnScreenChanged>(),
     });

@@ -2,7 +2,6 @@
 
 #include "containers/CompositeItem.h"
 #include "containers/SplitLayoutMgr.h"
-#include "platform/tmsctl.h"
 
 // The element "splitContainer": two panes and a bar that moves. The position outlives the program.
 class WSplitterItem : public WCompositeItem {
@@ -31,14 +30,11 @@ protected:
 private:
     void ReadPosition();
     void SavePosition();
-    void OpenTheme();
-    void PaintDots(const Framework::DCXCDC& dc);
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnLButtonUp(WPARAM wParam, LPARAM lParam);
     void OnCancelMode();
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
-    LRESULT OnThemeChanged(WPARAM, LPARAM);
     LRESULT OnScreenChanged(WPARAM, LPARAM);
     void OnGripperStyleChanged() { Invalidate(); }
 
@@ -47,7 +43,6 @@ private:
     ITamsoBinding<Str> splitterPos;
     ITamsoBinding<Str> gripperStyle;
     WSplitLayoutMgr splitMgr;
-    HTHEME theme = nullptr;
     Glazier::CWndMixinHost mixinHost;
     Glazier::WHotTrackedLikeThing hotBar;
 };

@@ -111,6 +111,7 @@ bool WMFCPopupDialogVisual::Create() {
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
     dialog->OnVisualShown();
+    WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());
     OnAfterShow();
     if (focusOnShow) Focus();
     Place();
@@ -256,7 +257,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     }
     if (message == WM_LBUTTONUP) {
         const HWND capture = ::GetCapture(), ownerWindow = launcher->PopupGetOwnerWindow().GetWindow();
-        return capture && ::IsChild(ownerWindow, capture) ? pass() : 1;
+        return capture && (capture == ownerWindow || ::IsChild(ownerWindow, capture)) ? pass() : 1;
     }
     SetCursor(LoadCursorW(nullptr, IDC_ARROW));
     return 1;

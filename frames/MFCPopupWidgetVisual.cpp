@@ -39,6 +39,7 @@ WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const
     dialog->GetContent().SetRole(WContainer::Role_PopupDialogRoot);
     WSizingMixin::SetMixinDisabled(true);
     WFrameChromeMixin::SetMixinDisabled(true);
+    SetBorderInsets({});  // no gripper either
     if (dialog->GetAnchored() == L"floatingWithLayout") SetSkipPlacement(true);
     SetHost(owner, rect);
 }

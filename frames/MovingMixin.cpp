@@ -34,6 +34,9 @@ LRESULT WMovingMixin::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
         case WM_MOVING:
             if (isMoving) OnMove(position = PointerPosition());
             break;
+        case WM_SIZING:  // by an edge: nothing is moved
+            if (std::exchange(isMoving, false)) OnMoveCancel();
+            break;
         case WM_EXITSIZEMOVE: {
             const bool wasMoving = std::exchange(isMoving, false);
             Forget();

@@ -17,8 +17,13 @@ int Clamp(int value, int minimum, int maximum) { return std::clamp(value, minimu
 
 }  // namespace
 
-WFrameChromeMixin* WSizingMixin::GetChrome() const { return dynamic_cast<WFrameChromeMixin*>(&host); }
-Framework::UI::IFrameChromeMixin* WSizingMixin::AsFrameChromeMixin() { return GetChrome(); }
+WFrameChromeMixin* WSizingMixin::GetChrome() const {
+    // A window that has chrome, but shows none, says so.
+    return static_cast<WFrameChromeMixin*>(const_cast<WSizingMixin*>(this)->AsFrameChromeMixin());
+}
+Framework::UI::IFrameChromeMixin* WSizingMixin::AsFrameChromeMixin() {
+    return dynamic_cast<WFrameChromeMixin*>(&host);
+}
 bool WSizingMixin::IsChildFrame() const { return frame && frame->IsInPlaceActive(); }
 bool WSizingMixin::IsFrameResizable() const { return !frame || frame->IsResizable(); }
 
@@ -35,12 +40,13 @@ LRESULT WSizingMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
             return TRUE;
         case WM_WINDOWPOSCHANGED: {
             const WINDOWPOS position = *reinterpret_cast<const WINDOWPOS*>(lParam);
+            const CWnd::Alive alive(&host);
             if (isInitialized) {
                 const bool hasChanged = (position.flags & (SWP_NOSIZE | SWP_NOMOVE)) != (SWP_NOSIZE | SWP_NOMOVE);
                 if (hasChanged && !host.IsIconic() && !host.IsZoomed()) host.GetWindowRect(&savedRect);
                 if (!(position.flags & SWP_NOSIZE)) LayoutToSize({position.cx, position.cy});
             }
-            if (position.flags & SWP_SHOWWINDOW) visual.Focus();
+            if (alive && position.flags & SWP_SHOWWINDOW) visual.Focus();
             return 0;
         }
         case WM_NCCALCSIZE: {

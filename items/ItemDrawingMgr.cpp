@@ -33,6 +33,12 @@ Str GetShownCaption(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
                                                                 : StripMenuText(state.caption, 3);
 }
 
+// Menus always show their mnemonics, other faces when their container says so.
+bool ShowsMnemonic(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
+    const uint32_t flags = state.appearance.faceFlags;
+    return flags & (ItemFace_PlainMarkup | ItemFace_MenuRow) && !(flags & ItemFace_LiteralCaption);
+}
+
 Str GetShortcutText(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     if (!(state.appearance.faceFlags & ItemFace_Shortcut) || !state.frameworkManager) return {};
     if (state.properties)
@@ -148,7 +154,10 @@ void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& 
     }
     if (!content.image) flags &= ~ItemFace_Image;
     CleanUpFace(state.appearance);
-    if (flags & ItemFace_Text) content.caption = GetShownCaption(state);
+    if (flags & ItemFace_Text) {
+        content.layout = ShowsMnemonic(state) ? 2 : 3;
+        content.caption = content.layout == 2 ? StripMenuText(state.caption, 2) : GetShownCaption(state);
+    }
     content.state = GetStateBits(state);
 
     WGlazier painter(metrics);

@@ -56,8 +56,10 @@ struct DisplayEvent {
     std::vector<std::wstring> files;  // dropped
     CRect rect;                       // of a moved window
     std::optional<bool> isMaximized;  // the person had the desktop change that
-    int pointerType = 0;              // 0 mouse, 1 touch, 2 pen
-    uint64_t time = 0;                // filled in by the display, milliseconds
+    bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
+                                 // does not tell apart
+    int pointerType = 0;         // 0 mouse, 1 touch, 2 pen
+    uint64_t time = 0;           // filled in by the display, milliseconds
 };
 
 struct DisplaySurfaceOptions {
@@ -109,8 +111,8 @@ public:
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
     virtual void MinimizeSurface(uint64_t surface) = 0;
-    // Where the desktop alone may place windows, it takes over from here: the window follows the pointer until
-    // the button is released. `edge`: WMSZ_..., 0 moves the whole. False: the program moves it itself.
+    // Where the desktop alone may place windows, it takes over from here: the window follows the pointer
+    // until the button is released. `edge`: WMSZ_..., 0 moves the whole. False: the program moves it itself.
     virtual bool DragSurface(uint64_t surface, int edge) { return false; }
     // Shows new pixels: `pixels` is the whole window, `dirty` what changed in it.
     virtual void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) = 0;

@@ -52,9 +52,8 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
     Click(Center(L"first"));
     EXPECT_FALSE(IsOpen(L"first"));
 
-    display.Run(1000);  // or it were a double click
     Click(Center(L"first"));
-    EXPECT_TRUE(IsOpen(L"first"));
+    EXPECT_TRUE(IsOpen(L"first")) << "however quickly the presses follow each other";
     Click(elsewhere);
     EXPECT_FALSE(IsOpen(L"first"));
     MoveTo(Center(L"second"), 1000);
@@ -70,6 +69,8 @@ TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {
     Click(Center(L"run", L"two"));
     EXPECT_EQ(FlyoutTestDS::runs, 1);
     EXPECT_FALSE(IsOpen(L"second"));
+    Click(Center(L"first"));
+    EXPECT_TRUE(IsOpen(L"first")) << "at once, too";
 }
 
 TEST_F(FlyoutTest, MenusOpenTheirOwnAfterAWhile) {
@@ -86,6 +87,7 @@ TEST_F(FlyoutTest, MenusOpenTheirOwnAfterAWhile) {
     MoveTo(Center(L"run", L"one"), 1000);
     EXPECT_FALSE(IsOpen(L"inner", L"one"));
     EXPECT_TRUE(IsOpen(L"first"));
+    EXPECT_EQ(Get<WCmnUI_UIItem_Button>(L"inner", L"one")->GetButtonState(), 1u) << "it no longer looks open";
 }
 
 TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
@@ -129,6 +131,26 @@ TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
     EXPECT_TRUE(IsOpen(L"second"));
     press(VK_LEFT);
     EXPECT_TRUE(IsOpen(L"first"));
+
+    press(VK_DOWN);
+    press(VK_RIGHT);
+    ASSERT_TRUE(IsOpen(L"inner", L"one"));
+    press(VK_LEFT);
+    EXPECT_TRUE(IsOpen(L"first") && !IsOpen(L"inner", L"one")) << "one level back";
+}
+
+TEST_F(FlyoutTest, AFlyoutThatKeysOpenLeavesARestingPointerOut) {
+    Click(Center(L"first"));
+    const CPoint entry = Center(L"inner", L"one");
+    Click(elsewhere);
+    MoveTo(entry);
+    Get(L"first")->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(L"first"), NavigateBy_Next);
+    display.Key(VK_DOWN);
+    Run();
+    ASSERT_TRUE(IsOpen(L"first"));
+    EXPECT_FALSE(Get<WCmnUI_UIItem>(L"inner", L"one")->IsMouseOverItem());
+    MoveTo(entry + CSize(1, 0));
+    EXPECT_TRUE(Get<WCmnUI_UIItem>(L"inner", L"one")->IsMouseOverItem());
 }
 
 TEST_F(FlyoutTest, EscapeClosesOneAfterTheOther) {

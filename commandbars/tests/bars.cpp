@@ -94,6 +94,9 @@ TEST_F(BarTest, TheUserMakesAndDeletesBars) {
     EXPECT_TRUE(Bars().CreateBar(L"mine", Context(), WCmnUI_BarDataMgr::Toolbar, L"Mine", {}));
     EXPECT_TRUE(Bars().CreateBar(L"menu", Context(), WCmnUI_BarDataMgr::Menu, L"Menu", {}));
     EXPECT_FALSE(Bars().CreateBar(L"mine", Context(), WCmnUI_BarDataMgr::Toolbar, L"Again", {}));
+    constexpr int unknownKind = 7;
+    EXPECT_FALSE(Bars().CreateBar(L"odd", Context(), unknownKind, L"Odd", {}));
+    EXPECT_FALSE(IsStored(L"odd"));
     IAppEventBroadcaster::GetInstance().RemoveListener(L"ToolbarListChanged", onChanged);
     EXPECT_EQ(listener.changes, 1);
 

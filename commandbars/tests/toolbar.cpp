@@ -215,8 +215,21 @@ TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
         send(WM_SYSKEYUP, VK_MENU);
         return bar->GetFocusItem();
     };
+    const auto showsMnemonics = [&] {
+        CMNUI_ITEM_APPEARANCE face;
+        Item(0).GetItemAppearance(face);
+        return (face.faceFlags & ItemFace_PlainMarkup) != 0;
+    };
     EXPECT_EQ(pressAlt(WM_MOUSEMOVE), nullptr);
+    EXPECT_FALSE(showsMnemonics());
     EXPECT_EQ(pressAlt(WM_MOUSEMOVE), &Item(0)) << "the pointer rests";
+    EXPECT_TRUE(showsMnemonics());
+    EXPECT_EQ(pressAlt(0), nullptr);
+    EXPECT_FALSE(showsMnemonics());
+
+    send(WM_SYSKEYDOWN, VK_MENU);
+    send(WM_KEYUP, VK_MENU);  // Ctrl is held
+    EXPECT_EQ(pressAlt(0), &Item(0)) << "the next press counts";
     EXPECT_EQ(pressAlt(0), nullptr);
 
     send(WM_SYSKEYDOWN, VK_MENU);
@@ -242,6 +255,12 @@ TEST_F(ToolbarTest, TheOverflowButtonShowsTheRest) {
         source->GetDelegateMemento(L"get_OverflowList", TypeOf<WXmlNode()>())};
     EXPECT_TRUE(rest().DoesNodeExist(L"itemData[@guid='3']"));
     EXPECT_FALSE(click()) << "the second click closes it";
+    EXPECT_TRUE(click());
+    MSG escape{.hwnd = bar->m_hWnd, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
+    bar->PreTranslateMessage(&escape);
+    Idle();
+    EXPECT_FALSE(manager.GetInterface<IUserInterfaceMgr>()->IsFrameOpen(L"tmsfrmwk_overflowbar_horizontal",
+                                                                        nullptr));
 }
 
 TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
@@ -262,5 +281,18 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     shown->GetScreenRect(rect);
     EXPECT_EQ(rect.TopLeft(), corner);
     EXPECT_GT(rect.Width(), 3 * rect.Height());
+
+    const CPoint elsewhere(90, 70);
+    EXPECT_TRUE(manager.GetBarDataMgr()->MoveFloatingBar(L"bar", elsewhere));
+    shown->GetTopLevelParent()->GetWindowRect(&rect);
+    EXPECT_EQ(rect.TopLeft(), elsewhere);
+
+    _ICmnUI_UIItemContainer* const holder = shown->GetItemContainer();
+    ASSERT_TRUE(holder);
+    holder->SetValueB(7);
+    manager.GetBarDataMgr()->SetBarImageSize(L"bar", 3);
+    EXPECT_EQ(holder->GetValueB(), 7u);
+    shown->GetBarData()->SetBarImageSize(2);
+    EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
     ui->CloseAllFrames();
 }

@@ -139,6 +139,10 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     Load(Str::Format(panes, L"x", L"left"));
     EXPECT_EQ(Where(L"one").Width(), 120);
     EXPECT_EQ(Where(L"two"), CRect(125, 0, 400, 300));
+    const auto isInked = [](int y) { return Display().GetPixel({122, y}) != Display().GetPixel({120, y}); };
+    int dots = 0;
+    for (int y = 1; y < 300; ++y) dots += isInked(y) && !isInked(y - 1);
+    EXPECT_EQ(dots, 6) << "in the middle of the bar";
     EXPECT_EQ(drag(122, 162), 160);
     EXPECT_EQ(drag(162, 20), 80) << "its minimum";
     EXPECT_EQ(drag(82, 390), 295) << "the minimum of the other";

@@ -125,16 +125,29 @@ TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
         Frame() { CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 90, 90), nullptr, 0); }
         ~Frame() override { DestroyWindow(); }
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-            if (message == WM_APP + 0x201) holds += wParam ? -1 : 1;
+            if (message == WM_APP + 0x201) {
+                holds += wParam ? -1 : 1;
+                ::DestroyWindow(std::exchange(doomed, nullptr));
+            }
             return CWnd::WindowProc(message, wParam, lParam);
         }
         int holds = 0;
+        HWND doomed = nullptr;  // goes as soon as it hears of feedback
     } frame;
     {
         WTrackerWnd tracker(&frame);
         EXPECT_EQ(frame.holds, 1);
     }
     EXPECT_EQ(frame.holds, 0);
+
+    for (const bool resizeFeedback : {false, true}) {
+        CWnd panel;
+        panel.m_hWnd = frame.doomed =
+            CreateWindowExW(0, AfxRegisterWndClass(0), L"", WS_CHILD, 0, 0, 9, 9, frame, nullptr, nullptr, nullptr);
+        const WTrackerWnd tracker(&panel, resizeFeedback);
+        EXPECT_EQ(frame.holds, 0) << "there is no feedback without the window that it belongs to";
+        panel.m_hWnd = nullptr;
+    }
 }
 
 TEST_F(DockingTest, GapsMoveBetweenNeighbours) {

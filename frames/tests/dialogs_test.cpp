@@ -162,6 +162,13 @@ TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
     EXPECT_FALSE(Dialog(L"modeless"));
 }
 
+TEST_F(DialogsTest, TheButtonThatReturnPressesLooksSo) {
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    const HWND button = WindowFromPoint(Item(L"modeless", ok).CenterPoint());
+    EXPECT_TRUE(SendMessageW(button, WM_GETDLGCODE) & DLGC_DEFPUSHBUTTON);
+}
+
 TEST_F(DialogsTest, TheyComeBackWhereTheyWere) {
     TestFolder folder;
     TmsKernel::SetRegistryFile(folder.Wide("registry"));

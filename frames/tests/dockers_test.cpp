@@ -154,11 +154,12 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     ShowDocker(L"texts", true);
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     IElement* const frame = main->GetFloatingFrames()[0];
-    const auto drag = [&](CPoint from, CPoint to) {
+    const auto drag = [&](CPoint from, CPoint to, int key = 0) {
         display.MovePointer(from);
         display.PressButton();
         display.Then([&, to] { display.MovePointer(to + CSize(3, 3)); });
         display.Then([&, to] { display.MovePointer(to); });
+        if (key) display.Then([&, key] { display.Key(key); });
         display.Then([&] { display.ReleaseButton(); });
         Run();
         Run();
@@ -169,9 +170,12 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     rect = RectOf(frame);
     drag({rect.left + 40, rect.top + 10}, {rect.left + 140, rect.top + 60});
     EXPECT_EQ(RectOf(frame).TopLeft(), rect.TopLeft() + CSize(100, 50)) << "by its caption";
-    rect = RectOf(frame);
     const CRect target = ScreenRect(Find(L"colors"));
-    drag({rect.left + 40, rect.top + 10}, {target.right - 10, target.CenterPoint().y});  // at the tabs
+    const CPoint tabs(target.right - 10, target.CenterPoint().y);
+    rect = RectOf(frame);
+    drag({rect.right - 2, rect.CenterPoint().y}, tabs, VK_CONTROL);
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u) << "sizing docks nothing";
+    drag({rect.left + 40, rect.top + 10}, tabs);
     for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();  // step by step
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "docked behind the other";

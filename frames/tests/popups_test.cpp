@@ -14,7 +14,7 @@ constexpr const wchar_t* document = LR"xml(
 <dialogs>
   <dialog guid="first" popUp="true"><container guid="first-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="second" popUp="true"><container guid="second-content"><item guidRef="run" dock="top"/></container></dialog>
-  <dialog guid="widget" anchored="rectangle" popUpMode="openTypeListBox"><container guid="widget-content"><item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="widget" popUpMode="openTypeListBox" anchored="rectangle"><container guid="widget-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
 class Launcher : public WBasePopupDialogOwner {
@@ -30,11 +30,12 @@ public:
 
 class Ground : public CWnd {
 public:
-    int presses = 0;
+    int presses = 0, releases = 0;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         presses += message == WM_LBUTTONDOWN;
+        releases += message == WM_LBUTTONUP;
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };
@@ -105,17 +106,33 @@ TEST_F(PopupsTest, AnItemDropsDownByItself) {
     EXPECT_GT(Place(L"run_dialog").Width(), 20);
 }
 
-TEST_F(PopupsTest, AWidgetComesBackWithItsContent) {
-    for (int round = 0; round < 2; ++round) {
-        SCOPED_TRACE(round);
-        EXPECT_EQ(uiMgr.ShowPopupWidget(L"widget", &ground, site, true, false, false, manager.GetDataContext()), L"widget");
-        Run();
-        auto* const widget = uiMgr.GetDialog(L"widget", manager.GetDataContext());
-        ASSERT_TRUE(widget);
-        EXPECT_TRUE(widget->FindElement(L"run", true, true));
-        Click(elsewhere);
-        EXPECT_FALSE(IsOpen(L"widget"));
-    }
+// One that opens while its control is pressed.
+TEST_F(PopupsTest, TheirControlHearsTheRelease) {
+    const auto launcher = Show(L"first", site);
+    display.MovePointer(site.CenterPoint());
+    display.PressButton();
+    Run();
+    ground.SetCapture();
+    display.MovePointer(elsewhere);
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(ground.releases, 1);
+    ReleaseCapture();
+}
+
+TEST_F(PopupsTest, WidgetsStayAsTheyAreUntilAPressElsewhere) {
+    uiMgr.ShowPopupWidget(L"widget", &ground, CRect(100, 100, 160, 120), true, false, false,
+                          manager.GetDataContext());
+    Run();
+    CRect place = Place(L"widget");
+    EXPECT_EQ(place.top, 100 + 120 + 8) << "below its anchor";
+    place.right += 50;
+    uiMgr.GetDialog(L"widget", manager.GetDataContext())->GetVisual()->GetWindow()->MoveWindow(place);
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_EQ(Place(L"widget"), place);
+    Click(elsewhere);
+    EXPECT_FALSE(IsOpen(L"widget"));
+    EXPECT_EQ(ground.presses, 0);
 }
 
 TEST_F(PopupsTest, LowerOneMayGoFirst) {

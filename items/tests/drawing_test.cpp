@@ -59,6 +59,28 @@ TEST(ItemDrawingTest, WithoutItsIconAFaceIsText) {
     EXPECT_EQ(state.appearance.faceFlags, static_cast<uint32_t>(ItemFace_Text));
 }
 
+TEST(ItemDrawingTest, MenusUnderlineTheirMnemonics) {
+    const auto countInk = [](uint32_t face, const wchar_t* caption) {
+        CBitmap bitmap;
+        CDC dc;
+        dc.CreateCompatibleDC(nullptr);
+        bitmap.CreateBitmap(200, 24, 1, 32, nullptr);
+        dc.SelectObject(&bitmap);
+        auto state = MakeState(ItemFace_Text | face, 5, caption);
+        state.rect = {0, 0, 200, 24};
+        WCmnUI_ItemDrawingMgr(nullptr, metrics)
+            .Draw(&dc, Glazier::Schemes().Style(Glazier::Style_ToolbarButton).colors, state);
+        int ink = 0;
+        for (int x = 0; x < 200; ++x)
+            for (int y = 0; y < 24; ++y) ink += dc.GetPixel(x, y) != 0;
+        return ink;
+    };
+    for (const uint32_t face : {ItemFace_MenuRow, ItemFace_PlainMarkup})
+        EXPECT_GT(countInk(face, L"Sa&ve"), countInk(face, L"Save"));
+    EXPECT_EQ(countInk(0, L"Sa&ve"), countInk(0, L"Save"));
+    EXPECT_EQ(countInk(ItemFace_MenuRow, L"A&&B"), countInk(0, L"A&&B"));
+}
+
 // Literal captions show every ampersand, and tabs lead to stops of ten characters.
 TEST(ItemDrawingTest, LiteralCaptionsKeepTheirMarks) {
     const auto lastInk = [](uint32_t face, const wchar_t* caption) {

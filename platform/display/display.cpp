@@ -12,14 +12,22 @@ std::unique_ptr<IDisplay>& Current() {
     return display;
 }
 
+// A Wayland desktop is spoken to directly: what goes through its X server is blurred on scaled monitors.
+// SDL_VIDEODRIVER chooses, as it does for other programs.
+std::unique_ptr<IDisplay> OpenDesktop() {
+    const char* const wanted = getenv("SDL_VIDEODRIVER");
+    const bool isWayland =
+        wanted ? std::string_view(wanted).starts_with("wayland") : getenv("WAYLAND_DISPLAY") != nullptr;
+    std::unique_ptr<IDisplay> display = isWayland ? TmsDisplay::OpenWaylandScreen() : nullptr;
+    return display ? std::move(display) : TmsDisplay::OpenScreen();
+}
+
 }  // namespace
 
 IDisplay& IDisplay::Get() {
     auto& display = Current();
     if (!display && !getenv("TMS_HEADLESS")) {
-        const char* const driver = getenv("SDL_VIDEODRIVER");
-        if (driver && std::string_view(driver) == "wayland") display = TmsDisplay::OpenWaylandScreen();
-        if (!display) display = TmsDisplay::OpenScreen();
+        display = OpenDesktop();
         if (!display) std::fputs("No screen: running on a desktop in memory\n", stderr);
     }
     if (!display) display = std::make_unique<HeadlessDisplay>();

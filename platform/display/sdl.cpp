@@ -607,7 +607,8 @@ std::unique_ptr<IDisplay> OpenScreen() {
     SDL_SetMainReady();
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS)) return nullptr;
     const std::string driver = SDL_GetCurrentVideoDriver();
-    if (driver == "offscreen" || driver == "dummy") {
+    // Its own way on Wayland opens all menus at the mouse pointer.
+    if (driver == "offscreen" || driver == "dummy" || driver == "wayland") {
         SDL_Quit();
         return nullptr;
     }

@@ -2,6 +2,7 @@
 #include "platform/display/wayland.h"  // declares them, or they would be private to this file
 
 extern "C" {
+#include "pointer-constraints-unstable-v1-private-code.h"
 #include "text-input-unstable-v3-private-code.h"
 #include "xdg-output-unstable-v1-private-code.h"
 #include "xdg-shell-private-code.h"

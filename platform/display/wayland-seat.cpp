@@ -55,6 +55,7 @@ struct WaylandSeat::Listeners {
                 self.under = body;
                 self.ShowCursor();
                 self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y), 0);
+                if (std::exchange(self.isOutside, false)) self.windows.OnEntered(body);
             },
         .leave =
             [](void* data, wl_pointer*, uint32_t, wl_surface*) {
@@ -175,7 +176,7 @@ struct WaylandSeat::Listeners {
         .enter =
             [](void* data, zwp_text_input_v3*, wl_surface*) {
                 Self(data).takesText = true;
-                if (Self(data).focus) Self(data).TellTextArea();
+                if (Self(data).focus && Self(data).textArea) Self(data).TellTextArea(true);
             },
         .leave = [](void* data, zwp_text_input_v3*, wl_surface*) { Self(data).takesText = false; },
         .preedit_string = [](void*, zwp_text_input_v3*, const char*, int32_t, int32_t) {},
@@ -200,6 +201,10 @@ WaylandSeat::WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows)
     if (table) compose.reset(xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS));
     xkb_compose_table_unref(table);
     wl_seat_add_listener(desktop.seat, &Listeners::seat, this);
+    if (!desktop.textInput) return;
+    // It hears of the keyboard's next window only when it is there before.
+    textInput.reset(zwp_text_input_manager_v3_get_text_input(desktop.textInput, desktop.seat));
+    zwp_text_input_v3_add_listener(textInput.get(), &Listeners::text, this);
 }
 
 void WaylandSeat::OnCapabilities(uint32_t capabilities) {
@@ -217,6 +222,7 @@ void WaylandSeat::OnCapabilities(uint32_t capabilities) {
 
 void WaylandSeat::Settle() {
     if (std::exchange(hasLeft, false) && !under) {
+        isOutside = true;
         LetGo();
         windows.Put({.type = DisplayEvent::PointerLeave, .point = pointer});
     }
@@ -226,6 +232,19 @@ void WaylandSeat::Settle() {
 void WaylandSeat::LetGo() {
     for (const int button : std::exchange(buttons, {}))
         windows.Put({.type = DisplayEvent::ButtonUp, .point = pointer, .button = button});
+}
+
+void WaylandSeat::ClipPointer(const CRect* rect) {
+    clip.reset();
+    if (!rect || !desktop.constraints || !mouse || !under) return;
+    const CPoint origin = windows.ToDesktop(under, 0, 0);
+    const int scale = desktop.scale;
+    wl_region* const region = wl_compositor_create_region(desktop.compositor);
+    wl_region_add(region, (rect->left - origin.x) / scale, (rect->top - origin.y) / scale,
+                  rect->Width() / scale, rect->Height() / scale);
+    clip.reset(zwp_pointer_constraints_v1_confine_pointer(desktop.constraints, under, mouse.get(), region,
+                                                          ZWP_POINTER_CONSTRAINTS_V1_LIFETIME_PERSISTENT));
+    wl_region_destroy(region);
 }
 
 void WaylandSeat::Forget(wl_surface* body) {
@@ -328,21 +347,17 @@ void WaylandSeat::Repeat(uint64_t now) {
 // --- Input methods -----------------------------------------------------------------------------------------
 
 void WaylandSeat::SetTextInputArea(const CRect* rect) {
-    textArea = rect ? std::optional(*rect) : std::nullopt;
-    if (!desktop.textInput || !focus) return;
-    if (!textInput) {
-        textInput.reset(zwp_text_input_manager_v3_get_text_input(desktop.textInput, desktop.seat));
-        zwp_text_input_v3_add_listener(textInput.get(), &Listeners::text, this);
-    } else if (takesText) {
-        TellTextArea();
-    }
+    const std::optional<CRect> area = rect ? std::optional(*rect) : std::nullopt;
+    if (area == textArea) return;
+    const bool isNew = !std::exchange(textArea, area);  // enabling again would end a composition
+    if (takesText && focus) TellTextArea(isNew);
 }
 
-void WaylandSeat::TellTextArea() {
+void WaylandSeat::TellTextArea(bool isNew) {
     if (textArea) {
         const CPoint origin = windows.ToDesktop(focus, 0, 0);
         const int scale = desktop.scale;
-        zwp_text_input_v3_enable(textInput.get());
+        if (isNew) zwp_text_input_v3_enable(textInput.get());
         zwp_text_input_v3_set_cursor_rectangle(textInput.get(), (textArea->left - origin.x) / scale,
                                                (textArea->top - origin.y) / scale, textArea->Width() / scale,
                                                textArea->Height() / scale);

@@ -25,8 +25,10 @@ public:
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
     void LetGo();  // the compositor has taken the mouse away from us in the middle of a press
+    void MoveBook(CSize by) { pointer += by; }
     void Forget(wl_surface* body);  // it is about to go
 
+    void ClipPointer(const CRect* rect);
     void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot);
     void SetTextInputArea(const CRect* rect);  // on the desktop; null: nobody types
 
@@ -40,7 +42,7 @@ private:
     void OnKey(uint32_t code, bool isDown);
     std::wstring TextOf(uint32_t code);
     int KeyOf(uint32_t code) const;
-    void TellTextArea();
+    void TellTextArea(bool isNew);
     void OnComposed();
     void ShowCursor();
     const wl_cursor_image* FindCursor();
@@ -52,7 +54,8 @@ private:
     wl_surface* under = nullptr;  // the pointer
     CPoint pointer{-1, -1};
     std::set<int> buttons;
-    bool hasLeft = false;
+    WaylandOwned<zwp_confined_pointer_v1> clip;
+    bool hasLeft = false, isOutside = true;
     double wheelX = 0, wheelY = 0;  // notches since the last frame of events
     double smoothX = 0, smoothY = 0;
 

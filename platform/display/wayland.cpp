@@ -22,7 +22,7 @@ using TmsKernel::ToUtf8;
 namespace TmsDisplay {
 namespace {
 
-const SkRegion everything(SkIRect::MakeLTRB(0, 0, INT32_MAX, INT32_MAX));
+const SkRegion everything(SkIRect::MakeWH(32767, 32767));
 
 struct Monitor {
     uint32_t name = 0;  // for the compositor
@@ -54,7 +54,7 @@ struct Surface {
     // What the compositor wants of a window.
     CSize wantedSize;  // 0: ours to choose
     uint32_t wantedSerial = 0;
-    bool isMaximized = false, asksMaximized = false, isConfigured = false;
+    bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -76,7 +76,7 @@ public:
     bool NextEvent(DisplayEvent& event) override;
     CPoint GetPointerPosition() const override { return seat->GetPointer(); }
     void SetPointerPosition(CPoint) override {}  // the person's alone
-    void ClipPointer(const CRect*) override {}
+    void ClipPointer(const CRect* rect) override { seat->ClipPointer(rect); }
 
     uint64_t CreateSurface(const DisplaySurfaceOptions& options) override;
     void DestroySurface(uint64_t surface) override;
@@ -116,6 +116,7 @@ private:
     uint64_t Now() const override { return GetTime(); }
     uint64_t FindSurface(wl_surface* body) const override;
     CPoint ToDesktop(wl_surface* body, double x, double y) const override;
+    void OnEntered(wl_surface* body) override;
 
     Surface* Find(uint64_t id);
     Surface* FrameOf(const Surface& surface);
@@ -123,15 +124,22 @@ private:
     void MapWindow(Surface& surface);
     void Unmap(Surface& surface);
     void Place(const Surface& part);
+    void Stack();
     void LeaveBehind(Surface& part);
     void Commit(Surface& surface, const SkRegion& dirty);
     CSize WantedSize(const Surface& window) const {
         return CSize(window.wantedSize.cx * desktop.scale, window.wantedSize.cy * desktop.scale);
     }
-    void RepaintLater(const Surface& surface) { Put({.type = DisplayEvent::Exposed, .surface = surface.id}); }
+    void RepaintLater(const Surface& surface) {
+        if (surface.pixels) Put({.type = DisplayEvent::Exposed, .surface = surface.id});
+    }
 
-    void Serve(std::optional<uint64_t> milliseconds);
+    void Read(std::optional<uint64_t> wait);
+    void Serve(std::optional<uint64_t> wait);
     void OnConfigured(Surface& window, uint32_t serial);
+    void FindPlace(Surface& window);
+    std::optional<CRect> AskWorkArea(const Surface& window, const Monitor& monitor);
+    void MoveBook(Surface& window, CSize by);
     void OnMonitorsChanged();
     Monitor* MonitorOf(const Surface& window);
     bool FillsMonitor(const Surface& window) const;
@@ -146,6 +154,7 @@ private:
     std::map<uint64_t, Surface> surfaces;
     uint64_t lastSurface = 0;
     std::vector<uint64_t> order;
+    Surface* entered = nullptr;  // by the mouse, from elsewhere
     // What a held button was pressed on, when its window has moved or gone.
     WaylandOwned<wl_surface> anchor;
     WaylandOwned<wl_subsurface> anchorPart;
@@ -227,6 +236,7 @@ struct WaylandScreen::Listeners {
                     take(d.memory, wl_shm_interface, 1) || take(d.seat, wl_seat_interface, 5) ||
                     take(d.shell, xdg_wm_base_interface, 3) ||
                     take(d.exchange, wl_data_device_manager_interface, 3) ||
+                    take(d.constraints, zwp_pointer_constraints_v1_interface, 1) ||
                     take(d.textInput, zwp_text_input_manager_v3_interface, 1) ||
                     take(d.outputs, zxdg_output_manager_v1_interface, 2);
             },
@@ -258,18 +268,34 @@ struct WaylandScreen::Listeners {
             [](void* data, xdg_toplevel*, int32_t width, int32_t height, wl_array* states) {
                 Surface& surface = *static_cast<Surface*>(data);
                 surface.wantedSize = CSize(width, height);
-                const std::span all(static_cast<const uint32_t*>(states->data),
-                                    states->size / sizeof(uint32_t));
-                surface.isMaximized = std::ranges::any_of(all, [](uint32_t state) {
-                    return state == XDG_TOPLEVEL_STATE_MAXIMIZED || state == XDG_TOPLEVEL_STATE_FULLSCREEN;
-                });
+                // Tiled on all sides means as much: the size is the desktop's affair.
+                uint32_t set = 0;
+                for (const uint32_t state :
+                     std::span(static_cast<const uint32_t*>(states->data), states->size / 4))
+                    set |= 1u << state;
+                constexpr uint32_t filling =
+                    1u << XDG_TOPLEVEL_STATE_MAXIMIZED | 1u << XDG_TOPLEVEL_STATE_FULLSCREEN;
+                constexpr uint32_t tiled =
+                    1u << XDG_TOPLEVEL_STATE_TILED_LEFT | 1u << XDG_TOPLEVEL_STATE_TILED_RIGHT |
+                    1u << XDG_TOPLEVEL_STATE_TILED_TOP | 1u << XDG_TOPLEVEL_STATE_TILED_BOTTOM;
+                surface.isMaximized = set & filling || (set & tiled) == tiled;
             },
         .close =
             [](void* data, xdg_toplevel*) {
-                screen->Put({.type = DisplayEvent::CloseRequest, .surface = static_cast<Surface*>(data)->id});
+                screen->Put({.type = DisplayEvent::CloseRequest,
+                             .surface = static_cast<Surface*>(data)->id,
+                             .coversDialogs = true});
             },
         .configure_bounds = [](void*, xdg_toplevel*, int32_t, int32_t) {},
         .wm_capabilities = [](void*, xdg_toplevel*, wl_array*) {}};
+
+    static constexpr xdg_popup_listener menu = {
+        .configure =
+            [](void* data, xdg_popup*, int32_t x, int32_t y, int32_t width, int32_t height) {
+                *static_cast<std::optional<CRect>*>(data) = CRect(CPoint(x, y), CSize(width, height));
+            },
+        .popup_done = [](void* data, xdg_popup*) { *static_cast<std::optional<CRect>*>(data) = CRect(); },
+        .repositioned = [](void*, xdg_popup*, uint32_t) {}};
 };
 WaylandScreen* WaylandScreen::Listeners::screen = nullptr;
 
@@ -353,9 +379,11 @@ uint64_t WaylandScreen::GetTime() const {
 }
 
 void WaylandScreen::Put(DisplayEvent event) {
-    if (event.type == DisplayEvent::Activate)  // the compositor knows the frame only
-        if (const Surface* const last = Find(Find(event.surface)->lastActive); last && last->body)
-            event.surface = last->id;
+    if (event.type == DisplayEvent::Activate) {  // the compositor knows the frame only
+        const Surface *const frame = Find(event.surface), *const last =
+                                                              frame ? Find(frame->lastActive) : nullptr;
+        if (last && last->body) event.surface = last->id;
+    }
     // While a window is resized only its last size counts.
     if (event.type == DisplayEvent::Moved && !events.empty() && events.back().type == DisplayEvent::Moved &&
         events.back().surface == event.surface && events.back().isMaximized == event.isMaximized)
@@ -364,7 +392,8 @@ void WaylandScreen::Put(DisplayEvent event) {
     events.push_back(std::move(event));
 }
 
-void WaylandScreen::Serve(std::optional<uint64_t> wait) {
+// Takes in what the compositor sends.
+void WaylandScreen::Read(std::optional<uint64_t> wait) {
     wl_display* const display = desktop.display;
     const auto dispatch = [&] {
         if (isLost || wl_display_dispatch_pending(display) >= 0) return;
@@ -372,15 +401,23 @@ void WaylandScreen::Serve(std::optional<uint64_t> wait) {
         isLost = true;
         Put({.type = DisplayEvent::Quit});
     };
-    while (!isLost && wl_display_prepare_read(display)) dispatch();
+    while (!isLost && wl_display_prepare_read(display)) {
+        dispatch();
+        wait = 0;  // that may have been what is waited for
+    }
     if (!isLost) wl_display_flush(display);
-    if (!events.empty()) wait = 0;  // from messages that had been read before
-    if (const auto repeat = seat->GetNextRepeat())
-        wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, GetTime()) - GetTime());
     pollfd ready[] = {{waker, POLLIN, 0}, {isLost ? -1 : wl_display_get_fd(display), POLLIN, 0}};
     poll(ready, std::size(ready), wait ? static_cast<int>(std::min<uint64_t>(*wait, 60'000)) : -1);
-    if (!isLost) ready[1].revents ? wl_display_read_events(display) : (wl_display_cancel_read(display), 0);
+    if (isLost) return;
+    ready[1].revents ? wl_display_read_events(display) : (wl_display_cancel_read(display), 0);
     dispatch();
+}
+
+void WaylandScreen::Serve(std::optional<uint64_t> wait) {
+    if (const auto repeat = seat->GetNextRepeat())
+        wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, GetTime()) - GetTime());
+    Read(wait);
+    if (Surface* const window = std::exchange(entered, nullptr)) FindPlace(*window);
     seat->Repeat(GetTime());
     seat->Settle();
     if (anchor && !seat->GetPressed()) {
@@ -432,6 +469,11 @@ CPoint WaylandScreen::ToDesktop(wl_surface* body, double x, double y) const {
            CSize(inside);
 }
 
+void WaylandScreen::OnEntered(wl_surface* body) {
+    Surface* const surface = Find(FindSurface(body));
+    if (surface) entered = surface->frame ? surface->frame : surface;
+}
+
 // --- Windows -----------------------------------------------------------------------------------------------
 
 Surface* WaylandScreen::Find(uint64_t id) {
@@ -468,7 +510,7 @@ void WaylandScreen::Map(Surface& surface) {
         MapWindow(surface);
     }
     Commit(surface, everything);
-    if (surface.frame) return;
+    if (surface.frame) return Stack();
     for (auto& [id, other] : surfaces)
         if (other.visible && !other.body && FrameOf(other) == &surface) Map(other);
 }
@@ -490,6 +532,7 @@ void WaylandScreen::MapWindow(Surface& surface) {
 
 void WaylandScreen::Unmap(Surface& surface) {
     if (!surface.body) return;
+    if (entered == &surface) entered = nullptr;
     for (auto& [id, other] : surfaces)
         if (other.frame == &surface) Unmap(other);
     if (surface.part && seat->GetPressed() == surface.body.get())
@@ -562,6 +605,62 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
         Commit(window, everything);
 }
 
+// The person may have moved the window. Menus, lists and panels should know, or they would leave the monitor.
+void WaylandScreen::FindPlace(Surface& window) {
+    Monitor* const monitor = MonitorOf(window);
+    if (!monitor || !window.window || window.isMaximized || seat->GetPressed()) return;
+    const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
+    if (!workArea) return;
+    monitor->filled = workArea->Size();
+    // Frames move back when they learn that they reach over an edge. This one cannot, so it is not told.
+    const CPoint origin = ToPixels(monitor->bounds).TopLeft();
+    const CSize room = workArea->Size() - window.options.rect.Size();
+    const CPoint place(origin.x + std::clamp(-workArea->left, 0, std::max(room.cx, 0)),
+                       origin.y + std::clamp(-workArea->top, 0, std::max(room.cy, 0)));
+    MoveBook(window, CSize(place - window.options.rect.TopLeft()));
+}
+
+// The work area as seen from the window. Nobody tells it, but compositors keep menus there and say where they
+// would put one beside its window. One as large as the monitor, which is never shown, gives all away.
+std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Monitor& monitor) {
+    const CSize all = monitor.bounds.Size(), size = window.pixels.GetSize();
+    xdg_positioner* const rule = xdg_wm_base_create_positioner(desktop.shell);
+    xdg_positioner_set_size(rule, all.cx, all.cy);
+    xdg_positioner_set_anchor_rect(rule, size.cx / desktop.scale - 1, size.cy / desktop.scale - 1, 1, 1);
+    xdg_positioner_set_anchor(rule, XDG_POSITIONER_ANCHOR_BOTTOM_RIGHT);
+    xdg_positioner_set_gravity(rule, XDG_POSITIONER_GRAVITY_BOTTOM_RIGHT);
+    xdg_positioner_set_constraint_adjustment(rule, XDG_POSITIONER_CONSTRAINT_ADJUSTMENT_SLIDE_X |
+                                                       XDG_POSITIONER_CONSTRAINT_ADJUSTMENT_SLIDE_Y |
+                                                       XDG_POSITIONER_CONSTRAINT_ADJUSTMENT_RESIZE_X |
+                                                       XDG_POSITIONER_CONSTRAINT_ADJUSTMENT_RESIZE_Y);
+    std::optional<CRect> answer;
+    const WaylandOwned<wl_surface> body(wl_compositor_create_surface(desktop.compositor));
+    const WaylandOwned<xdg_surface> shell(xdg_wm_base_get_xdg_surface(desktop.shell, body.get()));
+    const WaylandOwned<xdg_popup> menu(xdg_surface_get_popup(shell.get(), window.shell.get(), rule));
+    xdg_popup_add_listener(menu.get(), &Listeners::menu, &answer);
+    xdg_positioner_destroy(rule);
+    wl_surface_commit(body.get());
+    constexpr uint64_t patience = 50;
+    for (const uint64_t end = GetTime() + patience; !answer && !isLost && GetTime() < end;)
+        Read(end - GetTime());
+    // Some put menus wherever they are asked to.
+    const bool isKept = answer && !answer->IsRectEmpty() && ToPixels(*answer).TopLeft() != CPoint(size);
+    return isKept ? std::optional(ToPixels(*answer)) : std::nullopt;
+}
+
+// Nothing moves on the screen: the window and its parts are only known to stand elsewhere.
+void WaylandScreen::MoveBook(Surface& window, CSize by) {
+    if (by == CSize()) return;
+    for (DisplayEvent& event : events) event.point += by;
+    seat->MoveBook(by);
+    for (auto& [id, surface] : surfaces) {
+        if (&surface != &window && surface.frame != &window) continue;
+        surface.options.rect += CPoint(by);
+        events.push_front(
+            {.type = DisplayEvent::Moved, .surface = id, .rect = surface.options.rect, .time = GetTime()});
+    }
+}
+
 uint64_t WaylandScreen::CreateSurface(const DisplaySurfaceOptions& options) {
     Surface& surface = surfaces[++lastSurface];
     surface.id = lastSurface;
@@ -604,7 +703,11 @@ void WaylandScreen::ShowSurface(uint64_t id, bool show) {
     Surface* const surface = Find(id);
     if (!surface) return;
     surface->visible = show;
-    show ? Map(*surface) : Unmap(*surface);
+    // Nothing brings a minimised window back but the person, or a new one in its place.
+    const bool isAway =
+        std::exchange(surface->isMinimized, false) && seat->GetKeyboardFocus() != surface->body.get();
+    if (!show || isAway) Unmap(*surface);
+    if (show) Map(*surface);
 }
 
 void WaylandScreen::SetSurfaceTitle(uint64_t id, const std::wstring& title) {
@@ -625,8 +728,13 @@ void WaylandScreen::SetSurfaceOwner(uint64_t id, uint64_t owner) {
 
 void WaylandScreen::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) {
     order = topToBottom;
+    Stack();
+}
+
+// Parts only: the order of the windows is the desktop's affair.
+void WaylandScreen::Stack() {
     std::map<Surface*, wl_surface*> below;
-    for (const uint64_t id : topToBottom | std::views::reverse) {
+    for (const uint64_t id : order | std::views::reverse) {
         Surface* const surface = Find(id);
         if (!surface || !surface->part) continue;
         wl_surface*& last = below.try_emplace(surface->frame, surface->frame->body.get()).first->second;
@@ -638,9 +746,7 @@ void WaylandScreen::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) {
 
 void WaylandScreen::ActivateSurface(uint64_t id) {
     Surface* const surface = Find(id);
-    if (!surface || !surface->body) return;
-    Surface& frame = surface->frame ? *surface->frame : *surface;
-    frame.lastActive = id;
+    if (surface) (surface->frame ? surface->frame : surface)->lastActive = id;
 }
 
 void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) {
@@ -659,8 +765,10 @@ void WaylandScreen::SetSurfaceShape(uint64_t id, const SkRegion* shape) {
 }
 
 void WaylandScreen::MinimizeSurface(uint64_t id) {
-    const Surface* const surface = Find(id);
-    if (surface && surface->window) xdg_toplevel_set_minimized(surface->window.get());
+    Surface* const surface = Find(id);
+    if (!surface || !surface->window) return;
+    surface->isMinimized = true;
+    xdg_toplevel_set_minimized(surface->window.get());
 }
 
 bool WaylandScreen::DragSurface(uint64_t id, int edge) {

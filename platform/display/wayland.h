@@ -1,6 +1,7 @@
 #pragma once
 // A program on a Wayland desktop: what its parts share.
 
+#include <pointer-constraints-unstable-v1-client-header.h>
 #include <text-input-unstable-v3-client-header.h>
 #include <wayland-client.h>
 #include <wayland-cursor.h>
@@ -27,12 +28,14 @@ struct WaylandRelease {
     void operator()(wl_subsurface* p) const { wl_subsurface_destroy(p); }
     void operator()(wl_surface* p) const { wl_surface_destroy(p); }
     void operator()(wl_touch* p) const { wl_touch_destroy(p); }
+    void operator()(xdg_popup* p) const { xdg_popup_destroy(p); }
     void operator()(xdg_surface* p) const { xdg_surface_destroy(p); }
     void operator()(xdg_toplevel* p) const { xdg_toplevel_destroy(p); }
     void operator()(xkb_compose_state* p) const { xkb_compose_state_unref(p); }
     void operator()(xkb_context* p) const { xkb_context_unref(p); }
     void operator()(xkb_keymap* p) const { xkb_keymap_unref(p); }
     void operator()(xkb_state* p) const { xkb_state_unref(p); }
+    void operator()(zwp_confined_pointer_v1* p) const { zwp_confined_pointer_v1_destroy(p); }
     void operator()(zwp_text_input_v3* p) const { zwp_text_input_v3_destroy(p); }
     void operator()(zxdg_output_v1* p) const { zxdg_output_v1_destroy(p); }
 };
@@ -48,6 +51,7 @@ struct WaylandDesktop {
     wl_seat* seat = nullptr;
     xdg_wm_base* shell = nullptr;
     wl_data_device_manager* exchange = nullptr;  // may be missing, as may the ones below
+    zwp_pointer_constraints_v1* constraints = nullptr;
     zwp_text_input_manager_v3* textInput = nullptr;
     zxdg_output_manager_v1* outputs = nullptr;
 
@@ -60,7 +64,8 @@ class IWaylandWindows {
 public:
     virtual void Put(DisplayEvent event) = 0;
     virtual uint64_t Now() const = 0;
-    virtual uint64_t FindSurface(wl_surface* body) const = 0;                  // 0: not a window
+    virtual uint64_t FindSurface(wl_surface* body) const = 0;  // 0: not a window
+    virtual void OnEntered(wl_surface* body) = 0;              // by the mouse: it may have moved meanwhile
     virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y in it
 
 protected:

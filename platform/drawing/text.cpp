@@ -139,12 +139,8 @@ private:
     void Underline(SkCanvas* canvas, std::wstring_view piece, size_t mark, int x, int baseline,
                    SkColor color) const {
         const auto start = static_cast<size_t>(piece.data() - plain.data());
-        if (mark < start || mark >= start + piece.size()) return;
-        x += MeasureText(font, piece.substr(0, mark - start));
-        SkPaint paint;
-        paint.setColor(color);
-        canvas->drawIRect(
-            SkIRect::MakeXYWH(x, baseline + 1, MeasureText(font, piece.substr(mark - start, 1)), 1), paint);
+        if (mark >= start && mark < start + piece.size())
+            UnderlineLetter(canvas, font, piece, mark - start, x, baseline, color);
     }
 
     HFONT font;
@@ -161,6 +157,17 @@ std::wstring_view View(const wchar_t* text, int count) {
 }
 
 }  // namespace
+
+void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_t letter, int x, int baseline,
+                     SkColor color) {
+    const int thickness = std::max(GetFontMetrics(font).GetHeight() / 16, 1);
+    SkPaint paint;
+    paint.setColor(color);
+    canvas->drawIRect(SkIRect::MakeXYWH(x + MeasureText(font, text.substr(0, letter)), baseline + thickness,
+                                        MeasureText(font, text.substr(letter, 1)), thickness),
+                      paint);
+}
+
 }  // namespace TmsDrawing
 
 using namespace TmsDrawing;

@@ -24,6 +24,9 @@ size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = 
 // A turned font draws along its direction.
 void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline,
                  SkColor color);
+// The line below one letter of a text that was drawn there.
+void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_t letter, int x, int baseline,
+                     SkColor color);
 
 // What stands in for faces that are not here, and for "MS Shell Dlg" and the like.
 void SetDefaultFontFamily(const char* family);

@@ -100,7 +100,7 @@ std::wstring Shorten(HFONT font, std::wstring_view text, int width) {
 }
 
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
-          int angle) {
+          int angle, int underlined) {
     if (rect.IsRectEmpty() || text.empty() || !color.alpha) return;
     const int length = angle ? rect.Height() : rect.Width(), thickness = angle ? rect.Width() : rect.Height();
     const std::wstring line = Shorten(font, text, length);
@@ -118,8 +118,13 @@ void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT fon
         case 270:
             return draw(rect.right - across - metrics.ascent, rect.top + along);
         default:
-            return draw(rect.left + along, rect.top + across + metrics.ascent);
+            break;
     }
+    const int x = rect.left + along, baseline = rect.top + across + metrics.ascent;
+    draw(x, baseline);
+    const auto letter = static_cast<size_t>(underlined);
+    if (underlined >= 0 && letter < line.size() && line[letter] == text[letter])
+        TmsDrawing::UnderlineLetter(&canvas, font, line, letter, x, baseline, color.ToSkColor());
 }
 
 int AngleOf(int font) {

@@ -2,6 +2,7 @@
 
 #include "platform/glazier/canvas.h"
 #include "platform/glazier/painter.h"
+#include "platform/resources.h"
 
 #include <algorithm>
 
@@ -67,6 +68,15 @@ IImage::Effect EffectOf(unsigned state, bool isOnHighlight) {
     return isOnHighlight ? IImage::Icon | IImage::Selected : IImage::Icon;
 }
 
+// Layout 2 leaves the marks of mnemonics in the caption. Takes them out and answers the letter to underline.
+int TakeMnemonic(WGlazier::Content& content) {
+    const int mark = content.layout == 2 ? content.caption.Find(L'&') : -1;
+    if (mark < 0) return -1;
+    const bool isMnemonic = content.caption.Mid(mark + 1, 1) != L"&";
+    content.caption = StripMenuText(content.caption, 1);
+    return isMnemonic ? mark : -1;
+}
+
 void DrawPicture(const WGlazier::DC& dc, const WGlazier::Content& content, const CRect& rect,
                  const IMetrics& metrics, IImage::Effect effect) {
     if (content.image)
@@ -102,7 +112,8 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
     SkCanvas* canvas = dc.getSkCanvas();
     if (!canvas || button.rect.IsRectEmpty()) return;
 
-    const Content& content = button.content;
+    Content content = button.content;
+    const int mnemonic = TakeMnemonic(content);
     const unsigned state = button.state | content.state;
     const State look = ColorsState(state, button.face == Face_Check, button.row);
     const bool hasPicture = content.image || !content.icon.IsEmpty(), hasText = !content.caption.IsEmpty();
@@ -171,7 +182,8 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
             text.top = top + size + metrics.ScaleV(2);
             text.bottom = text.top + metrics.TextHeight(font);
             text.DeflateRect(metrics.ScaleH(2), 0);
-            Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 48);
+            Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 48, 0,
+                        mnemonic);
         } else if (hasText) {
             const int padding = metrics.ScaleH(6);
             // The picture's box is as wide as the face is high, then comes the gap.
@@ -206,7 +218,8 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
                 DrawTextW(target, content.caption.c_str(), -1, &text, format);
                 RestoreDC(target, level);
             } else {
-                Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 4);
+                Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 4, 0,
+                            mnemonic);
             }
         }
     }
@@ -265,10 +278,12 @@ WGlazier::ButtonParts WGlazier::GetButtonParts(const CRect& rect, const Button& 
     return parts;
 }
 
-void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content& content,
+void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content& marked,
                                  const TmsStringT<wchar_t>& accelerator, bool checkLook, bool radio) {
     SkCanvas* canvas = dc.getSkCanvas();
     if (!canvas || rect.IsRectEmpty()) return;
+    Content content = marked;
+    const int mnemonic = TakeMnemonic(content);
 
     const bool isDisabled = content.state & State_Disabled, isHot = content.state & State_Hot && !isDisabled;
     const bool isChecked = checkLook && content.state & State_Pressed;
@@ -312,7 +327,8 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
         Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color, 8);
         text.right -= metrics.TextExtent(accelerator, Font_Default).cx + metrics.ScaleH(8);
     }
-    Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor, 4);
+    Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor, 4, 0,
+                mnemonic);
 }
 
 }  // namespace Glazier

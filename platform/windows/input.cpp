@@ -74,6 +74,10 @@ void OnMoved(HWND window, const CRect& rect, std::optional<bool> isMaximized) {
                  SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
+void OnCloseRequest(HWND window) {
+    if (IsWindowEnabled(window)) SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
+}
+
 void OnExposed(HWND window) {
     Window* w = Find(window);
     if (!w || !w->surface) return;
@@ -94,7 +98,8 @@ void Handle(const DisplayEvent& event) {
             SetApplicationActive(false, nullptr);
             break;
         case DisplayEvent::CloseRequest:
-            if (IsWindowEnabled(window)) SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
+            OnCloseRequest(event.coversDialogs && !IsWindowEnabled(window) ? GetLastActivePopup(window)
+                                                                           : window);
             break;
         case DisplayEvent::Moved:
             OnMoved(window, event.rect, event.isMaximized);

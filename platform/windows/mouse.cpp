@@ -121,8 +121,14 @@ bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode) {
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     if (event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp)
         SetDown(MessagesOf(event).key, IsPress(event));
-    if (IsPress(event)) lastPointerPress = {event.pointerType, event.point};
     const bool hasTarget = message->message != WM_NULL;
+    if (IsPress(event)) {
+        lastPointerPress = {event.pointerType, event.point};
+        // Also when a hook swallows the press: the next one elsewhere is no double click with the one before.
+        const HWND pressed = hasTarget ? message->hwnd : nullptr;
+        lastPress = IsSecondPress(event, pressed) ? Press{}
+                                                  : Press{pressed, event.button, event.point, event.time};
+    }
     if (hasTarget && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
         // Nobody hears of the event, and yet the pointer has left where it was: nothing there may stay hot.
         if (event.type == DisplayEvent::PointerMove && over && message->hwnd != over) PointerLeft();
@@ -136,11 +142,7 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     if (!hasTarget || !IsWindow(message->hwnd)) return false;
 
     const HWND target = message->hwnd;
-    if (IsPress(event)) {
-        const bool isSecond = IsSecondPress(event, target);
-        lastPress = isSecond ? Press{} : Press{target, event.button, event.point, event.time};
-        if (!GetCapture() && !ActivateByPress(*message, hitCode)) return false;
-    }
+    if (IsPress(event) && !GetCapture() && !ActivateByPress(*message, hitCode)) return false;
     if (!GetCapture())
         SendMessageW(target, WM_SETCURSOR, reinterpret_cast<WPARAM>(target),
                      MAKELPARAM(static_cast<UINT>(hitCode), message->message));

@@ -1,4 +1,6 @@
 #include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/ToolBarData.h"
 #include "platform/mfc.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
@@ -40,6 +42,21 @@ TEST_F(DocumentsTest, ChangesOfTheUserComeBackWithHisWorkspace) {
     EXPECT_EQ(item.GetCaption(), L"Mine");
     EXPECT_EQ(Bytes(folder.Wide("app/UIConfig/DemoUI.xml")), shipped);
     EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(DocumentsTest, AMenuThatIsOpenWhileSavingIsNotStored) {
+    Load();
+    WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    for (const wchar_t* bar : {L"mine", L"open"})
+        ASSERT_TRUE(bars.CreateBar(bar, manager.GetDataContext(), WCmnUI_BarDataMgr::Menu, bar, {}));
+    bars.FindAppBarData(L"open")->SetState(WCmnUI_ToolBarData::TemporaryBar);
+    ASSERT_TRUE(User().Save());
+
+    WXmlDoc stored;
+    ASSERT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored));
+    EXPECT_TRUE(stored.GetRootNode().DoesNodeExist(L"commandBars/commandBarData[@guid='mine']"));
+    EXPECT_FALSE(stored.GetRootNode().DoesNodeExist(L"commandBars/commandBarData[@guid='open']"));
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"commandBars/commandBarData[@guid='open']")) << "the menu is still there";
 }
 
 TEST_F(DocumentsTest, AWorkspaceThatIsNotOursIsRefusedAndLeftAlone) {

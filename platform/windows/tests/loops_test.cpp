@@ -1,3 +1,4 @@
+#include "platform/windows/display-link.h"
 #include "platform/windows/tests/stage.h"
 
 #include <sys/wait.h>
@@ -187,6 +188,26 @@ TEST(SessionHelper, DISABLED_Broadcast) {
     setenv("TMS_PROFILE_DIR", getenv("TMS_TEST_DESKTOP"), 1);
     HeadlessDisplay::Get();
     PostMessageW(HWND_BROADCAST, RegisterWindowMessageW(L"Listeners\n_Parametrized"), 0x123456789ABCDEF0, -5);
+}
+
+TEST_F(DesktopTest, MayMaximizeAWindowAndCloseTheDialogInFront) {
+    const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE});
+    display.Run();
+    const uint64_t surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame));
+    for (const bool isMaximized : {true, false}) {
+        display.PutEvent({.type = DisplayEvent::Moved, .surface = surface, .isMaximized = isMaximized});
+        display.Run();
+        EXPECT_EQ(IsZoomed(frame), isMaximized);
+    }
+    const HWND dialog = Make("dialog", {.parent = frame});
+    EnableWindow(frame, FALSE);
+    for (const bool coversDialogs : {false, true}) {
+        display.PutEvent(
+            {.type = DisplayEvent::CloseRequest, .surface = surface, .coversDialogs = coversDialogs});
+        display.Run();
+        EXPECT_EQ(IsWindow(dialog), !coversDialogs);
+    }
+    EXPECT_TRUE(IsWindow(frame));
 }
 
 TEST_F(DesktopTest, PopupsStayOnTheMonitorAndOffTheirOwner) {

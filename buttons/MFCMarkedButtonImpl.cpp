@@ -1,0 +1,40 @@
+#include "buttons/MFCMarkedButtonImpl.h"
+
+#include "uiconfig/GlobalItemProperties.h"
+
+int WMFCMarkedButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
+    const int result = WBaseWindowedItemImpl::SetCaption(text);
+    if (GetSafeHwnd()) SetWindowText(text);
+    InvalidateParentLayout();
+    return result;
+}
+
+void WMFCMarkedButtonImpl::OnMnemonicFired() {
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    TakeFocus();
+    if (self) OnClicked();
+}
+
+BOOL WMFCMarkedButtonImpl::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
+    if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) {
+        OnClicked();  // the button has gone on to its next state by itself; this sets the right one
+        return TRUE;
+    }
+    return CButton::OnChildNotify(message, wParam, lParam, result);
+}
+
+Framework::LayoutProperties WMFCMarkedButtonImpl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    constexpr int markAndGap = 23;  // in units of 96 an inch
+    auto properties = WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(dock);
+    if (HasNoSize(properties)) return properties;
+
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const TmsStringT<wchar_t>& caption = GlobalProperties().GetCaption();
+    const int mark = metrics.TextHeight(Glazier::Font_Default);
+    CSize size = metrics.TextExtent(caption, GetItemFont());
+    size.cx = std::max<LONG>(size.cx, mark) + (caption.IsEmpty() ? 0 : metrics.ScaleH(markAndGap)) + 2;
+    size.cy = std::max<LONG>(size.cy, mark) + 2;
+    properties.SetFixed(size);
+    GrowWithoutLimit(properties);
+    return properties;
+}

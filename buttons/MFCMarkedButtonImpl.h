@@ -1,0 +1,17 @@
+#pragma once
+
+#include "buttons/BaseWindowedItemImpl.h"
+
+// A native button with a mark beside its caption. Derived ones know what the mark stands for.
+class WMFCMarkedButtonImpl : public CButton, public WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd> {
+public:
+    using WBaseWindowedItemImpl::WBaseWindowedItemImpl;
+
+    int SetCaption(const TmsStringT<wchar_t>& text) override;
+    void OnMnemonicFired() override;
+    BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+
+protected:
+    virtual void OnClicked() = 0;
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+};
