@@ -32,6 +32,6 @@ bool Document::Show() {
     return !viewId.IsEmpty();
 }
 void Document::Hide() { context->GetUIMgr()->DestroyFrame(viewId, context); }
-void Document::Activate() { context->GetUIMgr()->ActivateView(WCmnUI_Guid(viewId), Str()); }
+void Document::Activate() { context->GetUIMgr()->ActivateView(WCmnUI_Guid(viewId), nullptr); }
 bool Document::IsShown() const { return !viewId.IsEmpty() && context->GetUIMgr()->IsFrameOpen(viewId, context); }
 void Document::Refresh() { source->UpdateListeners(L"Title,FilePath,Modified"); }
