@@ -299,7 +299,9 @@ LayoutProperties WMFCPopupDialogVisual::CalculateLayoutProperties(CMNUI_DOCK_POS
     LayoutProperties result;
     IPopupDialogOwner* alive = LockOwner();
     if (alive && alive->PopupUseFixedPosition()) {
-        result.SetFixed(alive->PopupGetLaunchSiteRect().Size());
+        CRect window = alive->PopupGetLaunchSiteRect();
+        WSizingMixin::AdjustWindowRectDown(window);
+        result.SetFixed(window.Size());
         return result;
     }
     Framework::ILayoutItem* content = GetContentItem();

@@ -249,7 +249,11 @@ void WMFCPopupWidgetVisual::StartHoverTimer() { hoverTimer.Start(static_cast<uns
 
 void WMFCPopupWidgetVisual::OnHoverTimer() {
     hoverTimer.Stop();
-    if (isPositioned && lastCursor && DistanceOf(*lastCursor, centre) > autoHideDistance.Get()) OnCancel();
+    CRect window;  // may be wider than the distance
+    if (m_hWnd) GetWindowRect(&window);
+    const bool isAway = lastCursor && !window.PtInRect(*lastCursor) &&
+                        DistanceOf(*lastCursor, centre) > autoHideDistance.Get();
+    if (isPositioned && isAway) OnCancel();
     else StartHoverTimer();
 }
 

@@ -220,12 +220,15 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
         else target.right = target.left + size.cx;
         if (vertical == 3) target.top = target.bottom - size.cy;
         else target.bottom = target.top + size.cy;
-        if (isChild) target = childPlacement;
-        else if (skipPlacement || bordersAdded) AdjustRectForMultiScreens(target, false);
-        else AdjustSizeableFrameForMultiScreens(target);
-
         CRect current;
         host.GetWindowRect(&current);
+        // The user may have moved a part of it off the screen, as long as the caption can be reached.
+        const CRect topEdge(current.left, current.top, current.right, current.top + 1);
+        const bool stays = target == current && MonitorFromRect(&topEdge, MONITOR_DEFAULTTONULL);
+        if (isChild) target = childPlacement;
+        else if (skipPlacement || bordersAdded) AdjustRectForMultiScreens(target, false);
+        else if (!stays) AdjustSizeableFrameForMultiScreens(target);
+
         if (parent) parent->ScreenToClient(&current);
         if (target != current)
             host.SetWindowPos(nullptr, target.left, target.top, target.Width(), target.Height(), SWP_NOZORDER | SWP_NOACTIVATE);

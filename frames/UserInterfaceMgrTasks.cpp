@@ -137,8 +137,8 @@ void WUserInterfaceMgr::OnIdleUpdate() {
             }
         }
         preventer.Stop();
-        ProcessPendingTasks();
     }
+    ProcessPendingTasks();  // after the guard: one may show a dialog that another closes
     IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
     events.DispatchPendingEvents();
     events.NotifyListeners(L"AppIdle");

@@ -392,6 +392,36 @@ TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
     EXPECT_FALSE(work.sawReturn);
 }
 
+// As one that shows how far the work is.
+TEST_F(DialogsTest, ADialogOfOneThreadIsClosedByAnother) {
+    struct Work {
+        bool Show() { return !manager.ShowDialog(L"modal", context).IsEmpty(); }
+        bool Close() {
+            manager.CloseDialog(L"modal", IUserInterfaceMgr::CloseAtOnce, context);
+            return isDone = true;
+        }
+        WUserInterfaceMgr& manager;
+        IDataContext* context;
+        std::atomic<bool> isDone = false;
+    } work{uiMgr, manager.GetDataContext()};
+    uiMgr.MarkUIReady();
+    std::thread first([&] { uiMgr.InvokeOnUIThread(TmsUtils::MakeDelegate<&Work::Show>(&work)); });
+    std::thread second;
+    int waits = 0;
+    const std::function<void()> wait = [&] {
+        if (!second.joinable())
+            second = std::thread([&] { uiMgr.InvokeOnUIThread(TmsUtils::MakeDelegate<&Work::Close>(&work)); });
+        std::this_thread::yield();
+        if (++waits == 100000) display.Key(VK_ESCAPE);
+        else if (!work.isDone) display.Then(wait);
+    };
+    display.Then(wait);
+    while (!work.isDone) uiMgr.OnIdleUpdate();
+    first.join();
+    second.join();
+    EXPECT_EQ(TakeLog(), L"show close hide ");
+}
+
 TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {
     CWnd owner;
     owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 900, 600), nullptr, 0);

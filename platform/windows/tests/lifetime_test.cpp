@@ -186,6 +186,9 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
     EXPECT_EQ(order(), "tip tool other frame ");
     EXPECT_EQ(GetParent(tool), frame);
     EXPECT_EQ(GetLastActivePopup(frame), tool);
+    Make("second tool", {.parent = frame});
+    for (HWND w : {other, frame}) SetWindowPos(w, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    EXPECT_EQ(order(), "tip second tool tool frame other ") << "in the order that they had";
 
     ShowWindow(frame, SW_MINIMIZE);
     EXPECT_FALSE(IsWindowVisible(tool));
