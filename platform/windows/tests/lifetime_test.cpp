@@ -186,6 +186,9 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
     EXPECT_EQ(order(), "tip tool other frame ");
     EXPECT_EQ(GetParent(tool), frame);
     EXPECT_EQ(GetLastActivePopup(frame), tool);
+    Make("marker", {.parent = frame});
+    EXPECT_EQ(order(), "tip marker tool frame other ")
+        << "it brings its owner along, but not over the topmost";
 
     ShowWindow(frame, SW_MINIMIZE);
     EXPECT_FALSE(IsWindowVisible(tool));
