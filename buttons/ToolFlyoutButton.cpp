@@ -17,7 +17,7 @@ bool IsExcludedFromGroup(_ICmnUI_ItemBundle& bundle) {
     return bundle.GetNode().Attribute(L"@excluded").GetBool();
 }
 
-// Controls hand their bound texts to their items, but the tools of a bar that was never open have no controls yet.
+// Controls hand their bound texts to their items. The tools of a bar that was never open have no controls yet.
 void ReadBoundTexts(WCmnUI_GlobalItemProperties& tool) {
     const auto read = [&](const wchar_t* name) {
         auto* const bind =
