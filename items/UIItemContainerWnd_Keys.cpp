@@ -68,7 +68,8 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
             if (OnFocusLeaving(message)) return TRUE;
             break;
         case WM_PAINT:  // of any container: only bars answer whether the user customises
-            if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn()) DropSelection();
+            if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn())
+                DropSelection();
             break;
         case WM_NCLBUTTONDOWN:
             if (message->hwnd == GetSafeHwnd()) return FALSE;
