@@ -193,6 +193,7 @@ const AFX_MSGMAP* WToolbarContainer::GetMessageMap() const {
                                     On<WM_CREATE, &WToolbarContainer::OnCreate>(),
                                     On<WM_NCHITTEST, &WToolbarContainer::OnNcHitTest>(),
                                     On<WM_SETCURSOR, &WToolbarContainer::OnSetCursor>(),
+                                    On<WM_PAINT, &WToolbarContainer::OnPaint>(),
                                     On<WM_MOUSEMOVE, &WToolbarContainer::OnMouseMove>(),
                                     On<WM_LBUTTONDOWN, &WToolbarContainer::OnLButtonDown>(),
                                     On<WM_CONTEXTMENU, &WToolbarContainer::OnContextMenu>(),
@@ -253,6 +254,11 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
     return OnTooltipRequest(request, query);
 }
 
+void WToolbarContainer::OnPaint() {
+    const SameLook sameLook(*this);
+    WCompositeItemBase::OnPaint();
+}
+
 void WToolbarContainer::PaintBackground(const Framework::DCXCDC& dc) {
     using Glazier::WGlazier;
     CRect client;
@@ -300,7 +306,18 @@ void WToolbarContainer::OnItemRemoved(const Str&, int, int) {
 }
 
 bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
-    if (!WCompositeItemBase::GetItemDrawInfo(kind, info)) return false;
+    const auto known = std::ranges::find(looks, kind, &std::pair<int, CMNUI_ITEM_APPEARANCE>::first);
+    if (known != looks.end()) {
+        info = known->second;
+        return true;
+    }
+    FindItemDrawInfo(kind, info);
+    if (sameMetrics) looks.emplace_back(kind, info);
+    return true;
+}
+
+void WToolbarContainer::FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
+    WCompositeItemBase::GetItemDrawInfo(kind, info);
     if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = 2;
     if (kind == CMNUI_ITEM_SEPARATOR && IsInFlyout()) {
         CRect flyout;
@@ -314,7 +331,6 @@ bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
         if (wanted.imageSize) info.imageSizeClass = wanted.imageSize;
         if (wanted.faceFlags) info.faceFlags = (info.faceFlags & ~ItemFace_BasicStyleMask) | wanted.faceFlags;
     }
-    return true;
 }
 
 void WToolbarContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {

@@ -80,7 +80,9 @@ public:
     bool IsFloating() override { return IsInDialUpOrModelessDialog(); }
     void UpdateFrameChrome() override;
     void InvalidateItemLayouts() override;
-    const Glazier::IMetrics& GetMetrics() override { return WCompositeItemBase::GetMetrics(); }
+    const Glazier::IMetrics& GetMetrics() override {
+        return sameMetrics ? *sameMetrics : WCompositeItemBase::GetMetrics();
+    }
     _ICmnUI_UIItemContainer* GetItemContainer() override { return WCompositeItemBase::GetItemContainer(); }
     using WCompositeItemBase::GetItemContainer;
     _ICmnUI_UIItemContainer* AsItemContainer() override { return this; }
@@ -192,6 +194,26 @@ private:
         CRect padding;
     };
 
+    // While the bar is measured, arranged or painted, its density and the look of its items are found once.
+    class SameLook {
+    public:
+        explicit SameLook(WToolbarContainer& bar) : bar(bar), isOutermost(!bar.sameMetrics) {
+            if (isOutermost) bar.sameMetrics = &bar.GetMetrics();
+        }
+        ~SameLook() {
+            if (!isOutermost) return;
+            bar.sameMetrics = nullptr;
+            bar.looks.clear();
+        }
+        SameLook(const SameLook&) = delete;
+        SameLook& operator=(const SameLook&) = delete;
+
+    private:
+        WToolbarContainer& bar;
+        bool isOutermost;
+    };
+    void FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info);
+
     void MakeBarData();
     void AddEndCaps();
     void ApplyCurrentMode();
@@ -214,6 +236,7 @@ private:
     bool HasOverflow() const;
     bool IsShownInRow(_ICmnUI_UIItem& item) const;
 
+    void OnPaint();
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnNcHitTest(CPoint) { return HTCLIENT; }
@@ -235,6 +258,8 @@ private:
     WTBContextPopupDialogOwner contextOwner;
     WTBOverflowPopupDialogOwner overflowOwner;
     WTBCQuickCustPopupDialogOwner quickCustomizeOwner;
+    std::vector<std::pair<int, CMNUI_ITEM_APPEARANCE>> looks;  // by kind
+    const Glazier::IMetrics* sameMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
     int contentLength = 0;     // measured, of the items alone

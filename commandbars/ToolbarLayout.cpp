@@ -12,8 +12,8 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-constexpr wchar_t overflow[] = L"overflow";
-constexpr wchar_t redundant[] = L"redundant_spacer";
+const Str overflow = L"overflow";
+const Str redundant = L"redundant_spacer";
 constexpr int gripperGap = 2;
 constexpr int quickCustomizeMargin = 3;
 constexpr int overflowMargin = 4;
@@ -26,11 +26,12 @@ Str TypeOf(_ICmnUI_UIItem& item) {
 }
 
 void ClearReasons(_ICmnUI_UIItem& item) {
+    if (!item.IsItemFrameworkHidden()) return;
     item.SetForcedHidden(overflow, false, false);
     item.SetForcedHidden(redundant, false, false);
 }
 
-void Hide(_ICmnUI_UIItem& item, const wchar_t* reason, Framework::IWindowMover* mover) {
+void Hide(_ICmnUI_UIItem& item, const Str& reason, Framework::IWindowMover* mover) {
     if (!mover) return;
     item.SetForcedHidden(reason, true, false);
     item.ShowItem(0, *mover);
@@ -93,7 +94,7 @@ bool WToolbarContainer::IsNotLaidOut() {
 }
 
 bool WToolbarContainer::IsShownInRow(_ICmnUI_UIItem& item) const {
-    return item.IsItemVisible() && !item.IsItemFrameworkHidden() && !item.IsExcluded();
+    return item.IsItemVisible() && !item.IsItemFrameworkHidden();
 }
 
 bool WToolbarContainer::HasOverflow() const {
@@ -102,6 +103,7 @@ bool WToolbarContainer::HasOverflow() const {
 }
 
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
+    const SameLook sameLook(*this);
     properties = {};
     if (IsNotLaidOut() || (element && !element->IsUserVisible())) return;
     measuredItems.clear();
@@ -199,6 +201,7 @@ int WToolbarContainer::GetHeightForWidth(int width, bool minimum) {
 }
 
 bool WToolbarContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
+    const SameLook sameLook(*this);
     if (!mover || IsNotLaidOut()) return true;
     if (IsInDialUpOrModelessDialog()) return ArrangeFloating(rect, *mover);
     ArrangeRow(rect, *mover);

@@ -325,7 +325,8 @@ void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover
         }
     }
     ArrangeItems(client, mover);
-    Invalidate();
+    // Child windows that have moved paint themselves; the others look as they did.
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_NOCHILDREN);
 }
 
 CSize WCompositeItemBase::ClampToLayoutProperties(const LayoutProperties& properties, CSize size) {

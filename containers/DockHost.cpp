@@ -186,7 +186,7 @@ CSize WDockHost::GetOwnSizeInParent() {
 }
 
 void WDockHost::RememberSize(const Str& guid, const Str& dock, IDockItem* item, int size) {
-    if (!size && dock == L"fill") return;
+    if (!size && (dock == L"fill" || IsToolbarRow())) return;  // a bar in a row is as long as its items
     if (!size) {
         CRect rect;
         item->GetScreenRect(rect);

@@ -41,6 +41,9 @@ void WDockHost::AddGapZones(IDockItem& item, std::vector<DropZone>& zones) {
         const auto edges = DockSideAccessors::ForSide(*axis, rect);
         edges.startAlong -= reach + (gap.resizeKind & DockHostLayout::Resize_Leading ? overlap : 0);
         edges.endAlong += reach + (gap.resizeKind & DockHostLayout::Resize_Trailing ? overlap : 0);
+        // At the host's ends the outer half may lie off the screen.
+        if (!gap.trailing) edges.startAlong -= reach;
+        if (!gap.leading) edges.endAlong += reach;
         ClientToScreen(&rect);
         zones.push_back({rect, static_cast<unsigned>(i)});
     }
@@ -170,6 +173,11 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     const auto place = std::find_if(rule.places, rule.places + rule.count,
                                     [&](const DockHostGapRule::Place& each) { return each.position == gap.position; });
     if (place == rule.places + rule.count) return rect;
+    rect = gap.rect;
+    if (IsToolbarRow()) {  // bars follow one another, wherever the row ends
+        edges.endAlong = edges.startAlong + thickness;
+        return rect;
+    }
     constexpr int wholeItem = 9;
     if (place->leadingEighths < wholeItem) edges.startAlong -= place->leadingEighths * lengthOf(gap.leading) / 8;
     if (place->trailingEighths == wholeItem) edges.endAlong = edges.startAlong + thickness;

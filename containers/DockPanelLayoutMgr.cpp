@@ -198,8 +198,7 @@ CRect WCmnUI_DockPanelLayoutMgr::GetContainerMargins() const {
     return margins;
 }
 
-WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(CRect room, Framework::IWindowMover* mover) const {
-    const Pass pass(container, mover);
+WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(const Pass& pass, CRect room) {
     Groups groups;
     for (int group = 0; group < GroupCount; ++group) groups[group] = pass.Run(sides[group], room);
     return groups;
@@ -217,9 +216,8 @@ CSize WCmnUI_DockPanelLayoutMgr::Sum(const Sizes& sizes) {
 }
 
 // Items that wrap get the lengths that they will have.
-CSize WCmnUI_DockPanelLayoutMgr::Combine(Sizes sizes, bool minimum) const {
+CSize WCmnUI_DockPanelLayoutMgr::Combine(const Pass& pass, Sizes sizes, bool minimum) {
     const CSize total = Sum(sizes);
-    const Pass pass(container, nullptr);
     for (const Pass::Entry& entry : pass.entries) {
         if (!entry.isVisible) continue;
         const LayoutProperties measured = entry.item->GetLayoutProperties(CMNUI_DOCK_NONE);
@@ -255,10 +253,11 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
         result.maximum = {endless, endless};
         return;
     }
-    const Groups groups = RunPasses(CRect(), nullptr);
-    result.preferred = Combine(Select(groups, &LayoutProperties::preferred), false) + around;
-    const CSize minimum = Combine(Select(groups, &LayoutProperties::minimum), true) + around;
-    const CSize maximum = Combine(Select(groups, &LayoutProperties::maximum), false) + around;
+    const Pass pass(container, nullptr);
+    const Groups groups = RunPasses(pass, CRect());
+    result.preferred = Combine(pass, Select(groups, &LayoutProperties::preferred), false) + around;
+    const CSize minimum = Combine(pass, Select(groups, &LayoutProperties::minimum), true) + around;
+    const CSize maximum = Combine(pass, Select(groups, &LayoutProperties::maximum), false) + around;
     result.minimum = {std::min(result.preferred.cx, minimum.cx), std::min(result.preferred.cy, minimum.cy)};
     result.maximum = {std::max(result.preferred.cx, maximum.cx), std::max(result.preferred.cy, maximum.cy)};
 
@@ -287,7 +286,7 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
 
 CSize WCmnUI_DockPanelLayoutMgr::ExtentAt(CSize given, bool minimum) const {
     const CRect margins = GetContainerMargins();
-    const Groups groups = RunPasses(CRect(CPoint(), given), nullptr);
+    const Groups groups = RunPasses(Pass(container, nullptr), CRect(CPoint(), given));
     return Sum(Select(groups, minimum ? &LayoutProperties::minimum : &LayoutProperties::preferred)) +
            CSize(margins.left + margins.right, margins.top + margins.bottom);
 }
@@ -329,6 +328,6 @@ bool WCmnUI_DockPanelLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mo
         Measure(measured);
         if (room.Height() + margins.top + margins.bottom < measured.preferred.cy) room.bottom = room.top + measured.preferred.cy;
     }
-    RunPasses(room, mover);
+    RunPasses(Pass(container, mover), room);
     return true;
 }

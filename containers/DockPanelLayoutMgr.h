@@ -37,8 +37,8 @@ private:
     CRect GetContainerMargins() const;
     static Sizes Select(const Groups& groups, CSize Framework::LayoutProperties::*which);
     static CSize Sum(const Sizes& sizes);
-    CSize Combine(Sizes sizes, bool minimum) const;
-    Groups RunPasses(CRect rect, Framework::IWindowMover* mover) const;
+    static CSize Combine(const Pass& pass, Sizes sizes, bool minimum);
+    static Groups RunPasses(const Pass& pass, CRect room);
     CSize ExtentAt(CSize given, bool minimum) const;
 
     // The answers to the last questions: the length asked for, and the other one.

@@ -47,6 +47,15 @@ LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, i
             EndDrag();
             TmsReleaseCapture();
             break;
+        case WM_RBUTTONDOWN:
+            handled = dragging;
+            break;
+        case WM_RBUTTONUP:  // calls it off, and opens no menu
+            if (!dragging) break;
+            handled = 1;
+            Cancel();
+            if (alive) TmsReleaseCapture();
+            break;
         case WM_CAPTURECHANGED:
         case WM_CANCELMODE: Cancel(); break;
         case WM_KILLFOCUS:

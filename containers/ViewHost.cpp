@@ -544,8 +544,10 @@ LRESULT WViewHost::OnNcHitTest(CPoint point) {
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isOnTitle = titleRect.PtInRect(inside) && !collapseButton.GetThingRect().PtInRect(inside) &&
                            !closeButton.GetThingRect().PtInRect(inside);
-    // A floating frame is moved by it.
-    return isOnTitle && frame && frame->IsSubFrame() ? static_cast<LRESULT>(HTTRANSPARENT) : WCompositeItemBase::OnNcHitTest(point);
+    // A floating frame is moved by the title of its only host; of several, each is dragged by its own.
+    const bool movesFrame =
+        isOnTitle && frame && frame->IsSubFrame() && frame->GetViewHosts(Str()).size() == 1;
+    return movesFrame ? static_cast<LRESULT>(HTTRANSPARENT) : WCompositeItemBase::OnNcHitTest(point);
 }
 
 const AFX_MSGMAP* WViewHost::GetMessageMap() const {

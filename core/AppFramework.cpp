@@ -130,6 +130,7 @@ Str Run::GetAppKey() const {
 void Run::OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box, TmsPref::GenericPrefs& machine) {
     boxId.Read();
     const Str product = WBoxID::GetProductRegistryKey();
+    ApplicationInfo::Settings().registryKey = GetAppKey();  // frames are remembered there
     SetRegistryRoot(app, Str::Format(L"HKEY_CURRENT_USER\\%s\\%s\\Application Preferences", product, GetAppKey()));
     CAppPrefManager::GetInstance().OnInitInstance(app);
     SetRegistryRoot(box, Str::Format(L"HKEY_CURRENT_USER\\%s\\Box Preferences", product));

@@ -21,7 +21,8 @@ enum Command : UINT {
     CommandZoomActual,
     CommandZoomAll,
     CommandDarkScheme,
-    CommandAbout = 32861,
+    CommandHelp = 32861,
+    CommandAbout,
 };
 
 // What the documents of the user interface know a command by, and how it looks.

@@ -20,8 +20,10 @@ void DemoDS::FillDataSourceMap() {
     RegisterMethod<&DemoDS::OnStartUp>(L"OnStartUp");
     RegisterMethod<&DemoDS::OnNewDrawing>(L"OnNewDrawing");
     RegisterMethod<&DemoDS::OnShowPanels>(L"OnShowPanels");
+    RegisterProperty<&DemoDS::GetArrangement>(L"Arrangement");
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
     RegisterStringProperty<&DemoDS::GetFile, &DemoDS::SetFile>(L"File");
+    RegisterIntProperty<&DemoDS::HasDarkColors, &DemoDS::SetDarkColors>(L"DarkColors");
     RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");
     RegisterIntProperty<&DemoDS::GetShapeCount>(L"ShapeCount");
     RegisterReadWriteProperty<&DemoDS::GetSide<0>, &DemoDS::SetSide<0>>(L"Left");
@@ -38,7 +40,8 @@ void DemoDS::OnStartUp() { CreateCommandItems(); }
 void DemoDS::OnNewDrawing(WCmnUI_Guid, CPoint) { Documents::Get().Open(Str()); }
 void DemoDS::OnShowPanels(WCmnUI_Guid, CPoint button) {
     IDataContext* context = GetDataContext();
-    context->GetUIMgr()->ShowFlyoutMenu(WCmnUI_Guid(L"demo-panels"), button, context, CRect(button, CSize(20, 20)));
+    context->GetUIMgr()->ShowFlyoutMenu(WCmnUI_Guid(L"demo-panels"), button, context,
+                                        CRect(button, CSize(20, 20)));
 }
 
 void DemoDS::OnSelectionChanged() {
@@ -51,7 +54,9 @@ Drawing* DemoDS::GetDrawing() {
 }
 const Shape* DemoDS::GetShape() {
     const Drawing* drawing = GetDrawing();
-    return drawing && !drawing->GetSelection().empty() ? &drawing->GetShapes()[drawing->GetSelection().front()] : nullptr;
+    return drawing && !drawing->GetSelection().empty()
+               ? &drawing->GetShapes()[drawing->GetSelection().front()]
+               : nullptr;
 }
 int DemoDS::HasSelection() const { return GetShape() != nullptr; }
 int DemoDS::GetShapeCount() const {
@@ -59,12 +64,24 @@ int DemoDS::GetShapeCount() const {
     return drawing ? static_cast<int>(drawing->GetShapes().size()) : 0;
 }
 
+// With a frame for each drawing, that of the program is arranged differently. Both are remembered.
+WCmnUI_Guid DemoDS::GetArrangement() {
+    return GetDataContext()->GetUIMgr()->IsSDIMode() ? L"frame-without-drawings" : L"frame";
+}
+
 TmsStringT<wchar_t> DemoDS::GetTool() const { return toolNames[Documents::Get().GetTools().tool]; }
 void DemoDS::SetTool(Str tool) {
-    const auto found = std::find_if(std::begin(toolNames), std::end(toolNames), [&](const wchar_t* name) { return tool == name; });
+    const auto found = std::find_if(std::begin(toolNames), std::end(toolNames),
+                                    [&](const wchar_t* name) { return tool == name; });
     if (found == std::end(toolNames)) return;
     Documents::Get().GetTools().tool = static_cast<ToolSettings::Tool>(found - std::begin(toolNames));
     UpdateListeners(L"Tool");
+}
+
+int DemoDS::HasDarkColors() const { return Glazier::Schemes().IsDark(); }
+void DemoDS::SetDarkColors(int dark) {
+    Documents::Get().SetDarkColors(dark != 0);
+    UpdateListeners(L"DarkColors");
 }
 
 TmsStringT<wchar_t> DemoDS::GetFile() const {
@@ -92,7 +109,8 @@ void DemoDS::SetSide(double length) {
     const float value = static_cast<float>(length * perInch);
     if (std::abs(sides[side] - value) < 0.001f || (side >= 2 && value <= 0)) return;
     sides[side] = value;
-    const float sx = old.width() > 0 ? sides[2] / old.width() : 1, sy = old.height() > 0 ? sides[3] / old.height() : 1;
+    const float sx = old.width() > 0 ? sides[2] / old.width() : 1,
+                sy = old.height() > 0 ? sides[3] / old.height() : 1;
     drawing->ChangeSelection(L"", [&](Shape& shape) {
         for (SkPoint& point : shape.points)
             point = {sides[0] + (point.x() - old.left()) * sx, sides[1] + (point.y() - old.top()) * sy};
@@ -107,24 +125,31 @@ void DemoDS::SetOutlineWidth(double width) {
     const float value = static_cast<float>(std::max(width, 0.0) * perInch);
     if (std::abs(value - GetOutlineWidth() * perInch) < 0.001) return;
     Documents::Get().GetTools().width = value;
-    if (GetShape()) GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.width = value; });
-    else UpdateListeners(L"OutlineWidth");
+    if (GetShape())
+        GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.width = value; });
+    else
+        UpdateListeners(L"OutlineWidth");
 }
 
 template <bool fill>
 TmsStringT<wchar_t> DemoDS::GetColor() const {
     const Shape* shape = GetShape();
     const ToolSettings& tools = Documents::Get().GetTools();
-    const SkColor color = fill ? (shape ? shape->fill : tools.fill) : (shape ? shape->outline : tools.outline);
+    const SkColor color =
+        fill ? (shape ? shape->fill : tools.fill) : (shape ? shape->outline : tools.outline);
     return SkColorGetA(color) ? Str::Format(L"#%06X", color & 0xFFFFFF) : Str(L"none");
 }
 template <bool fill>
 void DemoDS::SetColor(Str text) {
     if (text == GetColor<fill>() || (text != L"none" && text.GetLength() != 7)) return;
     const SkColor color =
-        text == L"none" ? SK_ColorTRANSPARENT : 0xFF000000 | static_cast<SkColor>(std::wcstoul(text.c_str() + 1, nullptr, 16));
+        text == L"none" ? SK_ColorTRANSPARENT
+                        : 0xFF000000 | static_cast<SkColor>(std::wcstoul(text.c_str() + 1, nullptr, 16));
     ToolSettings& tools = Documents::Get().GetTools();
     (fill ? tools.fill : tools.outline) = color;
-    if (GetShape()) GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { (fill ? shape.fill : shape.outline) = color; });
-    else UpdateListeners(fill ? L"Fill" : L"Outline");
+    if (GetShape())
+        GetDrawing()->ChangeSelection(L"",
+                                      [&](Shape& shape) { (fill ? shape.fill : shape.outline) = color; });
+    else
+        UpdateListeners(fill ? L"Fill" : L"Outline");
 }

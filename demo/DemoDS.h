@@ -17,10 +17,13 @@ private:
     void OnNewDrawing(WCmnUI_Guid host, CPoint button);
     void OnShowPanels(WCmnUI_Guid host, CPoint button);
 
+    WCmnUI_Guid GetArrangement();
     Str GetTool() const;
     void SetTool(Str tool);
     Str GetFile() const;
     void SetFile(Str file);
+    int HasDarkColors() const;
+    void SetDarkColors(int dark);
     int HasSelection() const;
     int GetShapeCount() const;
 

@@ -1,9 +1,10 @@
 #include "demo/Document.h"
 
+#include "core/IFrameWrkMgr.h"
 #include "demo/Documents.h"
 #include "demo/DrawingDS.h"
-#include "frames/IUserInterfaceMgr.h"
 #include "frames/FrameWindow.h"
+#include "frames/IUserInterfaceMgr.h"
 #include "items/Guid.h"
 
 Document::Document(IDataContext* parent, ToolSettings& tools, const Str& newTitle)
@@ -25,13 +26,26 @@ Document::~Document() {
     IDataContext::Destroy(context);
 }
 
-TmsStringT<wchar_t> Document::GetTitle() const { return drawing.GetPath().IsEmpty() ? newTitle : drawing.GetName(); }
+TmsStringT<wchar_t> Document::GetTitle() const {
+    return drawing.GetPath().IsEmpty() ? newTitle : drawing.GetName();
+}
 
-bool Document::Show() {
-    viewId = context->GetUIMgr()->ShowView(WCmnUI_Guid(L"demo-drawing"), context, Str(), 0, nullptr, WFrameWindow::NoHolder());
+bool Document::Show(int number) {
+    IUserInterfaceMgr* uiManager = context->GetUIMgr();
+    CRect place;  // of a frame of its own: below the menu of the program's, each a little further down
+    if (uiManager->IsSDIMode()) {
+        GetFrameworkManager()->GetFrameWnd()->GetWindowRect(&place);
+        const int step = GetSystemMetrics(SM_CYCAPTION);
+        place = CRect(place.TopLeft() + CPoint(number * step, (number + 3) * step),
+                      CSize(place.Width(), place.Width() / 2));
+    }
+    viewId = uiManager->ShowView(WCmnUI_Guid(L"demo-drawing"), context, Str(), 0,
+                                 uiManager->IsSDIMode() ? &place : nullptr, WFrameWindow::NoHolder());
     return !viewId.IsEmpty();
 }
 void Document::Hide() { context->GetUIMgr()->DestroyFrame(viewId, context); }
 void Document::Activate() { context->GetUIMgr()->ActivateView(WCmnUI_Guid(viewId), Str()); }
-bool Document::IsShown() const { return !viewId.IsEmpty() && context->GetUIMgr()->IsFrameOpen(viewId, context); }
+bool Document::IsShown() const {
+    return !viewId.IsEmpty() && context->GetUIMgr()->IsFrameOpen(viewId, context);
+}
 void Document::Refresh() { source->UpdateListeners(L"Title,FilePath,Modified"); }

@@ -18,7 +18,7 @@ public:
     DrawingView& GetView() { return view; }
     IDataContext* GetContext() const { return context; }
     Str GetTitle() const;
-    bool Show();
+    bool Show(int number);  // how many were open before
     void Hide();
     void Activate();
     bool IsShown() const;

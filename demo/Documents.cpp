@@ -22,7 +22,10 @@ using Str = TmsStringT<wchar_t>;
 
 constexpr wchar_t fileKinds[] = L"Drawings (*.drawing)|*.drawing|All Files|*.*||";
 constexpr double zoomStep = 1.25;
-constexpr unsigned warningBox = 0x30, questionBox = 0x20 | 3, closeAnywayBox = 0x30 | 1;  // OK; Yes, No, Cancel; OK, Cancel
+constexpr unsigned informationBox = 0x40;      // OK
+constexpr unsigned warningBox = 0x30;          // OK
+constexpr unsigned questionBox = 0x20 | 3;     // Yes, No, Cancel
+constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
 
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", 0);
@@ -33,16 +36,19 @@ IDataContext* GetRoot() {
     return manager ? manager->GetDataContext() : nullptr;
 }
 
-void Complain(const Str& why, const wchar_t* what) { Framework::MessageBoxW::Show(why.c_str(), what, warningBox); }
+void Complain(const Str& why, const wchar_t* what) {
+    Framework::MessageBoxW::Show(why.c_str(), what, warningBox);
+}
 
 void ShowAbout() {
     DialogDataContext<WAboutBoxDS> context(GetRoot(), L"About");
-    context.GetSource()->ShowAboutBoxDialog({.title = L"Demo", .version = L"1.0", .buildInfo = L"A small drawing program"});
+    context.GetSource()->ShowAboutBoxDialog(
+        {.title = L"Demo", .version = L"1.0", .buildInfo = L"A small drawing program"});
 }
 
 }  // namespace
 
-Documents::Documents() { instance = this; }
+Documents::Documents(int countAtStart) : countAtStart(countAtStart) { instance = this; }
 Documents::~Documents() { instance = nullptr; }
 Documents& Documents::Get() { return *instance; }
 
@@ -53,20 +59,27 @@ void Documents::InitEventMap() {
     Listen<&Documents::OnStarted>(L"OnAppStartupFinished", this);
     Listen<&Documents::OnShuttingDown>(L"AppShuttingDown", this);
     Listen<&Documents::OpenFile>(L"OpenRecentFile", this);
+    Listen<&Documents::OpenFirst>(L"OpenWelcomeScreen", this);
+    Listen<&Documents::OnHelp>(L"OnHelp", this);
+    Listen<&Documents::ShowOptions>(L"OnOptions", this);
+    Listen<&Documents::ShowOptions>(L"GoToOptionsCustomizeCommandPage", this);
+    Listen<&Documents::OnImported>(L"ImportWorkspaceDone", this);
 }
 
 void Documents::OnStarted() {
     Glazier::Schemes().Select(darkColors != 0);
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
-        active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this), L"ActiveViewDataContext");
+        active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
+                         L"ActiveViewDataContext");
     for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
         if (!file.IsEmpty()) Open(file);
-    if (documents.empty()) Open(Str());
+    for (int count = static_cast<int>(documents.size()); count < countAtStart; ++count) Open(Str());
 }
 
 void Documents::OnShuttingDown() {
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
-        active->UnRegister(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this), L"ActiveViewDataContext");
+        active->UnRegister(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
+                           L"ActiveViewDataContext");
     for (const auto& document : documents) document->Hide();
     documents.clear();
 }
@@ -87,17 +100,37 @@ Document* Documents::Open(const Str& file) {
         GetFrameworkManager()->GetRecentFileList()->AddFile(file);
     }
     Document* document = documents.emplace_back(std::move(opened)).get();
-    if (!document->Show()) return documents.pop_back(), nullptr;
+    if (!document->Show(static_cast<int>(documents.size()) - 1)) return documents.pop_back(), nullptr;
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"NewWindowCreated");
     document->GetView().Focus();
     return document;
 }
 void Documents::OpenFile(Str file) { Open(file); }
+void Documents::OpenFirst() {
+    if (documents.empty()) Open(Str());
+}
+
+void Documents::ShowHelp() {
+    Framework::MessageBoxW::Show(
+        L"Choose a tool at the left and drag over the page. The arrow selects, moves and resizes shapes; "
+        L"their colors and sizes are in the panels at the right.",
+        L"How to draw", informationBox);
+}
+
+void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-options"), GetRoot()); }
+
+// The new parts are in the workspace's file. They are shown once the dialog that brought them has closed.
+void Documents::OnImported(bool isImported) {
+    if (!isImported) return;
+    reload = GetRoot()->GetUIMgr()->QueueUITask(
+        std::function<void()>([] { GetFrameworkManager()->WorkSpaceChanged(0, 1); }));
+}
 
 bool Documents::MayClose(Document& document) {
     if (!document.NeedsSaving()) return true;
     const Str question = Str::Format(L"Save the changes to \"%s\" first?", document.GetTitle());
-    const int answer = Framework::MessageBoxW::Show(L"Without saving, the changes are lost.", question.c_str(), questionBox);
+    const int answer =
+        Framework::MessageBoxW::Show(L"Without saving, the changes are lost.", question.c_str(), questionBox);
     if (answer == IDNO) document.SetDiscarded(true);
     return answer == IDNO || (answer == IDYES && Save(document));
 }
@@ -109,14 +142,18 @@ bool Documents::MayCloseAll(bool) {
     return false;
 }
 bool Documents::AskBeforeClosingAll() {
-    if (!std::all_of(documents.begin(), documents.end(), [this](const auto& document) { return MayClose(*document); })) return false;
+    if (!std::all_of(documents.begin(), documents.end(),
+                     [this](const auto& document) { return MayClose(*document); }))
+        return false;
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += path + L"|";
     openFiles = files;
     if (GetFrameworkManager()->SaveUserConfig()) return true;
-    return Framework::MessageBoxW::Show(L"The folder of your settings cannot be written, or the disk is full. The program will open with its former arrangement.",
-                                        L"Close without saving how the windows are arranged?", closeAnywayBox) == IDOK;
+    return Framework::MessageBoxW::Show(
+               L"The folder of your settings cannot be written, or the disk is full. The program will open "
+               L"with its former arrangement.",
+               L"Close without saving how the windows are arranged?", closeAnywayBox) == IDOK;
 }
 
 // A page that only moves to another place goes and comes again.
@@ -131,7 +168,8 @@ void Documents::RemoveClosed() {
 }
 
 Document* Documents::Find(IDataContext* context) const {
-    const auto found = std::find_if(documents.begin(), documents.end(), [&](const auto& document) { return document->GetContext() == context; });
+    const auto found = std::find_if(documents.begin(), documents.end(),
+                                    [&](const auto& document) { return document->GetContext() == context; });
     return found == documents.end() ? nullptr : found->get();
 }
 Document* Documents::GetActive() const {
@@ -177,8 +215,9 @@ bool Documents::SaveAs(Document& document) {
 // Commands
 
 const AFX_MSGMAP* Documents::GetMessageMap() const {
-    static const AFX_MSGMAP map(CCmdTarget::GetMessageMap(), {OnCommandIds<CommandNew, CommandAbout, &Documents::OnCommand>(),
-                                                              OnUpdateIds<CommandNew, CommandAbout, &Documents::OnUpdate>()});
+    static const AFX_MSGMAP map(CCmdTarget::GetMessageMap(),
+                                {OnCommandIds<CommandNew, CommandAbout, &Documents::OnCommand>(),
+                                 OnUpdateIds<CommandNew, CommandAbout, &Documents::OnUpdate>()});
     return &map;
 }
 
@@ -189,48 +228,98 @@ void Documents::OnUpdate(CCmdUI* ui) {
         case CommandNew:
         case CommandOpen:
         case CommandExit:
-        case CommandAbout: return ui->Enable(TRUE);
-        case CommandDarkScheme: return ui->Enable(TRUE), ui->SetCheck(Glazier::Schemes().IsDark());
-        case CommandSave: return ui->Enable(document && (document->GetDrawing().IsModified() || document->GetDrawing().GetPath().IsEmpty()));
-        case CommandUndo: return ui->Enable(document && document->GetDrawing().CanUndo());
-        case CommandRedo: return ui->Enable(document && document->GetDrawing().CanRedo());
+        case CommandHelp:
+        case CommandAbout:
+            return ui->Enable(TRUE);
+        case CommandDarkScheme:
+            return ui->Enable(TRUE), ui->SetCheck(Glazier::Schemes().IsDark());
+        case CommandSave:
+            return ui->Enable(document && (document->GetDrawing().IsModified() ||
+                                           document->GetDrawing().GetPath().IsEmpty()));
+        case CommandUndo:
+            return ui->Enable(document && document->GetDrawing().CanUndo());
+        case CommandRedo:
+            return ui->Enable(document && document->GetDrawing().CanRedo());
         case CommandDelete:
         case CommandBringToFront:
-        case CommandSendToBack: return ui->Enable(hasSelection);
-        default: return ui->Enable(document != nullptr);
+        case CommandSendToBack:
+            return ui->Enable(hasSelection);
+        default:
+            return ui->Enable(document != nullptr);
     }
+}
+
+void Documents::SetDarkColors(bool dark) {
+    if (dark == Glazier::Schemes().IsDark()) return;
+    Glazier::Schemes().Select(dark);
+    darkColors = dark;
+    for (const auto& document : documents) document->GetView().OnSchemeChanged();
 }
 
 void Documents::OnCommand(UINT id) {
     if (onCommand) onCommand(id);
     switch (id) {
-        case CommandNew: Open(Str()); return;
-        case CommandOpen: AskForFile(); return;
-        case CommandExit: GetFrameworkManager()->GetFrameWnd()->PostMessage(WM_CLOSE); return;
-        case CommandAbout: ShowAbout(); return;
-        case CommandDarkScheme:
-            Glazier::Schemes().Select(!Glazier::Schemes().IsDark());
-            darkColors = Glazier::Schemes().IsDark();
-            for (const auto& document : documents) document->GetView().OnSchemeChanged();
+        case CommandNew:
+            Open(Str());
             return;
-        default: break;
+        case CommandOpen:
+            AskForFile();
+            return;
+        case CommandExit:
+            GetFrameworkManager()->GetFrameWnd()->PostMessage(WM_CLOSE);
+            return;
+        case CommandHelp:
+            ShowHelp();
+            return;
+        case CommandAbout:
+            ShowAbout();
+            return;
+        case CommandDarkScheme:
+            SetDarkColors(!Glazier::Schemes().IsDark());
+            return;
+        default:
+            break;
     }
     Document* document = GetActive();
     if (!document) return;
     Drawing& drawing = document->GetDrawing();
     DrawingView& view = document->GetView();
     switch (id) {
-        case CommandSave: Save(*document); break;
-        case CommandSaveAs: SaveAs(*document); break;
-        case CommandUndo: drawing.Undo(); break;
-        case CommandRedo: drawing.Redo(); break;
-        case CommandDelete: drawing.DeleteSelection(); break;
-        case CommandSelectAll: drawing.SelectAll(); break;
-        case CommandBringToFront: drawing.MoveSelectionTo(true); break;
-        case CommandSendToBack: drawing.MoveSelectionTo(false); break;
-        case CommandZoomIn: view.ZoomBy(zoomStep); break;
-        case CommandZoomOut: view.ZoomBy(1 / zoomStep); break;
-        case CommandZoomActual: view.ZoomTo(1); break;
-        case CommandZoomAll: view.ZoomToFit(); break;
+        case CommandSave:
+            Save(*document);
+            break;
+        case CommandSaveAs:
+            SaveAs(*document);
+            break;
+        case CommandUndo:
+            drawing.Undo();
+            break;
+        case CommandRedo:
+            drawing.Redo();
+            break;
+        case CommandDelete:
+            drawing.DeleteSelection();
+            break;
+        case CommandSelectAll:
+            drawing.SelectAll();
+            break;
+        case CommandBringToFront:
+            drawing.MoveSelectionTo(true);
+            break;
+        case CommandSendToBack:
+            drawing.MoveSelectionTo(false);
+            break;
+        case CommandZoomIn:
+            view.ZoomBy(zoomStep);
+            break;
+        case CommandZoomOut:
+            view.ZoomBy(1 / zoomStep);
+            break;
+        case CommandZoomActual:
+            view.ZoomTo(1);
+            break;
+        case CommandZoomAll:
+            view.ZoomToFit();
+            break;
     }
 }

@@ -15,7 +15,7 @@ class Documents : public CCmdTarget, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    Documents();
+    explicit Documents(int countAtStart);
     ~Documents() override;
     static Documents& Get();
 
@@ -28,6 +28,7 @@ public:
     void OnClosed(Document& document);
     void OnChanged(const Document& document);  // its shapes, their selection, or its file
     bool Save(Document& document, const Str& file);
+    void SetDarkColors(bool dark);
 
     const AFX_MSGMAP* GetMessageMap() const override;
     void InitEventMap() override;
@@ -40,6 +41,11 @@ private:
     void OnShuttingDown();
     void OnActiveViewChanged();
     void OpenFile(Str file);
+    void OpenFirst();
+    void OnHelp(int) { ShowHelp(); }
+    void ShowHelp();
+    void ShowOptions();
+    void OnImported(bool isImported);
     void AskForFile();
     bool Save(Document& document);  // asks for a file where there is none
     bool SaveAs(Document& document);
@@ -48,6 +54,7 @@ private:
 
     ToolSettings tools;
     std::vector<std::unique_ptr<Document>> documents;
-    std::shared_ptr<void> removal;  // until it has run
-    int lastNumber = 0;             // of a new drawing
+    std::shared_ptr<void> removal, reload;  // until they have run
+    int countAtStart;
+    int lastNumber = 0;  // of a new drawing
 };

@@ -44,13 +44,16 @@ SkRect Shape::GetBounds() const { return GetRect().makeOutset(width / 2 + 1, wid
 SkPath Shape::GetPath() const {
     SkPath path;
     if (points.empty()) return path;
-    if (kind == ShapeKind::Rectangle) path.addRect(GetRect());
-    else if (kind == ShapeKind::Ellipse) path.addOval(GetRect());
+    if (kind == ShapeKind::Rectangle)
+        path.addRect(GetRect());
+    else if (kind == ShapeKind::Ellipse)
+        path.addOval(GetRect());
     else {
         path.moveTo(points.front());
         // A pen's way is rounded through the middles of its steps.
         for (size_t i = 1; i + 1 < points.size(); ++i)
-            path.quadTo(points[i], {(points[i].x() + points[i + 1].x()) / 2, (points[i].y() + points[i + 1].y()) / 2});
+            path.quadTo(points[i],
+                        {(points[i].x() + points[i + 1].x()) / 2, (points[i].y() + points[i + 1].y()) / 2});
         path.lineTo(points.back());
     }
     return path;
@@ -63,7 +66,8 @@ bool Shape::Contains(SkPoint point, float tolerance) const {
         if (SkColorGetA(fill) && GetPath().contains(point.x(), point.y())) return true;
         const SkRect rect = GetRect();
         if (kind == ShapeKind::Rectangle)
-            return !(rect.width() > 2 * reach && rect.height() > 2 * reach && rect.makeInset(reach, reach).contains(point.x(), point.y()));
+            return !(rect.width() > 2 * reach && rect.height() > 2 * reach &&
+                     rect.makeInset(reach, reach).contains(point.x(), point.y()));
         const SkPoint centre = {rect.centerX(), rect.centerY()};
         const float rx = std::max(rect.width() / 2, 1.0f), ry = std::max(rect.height() / 2, 1.0f);
         const float distance = std::hypot((point.x() - centre.x()) / rx, (point.y() - centre.y()) / ry);
@@ -76,7 +80,8 @@ bool Shape::Contains(SkPoint point, float tolerance) const {
 
 void Shape::SetRect(const SkRect& rect) {
     const SkRect old = GetRect();
-    const float sx = old.width() > 0 ? rect.width() / old.width() : 1, sy = old.height() > 0 ? rect.height() / old.height() : 1;
+    const float sx = old.width() > 0 ? rect.width() / old.width() : 1,
+                sy = old.height() > 0 ? rect.height() / old.height() : 1;
     for (SkPoint& point : points)
         point = {rect.left() + (point.x() - old.left()) * sx, rect.top() + (point.y() - old.top()) * sy};
 }
@@ -94,7 +99,8 @@ void Drawing::Announce(const SkRect& changed) const {
 }
 
 void Drawing::Commit(State before, const std::wstring& name) {
-    const bool joins = !name.empty() && name == joined && position > 0 && position == steps.size() && position != savedPosition;
+    const bool joins = !name.empty() && name == joined && position > 0 && position == steps.size() &&
+                       position != savedPosition;
     joined = name;
     if (joins) {
         steps.back().after = GetState();
@@ -121,7 +127,8 @@ void Drawing::DeleteSelection() {
     if (selection.empty()) return;
     State before = GetState();
     const SkRect changed = GetSelectionBounds();
-    for (auto it = selection.rbegin(); it != selection.rend(); ++it) shapes.erase(shapes.begin() + static_cast<ptrdiff_t>(*it));
+    for (auto it = selection.rbegin(); it != selection.rend(); ++it)
+        shapes.erase(shapes.begin() + static_cast<ptrdiff_t>(*it));
     selection.clear();
     Commit(std::move(before));
     Announce(changed);
@@ -143,7 +150,8 @@ void Drawing::MoveSelectionTo(bool front) {
     State before = GetState();
     std::vector<Shape> chosen, others;
     for (size_t i = 0; i < shapes.size(); ++i)
-        (std::binary_search(selection.begin(), selection.end(), i) ? chosen : others).push_back(std::move(shapes[i]));
+        (std::binary_search(selection.begin(), selection.end(), i) ? chosen : others)
+            .push_back(std::move(shapes[i]));
     const size_t first = front ? others.size() : 0;
     for (size_t i = 0; i < selection.size(); ++i) selection[i] = first + i;
     std::vector<Shape>& below = front ? others : chosen;
@@ -198,8 +206,8 @@ SkRect Drawing::GetSelectionRect() const {
     SkRect rect = shapes[selection.front()].GetRect();
     for (const size_t index : selection) {  // lines may be without width or height
         const SkRect each = shapes[index].GetRect();
-        rect.setLTRB(std::min(rect.left(), each.left()), std::min(rect.top(), each.top()), std::max(rect.right(), each.right()),
-                     std::max(rect.bottom(), each.bottom()));
+        rect.setLTRB(std::min(rect.left(), each.left()), std::min(rect.top(), each.top()),
+                     std::max(rect.right(), each.right()), std::max(rect.bottom(), each.bottom()));
     }
     return rect;
 }
@@ -229,7 +237,8 @@ void Drawing::Load(const Str& file) {
     for (const WXmlNode& node : root.GetNodes(L"shape")) {
         Shape shape;
         const Str kind = node.Attribute(L"@kind").GetString();
-        const auto found = std::find_if(std::begin(kindNames), std::end(kindNames), [&](const wchar_t* name) { return kind == name; });
+        const auto found = std::find_if(std::begin(kindNames), std::end(kindNames),
+                                        [&](const wchar_t* name) { return kind == name; });
         if (found == std::end(kindNames)) throw Str(L"The file " + file + L" has shapes of an unknown kind.");
         shape.kind = static_cast<ShapeKind>(found - std::begin(kindNames));
         shape.fill = TextToColor(node.Attribute(L"@fill").GetString());
@@ -242,7 +251,8 @@ void Drawing::Load(const Str& file) {
             if (end == at) break;
             at = end;
             const float y = std::wcstof(at, &end);
-            if (end == at || !std::isfinite(x) || !std::isfinite(y)) throw Str(L"The file " + file + L" is damaged.");
+            if (end == at || !std::isfinite(x) || !std::isfinite(y))
+                throw Str(L"The file " + file + L" is damaged.");
             shape.points.push_back({x, y});
         }
         if (shape.points.size() < 2) throw Str(L"The file " + file + L" is damaged.");
@@ -267,7 +277,8 @@ void Drawing::Save(const Str& file) {
         node.Attribute(L"@outline").SetString(ColorToText(shape.outline));
         node.Attribute(L"@width").SetDouble(shape.width);
         std::wstring points;
-        for (const SkPoint& point : shape.points) points += TmsKernel::DoubleToText(point.x()) + L" " + TmsKernel::DoubleToText(point.y()) + L" ";
+        for (const SkPoint& point : shape.points)
+            points += TmsKernel::DoubleToText(point.x()) + L" " + TmsKernel::DoubleToText(point.y()) + L" ";
         node.Attribute(L"@points").SetString(Str(points));
     }
     if (!document.Save(file)) throw Str(L"The drawing could not be written to " + file + L". It stays open.");

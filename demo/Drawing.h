@@ -48,8 +48,8 @@ public:
     void Select(std::vector<size_t> shapes);
     void SelectAll();
     int FindAt(SkPoint point, float tolerance) const;  // the foremost; -1: none
-    SkRect GetSelectionRect() const;    // without outlines
-    SkRect GetSelectionBounds() const;  // with them
+    SkRect GetSelectionRect() const;                   // without outlines
+    SkRect GetSelectionBounds() const;                 // with them
 
     bool CanUndo() const { return position > 0; }
     bool CanRedo() const { return position < steps.size(); }

@@ -16,11 +16,15 @@ void DrawingDS::FillDataSourceMap() {
 }
 
 TmsStringT<wchar_t> DrawingDS::GetTitle() const { return document ? document->GetTitle() : Str(); }
-TmsStringT<wchar_t> DrawingDS::GetFilePath() const { return document ? document->GetDrawing().GetPath() : Str(); }
+TmsStringT<wchar_t> DrawingDS::GetFilePath() const {
+    return document ? document->GetDrawing().GetPath() : Str();
+}
 bool DrawingDS::IsModified() const { return document && document->GetDrawing().IsModified(); }
 
 TmsUtils::Any DrawingDS::GetCreateDelegate() { return TmsUtils::MakeDelegate<&DrawingDS::CreateView>(this); }
-TmsUtils::Any DrawingDS::GetDestroyDelegate() { return TmsUtils::MakeDelegate<&DrawingDS::DestroyView>(this); }
+TmsUtils::Any DrawingDS::GetDestroyDelegate() {
+    return TmsUtils::MakeDelegate<&DrawingDS::DestroyView>(this);
+}
 Framework::PEHandle DrawingDS::CreateView(Framework::PEHandle& parent) {
     return document ? document->GetView().Create(parent) : Framework::PEHandle();
 }
@@ -28,8 +32,9 @@ void DrawingDS::DestroyView(Framework::PEHandle&) {
     if (document) document->GetView().Destroy();
 }
 
+// Arrives late: another drawing may have been activated since, and would lose the focus again.
 void DrawingDS::OnSetFocus() {
-    if (document) document->GetView().Focus();
+    if (document && document == Documents::Get().GetActive()) document->GetView().Focus();
 }
 void DrawingDS::OnClose() {
     if (document) Documents::Get().OnClosed(*document);

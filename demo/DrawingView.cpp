@@ -35,10 +35,13 @@ void DrawShape(SkCanvas& canvas, const Shape& shape) {
         SkPaint paint;
         paint.setAntiAlias(true);
         paint.setColor(shape.fill);
-        if (shape.kind == ShapeKind::Rectangle) canvas.drawRect(shape.GetRect(), paint);
-        else canvas.drawPath(path, paint);
+        if (shape.kind == ShapeKind::Rectangle)
+            canvas.drawRect(shape.GetRect(), paint);
+        else
+            canvas.drawPath(path, paint);
     }
-    if (shape.width > 0 && SkColorGetA(shape.outline)) canvas.drawPath(path, Outline(shape.outline, shape.width));
+    if (shape.width > 0 && SkColorGetA(shape.outline))
+        canvas.drawPath(path, Outline(shape.outline, shape.width));
 }
 
 void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes) {
@@ -64,13 +67,15 @@ void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
     const auto drawBands = [&] {
         for (int top; (top = next.fetch_add(bandHeight)) < clip.bottom();) {
             const std::unique_ptr<SkCanvas> band = SkCanvas::MakeRasterDirect(info, pixels, rowBytes);
-            band->clipRect(SkRect::Make(SkIRect::MakeLTRB(clip.left(), top, clip.right(), std::min(top + bandHeight, clip.bottom()))));
+            band->clipRect(SkRect::Make(SkIRect::MakeLTRB(clip.left(), top, clip.right(),
+                                                          std::min(top + bandHeight, clip.bottom()))));
             band->setMatrix(matrix);
             DrawShapes(*band, shapes);
         }
     };
     std::vector<std::jthread> helpers;
-    const int count = std::min<int>(static_cast<int>(std::thread::hardware_concurrency()), (clip.height() + bandHeight - 1) / bandHeight);
+    const int count = std::min<int>(static_cast<int>(std::thread::hardware_concurrency()),
+                                    (clip.height() + bandHeight - 1) / bandHeight);
     try {
         while (static_cast<int>(helpers.size()) + 1 < count) helpers.emplace_back(drawBands);
     } catch (const std::system_error&) {  // no more threads: those that run do it all
@@ -141,8 +146,8 @@ SkPoint DrawingView::ToDrawing(CPoint point) const {
 }
 SkRect DrawingView::ToScreen(const SkRect& rect) const {
     const float z = static_cast<float>(zoom);
-    return SkRect::MakeLTRB((rect.left() - origin.x()) * z, (rect.top() - origin.y()) * z, (rect.right() - origin.x()) * z,
-                            (rect.bottom() - origin.y()) * z);
+    return SkRect::MakeLTRB((rect.left() - origin.x()) * z, (rect.top() - origin.y()) * z,
+                            (rect.right() - origin.x()) * z, (rect.bottom() - origin.y()) * z);
 }
 
 void DrawingView::Repaint(const SkRect& inDrawing) {
@@ -172,7 +177,9 @@ void DrawingView::ZoomBy(double factor) { ZoomTo(zoom * factor); }
 void DrawingView::ZoomToFit() {
     constexpr float margin = 20;
     const CSize size = GetSize();
-    zoom = std::clamp<double>(std::min((size.cx - 2 * margin) / pageWidth, (size.cy - 2 * margin) / pageHeight), leastZoom, largestZoom);
+    zoom =
+        std::clamp<double>(std::min((size.cx - 2 * margin) / pageWidth, (size.cy - 2 * margin) / pageHeight),
+                           leastZoom, largestZoom);
     fits = true;
     const float z = static_cast<float>(zoom);
     origin = {(pageWidth - size.cx / z) / 2, (pageHeight - size.cy / z) / 2};
@@ -188,9 +195,12 @@ void DrawingView::ScrollBy(float dx, float dy) {
 bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event) {
     constexpr uint32_t control = static_cast<uint32_t>(Framework::UI::ControlModifier::DocumentView);
     if (event.modifiers & control)
-        ZoomAt({static_cast<float>(event.x), static_cast<float>(event.y)}, zoom * std::pow(1.2, event.wheelY / 120.0));
-    else if (event.modifiers & Framework::UI::kShiftModifier) ScrollBy(-event.wheelY / 2.0f, 0);
-    else ScrollBy(event.wheelX / 2.0f, -event.wheelY / 2.0f);
+        ZoomAt({static_cast<float>(event.x), static_cast<float>(event.y)},
+               zoom * std::pow(1.2, event.wheelY / 120.0));
+    else if (event.modifiers & Framework::UI::kShiftModifier)
+        ScrollBy(-event.wheelY / 2.0f, 0);
+    else
+        ScrollBy(event.wheelX / 2.0f, -event.wheelY / 2.0f);
     return true;
 }
 
@@ -220,7 +230,8 @@ void DrawingView::PaintSelection(SkCanvas& canvas) const {
     inside.setColor(SK_ColorWHITE);
     for (int i = 0; i < 4; ++i) {
         const SkPoint corner = Corner(rect, i);
-        const SkRect box = SkRect::MakeLTRB(corner.x() - handleSize, corner.y() - handleSize, corner.x() + handleSize, corner.y() + handleSize);
+        const SkRect box = SkRect::MakeLTRB(corner.x() - handleSize, corner.y() - handleSize,
+                                            corner.x() + handleSize, corner.y() + handleSize);
         canvas.drawRect(box, inside);
         canvas.drawRect(box, Outline(selectionColor, 1));
     }
@@ -253,8 +264,10 @@ void DrawingView::PressWithSelectTool(UINT keys, SkPoint at) {
     const size_t index = static_cast<size_t>(hit);
     const auto found = std::find(selection.begin(), selection.end(), index);
     if (keys & MK_SHIFT) {
-        if (found == selection.end()) selection.push_back(index);
-        else selection.erase(found);
+        if (found == selection.end())
+            selection.push_back(index);
+        else
+            selection.erase(found);
         drawing.Select(selection);
     } else if (found == selection.end()) {
         drawing.Select({index});
@@ -268,8 +281,8 @@ void DrawingView::OnPress(UINT keys, CPoint point) {
     lastPixel = point;
     start = last = ToDrawing(point);
     if (tools.tool == ToolSettings::Select) return PressWithSelectTool(keys, start);
-    static constexpr ShapeKind kinds[] = {ShapeKind::Rectangle, ShapeKind::Rectangle, ShapeKind::Ellipse, ShapeKind::Line,
-                                          ShapeKind::Stroke};
+    static constexpr ShapeKind kinds[] = {ShapeKind::Rectangle, ShapeKind::Rectangle, ShapeKind::Ellipse,
+                                          ShapeKind::Line, ShapeKind::Stroke};
     sketch = Shape{kinds[tools.tool], {start, start}, tools.fill, tools.outline, tools.width};
     drag = Drag::Draw;
 }
@@ -279,12 +292,15 @@ void DrawingView::OnMove(CPoint point) {
     const SkPoint at = ToDrawing(point);
     const SkVector by = at - last;
     switch (drag) {
-        case Drag::Pan: ScrollBy(static_cast<float>(lastPixel.x - point.x), static_cast<float>(lastPixel.y - point.y)); break;
+        case Drag::Pan:
+            ScrollBy(static_cast<float>(lastPixel.x - point.x), static_cast<float>(lastPixel.y - point.y));
+            break;
         case Drag::Draw:
             if (sketch.kind == ShapeKind::Stroke) {
                 // Only the end of a stroke is new; its last bend moves a little too.
                 SkRect changed = RectOf(sketch.points.back(), at);
-                if (sketch.points.size() > 1) changed.join(RectOf(sketch.points[sketch.points.size() - 2], at));
+                if (sketch.points.size() > 1)
+                    changed.join(RectOf(sketch.points[sketch.points.size() - 2], at));
                 sketch.points.push_back(at);
                 Repaint(changed.makeOutset(sketch.width, sketch.width));
             } else {
@@ -296,13 +312,19 @@ void DrawingView::OnMove(CPoint point) {
             }
             break;
         case Drag::Move:
-            drawing.ChangeSelection(L"move", [&](Shape& shape) { for (SkPoint& p : shape.points) p += by; }, true);
+            drawing.ChangeSelection(
+                L"move",
+                [&](Shape& shape) {
+                    for (SkPoint& p : shape.points) p += by;
+                },
+                true);
             break;
         case Drag::Resize: {
             const SkRect old = drawing.GetSelectionRect();
             SkRect rect = RectOf(Corner(old, 3 - handle), at);
             if (rect.width() < 1 || rect.height() < 1) break;
-            const float sx = rect.width() / std::max(old.width(), 1.0f), sy = rect.height() / std::max(old.height(), 1.0f);
+            const float sx = rect.width() / std::max(old.width(), 1.0f),
+                        sy = rect.height() / std::max(old.height(), 1.0f);
             drawing.ChangeSelection(
                 L"resize",
                 [&](Shape& shape) {
@@ -319,7 +341,8 @@ void DrawingView::OnMove(CPoint point) {
             Repaint(changed.makeOutset(1, 1));
             break;
         }
-        case Drag::None: break;
+        case Drag::None:
+            break;
     }
     last = at;
     lastPixel = point;
@@ -337,8 +360,10 @@ void DrawingView::OnRelease() {
         if (!inside.empty()) drawing.Select(inside);
     } else if (ended == Drag::Draw) {
         const SkRect rect = sketch.GetRect();
-        if (rect.width() + rect.height() >= 1) drawing.Add(std::move(sketch));
-        else Repaint(sketch.GetBounds());
+        if (rect.width() + rect.height() >= 1)
+            drawing.Add(std::move(sketch));
+        else
+            Repaint(sketch.GetBounds());
     }
 }
 
@@ -360,5 +385,10 @@ void DrawingView::OnKey(UINT key) {
                         : key == VK_DOWN  ? SkVector{0, step}
                                           : SkVector{0, 0};
     if (!by.isZero())
-        drawing.ChangeSelection(L"nudge", [&](Shape& shape) { for (SkPoint& p : shape.points) p += by; }, true);
+        drawing.ChangeSelection(
+            L"nudge",
+            [&](Shape& shape) {
+                for (SkPoint& p : shape.points) p += by;
+            },
+            true);
 }

@@ -64,7 +64,7 @@ private:
     IDataContext* context;
     Framework::UI::Experimental::WDocumentView view;
     double zoom = 1;
-    bool fits = true;  // until somebody zooms or scrolls
+    bool fits = true;          // until somebody zooms or scrolls
     SkPoint origin{-20, -20};  // of the drawing at the corner of the view
     Drag drag = Drag::None;
     SkPoint start{0, 0}, last{0, 0};  // in the drawing

@@ -11,10 +11,16 @@
 #include "platform/utils/files.h"
 #include "platform/utils/services.h"
 
-Host::Host() : workspaces({.onSwitched = [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
-                        .startsMaximized = true}) {
+Host::Host(Options newOptions)
+    : options(std::move(newOptions)),
+      workspaces(
+          {.onSwitched =
+               [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
+           .startsMaximized = !options.hasFrameForEachDrawing}),
+      documents(options.drawings) {
     TmsComponent::SetAppInterface(this);
-    Framework::Resources::AddList(L"Demo", SystemIO::Path::Combine(INIGetAppDir(), L"Resources/Demo", L"xml"));
+    Framework::Resources::AddList(L"Demo",
+                                  SystemIO::Path::Combine(INIGetAppDir(), L"Resources/Demo", L"xml"));
 }
 
 Host::~Host() { TmsComponent::SetAppInterface(nullptr); }
@@ -26,14 +32,16 @@ int Host::Run() {
     data.applicationName = L"Demo";
     data.closeQuery = TmsUtils::MakeDelegate<&Documents::MayCloseAll>(&documents);
     data.preTranslate = TmsUtils::MakeDelegate<&Host::TranslateShortcut>(this);
-    data.afterLoop = {nullptr, [](void*) { IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown"); }};
+    data.afterLoop = {nullptr,
+                      [](void*) { IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown"); }};
     data.workspaceManager = &workspaces;
     return IAppFramework::GetInstance().RunDataboundApp(data);
 }
 
 // A drawing takes every key, so the shortcuts have to come first there.
 bool Host::TranslateShortcut(MSG* message) {
-    Document* document = message->message == WM_KEYDOWN || message->message == WM_KEYUP ? documents.GetActive() : nullptr;
+    Document* document =
+        message->message == WM_KEYDOWN || message->message == WM_KEYUP ? documents.GetActive() : nullptr;
     if (!document || message->hwnd != document->GetView().GetWindow()) return false;
     auto* keys = GetFrameworkManager()->GetInterface<ICmnUI_ShortCutKeyMgr>();
     return keys && keys->TranslateKey(CreateKeyEventByMsg(message), document->GetContext());
@@ -45,6 +53,11 @@ void Host::AttachWinApp(CWinApp* app) {
 }
 void Host::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
 
+bool Host::QueryService(const GUID& id, TmsUtils::Any& service) {
+    if (id != kExtensionServiceId) return false;
+    service = std::shared_ptr<TmsComponent::IExtensionManager>(extensions);
+    return true;
+}
 ICmnUI_FrameWrkMgr* Host::GetFrameworkManager() { return ::GetFrameworkManager(); }
 CWnd* Host::GetMainWnd() {
     ICmnUI_FrameWrkMgr* manager = ::GetFrameworkManager();

@@ -4,6 +4,7 @@
 
 #include "core/DataboundAppHost.h"
 #include "demo/Documents.h"
+#include "demo/Extensions.h"
 #include "platform/host.h"
 #include "platform/host/workspaces.h"
 #include "platform/mfc.h"
@@ -13,25 +14,33 @@ class Host : public IDataboundAppHost, public IDataboundAppInfo, public IStartup
 public:
     using Str = TmsStringT<wchar_t>;
 
-    Host();
+    struct Options {
+        Str commandLine;
+        bool hasFrameForEachDrawing = false;
+        int drawings = 1;  // to begin with
+    };
+
+    explicit Host(Options options);
     ~Host() override;
     int Run();
     Documents& GetDocuments() { return documents; }
+    Extensions& GetExtensions() { return *extensions; }
 
     // IDataboundAppHost
     void AttachWinApp(CWinApp* app) override;
     void OnApplicationExit() override;
     IStartupNotice* GetStartupNotice() override { return this; }
-    bool IsSingleDocumentMode() override { return false; }
+    bool IsSingleDocumentMode() override { return options.hasFrameForEachDrawing; }
     HINSTANCE GetPrevInstance() override { return nullptr; }
     int GetShowCommand() override { return SW_SHOWNORMAL; }
-    const wchar_t* GetCommandLine() override { return L""; }
+    const wchar_t* GetCommandLine() override { return options.commandLine.c_str(); }
     IDataboundAppInfo* GetAppInfo() override { return this; }
     void GetAppKey(Str& key) override { key = L"Demo"; }
     void ShowText(const wchar_t*) override {}
     void Done() override {}
 
     // ITamsoCmn_App
+    bool QueryService(const GUID& id, TmsUtils::Any& service) override;
     CWnd* GetMainWnd() override;
     ICmnUI_FrameWrkMgr* GetFrameworkManager() override;
     IDataContext* GetDataContext() override;
@@ -43,6 +52,8 @@ public:
 private:
     bool TranslateShortcut(MSG* message);
 
+    Options options;
     WorkspaceManager workspaces;
     Documents documents;
+    std::shared_ptr<Extensions> extensions = std::make_shared<Extensions>();
 };

@@ -11,6 +11,7 @@
 #include "binding/IDataContext.h"
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
+#include "demo/Extensions.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
@@ -53,14 +54,16 @@ int ButtonOf(const std::vector<std::wstring>& words) {
 
 int KeyOf(const std::wstring& name) {
     static const std::pair<const wchar_t*, int> names[] = {
-        {L"Ctrl", VK_CONTROL},  {L"Alt", VK_MENU},     {L"Shift", VK_SHIFT},   {L"Enter", VK_RETURN}, {L"Return", VK_RETURN},
-        {L"Escape", VK_ESCAPE}, {L"Esc", VK_ESCAPE},   {L"Tab", VK_TAB},       {L"Space", VK_SPACE},  {L"Delete", VK_DELETE},
-        {L"Insert", VK_INSERT}, {L"Back", VK_BACK},    {L"Backspace", VK_BACK}, {L"Home", VK_HOME},   {L"End", VK_END},
-        {L"PageUp", VK_PRIOR},  {L"PageDown", VK_NEXT}, {L"Left", VK_LEFT},     {L"Right", VK_RIGHT},  {L"Up", VK_UP},
-        {L"Down", VK_DOWN},     {L"Plus", VK_OEM_PLUS}, {L"Minus", VK_OEM_MINUS}};
+        {L"Ctrl", VK_CONTROL},   {L"Alt", VK_MENU},      {L"Shift", VK_SHIFT},    {L"Enter", VK_RETURN},
+        {L"Return", VK_RETURN},  {L"Escape", VK_ESCAPE}, {L"Esc", VK_ESCAPE},     {L"Tab", VK_TAB},
+        {L"Space", VK_SPACE},    {L"Delete", VK_DELETE}, {L"Insert", VK_INSERT},  {L"Back", VK_BACK},
+        {L"Backspace", VK_BACK}, {L"Home", VK_HOME},     {L"End", VK_END},        {L"PageUp", VK_PRIOR},
+        {L"PageDown", VK_NEXT},  {L"Left", VK_LEFT},     {L"Right", VK_RIGHT},    {L"Up", VK_UP},
+        {L"Down", VK_DOWN},      {L"Plus", VK_OEM_PLUS}, {L"Minus", VK_OEM_MINUS}};
     for (const auto& [text, key] : names)
         if (name == text) return key;
-    if (name.size() == 1 && iswalnum(static_cast<wint_t>(name[0]))) return static_cast<int>(towupper(static_cast<wint_t>(name[0])));
+    if (name.size() == 1 && iswalnum(static_cast<wint_t>(name[0])))
+        return static_cast<int>(towupper(static_cast<wint_t>(name[0])));
     if (name.size() > 1 && name[0] == L'F') return VK_F1 + Number(name.substr(1)) - 1;
     throw Error(L"no such key: " + name);
 }
@@ -115,7 +118,8 @@ void ForEachItem(const F& visit) {
 template <class T>
 bool ReadAs(IDataContext* context, const Str& bindText, const runtime_type_base* type, T& value) {
     if (!type || type->GetPlainType().IsNotSameType(TypeOf<T>())) return false;
-    const std::unique_ptr<Framework::IDataBind<T>> bind(Framework::CreateDataBind<T>(context, bindText.c_str()));
+    const std::unique_ptr<Framework::IDataBind<T>> bind(
+        Framework::CreateDataBind<T>(context, bindText.c_str()));
     if (!bind) return false;
     bind->Read(value);
     return true;
@@ -132,7 +136,9 @@ void Script::ScheduleNext() {
         }
         ScheduleNext();  // also for the loops that the command runs
         const std::wstring text = TmsPlatform::FromUtf8(line).ToStdString();
-        if (text.find_first_not_of(L" \t\r") == std::wstring::npos || text[text.find_first_not_of(L" \t\r")] == L'#') return;
+        if (text.find_first_not_of(L" \t\r") == std::wstring::npos ||
+            text[text.find_first_not_of(L" \t\r")] == L'#')
+            return;
         try {
             Execute(text);
         } catch (const std::exception& error) {
@@ -164,29 +170,43 @@ void Script::Execute(const std::wstring& line) {
     const size_t start = line.find(command) + command.size() + 1;
     const std::wstring rest = start < line.size() ? line.substr(start) : std::wstring();
 
-    if (Pointer(words) || Keyboard(words, rest) || Data(words) || Show(words)) return;
-    if (command == L"wait" && words.size() == 2) display.Run(static_cast<uint64_t>(Number(words[1])));
-    else if (command == L"items") PrintItems();
-    else if (command == L"windows") PrintWindows();
+    if (Pointer(words) || Keyboard(words, rest) || Data(words) || Show(words) || Services(words, rest))
+        return;
+    if (command == L"wait" && words.size() == 2)
+        display.Run(static_cast<uint64_t>(Number(words[1])));
+    else if (command == L"items")
+        PrintItems();
+    else if (command == L"windows")
+        PrintWindows();
     else if (command == L"commands") {
         for (const unsigned id : commands) Print(std::to_wstring(id));
         commands.clear();
     } else if (command == L"shot" && !rest.empty()) {
         if (!display.SavePng(TmsPlatform::ToUtf8(rest))) throw Error(L"cannot write " + rest);
-    } else if (command == L"quit") Quit();
-    else throw Error(L"unknown command: " + line);
+    } else if (command == L"quit")
+        Quit();
+    else
+        throw Error(L"unknown command: " + line);
 }
 
 bool Script::Pointer(const Words& words) {
     const std::wstring& command = words[0];
-    if (command == L"move" && words.size() == 3) display.MovePointer({Number(words[1]), Number(words[2])});
-    else if (command == L"press") display.PressButton(ButtonOf(words));
-    else if (command == L"release") display.ReleaseButton(ButtonOf(words));
-    else if (command == L"click") display.Click(display.GetPointerPosition(), ButtonOf(words));
-    else if (command == L"doubleclick") display.DoubleClick(display.GetPointerPosition(), ButtonOf(words));
-    else if (command == L"wheel" && words.size() == 2) display.TurnWheel(Number(words[1]));
-    else if (command == L"point" && words.size() == 2) MoveToItem(words[1]);
-    else return false;
+    if (command == L"move" && words.size() == 3)
+        display.MovePointer({Number(words[1]), Number(words[2])});
+    else if (command == L"press")
+        display.PressButton(ButtonOf(words));
+    else if (command == L"release")
+        display.ReleaseButton(ButtonOf(words));
+    else if (command == L"click")
+        display.Click(display.GetPointerPosition(), ButtonOf(words));
+    else if (command == L"doubleclick")
+        display.DoubleClick(display.GetPointerPosition(), ButtonOf(words));
+    else if (command == L"wheel" && words.size() == 2)
+        display.TurnWheel(Number(words[1]));
+    else if (command == L"point" && words.size() == 2)
+        MoveToItem(words[1]);
+    else
+        return false;
     return true;
 }
 
@@ -196,7 +216,8 @@ bool Script::Keyboard(const Words& words, const std::wstring& rest) {
         display.Type(rest);
         return true;
     }
-    if (words.size() != 2 || (command != L"key" && command != L"keydown" && command != L"keyup")) return false;
+    if (words.size() != 2 || (command != L"key" && command != L"keydown" && command != L"keyup"))
+        return false;
     std::vector<int> keys;
     std::wistringstream parts(words[1]);
     for (std::wstring part; std::getline(parts, part, L'+');) keys.push_back(KeyOf(part));
@@ -220,7 +241,8 @@ bool Script::Data(const Words& words) {
     const Str bindText = L"*Bind(DataSource=" + Str(words[1]) + L";Path=" + Str(words[2]) + L")";
     if (calls) {
         BindingTracker tracker;
-        if (!Framework::InvokeBindExpression(context, bindText.c_str(), tracker)) throw Error(L"cannot call " + words[2]);
+        if (!Framework::InvokeBindExpression(context, bindText.c_str(), tracker))
+            throw Error(L"cannot call " + words[2]);
         return true;
     }
     int number = 0;
@@ -228,21 +250,28 @@ bool Script::Data(const Words& words) {
     Str text;
     const bool isNumber = ReadAs(context, bindText, type, number);
     const bool isReal = !isNumber && ReadAs(context, bindText, type, real);
-    if (!isNumber && !isReal && !ReadAs(context, bindText, type, text)) throw Error(L"not a plain value: " + words[2]);
+    if (!isNumber && !isReal && !ReadAs(context, bindText, type, text))
+        throw Error(L"not a plain value: " + words[2]);
     if (gets) {
-        Print(isNumber ? std::to_wstring(number) : isReal ? TmsKernel::DoubleToText(real) : text.ToStdString());
+        Print(isNumber ? std::to_wstring(number)
+              : isReal ? TmsKernel::DoubleToText(real)
+                       : text.ToStdString());
         return true;
     }
     std::wstring value = words[3];
     for (size_t i = 4; i < words.size(); ++i) value += L" " + words[i];
     const Str twoWay = bindText.Left(bindText.GetLength() - 1) + L";BindType=TwoWay)";
     const auto write = [&]<class T>(const T& written) {
-        const std::unique_ptr<Framework::IDataBind<T>> bind(Framework::CreateDataBind<T>(context, twoWay.c_str()));
+        const std::unique_ptr<Framework::IDataBind<T>> bind(
+            Framework::CreateDataBind<T>(context, twoWay.c_str()));
         bind->Write(written);
     };
-    if (isNumber) write(Number(value));
-    else if (isReal) write(std::stod(value));
-    else write(Str(value));
+    if (isNumber)
+        write(Number(value));
+    else if (isReal)
+        write(std::stod(value));
+    else
+        write(Str(value));
     return true;
 }
 
@@ -257,9 +286,28 @@ bool Script::Show(const Words& words) {
         uiManager->CloseDialog(guid, IUserInterfaceMgr::CloseWithCancel, context);
         return true;
     }
-    if (uiManager->ShowDialog(guid, context).IsEmpty() && uiManager->ShowDocker(guid, context, false, nullptr).IsEmpty() &&
+    if (uiManager->ShowDialog(guid, context).IsEmpty() &&
+        uiManager->ShowDocker(guid, context, false, nullptr).IsEmpty() &&
         uiManager->ShowToolbar(guid, WCmnUI_Guid(), context, nullptr).IsEmpty())
         throw Error(L"nothing to show: " + words[1]);
+    return true;
+}
+
+// What the program asks of its extensions and, in dialogs that nobody sees here, of its user.
+bool Script::Services(const Words& words, const std::wstring& rest) {
+    const std::wstring& command = words[0];
+    if (command == L"extensions") {
+        for (const std::wstring& call : extensions.GetCalls()) Print(call);
+    } else if (command == L"messages") {
+        for (const Str& text : TmsComponent::MessageMgr::ShownTexts()) Print(text.ToStdString());
+        TmsComponent::MessageMgr::ShownTexts().clear();
+    } else if (command == L"file" && words.size() > 1) {  // for the next dialog that asks for one
+        CFileDialog::QueueAnswer(rest);
+    } else if (command == L"fail" && words.size() > 2) {
+        extensions.Fail(Str(words[1]), Str(rest.substr(words[1].size() + 1)));
+    } else {
+        return false;
+    }
     return true;
 }
 
@@ -279,9 +327,11 @@ void Script::PrintItems() {
         item.GetCaptionText(caption);
         const Str type = const_cast<WCmnUI_GlobalItemProperties&>(item.GetGlobalProperties()).GetType();
         const CRect rect = ScreenRectOf(item);
-        Print(Str::Format(L"%s %s \"%s\" %s %s %d %d %d %d", item.GetGUID().GetString(), type.IsEmpty() ? Str(L"command") : type,
-                          caption, Str(item.IsItemEnabled() ? L"enabled" : L"disabled"),
-                          Str(item.GetCheckState() ? L"checked" : L"unchecked"), rect.left, rect.top, rect.Width(), rect.Height())
+        Print(Str::Format(L"%s %s \"%s\" %s %s %d %d %d %d", item.GetGUID().GetString(),
+                          type.IsEmpty() ? Str(L"command") : type, caption,
+                          Str(item.IsItemEnabled() ? L"enabled" : L"disabled"),
+                          Str(item.GetCheckState() ? L"checked" : L"unchecked"), rect.left, rect.top,
+                          rect.Width(), rect.Height())
                   .ToStdString());
     });
 }
@@ -295,8 +345,8 @@ void Script::PrintWindows() {
         CRect rect;
         GetWindowRect(window, &rect);
         Print(std::wstring(static_cast<size_t>(2 * depth), L' ') +
-              Str::Format(L"%s \"%s\" %d %d %d %d%s", Str(className), Str(text), rect.left, rect.top, rect.Width(), rect.Height(),
-                          Str(window == focus ? L" focus" : L""))
+              Str::Format(L"%s \"%s\" %d %d %d %d%s", Str(className), Str(text), rect.left, rect.top,
+                          rect.Width(), rect.Height(), Str(window == focus ? L" focus" : L""))
                   .ToStdString());
     });
 }

@@ -8,12 +8,15 @@
 #include "platform/display.h"
 #include "platform/mfc.h"
 
+class Extensions;
 class IDataContext;
 
-// Uses the program by commands instead of a person's hands. Each waits until the program has nothing left to do.
+// Uses the program by commands instead of a person's hands. Each waits until the program has nothing left to
+// do.
 class Script {
 public:
-    Script(HeadlessDisplay& display, std::istream& input) : display(display), input(input) {}
+    Script(HeadlessDisplay& display, std::istream& input, Extensions& extensions)
+        : display(display), input(input), extensions(extensions) {}
 
     void Start() { ScheduleNext(); }
     void NoteCommand(unsigned id) { commands.push_back(id); }
@@ -28,6 +31,7 @@ private:
     bool Keyboard(const Words& words, const std::wstring& rest);
     bool Data(const Words& words);
     bool Show(const Words& words);
+    bool Services(const Words& words, const std::wstring& rest);
     void MoveToItem(const std::wstring& guid);
     void PrintItems();
     void PrintWindows();
@@ -37,6 +41,7 @@ private:
 
     HeadlessDisplay& display;
     std::istream& input;
+    Extensions& extensions;
     std::deque<unsigned> commands;
     bool failed = false;
 };

@@ -1,6 +1,4 @@
 // A small drawing program.
-//
-//     demo [--ui DIR] [--profile DIR] [--size WxH] [--scale N] [--script FILE]
 
 #include <cstdio>
 #include <cstdlib>
@@ -12,20 +10,49 @@
 #include "demo/Host.h"
 #include "demo/Script.h"
 #include "platform/display.h"
+#include "platform/utils/services.h"
+
+constexpr char usage[] = R"(usage: demo [OPTION]...
+    --open N         begins with N drawings
+    --sdi            shows each drawing in a frame of its own
+    --online         lets the program use the internet
+    --profile DIR    keeps the settings there
+    --ui DIR         takes the user interface from there
+    --script FILE    is worked by commands, without a screen; "-" reads them as they come
+    --size WxH       of the screen that is not there
+    --scale N        of its pixels
+)";
 
 int main(int argc, char** argv) {
     std::string ui = std::filesystem::canonical("/proc/self/exe").parent_path() / "../demo", profile, script;
     CSize size(1280, 800);
     double scale = 1;
-    for (int i = 1; i < argc; i += 2) {
+    Host::Options options;
+    for (int i = 1; i < argc; ++i) {
         const std::string name = argv[i];
-        const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
-        if (value && name == "--ui") ui = value;
-        else if (value && name == "--profile") profile = value;
-        else if (value && name == "--script") script = value;
-        else if (value && name == "--scale") scale = std::atof(value);
+        options.commandLine += (i > 1 ? L" " : L"") + TmsPlatform::FromUtf8(name);
+        if (name == "--sdi") {
+            options.hasFrameForEachDrawing = true;
+            continue;
+        }
+        if (name == "--online") {
+            TmsUtl::SetUserAllowedToUseInternet(true);
+            continue;
+        }
+        const char* value = i + 1 < argc ? argv[++i] : nullptr;
+        if (value) options.commandLine += L" " + TmsPlatform::FromUtf8(value);
+        if (value && name == "--ui")
+            ui = value;
+        else if (value && name == "--profile")
+            profile = value;
+        else if (value && name == "--script")
+            script = value;
+        else if (value && name == "--scale")
+            scale = std::atof(value);
+        else if (value && name == "--open")
+            options.drawings = std::atoi(value);
         else if (!value || name != "--size" || std::sscanf(value, "%dx%d", &size.cx, &size.cy) != 2) {
-            std::fprintf(stderr, "usage: demo [--ui DIR] [--profile DIR] [--size WxH] [--scale N] [--script FILE]\n");
+            std::fputs(usage, stderr);
             return 1;
         }
     }
@@ -44,7 +71,7 @@ int main(int argc, char** argv) {
     TmsUtl::DelayInitRegistrar::RunStartup();
     int exitCode = 0;
     {
-        Host host;
+        Host host(std::move(options));
         std::ifstream file;
         if (display && script != "-") {
             file.open(script);
@@ -55,7 +82,7 @@ int main(int argc, char** argv) {
         }
         std::optional<Script> commands;
         if (display) {
-            commands.emplace(*display, script == "-" ? std::cin : file).Start();
+            commands.emplace(*display, script == "-" ? std::cin : file, host.GetExtensions()).Start();
             host.GetDocuments().onCommand = [&](UINT id) { commands->NoteCommand(id); };
         }
         exitCode = host.Run();

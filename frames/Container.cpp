@@ -144,10 +144,13 @@ void WContainer::LoadState() {
     WXmlCompositeNode* state = hasOwnId ? FindStateNode() : nullptr;
     if (!state) return;
     if (const auto attribute = state->ReadableAttribute(L"@collapsed"); attribute.Exists()) SetCollapsed(attribute.GetBool());
-    if (const WXmlNode layout = state->GetNode(L"layout"); layout.IsValid()) childNode = layout;
-    // Each document frame arranges a copy of its own.
+    const WXmlNode layout = state->GetNode(L"layout");
+    childNode = layout.IsValid() ? layout : node;
+    // Docking changes the nodes. Each document frame arranges a copy of its own, and what the application brings stays
+    // as it is for the next workspace.
     WUserInterfaceMgr* manager = GetUIManager();
-    if (manager && manager->IsSDIMode()) childNode = childNode.Clone(true);
+    const bool isShipped = !layout.IsValid() && node.Attribute(L"@saveLayout").GetBool();
+    if (isShipped || (manager && manager->IsSDIMode())) childNode = childNode.Clone(true);
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }

@@ -49,7 +49,7 @@ HWND CustomTooltip::Show(HWND window) {
     if (!manager->FindFrame(guid, alive))
         if (WCustomTooltip* tooltip = manager->CreateCustomTooltipElement(manager, WCmnUI_Guid(guid), alive)) {
             tooltip->scale = Glazier::Metrics(window).Scale();
-            tooltip->ShowAsTooltip();
+            if (!tooltip->ShowAsTooltip()) manager->DestroyElement(tooltip);
         }
     return tipWindow = manager->GetFrameHandle(guid, alive).GetWindow();
 }

@@ -11,10 +11,10 @@ class CWnd;
 
 // What the desktop's taskbar asks of one tab.
 struct TaskbarCallbacks {
-    std::function<void()> close;
-    std::function<void(CWnd* previousFocus)> activate;
-    std::function<std::pair<CPoint, HBITMAP>()> livePreview;
-    std::function<HBITMAP(int maxWidth, int maxHeight)> thumbnail;
+    std::function<void()> Close;
+    std::function<void(CWnd* previousFocus)> Activate;
+    std::function<std::pair<HBITMAP, CPoint>()> LivePreview;  // and where it lies in the main window
+    std::function<HBITMAP(int maxWidth, int maxHeight)> Thumbnail;
 };
 
 namespace Framework {

@@ -166,6 +166,7 @@ bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade,
         return true;
     }
     MarkShown();
+    forcedModeless = true;  // nobody runs a loop that would end it
     node.Attribute(L"@noPadding").SetString(L"true");
     visual = new WMFCPopupWidgetVisual(this, owner, rect, cursorFade, node.Attribute(L"@dropShadow").GetBool(true), clipToHost,
                                        hoverWatch, node.Attribute(L"@popUpMode").GetString(L"widget"));

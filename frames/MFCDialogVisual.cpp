@@ -152,6 +152,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
         if (const HMENU menu = ::GetSystemMenu(m_hWnd, FALSE)) EnableMenuItem(menu, SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
     buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     dialog->OnVisualShown();
+    WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());  // until the focus moves
 
     SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS | UISF_HIDEACCEL), 0);
     const LRESULT cues = SendMessage(WM_QUERYUISTATE, 0, 0);

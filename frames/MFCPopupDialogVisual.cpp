@@ -110,6 +110,7 @@ bool WMFCPopupDialogVisual::Create() {
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
     dialog->OnVisualShown();
+    WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());
     OnAfterShow();
     if (focusOnShow) Focus();
     Place();
@@ -255,7 +256,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     }
     if (message == WM_LBUTTONUP) {
         const HWND capture = ::GetCapture(), ownerWindow = launcher->PopupGetOwnerWindow().GetWindow();
-        return capture && ::IsChild(ownerWindow, capture) ? pass() : 1;
+        return capture && (capture == ownerWindow || ::IsChild(ownerWindow, capture)) ? pass() : 1;
     }
     SetCursor(LoadCursorW(nullptr, IDC_ARROW));
     return 1;
@@ -297,7 +298,9 @@ LayoutProperties WMFCPopupDialogVisual::CalculateLayoutProperties(CMNUI_DOCK_POS
     LayoutProperties result;
     IPopupDialogOwner* alive = LockOwner();
     if (alive && alive->PopupUseFixedPosition()) {
-        result.SetFixed(alive->PopupGetLaunchSiteRect().Size());
+        CRect window = alive->PopupGetLaunchSiteRect();
+        WSizingMixin::AdjustWindowRectDown(window);
+        result.SetFixed(window.Size());
         return result;
     }
     Framework::ILayoutItem* content = GetContentItem();

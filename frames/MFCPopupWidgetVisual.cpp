@@ -38,6 +38,7 @@ WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const
       hoverTimer(TmsUtils::MakeDelegate<&WMFCPopupWidgetVisual::OnHoverTimer>(this)) {
     WSizingMixin::SetMixinDisabled(true);
     WFrameChromeMixin::SetMixinDisabled(true);
+    SetBorderInsets({});  // no gripper either
     if (dialog->GetAnchored() == L"floatingWithLayout") SetSkipPlacement(true);
     SetHost(owner, rect);
 }
@@ -247,7 +248,11 @@ void WMFCPopupWidgetVisual::StartHoverTimer() { hoverTimer.Start(static_cast<uns
 
 void WMFCPopupWidgetVisual::OnHoverTimer() {
     hoverTimer.Stop();
-    if (isPositioned && lastCursor && DistanceOf(*lastCursor, centre) > autoHideDistance.Get()) OnCancel();
+    CRect window;  // may be wider than the distance
+    if (m_hWnd) GetWindowRect(&window);
+    const bool isAway = lastCursor && !window.PtInRect(*lastCursor) &&
+                        DistanceOf(*lastCursor, centre) > autoHideDistance.Get();
+    if (isPositioned && isAway) OnCancel();
     else StartHoverTimer();
 }
 

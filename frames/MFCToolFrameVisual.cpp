@@ -13,6 +13,8 @@ WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owne
 
 BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
     create.dwExStyle &= ~WS_EX_APPWINDOW;
+    // Its caption has no such buttons, and a double click there must not cover the screen with a panel.
+    if (frame->IsToolWindow()) create.style &= ~(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
     IVisual* visual = owner ? static_cast<IElement*>(owner)->GetVisual() : nullptr;
     create.hwndParent = visual ? AfxSafeHwnd(visual->GetWindow()) : nullptr;
     return WMFCFrameVisual::PreCreateWindow(create);

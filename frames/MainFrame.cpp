@@ -194,6 +194,10 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         if (host) host->GetScreenRect(place);
         else place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
+        // It gets the density of the monitor under the pointer only if it lies there.
+        const CRect area = GetNearestMonitorWorkRect(current);
+        place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
+                       std::max(std::min(place.top, area.bottom - place.Height()), area.top));
         place = CRect(place.TopLeft(), CSize(MulDiv(place.Width(), metrics.DpiX(), MetricsAt(current).DpiX()),
                                              MulDiv(place.Height(), metrics.DpiY(), MetricsAt(current).DpiY())));
     }

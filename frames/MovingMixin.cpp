@@ -34,10 +34,16 @@ LRESULT WMovingMixin::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
         case WM_MOVING:
             if (isMoving) OnMove(position = PointerPosition());
             break;
+        case WM_SIZING:  // by an edge: nothing is moved
+            if (std::exchange(isMoving, false)) OnMoveCancel();
+            break;
         case WM_EXITSIZEMOVE: {
             const bool wasMoving = std::exchange(isMoving, false);
             Forget();
-            if (wasMoving) OnMoveEnd(PointerPosition());  // may end the window
+            if (!wasMoving) break;
+            // Whatever ends the move while the button is down calls it off. Either may end the window.
+            if (HasModifier(Framework::GetModifiers(), Framework::Modifier::LeftButton)) OnMoveCancel();
+            else OnMoveEnd(PointerPosition());
             break;
         }
         default:

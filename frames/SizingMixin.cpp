@@ -17,8 +17,13 @@ int Clamp(int value, int minimum, int maximum) { return std::clamp(value, minimu
 
 }  // namespace
 
-WFrameChromeMixin* WSizingMixin::GetChrome() const { return dynamic_cast<WFrameChromeMixin*>(&host); }
-Framework::UI::IFrameChromeMixin* WSizingMixin::AsFrameChromeMixin() { return GetChrome(); }
+WFrameChromeMixin* WSizingMixin::GetChrome() const {
+    // A window that has chrome, but shows none, says so.
+    return static_cast<WFrameChromeMixin*>(const_cast<WSizingMixin*>(this)->AsFrameChromeMixin());
+}
+Framework::UI::IFrameChromeMixin* WSizingMixin::AsFrameChromeMixin() {
+    return dynamic_cast<WFrameChromeMixin*>(&host);
+}
 bool WSizingMixin::IsChildFrame() const { return frame && frame->IsInPlaceActive(); }
 bool WSizingMixin::IsFrameResizable() const { return !frame || frame->IsResizable(); }
 
@@ -35,12 +40,13 @@ LRESULT WSizingMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
             return TRUE;
         case WM_WINDOWPOSCHANGED: {
             const WINDOWPOS position = *reinterpret_cast<const WINDOWPOS*>(lParam);
+            const CWnd::Alive alive(&host);
             if (isInitialized) {
                 const bool hasChanged = (position.flags & (SWP_NOSIZE | SWP_NOMOVE)) != (SWP_NOSIZE | SWP_NOMOVE);
                 if (hasChanged && !host.IsIconic() && !host.IsZoomed()) host.GetWindowRect(&savedRect);
                 if (!(position.flags & SWP_NOSIZE)) LayoutToSize({position.cx, position.cy});
             }
-            if (position.flags & SWP_SHOWWINDOW) visual.Focus();
+            if (alive && position.flags & SWP_SHOWWINDOW) visual.Focus();
             return 0;
         }
         case WM_NCCALCSIZE: {
@@ -214,12 +220,15 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
         else target.right = target.left + size.cx;
         if (vertical == 3) target.top = target.bottom - size.cy;
         else target.bottom = target.top + size.cy;
-        if (isChild) target = childPlacement;
-        else if (skipPlacement || bordersAdded) AdjustRectForMultiScreens(target, false);
-        else AdjustSizeableFrameForMultiScreens(target);
-
         CRect current;
         host.GetWindowRect(&current);
+        // The user may have moved a part of it off the screen, as long as the caption can be reached.
+        const CRect topEdge(current.left, current.top, current.right, current.top + 1);
+        const bool stays = target == current && MonitorFromRect(&topEdge, MONITOR_DEFAULTTONULL);
+        if (isChild) target = childPlacement;
+        else if (skipPlacement || bordersAdded) AdjustRectForMultiScreens(target, false);
+        else if (!stays) AdjustSizeableFrameForMultiScreens(target);
+
         if (parent) parent->ScreenToClient(&current);
         if (target != current)
             host.SetWindowPos(nullptr, target.left, target.top, target.Width(), target.Height(), SWP_NOZORDER | SWP_NOACTIVATE);

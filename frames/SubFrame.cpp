@@ -36,12 +36,21 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
 WSubFrame::~WSubFrame() {
     if (auto* main = dynamic_cast<IMainFrame*>(parent)) main->RemoveFloatingFrame(this);
     WSubFrame::Hide();
+    // The next document brings a frame of another name: nobody asks for the place of this one again.
+    WUserInterfaceMgr* manager = GetUIManager();
+    WXmlCompositeNode* state = manager && manager->IsSDIMode() && windowKind == DocumentFrame ? FindStateNode() : nullptr;
+    if (state) state->GetReadWriteNode().Prune();
 }
 
 bool WSubFrame::Show() {
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
     if (frame) frame->SetIncreaseOnly(false);
+    // The frame is moved by what its panels leave to it.
+    const auto& children = GetContent().GetChildren();
+    if (auto* ground = dynamic_cast<WCompositeItemBase*>(GetContent().GetCompositeItem());
+        ground && !children.empty() && dynamic_cast<WDockHostElement*>(children.front()))
+        ground->SetHitTestTransparent(true);
     node.Attribute(L"@transient").SetString(L"true");
     return result;
 }

@@ -14,15 +14,19 @@
 
 namespace {
 
-template <class Task>
-void Drain(std::mutex& lock, std::deque<std::weak_ptr<Task>>& queue) {
+template <class Task, class Done>
+void Drain(std::mutex& lock, std::deque<std::weak_ptr<Task>>& queue, const Done& afterEach) {
     std::deque<std::weak_ptr<Task>> taken;
     {
         std::lock_guard guard(lock);
         taken.swap(queue);
     }
-    for (const auto& waiting : taken)
-        if (const std::shared_ptr<Task> task = waiting.lock()) (*task)();
+    for (const auto& waiting : taken) {
+        const std::shared_ptr<Task> task = waiting.lock();
+        if (!task) continue;
+        (*task)();
+        afterEach();
+    }
 }
 
 bool isUpdating = false;  // of the whole process: an update may run a loop of its own
@@ -74,12 +78,16 @@ WUserInterfaceMgr::Task WUserInterfaceMgr::QueueUITask(std::function<void()> cal
     return task;
 }
 
-void WUserInterfaceMgr::DrainVoidTasks() { Drain(taskLock, voidTasks); }
+void WUserInterfaceMgr::DrainVoidTasks() {
+    Drain(taskLock, voidTasks, [] {});
+}
 
 void WUserInterfaceMgr::ProcessPendingTasks() {
-    Drain(taskLock, boolTasks);
-    std::lock_guard guard(taskLock);  // or a thread that is about to wait misses it
-    shutDownSignal.notify_all();
+    // Each thread goes on at once: the next task may show a dialog.
+    Drain(taskLock, boolTasks, [this] {
+        std::lock_guard guard(taskLock);  // or a thread that is about to wait misses it
+        shutDownSignal.notify_all();
+    });
 }
 
 bool WUserInterfaceMgr::MarkShuttingDown() {
@@ -129,8 +137,8 @@ void WUserInterfaceMgr::OnIdleUpdate() {
             }
         }
         preventer.Stop();
-        ProcessPendingTasks();
     }
+    ProcessPendingTasks();  // after the guard: one may show a dialog that another closes
     IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
     events.DispatchPendingEvents();
     events.NotifyListeners(L"AppIdle");

@@ -329,11 +329,14 @@ WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
 }
 
 bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askViews) {
-    for (IViewHost* host : std::vector(viewHosts)) {
-        WContainer* element = ElementOf(host);
-        if (element && element->GetFrame() == frame && !host->CloseAllViews(askViews)) return false;
-    }
-    return true;
+    std::vector<IViewHost*> hosts;
+    for (IViewHost* host : viewHosts)
+        if (WContainer* element = ElementOf(host); element && element->GetFrame() == frame) hosts.push_back(host);
+    // Panels beside documents go with the frame, or stay with it when a document does. Its layout remembers them.
+    const auto panels = std::stable_partition(hosts.begin(), hosts.end(),
+                                              [](IViewHost* host) { return host->GetCategory() == L"view+document"; });
+    if (panels != hosts.begin()) hosts.erase(panels, hosts.end());
+    return std::all_of(hosts.begin(), hosts.end(), [&](IViewHost* host) { return host->CloseAllViews(askViews); });
 }
 
 // Panels made for controls of other components

@@ -108,8 +108,9 @@ bool WView::RegisterTaskbarTab(bool again) {
                           RestoreIfMinimised(shownIn->GetContainerWnd()->GetTopLevelParent());
                       },
                       [this] {
-                          const auto [offset, bitmap] = RenderTaskbarImage(Picture::LivePreview, true, CSize());
-                          return std::pair(offset, bitmap);
+                          const auto [offset, bitmap] =
+                              RenderTaskbarImage(Picture::LivePreview, true, CSize());
+                          return std::pair(bitmap, offset);
                       },
                       [this](int width, int height) {
                           return RenderTaskbarImage(Picture::Thumbnail, false, CSize(width, height)).second;

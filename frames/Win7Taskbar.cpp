@@ -84,17 +84,18 @@ int ProxyWnd::OnCreate(CREATESTRUCTW*) {
     return 0;
 }
 
-// The owner takes the tab away when the document really closes.
+// Who is called may take the tab away, as when the document closes: a copy of the callback runs.
 void ProxyWnd::OnClose() {
-    if (!IsApplicationBusy() && callbacks.close) callbacks.close();
+    if (const auto close = callbacks.Close; close && !IsApplicationBusy()) close();
 }
 void ProxyWnd::OnSetFocus(CWnd* former) {
-    if (!IsApplicationBusy() && callbacks.activate) callbacks.activate(former);
+    if (const auto activate = callbacks.Activate; activate && !IsApplicationBusy()) activate(former);
 }
 
 LRESULT ProxyWnd::OnSendThumbnail(WPARAM, LPARAM size) {
     const auto packed = static_cast<uintptr_t>(size);
-    const HBITMAP bitmap = callbacks.thumbnail ? callbacks.thumbnail(HIWORD(packed), LOWORD(packed)) : nullptr;
+    const HBITMAP bitmap =
+        callbacks.Thumbnail ? callbacks.Thumbnail(HIWORD(packed), LOWORD(packed)) : nullptr;
     if (!bitmap) return 0;
     Win7Taskbar::GetInstance().DwmSetIconicThumbnail(m_hWnd, bitmap, 0);
     DeleteObject(bitmap);
@@ -102,8 +103,8 @@ LRESULT ProxyWnd::OnSendThumbnail(WPARAM, LPARAM size) {
 }
 
 LRESULT ProxyWnd::OnSendLivePreview(WPARAM, LPARAM) {
-    if (!callbacks.livePreview) return 0;
-    auto [offset, bitmap] = callbacks.livePreview();
+    if (!callbacks.LivePreview) return 0;
+    auto [bitmap, offset] = callbacks.LivePreview();
     if (!bitmap) return 0;
     Win7Taskbar::GetInstance().DwmSetIconicLivePreviewBitmap(m_hWnd, bitmap, &offset, 0);
     DeleteObject(bitmap);
@@ -156,18 +157,18 @@ void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, CWnd* documentWindow, const Thumbna
     // The document may be gone by the time somebody clicks.
     const auto document = [handle = AfxSafeHwnd(documentWindow)] { return IsWindow(handle) ? CWnd::FromHandle(handle) : nullptr; };
     TaskbarCallbacks callbacks;
-    callbacks.close = [document] {
+    callbacks.Close = [document] {
         CWnd* window = document();
         if (!window) return;
         if (CWnd* top = window->GetTopLevelParent()) top->SetActiveWindow();
         window->SendMessage(WM_SETFOCUS, 0, 0);
         window->SendMessage(WM_CLOSE, 0, 0);
     };
-    callbacks.activate = [document](CWnd* former) {
+    callbacks.Activate = [document](CWnd* former) {
         RestoreIfMinimized(GetMainWindow());
         if (CWnd* window = document()) window->SendMessage(WM_SETFOCUS, reinterpret_cast<WPARAM>(AfxSafeHwnd(former)), 0);
     };
-    callbacks.livePreview = [this, document]() -> std::pair<CPoint, HBITMAP> {
+    callbacks.LivePreview = [this, document]() -> std::pair<HBITMAP, CPoint> {
         CWnd *main = GetMainWindow(), *window = document();
         if (!main || !window) return {};
         BeginPeek();
@@ -177,9 +178,9 @@ void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, CWnd* documentWindow, const Thumbna
         const HBITMAP bitmap = Capture(*main);
         if (wasMinimized) window->ShowWindow(SW_MINIMIZE);
         EndPeek();
-        return {CPoint(), bitmap};
+        return {bitmap, CPoint()};
     };
-    callbacks.thumbnail = thumbnail;
+    callbacks.Thumbnail = thumbnail;
     AddTabEx(guid, callbacks, AfxSafeHwnd(documentWindow));
 }
 

@@ -385,6 +385,23 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     CWnd* target = alive ? GetCommandTarget() : nullptr;
     if (!target || !containerData) return true;
 
+    // What the items want painted anew; the window hears of it when the pass is over, however it ends.
+    struct Changes {
+        explicit Changes(WCmnUI_UIItemContainerWnd& container)
+            : container(container), alive(&container), isOutermost(!container.changedRects) {
+            if (isOutermost) container.changedRects.emplace();
+        }
+        ~Changes() {
+            if (!alive || !isOutermost) return;
+            const auto changed = std::exchange(container.changedRects, {});
+            if (!container.GetSafeHwnd()) return;
+            for (const CRect& rect : *changed) container.CWnd::InvalidateRect(&rect);
+        }
+        WCmnUI_UIItemContainerWnd& container;
+        const Alive alive;
+        const bool isOutermost;
+    };
+    const Changes changes(*this);
     // An item may take others with it, and the container too.
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     const auto count = static_cast<unsigned>(walk.Count());
@@ -399,6 +416,25 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     }
     if (capturedItem && !capturedItem->IsItemEnabled()) ReleaseItemCapture();
     return true;
+}
+
+// An item says with each of its changes that it has to be painted, and its neighbours often change as well: the window
+// is told once, after the pass.
+void WCmnUI_UIItemContainerWnd::InvalidateRect(const RECT* rect, BOOL erase) {
+    if (!changedRects || !rect) return CWnd::InvalidateRect(rect, erase);
+    const CRect area(*rect);
+    if (area.IsRectEmpty()) return;
+    const auto size = [](const CRect& r) { return static_cast<long long>(r.Width()) * r.Height(); };
+    if (!changedRects->empty()) {
+        CRect& last = changedRects->back();
+        CRect both;
+        both.UnionRect(last, area);
+        if (size(both) <= 2 * (size(last) + size(area))) {
+            last = both;
+            return;
+        }
+    }
+    changedRects->push_back(area);
 }
 
 void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count) {
@@ -635,6 +671,7 @@ void WCmnUI_UIItemContainerWnd::OnPaint() {
     CRect clip;
     if (!itemsCreated || paint.GetClipBox(&clip) == NULLREGION || clip.IsRectEmpty()) return;
     MemoryDC buffer;
+    buffer.doubleBuffer = false;  // nobody sees the window's pixels before all that is owed has been painted
     buffer.target = &paint;
     buffer.rect = clip;
     buffer.Begin();
@@ -657,12 +694,23 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     walk.Start();
     _ICmnUI_UIItem* item = nullptr;
+    // No item paints over an earlier one. Most lie side by side, and a clip costs more than the look for it.
+    std::vector<CRect> painted;
+    CRect paintedBounds;
     while (walk.NextItem(&item, ContainerIsHorizontal())) {
-        CRect rect = item->GetLayoutRect(), common;
+        const CRect rect = item->GetLayoutRect();
+        CRect common;
         if (!common.IntersectRect(rect, clip) || !item->IsItemVisible()) continue;
+        if (common.IntersectRect(rect, paintedBounds))
+            std::erase_if(painted, [&](const CRect& earlier) {
+                if (!common.IntersectRect(rect, earlier)) return false;
+                ExcludeClipRect(dc.GetHDC(), earlier.left, earlier.top, earlier.right, earlier.bottom);
+                return true;
+            });
         item->DrawEx(dc);
-        if (item->IsItemEnabled() && item->GetItemCategory() != CMNUI_ITEM_WINDOWED)
-            ExcludeClipRect(dc.GetHDC(), rect.left, rect.top, rect.right, rect.bottom);
+        if (!item->IsItemEnabled() || item->GetItemCategory() == CMNUI_ITEM_WINDOWED) continue;
+        painted.push_back(rect);
+        paintedBounds.UnionRect(paintedBounds, rect);
     }
     DcxRestoreDC(dc, level);
     DrawSelection(dc);

@@ -85,7 +85,7 @@ public:
     GroupPosition GetGroupPosition(_ICmnUI_UIItem& item, bool anyKind) override;
     void GetBackgroundColor(COLORREF& color) override;
     int GetBackgroundKind() override;
-    void InvalidateRect(const RECT* rect, BOOL erase = TRUE) override { CWnd::InvalidateRect(rect, erase); }
+    void InvalidateRect(const RECT* rect, BOOL erase = TRUE) override;
     void GetClientRect(RECT* rect) const override { CWnd::GetClientRect(rect); }
     void ClientToScreen(RECT* rect) const override { CWnd::ClientToScreen(rect); }
     void Invalidate(BOOL erase = TRUE) override { CWnd::Invalidate(erase); }
@@ -239,6 +239,8 @@ protected:
     std::vector<_ICmnUI_UIItem*> GetItems();  // of the current mode, in navigation order; made where needed
 
 private:
+    std::optional<std::vector<CRect>> changedRects;  // while items are updated: what they want painted anew
+
     LRESULT HandleMessage(UINT message, WPARAM wParam, LPARAM lParam);
     int FinishInsert(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, int index, int hint);
     void UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count);

@@ -113,6 +113,15 @@ TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
 
     press();
     move(90);
+    Display().PressButton(2);
+    Display().ReleaseButton(2);
+    Display().Run();
+    EXPECT_EQ(source.TakeLog(), L"cancel ") << "called off with the right button";
+    Display().ReleaseButton();
+    Display().Run();
+
+    press();
+    move(90);
     TmsReleaseCapture();
     EXPECT_EQ(source.TakeLog(), L"cancel ");
     EXPECT_FALSE(source.IsDragging());

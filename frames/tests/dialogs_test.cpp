@@ -162,6 +162,13 @@ TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
     EXPECT_FALSE(Dialog(L"modeless"));
 }
 
+TEST_F(DialogsTest, TheButtonThatReturnPressesLooksSo) {
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    const HWND button = WindowFromPoint(Item(L"modeless", ok).CenterPoint());
+    EXPECT_TRUE(SendMessageW(button, WM_GETDLGCODE) & DLGC_DEFPUSHBUTTON);
+}
+
 TEST_F(DialogsTest, TheyComeBackWhereTheyWere) {
     TestFolder folder;
     TmsKernel::SetRegistryFile(folder.Wide("registry"));
@@ -371,6 +378,36 @@ TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
     while (!work.hasReturned) uiMgr.ProcessPendingTasks();
     thread.join();
     EXPECT_FALSE(work.sawReturn);
+}
+
+// As one that shows how far the work is.
+TEST_F(DialogsTest, ADialogOfOneThreadIsClosedByAnother) {
+    struct Work {
+        bool Show() { return !manager.ShowDialog(L"modal", context).IsEmpty(); }
+        bool Close() {
+            manager.CloseDialog(L"modal", IUserInterfaceMgr::CloseAtOnce, context);
+            return isDone = true;
+        }
+        WUserInterfaceMgr& manager;
+        IDataContext* context;
+        std::atomic<bool> isDone = false;
+    } work{uiMgr, manager.GetDataContext()};
+    uiMgr.MarkUIReady();
+    std::thread first([&] { uiMgr.InvokeOnUIThread(TmsUtils::MakeDelegate<&Work::Show>(&work)); });
+    std::thread second;
+    int waits = 0;
+    const std::function<void()> wait = [&] {
+        if (!second.joinable())
+            second = std::thread([&] { uiMgr.InvokeOnUIThread(TmsUtils::MakeDelegate<&Work::Close>(&work)); });
+        std::this_thread::yield();
+        if (++waits == 100000) display.Key(VK_ESCAPE);
+        else if (!work.isDone) display.Then(wait);
+    };
+    display.Then(wait);
+    while (!work.isDone) uiMgr.OnIdleUpdate();
+    first.join();
+    second.join();
+    EXPECT_EQ(TakeLog(), L"show close hide ");
 }
 
 TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {

@@ -148,19 +148,21 @@ TEST_F(DockersTest, EmptyFrameShowsItsGround) {
 }
 
 TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
-    Start(floatingFrame);
+    Start((Str(floatingFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     ShowDocker(L"colors");
     ShowDocker(L"texts", true);
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     IElement* const frame = main->GetFloatingFrames()[0];
-    const auto drag = [&](CPoint from, CPoint to) {
+    const auto drag = [&](CPoint from, CPoint to, int key = 0) {
         display.MovePointer(from);
         display.PressButton();
         display.Then([&, to] { display.MovePointer(to + CSize(3, 3)); });
         display.Then([&, to] { display.MovePointer(to); });
-        display.Then([&] { display.ReleaseButton(); });
+        if (key == VK_CONTROL) display.Then([&] { display.Key(VK_CONTROL); });
+        display.Then([&, to, key] { key == VK_RBUTTON ? display.Click(to, 2) : display.ReleaseButton(); });
         Run();
+        if (key == VK_RBUTTON) display.ReleaseButton();
         Run();
     };
     CRect rect = RectOf(frame);
@@ -169,9 +171,18 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     rect = RectOf(frame);
     drag({rect.left + 40, rect.top + 10}, {rect.left + 140, rect.top + 60});
     EXPECT_EQ(RectOf(frame).TopLeft(), rect.TopLeft() + CSize(100, 50)) << "by its caption";
-    rect = RectOf(frame);
     const CRect target = ScreenRect(Find(L"colors"));
-    drag({rect.left + 40, rect.top + 10}, {target.right - 10, target.CenterPoint().y});  // at the tabs
+    const CPoint tabs(target.right - 10, target.CenterPoint().y);
+    rect = RectOf(frame);
+    drag({rect.right - 2, rect.CenterPoint().y}, tabs, VK_CONTROL);
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u) << "sizing docks nothing";
+    const CPoint title(rect.left + 100, ScreenRect(Find(L"texts")).top - 10);
+    drag(title, {20, title.y});
+    EXPECT_EQ(RectOf(frame).TopLeft(), CPoint(-80, rect.top)) << "by its panel's title, off the screen";
+    rect = RectOf(frame);
+    drag({rect.left + 90, rect.top + 10}, tabs, VK_RBUTTON);
+    EXPECT_EQ(RectOf(frame), rect) << "called off with the right button";
+    drag({20, title.y}, tabs);
     for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();  // step by step
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "docked behind the other";
@@ -275,6 +286,21 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
+// They have no layout of their own yet.
+TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
+    Start(floatingFrame);
+    const Str view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const auto place = [&] { return ScreenRect(Find(view.c_str())->GetParent()->GetElement()); };
+    const CRect shipped = place();
+    EXPECT_FALSE(shipped.IsRectEmpty());
+    for (int i = 0; i < 3; ++i) {
+        main->EndLayoutReload(main->BeginLayoutReload());
+        for (int passes = 0; passes < 3; ++passes) Run();
+        EXPECT_EQ(place(), shipped) << i;
+    }
+}
+
 TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const auto open = [&](const wchar_t* guid) {
@@ -326,6 +352,8 @@ TEST_F(DockersTest, FramesGoAtAnyMoment) {
 }
 
 TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
+    const CRect first(0, 0, 1920, 1080), second(1920, 0, 4480, 1440);
+    display.SetMonitors({{first, first, 96, true, L"first"}, {second, second, 192, false, L"second"}});
     Start((Str(floatingFrame) + LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)").c_str());
     ShowDocker(L"colors");
     const auto drag = [&](CPoint from, CPoint to) {
@@ -341,8 +369,10 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
         Run();
     };
     const CRect page = ScreenRect(Find(L"colors"));
-    drag({page.right + 10, page.top + 40}, {300, 650});  // its tab
-    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    drag({page.right + 10, page.top + 40}, {2300, 300});  // its tab
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]).left, 1920) << "on the monitor under the pointer";
+    EXPECT_GE(ScreenRect(Find(L"colors")).Width(), 2 * 291);
     EXPECT_TRUE(IsOpen(L"colors"));
 
     const CRect bar = ScreenRect(Find(L"bar"));

@@ -4,6 +4,7 @@
 #include "containers/BasePopupDialogOwner.h"
 #include "frames/MFCPopupDialogVisual.h"
 #include "frames/tests/framework.h"
+#include "tests/support/folder.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -14,6 +15,8 @@ constexpr const wchar_t* document = LR"xml(
 <dialogs>
   <dialog guid="first" popUp="true"><container guid="first-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="second" popUp="true"><container guid="second-content"><item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="list" popUp="true" resizable="true"><container guid="list-content" maxItemWidth="2000" maxItemHeight="2000"><item guidRef="run" dock="fill"/></container></dialog>
+  <dialog guid="widget" popUpMode="openTypeListBox" anchored="rectangle"><container guid="widget-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
 class Launcher : public WBasePopupDialogOwner {
@@ -23,17 +26,20 @@ public:
         if (goesMeanwhile) ::DestroyWindow(ownerWindow.GetWindow());
         return false;
     }
+    bool PopupUseFixedPosition() override { return coversSite; }
     bool eatsClicks = false;
     bool goesMeanwhile = false;
+    bool coversSite = false;
 };
 
 class Ground : public CWnd {
 public:
-    int presses = 0;
+    int presses = 0, releases = 0;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         presses += message == WM_LBUTTONDOWN;
+        releases += message == WM_LBUTTONUP;
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };
@@ -45,8 +51,9 @@ protected:
         ground.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 700), nullptr, 0);
         Run();
     }
-    std::unique_ptr<Launcher> Show(const wchar_t* guid, CRect site) {
+    std::unique_ptr<Launcher> Show(const wchar_t* guid, CRect site, bool coversSite = false) {
         auto launcher = std::make_unique<Launcher>();
+        launcher->coversSite = coversSite;
         launcher->uiManager = &uiMgr;
         launcher->ownerWindow = Framework::PEHandle(ground.m_hWnd);
         launcher->launchSiteRect = site;
@@ -91,6 +98,74 @@ TEST_F(PopupsTest, PressOutsideClosesThemWithoutTheirOwner) {
     Click(elsewhere);
     EXPECT_FALSE(IsOpen(L"first"));
     EXPECT_EQ(ground.presses, 1);
+}
+
+// One that opens while its control is pressed.
+TEST_F(PopupsTest, TheirControlHearsTheRelease) {
+    const auto launcher = Show(L"first", site);
+    display.MovePointer(site.CenterPoint());
+    display.PressButton();
+    Run();
+    ground.SetCapture();
+    display.MovePointer(elsewhere);
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(ground.releases, 1);
+    ReleaseCapture();
+}
+
+TEST_F(PopupsTest, WidgetsStayAsTheyAreUntilAPressElsewhere) {
+    uiMgr.ShowPopupWidget(L"widget", &ground, CRect(100, 100, 160, 120), true, false, false,
+                          manager.GetDataContext());
+    Run();
+    CRect place = Place(L"widget");
+    EXPECT_EQ(place.top, 100 + 120 + 8) << "below its anchor";
+    place.right += 50;
+    uiMgr.GetDialog(L"widget", manager.GetDataContext())->GetVisual()->GetWindow()->MoveWindow(place);
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_EQ(Place(L"widget"), place);
+    Click(elsewhere);
+    EXPECT_FALSE(IsOpen(L"widget"));
+    EXPECT_EQ(ground.presses, 0);
+}
+
+TEST_F(PopupsTest, WidgetsGoWhenThePointerStaysAway) {
+    uiMgr.ShowPopupWidget(L"widget", &ground, CRect(100, 100, 160, 120), false, false, true,
+                          manager.GetDataContext());
+    Run();
+    CRect place = Place(L"widget");
+    place.right += 300;
+    uiMgr.GetDialog(L"widget", manager.GetDataContext())->GetVisual()->GetWindow()->MoveWindow(place);
+    display.MovePointer(place.BottomRight() - CSize(5, 5));
+    Run(5000);
+    EXPECT_TRUE(IsOpen(L"widget"));
+    display.MovePointer(elsewhere);
+    Run(5000);
+    EXPECT_FALSE(IsOpen(L"widget"));
+}
+
+TEST_F(PopupsTest, OneMayCoverItsControl) {
+    const auto launcher = Show(L"first", site, true);
+    EXPECT_EQ(Place(L"first"), site);
+}
+
+TEST_F(PopupsTest, ResizableOnesKeepTheirSize) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    auto launcher = Show(L"list", site);
+    const CRect first = Place(L"list");
+    display.MovePointer(first.BottomRight() - CSize(2, 2));
+    display.PressButton();
+    display.Then([&] { display.MovePointer(first.BottomRight() + CSize(98, 58)); });
+    display.Then([&] { display.ReleaseButton(); });
+    Run();
+    Click(elsewhere);
+    EXPECT_FALSE(IsOpen(L"list"));
+    launcher = Show(L"list", site + CPoint(50, 0));
+    EXPECT_EQ(Place(L"list"), CRect(first.TopLeft() + CSize(50, 0), first.Size() + CSize(100, 60)));
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
 }
 
 TEST_F(PopupsTest, LowerOneMayGoFirst) {

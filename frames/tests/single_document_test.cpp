@@ -158,6 +158,8 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     Activate(first);
     EXPECT_FALSE(isChecked());
     Close(first);
+    choose();
+    EXPECT_FALSE(isChecked());
     Close(second);
 
     choose();
@@ -171,6 +173,15 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     EXPECT_EQ(FrameOf(third, L"texts"), FrameOf(third));
     EXPECT_EQ(uiMgr.ShowDocker(L"colors", manager.GetDataContext(), false, nullptr), L"colors");
     EXPECT_TRUE(IsOpen(third, L"colors"));
+}
+
+TEST_F(SingleDocumentTest, TheNextDocumentIsArrangedLikeTheLast) {
+    const Document first = Open(L"First");
+    uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
+    Run();
+    Close(first);
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/placement")) << "of a frame that is gone for good";
+    EXPECT_TRUE(IsOpen(Open(L"Second"), L"colors"));
 }
 
 TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {

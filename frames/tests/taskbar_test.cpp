@@ -56,3 +56,21 @@ TEST(TaskbarTest, TabsStandForDocuments) {
     taskbar.RemoveTabEx(static_cast<void*>(key));
     EXPECT_FALSE(IsWindow(tab));
 }
+
+TEST(TaskbarTest, ClosingADocumentTakesItsTabAway) {
+    Win7Taskbar& taskbar = Win7Taskbar::GetInstance();
+    const WCmnUI_Guid plan(L"plan");
+    auto document = std::make_shared<int>();
+    const std::weak_ptr<int> held = document;
+    bool goesOn = false;
+    auto close = [&, document = std::move(document)] {
+        taskbar.RemoveTabEx(plan);
+        goesOn = !held.expired();
+    };
+    desktop.calls.clear();
+    taskbar.AddTabEx(plan, {.Close = std::move(close)}, nullptr);
+    ASSERT_FALSE(desktop.calls.empty());
+    SendMessageW(desktop.calls[0].tab, WM_CLOSE, 0, 0);
+    EXPECT_TRUE(goesOn) << "with what it needs";
+    EXPECT_FALSE(taskbar.FindTabEx(plan));
+}

@@ -143,7 +143,8 @@ void FreeDC(HDC dc) {
     if (context->target && context->target->current == context && !context->target->foreign)
         context->target->canvas->restoreToCount(context->target->saveCount);
     const auto onRelease = std::move(context->onRelease);
-    const SkIRect touched = context->touched;
+    SkRegion touched = std::move(context->baseClip);
+    touched.op(context->touched, SkRegion::kIntersect_Op);
     RemoveObject(dc);
     if (onRelease) onRelease(touched);
 }
@@ -165,7 +166,8 @@ SkCanvas* GetCanvas(HDC dc) {
     if (!context || !context->target) return nullptr;
     if (context->target->foreign) return context->target->canvas;
     // Whoever asks may draw anywhere inside the clip.
-    context->touched.join(context->EffectiveClip().getBounds());
+    if (!context->touched.contains(context->baseClip.getBounds()))
+        context->touched.join(context->EffectiveClip().getBounds());
     return context->Use();
 }
 
@@ -256,6 +258,8 @@ BOOL RestoreDC(HDC dc, int level) {
     const int wanted = level < 0 ? count + level : level - 1;
     if (wanted < 0 || wanted >= count) return FALSE;
     const HBITMAP formerBitmap = context->state.bitmap;
+    const std::optional<SkRegion> formerClip = context->state.clip;
+    const SkIPoint formerOffset = context->Offset();
     while (static_cast<int>(context->saved.size()) > wanted) {
         const ContextState former = std::exchange(context->state, std::move(context->saved.back()));
         context->saved.pop_back();
@@ -264,7 +268,7 @@ BOOL RestoreDC(HDC dc, int level) {
             Release(held);
     }
     if (context->state.bitmap != formerBitmap) UseBitmap(*context);
-    context->applied = false;
+    if (context->state.clip != formerClip || context->Offset() != formerOffset) context->applied = false;
     return TRUE;
 }
 

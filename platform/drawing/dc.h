@@ -19,7 +19,7 @@ struct SurfacePart {
     SkRegion clip;             // what may be drawn, on the surface
     HWND window = nullptr;
     // Called when the context is given back, with what was drawn on the surface.
-    std::function<void(const SkIRect& touched)> onRelease;
+    std::function<void(const SkRegion& touched)> onRelease;
 };
 HDC MakeDC(SurfacePart part);
 void FreeDC(HDC dc);

@@ -135,7 +135,7 @@ struct ContextObject : Object {
     HWND window = nullptr;
     std::thread::id thread;  // only this one may draw on a window
     std::wstring device;     // the monitor that is asked about
-    std::function<void(const SkIRect&)> onRelease;
+    std::function<void(const SkRegion&)> onRelease;
 
     SkIPoint Offset() const {  // from logical to device coordinates
         return {state.viewportOrg.x - state.windowOrg.x, state.viewportOrg.y - state.windowOrg.y};

@@ -51,6 +51,7 @@ bool IsRemembered(FrameType type) {
         case FrameType::Toolbar:
         case FrameType::ToolbarWithoutCaption:
         case FrameType::Palette:
+        case FrameType::ResizablePopup:  // its size: it opens where its control is
             return true;
         default:
             return false;
@@ -623,6 +624,7 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
         case WM_EXITSIZEMOVE:
             chrome->isMoving = false;
             chrome->wasMoved = true;
+            if (!chrome->dpi) chrome->dpi = chrome->Metrics().DpiX();  // it placed itself
             chrome->FollowScale();
             return 0;
         case WM_TAMSOTOOLTIP:

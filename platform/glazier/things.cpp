@@ -325,10 +325,13 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     const IImage::Effect effect = !this->enabled  ? IImage::Disabled
                                   : isOnHighlight ? IImage::Selected
                                                   : IImage::Plain;
-    if (IImage* const picture = image.GetIImage())
+    if (IImage* const picture = image.GetIImage()) {
         picture->Draw(dc, area, metrics, IImage::Fit, IImage::Picture | effect);
-    else if (!icon.IsEmpty())
-        Framework::DrawIcon(dc, icon, area, IImage::Fit, IImage::Icon | effect);
+    } else if (!icon.IsEmpty()) {
+        const bool inCaption = style == Style_CaptionButton;  // some are higher than others, their signs are not
+        const CRect place = inCaption ? Paint::Centered(area, metrics.ScaleH(16), metrics.ScaleV(16)) : area;
+        Framework::DrawIcon(dc, icon, place, IImage::Fit, IImage::Icon | effect);
+    }
     if (caption.IsEmpty()) return;
 
     // A caption may lie on a selected row, whose colour it does not know.

@@ -133,7 +133,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
     } else {
         if (parent && parent->parent) w->owner = &TopLevel(*parent);
         if (menuOrId) w->Extras().menu = menuOrId;
-        Link(*w, Desktop(), Desktop().bottom);  // on top it would part its owners from the topmost windows
+        Link(*w, Desktop(), nullptr);
         PlaceOnTop(*w);
         ListenToOtherProcesses();
     }

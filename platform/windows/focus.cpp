@@ -57,10 +57,11 @@ HWND SetFocus(HWND window) {
     }
     Window* w = Find(window);
     if (!w || !w->parent || w->parent == &MessageRoot() || w->destroying || !CanHaveFocus(*w)) return nullptr;
-    if (focus == window) return old;
-
     const HWND top = TopLevel(*w).handle;
-    if (GetActiveWindow() != top) {
+    const bool isActive = GetActiveWindow() == top;  // it may have been moved here with the focus
+    if (focus == window && isActive) return old;
+
+    if (!isActive) {
         // Handlers put the focus where it belongs in a window that becomes active; this call knows better.
         if (!ActivateTopLevel(top, false)) return nullptr;
         w = Find(window);

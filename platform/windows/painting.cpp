@@ -67,6 +67,7 @@ void MarkChildren(Window& w, const SkRegion& region, UINT flags) {
     for (Window* child = w.top; child; child = child->below) {
         if (!child->Has(WS_VISIBLE) || child->redrawOff) continue;
         if (!Touches(region.getBounds(), child->rect)) continue;
+        if (region.isComplex() && !region.intersects(ToSk(child->rect))) continue;
         Mark(*child,
              Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
              flags);
@@ -188,7 +189,12 @@ void Invalidate(Window& w, const SkRegion& region, UINT flags) {
     Window* root = CompositedRoot(w);
     if (!root) return Mark(w, region, flags);
     const POINT from = ClientInTop(w), to = ClientInTop(*root);
-    Mark(*root, Translated(region, from.x - to.x, from.y - to.y), RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+    SkRegion area = Translated(region, from.x - to.x, from.y - to.y);
+    if (flags & RDW_NOCHILDREN) {
+        area = VisiblePart(w, Translated(region, w.client.left, w.client.top), true);
+        area.translate(-to.x, -to.y);
+    }
+    Mark(*root, area, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
 void InvalidateAll(Window& w) {

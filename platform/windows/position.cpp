@@ -37,8 +37,8 @@ bool IsTopmost(const Window& w) {
 // The place right below `above`, kept inside the band of topmost windows or the one beneath it.
 Window* InsideBand(const Window& w, Window* above) {
     Window* lastTopmost = nullptr;
-    for (Window* n = Desktop().top; n && IsTopmost(*n); n = n->below)
-        if (n != &w) lastTopmost = n;
+    for (Window* n = Desktop().top; n; n = n->below)  // a new window begins above them
+        if (n != &w && IsTopmost(*n)) lastTopmost = n;
     if (IsTopmost(w)) return above && !IsTopmost(*above) ? lastTopmost : above;
     return !above || (IsTopmost(*above) && above != lastTopmost) ? lastTopmost : above;
 }
@@ -46,8 +46,8 @@ Window* InsideBand(const Window& w, Window* above) {
 void Restack(Window& w, Window* above) {
     Unlink(w);
     Link(w, Desktop(), InsideBand(w, above));
-    std::vector<Window*> owned;  // that would now lie beneath, lowest first
-    for (Window* n = Desktop().bottom; n != &w; n = n->above)
+    std::vector<Window*> owned;  // that would now lie beneath; they keep their order
+    for (Window* n = w.below; n; n = n->below)
         if (n->owner == &w) owned.push_back(n);
     for (Window* n : owned) Restack(*n, w.above);
 }
@@ -76,7 +76,8 @@ bool ChangeOrder(Window& w, HWND insertAfter, bool withOwners) {
         Link(w, *w.parent, after);
         return true;
     }
-    if (withOwners && toTop) RaiseOwners(w, nullptr);
+    // Tips and outlines raise nobody, neither when they are made nor when they are shown.
+    if (withOwners && toTop && insertAfter != HWND_TOPMOST && w.Has(WS_VISIBLE)) RaiseOwners(w, nullptr);
     Restack(w, after);
     return TopLevelWindows() != before;
 }

@@ -74,13 +74,13 @@ void Renew(Screen& screen) {
                     });
 }
 
-void WriteBack(SkIRect touched) {
+void WriteBack(SkRegion touched) {
     Screen& screen = TheScreen();
     SkPixmap source;
     if (touched.isEmpty() || !screen.pixels || !screen.pixels->peekPixels(&source)) return;
     const SkIPoint origin = screen.bounds.topLeft();
-    touched.offset(origin);
-    ForEachWindowIn(SkRegion(touched), [&](Window& w, const SkPixmap& pixels, const SkRegion& part) {
+    touched.translate(origin.x(), origin.y());
+    ForEachWindowIn(std::move(touched), [&](Window& w, const SkPixmap& pixels, const SkRegion& part) {
         for (SkRegion::Iterator i(part); !i.done(); i.next())
             Copy(source, pixels, i.rect(), origin, {w.rect.left, w.rect.top});
         SkRegion changed = part;

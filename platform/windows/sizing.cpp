@@ -74,14 +74,17 @@ public:
     }
 
 private:
-    // The release still counts as a step; Escape goes back to where it began.
+    // The release still counts as a step; Escape and the right button go back to where it began.
     bool Ends(const MSG& message) {
         if (message.message == WM_LBUTTONUP) {
             StepTo(message.pt);
             return true;
         }
-        if (message.message != WM_KEYDOWN)
-            return message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
+        if (message.message == WM_RBUTTONUP) {
+            Place(window, original);
+            return true;
+        }
+        if (message.message != WM_KEYDOWN) return message.message == WM_LBUTTONDOWN;
         constexpr int step = 8;
         switch (message.wParam) {
             case VK_ESCAPE:

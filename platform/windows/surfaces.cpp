@@ -16,7 +16,7 @@ sk_sp<SkSurface> MakeSurface(int width, int height) {
     return SkSurface::MakeRaster(SkImageInfo::MakeN32Premul(std::max(width, 1), std::max(height, 1)));
 }
 
-void AddDirty(HWND window, const SkIRect& touched) {
+void AddDirty(HWND window, const SkRegion& touched) {
     Window* w = Find(window);
     if (!w || !w->surface || touched.isEmpty()) return;
     w->surface->dirty.op(touched, SkRegion::kUnion_Op);
@@ -34,7 +34,7 @@ HDC MakeContext(Window& w, bool frame, SkRegion clip) {
          .origin = {origin.x, origin.y},
          .clip = std::move(clip),
          .window = w.handle,
-         .onRelease = [topLevel](const SkIRect& touched) { AddDirty(topLevel, touched); }});
+         .onRelease = [topLevel](const SkRegion& touched) { AddDirty(topLevel, touched); }});
 }
 
 // Measuring is all that can be done with it.

@@ -215,7 +215,7 @@ TEST(WindowContexts, BelongToTheirThread) {
     const HDC dc = TmsDrawing::MakeDC({.surface = surface,
                                        .origin = {2, 2},
                                        .clip = SkRegion(SkIRect::MakeLTRB(2, 2, 8, 8)),
-                                       .onRelease = [&](const SkIRect& rect) { touched = rect; }});
+                                       .onRelease = [&](const SkRegion& region) { touched = region.getBounds(); }});
     const RECT rect{-5, 0, 3, 3};
     std::thread([&] {
         EXPECT_FALSE(FillRect(dc, &rect, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH))));

@@ -128,6 +128,10 @@ TEST_F(FocusTest, AnotherTopLevelWindowIsActivatedFirst) {
     EXPECT_EQ(SetFocus(field), flyout);
     EXPECT_EQ(GetActiveWindow(), frame);
     EXPECT_EQ(GetFocus(), field);
+    SetParent(field, flyout);  // with the focus
+    SetFocus(field);
+    EXPECT_EQ(GetActiveWindow(), flyout);
+    EXPECT_EQ(GetFocus(), field);
 }
 
 TEST_F(FocusTest, WhoCanHaveIt) {
