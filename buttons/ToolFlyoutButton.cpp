@@ -17,6 +17,19 @@ bool IsExcludedFromGroup(_ICmnUI_ItemBundle& bundle) {
     return bundle.GetNode().Attribute(L"@excluded").GetBool();
 }
 
+// Controls hand their bound texts to their items. The tools of a bar that was never open have no controls yet.
+void ReadBoundTexts(WCmnUI_GlobalItemProperties& tool) {
+    const auto read = [&](const wchar_t* name) {
+        auto* const bind =
+            tool.HasAttribute(name) ? dynamic_cast<Framework::IDataBind<Str>*>(tool.GetBind(name)) : nullptr;
+        Str text;
+        if (bind) bind->Read(text);
+        return text;
+    };
+    if (const Str caption = read(L"caption"); !caption.IsEmpty()) tool.SetCaption(caption);
+    if (const Str toolTip = read(L"toolTip"); !toolTip.IsEmpty()) tool.NormalizeTipMarkup(toolTip);
+}
+
 }  // namespace
 
 WCmnUI_ToolFlyoutButton::WCmnUI_ToolFlyoutButton(WCmnUI_GlobalItemProperties& properties)
@@ -105,6 +118,7 @@ void WCmnUI_ToolFlyoutButton::SelectByGroupValue(const Str& value) {
     });
     CheckItem(chosen != nullptr);
     if (!chosen) chosen = isShownToolThere ? &CurrentItem() : first ? first : &GlobalProperties();
+    ReadBoundTexts(*chosen);
     ShowAsCurrent(*chosen);
 }
 

@@ -42,6 +42,8 @@ constexpr const wchar_t* kItems =
     currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="brush" userCaption="Brush" type="groupedRadioButton" identifier="Brush"
     currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="other" userCaption="Other" type="toolFlyout" flyoutBarRef="unopened"/>
+<itemData guid="chalk" caption="Chalk" toolTip="Draws softly." type="groupedRadioButton"/>
 <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" dropDownRef="run"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="barPair" userCaption="BarPair" type="buttonFlyoutPair" flyoutBarRef="tools"/>
@@ -51,7 +53,9 @@ constexpr const wchar_t* kItems =
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="group"/>
-  <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/></toolbar></commandBarData>
+  <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/>
+  <item guidRef="other"/></toolbar></commandBarData>
+<commandBarData guid="unopened" type="menu" flyout="true"><menu><item guidRef="chalk"/></menu></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
   <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
 
@@ -111,6 +115,13 @@ TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
     Run(1000);
     Click(Center(L"group"));
     EXPECT_EQ(GroupTestDS::tool, L"Brush") << "a click runs the tool again";
+}
+
+TEST_F(SubstitutesTest, ToolGroupSpeaksForToolsThatWereNeverShown) {
+    Str toolTip;
+    EXPECT_EQ(GetCaption(L"other"), L"Chalk");
+    EXPECT_TRUE(Get(L"other")->GetToolTipText(toolTip));
+    EXPECT_EQ(toolTip, L"Draws softly.");
 }
 
 TEST_F(SubstitutesTest, PairRunsOrOpens) {
