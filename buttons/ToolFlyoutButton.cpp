@@ -3,6 +3,7 @@
 #include "binding/ControlProp.h"
 #include "buttons/BarItems.h"
 #include "buttons/RadioButton.h"
+#include "items/BoundTexts.h"
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -15,19 +16,6 @@ const ElementRegistration<ElementFactory<WCmnUI_ToolFlyoutButton>> toolFlyout_fa
 
 bool IsExcludedFromGroup(_ICmnUI_ItemBundle& bundle) {
     return bundle.GetNode().Attribute(L"@excluded").GetBool();
-}
-
-// Controls hand their bound texts to their items. The tools of a bar that was never open have no controls yet.
-void ReadBoundTexts(WCmnUI_GlobalItemProperties& tool) {
-    const auto read = [&](const wchar_t* name) {
-        auto* const bind =
-            tool.HasAttribute(name) ? dynamic_cast<Framework::IDataBind<Str>*>(tool.GetBind(name)) : nullptr;
-        Str text;
-        if (bind) bind->Read(text);
-        return text;
-    };
-    if (const Str caption = read(L"caption"); !caption.IsEmpty()) tool.SetCaption(caption);
-    if (const Str toolTip = read(L"toolTip"); !toolTip.IsEmpty()) tool.NormalizeTipMarkup(toolTip);
 }
 
 }  // namespace
@@ -118,7 +106,7 @@ void WCmnUI_ToolFlyoutButton::SelectByGroupValue(const Str& value) {
     });
     CheckItem(chosen != nullptr);
     if (!chosen) chosen = isShownToolThere ? &CurrentItem() : first ? first : &GlobalProperties();
-    ReadBoundTexts(*chosen);
+    ReadBoundTexts(*chosen);  // the bar of the tools may never have been open
     ShowAsCurrent(*chosen);
 }
 

@@ -47,7 +47,7 @@ constexpr const wchar_t* kItems =
 <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" dropDownRef="run"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="barPair" userCaption="BarPair" type="buttonFlyoutPair" flyoutBarRef="tools"/>
-<itemData guid="wide" userCaption="Wide" type="button" usingAutoBuddy="true"
+<itemData guid="wide" userCaption="Wide" toolTip="Needs room." type="button" usingAutoBuddy="true"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="holder" userCaption="Holder" type="placeHolder" prefillBarGuid="tools" addSeparator="0"/>)xml";
 constexpr const wchar_t* kBars =
@@ -155,6 +155,9 @@ TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
     _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
     _ICmnUI_ItemBundle* wide = nullptr;
     ASSERT_TRUE(bar.GetContainerData()->GetCurrentModeData()->GetBundleAt(4, &wide));
+    Str toolTip;
+    wide->GetItem(0, true)->GetToolTipText(toolTip);
+    EXPECT_EQ(toolTip, L"Needs room.");
     CRect buddy = wide->GetItem(0, true)->GetLayoutRect();
     bar.ClientToScreen(&buddy);
     Click(buddy.CenterPoint());
