@@ -76,7 +76,8 @@ bool ChangeOrder(Window& w, HWND insertAfter, bool withOwners) {
         Link(w, *w.parent, after);
         return true;
     }
-    if (withOwners && toTop) RaiseOwners(w, nullptr);
+    // Tips and outlines raise nobody, neither when they are made nor when they are shown.
+    if (withOwners && toTop && insertAfter != HWND_TOPMOST && w.Has(WS_VISIBLE)) RaiseOwners(w, nullptr);
     Restack(w, after);
     return TopLevelWindows() != before;
 }

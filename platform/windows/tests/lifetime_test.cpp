@@ -189,6 +189,10 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
     Make("second tool", {.parent = frame});
     for (HWND w : {other, frame}) SetWindowPos(w, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     EXPECT_EQ(order(), "tip second tool tool frame other ") << "in the order that they had";
+    const HWND outline = Make("outline", {.style = WS_POPUP, .parent = frame});
+    SetWindowPos(other, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    SetWindowPos(outline, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    EXPECT_EQ(order(), "outline tip other second tool tool frame ") << "a topmost one raises nobody else";
 
     ShowWindow(frame, SW_MINIMIZE);
     EXPECT_FALSE(IsWindowVisible(tool));
