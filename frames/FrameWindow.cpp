@@ -361,7 +361,7 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
         around = dynamic_cast<WDockHost*>(host->GetParent());
         if (!around) return;
     }
-    around->SetStoredChildSize(IElement::GetId().IsEmpty() ? Str() : Str(host->GetGUID().GetString()), CSize(), false);
+    around->SetStoredChildSize(host->GetGUID().GetString(), CSize(), false);
     const int first = perColumn;  // these stay
     const auto viewAt = [&](int index) {
         auto* view = host->GetViewContainerAt(index);

@@ -308,6 +308,18 @@ TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
     }
 }
 
+TEST_F(DialogsTest, AMenuGivesTheKeyboardBackToItsDialog) {
+    ShowModal([&] {
+        display.Key(VK_TAB);
+        display.Then([&] { uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, nullptr, CRect()); });
+        display.Then([&] { display.Key(VK_ESCAPE); });
+        display.Then([&] {
+            EXPECT_EQ(GetActiveWindow(), uiMgr.GetFrameHandle(L"modal", manager.GetDataContext()).GetWindow());
+            uiMgr.CloseDialog(L"modal", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
+        });
+    });
+}
+
 // As with a tooltip that was left open: its framework has gone, another one shows it anew.
 TEST_F(DialogsTest, RichTooltipsAreShown) {
     ITamsoTip* const tip = Framework::CreateTooltip(manager.GetDataContext(), L"tip");

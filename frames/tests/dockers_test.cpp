@@ -250,24 +250,29 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
 
 // The next run begins with what the user's document says.
 TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
-    Start(floatingFrame);
-    ShowDocker(L"texts", true);
-    ShowDocker(L"colors");
-    const CRect place = ScreenRect(Find(L"colors"));
-    main->SaveUserState();
-    uiMgr.CloseAllFrames();
-    const Str saved = User().GetRootNode().GetXml();
-    Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
-    User().LoadFromString(saved);
-    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
-    ASSERT_TRUE(main && main->Show());
-    Run();
-    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
-    EXPECT_TRUE(IsOpen(L"texts"));
-    main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
-    Run();
-    EXPECT_TRUE(IsOpen(L"colors"));
-    EXPECT_EQ(ScreenRect(Find(L"colors")), place);
+    for (const bool isHidden : {false, true}) {
+        SCOPED_TRACE(isHidden ? "floating frames were put aside" : "as usual");
+        Start(floatingFrame);
+        ShowDocker(L"texts", true);
+        ShowDocker(L"colors");
+        const CRect place = ScreenRect(Find(L"colors"));
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, isHidden);
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+        const Str saved = User().GetRootNode().GetXml();
+        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
+        User().LoadFromString(saved);
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        Run();
+        EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+        EXPECT_TRUE(IsOpen(L"texts"));
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
+        Run();
+        EXPECT_TRUE(IsOpen(L"colors"));
+        EXPECT_EQ(ScreenRect(Find(L"colors")), place);
+        uiMgr.CloseAllFrames();
+    }
 }
 
 TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
