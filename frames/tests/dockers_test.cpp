@@ -292,50 +292,15 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
 
 // The next run begins with what the user's document says.
 TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
-<<<<<<< HEAD
-    Start(floatingFrame);
-    ShowDocker(L"texts", true);
-    ShowDocker(L"colors");
-    auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
-    row->SetChildSize(L"left", {300, 0}, true);
-    Run();
-    const CRect place = ScreenRect(Find(L"colors")), bar = ScreenRect(Find(L"right"));
-    EXPECT_GT(bar.left, 400);
-    main->SaveUserState();
-    uiMgr.CloseAllFrames();
-    const Str saved = User().GetRootNode().GetXml();
-    Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
-    User().LoadFromString(saved);
-    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
-    ASSERT_TRUE(main && main->Show());
-    Run();
-    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
-    EXPECT_TRUE(IsOpen(L"texts"));
-    main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
-    Run();
-    EXPECT_TRUE(IsOpen(L"colors"));
-    EXPECT_EQ(ScreenRect(Find(L"colors")), place);
-    EXPECT_EQ(ScreenRect(Find(L"right")), bar);
-}
-
-// Return in a field presses the button on one of the panel's pages, also when the panel was closed meanwhile.
-TEST_F(DockersTest, PanelsComeBackWithAllTheyHold) {
-    Start(floatingFrame);
-    for (const bool isPressed : {true, false}) {
-        ShowDocker(L"form");
-        EXPECT_GT(ItemRect(Find(L"press")).Height(), 10);
-        Click(ItemRect(Find(L"field")).CenterPoint());
-        display.Key(VK_RETURN);
-        Run();
-        EXPECT_EQ(uiMgr.IsHidden(IUserInterfaceMgr::HideKind_Dockers), isPressed);
-        Close(L"form");
-=======
     for (const bool isHidden : {false, true}) {
         SCOPED_TRACE(isHidden ? "floating frames were put aside" : "as usual");
         Start(floatingFrame);
         ShowDocker(L"texts", true);
         ShowDocker(L"colors");
-        const CRect place = ScreenRect(Find(L"colors"));
+        auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
+        row->SetChildSize(L"left", {300, 0}, true);
+        Run();
+        const CRect place = ScreenRect(Find(L"colors")), bar = ScreenRect(Find(L"right"));
         uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, isHidden);
         main->SaveUserState();
         uiMgr.CloseAllFrames();
@@ -351,8 +316,22 @@ TEST_F(DockersTest, PanelsComeBackWithAllTheyHold) {
         Run();
         EXPECT_TRUE(IsOpen(L"colors"));
         EXPECT_EQ(ScreenRect(Find(L"colors")), place);
+        EXPECT_EQ(ScreenRect(Find(L"right")), bar);
         uiMgr.CloseAllFrames();
->>>>>>> main
+    }
+}
+
+// Return in a field presses the button on one of the panel's pages, also when the panel was closed meanwhile.
+TEST_F(DockersTest, PanelsComeBackWithAllTheyHold) {
+    Start(floatingFrame);
+    for (const bool isPressed : {true, false}) {
+        ShowDocker(L"form");
+        EXPECT_GT(ItemRect(Find(L"press")).Height(), 10);
+        Click(ItemRect(Find(L"field")).CenterPoint());
+        display.Key(VK_RETURN);
+        Run();
+        EXPECT_EQ(uiMgr.IsHidden(IUserInterfaceMgr::HideKind_Dockers), isPressed);
+        Close(L"form");
     }
 }
 
