@@ -90,6 +90,7 @@ constexpr const wchar_t* document = LR"xml(
   <dialog guid="grid" modeless="true"><container guid="grid-content"><gridContainer guid="cells" dock="top" colDefs="auto" rowDefs="auto,auto">
       <container guidRef="one" Grid.Row="1"/><container guidRef="two" Grid.Row="0"/></gridContainer></container></dialog>
   <dialog guid="choice" closeButton="0" )xml" EVENTS LR"xml(><container guid="choice-content"><item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="brief" modeless="true" onShow="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"><container guid="brief-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="popmenu" popUp="true"><menu guidRef="menu"/></dialog>
   <dialog guid="tip"><container guid="tip-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
@@ -155,6 +156,14 @@ TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"modeless", manager.GetDataContext())) << "even before it goes";
     Run();
     EXPECT_FALSE(Dialog(L"modeless"));
+}
+
+TEST_F(DialogsTest, OneMayCloseItselfWhileItOpens) {
+    DialogTestDS::run = [&] { uiMgr.HideOrDestroyFrame(L"brief", manager.GetDataContext()); };
+    uiMgr.ShowDialog(L"brief", manager.GetDataContext());
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"brief", manager.GetDataContext()));
+    Run();
+    EXPECT_FALSE(Dialog(L"brief"));
 }
 
 TEST_F(DialogsTest, TheButtonThatReturnPressesLooksSo) {
