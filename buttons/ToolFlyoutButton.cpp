@@ -3,6 +3,7 @@
 #include "binding/ControlProp.h"
 #include "buttons/BarItems.h"
 #include "buttons/RadioButton.h"
+#include "items/BoundTexts.h"
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -105,6 +106,7 @@ void WCmnUI_ToolFlyoutButton::SelectByGroupValue(const Str& value) {
     });
     CheckItem(chosen != nullptr);
     if (!chosen) chosen = isShownToolThere ? &CurrentItem() : first ? first : &GlobalProperties();
+    ReadBoundTexts(*chosen);  // the bar of the tools may never have been open
     ShowAsCurrent(*chosen);
 }
 

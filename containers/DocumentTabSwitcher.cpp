@@ -31,7 +31,7 @@ void DocumentTabSwitcher::Step(bool towardsRecent) {
     current = (current + (towardsRecent ? 1 : count - 1)) % count;
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
     if (auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
-        uiManager->ActivateView(WCmnUI_Guid(order[current]), Str());
+        uiManager->ActivateView(WCmnUI_Guid(order[current]), nullptr);
 }
 
 bool DocumentTabSwitcher::HandleKey(const MSG& message) {

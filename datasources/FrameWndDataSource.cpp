@@ -278,7 +278,7 @@ void FrameWndDataSource::BuildWindowList() {
 void FrameWndDataSource::OnWindowListItemClick(unsigned index) {
     IDataContext* const context = GetDataContext();
     IUserInterfaceMgr* const manager = context ? context->GetUIMgr() : nullptr;
-    if (manager && index < windowIds.size()) manager->ActivateView(WCmnUI_Guid(windowIds[index]), {});
+    if (manager && index < windowIds.size()) manager->ActivateView(WCmnUI_Guid(windowIds[index]), nullptr);
 }
 
 // Recent files

@@ -44,7 +44,7 @@ bool Document::Show(int number) {
     return !viewId.IsEmpty();
 }
 void Document::Hide() { context->GetUIMgr()->DestroyFrame(viewId, context); }
-void Document::Activate() { context->GetUIMgr()->ActivateView(WCmnUI_Guid(viewId), Str()); }
+void Document::Activate() { context->GetUIMgr()->ActivateView(WCmnUI_Guid(viewId), nullptr); }
 bool Document::IsShown() const {
     return !viewId.IsEmpty() && context->GetUIMgr()->IsFrameOpen(viewId, context);
 }

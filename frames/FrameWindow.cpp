@@ -97,6 +97,10 @@ bool WFrameWindow::Show() {
 void WFrameWindow::OnVisualShown() {
     content.Show();
     Update();
+    const struct Opening {  // its window still stands below
+        bool& flag;
+        ~Opening() { flag = false; }
+    } end{opening = true};
     FireEvent(L"onShow", true);
 }
 
@@ -361,7 +365,7 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
         around = dynamic_cast<WDockHost*>(host->GetParent());
         if (!around) return;
     }
-    around->SetStoredChildSize(IElement::GetId().IsEmpty() ? Str() : Str(host->GetGUID().GetString()), CSize(), false);
+    around->SetStoredChildSize(host->GetGUID().GetString(), CSize(), false);
     const int first = perColumn;  // these stay
     const auto viewAt = [&](int index) {
         auto* view = host->GetViewContainerAt(index);

@@ -35,7 +35,7 @@ public:
     // Mode 0: shown and activated, 1: in the background.
     virtual Str ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode,
                          const CRect* position, WFrameWindow::FrameHolder holder) = 0;
-    virtual void ActivateView(const WCmnUI_Guid& view, const Str& categoryFilter) = 0;
+    virtual void ActivateView(const WCmnUI_Guid& view, IDataContext* context) = 0;  // null: wherever it is
     virtual Str GetActiveDocumentViewId() = 0;  // of the frame that shows it
     virtual IDataContext* GetActiveViewDataContext() = 0;
     virtual void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) = 0;

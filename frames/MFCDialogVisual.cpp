@@ -67,6 +67,7 @@ WMFCDialogVisual::WMFCDialogVisual(WDialog* dialog)
       sendWheelUnderCursor(dialog->GetNode().Attribute(L"@sendMouseWheelUnderCursor").GetBool()) {
     mixins.Add(static_cast<WFrameChromeMixin*>(this));
     mixins.Add(static_cast<WSizingMixin*>(this));
+    dialog->GetContent().SetRole(WContainer::Role_DialogRoot);
     if (Glazier::IFrameData::GetAutoCenterDialogs() && !dialog->IsModeless() && !dialog->IsDialUp())
         FrameData().SetAutoCenter(true);
     InitializeFrame();

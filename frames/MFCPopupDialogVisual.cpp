@@ -64,6 +64,7 @@ LRESULT FloatStatus::Handle(CWnd& window, WPARAM status, bool& syncActive) {
 
 WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner* owner, bool focusOnShow)
     : WMFCDialogVisual(dialog), owner(owner), focusOnShow(focusOnShow) {
+    dialog->GetContent().SetRole(WContainer::Role_PopupDialogRoot);
     if (owner) {
         ownerLife = owner->GetLifeTimeTracker();
         FrameData().SetPosition(owner->PopupGetAnchorPoint());

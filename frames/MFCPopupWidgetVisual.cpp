@@ -36,6 +36,7 @@ WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const
       clipToHost(clipToHost),
       hoverWatch(hoverWatch),
       hoverTimer(TmsUtils::MakeDelegate<&WMFCPopupWidgetVisual::OnHoverTimer>(this)) {
+    dialog->GetContent().SetRole(WContainer::Role_PopupDialogRoot);
     WSizingMixin::SetMixinDisabled(true);
     WFrameChromeMixin::SetMixinDisabled(true);
     SetBorderInsets({});  // no gripper either

@@ -291,6 +291,9 @@ void WMainFrame::SaveUserState() {
             // One without content would end the restoring of all those after it.
             if (saved.IsValid() && !saved.GetNode(L"*//*[not(self::dockHost)]").IsValid()) saved.Prune();
         }
+        // The next program begins with all of them, also when they were put aside at the end of this one.
+        if (uiManager && uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames))
+            for (const WXmlNode& aside : stash.GetRootNode().GetNodes(L"frame")) floating.Graft(aside.Clone(true));
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DetachPersistentFrameData();
 }

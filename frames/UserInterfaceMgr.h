@@ -47,7 +47,7 @@ public:
                     const CPoint* position) override;
     Str ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode, const CRect* position,
                  WFrameWindow::FrameHolder holder) override;
-    void ActivateView(const WCmnUI_Guid& view, const Str& categoryFilter) override;
+    void ActivateView(const WCmnUI_Guid& view, IDataContext* context) override;
     Str GetActiveDocumentViewId() override;
     IDataContext* GetActiveViewDataContext() override;
     void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) override;
@@ -120,6 +120,7 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames();
     void DestroyElement(IElement* element);
+    bool ClosesLater(IElement* element);
     void OnElementShown(IElement* element, const Str& key);
     IElement* OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);

@@ -35,6 +35,20 @@ WCmnUI_FrameWorkMgrPriv* PrivateOf(ICmnUI_FrameWrkMgr* manager) {
 
 bool Equal(const Str& a, const wchar_t* b) { return a.CompareNoCase(b) == 0; }
 
+// The frame or dialog in which the user works.
+HWND FindWorkingWindow() {
+    HWND window = GetActiveWindow();
+    while (window && dynamic_cast<IPopup*>(CWnd::FromHandlePermanent(window))) window = GetWindow(window, GW_OWNER);
+    return window;
+}
+
+template <class Element>
+Element* MakeElement(IParent* parent, const WXmlNode& node, IDataContext* context) {
+    if (!node.IsValid()) return nullptr;
+    auto element = std::make_unique<Element>(parent, node, context);
+    return element->Initialize() ? element.release() : nullptr;
+}
+
 }  // namespace
 
 WXmlNode WUserInterfaceMgr::FindDefinition(const WXPath& path) const {
@@ -46,10 +60,7 @@ WXmlNode WUserInterfaceMgr::FindDefinition(const WXPath& path) const {
 
 template <class Element>
 Element* WUserInterfaceMgr::CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid, IDataContext* context) {
-    const WXmlNode node = FindDefinition(WXPath::Format(path, guid.GetString()));
-    if (!node.IsValid()) return nullptr;
-    auto element = std::make_unique<Element>(parent, node, context);
-    return element->Initialize() ? element.release() : nullptr;
+    return MakeElement<Element>(parent, FindDefinition(WXPath::Format(path, guid.GetString())), context);
 }
 template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
 template WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
@@ -106,7 +117,7 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     IDataContext* context = owner->PopupGetDataContext();
     if (IsFrameOpen(id, context)) return id;
     FlushClosedFrames();
-    WDialog* dialog = CreateDialogElement(this, WCmnUI_Guid(id), context);
+    WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
     if (auto arrow = dialog->GetNode().Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);
     if (dialog->ShowAsPopup(owner, focusOnShow)) return dialog->IElement::GetId();
@@ -119,20 +130,21 @@ Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDial
     const Str content = barData->GetType();
     const Str id = Str(bar.GetString()) + L"_" + content + L"_flyout_dialog";
     WXmlDoc& document = PrivateOf(frameworkManager)->GetAppUIConfig().GetDoc();
-    if (!document.GetRootNode().DoesNodeExist(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", id))) {
-        const WXmlNode dialog = document.CreateNode(L"dialog");
-        dialog.Attribute(L"@guid").SetString(id);
-        dialog.Attribute(L"@initialFocus").SetString(bar.GetString());
-        dialog.Attribute(L"@popUp").SetString(L"true");
-        dialog.Attribute(L"@flyout").SetString(L"true");
-        dialog.Attribute(L"@dropShadow").SetString(L"false");
-        const WXmlNode child = dialog.CreateChild(content);
+    WXmlNode node = document.GetRootNode().GetNode(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", id));
+    if (!node.IsValid()) {
+        node = document.CreateNode(L"dialog");
+        node.Attribute(L"@guid").SetString(id);
+        node.Attribute(L"@initialFocus").SetString(bar.GetString());
+        node.Attribute(L"@popUp").SetString(L"true");
+        node.Attribute(L"@flyout").SetString(L"true");
+        node.Attribute(L"@dropShadow").SetString(L"false");
+        const WXmlNode child = node.CreateChild(content);
         child.Attribute(L"@guidRef").SetString(bar.GetString());
         child.Attribute(L"@dock").SetString(L"fill");
         child.Attribute(L"@backgroundColour").SetString(L"list");
-        GraftDialog(dialog);
+        GraftDialog(node);
     }
-    WDialog* dialog = CreateDialogElement(this, WCmnUI_Guid(id), barData->GetContainerDataContext());
+    WDialog* dialog = MakeElement<WDialog>(this, node, barData->GetContainerDataContext());
     if (!dialog) return {};
     if (dialog->ShowAsFlyout(owner, barData, static_cast<CMNUI_FLYOUT_ANIMATION_STYLE>(animation)))
         return dialog->IElement::GetId();
@@ -154,7 +166,10 @@ Str WUserInterfaceMgr::ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, con
 Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context, const CRect&) {
     if (!context) context = frameworkManager->GetDataContext();
     IPopupDialogOwner* owner = flyoutConductor->GetPopupOwner();
-    if (auto* stock = dynamic_cast<WBasePopupDialogOwner*>(owner)) stock->launchSiteRect = CRect(point, CSize());
+    if (auto* stock = dynamic_cast<WBasePopupDialogOwner*>(owner)) {
+        stock->launchSiteRect = CRect(point, CSize());
+        stock->ownerWindow = Framework::PEHandle(FindWorkingWindow());  // which the keyboard goes back to
+    }
     Str id;
     dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)
         ->GetBarDataMgr()

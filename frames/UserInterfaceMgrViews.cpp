@@ -261,9 +261,9 @@ void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
     preventer.Stop();
 }
 
-void WUserInterfaceMgr::ActivateView(const WCmnUI_Guid& view, const Str& categoryFilter) {
+void WUserInterfaceMgr::ActivateView(const WCmnUI_Guid& view, IDataContext* context) {
     for (IViewHost* host : std::vector(viewHosts))
-        if (categoryFilter.IsEmpty() || host->GetCategory().Contains(categoryFilter.AsView())) host->ActivateView(view, true, 3);
+        if (!context || host->HasDataContext(context)) host->ActivateView(view, true, 3);
     UpdateListeners(L"EnableTileWindows,NumDocViews");
 }
 

@@ -1,6 +1,7 @@
 #include "items/DropSource.h"
 
 #include "items/CustMarker.h"
+#include "items/UIItemContainerWnd.h"
 #include "platform/glazier.h"
 
 namespace {
@@ -24,6 +25,22 @@ std::unique_ptr<CImageList> MakeImage(CSize size, Draw&& draw) {
     draw(dc);
     dc.SelectObject(former);
     return image->Add(&bitmap, static_cast<CBitmap*>(nullptr)) < 0 ? nullptr : std::move(image);
+}
+
+// The hosts of bars let the mouse through where they are empty, so that no drop target answers there. Still
+// the hand only missed a bar.
+bool IsBesideBars() {
+    CPoint point;
+    GetCursorPos(&point);
+    HWND window = nullptr;
+    for (HWND inner = WindowFromPoint(point); inner && inner != window;) {
+        window = inner;
+        CPoint inside = point;
+        ScreenToClient(window, &inside);
+        inner = ChildWindowFromPointEx(window, inside, CWP_SKIPINVISIBLE);
+    }
+    auto* const host = dynamic_cast<WCmnUI_UIItemContainerWnd*>(CWnd::FromHandlePermanent(window));
+    return host && !host->IsLayoutContainer();
 }
 
 }  // namespace
@@ -83,6 +100,7 @@ HRESULT WCmnUIDropSource::QueryContinueDrag(BOOL escapePressed, DWORD keyState) 
 
 HRESULT WCmnUIDropSource::GiveFeedback(DROPEFFECT effect) {
     wantsNewBar = wantsRemove = false;
+    if (effect == DROPEFFECT_NONE && IsBesideBars()) effect = DROPEFFECT_ITEM_REFUSED;
     const wchar_t* cursor = kCopyCursor;
     if (effect == DROPEFFECT_MOVE) {
         cursor = kMoveCursor;

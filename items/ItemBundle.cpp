@@ -4,6 +4,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "items/BoundTexts.h"
 #include "items/Exception.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
@@ -96,6 +97,7 @@ const Str& WCmnUIItemBundle::GetBuddyGuid() {
         item && primaryProperties && (item->IsUsingAutoBuddy() || primaryProperties->HasAttribute(L"usingAutoBuddy"));
     if (auto* const factory = isWanted ? frameworkManager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr) {
         Str caption, icon;
+        ReadBoundTexts(*primaryProperties);
         item->GetCaptionText(caption);
         item->GetIcon(icon);
         buddyGuid = factory

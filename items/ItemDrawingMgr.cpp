@@ -61,7 +61,10 @@ void ReplaceMissingPicture(CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     uint32_t& flags = state.appearance.faceFlags;
     if (flags & ItemFace_Text || state.appearance.kind == Arrow_Only || !state.properties) return;
     state.caption = state.properties->GetCaption();
-    if (!state.caption.IsEmpty()) flags = (flags & ~ItemFace_Image) | ItemFace_Text;
+    if (state.caption.IsEmpty()) return;
+    flags = (flags & ~ItemFace_Image) | ItemFace_Text;
+    if (state.appearance.kind == Arrow_Corner)
+        state.appearance.kind = Arrow_Beside;  // below text it reads as a comma
 }
 
 unsigned GetStateBits(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {

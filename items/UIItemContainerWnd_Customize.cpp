@@ -35,6 +35,15 @@ WDragMgr* GetDragMgr(WCmnUI_UIItemContainerWnd& container) {
     return manager && manager->GetFrameWorkMgrPriv() ? &manager->GetFrameWorkMgrPriv()->DragMgr() : nullptr;
 }
 
+// What painted itself below a frame on the screen would leave pieces of that.
+class PaintingPause {
+public:
+    explicit PaintingPause(CWnd* frame) { frame->LockWindowUpdate(); }
+    ~PaintingPause() { CWnd::UnlockWindowUpdate(); }
+    PaintingPause(const PaintingPause&) = delete;
+    PaintingPause& operator=(const PaintingPause&) = delete;
+};
+
 _ICmnUI_UIItem* GetSelectedItem() {
     return selection.bundle && selection.container
                ? selection.bundle->GetItem(selection.container->ContainerIsHorizontal(), false)
@@ -125,12 +134,15 @@ bool WCmnUI_UIItemContainerWnd::IsOnResizeEdge(CPoint point, bool& fromLeftEdge)
 
 // Drawn twice it is gone.
 void WCmnUI_UIItemContainerWnd::DrawResizeFrame() {
-    CWindowDC screen(nullptr);
+    CWnd* const desktop = GetDesktopWindow();
+    CDC* const screen = desktop->GetDCEx(nullptr, DCX_LOCKWINDOWUPDATE);
+    if (!screen) return;
     CRect frame = resizeRect;
     for (int i = 0; i < 3 && !frame.IsRectEmpty(); ++i) {
-        screen.DrawFocusRect(&frame);
+        screen->DrawFocusRect(&frame);
         frame.DeflateRect(1, 1);
     }
+    desktop->ReleaseDC(screen);
 }
 
 // Whether the new length counts.
@@ -176,9 +188,14 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
         return;
     }
     const Alive alive(this);
-    DrawResizeFrame();
-    const bool isCommitted = RunResizeLoop(fromLeftEdge);
-    if (!alive) return;
+    bool isCommitted = false;
+    {
+        const PaintingPause pause(GetTopLevelParent());
+        DrawResizeFrame();
+        isCommitted = RunResizeLoop(fromLeftEdge);
+        if (!alive) return;
+        DrawResizeFrame();
+    }
     EndItemResize();
     _ICmnUI_UIItem* item = isCommitted ? GetSelectedItem() : nullptr;
     if (!item) return;
@@ -195,7 +212,6 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
 
 void WCmnUI_UIItemContainerWnd::EndItemResize() {
     resizing = false;
-    DrawResizeFrame();
     if (_ICmnUI_UIItem* item = GetSelectedItem()) item->InvalidateItem(1);
     if (GetCapture() == this) TmsReleaseCapture();
 }
@@ -203,7 +219,8 @@ void WCmnUI_UIItemContainerWnd::EndItemResize() {
 // Drops
 
 bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
-    const CoordinateSystem& system = CoordinateSystem::Get(IsHorizontalLayout() ? 0 : 7);
+    // Flyouts open across the way in which items follow each other, also in menus, which count as horizontal.
+    const CoordinateSystem& system = CoordinateSystem::Get(ContainerDoesKeyShowFlyout(VK_RIGHT) ? 7 : 0);
     const bool isTransposed = system.IsTransposed();
     const int along = isTransposed ? point.y : point.x, across = isTransposed ? point.x : point.y;
     CRect client;

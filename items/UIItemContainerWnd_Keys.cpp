@@ -67,8 +67,9 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_KILLFOCUS:
             if (OnFocusLeaving(message)) return TRUE;
             break;
-        case WM_PAINT:
-            if (!ContainerIsCustomizeModeOn()) DropSelection();
+        case WM_PAINT:  // of any container: only bars answer whether the user customises
+            if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn())
+                DropSelection();
             break;
         case WM_NCLBUTTONDOWN:
             if (message->hwnd == GetSafeHwnd()) return FALSE;

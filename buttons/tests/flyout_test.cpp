@@ -3,6 +3,7 @@
 #include "binding/IDataContext.h"
 #include "buttons/IFlyoutConductor.h"
 #include "buttons/tests/window.h"
+#include "items/DragMgr.h"
 #include "items/UIItemContainer.h"
 
 namespace {
@@ -201,4 +202,31 @@ TEST_F(FlyoutTest, ItemsGrowWithTheScreensScale) {
     display.SetMonitors(monitors);
     Run();
     EXPECT_NEAR(Get(L"run")->GetLayoutRect().Height(), 2 * height, 2);
+}
+
+TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
+    manager.GetFrameWorkMgrPriv()->DragMgr().SetCustomizeMode(true);
+    CRect item;
+    ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"run", item));
+    const auto isFramed = [&] {
+        return display.GetPixel(item.TopLeft()) != display.GetPixel(item.TopLeft() + CPoint(1, 0));
+    };
+    EXPECT_FALSE(isFramed());
+    Click(item.CenterPoint());
+    EXPECT_TRUE(isFramed());
+    EXPECT_EQ(FlyoutTestDS::runs, 0);
+    Get(L"run")->GetItemContainer()->GetContainerWnd()->GetParent()->Invalidate();
+    Run();
+    EXPECT_TRUE(isFramed()) << "also when what is around the bar paints itself";
+
+    Click(Center(L"first"));
+    ASSERT_TRUE(IsOpen(L"first"));
+    EXPECT_LT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
+    const CPoint below = Center(L"inner", L"one") + CPoint(-10, 5);
+    MoveTo(Center(L"run", L"one"));
+    display.PressButton();
+    display.Then([&] { display.MovePointer(below); });
+    display.Then([&] { display.ReleaseButton(); });
+    Run(600);
+    EXPECT_GT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
 }

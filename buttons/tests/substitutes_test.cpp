@@ -42,16 +42,20 @@ constexpr const wchar_t* kItems =
     currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="brush" userCaption="Brush" type="groupedRadioButton" identifier="Brush"
     currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="other" userCaption="Other" type="toolFlyout" flyoutBarRef="unopened"/>
+<itemData guid="chalk" caption="Chalk" toolTip="Draws softly." type="groupedRadioButton"/>
 <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" dropDownRef="run"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="barPair" userCaption="BarPair" type="buttonFlyoutPair" flyoutBarRef="tools"/>
-<itemData guid="wide" userCaption="Wide" type="button" usingAutoBuddy="true"
+<itemData guid="wide" userCaption="Wide" toolTip="Needs room." type="button" usingAutoBuddy="true"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="holder" userCaption="Holder" type="placeHolder" prefillBarGuid="tools" addSeparator="0"/>)xml";
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="group"/>
-  <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/></toolbar></commandBarData>
+  <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/>
+  <item guidRef="other"/></toolbar></commandBarData>
+<commandBarData guid="unopened" type="menu" flyout="true"><menu><item guidRef="chalk"/></menu></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
   <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
 
@@ -113,6 +117,13 @@ TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush") << "a click runs the tool again";
 }
 
+TEST_F(SubstitutesTest, ToolGroupSpeaksForToolsThatWereNeverShown) {
+    Str toolTip;
+    EXPECT_EQ(GetCaption(L"other"), L"Chalk");
+    EXPECT_TRUE(Get(L"other")->GetToolTipText(toolTip));
+    EXPECT_EQ(toolTip, L"Draws softly.");
+}
+
 TEST_F(SubstitutesTest, PairRunsOrOpens) {
     Click(Center(L"pair") - CSize(8, 0));
     EXPECT_EQ(GroupTestDS::runs, 1);
@@ -144,6 +155,9 @@ TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
     _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
     _ICmnUI_ItemBundle* wide = nullptr;
     ASSERT_TRUE(bar.GetContainerData()->GetCurrentModeData()->GetBundleAt(4, &wide));
+    Str toolTip;
+    wide->GetItem(0, true)->GetToolTipText(toolTip);
+    EXPECT_EQ(toolTip, L"Needs room.");
     CRect buddy = wide->GetItem(0, true)->GetLayoutRect();
     bar.ClientToScreen(&buddy);
     Click(buddy.CenterPoint());

@@ -288,7 +288,7 @@ TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     class Recorder : public WUserInterfaceMgr {
     public:
         using WUserInterfaceMgr::WUserInterfaceMgr;
-        void ActivateView(const WCmnUI_Guid& view, const Str&) override { shown += view.GetString(); }
+        void ActivateView(const WCmnUI_Guid& view, IDataContext*) override { shown += view.GetString(); }
         Str shown;
     } recorder(&manager);
     manager.userInterfaceMgr = &recorder;

@@ -100,6 +100,17 @@ TEST_F(PopupsTest, PressOutsideClosesThemWithoutTheirOwner) {
     EXPECT_EQ(ground.presses, 1);
 }
 
+// An application may have no dialogs of its own.
+TEST_F(PopupsTest, AnItemDropsDownByItself) {
+    Application().GetRootNode().GetNode(L"dialogs").Prune();
+    Launcher launcher;
+    launcher.uiManager = &uiMgr;
+    launcher.launchSiteRect = site;
+    EXPECT_EQ(uiMgr.ShowPopupDialog(L"run", &launcher, false, false), L"run_dialog");
+    Run();
+    EXPECT_GT(Place(L"run_dialog").Width(), 20);
+}
+
 // One that opens while its control is pressed.
 TEST_F(PopupsTest, TheirControlHearsTheRelease) {
     const auto launcher = Show(L"first", site);

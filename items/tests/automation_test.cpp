@@ -26,6 +26,17 @@
 
 using Str = TmsStringT<wchar_t>;
 
+// A host of bars. Hollow it leaves the mouse to the window around it.
+class BarHost : public WCmnUI_UIItemContainerWnd {
+public:
+    using WCmnUI_UIItemContainerWnd::WCmnUI_UIItemContainerWnd;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (isHollow && message == WM_NCHITTEST) return HTTRANSPARENT;
+        return WCmnUI_UIItemContainerWnd::WindowProc(message, wParam, lParam);
+    }
+    bool isHollow = false;
+};
+
 class AutomationTest : public testing::Test {
 protected:
     AutomationTest() {
@@ -141,8 +152,12 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
 
     // Beside the bar, where its host is empty, nothing is lost.
     const std::unique_ptr<WTmpContainerData> nothing(WTmpContainerData::Create(&manager, context, L"<container/>"));
-    WCmnUI_UIItemContainerWnd host(&manager, nothing.get());
-    ASSERT_TRUE(host.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(200, 100, 400, 130), nullptr, 0));
+    CWnd frame;
+    ASSERT_TRUE(frame.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE,
+                               CRect(200, 100, 400, 130), nullptr, 0));
+    BarHost host(&manager, nothing.get());
+    ASSERT_TRUE(host.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(0, 0, 200, 30),
+                              &frame, 0));
     _ICmnUI_ItemBundle* left = nullptr;
     ASSERT_TRUE(shown.GetCurrentModeData()->GetBundleAt(0, &left));
     const auto drop = [&](CPoint place) {
@@ -154,8 +169,11 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
         display.Then([&] { display.ReleaseButton(); });
         display.Run(600);
     };
-    drop({300, 115});
-    EXPECT_EQ(items(), L"left new right ");
+    for (const bool isHollow : {false, true}) {
+        host.isHollow = isHollow;
+        drop({300, 115});
+        EXPECT_EQ(items(), L"left new right ") << isHollow;
+    }
     drop({300, 400});
     EXPECT_EQ(items(), L"new right ");
 }
