@@ -207,9 +207,8 @@ bool WCompositeItem::HandleKeyMessage(MSG* message) {
     const Alive alive(this);
     const bool result = WCompositeItemBase::HandleKeyMessage(message);
     if (!alive || !isReturn || itemWantsIt) return result;
-    // A dialog whose Return key does not leave for the document presses its default button.
-    IVisual* above = GetParentVisual();
-    return above && !above->ReturnKeyThrowsFocus() ? above->FireDefaultButton() : result;
+    // A dialog or panel whose Return key does not leave for the document presses its default button.
+    return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 
 bool WCompositeItem::AllowWrapAround(bool forward, unsigned key) {

@@ -66,9 +66,10 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     CSize units = GetStoredChildSize(guid);
     if (units == CSize()) {
         auto* window = dynamic_cast<WCompositeItemBase*>(child);
-        const WXmlNode node = window && window->GetElement() ? window->GetElement()->GetNode()
-                              : child->GetItemBundle()       ? child->GetItemBundle()->GetNode()
-                                                             : WXmlNode();
+        const auto* container = window ? dynamic_cast<WContainer*>(window->GetElement()) : nullptr;
+        const WXmlNode node = container                ? container->GetSourceNode()
+                              : child->GetItemBundle() ? child->GetItemBundle()->GetNode()
+                                                       : WXmlNode();
         auto attribute = node.Attribute(L"@dockHost.size");
         // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
         if (!attribute.Exists() && window && window->AsBarInstance()) return properties;

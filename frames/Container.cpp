@@ -1,7 +1,6 @@
 #include "frames/Container.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "binding/CreateBind.h"
 #include "containers/ICompositeItem.h"
@@ -20,6 +19,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "platform/kernel/text.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -216,6 +216,11 @@ bool WContainer::Update() {
     for (IElement* child : std::vector(children)) {
         if (IndexOfChild(child) < 0 || UpdateChild(child)) continue;
         if (IndexOfChild(child) < 0) continue;
+        // One whose place in the layout has gone never finds its state again.
+        const bool isGone =
+            dynamic_cast<WContainer*>(child) && child->GetNode().GetParent().GetName().IsEmpty();
+        if (WXmlCompositeNode* state = isGone ? child->FindStateNode() : nullptr)
+            state->GetReadWriteNode().Prune();
         RemoveChild(child);
         delete child;
     }
@@ -273,6 +278,7 @@ int WContainer::IndexOfChild(const IElement* child) const {
 }
 
 void WContainer::InsertChild(IElement* child, int index) {
+    if (children.empty()) CancelRequests();  // it was to go because it was empty
     const bool append = index < 0 || static_cast<size_t>(index) >= children.size();
     children.insert(append ? children.end() : children.begin() + index, child);
     childrenChanged = true;
@@ -402,8 +408,7 @@ void WContainer::SetCollapsed(bool collapse) {
 int WContainer::SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent) {
     if (!cache) {
         const Str text = node.Attribute(name).GetString();
-        cache = text.IsEmpty() ? absent
-                               : static_cast<int>(std::wcstoul(text, nullptr, text.ContainsNoCase(L"0x") ? 16 : 10));
+        cache = text.IsEmpty() ? absent : static_cast<int>(TmsKernel::ReadUnsignedLong(text, nullptr, 0));
     }
     return *cache;
 }
@@ -521,13 +526,12 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
             order.push_back(cached->second);
             continue;
         }
-        const WXmlNode resolved = shownContent.ResolveReference(reference, L"container");
-        if (IElement* element = resolved.IsValid() ? shownContent.CreateChildElement(resolved) : nullptr) {
+        if (IElement* element = shownContent.CreateChildElement(child)) {
             element->Initialize();
             shownContent.children.push_back(element);
             element->Show();
+            order.push_back(element);
         }
-        if (IElement* found = shownContent.FindElement(reference, false, false)) order.push_back(found);
     }
     if (!shownContent.compositeItem || order.empty()) return;
     shownContent.compositeItem->ReorderChildren(order);

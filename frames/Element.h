@@ -78,8 +78,9 @@ protected:
     void Register();
     bool MarkShown();
     void MarkHidden();
-    // One that was asked for does not take place.
+    // Those asked for do not take place.
     void CancelHide() { hideRequested = false; }
+    void CancelRequests() { hideRequested = closeRequested = false; }
     bool ConsumeRequests();  // every kind's update begins with it; false: it was asked to close
     bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;
 

@@ -97,6 +97,10 @@ bool WFrameWindow::Show() {
 void WFrameWindow::OnVisualShown() {
     content.Show();
     Update();
+    const struct Opening {  // its window still stands below
+        bool& flag;
+        ~Opening() { flag = false; }
+    } end{opening = true};
     FireEvent(L"onShow", true);
 }
 

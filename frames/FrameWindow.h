@@ -127,6 +127,7 @@ public:
     void SetPlacementScale(double scale) { placementScale = scale; }
     CSize GetFactorySize() const { return factorySize; }
     bool IsMaximized() const { return maximized; }
+    bool IsOpening() const { return opening; }  // nothing may destroy it yet
     Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
     Framework::IDataBind<Str>* GetCaptionBind() const { return captionBind.get(); }
 
@@ -154,4 +155,5 @@ private:
     double placementScale = -1;
     CSize factorySize;
     bool maximized = false;
+    bool opening = false;
 };

@@ -113,7 +113,9 @@ bool WMFCFrameVisual::CreateFrameWindow(DWORD exStyle, bool acceptsKnownClass) {
 
 bool WMFCFrameVisual::Create() {
     if (!CreateFrameWindow(WS_EX_APPWINDOW, true)) return false;
-    const bool startsHidden = ApplicationInfo::AppStartup().startsHidden;
+    // Its binds were read when the window was made.
+    const bool isHiddenByBind = visibility.IsEstablished() && visibility.GetValue() <= 0;
+    const bool startsHidden = ApplicationInfo::AppStartup().startsHidden || isHiddenByBind;
     IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
     const int maximized = startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
     if (FrameData().IsMaximized()) {

@@ -32,8 +32,12 @@ bool WMFCVisual::Create() {
         const wchar_t* absent;
     } copied[] = {{L"@Grid.Column", L""},     {L"@Grid.Row", L""},     {L"@Grid.ColumnSpan", L"1"},
                   {L"@Grid.RowSpan", L"1"}, {L"@dockHost.size", L""}};
+    // Where a shared definition goes stands at the reference to it.
+    auto* container = dynamic_cast<WContainer*>(element);
+    const WXmlNode placement = container ? container->GetSourceNode() : element->GetNode();
     for (const auto& [name, absent] : copied)
-        item.Attribute(name).SetString(element->GetNode().Attribute(name).GetString(absent));
+        item.Attribute(name).SetString(
+            placement.Attribute(name).GetString(element->GetNode().Attribute(name).GetString(absent)));
     if (element->GetNode().Attribute(L"@captionRef").Exists()) item.CopyAttributeFrom(element->GetNode(), L"@captionRef");
 
     CMNUI_ITEM_INIT_INFO info;

@@ -80,6 +80,10 @@ bool WSubFrame::Update() {
     if (!node.Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
+        Walk([](IElement* element) {  // the next one has ids of its own
+            if (WXmlCompositeNode* state = element->FindStateNode()) state->GetReadWriteNode().Prune();
+            return true;
+        });
         if (WUserInterfaceMgr* manager = GetUIManager())
             manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce, ResolveDataContext());
     } else if (!found.isShown) {

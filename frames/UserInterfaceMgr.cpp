@@ -135,11 +135,19 @@ static bool EndModalLoop(IElement* element) {
     return true;
 }
 
+// One that closes itself while it opens goes with the next idle pass.
+bool WUserInterfaceMgr::ClosesLater(IElement* element) {
+    auto* frame = dynamic_cast<WFrameWindow*>(element);
+    if (!frame || !frame->IsOpening()) return false;
+    RegisterFrame(pendingDestroy, element);
+    return true;
+}
+
 void WUserInterfaceMgr::DestroyFrame(const Str& id, IDataContext* context) {
     UnregisterFrameById(pendingHide, id, context);
     UnregisterFrameById(pendingDestroy, id, context);
     IElement* element = FindFrame(id, context);
-    if (element && !EndModalLoop(element)) DestroyElement(element);
+    if (element && !EndModalLoop(element) && !ClosesLater(element)) DestroyElement(element);
 }
 
 void WUserInterfaceMgr::HideOrDestroyFrame(const Str& id, IDataContext* context) {
@@ -149,7 +157,7 @@ void WUserInterfaceMgr::HideOrDestroyFrame(const Str& id, IDataContext* context)
 }
 
 void WUserInterfaceMgr::HideOrDestroy(IElement* element) {
-    if (EndModalLoop(element)) return;
+    if (EndModalLoop(element) || ClosesLater(element)) return;
     try {
         if (element->IsDestroyedOnClose()) DestroyElement(element);
         else element->Hide();

@@ -120,6 +120,7 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames();
     void DestroyElement(IElement* element);
+    bool ClosesLater(IElement* element);
     void OnElementShown(IElement* element, const Str& key);
     IElement* OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);

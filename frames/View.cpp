@@ -50,7 +50,9 @@ void WView::Hide() {
     WContainer::Hide();
     if (WViewHost* host = FindParentViewHost()) host->OnViewClosing(index, WCmnUI_Guid(GetId()));
     if (showInTaskbar) Win7Taskbar::GetInstance().RemoveTabEx(WCmnUI_Guid(GetId()));
-    userVisible = false;
+    // One that goes with what holds it comes back with it.
+    IElement* above = parent->GetElement();
+    if (above && above->IsShown()) userVisible = false;
 }
 
 void WView::LoadCaption() {

@@ -5,8 +5,6 @@
 #include "frames/CustomTooltip.h"
 #include "frames/PopupMenuDS.h"
 #include "frames/tests/framework.h"
-#include "items/IItemBundle.h"
-#include "items/IUIItem.h"
 #include "platform/bindery.h"
 #include "tests/support/folder.h"
 
@@ -62,6 +60,7 @@ constexpr const wchar_t* document = LR"xml(
   <itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/>
   <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="Cancel"/>
   <itemData guid="run" type="button" appearance="dialog" userCaption="Run" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
+  <itemData guid="field" type="editBox"/>
   <itemData guid="plain" type="button" userCaption="Plain" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
   <itemData guid="growing" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
   <itemData guid="holder" type="placeHolder" xmlItems="*Bind(DataSource=DialogTestDS;Path=Content)"/>
@@ -88,7 +87,10 @@ constexpr const wchar_t* document = LR"xml(
       maxItemHeight="2000"><item guidRef="growing" dock="fill"/></container></dialog>
   <dialog guid="swapped" modeless="true"><container guid="swapped-content"><container guid="place" dock="top"><item guidRef="holder"/></container>
       <item guidRef="growing" dock="top"/></container></dialog>
+  <dialog guid="grid" modeless="true"><container guid="grid-content"><gridContainer guid="cells" dock="top" colDefs="auto" rowDefs="auto,auto">
+      <container guidRef="one" Grid.Row="1"/><container guidRef="two" Grid.Row="0"/></gridContainer></container></dialog>
   <dialog guid="choice" closeButton="0" )xml" EVENTS LR"xml(><container guid="choice-content"><item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="brief" modeless="true" onShow="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"><container guid="brief-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="popmenu" popUp="true"><menu guidRef="menu"/></dialog>
   <dialog guid="tip"><container guid="tip-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
@@ -105,13 +107,7 @@ protected:
     WDialog* Dialog(const wchar_t* guid) { return uiMgr.GetDialog(WCmnUI_Guid(guid), manager.GetDataContext()); }
     CRect Item(const wchar_t* dialog, const wchar_t* guid) {
         WDialog* const shown = Dialog(dialog);
-        IElement* const element = shown ? shown->FindElement(guid, true, false) : nullptr;
-        auto* const bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
-        _ICmnUI_UIItem* const item = bundle ? bundle->GetItem(1, false) : nullptr;
-        if (!item) return {};
-        CRect rect = item->GetLayoutRect();
-        item->GetParentContainerWnd()->ClientToScreen(&rect);
-        return rect;
+        return ItemRect(shown ? shown->FindElement(guid, true, false) : nullptr);
     }
     // What happens inside the loop of a modal dialog.
     std::wstring ShowModal(std::function<void()> step) {
@@ -160,6 +156,14 @@ TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"modeless", manager.GetDataContext())) << "even before it goes";
     Run();
     EXPECT_FALSE(Dialog(L"modeless"));
+}
+
+TEST_F(DialogsTest, OneMayCloseItselfWhileItOpens) {
+    DialogTestDS::run = [&] { uiMgr.HideOrDestroyFrame(L"brief", manager.GetDataContext()); };
+    uiMgr.ShowDialog(L"brief", manager.GetDataContext());
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"brief", manager.GetDataContext()));
+    Run();
+    EXPECT_FALSE(Dialog(L"brief"));
 }
 
 TEST_F(DialogsTest, TheButtonThatReturnPressesLooksSo) {
@@ -289,6 +293,15 @@ TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     Run();
     EXPECT_EQ(element(L"one"), first) << "it was only hidden";
     EXPECT_GT(Item(L"swapped", L"run").top, Item(L"swapped", L"plain").top);
+    source->ShowContent(L"third", L"<container guidRef='one' dock='top'/><item guidRef='field' dock='top'/>");
+    Run();
+    EXPECT_GT(Item(L"swapped", L"field").top, Item(L"swapped", L"run").top);
+}
+
+TEST_F(DialogsTest, SharedPartsStandInTheirCells) {
+    uiMgr.ShowDialog(L"grid", manager.GetDataContext());
+    Run();
+    EXPECT_GT(Item(L"grid", L"run").top, Item(L"grid", L"plain").top);
 }
 
 TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {

@@ -3,6 +3,7 @@
 #include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "containers/DockHost.h"
 #include "containers/ViewHost.h"
 #include "core/GenericPrefs.h"
 #include "frames/MainFrame.h"
@@ -12,19 +13,32 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr const wchar_t* layout = LR"xml(
+constexpr const wchar_t* layout =
+    LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
-  <itemData guid="tool" type="button" userCaption="Tool"/></items>
+  <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="field" type="editBox" length="80"/>
+  <itemData guid="press" type="button" appearance="dialog" userCaption="Press"
+    onInvoke="*Bind(DataSource=UIMgr;Path=OnShowHideDocker;UpdateType=Immediate)"/></items>
 <views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate></views>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
+  <dockerData guid="form" caption="Form" defaultPushButton="press"><item guidRef="field" dock="top"/>
+    <viewHost guid="pages" category="view+tab" dock="fill"><viewTemplate category="tab"><item guidRef="press" dock="top"/></viewTemplate>
+    </viewHost></dockerData>
 </dockers>
-<commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>  <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+<commandBars>
+  <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="left" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="right" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+</commandBars>
 <frame>
   <templates>%s</templates>
   <container guid="Framework_MainFrame-layout" saveLayout="true">
     <toolbar guidRef="bar" dock="top"/>
+    <dockHost guid="row" orientation="horizontal" categories="toolbar" dock="top">
+      <toolbar guidRef="left" dock="top"/><toolbar guidRef="right" dock="top"/></dockHost>
     <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
       <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
         <viewHost guid="views" category="view+document" tabString="1" dock="fill"/>
@@ -185,6 +199,8 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     drag({20, title.y}, tabs);
     for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();  // step by step
     EXPECT_TRUE(main->GetFloatingFrames().empty());
+    EXPECT_EQ(User().GetRootNode().GetNodes(L"//placement").Count(), 0u)
+        << "of a frame that never comes back";
     EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "docked behind the other";
 
     Close(L"texts");
@@ -224,14 +240,40 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     EXPECT_EQ(counts(), L"2 2 1 ");
     uiMgr.OnCombineWindows();
     EXPECT_EQ(counts(), L"5 ");
+    const size_t states = User().GetRootNode().GetNodes(L"states/state/*").Count();
     uiMgr.OnTileVertically();
     EXPECT_EQ(counts(), L"2 2 1 ");
+    uiMgr.OnCombineWindows();
+    EXPECT_EQ(counts(), L"5 ");
+    EXPECT_EQ(User().GetRootNode().GetNodes(L"states/state/*").Count(), states)
+        << "hosts that are gone left something";
+
     TmsPref::GenericPrefs preferences;
     CAppPrefManager::GetInstance().OnInitInstance(preferences);
     preferences.Set(L"Framework/TileLimitHorz", 0);
     uiMgr.OnTileHorizontally();
     CAppPrefManager::GetInstance().OnExitInstance();
     EXPECT_EQ(counts(), L"5 ") << "there is always one column";
+}
+
+// The host of the last document goes a moment after it.
+TEST_F(DockersTest, ADocumentThatFollowsAClosedOneStays) {
+    Start(floatingFrame);
+    const auto show = [&] {
+        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
+                              WFrameWindow::NoHolder());
+    };
+    show();
+    const Str last = show();
+    Run();
+    uiMgr.OnTileHorizontally();
+    Run();
+    uiMgr.CloseDialog(WCmnUI_Guid(last), 0, manager.GetDataContext());
+    uiMgr.OnIdleUpdate();
+    const Str next = show();
+    Run();
+    Run();
+    EXPECT_TRUE(IsOpen(next.c_str()));
 }
 
 TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
@@ -255,7 +297,10 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
         Start(floatingFrame);
         ShowDocker(L"texts", true);
         ShowDocker(L"colors");
-        const CRect place = ScreenRect(Find(L"colors"));
+        auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
+        row->SetChildSize(L"left", {300, 0}, true);
+        Run();
+        const CRect place = ScreenRect(Find(L"colors")), bar = ScreenRect(Find(L"right"));
         uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, isHidden);
         main->SaveUserState();
         uiMgr.CloseAllFrames();
@@ -271,7 +316,22 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
         Run();
         EXPECT_TRUE(IsOpen(L"colors"));
         EXPECT_EQ(ScreenRect(Find(L"colors")), place);
+        EXPECT_EQ(ScreenRect(Find(L"right")), bar);
         uiMgr.CloseAllFrames();
+    }
+}
+
+// Return in a field presses the button on one of the panel's pages, also when the panel was closed meanwhile.
+TEST_F(DockersTest, PanelsComeBackWithAllTheyHold) {
+    Start(floatingFrame);
+    for (const bool isPressed : {true, false}) {
+        ShowDocker(L"form");
+        EXPECT_GT(ItemRect(Find(L"press")).Height(), 10);
+        Click(ItemRect(Find(L"field")).CenterPoint());
+        display.Key(VK_RETURN);
+        Run();
+        EXPECT_EQ(uiMgr.IsHidden(IUserInterfaceMgr::HideKind_Dockers), isPressed);
+        Close(L"form");
     }
 }
 

@@ -8,6 +8,8 @@
 #include "frames/Dialog.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
 #include "platform/display.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
@@ -43,6 +45,15 @@ protected:
     static CRect RectOf(IElement* element) {
         CRect rect;
         if (CWnd* window = element && element->GetVisual() ? element->GetVisual()->GetWindow() : nullptr) window->GetWindowRect(&rect);
+        return rect;
+    }
+
+    static CRect ItemRect(IElement* element) {
+        auto* const bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
+        _ICmnUI_UIItem* const item = bundle ? bundle->GetItem(1, false) : nullptr;
+        if (!item) return {};
+        CRect rect = item->GetLayoutRect();
+        item->GetParentContainerWnd()->ClientToScreen(&rect);
         return rect;
     }
 

@@ -2,6 +2,7 @@
 
 #include <future>
 
+#include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 
 namespace {
@@ -49,4 +50,16 @@ TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
     const WXmlNode node = Application().GetRootNode().GetNode(L"/uiConfig/frame");
     EXPECT_NO_THROW(EXPECT_TRUE(uiMgr.CreateMainFrame(node, manager.GetDataContext(), nullptr, false)));
     EXPECT_NO_THROW(uiMgr.CloseAllFrames());
+}
+
+TEST_F(FramesTest, AFrameIsHiddenAsLongAsItsBindSaysSo) {
+    Load(L"<frame visible='*Bind(DataSource=UIMgr;Path=HideToolbars)'/>");
+    WMainFrame* const frame = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                                    manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(frame->Show());
+    for (const bool isShown : {false, true, false}) {
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Toolbars, isShown);
+        Run();
+        EXPECT_EQ(static_cast<IElement*>(frame)->GetVisual()->GetWindow()->IsWindowVisible(), isShown);
+    }
 }
