@@ -23,6 +23,7 @@ WCmnUI_UIItem_FlyoutButton::~WCmnUI_UIItem_FlyoutButton() {
 
 int WCmnUI_UIItem_FlyoutButton::OnDDBDropDown() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    pendingButton = nullptr;
     ShowFlyout();
     if (self) InvalidateItem(false);
     return 1;

@@ -33,7 +33,10 @@ unsigned WCmnUI_UIItem_SimpleDropDownButton::GetButtonState() {
 int WCmnUI_UIItem_SimpleDropDownButton::OnItemLButtonDown(unsigned flags, CPoint point) {
     if (!IsItemEnabled()) return 0;
     if (IsFlyoutOwner()) {
-        if (!IsInFlyout()) CloseFlyoutsAndFocusDocument(flags, point);
+        if (!IsInFlyout())
+            CloseFlyoutsAndFocusDocument(flags, point);
+        else if (!IsPopupOpen())
+            OnDDBDropDown();  // the pointer has come by, and the pop-up still waits
         return 1;
     }
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);

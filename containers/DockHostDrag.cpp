@@ -6,7 +6,6 @@
 #include "containers/DockItem.h"
 #include "containers/TrackerWnd.h"
 #include "containers/ViewHost.h"
-#include "frames/UserInterfaceMgr.h"
 #include "items/IUIItemContainerData.h"
 
 using Framework::IDockItem;
@@ -194,13 +193,7 @@ void WDockHost::DragLeave(const DropZone&, IDockItem*) { dropTracker.reset(); }
 
 bool WDockHost::AcceptsModifiers(Framework::Modifier modifiers) { return !HasModifier(modifiers, Framework::Modifier::Control); }
 
-bool WDockHost::Drop(const DropZone& zone, IDockItem* item, CPoint, CPoint current) {
-    const Alive alive(this);
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (manager && manager->DockDrop(item, current, GetDataContext())) {
-        if (alive) dropTracker.reset();
-        return true;
-    }
+bool WDockHost::Drop(const DropZone& zone, IDockItem* item, CPoint, CPoint) {
     dropTracker.reset();
     const auto index = static_cast<int>(zone.code & Zone_Index);
     const bool before = zone.code & Zone_Leading;

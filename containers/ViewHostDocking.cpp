@@ -105,11 +105,6 @@ bool WViewHost::Drop(const DropZone&, IDockItem* item, CPoint, CPoint current) {
         EndDragFeedback();
         return true;
     }
-    const Alive alive(this);
-    if (WUserInterfaceMgr* manager = GetUIManager(); manager && manager->DockDrop(item, current, GetDataContext())) {
-        if (alive) EndDragFeedback();
-        return true;
-    }
     ScreenToClient(&current);
     int index = tabStrip.GetDropIndex(current, draggedTab);
     if (index > 0 && tabStrip.HasWelcomeTab()) --index;

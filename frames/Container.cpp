@@ -232,6 +232,9 @@ void WContainer::SaveUserState() {
     if (!state) return;
     if (IsCollapsible()) state->WriteableAttribute(L"@collapsed").SetBool(IsCollapsed());
     if (compositeItem) compositeItem->SaveLayout(*state);
+    // Most have nothing to say, and many have an id that never comes again.
+    const WXmlNode written = state->GetReadWriteNode();
+    if (written.IsValid() && !written.GetNode(L"*|@*[name()!='guidRef']").IsValid()) written.Prune();
 }
 
 void WContainer::InvalidateLayout() {

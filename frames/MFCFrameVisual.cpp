@@ -9,6 +9,7 @@
 #include "core/RadialCtlMgr.h"
 #include "datasources/WheelRouting.h"
 #include "frames/FrameMessageFilter.h"
+#include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ILayoutItem.h"
 #include "platform/host.h"
@@ -238,6 +239,8 @@ int WMFCFrameVisual::OnCreate(CREATESTRUCTW*) {
 void WMFCFrameVisual::OnClose() {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;
+    // While it still has windows to take them.
+    if (auto* main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr) main->TakeBackPanelsOf(*frame);
     WFrameWindow* const closed = frame;  // outlives its window
     Default();
     closed->Close();

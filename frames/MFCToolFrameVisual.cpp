@@ -15,7 +15,11 @@ BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
     create.dwExStyle &= ~WS_EX_APPWINDOW;
     // Its caption has no such buttons, and a double click there must not cover the screen with a panel.
     if (frame->IsToolWindow()) create.style &= ~(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
-    IVisual* visual = owner ? static_cast<IElement*>(owner)->GetVisual() : nullptr;
+    // A document's panel stays in front of its document, and goes with it when that is minimized.
+    auto* main = dynamic_cast<WMainFrame*>(owner);
+    WFrameWindow* document = main ? main->FindDocumentFrameOf(*frame) : nullptr;
+    WFrameWindow* below = document ? document : owner;
+    IVisual* visual = below ? static_cast<IElement*>(below)->GetVisual() : nullptr;
     create.hwndParent = visual ? AfxSafeHwnd(visual->GetWindow()) : nullptr;
     return WMFCFrameVisual::PreCreateWindow(create);
 }

@@ -25,6 +25,7 @@ using Str = TmsStringT<wchar_t>;
 using Framework::Internal::IDockHost;
 
 constexpr const wchar_t* documents = L"view+document";
+constexpr const wchar_t* dockers = L"view+docker";
 constexpr unsigned anyKind = 0xFFFFFFFF;
 
 const Glazier::IMetrics& MetricsAt(CPoint point) {
@@ -55,6 +56,15 @@ CRect PlaceOf(Framework::IDockItem& item) {
     if (own.preferred.cx > 0) rect.right = std::min(rect.right, rect.left + own.preferred.cx);
     if (own.preferred.cy > 0) rect.bottom = std::min(rect.bottom, rect.top + own.preferred.cy);
     return rect;
+}
+
+// Of the frame that holds a dragged item. In single-document mode each document's frame has one of its own, which what
+// floats over it shares.
+IDataContext* FrameContextOf(Framework::IDockItem& item) {
+    auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
+    IElement* element = window ? window->GetElement() : nullptr;
+    auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    return frame ? frame->GetDataContext() : nullptr;
 }
 
 int ToLogical(int pixels, int dpi) { return pixels == 0 || pixels == -1 ? pixels : std::max(MulDiv(pixels, 96, dpi), 1); }
@@ -131,6 +141,28 @@ void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
     std::erase(floatingFrames, frame);
 }
 
+bool WMainFrame::IsOfDocument(WFrameWindow& frame) {
+    return frame.IsToolWindow() && frame.GetDataContext() != GetDataContext();
+}
+
+WFrameWindow* WMainFrame::FindDocumentFrameOf(WFrameWindow& panel) {
+    if (!IsOfDocument(panel)) return nullptr;
+    const auto found = std::find_if(floatingFrames.begin(), floatingFrames.end(), [&](WFrameWindow* frame) {
+        return frame->GetWindowKind() == DocumentFrame && frame->GetDataContext() == panel.GetDataContext();
+    });
+    return found == floatingFrames.end() ? nullptr : *found;
+}
+
+void WMainFrame::TakeBackPanelsOf(WFrameWindow& document) {
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    for (WFrameWindow* frame : std::vector(floatingFrames)) {
+        if (!uiManager || !IsOfDocument(*frame) || frame->GetDataContext() != document.GetDataContext()) continue;
+        for (auto* panels : frame->GetViewHosts(dockers))
+            if (auto* host = document.FindViewHostFor(dockers)) host->AttachView(-1, panels->AsDockItem());
+        uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
+    }
+}
+
 void WMainFrame::EnableFloatingFrames(bool enable) {
     for (WFrameWindow* frame : std::vector(floatingFrames)) {
         IVisual* shown = frame->IElement::GetVisual();
@@ -205,7 +237,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
     place.bottom = place.top + ToLogical(place.Height(), metrics.DpiY());
 
     WUserInterfaceMgr* uiManager = GetUIManager();
-    IDataContext* context = uiManager && uiManager->IsSDIMode() ? ResolveDataContext() : nullptr;
+    IDataContext* context = uiManager && uiManager->IsSDIMode() ? FrameContextOf(*item) : nullptr;
     WContainer* container = CreateFloatingFrame(category, place, context, metrics.Scale(), NoHolder());
     if (!container) return nullptr;
     auto* frame = dynamic_cast<WFrameWindow*>(container->GetFrame());
@@ -267,7 +299,7 @@ void WMainFrame::StashFloatingFrames() {
     WUserInterfaceMgr* uiManager = GetUIManager();
     for (WFrameWindow* frame : std::vector(floatingFrames)) {
         if (std::find(floatingFrames.begin(), floatingFrames.end(), frame) == floatingFrames.end()) continue;
-        if (frame->GetWindowKind() <= DocumentFrame) continue;
+        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) continue;
         frame->Save(stash.GetRootNode());
         frame->SaveUserState();
         if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
@@ -286,7 +318,8 @@ void WMainFrame::SaveUserState() {
         const bool isSingleDocument = uiManager && uiManager->IsSDIMode();
         for (WFrameWindow* frame : floatingFrames) {
             frame->SaveUserState();
-            if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) continue;  // its document brings it along
+            // Its document brings it along.
+            if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame))) continue;
             const WXmlNode saved = frame->Save(floating);
             // One without content would end the restoring of all those after it.
             if (saved.IsValid() && !saved.GetNode(L"*//*[not(self::dockHost)]").IsValid()) saved.Prune();
@@ -349,9 +382,11 @@ static WFrameWindow* FrameOf(const std::vector<WFrameWindow*>& frames, HWND wind
 
 WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
     const std::vector<HWND> windows = FrontToBack();
-    for (auto it = windows.rbegin(); it != windows.rend(); ++it)
-        if (WFrameWindow* found = FrameOf(floatingFrames, *it); found && found->GetWindowKind() > frame->GetWindowKind())
-            return found;
+    for (auto it = windows.rbegin(); it != windows.rend(); ++it) {
+        WFrameWindow* found = FrameOf(floatingFrames, *it);
+        if (!found || found->GetWindowKind() <= frame->GetWindowKind()) continue;
+        if (!IsOfDocument(*found) || found->GetDataContext() == frame->GetDataContext()) return found;
+    }
     return nullptr;
 }
 
@@ -388,13 +423,17 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
 
 IElement::DropZones WMainFrame::CollectDockTargets(Framework::IDockItem* dragged) {
     DropZones zones;
+    // A panel shows the document of its frame: it has no place in that of another.
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    IDataContext* const context = uiManager && uiManager->IsSDIMode() ? FrameContextOf(*dragged) : nullptr;
+    const auto isTarget = [&](WFrameWindow* frame) { return !context || frame->GetDataContext() == context; };
     for (const WindowKind kind : {DialogWindow, ToolWindow, DocumentFrame, Ordinary})
         for (WFrameWindow* frame : floatingFrames)
-            if (frame->GetWindowKind() == kind) {
+            if (frame->GetWindowKind() == kind && isTarget(frame)) {
                 const DropZones more = frame->CollectDockTargets(dragged);
                 zones.insert(zones.end(), more.begin(), more.end());
             }
-    const DropZones own = WFrameWindow::CollectDockTargets(dragged);
+    const DropZones own = isTarget(this) ? WFrameWindow::CollectDockTargets(dragged) : DropZones();
     zones.insert(zones.end(), own.begin(), own.end());
     if (dragged->CanDockAt(DockPosition_Float)) zones.push_back({GetVirtualScreenRect(), 0, this});
     return zones;
@@ -418,8 +457,7 @@ void WMainFrame::DragLeave(const DropZone&, Framework::IDockItem*) { dockTracker
 
 bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start, CPoint current) {
     dockTracker.reset();
-    WUserInterfaceMgr* uiManager = GetUIManager();
-    return (uiManager && uiManager->DockDrop(item, current, ResolveDataContext())) || FloatItem(item, start, current, nullptr);
+    return FloatItem(item, start, current, nullptr) != nullptr;
 }
 
 // A change of workspace

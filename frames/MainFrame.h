@@ -51,6 +51,11 @@ public:
 
     bool RestoreFloatingFrames(const WXmlNode& floatNode);
     void EnableFloatingFrames(bool enable);
+
+    // In single-document mode, frames of panels and toolbars that were dragged out of a document's frame.
+    bool IsOfDocument(WFrameWindow& frame);
+    WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: it belongs to this frame
+    void TakeBackPanelsOf(WFrameWindow& document);  // before it closes: the next document is arranged like it
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
 
 private:

@@ -16,13 +16,6 @@
 WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* context, FrameHolder holder)
     : WFrameWindow(parent, frameNode, context ? context : parent->GetDataContext(), std::move(holder)) {
     if (IElement::GetId().IsEmpty()) SetId(WCmnUI_Guid::NewGuid().GetString());
-    WUserInterfaceMgr* manager = GetUIManager();
-    // What floats in the application frame's context belongs to that frame.
-    if (manager && manager->IsSDIMode() && ResolveDataContext() != parent->GetDataContext())
-        if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
-            ResolveDataContext()->AddDataSource(new ViewHostDS);
-            source->SetFrameId(IElement::GetId());
-        }
     const Str category = node.Attribute(L"@category").GetString();
     const auto is = [&](const wchar_t* part) { return category.Contains(part); };
     if (is(L"document") || is(L"sdi")) windowKind = DocumentFrame;
@@ -31,6 +24,13 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
         chromeKind = is(L"docker")            ? Glazier::FrameType::Docker
                      : is(L"toolbar+palette") ? Glazier::FrameType::Palette
                                               : Glazier::FrameType::Toolbar;
+    // What floats in the application frame's context belongs to that frame, and a panel to that of its document.
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (manager && manager->IsSDIMode() && !IsToolWindow() && ResolveDataContext() != parent->GetDataContext())
+        if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
+            ResolveDataContext()->AddDataSource(new ViewHostDS);
+            source->SetFrameId(IElement::GetId());
+        }
 }
 
 WSubFrame::~WSubFrame() {
@@ -38,7 +38,8 @@ WSubFrame::~WSubFrame() {
     WSubFrame::Hide();
     // The next document brings a frame of another name: nobody asks for the place of this one again.
     WUserInterfaceMgr* manager = GetUIManager();
-    WXmlCompositeNode* state = manager && manager->IsSDIMode() && windowKind == DocumentFrame ? FindStateNode() : nullptr;
+    const bool isOfDocument = windowKind == DocumentFrame || ResolveDataContext() != parent->GetDataContext();
+    WXmlCompositeNode* state = manager && manager->IsSDIMode() && isOfDocument ? FindStateNode() : nullptr;
     if (state) state->GetReadWriteNode().Prune();
 }
 
@@ -56,6 +57,8 @@ bool WSubFrame::Show() {
 }
 
 void WSubFrame::Hide() {
+    if (auto* main = visual && windowKind == DocumentFrame ? dynamic_cast<WMainFrame*>(parent) : nullptr)
+        main->TakeBackPanelsOf(*this);
     SetTitle(Str());
     WFrameWindow::Hide();
 }

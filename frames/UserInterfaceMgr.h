@@ -160,7 +160,6 @@ public:
     bool DockDragOver(CPoint point);
     bool DropDockDrag(CPoint point);  // onto the target under the pointer
     void CancelDockDrag();
-    bool DockDrop(Framework::IDockItem* item, CPoint point, IDataContext* context);  // in single-document mode
 
     // The data source
     void FillDataSourceMap();

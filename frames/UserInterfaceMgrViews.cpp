@@ -413,19 +413,3 @@ void WUserInterfaceMgr::CancelDockDrag() {
     const DockDrag drag = std::exchange(dockDrag, {});
     if (drag.current) drag.current->target->DragLeave(*drag.current, drag.item);
 }
-
-bool WUserInterfaceMgr::DockDrop(Framework::IDockItem* item, CPoint point, IDataContext* context) {
-    if (!IsSDIMode()) return false;
-    Str id, category;
-    item->GetGuid(id);
-    item->GetCategory(category);
-    const WCmnUI_Guid guid(id);
-    IDataContext* own = item->AsUIItem() ? item->AsUIItem()->GetDataContext() : context;
-    if (category.Contains(L"toolbar")) {
-        CloseDialog(guid, CloseAtOnce, own);
-        return !ShowToolbar(guid, guid, context, &point).IsEmpty();
-    }
-    if (!category.Contains(L"docker")) return false;
-    CloseDialog(guid, CloseAtOnce, own);
-    return !ShowDocker(guid, context, true, &point).IsEmpty();
-}

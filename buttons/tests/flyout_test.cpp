@@ -91,6 +91,17 @@ TEST_F(FlyoutTest, MenusOpenTheirOwnAfterAWhile) {
     EXPECT_EQ(Get<WCmnUI_UIItem_Button>(L"inner", L"one")->GetButtonState(), 1u) << "it no longer looks open";
 }
 
+TEST_F(FlyoutTest, AClickOpensAMenuOfAMenuAtOnce) {
+    Click(Center(L"first"));
+    MoveTo(Center(L"inner", L"one"), 200);
+    Click(Center(L"inner", L"one"));
+    ASSERT_TRUE(IsOpen(L"inner", L"one"));
+    const auto* entry = Get<WCmnUI_UIItem_SimpleDropDownButton>(L"inner", L"one");
+    const auto name = entry->GetPopupName();
+    Run(1000);
+    EXPECT_EQ(entry->GetPopupName(), name) << "it does not open again when the wait is over";
+}
+
 TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
     display.MovePointer(Center(L"run"));
     display.PressButton();

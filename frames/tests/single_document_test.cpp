@@ -3,6 +3,8 @@
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "containers/ViewContainer.h"
+#include "containers/ViewHost.h"
 #include "core/AppFramework.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
@@ -173,6 +175,44 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     EXPECT_EQ(FrameOf(third, L"texts"), FrameOf(third));
     EXPECT_EQ(uiMgr.ShowDocker(L"colors", manager.GetDataContext(), false, nullptr), L"colors");
     EXPECT_TRUE(IsOpen(third, L"colors"));
+}
+
+TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
+    const Document first = Open(L"First"), second = Open(L"Second");
+    for (const Document& document : {first, second}) uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    Run();
+    const CPoint aside(900, 500);
+    const auto drag = [&](CPoint to) {
+        auto* host = FrameOf(first, L"colors")->FindViewHostFor(L"view+docker");
+        uiMgr.BeginDockDrag(host->GetViewContainerAt(0)->AsDockItem(), {});
+        uiMgr.DockDragOver(to);
+        EXPECT_TRUE(uiMgr.DropDockDrag(to));
+        Run();
+    };
+    drag(aside);
+    WFrameWindow* const panel = FrameOf(first, L"colors");
+    ASSERT_TRUE(panel && panel != FrameOf(first));
+    EXPECT_EQ(panel->GetDataContext(), first.context);
+    EXPECT_EQ(GetWindow(panel->GetNativeHandle().GetWindow(), GW_OWNER), FrameOf(first)->GetNativeHandle().GetWindow());
+    EXPECT_EQ(FrameOf(second, L"colors"), FrameOf(second));
+
+    CRect documents;
+    FrameOf(first)->GetDockHosts(L"view+docker").front()->GetAbstractDockItem()->GetScreenRect(documents);
+    drag({documents.right - 2, documents.CenterPoint().y});
+    EXPECT_EQ(FrameOf(first, L"colors"), FrameOf(first));
+
+    drag(aside);
+    Close(first);
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "it goes with its document";
+    const Document third = Open(L"Third");
+    EXPECT_EQ(FrameOf(third, L"colors"), FrameOf(third));
+}
+
+TEST_F(SingleDocumentTest, ClosedDocumentsLeaveNothingBehind) {
+    Close(Open(L"First"));
+    const Str before = User().GetRootNode().GetXml();
+    Close(Open(L"Second"));
+    EXPECT_EQ(User().GetRootNode().GetXml(), before);
 }
 
 TEST_F(SingleDocumentTest, TheNextDocumentIsArrangedLikeTheLast) {
