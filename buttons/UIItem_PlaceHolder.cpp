@@ -56,8 +56,7 @@ void WCmnUI_UIItem_PlaceHolder::AddOwnMenuEntry(CCmdUI& update) {
 bool WCmnUI_UIItem_PlaceHolder::IsRefreshNeeded() {
     CMenu list;
     list.CreatePopupMenu();
-    WCmnUI_UIItemCmdUpdate update;
-    update.item = this;
+    WCmnUI_UIItemCmdUpdate update(*this);
     update.m_nID = GetCommandID();
     update.m_nIndexMax = 1;
     update.m_pMenu = &list;

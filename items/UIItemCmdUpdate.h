@@ -1,16 +1,22 @@
 #pragma once
 
 #include "platform/mfc.h"
+#include "platform/utils/lifetime.h"
 
 class _ICmnUI_UIItem;
 
 // Writes what a command's update handler says into a live item.
 class WCmnUI_UIItemCmdUpdate : public CCmdUI {
 public:
+    explicit WCmnUI_UIItemCmdUpdate(_ICmnUI_UIItem& item);
+
     void Enable(BOOL on = TRUE) override;
     void SetCheck(int check = 1) override;
     void SetRadio(BOOL on = TRUE) override;
     void SetText(const wchar_t* text) override;
 
-    _ICmnUI_UIItem* item = nullptr;
+    _ICmnUI_UIItem* GetItem() const { return item.Lock(); }  // null once a handler has taken it away
+
+private:
+    TmsUtils::Weak<_ICmnUI_UIItem> item;
 };

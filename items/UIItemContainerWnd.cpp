@@ -447,12 +447,12 @@ void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, u
     if (item.IgnoreContainerUpdate()) return;
     if (!properties.GetType().IsEmpty() || !properties.DynamicCategory().IsEmpty()) return item.UpdateItem();
 
-    WCmnUI_UIItemCmdUpdate update;
-    update.item = &item;
+    WCmnUI_UIItemCmdUpdate update(item);
     update.m_nID = item.GetCommandID();
     update.m_nIndex = index;
     update.m_nIndexMax = count;
     update.DoUpdate(target, TRUE);
+    if (!update.GetItem()) return;  // the handler made its bar anew
     if (ContainerIsCustomizeModeOn() && item.IsFlyoutBarOwner()) item.EnableItem(1);
     if (item.IsItemEnabled()) item.UpdateItem();
 }

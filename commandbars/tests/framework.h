@@ -20,13 +20,16 @@ protected:
     struct Frame : CWnd {
         std::set<UINT> enabled;
         std::vector<UINT> commands;  // that ran
+        std::function<void()> onUpdate;
 
         BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO*) override {
             if (!enabled.contains(id)) return FALSE;
-            if (code == CN_UPDATE_COMMAND_UI)
+            if (code == CN_UPDATE_COMMAND_UI) {
+                if (onUpdate) onUpdate();
                 static_cast<CCmdUI*>(extra)->Enable();
-            else
+            } else {
                 commands.push_back(id);
+            }
             return TRUE;
         }
     };

@@ -212,6 +212,15 @@ TEST_F(ToolbarTest, WhatChangesInAnUpdatePassIsSeen) {
     }
 }
 
+TEST_F(ToolbarTest, AnUpdateHandlerMayTakeItsItemAway) {
+    Show();
+    const unsigned id = Item(0).GetCommandID();
+    frame.onUpdate = [&] { manager.GetBarDataMgr()->RemoveBarItem(L"bar", Str(), 0, true); };
+    frame.enabled = {id};
+    bar->UpdateItems();
+    EXPECT_NE(Item(0).GetCommandID(), id);
+}
+
 TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
     Show(L"menubar", L"main");
     bar->UpdateItems();

@@ -74,7 +74,7 @@ class CommandWindow : public CWnd {
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override {
         if (code != CN_UPDATE_COMMAND_UI) return CWnd::OnCmdMsg(id, code, extra, handlerInfo);
         auto& update = *static_cast<WCmnUI_UIItemCmdUpdate*>(extra);
-        const auto name = static_cast<Block*>(update.item)->GetName();
+        const auto name = static_cast<Block*>(update.GetItem())->GetName();
         if (name == L"faulty") throw name;
         update.Enable(!Block::disabled.contains(name));
         return TRUE;

@@ -146,8 +146,7 @@ TEST_F(ItemTest, CommandsGoThroughTheContainer) {
     ASSERT_EQ(container.commands.size(), 1u);
     EXPECT_EQ(container.commands[0], (std::pair<unsigned short, unsigned short>(57600, 0xFFFF)));
 
-    WCmnUI_UIItemCmdUpdate update;
-    update.item = &*first;
+    WCmnUI_UIItemCmdUpdate update(*first);
     update.Enable(TRUE);
     update.SetText(L"Undo typing");
     EXPECT_TRUE(first->IsItemEnabled() && update.m_bEnableChanged);
