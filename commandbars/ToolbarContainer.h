@@ -234,7 +234,6 @@ private:
     void PlaceGripper();
     void DistributeItems(CRect& rect, Framework::IWindowMover* mover);
     bool HasOverflow() const;
-    bool IsShownInRow(_ICmnUI_UIItem& item) const;
 
     void OnPaint();
     void OnMouseMove(UINT flags, CPoint point);

@@ -93,10 +93,6 @@ bool WToolbarContainer::IsNotLaidOut() {
            (containerData->HasModes() && GetCurrentModeGuid().IsEmpty());
 }
 
-bool WToolbarContainer::IsShownInRow(_ICmnUI_UIItem& item) const {
-    return item.IsItemVisible() && !item.IsItemFrameworkHidden();
-}
-
 bool WToolbarContainer::HasOverflow() const {
     return std::any_of(overflowList.begin(), overflowList.end(),
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
@@ -146,7 +142,7 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     bool follows = false;
     for (const MeasuredItem& measured : measuredItems) {
         _ICmnUI_UIItem& item = *measured.item;
-        if (!IsShownInRow(item)) continue;
+        if (!item.IsItemVisible()) continue;
         if (IsEndCap(item)) {
             row.along.Add(spacing);
             row.along.Add(item.GetLayoutProperties(dock));
@@ -316,7 +312,7 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
         _ICmnUI_UIItem& item = *measured.item;
         const Str type = TypeOf(item);
         if (type == L"placeHolder" && !ContainerIsCustomizeModeOn()) continue;
-        if (!IsShownInRow(item)) {
+        if (!item.IsItemVisible()) {
             if (mover) item.ShowItem(0, *mover);
             continue;
         }

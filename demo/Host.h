@@ -36,8 +36,8 @@ public:
     const wchar_t* GetCommandLine() override { return options.commandLine.c_str(); }
     IDataboundAppInfo* GetAppInfo() override { return this; }
     void GetAppKey(Str& key) override { key = L"Demo"; }
-    void ShowText(const wchar_t*) override {}
-    void Done() override {}
+    void ShowText(const wchar_t* text) override;
+    void Done() override { ShowText(L"Started"); }
 
     // ITamsoCmn_App
     bool QueryService(const GUID& id, TmsUtils::Any& service) override;

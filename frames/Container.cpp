@@ -217,10 +217,7 @@ bool WContainer::Update() {
         if (IndexOfChild(child) < 0 || UpdateChild(child)) continue;
         if (IndexOfChild(child) < 0) continue;
         // One whose place in the layout has gone never finds its state again.
-        const bool isGone =
-            dynamic_cast<WContainer*>(child) && child->GetNode().GetParent().GetName().IsEmpty();
-        if (WXmlCompositeNode* state = isGone ? child->FindStateNode() : nullptr)
-            state->GetReadWriteNode().Prune();
+        if (dynamic_cast<WContainer*>(child) && child->GetNode().GetParent().GetName().IsEmpty()) child->ForgetState();
         RemoveChild(child);
         delete child;
     }

@@ -157,6 +157,10 @@ IDataContext* IElement::ResolveDataContext() {
     return dataContext;
 }
 
+void IElement::ForgetState() {
+    if (WXmlCompositeNode* state = FindStateNode()) state->GetReadWriteNode().Prune();
+}
+
 WXmlCompositeNode* IElement::FindStateNode() {
     if (stateNode) return stateNode.get();
     Str state = node.Attribute(L"@state").GetString();

@@ -51,6 +51,7 @@ public:
     virtual IElement* GetFrame();
     virtual Str GetFrameSourceText();  // the frame that its data context belongs to, in single-document mode
     virtual WXmlCompositeNode* FindStateNode();  // null: it keeps no state
+    void ForgetState();                          // for good: nothing will ask for it again
     virtual bool Walk(Visitor visitor) = 0;
     virtual void SaveUserState() {}
     virtual bool IsTracked() { return false; }  // the user-interface manager knows it by its id

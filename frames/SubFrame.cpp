@@ -39,8 +39,7 @@ WSubFrame::~WSubFrame() {
     // The next document brings a frame of another name: nobody asks for the place of this one again.
     WUserInterfaceMgr* manager = GetUIManager();
     const bool isOfDocument = windowKind == DocumentFrame || ResolveDataContext() != parent->GetDataContext();
-    WXmlCompositeNode* state = manager && manager->IsSDIMode() && isOfDocument ? FindStateNode() : nullptr;
-    if (state) state->GetReadWriteNode().Prune();
+    if (manager && manager->IsSDIMode() && isOfDocument) ForgetState();
 }
 
 bool WSubFrame::Show() {
@@ -81,7 +80,7 @@ bool WSubFrame::Update() {
     const Content found = FindContent(*this);
     if (!found.exists) {
         Walk([](IElement* element) {  // the next one has ids of its own
-            if (WXmlCompositeNode* state = element->FindStateNode()) state->GetReadWriteNode().Prune();
+            element->ForgetState();
             return true;
         });
         if (WUserInterfaceMgr* manager = GetUIManager())

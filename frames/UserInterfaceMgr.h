@@ -120,7 +120,6 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames();
     void DestroyElement(IElement* element);
-    bool ClosesLater(IElement* element);
     void OnElementShown(IElement* element, const Str& key);
     IElement* OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
@@ -178,6 +177,7 @@ private:
     WFrameWindow* FindSingleDocumentFrame(IDataContext* context) const;
     IDataContext* FindOwningContext(IDataContext* context, bool floating);
     void HideOrDestroy(IElement* element);
+    bool ClosesLater(IElement* element);
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);

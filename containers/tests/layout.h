@@ -9,7 +9,6 @@
 
 #include "binding/DataContext.h"
 #include "frames/Container.h"
-#include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
@@ -18,6 +17,7 @@
 #include "platform/display.h"
 #include "platform/mfc.h"
 #include "tests/support/framework-manager.h"
+#include "tests/support/visual.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
@@ -81,7 +81,7 @@ class CommandWindow : public CWnd {
     }
 };
 
-class LayoutTest : public testing::Test, protected IParent, protected IVisual {
+class LayoutTest : public testing::Test, protected IParent, protected FakeVisual<> {
 protected:
     using Str = TmsStringT<wchar_t>;
 
@@ -141,19 +141,6 @@ protected:
     IDataContext* GetDataContext() override { return &context; }
 
     // IVisual
-    bool Create() override { return true; }
-    void Destroy() override {}
-    void Update() override {}
-    void Focus() override {}
-    Str GetFocusId() override { return {}; }
-    void SetWindowCaption(const Str&) override {}
-    Framework::ILayoutItem* GetLayoutItem() override { return nullptr; }
-    bool AreMnemonicsShown() override { return false; }
-    void FocusItem(IElement*) override {}
-    void OnElementFocused(IElement*) override {}
-    bool ReturnKeyThrowsFocus() override { return false; }
-    bool FireDefaultButton() override { return false; }
-    IElement* GetElement() override { return nullptr; }
     Framework::PEHandle GetNativeHandle() override { return Framework::PEHandle(window.GetSafeHwnd()); }
     CWnd* GetWindow() override { return &window; }
 

@@ -4,6 +4,7 @@
 #include "frames/FrameVisual.h"
 #include "platform/mfc.h"
 #include "platform/windows.h"
+#include "tests/support/visual.h"
 
 namespace {
 
@@ -18,23 +19,9 @@ protected:
     }
 };
 
-class Frame : public CWnd, public IFrameVisual {
+class Frame : public CWnd, public FakeVisual<IFrameVisual> {
 public:
     using CWnd::GetWindow;
-    bool Create() override { return true; }
-    void Destroy() override {}
-    void Update() override {}
-    void Focus() override {}
-    TmsStringT<wchar_t> GetFocusId() override { return {}; }
-    void SetWindowCaption(const TmsStringT<wchar_t>&) override {}
-    Framework::ILayoutItem* GetLayoutItem() override { return nullptr; }
-    bool AreMnemonicsShown() override { return false; }
-    void FocusItem(IElement*) override {}
-    void OnElementFocused(IElement*) override {}
-    bool ReturnKeyThrowsFocus() override { return false; }
-    bool FireDefaultButton() override { return false; }
-    IElement* GetElement() override { return nullptr; }
-    Framework::PEHandle GetNativeHandle() override { return {}; }
     CWnd* GetWindow() override { return this; }
     const Glazier::IMetrics& GetFrameMetrics() override { return Glazier::MetricsOneToOne(); }
     void SetGeometry(CPoint, CSize) override {}

@@ -1,14 +1,14 @@
 // A window that takes the size of its content.
 
 #include "frames/SizingMixin.h"
-#include "frames/Visual.h"
 #include "frames/tests/framework.h"
 #include "items/LayoutItem.h"
+#include "tests/support/visual.h"
 
 namespace {
 
 // Each layout makes it want another.
-class RestlessContent : public Framework::WLayoutItem, public IVisual {
+class RestlessContent : public Framework::WLayoutItem, public FakeVisual<> {
 public:
     int layouts = 0;
 
@@ -24,21 +24,6 @@ protected:
     void PerformLayoutInRect(CRect, Framework::IWindowMover&) override { ++layouts; }
     bool IsLayoutCacheValid() const override { return false; }
     const Glazier::IMetrics& GetLayoutMetrics() const override { return Glazier::MetricsOneToOne(); }
-
-    bool Create() override { return true; }
-    void Destroy() override {}
-    void Update() override {}
-    void Focus() override {}
-    TmsStringT<wchar_t> GetFocusId() override { return {}; }
-    void SetWindowCaption(const TmsStringT<wchar_t>&) override {}
-    bool AreMnemonicsShown() override { return false; }
-    void FocusItem(IElement*) override {}
-    void OnElementFocused(IElement*) override {}
-    bool ReturnKeyThrowsFocus() override { return false; }
-    bool FireDefaultButton() override { return false; }
-    IElement* GetElement() override { return nullptr; }
-    Framework::PEHandle GetNativeHandle() override { return {}; }
-    CWnd* GetWindow() override { return nullptr; }
 };
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "platform/kernel.h"
 #include "platform/utils.h"
 #include "platform/windows/scroll-target.h"
+#include "platform/windows/wheel.h"
 
 #include <algorithm>
 #include <utility>
@@ -244,13 +245,10 @@ LRESULT PageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_VSCROLL:
             OnScroll(LOWORD(wParam));
             return 0;
-        case WM_MOUSEWHEEL: {
-            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * 120 * zoom / 100;
-            const int pixels = wheelRest / WHEEL_DELTA;
-            wheelRest %= WHEEL_DELTA;
-            ScrollTo(scroll - pixels);
+        case WM_MOUSEWHEEL:
+            ScrollTo(scroll -
+                     TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), 120 * zoom / 100));
             return 0;
-        }
         case WM_KEYDOWN:
             if (OnKey(static_cast<UINT>(wParam))) return 0;
             break;

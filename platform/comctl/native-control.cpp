@@ -1,8 +1,7 @@
 #include "platform/comctl/native-control.h"
 
 #include "platform/comctl/looks.h"
-
-#include <algorithm>
+#include "platform/windows/wheel.h"
 
 namespace TmsControls {
 namespace {
@@ -124,16 +123,10 @@ HFONT NativeControl::Font() const { return font ? font : DefaultFont(window); }
 int NativeControl::Scaled(int length) const { return ScaledLength(window, length); }
 
 int NativeControl::TurnWheel(WPARAM wParam, int stepsPerNotch) {
-    const int turned = wheelRest + GET_WHEEL_DELTA_WPARAM(wParam) * stepsPerNotch;
-    wheelRest = turned % WHEEL_DELTA;
-    return turned / WHEEL_DELTA;
+    return TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), stepsPerNotch);
 }
 
-int NativeControl::LinesPerNotch() {
-    UINT lines = 3;
-    SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
-    return static_cast<int>(std::min(lines, 100u));
-}
+int NativeControl::LinesPerNotch() { return TmsWindows::WheelLinesPerNotch(); }
 
 bool NativeControl::ShowsFocus() const { return TmsControls::ShowsFocus(window); }
 

@@ -1,5 +1,6 @@
 // A surface that its control paints.
 #include "platform/elements/element-window.h"
+#include "platform/windows/wheel.h"
 
 #include "include/core/SkCanvas.h"
 
@@ -20,14 +21,9 @@ protected:
 
     // Zooming takes one step for each whole notch.
     bool OnWheel(const MouseEvent& event) override {
-        const auto notches = [](int& rest, int turn) {
-            const int all = rest + turn;
-            rest = all % WHEEL_DELTA;
-            return all / WHEEL_DELTA;
-        };
         MouseEvent whole = event;
-        whole.wheelX = notches(restX, event.wheelX);
-        whole.wheelY = notches(restY, event.wheelY);
+        whole.wheelX = TmsWindows::TurnWheel(restX, event.wheelX);
+        whole.wheelY = TmsWindows::TurnWheel(restY, event.wheelY);
         return (!whole.wheelX && !whole.wheelY) || ElementWindow::OnWheel(whole);
     }
 

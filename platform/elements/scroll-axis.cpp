@@ -1,4 +1,5 @@
 #include "platform/elements/scroll-axis.h"
+#include "platform/windows/wheel.h"
 
 #include <algorithm>
 
@@ -49,12 +50,7 @@ bool ScrollAxis::MoveBy(int code) {
 }
 
 bool ScrollAxis::MoveByWheel(int turn) {
-    UINT lines = 3;
-    SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
-    wheelRest += turn * line * static_cast<int>(std::min(lines, 100u));
-    const int pixels = wheelRest / WHEEL_DELTA;
-    wheelRest %= WHEEL_DELTA;
-    return MoveTo(position - pixels);
+    return MoveTo(position - TmsWindows::TurnWheel(wheelRest, turn, line * TmsWindows::WheelLinesPerNotch()));
 }
 
 }  // namespace Framework::UI::Elements

@@ -1,4 +1,5 @@
 #include "platform/glazier/mixins.h"
+#include "platform/windows/wheel.h"
 
 namespace {
 
@@ -170,11 +171,8 @@ LRESULT WScrollMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
             const bool isVertical = virtualSize.cy > view.cy;
             if (!isVertical && virtualSize.cx <= view.cx) return 0;  // somebody above may scroll
             handled = 1;
-            UINT lines = 3;
-            SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
-            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * static_cast<int>(lines);
-            const int steps = wheelRest / WHEEL_DELTA;
-            wheelRest -= steps * WHEEL_DELTA;
+            const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam),
+                                                    TmsWindows::WheelLinesPerNotch());
             isVertical ? ScrollBy(0, -steps * lineSize.cy) : ScrollBy(-steps * lineSize.cx, 0);
             return 0;
         }

@@ -3,6 +3,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/glazier.h"
 #include "platform/windows/scroll-target.h"
+#include "platform/windows/wheel.h"
 
 #include <algorithm>
 #include <utility>
@@ -235,10 +236,8 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
             return 0;
         case WM_MOUSEWHEEL: {
             if (!showsScrollBar) break;
-            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam) * Pitch().cy;
-            const int pixels = wheelRest / WHEEL_DELTA;
-            wheelRest %= WHEEL_DELTA;
-            ScrollTo(scrollPosition - pixels);
+            ScrollTo(scrollPosition -
+                     TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), Pitch().cy));
             return 0;
         }
         case WM_LBUTTONDOWN: {

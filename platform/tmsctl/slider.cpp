@@ -3,6 +3,7 @@
 #include "platform/comctl/drop-down-watch.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier.h"
+#include "platform/windows/wheel.h"
 
 #include <algorithm>
 #include <cmath>
@@ -286,9 +287,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             EndDrag();
             return 0;
         case WM_MOUSEWHEEL: {
-            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam);
-            const int steps = wheelRest / WHEEL_DELTA;
-            wheelRest %= WHEEL_DELTA;
+            const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepBy(steps * lineSize);
             return 0;
         }

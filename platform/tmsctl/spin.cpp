@@ -2,6 +2,7 @@
 
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
+#include "platform/windows/wheel.h"
 
 #include <algorithm>
 #include <cmath>
@@ -93,9 +94,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_MOUSEWHEEL: {
             if (::GetFocus() != m_hWnd) break;
-            wheelRest += GET_WHEEL_DELTA_WPARAM(wParam);
-            const int steps = wheelRest / WHEEL_DELTA;
-            wheelRest %= WHEEL_DELTA;
+            const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepOnce(steps);
             return 0;
         }

@@ -1,0 +1,23 @@
+#pragma once
+// How far a wheel turns.
+
+#include <algorithm>
+
+#include "platform/windows.h"
+
+namespace TmsWindows {
+
+// In whole steps. Fine wheels send parts of a notch: what is left over stays in `rest` and counts the next time.
+inline int TurnWheel(int& rest, int turn, int stepsPerNotch = 1) {
+    const int all = rest + turn * stepsPerNotch;
+    rest = all % WHEEL_DELTA;
+    return all / WHEEL_DELTA;
+}
+
+inline int WheelLinesPerNotch() {
+    UINT lines = 3;
+    SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
+    return static_cast<int>(std::min(lines, 100u));
+}
+
+}  // namespace TmsWindows
