@@ -15,6 +15,7 @@
 #include "include/core/SkStream.h"
 #include "include/encode/SkPngEncoder.h"
 #include "platform/display.h"
+#include "platform/drawing/pixels.h"
 #include "platform/windows/input.h"
 #include "platform/windows/keys.h"
 
@@ -35,7 +36,14 @@ struct Surface {
     uint8_t alpha = 255;
     std::optional<uint32_t> colorKey;
     std::optional<SkRegion> shape;
-    SkBitmap pixels;
+    SkBitmap pixels, memory;  // the memory is as large as the surface ever was
+
+    void SetSize(const SkISize& size) {
+        if (size.width() > memory.width() || size.height() > memory.height())
+            memory = TmsDrawing::MakePixels(std::max(size.width(), memory.width()),
+                                            std::max(size.height(), memory.height()));
+        memory.extractSubset(&pixels, SkIRect::MakeSize(size));
+    }
 
     // The pixels with the key's colour left out.
     SkBitmap GetShown() const {
@@ -374,7 +382,7 @@ void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, c
     Surface* const found = state->Find(surface);
     if (!found || pixels.drawsNothing()) return;
     if (found->pixels.dimensions() != pixels.dimensions()) {
-        found->pixels.allocN32Pixels(pixels.width(), pixels.height());
+        found->SetSize(pixels.dimensions());
         pixels.readPixels(found->pixels.pixmap());
         return;
     }

@@ -1,6 +1,7 @@
 // The pixels of top-level windows, and the contexts that draw on them.
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/pixels.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/queue-internal.h"
@@ -11,10 +12,6 @@
 
 namespace TmsWindows {
 namespace {
-
-sk_sp<SkSurface> MakeSurface(int width, int height) {
-    return SkSurface::MakeRaster(SkImageInfo::MakeN32Premul(std::max(width, 1), std::max(height, 1)));
-}
 
 void AddDirty(HWND window, const SkRegion& touched) {
     Window* w = Find(window);
@@ -39,7 +36,7 @@ HDC MakeContext(Window& w, bool frame, SkRegion clip) {
 
 // Measuring is all that can be done with it.
 HDC MakeEmptyContext(const Window& w) {
-    static sk_sp<SkSurface>& nothing = *new sk_sp<SkSurface>(MakeSurface(1, 1));
+    static sk_sp<SkSurface>& nothing = *new sk_sp<SkSurface>(TmsDrawing::MakeSurface(1, 1));
     return TmsDrawing::MakeDC({.surface = nothing, .window = w.handle});
 }
 
@@ -53,7 +50,8 @@ Surface& SurfaceOf(Window& top) {
     // A little more than asked for: a window that is being sized wants a new one at every step.
     const bool grows = s.pixels != nullptr;
     const sk_sp<SkSurface> old = s.pixels;
-    s.pixels = MakeSurface(top.Width() + (grows ? 256 : 0), top.Height() + (grows ? 256 : 0));
+    s.pixels = TmsDrawing::MakeSurface(std::max(top.Width(), 1) + (grows ? 256 : 0),
+                                       std::max(top.Height(), 1) + (grows ? 256 : 0));
     if (SkPixmap pixels; old && old->peekPixels(&pixels)) s.pixels->writePixels(pixels, 0, 0);
     return s;
 }

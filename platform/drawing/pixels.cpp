@@ -1,0 +1,50 @@
+#include "platform/drawing/pixels.h"
+
+#include <sys/mman.h>
+
+#include <memory>
+
+namespace TmsDrawing {
+namespace {
+
+constexpr size_t kLargePage = size_t{2} << 20;
+
+struct Mapping {
+    void* start;
+    size_t size;
+    ~Mapping() { munmap(start, size); }
+};
+
+}  // namespace
+
+SkBitmap MakePixels(int width, int height) {
+    const SkImageInfo info = SkImageInfo::MakeN32Premul(width, height);
+    const size_t bytes = info.computeMinByteSize(), size = bytes + kLargePage;
+    SkBitmap pixels;
+    void* const start = bytes < kLargePage
+                            ? MAP_FAILED
+                            : mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (start == MAP_FAILED) {
+        pixels.allocPixels(info);
+        pixels.eraseColor(SK_ColorTRANSPARENT);
+        return pixels;
+    }
+    auto mapping = std::make_unique<Mapping>(start, size);
+    void* first = start;
+    size_t space = size;
+    std::align(kLargePage, bytes, first, space);
+    madvise(first, bytes, MADV_HUGEPAGE);
+    pixels.installPixels(
+        info, first, info.minRowBytes(), [](void*, void* mapping) { delete static_cast<Mapping*>(mapping); },
+        mapping.release());
+    return pixels;
+}
+
+sk_sp<SkSurface> MakeSurface(int width, int height) {
+    const SkBitmap pixels = MakePixels(width, height);
+    return SkSurface::MakeRasterDirectReleaseProc(
+        pixels.info(), pixels.getPixels(), pixels.rowBytes(),
+        [](void*, void* bitmap) { delete static_cast<SkBitmap*>(bitmap); }, new SkBitmap(pixels));
+}
+
+}  // namespace TmsDrawing
