@@ -16,7 +16,9 @@
 #include "core/RegistryIoPolicy.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/drawing/text.h"
 #include "platform/host.h"
+#include "platform/kernel/memory.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/slider.h"
 #include "uiconfig/AppUIConfig.h"
@@ -273,6 +275,8 @@ void WCmnUI_AppFramework::ExitApp() {
 }
 
 int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
+    TmsKernel::PrepareHeap();
+    const std::future<void> fonts = TmsDrawing::PrepareFonts();
     DllInitLangRes();
     data.host->GetStartupNotice()->ShowText(
         Framework::Resources::GetString(L"2806c955-734b-4030-ad4e-3bdc70b5e2e2").c_str());

@@ -197,6 +197,14 @@ void SetDefaultFontFamily(const char* family) {
     Typefaces::Get().defaultFamily = family;
 }
 
+std::future<void> PrepareFonts() {
+    return std::async(std::launch::async, [] {
+        Typefaces& typefaces = Typefaces::Get();
+        const std::lock_guard lock(typefaces.mutex);
+        typefaces.Find(typefaces.defaultFamily, SkFontStyle());
+    });
+}
+
 const FontMetrics& GetFontMetrics(HFONT font) { return FindFont(font).face->metrics; }
 
 int MeasureText(HFONT font, std::wstring_view text) {

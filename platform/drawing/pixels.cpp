@@ -4,10 +4,12 @@
 
 #include <memory>
 
+#include "platform/kernel/memory.h"
+
+using TmsKernel::kLargePage;
+
 namespace TmsDrawing {
 namespace {
-
-constexpr size_t kLargePage = size_t{2} << 20;
 
 struct Mapping {
     void* start;
@@ -19,7 +21,8 @@ struct Mapping {
 
 SkBitmap MakePixels(int width, int height) {
     const SkImageInfo info = SkImageInfo::MakeN32Premul(width, height);
-    const size_t bytes = info.computeMinByteSize(), size = bytes + kLargePage;
+    const size_t bytes = (info.computeMinByteSize() + kLargePage - 1) / kLargePage * kLargePage,
+                 size = bytes + kLargePage;
     SkBitmap pixels;
     void* const start = bytes < kLargePage
                             ? MAP_FAILED

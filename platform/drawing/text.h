@@ -2,6 +2,7 @@
 // One shaper and one font choice for measuring and painting. Kerning is off and every advance is a whole
 // number of pixels, so a text is as wide as its parts.
 
+#include <future>
 #include <string_view>
 
 #include "include/core/SkCanvas.h"
@@ -30,5 +31,8 @@ void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_
 
 // What stands in for faces that are not here, and for "MS Shell Dlg" and the like.
 void SetDefaultFontFamily(const char* family);
+
+// Finds the default face on a thread of its own. It takes milliseconds, and a start has other things to do.
+std::future<void> PrepareFonts();
 
 }  // namespace TmsDrawing

@@ -54,9 +54,11 @@ xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
     parser->_private = error;
     const int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
                         XML_PARSE_NOERROR | XML_PARSE_NOWARNING | (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
+    // A table of names takes more memory than a small document.
+    const int table = text.size() < 4096 ? XML_PARSE_NODICT : 0;
     // Gives nothing unless the text is well-formed; names that are no proper namespaces do not count.
     const xmlDocPtr doc = xmlCtxtReadMemory(parser, text.data(), static_cast<int>(text.size()), nullptr,
-                                            isUtf8 ? "UTF-8" : nullptr, options);
+                                            isUtf8 ? "UTF-8" : nullptr, options | table);
     xmlFreeParserCtxt(parser);
     if (!doc) return nullptr;
 
