@@ -1,6 +1,5 @@
 #include "platform/kernel/memory.h"
 
-#include <asm/mman.h>
 #include <malloc.h>
 #include <sys/mman.h>
 #include <unistd.h>
@@ -15,15 +14,17 @@ void PrepareHeap() {
     mallopt(M_MMAP_THRESHOLD, step);  // what is freed is used again instead of going back to the system
     mallopt(M_TRIM_THRESHOLD, 4 * step);
     mallopt(M_TOP_PAD, step);
+    // What the heap has written to stays on small pages, so the new part begins with a block of its own
+    // before the first large one.
+    constexpr size_t gap = size_t{512} << 10;
     const auto end = reinterpret_cast<uintptr_t>(sbrk(0));
-    const size_t rest = -end % kLargePage;
-    char* const start = static_cast<char*>(sbrk(static_cast<intptr_t>(rest))) + rest;
-    void* volatile block = std::malloc(kLargePage);  // more than is left, so that the heap grows
-    std::free(block);
+    sbrk(static_cast<intptr_t>((-end - gap) % kLargePage));
+    static void* const unused = std::malloc(gap - 64);
+    char* const start =
+        static_cast<char*>(unused) - reinterpret_cast<uintptr_t>(unused) % kLargePage + kLargePage;
     char* const grown = static_cast<char*>(sbrk(0));
-    if (grown < start + step) return;  // another allocator
-    madvise(start, static_cast<size_t>(grown - start), MADV_HUGEPAGE);
-    madvise(start, 2 * kLargePage, MADV_COLLAPSE);  // the block's ends lie there, on small pages
+    if (grown > start && grown < start + 2 * step)
+        madvise(start, static_cast<size_t>(grown - start), MADV_HUGEPAGE);
 }
 
 }  // namespace TmsKernel
