@@ -15,6 +15,7 @@ function(tms_library name)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
   target_link_libraries(${name} PUBLIC ${arg_LIBRARIES})
   target_link_options(${name} PRIVATE -Wl,-z,defs)  # a missing function stops the build, not the program
+  set_target_properties(${name} PROPERTIES BUILD_RPATH \$ORIGIN)
 
   foreach(folder IN LISTS arg_FOLDERS)
     string(REPLACE "/" "_" target ${folder})
@@ -31,6 +32,13 @@ function(tms_library name)
       set_property(GLOBAL APPEND PROPERTY TMS_TESTED "${folder}|${name}")
     endif()
   endforeach()
+endfunction()
+
+# tms_display(NAME LIBRARY): platform/display/NAME as a library that is loaded where that desktop runs.
+function(tms_display name library)
+  file(GLOB sources CONFIGURE_DEPENDS platform/display/${name}/*.cpp)
+  add_library(tms${name} SHARED ${sources})
+  target_link_libraries(tms${name} PRIVATE tmsplatform ${library})
 endfunction()
 
 function(tms_tests)
@@ -52,7 +60,7 @@ function(tms_tests)
     target_link_libraries(${name}_objects PRIVATE ${library} tmsplatform GTest::gmock)
     add_executable(${name} $<TARGET_OBJECTS:${name}_objects> $<TARGET_OBJECTS:test_support>)
     # Static registrations count as use: the libraries stay although nothing may call them.
-    target_link_libraries(${name} PRIVATE -Wl,--no-as-needed ${library} tmsplatform GTest::gmock)
+    target_link_libraries(${name} PRIVATE -Wl,--no-as-needed ${library} tmsplatform -Wl,--as-needed GTest::gmock)
     add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${name} PROPERTIES TIMEOUT 300)
   endforeach()

@@ -1,9 +1,9 @@
 #include "platform/display.h"
 
+#include <dlfcn.h>
+
 #include <cstdio>
 #include <cstdlib>
-
-#include "platform/display/sdl.h"
 
 namespace {
 
@@ -12,14 +12,22 @@ std::unique_ptr<IDisplay>& Current() {
     return display;
 }
 
+// In a library of its own beside this one, as each brings many others with it.
+std::unique_ptr<IDisplay> Open(const char* libraryName) {
+    void* const library = dlopen(libraryName, RTLD_NOW);
+    const auto open = library ? reinterpret_cast<IDisplay* (*)()>(dlsym(library, "OpenDisplay")) : nullptr;
+    if (!open) std::fprintf(stderr, "%s\n", dlerror());
+    return std::unique_ptr<IDisplay>(open ? open() : nullptr);
+}
+
 // A Wayland desktop is spoken to directly: what goes through its X server is blurred on scaled monitors.
 // SDL_VIDEODRIVER chooses, as it does for other programs.
 std::unique_ptr<IDisplay> OpenDesktop() {
     const char* const wanted = getenv("SDL_VIDEODRIVER");
     const bool isWayland =
         wanted ? std::string_view(wanted).starts_with("wayland") : getenv("WAYLAND_DISPLAY") != nullptr;
-    std::unique_ptr<IDisplay> display = isWayland ? TmsDisplay::OpenWaylandScreen() : nullptr;
-    return display ? std::move(display) : TmsDisplay::OpenScreen();
+    std::unique_ptr<IDisplay> display = isWayland ? Open("libtmswayland.so") : nullptr;
+    return display ? std::move(display) : Open("libtmsx11.so");
 }
 
 }  // namespace

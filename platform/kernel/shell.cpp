@@ -54,34 +54,6 @@ std::vector<std::string> SplitParameters(const wchar_t* parameters) {
     return result;
 }
 
-// Starts a program that outlives us and is nobody's child. False when it cannot be run.
-bool Spawn(std::vector<std::string> arguments, const std::string& folder) {
-    std::vector<char*> list;
-    for (std::string& argument : arguments) list.push_back(argument.data());
-    list.push_back(nullptr);
-
-    int failure[2];  // closed by a successful start, else it carries a byte
-    if (pipe2(failure, O_CLOEXEC) != 0) return false;
-    const pid_t child = fork();
-    if (child == 0) {
-        // Only calls that are safe after a fork of a program with threads.
-        setsid();
-        if (fork() != 0) _exit(0);
-        if (folder.empty() || chdir(folder.c_str()) == 0) {
-            close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
-            execvp(list[0], list.data());
-        }
-        [[maybe_unused]] const ssize_t told = write(failure[1], "x", 1);
-        _exit(127);
-    }
-    close(failure[1]);
-    char byte;
-    const bool isStarted = child > 0 && read(failure[0], &byte, 1) == 0;
-    close(failure[0]);
-    if (child > 0) waitpid(child, nullptr, 0);
-    return isStarted;
-}
-
 std::optional<std::vector<Printer>> chosenPrinters;
 
 // Every queue of the system has its driver's description in one file, which is named after the queue.
@@ -134,6 +106,33 @@ private:
 
 }  // namespace
 
+bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& folder) {
+    std::vector<char*> list;
+    for (std::string& argument : arguments) list.push_back(argument.data());
+    list.push_back(nullptr);
+
+    int failure[2];  // closed by a successful start, else it carries a byte
+    if (pipe2(failure, O_CLOEXEC) != 0) return false;
+    const pid_t child = fork();
+    if (child == 0) {
+        // Only calls that are safe after a fork of a program with threads.
+        setsid();
+        if (fork() != 0) _exit(0);
+        if (folder.empty() || chdir(folder.c_str()) == 0) {
+            close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
+            execvp(list[0], list.data());
+        }
+        [[maybe_unused]] const ssize_t told = write(failure[1], "x", 1);
+        _exit(127);
+    }
+    close(failure[1]);
+    char byte;
+    const bool isStarted = child > 0 && read(failure[0], &byte, 1) == 0;
+    close(failure[0]);
+    if (child > 0) waitpid(child, nullptr, 0);
+    return isStarted;
+}
+
 HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                         const wchar_t* folder, int show) {
     const std::wstring_view action = verb ? verb : L"";
@@ -148,7 +147,8 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     IDisplay& desktop = IDisplay::Get();
     if (IsWebAddress(target)) return Answer(desktop.OpenTarget(ToUtf8(target)) ? started : nothingOpensIt);
 
-    std::wstring path = BeginsWithNoCase(target, L"file://") ? TmsKernel::PathFromFileAddress(ToUtf8(target)) : target;
+    std::wstring path =
+        BeginsWithNoCase(target, L"file://") ? TmsKernel::PathFromFileAddress(ToUtf8(target)) : target;
     if (folder && *folder && !TmsKernel::IsSeparator(path[0])) path = std::wstring(folder) + L'/' + path;
     // Whole, so that a name that begins with "-" is not read as an option.
     wchar_t full[4096];
@@ -164,7 +164,7 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     std::vector<std::string> arguments = SplitParameters(parameters);
     arguments.insert(arguments.begin(), file);
     const std::string startFolder = TmsKernel::NativePath(folder ? folder : L"");
-    return Answer(Spawn(std::move(arguments), startFolder) ? started : nothingOpensIt);
+    return Answer(TmsKernel::Spawn(std::move(arguments), startFolder) ? started : nothingOpensIt);
 }
 
 // No icon is an answer that every caller provides for.

@@ -70,6 +70,9 @@ inline constexpr DWORD DWMWA_HAS_ICONIC_BITMAP = 10;
 
 namespace TmsKernel {
 
+// Starts a program that outlives us and is nobody's child. False when it cannot be run.
+bool Spawn(std::vector<std::string> arguments, const std::string& folder);
+
 struct ShellCall {
     std::wstring verb, target, parameters, folder;
     int show = 0;

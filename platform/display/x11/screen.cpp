@@ -1,7 +1,5 @@
 // Real windows. Frames are drawn by the window system above, so every window here is a bare rectangle.
 
-#include "platform/display/sdl.h"
-
 #include <SDL.h>
 
 #include <atomic>
@@ -11,9 +9,10 @@
 #include <map>
 #include <unordered_map>
 
+#include "platform/display.h"
 #include "platform/display/keys.h"
 #include "platform/display/text-types.h"
-#include "platform/display/x11.h"
+#include "platform/display/x11/server.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 
@@ -597,24 +596,19 @@ private:
 
 }  // namespace
 
-std::unique_ptr<IDisplay> OpenScreen() {
+}  // namespace TmsDisplay
+
+extern "C" IDisplay* OpenDisplay() {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show what is being composed themselves
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // else it may draw for nobody
     SDL_SetMainReady();
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS)) return nullptr;
-    const std::string driver = SDL_GetCurrentVideoDriver();
-    // Its own way on Wayland opens all menus at the mouse pointer.
-    if (driver == "offscreen" || driver == "dummy" || driver == "wayland") {
-        SDL_Quit();
-        return nullptr;
-    }
-    SurviveLateRequests();
+    TmsDisplay::SurviveLateRequests();
     SDL_StartTextInput();
-    return std::make_unique<Screen>();
+    return new TmsDisplay::Screen;
 }
-
-}  // namespace TmsDisplay

@@ -1,4 +1,4 @@
-#include "platform/display/wayland-seat.h"
+#include "platform/display/wayland/seat.h"
 
 #include <linux/input-event-codes.h>
 #include <sys/mman.h>

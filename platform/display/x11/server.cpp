@@ -1,8 +1,9 @@
-#include "platform/display/x11.h"
+#include "platform/display/x11/server.h"
 
 #include <X11/Xlib.h>
 
 #include <cstdlib>
+#include <memory>
 
 namespace TmsDisplay {
 namespace {

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "platform/display/wayland.h"
+#include "platform/display/wayland/desktop.h"
 
 namespace TmsDisplay {
 

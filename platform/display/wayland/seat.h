@@ -3,7 +3,7 @@
 #include <map>
 #include <set>
 
-#include "platform/display/wayland-pixels.h"
+#include "platform/display/wayland/pixels.h"
 
 namespace TmsDisplay {
 

@@ -1,4 +1,4 @@
-#include "platform/display/wayland-pixels.h"
+#include "platform/display/wayland/pixels.h"
 
 #include <sys/mman.h>
 #include <unistd.h>

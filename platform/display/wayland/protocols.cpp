@@ -1,5 +1,5 @@
 // The tables of the protocols that libwayland does not bring along, in the C that its tool makes.
-#include "platform/display/wayland.h"  // declares them, or they would be private to this file
+#include "platform/display/wayland/desktop.h"  // declares them, or they would be private to this file
 
 extern "C" {
 #include "pointer-constraints-unstable-v1-private-code.h"

@@ -1,4 +1,4 @@
-#include "platform/display/wayland-clipboard.h"
+#include "platform/display/wayland/clipboard.h"
 
 #include <fcntl.h>
 #include <poll.h>

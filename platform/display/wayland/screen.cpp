@@ -8,13 +8,14 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <deque>
+#include <list>
 #include <ranges>
 
-#include <SDL_misc.h>
-
-#include "platform/display/sdl.h"
-#include "platform/display/wayland-clipboard.h"
-#include "platform/display/wayland-seat.h"
+#include "platform/display/wayland/clipboard.h"
+#include "platform/display/wayland/seat.h"
+#include "platform/kernel/shell.h"
 #include "platform/kernel/text.h"
 
 using TmsKernel::ToUtf8;
@@ -107,7 +108,7 @@ public:
     }
 
     void Beep() override { std::fputc('\a', stderr); }
-    bool OpenTarget(const std::string& target) override { return SDL_OpenURL(target.c_str()) == 0; }
+    bool OpenTarget(const std::string& target) override { return TmsKernel::Spawn({"xdg-open", target}, {}); }
 
 private:
     struct Listeners;
@@ -798,11 +799,11 @@ void WaylandScreen::PresentSurface(uint64_t id, const SkBitmap& pixels, const Sk
 
 }  // namespace
 
-std::unique_ptr<IDisplay> OpenWaylandScreen() {
+}  // namespace TmsDisplay
+
+extern "C" IDisplay* OpenDisplay() {
     wl_display* const connection = wl_display_connect(nullptr);
     if (!connection) return nullptr;
-    auto screen = std::make_unique<WaylandScreen>(connection);
-    return screen->IsUsable() ? std::move(screen) : nullptr;
+    auto screen = std::make_unique<TmsDisplay::WaylandScreen>(connection);
+    return screen->IsUsable() ? screen.release() : nullptr;
 }
-
-}  // namespace TmsDisplay
