@@ -14,7 +14,7 @@ public:
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || VisibleBinding()) Item::ShowItem(show, mover);
     }
-    using Item::GetImageList;
+    Framework::ImageList GetImageList() override { return WCmnUI_Control::GetImageList(); }
 
 protected:
     void EnableControl(int enabled) override { this->EnableItem(enabled); }

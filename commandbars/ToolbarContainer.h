@@ -262,6 +262,7 @@ private:
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
     int contentLength = 0;     // measured, of the items alone
+    bool hasRows = false;      // it floated when it was measured last
     bool createdFlag = false;  // it was opened while customising
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;

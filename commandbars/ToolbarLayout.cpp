@@ -21,8 +21,9 @@ constexpr int overflowMargin = 4;
 bool IsSeparator(const _ICmnUI_UIItem& item) { return item.GetItemCategory() == CMNUI_ITEM_SEPARATOR; }
 bool IsEndCap(const _ICmnUI_UIItem& item) { return item.GetGUID() == L"tmsfrmwk_separator_toolbar_endcap"; }
 
-Str TypeOf(_ICmnUI_UIItem& item) {
-    return item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetType() : Str();
+const Str& TypeOf(_ICmnUI_UIItem& item) {
+    static const Str none;
+    return item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetType() : none;
 }
 
 void ClearReasons(_ICmnUI_UIItem& item) {
@@ -117,6 +118,7 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
 }
 
 void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme) {
+    hasRows = true;
     rowsLayoutMgr.Measure(properties);
     if (!supportsQuickCustomized.GetValue()) return;
     const auto lacks = [](CSize size) { return size.cx == 0 || size.cy == 0; };
@@ -127,7 +129,7 @@ void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties,
 }
 
 void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, const Scheme& scheme) {
-    rowsLayoutMgr.ResetRejectedSeparators();  // it may have floated
+    if (std::exchange(hasRows, false)) rowsLayoutMgr.ResetRejectedSeparators();
     ForEachItem([&](_ICmnUI_UIItem& item) {
         measuredItems.push_back({&item, item.GetForcedHidden(overflow), item.GetForcedHidden(redundant)});
         ClearReasons(item);
@@ -187,7 +189,7 @@ int WToolbarContainer::GetHeightForWidth(int width, bool minimum) {
     if (!IsInDialUpOrModelessDialog() || IsNotLaidOut()) return 0;
     const Scheme scheme = GetScheme();
     const bool hasButton = supportsQuickCustomized.GetValue();
-    const bool isNarrow = width < GetLayoutProperties(GetDockPanelPosition()).preferred.cx;
+    const bool isNarrow = width < GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx;
     int available = width - scheme.padding.left - scheme.padding.right;
     if (hasButton && !isNarrow) available -= 3 * scheme.spacing.cx + scheme.glyph;
     int height = rowsLayoutMgr.GetHeightForWidth(available, minimum);
@@ -218,7 +220,7 @@ void WToolbarContainer::PlaceGripper() {
 
 void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     PlaceGripper();
-    const Framework::LayoutProperties measured = GetLayoutProperties(GetDockPanelPosition());
+    const Framework::LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
     ClearItemRects();
     SetOrientationOverride(0);
     if (measuredItems.empty()) {
@@ -242,8 +244,11 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     if (supportsQuickCustomized.GetValue()) room.endAlong -= 3 * spacing + scheme.glyph;
 
     for (const MeasuredItem& entry : measuredItems) ClearReasons(*entry.item);
-    CRect trial = content;
-    DistributeItems(trial, nullptr);
+    overflowList.clear();
+    if (contentLength > room.Along()) {  // else all items have room
+        CRect trial = content;
+        DistributeItems(trial, nullptr);
+    }
     const bool showsOverflow = supportsOverflow.GetValue() && HasOverflow();
     if (showsOverflow) room.endAlong -= scheme.glyph;
     DistributeItems(content, &mover);
@@ -376,7 +381,7 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const Scheme scheme = GetScheme();
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
     const bool hasButton = supportsQuickCustomized.GetValue();
-    const bool isNarrow = rect.Width() < GetLayoutProperties(GetDockPanelPosition()).preferred.cx;
+    const bool isNarrow = rect.Width() < GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx;
     CRect content = rect;
     if (hasButton && isNarrow)
         content.bottom -= room.cy;

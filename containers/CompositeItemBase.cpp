@@ -11,6 +11,7 @@
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
+#include "items/ItemIterator.h"
 #include "items/LayoutMgr.h"
 #include "items/TmpContainerData.h"
 #include "items/WindowMover.h"
@@ -152,14 +153,21 @@ void WCompositeItemBase::SetParentVisual(IVisual* visual) {
 int WCompositeItemBase::IsItemVisible() const {
     if (!containerData || !WCmnUI_UIItem_Wnd::IsItemVisible()) return false;
     if (containerData->GetHeaderStyle() != WContainer::Header_None) return true;
-    return std::ranges::any_of(const_cast<WCompositeItemBase*>(this)->GetItems(),
-                               [](const _ICmnUI_UIItem* item) { return item->IsItemVisible(); });
+    return HasItemThat(&_ICmnUI_UIItem::IsItemVisible);
 }
 
 int WCompositeItemBase::DoesItemAcceptFocus() const {
     if (!containerData || containerData->IsCollapsed() || !IsItemVisible()) return false;
-    return std::ranges::any_of(const_cast<WCompositeItemBase*>(this)->GetItems(),
-                               [](const _ICmnUI_UIItem* item) { return item->DoesItemAcceptFocus(); });
+    return HasItemThat(&_ICmnUI_UIItem::DoesItemAcceptFocus);
+}
+
+bool WCompositeItemBase::HasItemThat(int (_ICmnUI_UIItem::*holds)() const) const {
+    auto& self = const_cast<WCompositeItemBase&>(*this);  // items are made where needed
+    WCmnUI_ItemIterator walk(containerData, self.GetCurrentModeGuid());
+    walk.Start();
+    for (_ICmnUI_UIItem* item = nullptr; walk.NextItem(&item, self.ContainerIsHorizontal());)
+        if ((item->*holds)()) return true;
+    return false;
 }
 
 int WCompositeItemBase::OnItemKillFocus() {

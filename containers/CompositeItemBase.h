@@ -131,6 +131,8 @@ protected:
     int pendingInsertIndex = -1;  // of the next child
 
 private:
+    bool HasItemThat(int (_ICmnUI_UIItem::*holds)() const) const;
+
     struct HeightCache {
         int scale = 0;  // the density that the heights are for
         std::unordered_map<int, int> preferred, minimum;

@@ -34,6 +34,7 @@ public:
     }
 
     _ICmnUI_UIItem* GetUIItem() override { return this; }
+    Framework::ImageList GetImageList() override { return Bound::GetImageList(); }
     void UpdateFromBindings(bool force) override {
         Bound::UpdateFromBindings(force);
         this->UpdateMap(Self::GetBindingMap(), force);

@@ -13,7 +13,7 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
       hot(item.IsMouseOverItem() || item.IsKeyboardFocusOnItem()),
       focused(item.IsKeyboardFocusOnItem()),
       frameworkManager(item.GetFrameWorkMgr()),
-      guid(item.GetGUID().GetString()),
+      guid(static_cast<const TmsStringT<wchar_t>&>(item.GetGUID())),
       commandId(item.GetCommandID()),
       font(item.GetItemFont()),
       textColor(static_cast<COLORREF>(item.GetItemTextColor())),

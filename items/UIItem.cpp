@@ -11,7 +11,6 @@
 #include "frames/Element.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/AbstractItemVisitor.h"
-#include "items/Control.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
 #include "items/ItemHighlight.h"
@@ -208,10 +207,6 @@ int WCmnUI_UIItem::GetIcon(Str& icon) const {
 int WCmnUI_UIItem::SetIcon(const Str& icon) {
     globalProperties->SetCurrentIcon(icon);
     return 1;
-}
-Framework::ImageList WCmnUI_UIItem::GetImageList() {
-    const auto* control = dynamic_cast<WCmnUI_Control*>(this);
-    return control ? control->GetImageList() : Framework::ImageList();
 }
 
 Glazier::Font WCmnUI_UIItem::GetItemFont() {

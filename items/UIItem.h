@@ -61,7 +61,7 @@ public:
     void SetGlobalProperties(WCmnUI_GlobalItemProperties& properties) override;
     IDataContext* GetDataContext() const override;
     void SetCommandID(unsigned id) override;
-    Framework::ImageList GetImageList() override;
+    Framework::ImageList GetImageList() override { return {}; }
     int GetIcon(TmsStringT<wchar_t>& icon) const override;
     int SetIcon(const TmsStringT<wchar_t>& icon) override;
     _ICmnUI_UIItemContainer* GetItemContainer() override;

@@ -27,6 +27,9 @@ void WCmnUI_UIItemCmdUpdate::SetRadio(BOOL on) {
 void WCmnUI_UIItemCmdUpdate::SetText(const wchar_t* text) {
     auto* living = GetItem();
     if (!living) return;
+    TmsStringT<wchar_t> shown;
+    living->GetCaptionText(shown);
+    if (shown == text) return;
     const UserChangesOff notTheUser(living->GetFrameWorkMgr());
     living->SetCaptionText(text);
 }

@@ -3,10 +3,12 @@
 #include "include/core/SkFontMgr.h"
 #include "include/core/SkTypeface.h"
 #include "platform/drawing/objects.h"
+#include "platform/drawing/pixels.h"
 #include "platform/kernel/process.h"
 #include "platform/kernel/text.h"
 
 #include <array>
+#include <span>
 #include <unordered_map>
 
 namespace TmsDrawing {
@@ -105,6 +107,42 @@ public:
         return Add(c);
     }
 
+    // As Skia would, in a third of the time. False where the pixels cannot be written or another font has to
+    // help.
+    bool DrawDirectly(SkCanvas& canvas, std::wstring_view text, int x, int baseline, SkColor color) {
+        constexpr size_t longest = 128, tooManyShapes = 4096;
+        if (SkColorGetA(color) != 255 || text.size() > longest) return false;
+        const std::lock_guard lock(shapesMutex);
+        if (shapes.size() > tooManyShapes) shapes.clear();
+        std::array<std::pair<const Shape*, int>, longest> placed;
+        size_t count = 0;
+        SkIRect place = SkIRect::MakeEmpty();
+        for (const wchar_t c : text) {
+            const Glyph glyph = Get(c);
+            if (glyph.state == Glyph::Shown) {
+                if (glyph.face) return false;
+                const Shape& shape = GetShape(glyph.id, color);
+                place.join(shape.bounds.makeOffset(x, baseline));
+                placed[count++] = {&shape, x};
+            }
+            x += glyph.advance;
+        }
+        if (place.isEmpty()) return true;
+        const std::optional<SkPixmap> pixels = FindPixels(canvas, place);
+        if (!pixels) return false;
+        const SkPMColor solid = SkPreMultiplyColor(color);
+        for (const auto& [shape, start] : std::span(placed).first(count)) {
+            const uint8_t* coverage = shape->coverage.data();
+            const SkIRect area = shape->bounds.makeOffset(start - place.left(), baseline - place.top());
+            for (int y = area.top(); y < area.bottom(); ++y)
+                for (SkPMColor *pixel = pixels->writable_addr32(area.left(), y), *const end =
+                                                                                     pixel + area.width();
+                     pixel < end; ++pixel)
+                    if (const unsigned covered = *coverage++) Cover(*pixel, solid, covered);
+        }
+        return true;
+    }
+
     SkFont font;
     FontMetrics metrics;
     bool underline = false;
@@ -130,6 +168,33 @@ private:
         return glyph;
     }
 
+    // What a character covers, row by row; its origin is at 0, 0. Dark letters are drawn a little bolder than
+    // light ones.
+    struct Shape {
+        SkIRect bounds;
+        std::vector<uint8_t> coverage;
+    };
+    const Shape& GetShape(SkGlyphID id, SkColor color) {
+        const auto [entry, isNew] = shapes.try_emplace(uint64_t{color} << 16 | id);
+        Shape& shape = entry->second;
+        if (!isNew) return shape;
+        SkRect bounds;
+        font.getBounds(&id, 1, &bounds, nullptr);
+        shape.bounds = bounds.roundOut();
+        SkBitmap drawn;
+        drawn.allocN32Pixels(shape.bounds.width(), shape.bounds.height());
+        drawn.eraseColor(SK_ColorTRANSPARENT);
+        SkPaint paint;
+        paint.setColor(color);
+        const SkPoint origin{0, 0};
+        SkCanvas(drawn).drawGlyphs(1, &id, &origin, SkPoint::Make(-shape.bounds.left(), -shape.bounds.top()),
+                                   font, paint);
+        for (int y = 0; y < drawn.height(); ++y)
+            for (int x = 0; x < drawn.width(); ++x)
+                shape.coverage.push_back(SkGetPackedA32(*drawn.getAddr32(x, y)));
+        return shape;
+    }
+
     Glyph Find(wchar_t c) const {
         Glyph glyph{.state = Glyph::Blank};
         if (c < 32 || (c >= 0x200B && c <= 0x200F) || c == 0xFEFF) return glyph;
@@ -152,6 +217,8 @@ private:
     std::vector<std::unique_ptr<Page>> owned;
     std::unordered_map<wchar_t, Glyph> rare;
     std::mutex mutex;
+    std::unordered_map<uint64_t, Shape> shapes;
+    std::mutex shapesMutex;
 };
 
 // Painters make the same few fonts again and again, so faces stay.
@@ -230,6 +297,9 @@ void DrawTextRun(SkCanvas* canvas, HFONT handle, std::wstring_view text, SkScala
     const FontObject& font = FindFont(handle);
     FontFace& face = *font.face;
     if (!canvas || text.empty()) return;
+    const int left = static_cast<int>(x), line = static_cast<int>(baseline);
+    const bool isPlain = !font.angle && !face.underline && !face.strikeOut && x == left && baseline == line;
+    if (isPlain && face.DrawDirectly(*canvas, text, left, line, color)) return;
 
     SkPaint paint;
     paint.setColor(color);
@@ -262,11 +332,11 @@ void DrawTextRun(SkCanvas* canvas, HFONT handle, std::wstring_view text, SkScala
         else
             canvas->drawGlyphs(count, ids, positions, {x, baseline}, face.font, paint);
     }
-    const auto line = [&](SkScalar y) {
+    const auto drawLine = [&](SkScalar y) {
         canvas->drawRect(SkRect::MakeXYWH(x, y, static_cast<SkScalar>(position), 1), paint);
     };
-    if (face.underline) line(baseline + 1);
-    if (face.strikeOut) line(std::floor(baseline - static_cast<SkScalar>(face.metrics.ascent) * 0.3f));
+    if (face.underline) drawLine(baseline + 1);
+    if (face.strikeOut) drawLine(std::floor(baseline - static_cast<SkScalar>(face.metrics.ascent) * 0.3f));
     if (font.angle) canvas->restore();
 }
 

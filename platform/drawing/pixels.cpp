@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "include/core/SkCanvas.h"
 #include "platform/kernel/memory.h"
 
 using TmsKernel::kLargePage;
@@ -48,6 +49,24 @@ sk_sp<SkSurface> MakeSurface(int width, int height) {
     return SkSurface::MakeRasterDirectReleaseProc(
         pixels.info(), pixels.getPixels(), pixels.rowBytes(),
         [](void*, void* bitmap) { delete static_cast<SkBitmap*>(bitmap); }, new SkBitmap(pixels));
+}
+
+std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part) {
+    const SkMatrix matrix = canvas.getTotalMatrix();
+    const auto left = static_cast<int>(matrix.getTranslateX()),
+               top = static_cast<int>(matrix.getTranslateY());
+    if (matrix != SkMatrix::Translate(static_cast<SkScalar>(left), static_cast<SkScalar>(top)) ||
+        !canvas.isClipRect() || !canvas.getDeviceClipBounds().contains(part.makeOffset(left, top)))
+        return std::nullopt;
+    SkImageInfo info;
+    size_t rowBytes = 0;
+    SkIPoint origin;
+    void* const pixels = canvas.accessTopLayerPixels(&info, &rowBytes, &origin);
+    SkPixmap found;
+    const bool isThere = pixels && info.colorType() == kN32_SkColorType &&
+                         SkPixmap(info, pixels, rowBytes)
+                             .extractSubset(&found, part.makeOffset(left - origin.x(), top - origin.y()));
+    return isThere ? std::optional(found) : std::nullopt;
 }
 
 }  // namespace TmsDrawing

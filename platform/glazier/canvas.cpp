@@ -3,9 +3,12 @@
 #include "include/core/SkBitmap.h"
 #include "include/core/SkRRect.h"
 #include "include/effects/SkGradientShader.h"
+#include "platform/drawing/pixels.h"
 #include "platform/glazier/metrics.h"
 
 #include <cmath>
+#include <map>
+#include <vector>
 
 namespace Glazier::Paint {
 namespace {
@@ -33,6 +36,43 @@ SkPaint Solid(ARGB color) {
     return paint;
 }
 
+// How much of each pixel in the top left corner of a rounded rectangle is covered, row by row.
+const std::vector<uint8_t>& CornerCoverage(int radius) {
+    static auto& known = *new std::map<int, std::vector<uint8_t>>;
+    std::vector<uint8_t>& coverage = known[radius];
+    if (!coverage.empty()) return coverage;
+    SkBitmap drawn;
+    drawn.allocN32Pixels(3 * radius, 3 * radius);
+    drawn.eraseColor(SK_ColorTRANSPARENT);
+    SkCanvas(drawn).drawRRect(Rounded({0, 0, 3 * radius, 3 * radius}, radius), Solid(ARGB(0xFFFFFFFF)));
+    for (int y = 0; y < radius; ++y)
+        for (int x = 0; x < radius; ++x)
+            coverage.push_back(static_cast<uint8_t>(SkColorGetA(drawn.getColor(x, y))));
+    return coverage;
+}
+
+// Rounded faces as most buttons have them, written straight into the pixels: as a path, one takes a
+// microsecond.
+bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
+    if (color.alpha != 255 || 2 * radius > std::min(rect.Width(), rect.Height())) return false;
+    const auto pixels =
+        TmsDrawing::FindPixels(canvas, SkIRect::MakeLTRB(rect.left, rect.top, rect.right, rect.bottom));
+    if (!pixels) return false;
+    const SkPMColor solid = SkPreMultiplyColor(color.ToSkColor());
+    const std::vector<uint8_t>& coverage = CornerCoverage(radius);
+    for (int y = 0; y < pixels->height(); ++y) {
+        SkPMColor *const left = pixels->writable_addr32(0, y), *const right = left + pixels->width() - 1;
+        const int fromEdge = std::min(y, pixels->height() - 1 - y), rounded = fromEdge < radius ? radius : 0;
+        for (int x = 0; x < rounded; ++x) {
+            const unsigned covered = coverage[static_cast<size_t>(fromEdge * radius + x)];
+            TmsDrawing::Cover(left[x], solid, covered);
+            TmsDrawing::Cover(right[-x], solid, covered);
+        }
+        std::fill(left + rounded, right + 1 - rounded, solid);
+    }
+    return true;
+}
+
 double Luminance(ARGB color) {
     const auto linear = [](uint8_t value) {
         const double v = value / 255.0;
@@ -45,6 +85,10 @@ double Luminance(ARGB color) {
 
 void Fill(SkCanvas& canvas, const CRect& rect, ARGB color, const Radii& radii) {
     if (rect.IsRectEmpty() || !color.alpha) return;
+    const auto& [first, second, third, fourth] = radii.corners;
+    if (first > 0 && first == second && first == third && first == fourth &&
+        FillDirectly(canvas, rect, color, static_cast<int>(first)))
+        return;
     const SkRRect shape = Rounded(rect, radii);
     const SkPaint paint = Solid(color);
     if (shape.isRect())

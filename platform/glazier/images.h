@@ -124,9 +124,11 @@ private:
 // Shares one image list. User-interface thread only.
 class ImageList {
 public:
-    ImageList() : count(new int(1)) {}
+    ImageList() = default;
     explicit ImageList(ImageListBase* list) : count(new int(1)), list(list) {}  // takes it over
-    ImageList(const ImageList& other) : count(other.count), list(other.list) { ++*count; }
+    ImageList(const ImageList& other) : count(other.count), list(other.list) {
+        if (count) ++*count;
+    }
     ImageList& operator=(const ImageList& other) {
         ImageList copy(other);
         std::swap(count, copy.count);
@@ -134,7 +136,7 @@ public:
         return *this;
     }
     ~ImageList() {
-        if (--*count > 0) return;
+        if (!count || --*count > 0) return;
         delete list;
         delete count;
     }
@@ -145,7 +147,7 @@ public:
     bool operator==(const ImageList& other) const { return list == other.list; }
 
 private:
-    int* count;
+    int* count = nullptr;
     ImageListBase* list = nullptr;
 };
 

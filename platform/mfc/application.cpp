@@ -5,6 +5,7 @@
 namespace {
 
 CWinThread* theThread = nullptr;  // the user-interface thread's
+CWinApp* theApplication = nullptr;  // the thread, when it is one
 
 std::vector<void (*)(int)>& Sweepers() {
     static std::vector<void (*)(int)>& list = *new std::vector<void (*)(int)>;
@@ -28,7 +29,7 @@ void AfxDeleteTemporaries() {
 }
 
 CWinThread* AfxGetThread() { return theThread; }
-CWinApp* AfxGetApp() { return dynamic_cast<CWinApp*>(theThread); }
+CWinApp* AfxGetApp() { return theApplication; }
 CWnd* AfxGetMainWnd() { return theThread ? theThread->m_pMainWnd : nullptr; }
 void AfxPostQuitMessage(int exitCode) { PostQuitMessage(exitCode); }
 
@@ -123,9 +124,13 @@ BOOL CWinThread::IsIdleMessage(MSG* message) {
 int CWinThread::ExitInstance() { return static_cast<int>(AfxGetThreadState()->m_msgCur.wParam); }
 
 CWinApp::CWinApp(const wchar_t* name, const wchar_t* helpFile)
-    : m_pszAppName(name ? name : L""), m_pszHelpFilePath(helpFile ? helpFile : L"") {}
+    : m_pszAppName(name ? name : L""), m_pszHelpFilePath(helpFile ? helpFile : L"") {
+    if (theThread == this) theApplication = this;
+}
 
-CWinApp::~CWinApp() = default;
+CWinApp::~CWinApp() {
+    if (theApplication == this) theApplication = nullptr;
+}
 
 BOOL CWinApp::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     return CWinThread::OnCmdMsg(id, code, extra, handlerInfo) ||

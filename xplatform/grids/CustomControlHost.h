@@ -24,6 +24,7 @@ public:
     int OnItemKeyDown(unsigned key, unsigned repeatCount, unsigned flags) override;
 
     _ICmnUI_UIItem* GetUIItem() override { return this; }
+    ImageList GetImageList() override { return WCmnUI_Control::GetImageList(); }
     void UpdateFromBindings(bool force) override;
     static BindingMap GetBindingMap();
     static void IterateBindings(Visit visit);

@@ -271,3 +271,26 @@ TEST_F(SchemeTest, PicturesAreDrawnByHandAndKept) {
     EXPECT_EQ(inked(2), SkIRect::MakeLTRB(2, 2, 18, 18));
     EXPECT_EQ(inked(3), SkIRect::MakeLTRB(6, 8, 14, 12));
 }
+
+// Faces and texts are written straight into the pixels unless something clips them.
+TEST_F(SchemeTest, ClippingChangesNoPixel) {
+    const IMetrics& metrics = MetricsForDpi(96);
+    for (const ARGB color : {ARGB(0xFF102030), ARGB(0xFFF0E0D0), ARGB(0x80FF0000)}) {
+        const auto draw = [&](bool clips) {
+            return Painted({90, 40}, [&](const Framework::DCXCDC& dc) {
+                SkCanvas& canvas = *dc.getSkCanvas();
+                if (clips) canvas.clipRect(SkRect::MakeWH(1, 1), SkClipOp::kDifference);
+                canvas.translate(3, 2);
+                Paint::Fill(canvas, {5, 4, 80, 30}, color, 6);
+                Paint::Text(canvas, {9, 3, 80, 30}, L"Äj f_W", metrics.FontHandle(Font_Default),
+                            ARGB(0xFF8090A0), 4);
+            });
+        };
+        const SkBitmap written = draw(false), drawn = draw(true);
+        for (int y = 0; y < drawn.height(); ++y)
+            for (int x = 0; x < drawn.width(); ++x)
+                for (int shift = 0; shift < 32; shift += 8)
+                    ASSERT_NEAR(written.getColor(x, y) >> shift & 255, drawn.getColor(x, y) >> shift & 255, 6)
+                        << x << ", " << y;
+    }
+}
