@@ -153,7 +153,6 @@ WorkspaceManager::WorkspaceManager(Options options) : options(std::move(options)
     name.SetLangString(L"EN", kFirstWorkspace);
     description.SetLangString(L"EN", L"As shipped");
     CreateWorkspace(current, {}, name, description);
-    SetCurrent(current);
 }
 
 WorkspaceManager::~WorkspaceManager() = default;

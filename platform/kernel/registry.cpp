@@ -295,9 +295,11 @@ private:
 
         // A write-ahead log leaves the old state or the new one when a process dies, and readers never wait
         // for writers.
-        int result = Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
+        // A new file holds nothing yet whose loss would need to be prevented.
+        int result = Execute("PRAGMA synchronous = OFF; PRAGMA journal_mode = WAL");
         if (result == SQLITE_OK) result = Check();
         if (result == SQLITE_OK) result = CreateTables();
+        if (result == SQLITE_OK) result = Execute("PRAGMA synchronous = NORMAL");
         struct stat status;
         if (result == SQLITE_OK && stat(openPath.c_str(), &status) == 0) {
             inode = status.st_ino;
