@@ -1,6 +1,7 @@
-// Bound members over a busy data source: 10,000 follow one property, each up to date after every change, at 10 million
-// updates a second for a number and 5 million for a text. 10,000 expressions over three properties: 3 million a second.
-// A document of 5,000 items is loaded, checked and all captions read in under 50 ms.
+// Bound members over a busy data source: 10,000 follow one property, each up to date after every change, at
+// 10 million updates a second for a number and 5 million for a text. 10,000 expressions over three
+// properties: 3 million a second. A document of 5,000 items is loaded, checked and all captions read in under
+// 50 ms.
 
 #include <benchmark/benchmark.h>
 
@@ -69,7 +70,9 @@ void Follow(benchmark::State& state, const wchar_t* bindText, const wchar_t* pro
     controls.clear();
 }
 
-void Numbers(benchmark::State& state) { Follow<int>(state, L"*Bind(DataSource=ModelDS;Path=Number)", L"Number"); }
+void Numbers(benchmark::State& state) {
+    Follow<int>(state, L"*Bind(DataSource=ModelDS;Path=Number)", L"Number");
+}
 void Texts(benchmark::State& state) { Follow<Str>(state, L"*Bind(DataSource=ModelDS;Path=Text)", L"Text"); }
 void Expressions(benchmark::State& state) {
     Follow<int>(state,
@@ -85,7 +88,10 @@ void LoadDocument(benchmark::State& state) {
     constexpr int items = 5'000;
     Str text = L"<uiConfig><applicationInfo name='Bench' framework='Bench' version='22'/><items>";
     for (int i = 0; i < items; ++i)
-        text += Str::Format(L"<itemData guid='item-%d' type='button' userCaption='Item number %d' enable='*Bind(DataSource=ModelDS;Path=On)'/>", i, i);
+        text += Str::Format(
+            L"<itemData guid='item-%d' type='button' userCaption='Item number %d' "
+            L"enable='*Bind(DataSource=ModelDS;Path=On)'/>",
+            i, i);
     text += L"</items></uiConfig>";
     std::vector<WCmnUI_Guid> guids;
     for (int i = 0; i < items; ++i) guids.emplace_back(Str::Format(L"item-%d", i));
@@ -95,7 +101,8 @@ void LoadDocument(benchmark::State& state) {
         config.GetDoc().LoadFromString(text);
         config.ValidateApplicationInfo();
         size_t length = 0;
-        for (const WCmnUI_Guid& guid : guids) length += manager.GetDataContext()->GetGIPMgr()->GetItemProperties(guid).GetCaption().GetLength();
+        for (const WCmnUI_Guid& guid : guids)
+            length += manager.GetDataContext()->GetGIPMgr()->GetItemProperties(guid).GetCaption().GetLength();
         if (length < items * 13) state.SkipWithError("captions are missing");
     }
 }

@@ -20,7 +20,9 @@ public:
         static const AFX_MSGMAP map(nullptr, {OnUpdateId<First + i, &Target::OnUpdate>()...});
         return &map;
     }
-    const AFX_MSGMAP* GetMessageMap() const override { return Map(std::make_integer_sequence<UINT, Count>()); }
+    const AFX_MSGMAP* GetMessageMap() const override {
+        return Map(std::make_integer_sequence<UINT, Count>());
+    }
 };
 
 void AskForAllCommands(benchmark::State& state) {

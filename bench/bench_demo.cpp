@@ -1,5 +1,5 @@
-// The demonstration program at 1600 x 1000: how soon a stroke follows the pointer, how smoothly a large drawing zooms,
-// and how much memory the running program takes. Ends with 1 when one of the limits is broken.
+// The demonstration program at 1600 x 1000: how soon a stroke follows the pointer, how smoothly a large
+// drawing zooms, and how much memory the running program takes. Ends with 1 when one of the limits is broken.
 
 #include "demo/DrawingView.h"
 
@@ -37,13 +37,15 @@ void Report(const char* what, double value, const char* unit, bool kept) {
 void Fill(Drawing& drawing) {
     std::mt19937 random(1);
     const auto upTo = [&](int end) { return static_cast<float>(random() % static_cast<unsigned>(end)); };
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / ("bench-demo." + std::to_string(getpid()));
+    const std::filesystem::path file =
+        std::filesystem::temp_directory_path() / ("bench-demo." + std::to_string(getpid()));
     std::ofstream out(file);
     out << "<drawing>";
     constexpr const char* kinds[] = {"rectangle", "ellipse", "line", "stroke"};
     for (int i = 0; i < manyShapes; ++i) {
         float x = upTo(1080), y = upTo(750);
-        out << "<shape kind='" << kinds[i % 4] << "' fill='#FF8FC7F0' outline='#FF20303F' width='2' points='" << x << ' ' << y;
+        out << "<shape kind='" << kinds[i % 4] << "' fill='#FF8FC7F0' outline='#FF20303F' width='2' points='"
+            << x << ' ' << y;
         for (int point = i % 4 == 3 ? 20 : 1; point > 0; --point) {
             x += i % 4 == 3 ? upTo(5) : 5 + upTo(35);
             y += i % 4 == 3 ? upTo(7) - 2 : 5 + upTo(35);
@@ -61,7 +63,8 @@ void Fill(Drawing& drawing) {
 class Program {
 public:
     Program() {
-        frame.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, CRect(0, 0, width, height), nullptr, 0);
+        frame.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN,
+                       CRect(0, 0, width, height), nullptr, 0);
         drawing.onChange = [this](const SkRect& changed) { view.OnDrawingChanged(changed); };
         view.Create(Framework::PEHandle(frame.m_hWnd));
         MoveWindow(view.GetWindow(), 0, 0, width, height, TRUE);
@@ -96,7 +99,8 @@ double Median(std::vector<double> times) {
 
 CPoint OnSpiral(int step) {
     const double angle = step * 0.05, radius = 40 + step * 0.15;
-    return {static_cast<int>(width / 2 + radius * std::cos(angle)), static_cast<int>(height / 2 + radius * std::sin(angle))};
+    return {static_cast<int>(width / 2 + radius * std::cos(angle)),
+            static_cast<int>(height / 2 + radius * std::sin(angle))};
 }
 
 void MeasureStroke(Program& program, const char* first, const char* late) {
@@ -108,11 +112,14 @@ void MeasureStroke(Program& program, const char* first, const char* late) {
     program.display.PressButton();
     program.display.Run();
     std::vector<double> times;
-    for (int i = 1; i <= longStroke + moves; ++i) times.push_back(program.Time([&] { program.display.MovePointer(OnSpiral(i)); }));
-    if (program.display.GetPixel(OnSpiral(longStroke)) != program.tools.outline) Report("the stroke is not seen", 0, "", false);
+    for (int i = 1; i <= longStroke + moves; ++i)
+        times.push_back(program.Time([&] { program.display.MovePointer(OnSpiral(i)); }));
+    if (program.display.GetPixel(OnSpiral(longStroke)) != program.tools.outline)
+        Report("the stroke is not seen", 0, "", false);
     program.display.ReleaseButton();
     program.display.Run();
-    const double early = Median({times.begin(), times.begin() + moves}), end = Median({times.end() - moves, times.end()});
+    const double early = Median({times.begin(), times.begin() + moves}),
+                 end = Median({times.end() - moves, times.end()});
     Report(first, early, "ms", early < moveLimit);
     Report(late, end, "ms", end < moveLimit);
 }
@@ -166,7 +173,8 @@ public:
         if (process == 0) {
             dup2(ends[1], STDIN_FILENO);
             dup2(ends[1], STDOUT_FILENO);
-            execl(path.c_str(), "demo", "--profile", profile.c_str(), "--size", "1600x1000", "--script", "-", nullptr);
+            execl(path.c_str(), "demo", "--profile", profile.c_str(), "--size", "1600x1000", "--script", "-",
+                  nullptr);
             _exit(127);
         }
         close(ends[1]);
@@ -182,7 +190,9 @@ public:
     RunningDemo(const RunningDemo&) = delete;
     RunningDemo& operator=(const RunningDemo&) = delete;
 
-    void Send(const std::string& commands) { (void)!send(connection, commands.data(), commands.size(), MSG_NOSIGNAL); }
+    void Send(const std::string& commands) {
+        (void)!send(connection, commands.data(), commands.size(), MSG_NOSIGNAL);
+    }
     int AskForShapes() {
         Send("get DemoDS ShapeCount\n");
         char line[64] = {};
@@ -211,8 +221,10 @@ void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const int shapes = static_cast<int>(drawing.GetShapes().size());
     drawing.Save(TmsPlatform::FromUtf8(file));
     RunningDemo demo(folder);
-    demo.Send("wait 500\npoint demo-tool-pencil\nclick\nmove 600 400\npress\nmove 700 500\nmove 750 450\nrelease\nwait 500\n"
-              "keydown Ctrl\nwheel 2\nwheel -1\nkeyup Ctrl\nwait 1000\n");
+    demo.Send(
+        "wait 500\npoint demo-tool-pencil\nclick\nmove 600 400\npress\nmove 700 500\nmove 750 "
+        "450\nrelease\nwait 500\n"
+        "keydown Ctrl\nwheel 2\nwheel -1\nkeyup Ctrl\nwait 1000\n");
     if (demo.AskForShapes() != shapes + 1) return Report("the program lacks its drawing", 0, "", false);
     const double most = demo.GetMemory("status", "VmHWM:"), now = demo.GetMemory("smaps_rollup", "Pss:");
     Report("memory of the program with that drawing", now, "MiB", now > 0 && now < memoryLimit);

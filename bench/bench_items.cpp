@@ -1,5 +1,5 @@
-// Items over a document: a dialog of 100 bound controls opens, is laid out and painted in under 15 ms, and an idle pass
-// over 300 items that have nothing new takes under 0.1 ms.
+// Items over a document: a dialog of 100 bound controls opens, is laid out and painted in under 15 ms, and an
+// idle pass over 300 items that have nothing new takes under 0.1 ms.
 
 #include "binding/IDataContext.h"
 #include "core/AppFrameWrkMgr.h"
@@ -37,15 +37,19 @@ public:
     explicit Program(int controls) {
         Str items, rows;
         for (int i = 0; i < controls; ++i) {
-            items += Str::Format(L"<itemData guid='i%d' type='%s' userCaption='Control %d' check='*Bind(DataSource=BenchDS;Path=On)' "
-                                 L"enable='*Bind(DataSource=BenchDS;Path=Enabled)'/>",
-                                 i, i % 2 ? L"button" : L"checkButton", i);
-            if (i % 10 == 0) rows += Str::Format(L"%s<container guid='r%d' dock='top'>", i ? L"</container>" : L"", i);
+            items += Str::Format(
+                L"<itemData guid='i%d' type='%s' userCaption='Control %d' "
+                L"check='*Bind(DataSource=BenchDS;Path=On)' "
+                L"enable='*Bind(DataSource=BenchDS;Path=Enabled)'/>",
+                i, i % 2 ? L"button" : L"checkButton", i);
+            if (i % 10 == 0)
+                rows += Str::Format(L"%s<container guid='r%d' dock='top'>", i ? L"</container>" : L"", i);
             rows += Str::Format(L"<item guidRef='i%d' dock='left'/>", i);
         }
         auto& priv = *manager.GetFrameWorkMgrPriv();
         priv.GetAppUIConfig().GetDoc().LoadFromString(
-            Str::Format(L"<uiConfig><items>%s</items><dialogs><dialog guid='window' modeless='true'><container guid='content'>%s"
+            Str::Format(L"<uiConfig><items>%s</items><dialogs><dialog guid='window' "
+                        L"modeless='true'><container guid='content'>%s"
                         L"</container></container></dialog></dialogs></uiConfig>",
                         items, rows));
         priv.GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");

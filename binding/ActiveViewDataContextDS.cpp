@@ -19,11 +19,12 @@ void ActiveViewDataContextDS::AnnounceAgain() {
     UpdateListeners(L"ActiveViewDataContext");
 }
 
-std::unique_ptr<Framework::IDataBind<IDataContext*>> Framework::MakeActiveViewDataContextBind(IDataContext* context) {
+std::unique_ptr<Framework::IDataBind<IDataContext*>> Framework::MakeActiveViewDataContextBind(
+    IDataContext* context) {
     auto* const source = FindDataSource<ActiveViewDataContextDS>(context);
     if (!source) return nullptr;
-    auto bind = std::make_unique<WDataBind<IDataContext*>>(context->GetContextName(), source, L"ActiveViewDataContext",
-                                                           TwoWay, Immediate);
+    auto bind = std::make_unique<WDataBind<IDataContext*>>(context->GetContextName(), source,
+                                                           L"ActiveViewDataContext", TwoWay, Immediate);
     bind->Connect(nullptr);
     return bind;
 }

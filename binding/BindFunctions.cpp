@@ -45,13 +45,16 @@ template <class T>
 class Bind_If : public Bind_TernaryFn<T, int, T, T> {
 public:
     BindTypeEnum GetBindType() const override {
-        const bool both = this->template Arg<1>().GetBindType() == TwoWay && this->template Arg<2>().GetBindType() == TwoWay;
+        const bool both = this->template Arg<1>().GetBindType() == TwoWay &&
+                          this->template Arg<2>().GetBindType() == TwoWay;
         return both ? TwoWay : OneWay;
     }
     void Write(const T& value) override {
         if (GetBindType() != TwoWay) return;
-        if (this->template ReadArg<0>()) this->template Arg<1>().Write(value);
-        else this->template Arg<2>().Write(value);
+        if (this->template ReadArg<0>())
+            this->template Arg<1>().Write(value);
+        else
+            this->template Arg<2>().Write(value);
     }
 
 private:
@@ -107,7 +110,8 @@ void FromText(const Str& text, Str& value) { value = text; }
 
 template <class R, class A>
 R ConvertValue(const A& value) {
-    if constexpr (std::is_same_v<A, bool> || std::is_same_v<R, bool>) return value != 0;
+    if constexpr (std::is_same_v<A, bool> || std::is_same_v<R, bool>)
+        return value != 0;
     else {
         R result{};
         FromText(ToText(value), result);
@@ -147,7 +151,8 @@ class Bind_Mul<CSize> : public WritableFunction<CSize, CSize, CSize> {
     }
     void Write(const CSize& value) override {
         const CSize b = ReadArg<1>();
-        WriteArg<0>(CSize(DivideInts(MultiplyInts(value.cx, 100), b.cx), DivideInts(MultiplyInts(value.cy, 100), b.cy)));
+        WriteArg<0>(CSize(DivideInts(MultiplyInts(value.cx, 100), b.cx),
+                          DivideInts(MultiplyInts(value.cy, 100), b.cy)));
     }
 };
 template <class T>
@@ -161,7 +166,9 @@ class Bind_Div<int> : public WritableFunction<int, int, int> {
 };
 template <>
 class Bind_Div<double> : public WritableFunction<double, double, double> {
-    double Compute(const double& a, const double& b) override { return a / (std::abs(b) <= DBL_EPSILON ? 1.0 : b); }
+    double Compute(const double& a, const double& b) override {
+        return a / (std::abs(b) <= DBL_EPSILON ? 1.0 : b);
+    }
     void Write(const double& value) override { WriteArg<0>(ReadArg<1>() * value); }
 };
 template <class T>
@@ -223,7 +230,9 @@ private:
 };
 
 class Bind_Attribute : public WritableFunction<Str, WXmlNode, Str> {
-    Str Compute(const WXmlNode& node, const Str& name) override { return node.Attribute(L"@" + name).GetString(); }
+    Str Compute(const WXmlNode& node, const Str& name) override {
+        return node.Attribute(L"@" + name).GetString();
+    }
     // The source gets a changed copy.
     void Write(const Str& value) override {
         if (Arg<0>().GetBindType() != TwoWay) return;
@@ -240,7 +249,9 @@ class Bind_NodeCount : public Bind_UnaryFn<int, WXmlNode> {
 };
 
 class Bind_ListItemData : public Bind_UnaryFn<int, WCmnUI_ListItem> {
-    int Compute(const WCmnUI_ListItem& item) override { return CutToInt(static_cast<long long>(item.GetItemData())); }
+    int Compute(const WCmnUI_ListItem& item) override {
+        return CutToInt(static_cast<long long>(item.GetItemData()));
+    }
 };
 class Bind_ListItemDataString : public Bind_UnaryFn<Str, WCmnUI_ListItem> {
     Str Compute(const WCmnUI_ListItem& item) override { return item.GetDataString(); }
@@ -294,8 +305,12 @@ class Bind_F2ANGLE : public WritableFunction<int, double> {
 // Follows a property of the frame's data source; without one it reads 0 and ignores the rest.
 class Bind_UIItemVisibility : public Bind_UnaryFn<int, Str> {
 public:
-    BindTypeEnum GetBindType() const override { return visibilityBind ? visibilityBind->GetBindType() : OneWay; }
-    UpdateTypeEnum GetUpdateType() const override { return visibilityBind ? visibilityBind->GetUpdateType() : NoUpdate; }
+    BindTypeEnum GetBindType() const override {
+        return visibilityBind ? visibilityBind->GetBindType() : OneWay;
+    }
+    UpdateTypeEnum GetUpdateType() const override {
+        return visibilityBind ? visibilityBind->GetUpdateType() : NoUpdate;
+    }
     Str Describe() const override { return visibilityBind ? visibilityBind->Describe() : Str(); }
     void AddListener(const BindListener& listener) override {
         if (visibilityBind) visibilityBind->AddListener(listener);
@@ -309,12 +324,15 @@ public:
         IDataContext* const dataContext = context->dataContext;
         IDataSource* const frame = dataContext->GetDataSource(L"SDIFrameDS");
         if (!frame) return;
-        visibilityBind = std::make_unique<WDataBind<int>>(dataContext->GetContextName(), frame, path, TwoWay, Immediate);
+        visibilityBind =
+            std::make_unique<WDataBind<int>>(dataContext->GetContextName(), frame, path, TwoWay, Immediate);
         visibilityBind->Connect(context);
     }
     void Read(int& value) override {
-        if (visibilityBind) visibilityBind->Read(value);
-        else value = 0;
+        if (visibilityBind)
+            visibilityBind->Read(value);
+        else
+            value = 0;
     }
     void Write(const int& value) override {
         if (visibilityBind) visibilityBind->Write(value);
@@ -403,47 +421,46 @@ constexpr Function<Str> Text(std::wstring_view name) {
     return {name, &MakeFunction<Str, Node>};
 }
 template <>
-constexpr Function<Str> kFunctions<Str>[] = {
-    Text<Bind_Attribute>(L"*Attr("),
-    Text<Bind_CaptionText>(L"*CT("),
-    Text<Bind_TipText>(L"*TT("),
-    Text<Bind_LongPromptText>(L"*LP("),
-    Text<Bind_Convert<Str, int>>(L"*B2S("),
-    Text<Bind_Convert<Str, WCmnUI_Guid>>(L"*G2S("),
-    Text<Bind_Convert<Str, int>>(L"*I2S("),
-    Text<Bind_Convert<Str, double>>(L"*F2S("),
-    kIf<Str>,
-    kDynamicBind<Str>,
-    Text<Bind_ListItemDataString>(L"*ListItemDataString("),
-    Text<Bind_ListItemUIString>(L"*ListItemUIString(")};
+constexpr Function<Str> kFunctions<Str>[] = {Text<Bind_Attribute>(L"*Attr("),
+                                             Text<Bind_CaptionText>(L"*CT("),
+                                             Text<Bind_TipText>(L"*TT("),
+                                             Text<Bind_LongPromptText>(L"*LP("),
+                                             Text<Bind_Convert<Str, int>>(L"*B2S("),
+                                             Text<Bind_Convert<Str, WCmnUI_Guid>>(L"*G2S("),
+                                             Text<Bind_Convert<Str, int>>(L"*I2S("),
+                                             Text<Bind_Convert<Str, double>>(L"*F2S("),
+                                             kIf<Str>,
+                                             kDynamicBind<Str>,
+                                             Text<Bind_ListItemDataString>(L"*ListItemDataString("),
+                                             Text<Bind_ListItemUIString>(L"*ListItemUIString(")};
 
 template <class Node>
 constexpr Function<double> Real(std::wstring_view name) {
     return {name, &MakeFunction<double, Node>};
 }
 template <>
-constexpr Function<double> kFunctions<double>[] = {
-    Real<Bind_X>(L"*X("),
-    Real<Bind_Y>(L"*Y("),
-    Real<Bind_Add<double>>(L"*AddF("),
-    Real<Bind_Sub<double>>(L"*SubF("),
-    Real<Bind_Mul<double>>(L"*MulF("),
-    Real<Bind_Div<double>>(L"*DivF("),
-    Real<Bind_Abs<double>>(L"*AbsF("),
-    kIf<double>,
-    Real<Bind_Convert<double, int>>(L"*I2F("),
-    Real<Bind_ANGLE2F>(L"*ANGLE2F("),
-    kDynamicBind<double>,
-    Real<Bind_TMicron<double>>(L"*TMicron(")};
+constexpr Function<double> kFunctions<double>[] = {Real<Bind_X>(L"*X("),
+                                                   Real<Bind_Y>(L"*Y("),
+                                                   Real<Bind_Add<double>>(L"*AddF("),
+                                                   Real<Bind_Sub<double>>(L"*SubF("),
+                                                   Real<Bind_Mul<double>>(L"*MulF("),
+                                                   Real<Bind_Div<double>>(L"*DivF("),
+                                                   Real<Bind_Abs<double>>(L"*AbsF("),
+                                                   kIf<double>,
+                                                   Real<Bind_Convert<double, int>>(L"*I2F("),
+                                                   Real<Bind_ANGLE2F>(L"*ANGLE2F("),
+                                                   kDynamicBind<double>,
+                                                   Real<Bind_TMicron<double>>(L"*TMicron(")};
 
 template <>
 constexpr Function<unsigned> kFunctions<unsigned>[] = {
     kDynamicBind<unsigned>, {L"*I2U(", &MakeFunction<unsigned, Bind_Convert<unsigned, int>>}};
 template <>
-constexpr Function<CSize> kFunctions<CSize>[] = {{L"*Size(", &MakeFunction<CSize, Bind_Construct<CSize, int, int>>},
-                                                 kDynamicBind<CSize>,
-                                                 kIf<CSize>,
-                                                 {L"*Mult(", &MakeFunction<CSize, Bind_Mul<CSize>>}};
+constexpr Function<CSize> kFunctions<CSize>[] = {
+    {L"*Size(", &MakeFunction<CSize, Bind_Construct<CSize, int, int>>},
+    kDynamicBind<CSize>,
+    kIf<CSize>,
+    {L"*Mult(", &MakeFunction<CSize, Bind_Mul<CSize>>}};
 template <>
 constexpr Function<IDataContext*> kFunctions<IDataContext*>[] = {
     kDynamicBind<IDataContext*>, {L"*DataContext(", &MakeFunction<IDataContext*, Bind_DataContext>}};
@@ -453,8 +470,9 @@ constexpr Function<TmsUtils::Any> kFunctions<TmsUtils::Any>[] = {kDynamicBind<Tm
 template <class T, class... Types>
 constexpr bool kIsOneOf = (std::is_same_v<T, Types> || ...);
 template <class T>
-constexpr bool kHasFunctions = kIsOneOf<T, int, Str, double, unsigned, CSize, IDataContext*, TmsUtils::Any, WCmnUI_ListItem,
-                                        WCmnUI_List, WXmlNode, WCmnUI_Guid, ImageList, unsigned long>;
+constexpr bool kHasFunctions =
+    kIsOneOf<T, int, Str, double, unsigned, CSize, IDataContext*, TmsUtils::Any, WCmnUI_ListItem, WCmnUI_List,
+             WXmlNode, WCmnUI_Guid, ImageList, unsigned long>;
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #pragma once
-// The functions of binding texts. A function is a bind over the binds of its arguments; nothing is kept between reads.
+// The functions of binding texts. A function is a bind over the binds of its arguments; nothing is kept
+// between reads.
 
 #include <memory>
 #include <tuple>
@@ -29,11 +30,14 @@ public:
             std::tuple<Args...> values{};
             (Arg<I>().Read(std::get<I>(values)), ...);
             return Compute(std::get<I>(values)...);
-        }(std::index_sequence_for<Args...>());
+        }
+        (std::index_sequence_for<Args...>());
     }
     void Write(const R&) override {}
 
-    bool ParseArguments(BindParseContext& context, const wchar_t*& cursor) { return ParseFrom<0>(context, cursor); }
+    bool ParseArguments(BindParseContext& context, const wchar_t*& cursor) {
+        return ParseFrom<0>(context, cursor);
+    }
 
 protected:
     virtual R Compute(const Args&... values) = 0;
@@ -58,7 +62,8 @@ protected:
 private:
     template <size_t I>
     bool ParseFrom(BindParseContext& context, const wchar_t*& cursor) {
-        if constexpr (I == sizeof...(Args)) return true;
+        if constexpr (I == sizeof...(Args))
+            return true;
         else {
             using Arg = std::tuple_element_t<I, std::tuple<Args...>>;
             if (I > 0 && !SkipArgumentSeparator(cursor)) return false;
@@ -70,8 +75,11 @@ private:
     }
     template <class F>
     void ForEachLive(F&& use) {
-        std::apply([&](auto&... argument) { ((argument->GetUpdateType() != NoUpdate ? use(*argument) : void()), ...); },
-                   arguments);
+        std::apply(
+            [&](auto&... argument) {
+                ((argument->GetUpdateType() != NoUpdate ? use(*argument) : void()), ...);
+            },
+            arguments);
     }
 };
 

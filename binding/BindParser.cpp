@@ -82,9 +82,12 @@ bool ReadSpacedNumber(const wchar_t*& cursor, int& value) {
 
 // Types that no constant can stand for fall to the last one.
 bool ReadConstant(const wchar_t*& cursor, int& value, bool) {
-    if (MatchPrefix(cursor, L"true")) value = 1;
-    else if (MatchPrefix(cursor, L"false")) value = 0;
-    else return ReadNumber(cursor, value);
+    if (MatchPrefix(cursor, L"true"))
+        value = 1;
+    else if (MatchPrefix(cursor, L"false"))
+        value = 0;
+    else
+        return ReadNumber(cursor, value);
     return true;
 }
 bool ReadConstant(const wchar_t*& cursor, double& value, bool) {
@@ -97,20 +100,26 @@ bool ReadConstant(const wchar_t*& cursor, double& value, bool) {
 template <class T>
 bool ReadLongNumber(const wchar_t*& cursor, T& value) {
     wchar_t* end = nullptr;
-    if constexpr (std::is_signed_v<T>) value = std::wcstoll(cursor, &end, 10);
-    else value = std::wcstoull(cursor, &end, 10);
+    if constexpr (std::is_signed_v<T>)
+        value = std::wcstoll(cursor, &end, 10);
+    else
+        value = std::wcstoull(cursor, &end, 10);
     if (end == cursor) return false;
     cursor = end;
     return true;
 }
 bool ReadConstant(const wchar_t*& cursor, long long& value, bool) { return ReadLongNumber(cursor, value); }
-bool ReadConstant(const wchar_t*& cursor, unsigned long long& value, bool) { return ReadLongNumber(cursor, value); }
+bool ReadConstant(const wchar_t*& cursor, unsigned long long& value, bool) {
+    return ReadLongNumber(cursor, value);
+}
 bool ReadConstant(const wchar_t*& cursor, unsigned& value, bool) { return ParseUnsigned(cursor, value); }
 bool ReadConstant(const wchar_t*& cursor, unsigned long& value, bool) { return ParseColour(cursor, value); }
 bool ReadConstant(const wchar_t*& cursor, CSize& value, bool) { return ParseSize(cursor, value); }
 bool ReadConstant(const wchar_t*& cursor, CPoint& value, bool) { return ParsePoint(cursor, value); }
 bool ReadConstant(const wchar_t*& cursor, CRect& value, bool) { return ParseRect(cursor, value); }
-bool ReadConstant(const wchar_t*& cursor, Str& value, bool topLevel) { return ParseString(cursor, value, topLevel); }
+bool ReadConstant(const wchar_t*& cursor, Str& value, bool topLevel) {
+    return ParseString(cursor, value, topLevel);
+}
 bool ReadConstant(const wchar_t*& cursor, WCmnUI_Guid& value, bool topLevel) {
     return ParseString(cursor, static_cast<Str&>(value), topLevel);
 }
@@ -123,11 +132,14 @@ bool ReadConstant(const wchar_t*& cursor, WUnitValuePair& value, bool) {
     }
 }
 bool ReadConstant(const wchar_t*& cursor, BindTypeEnum& value, bool) {
-    static constexpr Enumerator<BindTypeEnum> names[] = {{L"OneTime", OneTime}, {L"OneWay", OneWay}, {L"TwoWay", TwoWay}};
+    static constexpr Enumerator<BindTypeEnum> names[] = {
+        {L"OneTime", OneTime}, {L"OneWay", OneWay}, {L"TwoWay", TwoWay}};
     SkipBlanks(cursor);
     return MatchEnumerator(cursor, names, value);
 }
-bool ReadConstant(const wchar_t*& cursor, UpdateTypeEnum& value, bool) { return ParseUpdateType(cursor, value); }
+bool ReadConstant(const wchar_t*& cursor, UpdateTypeEnum& value, bool) {
+    return ParseUpdateType(cursor, value);
+}
 template <class T>
 bool ReadConstant(const wchar_t*&, T&, bool) {
     return false;
@@ -142,7 +154,8 @@ bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDat
     if (!ParseBindArguments(context, cursor, sourceName, path, bindType, updateType)) return false;
     IDataContext* const dataContext = context.dataContext;
     if (IDataSource* const source = dataContext->GetDataSource(sourceName)) {
-        if (auto* const nodeSource = dynamic_cast<WXmlNodeDataSource*>(source)) nodeSource->AddDynamicProperty<T>(path);
+        if (auto* const nodeSource = dynamic_cast<WXmlNodeDataSource*>(source))
+            nodeSource->AddDynamicProperty<T>(path);
         result = new WDataBind<T>(dataContext->GetContextName(), source, path, bindType, updateType);
         WatchDataSource(context, sourceName);
         return true;
@@ -152,7 +165,8 @@ bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDat
     if (activeView) activeView->Read(viewContext);
     if (!viewContext) return false;
     result = new DynamicDataContextBind<T>(std::move(activeView), viewContext->GetContextName(),
-                                           &viewContext->GetDataSourceReference(sourceName), path, bindType, updateType);
+                                           &viewContext->GetDataSourceReference(sourceName), path, bindType,
+                                           updateType);
     return true;
 }
 
@@ -160,14 +174,16 @@ bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDat
 
 void WatchDataSource(const BindParseContext& context, const Str& sourceName) {
     if (context.itemGuid.IsEmpty()) return;
-    if (auto* const manager = context.dataContext->GetGIPMgr()) manager->AttachDataSource(context.itemGuid, sourceName);
+    if (auto* const manager = context.dataContext->GetGIPMgr())
+        manager->AttachDataSource(context.itemGuid, sourceName);
 }
 
 bool IsBindCall(const wchar_t* cursor) { return cursor[0] == L'*' && cursor[1] && cursor[1] != L','; }
 
 bool IsXprExpression(const wchar_t* cursor) {
     const Str::View text = cursor;
-    return text.size() >= 6 && text.back() == L')' && TmsKernel::CompareNoCase(text.substr(0, 5), L"*Xpr(") == 0;
+    return text.size() >= 6 && text.back() == L')' &&
+           TmsKernel::CompareNoCase(text.substr(0, 5), L"*Xpr(") == 0;
 }
 
 bool SkipArgumentSeparator(const wchar_t*& cursor) {
@@ -184,7 +200,8 @@ bool SkipArgumentSeparator(const wchar_t*& cursor) {
 
 bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor, Str& dataSourceName, Str& path,
                         BindTypeEnum& bindType, UpdateTypeEnum& updateType) {
-    static constexpr Enumerator<BindTypeEnum> bindTypes[] = {{L"TwoWay", TwoWay}, {L"OneWay", OneWay}, {L"OneTime", OneTime}};
+    static constexpr Enumerator<BindTypeEnum> bindTypes[] = {
+        {L"TwoWay", TwoWay}, {L"OneWay", OneWay}, {L"OneTime", OneTime}};
     static constexpr Enumerator<UpdateTypeEnum> updateTypes[] = {{L"Immediate", Immediate},
                                                                  {L"SuperImmediate", SuperImmediate},
                                                                  {L"OnLostFocus", OnLostFocus},
@@ -196,7 +213,8 @@ bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor, Str& 
         if (MatchCharacter(cursor, L';')) continue;
         if (MatchPrefix(cursor, L"DataSource=")) {
             dataSourceName = ReadItemValue(cursor);
-            if (context.frameworkManager && (dataSourceName == L"UserUIConfig" || dataSourceName == L"AppUIConfig"))
+            if (context.frameworkManager &&
+                (dataSourceName == L"UserUIConfig" || dataSourceName == L"AppUIConfig"))
                 if (auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(context.frameworkManager))
                     dataSourceName = manager->GetFrameWrkInstanceName() + L"." + dataSourceName;
         } else if (MatchPrefix(cursor, L"Path=")) {
@@ -291,8 +309,9 @@ bool ParseString(const wchar_t*& cursor, Str& value, bool topLevel) {
 
 bool ParseUpdateType(const wchar_t*& cursor, UpdateTypeEnum& value) {
     static constexpr Enumerator<UpdateTypeEnum> names[] = {
-        {L"NoUpdate", NoUpdate}, {L"Immediate", Immediate},           {L"OnLostFocus", OnLostFocus}, {L"Explicit", Explicit},
-        {L"Timer", Timer},       {L"SuperImmediate", SuperImmediate}, {L"OnCommit", OnCommit}};
+        {L"NoUpdate", NoUpdate}, {L"Immediate", Immediate}, {L"OnLostFocus", OnLostFocus},
+        {L"Explicit", Explicit}, {L"Timer", Timer},         {L"SuperImmediate", SuperImmediate},
+        {L"OnCommit", OnCommit}};
     SkipBlanks(cursor);
     return MatchEnumerator(cursor, names, value);
 }
@@ -330,14 +349,15 @@ bool ParseBindExpression(BindParseContext& context, const wchar_t*& cursor, IDat
 template <class T>
 IDataBind<T>* CreateDataBind(IDataContext* dataContext, const wchar_t* text) {
     if (!text) return nullptr;
-    BindParseContext context{.dataContext = dataContext, .frameworkManager = dataContext->GetFrameworkManager()};
+    BindParseContext context{.dataContext = dataContext,
+                             .frameworkManager = dataContext->GetFrameworkManager()};
     IDataBind<T>* result = nullptr;
     ParseBindValue<T>(context, text, result, true);
     return result;
 }
 
-#define INSTANTIATE_PARSER(T)                                                                             \
-    template bool ParseBindValue<T>(BindParseContext&, const wchar_t*&, IDataBind<T>*&, bool);            \
+#define INSTANTIATE_PARSER(T)                                                                  \
+    template bool ParseBindValue<T>(BindParseContext&, const wchar_t*&, IDataBind<T>*&, bool); \
     template bool ParseBindExpression<T>(BindParseContext&, const wchar_t*&, IDataBind<T>*&);
 FOR_ALL_VALUE_TYPES(INSTANTIATE_PARSER)
 #define INSTANTIATE_CREATOR(T) template IDataBind<T>* CreateDataBind<T>(IDataContext*, const wchar_t*);

@@ -24,8 +24,9 @@ bool ParseBindExpression(BindParseContext& context, const wchar_t*& cursor, IDat
 template <class T>
 bool ParseBindFunction(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result);
 
-bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor, TmsStringT<wchar_t>& dataSourceName,
-                        TmsStringT<wchar_t>& path, BindTypeEnum& bindType, UpdateTypeEnum& updateType);
+bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor,
+                        TmsStringT<wchar_t>& dataSourceName, TmsStringT<wchar_t>& path,
+                        BindTypeEnum& bindType, UpdateTypeEnum& updateType);
 bool SkipArgumentSeparator(const wchar_t*& cursor);
 // Tells the item that is parsed for that it depends on this data source.
 void WatchDataSource(const BindParseContext& context, const TmsStringT<wchar_t>& dataSourceName);

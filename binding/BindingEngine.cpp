@@ -77,8 +77,10 @@ WBindingEngine::~WBindingEngine() = default;
 void WBindingEngine::Dispatch(IEventData* record, UpdateTypeEnum updateType) {
     std::unique_ptr<IEventData> owned(record);
     if (!impl->HasWindow()) return;
-    if (updateType == Immediate || updateType == SuperImmediate) owned->Invoke();
-    else impl->Post(std::move(owned));
+    if (updateType == Immediate || updateType == SuperImmediate)
+        owned->Invoke();
+    else
+        impl->Post(std::move(owned));
 }
 void WBindingEngine::Dispatch(TmsUtils::Delegate<void()> call, UpdateTypeEnum updateType) {
     Dispatch(new EventData<void()>(call), updateType);

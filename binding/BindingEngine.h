@@ -18,8 +18,8 @@ public:
     public:
         virtual ~IEventData() = default;
         virtual void Invoke() = 0;
-        // Takes copies of what its references and pointers name, right before the record is posted: their owners may
-        // be gone when it runs.
+        // Takes copies of what its references and pointers name, right before the record is posted: their
+        // owners may be gone when it runs.
         virtual void OwnArguments() {}
         // Whether the call needs this object: its own, or one that an argument points to.
         virtual bool Needs(const void*) const { return false; }
@@ -41,8 +41,8 @@ private:
     std::unique_ptr<WBindingEngineImpl> impl;
 };
 
-// How a record holds one argument of its call. References and flags are followed to their owner until the record is
-// posted; from then on to a copy, and what the handler writes there is dropped.
+// How a record holds one argument of its call. References and flags are followed to their owner until the
+// record is posted; from then on to a copy, and what the handler writes there is dropped.
 template <class A>
 struct HeldArgument {
     HeldArgument(A argument) : value(std::move(argument)) {}

@@ -39,15 +39,20 @@ BindingTracker::~BindingTracker() = default;
 BindingTracker::BindingTracker(BindingTracker&&) noexcept = default;
 BindingTracker& BindingTracker::operator=(BindingTracker&&) noexcept = default;
 BindingTracker::BindingTracker(const BindingTracker& other)
-    : activity(other.activity ? std::make_unique<Activity>(*other.activity) : nullptr), suspended(other.suspended) {}
-BindingTracker& BindingTracker::operator=(const BindingTracker& other) { return *this = BindingTracker(other); }
+    : activity(other.activity ? std::make_unique<Activity>(*other.activity) : nullptr),
+      suspended(other.suspended) {}
+BindingTracker& BindingTracker::operator=(const BindingTracker& other) {
+    return *this = BindingTracker(other);
+}
 
 void BindingTracker::Enable(bool on) { activity = on ? std::make_unique<Activity>() : nullptr; }
 
 void BindingTracker::SetActivityProperty(const Str& key, const Str& value) {
     if (!activity) return;
-    if (value.IsEmpty()) activity->properties.erase(key);
-    else activity->properties[key] = value;
+    if (value.IsEmpty())
+        activity->properties.erase(key);
+    else
+        activity->properties[key] = value;
 }
 
 void BindingTracker::LoadActivity(const Framework::IBaseBind& bind) {

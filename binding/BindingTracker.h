@@ -9,7 +9,7 @@ class IBaseBind;
 namespace Tracking {
 struct Activity;
 }
-}
+}  // namespace Framework
 
 class IBindingTracker {
 public:

@@ -11,8 +11,8 @@ class IControlFactory;
 class IDataContext;
 class WBindCollection;
 
-// Describes one bindable property or event of a control class: its name in the document, its default, and the member
-// that it feeds.
+// Describes one bindable property or event of a control class: its name in the document, its default, and the
+// member that it feeds.
 class ControlBinding {
 public:
     explicit ControlBinding(const wchar_t* name) : name(name) {}

@@ -20,7 +20,10 @@ public:
 
     ControlPropT(const wchar_t* name, Member member, const T& defaultValue = T(),
                  const wchar_t* defaultBindingText = nullptr)
-        : ControlBinding(name), defaultValue(defaultValue), defaultBindingText(defaultBindingText), member(member) {}
+        : ControlBinding(name),
+          defaultValue(defaultValue),
+          defaultBindingText(defaultBindingText),
+          member(member) {}
 
     Framework::IBaseBind* CreateDefaultBind(IDataContext* context) const override {
         if (defaultBindingText) return ParseBind(defaultBindingText, context);
@@ -37,7 +40,9 @@ public:
         (static_cast<C&>(control).*member)
             .EstablishBind(*static_cast<Framework::IDataBind<T>*>(binds.GetBind(GetName())));
     }
-    void Update(IBindingOwner& control, bool force) const override { (static_cast<C&>(control).*member).Update(force); }
+    void Update(IBindingOwner& control, bool force) const override {
+        (static_cast<C&>(control).*member).Update(force);
+    }
 
 private:
     T defaultValue;
@@ -92,7 +97,9 @@ public:
     }
 
 private:
-    static Framework::IEventBind* MakeBind(void*) { return new Framework::WEventBind<F>(Framework::Immediate); }
+    static Framework::IEventBind* MakeBind(void*) {
+        return new Framework::WEventBind<F>(Framework::Immediate);
+    }
     static Framework::IEventBind* MakeDeferredBind(void*) { return new Framework::WEventBind<F>(); }
     static TmsUtils::Delegate<Framework::IEventBind*()> Maker() {
         return TmsUtils::Delegate<Framework::IEventBind*()>(const_cast<char*>(""), &MakeDeferredBind);
@@ -102,7 +109,8 @@ private:
 };
 
 // Collects the entries of a binding map:
-//   static const BindingMapDestructor map{Prop(L"visible", &WFoo::visible, 1), Event<void()>(L"onInvoke", &WFoo::onInvoke)};
+//   static const BindingMapDestructor map{Prop(L"visible", &WFoo::visible, 1), Event<void()>(L"onInvoke",
+//   &WFoo::onInvoke)};
 class BindingMapDestructor {
 public:
     template <class... Entries>
@@ -120,8 +128,8 @@ private:
 
 // Short forms for the entries of a map.
 template <class C, class T>
-const ControlBinding* Prop(const wchar_t* name, ITamsoBinding<T> C::*member, const std::type_identity_t<T>& value = T(),
-                           const wchar_t* bindingText = nullptr) {
+const ControlBinding* Prop(const wchar_t* name, ITamsoBinding<T> C::*member,
+                           const std::type_identity_t<T>& value = T(), const wchar_t* bindingText = nullptr) {
     return new ControlPropT<C, T>(name, member, value, bindingText);
 }
 template <class F, class C>

@@ -9,13 +9,14 @@ namespace Framework {
 
 class IEventBind;
 
-// The bind for a binding text, owned by the caller; null when nothing could be built. Exists for the 23 value types of
-// control properties.
+// The bind for a binding text, owned by the caller; null when nothing could be built. Exists for the 23 value
+// types of control properties.
 template <class T>
 IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 
 // `maker` makes an empty event bind of the wanted signature.
-IEventBind* CreateEventBind(IDataContext* context, const wchar_t* text, TmsUtils::Delegate<IEventBind*()> maker);
+IEventBind* CreateEventBind(IDataContext* context, const wchar_t* text,
+                            TmsUtils::Delegate<IEventBind*()> maker);
 
 // Calls the method that a "*Bind(" text names, at once, and reports it; false for any other text.
 bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker);

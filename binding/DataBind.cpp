@@ -9,8 +9,8 @@ namespace Framework {
 using TmsUtils::MakeDelegate;
 
 template <class T>
-WDataBind<T>::WDataBind(const Str& contextName, IDataSource* dataSource, const Str& path, BindTypeEnum bindType,
-                        UpdateTypeEnum updateType)
+WDataBind<T>::WDataBind(const Str& contextName, IDataSource* dataSource, const Str& path,
+                        BindTypeEnum bindType, UpdateTypeEnum updateType)
     : dataSource(dataSource), bindType(bindType), updateType(updateType) {
     this->contextName = contextName;
     this->dataSourceName = dataSource->GetDataSourceName();
@@ -19,7 +19,8 @@ WDataBind<T>::WDataBind(const Str& contextName, IDataSource* dataSource, const S
 
 template <class T>
 WDataBind<T>::~WDataBind() {
-    if (dataSource) RemoveDestroyedHandler(*dataSource, MakeDelegate<&WDataBind::OnDataSourceDestroyed>(this));
+    if (dataSource)
+        RemoveDestroyedHandler(*dataSource, MakeDelegate<&WDataBind::OnDataSourceDestroyed>(this));
 }
 
 template <class T>
@@ -37,14 +38,18 @@ void WDataBind<T>::Connect(BindParseContext*) {
 
 template <class T>
 void WDataBind<T>::Read(T& value) {
-    if (getter) value = getter();
-    else if (argedGetter) value = argedGetter(GetPathArgument(this->path));
+    if (getter)
+        value = getter();
+    else if (argedGetter)
+        value = argedGetter(GetPathArgument(this->path));
 }
 
 template <class T>
 void WDataBind<T>::Write(const T& value) {
-    if (setter) setter(value);
-    else if (argedSetter) argedSetter(GetPathArgument(this->path), value);
+    if (setter)
+        setter(value);
+    else if (argedSetter)
+        argedSetter(GetPathArgument(this->path), value);
 }
 
 // A path with an argument also hears of changes of its name.

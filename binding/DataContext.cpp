@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/IFrameWrkMgr.h"
-#include "frames/IUserInterfaceMgr.h"
 #include "core/UIItemCreators.h"
+#include "frames/IUserInterfaceMgr.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -33,7 +33,8 @@ DataContext::~DataContext() {
     IDataSourceProvider::Destroy(std::exchange(provider, nullptr));
     itemPropertyMgr.reset();
     for (const Child& child : std::exchange(children, {})) {
-        if (child.owned || child.context->GetParentContext() == this) child.context->SetParentContext(nullptr);
+        if (child.owned || child.context->GetParentContext() == this)
+            child.context->SetParentContext(nullptr);
         if (child.owned) IDataContext::Destroy(child.context);
     }
     if (parent) parent->RemoveChild(this);
@@ -55,8 +56,9 @@ IDataContext* DataContext::CreateChildDataContext(const wchar_t* childName, cons
 }
 
 void DataContext::AddChild(IDataContext* child) {
-    const auto position = std::lower_bound(children.begin(), children.end(), child,
-                                           [](const Child& entry, IDataContext* c) { return entry.context < c; });
+    const auto position =
+        std::lower_bound(children.begin(), children.end(), child,
+                         [](const Child& entry, IDataContext* c) { return entry.context < c; });
     if (position == children.end() || position->context != child) children.insert(position, {child, false});
 }
 void DataContext::RemoveChild(IDataContext* child) {
@@ -88,8 +90,9 @@ _ICmnUI_GlobalItemPropMgr* DataContext::GetGIPMgr() {
     if (itemPropertyMgr) return itemPropertyMgr.get();
     auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
     auto made = std::make_unique<WCmnUI_GlobalItemPropMgr>(manager, this);
-    made->AddItemProperties(kSpacerItem, new WCmnUI_GlobalItemProperties(manager, this, kSpacerItem,
-                                                           Framework::UI::Experimental::GetUIItemCreators().spacer));
+    made->AddItemProperties(kSpacerItem, new WCmnUI_GlobalItemProperties(
+                                             manager, this, kSpacerItem,
+                                             Framework::UI::Experimental::GetUIItemCreators().spacer));
     itemPropertyMgr = std::move(made);
     return itemPropertyMgr.get();
 }

@@ -31,7 +31,9 @@ bool PublishMethod(DataSourceProxy& proxy, const TmsStringT<wchar_t>& name, TmsU
 template <class T>
 bool PublishValue(DataSourceProxy& proxy, const TmsStringT<wchar_t>& name, TmsUtils::DelegateMemento& target,
                   const runtime_type_base& type) {
-    if (PublishMethod<T()>(proxy, name, target, type) || PublishMethod<void(const T&)>(proxy, name, target, type)) return true;
+    if (PublishMethod<T()>(proxy, name, target, type) ||
+        PublishMethod<void(const T&)>(proxy, name, target, type))
+        return true;
     if (!TypeOf<T>().IsSameType(type) && !TypeOf<const T>().IsSameType(type)) return false;
     proxy._AddType(name, type);
     return true;

@@ -9,8 +9,8 @@ using TmsUtils::MakeDelegate;
 
 template <class T>
 DynamicDataContextBind<T>::DynamicDataContextBind(ContextBind&& contextBind, const Str& contextName,
-                                                  IDataSource* dataSource, const Str& path, BindTypeEnum bindType,
-                                                  UpdateTypeEnum updateType)
+                                                  IDataSource* dataSource, const Str& path,
+                                                  BindTypeEnum bindType, UpdateTypeEnum updateType)
     : inner(std::make_unique<WDataBind<T>>(contextName, dataSource, path, bindType, updateType)),
       contextBind(std::move(contextBind)),
       bindType(bindType),
@@ -62,7 +62,8 @@ void DynamicDataContextBind<T>::OnContextChanged() {
         inner.reset();
         return;
     }
-    inner = std::make_unique<WDataBind<T>>(context->GetContextName(), dataSource, this->path, bindType, updateType);
+    inner = std::make_unique<WDataBind<T>>(context->GetContextName(), dataSource, this->path, bindType,
+                                           updateType);
     inner->Connect(nullptr);
     this->contextName = context->GetContextName();
     for (const BindListener& listener : listeners) inner->AddListener(listener);

@@ -16,8 +16,8 @@ public:
     using Str = TmsStringT<wchar_t>;
     using ContextBind = std::unique_ptr<IDataBind<IDataContext*>>;
 
-    DynamicDataContextBind(ContextBind&& contextBind, const Str& contextName, IDataSource* dataSource, const Str& path,
-                           BindTypeEnum bindType, UpdateTypeEnum updateType);
+    DynamicDataContextBind(ContextBind&& contextBind, const Str& contextName, IDataSource* dataSource,
+                           const Str& path, BindTypeEnum bindType, UpdateTypeEnum updateType);
     ~DynamicDataContextBind() override;
 
     const runtime_type_base& GetValueType() const override { return TypeOf<T>(); }

@@ -47,9 +47,12 @@ public:
     }
     void Clear() { *this = {}; }
     bool Call(Args... arguments) {
-        if (method) method(std::forward<Args>(arguments)...);
-        else if (argMethod) argMethod(Str(argument), std::forward<Args>(arguments)...);
-        else return false;
+        if (method)
+            method(std::forward<Args>(arguments)...);
+        else if (argMethod)
+            argMethod(Str(argument), std::forward<Args>(arguments)...);
+        else
+            return false;
         return true;
     }
     bool IsSet() const { return method || argMethod; }
@@ -79,7 +82,8 @@ class EventType<void(Args...)> : public IInvokable<void(Args...)>,
 public:
     bool Invoke(Args... arguments) override {
         if (resolved.IsSet()) return resolved.Call(std::forward<Args>(arguments)...);
-        return InvokeShorter({std::forward<Args>(arguments)...}, std::make_index_sequence<sizeof...(Args) - 1>());
+        return InvokeShorter({std::forward<Args>(arguments)...},
+                             std::make_index_sequence<sizeof...(Args) - 1>());
     }
     void Resolve(IDataSource& source, const Str& path) {
         if (!resolved.Resolve(source, path)) Shorter::Resolve(source, path);
@@ -92,7 +96,8 @@ public:
 private:
     template <size_t... I>
     bool InvokeShorter([[maybe_unused]] std::tuple<Args&&...> all, std::index_sequence<I...>) {
-        return Shorter::Invoke(std::forward<std::tuple_element_t<I, std::tuple<Args...>>>(std::get<I>(all))...);
+        return Shorter::Invoke(
+            std::forward<std::tuple_element_t<I, std::tuple<Args...>>>(std::get<I>(all))...);
     }
 
     ResolvedMethod<Args...> resolved;
@@ -109,7 +114,8 @@ WEventBind<F>::WEventBind(UpdateTypeEnum updateType)
 
 template <class F>
 WEventBind<F>::~WEventBind() {
-    if (dataSource) RemoveDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
+    if (dataSource)
+        RemoveDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
 }
 
 template <class F>
@@ -125,7 +131,8 @@ BindingHelpers::IInvokableBase* WEventBind<F>::GetInvokable() {
 template <class F>
 void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, const Str& methodPath,
                          UpdateTypeEnum newUpdateType) {
-    if (dataSource) RemoveDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
+    if (dataSource)
+        RemoveDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
     invokable->Clear();
     dataSource = newDataSource;
     if (!dataSource) return;

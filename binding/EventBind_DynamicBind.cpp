@@ -10,10 +10,12 @@ using Str = TmsStringT<wchar_t>;
 
 IEventBind::~IEventBind() {
     WBindingEngine::OnObjectDestroyed(this);
-    if (activeViewBind) activeViewBind->RemoveListener(TmsUtils::MakeDelegate<&IEventBind::OnActiveViewChanged>(this));
+    if (activeViewBind)
+        activeViewBind->RemoveListener(TmsUtils::MakeDelegate<&IEventBind::OnActiveViewChanged>(this));
 }
 
-void IEventBind::FollowActiveView(std::unique_ptr<ActiveViewBind> newActiveViewBind, ActiveViewChanged onChanged) {
+void IEventBind::FollowActiveView(std::unique_ptr<ActiveViewBind> newActiveViewBind,
+                                  ActiveViewChanged onChanged) {
     activeViewBind = std::move(newActiveViewBind);
     onActiveViewChanged = std::move(onChanged);
     activeViewBind->AddListener(TmsUtils::MakeDelegate<&IEventBind::OnActiveViewChanged>(this));
@@ -36,12 +38,13 @@ void FindAgain(IEventBind* bind, IEventBind::ActiveViewBind* activeView) {
     IDataContext* context = nullptr;
     activeView->Read(context);
     IDataSource* const source = context ? context->GetDataSource(bind->GetDataSourceName()) : nullptr;
-    bind->Init(source ? context->GetContextName() : bind->GetContextName(), source, bind->GetPath(), bind->GetUpdateType());
+    bind->Init(source ? context->GetContextName() : bind->GetContextName(), source, bind->GetPath(),
+               bind->GetUpdateType());
     bind->Connect();
 }
 
-IEventBind* MakeBind(BindParseContext& context, const Str& sourceName, const Str& path, UpdateTypeEnum updateType,
-                     const EventBind_DynamicBind::Maker& maker) {
+IEventBind* MakeBind(BindParseContext& context, const Str& sourceName, const Str& path,
+                     UpdateTypeEnum updateType, const EventBind_DynamicBind::Maker& maker) {
     if (IDataSource* const source = context.dataContext->GetDataSource(sourceName)) {
         IEventBind* const bind = maker();
         bind->Init(context.dataContext->GetContextName(), source, path, updateType);
@@ -61,7 +64,8 @@ IEventBind* MakeBind(BindParseContext& context, const Str& sourceName, const Str
 
 }  // namespace
 
-bool EventBind_DynamicBind::Parse(BindParseContext& context, const wchar_t* text, IEventBind*& result, Maker maker) {
+bool EventBind_DynamicBind::Parse(BindParseContext& context, const wchar_t* text, IEventBind*& result,
+                                  Maker maker) {
     result = nullptr;
     if (!text) return false;
     if (StartsWith(text, L"*Bind(")) {
@@ -81,14 +85,16 @@ bool EventBind_DynamicBind::Parse(BindParseContext& context, const wchar_t* text
 }
 
 template <class T>
-static bool ParseInto(BindParseContext& context, const wchar_t*& cursor, std::unique_ptr<IDataBind<T>>& bind) {
+static bool ParseInto(BindParseContext& context, const wchar_t*& cursor,
+                      std::unique_ptr<IDataBind<T>>& bind) {
     IDataBind<T>* parsed = nullptr;
     const bool succeeded = ParseBindValue<T>(context, cursor, parsed, false);
     bind.reset(parsed);
     return succeeded;
 }
 
-bool EventBind_DynamicBind::ParseArguments(BindParseContext& context, const wchar_t*& cursor, Maker newMaker) {
+bool EventBind_DynamicBind::ParseArguments(BindParseContext& context, const wchar_t*& cursor,
+                                           Maker newMaker) {
     maker = newMaker;
     return maker && ParseInto(context, cursor, sourceBind) && SkipArgumentSeparator(cursor) &&
            ParseInto(context, cursor, methodBind) && SkipArgumentSeparator(cursor) &&
@@ -129,7 +135,8 @@ void EventBind_DynamicBind::Refresh() {
     inner->Connect();
 }
 
-IEventBind* Framework::CreateEventBind(IDataContext* context, const wchar_t* text, TmsUtils::Delegate<IEventBind*()> maker) {
+IEventBind* Framework::CreateEventBind(IDataContext* context, const wchar_t* text,
+                                       TmsUtils::Delegate<IEventBind*()> maker) {
     BindParseContext parseContext{.dataContext = context, .frameworkManager = context->GetFrameworkManager()};
     IEventBind* result = nullptr;
     EventBind_DynamicBind::Parse(parseContext, text, result, maker);

@@ -17,15 +17,17 @@ public:
     ~EventBind_DynamicBind() override;
 
     // Reads an event text of either form. A false answer may leave a bind in the result.
-    static bool Parse(Framework::BindParseContext& context, const wchar_t* text, Framework::IEventBind*& result,
-                      Maker maker);
+    static bool Parse(Framework::BindParseContext& context, const wchar_t* text,
+                      Framework::IEventBind*& result, Maker maker);
 
     const runtime_type_base& GetValueType() const override;
     Framework::UpdateTypeEnum GetUpdateType() const override;
     void Init(const Str&, IDataSource*, const Str&, Framework::UpdateTypeEnum) override {}
     bool IsBound() const override { return inner && inner->IsBound(); }
     void Connect() override;
-    Framework::BindingHelpers::IInvokableBase* GetInvokable() override { return inner ? inner->GetInvokable() : nullptr; }
+    Framework::BindingHelpers::IInvokableBase* GetInvokable() override {
+        return inner ? inner->GetInvokable() : nullptr;
+    }
 
 private:
     bool ParseArguments(Framework::BindParseContext& context, const wchar_t*& cursor, Maker newMaker);

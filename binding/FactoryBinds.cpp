@@ -40,7 +40,8 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
     return static_cast<IDataBind<T>&>(*standIn);
 }
 
-#define INSTANTIATE(T) template IDataBind<T>& IControlFactory::CreateDataBind<T>(const WXmlNode&, IDataContext*, Str);
+#define INSTANTIATE(T) \
+    template IDataBind<T>& IControlFactory::CreateDataBind<T>(const WXmlNode&, IDataContext*, Str);
 FOR_CONTROL_VALUE_TYPES(INSTANTIATE)
 
 IEventBind& IControlFactory::CreateEventBind(const WXmlNode& node, IDataContext* context, Str name,

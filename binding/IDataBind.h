@@ -6,8 +6,8 @@ namespace Framework {
 
 using BindListener = TmsUtils::Delegate<void()>;
 
-// A bind that carries a value. Listeners are told that it may have changed; they read it again when they want it.
-// Whoever adds a listener removes it before the bind goes.
+// A bind that carries a value. Listeners are told that it may have changed; they read it again when they want
+// it. Whoever adds a listener removes it before the bind goes.
 class IBaseDataBind : public IBaseBind {
 public:
     virtual void AddListener(const BindListener& listener) = 0;

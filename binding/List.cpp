@@ -21,7 +21,8 @@ WCmnUI_ListItem* WCmnUI_List::AddItem(const Str& text, unsigned long long itemDa
 }
 
 WCmnUI_ListItem* WCmnUI_List::InsertItem(const Str& text) {
-    const auto position = std::find_if(begin(), end(), [&](const WCmnUI_ListItem& item) { return item.GetString() > text; });
+    const auto position =
+        std::find_if(begin(), end(), [&](const WCmnUI_ListItem& item) { return item.GetString() > text; });
     WCmnUI_ListItem item;
     item.SetString(text);
     return &*InsertBefore(position, item);
@@ -56,7 +57,8 @@ WCmnUI_ListItem* WCmnUI_List::FindByDataString(const Str& dataString, bool orEmp
 }
 WCmnUI_ListItem* WCmnUI_List::FindByChunkData(const WCmnUI_ChunkData& data, bool orEmpty) {
     static WCmnUI_ListItem empty;
-    return FindBy(*this, orEmpty ? &empty : nullptr, [&](const WCmnUI_ListItem& item) { return item.GetData() == data; });
+    return FindBy(*this, orEmpty ? &empty : nullptr,
+                  [&](const WCmnUI_ListItem& item) { return item.GetData() == data; });
 }
 
 bool WCmnUI_List::operator==(const WCmnUI_List& other) const {

@@ -5,8 +5,8 @@
 
 using Framework::DCXCDC;
 using Framework::IImage;
-using Glazier::IMetrics;
 using Framework::Theme::ARGB;
+using Glazier::IMetrics;
 
 namespace {
 
@@ -28,7 +28,8 @@ private:
 };
 
 // On the left, in the middle of the height.
-void DrawListItemImage(const DCXCDC& dc, IImage& image, CRect& rect, const IMetrics& metrics, IImage::Effect effect) {
+void DrawListItemImage(const DCXCDC& dc, IImage& image, CRect& rect, const IMetrics& metrics,
+                       IImage::Effect effect) {
     const int height = image.GetHeight(&rect), width = image.GetWidth(&rect);
     CRect natural(0, 0, width, height);
     if (natural.IsRectEmpty()) natural = rect;
@@ -37,7 +38,8 @@ void DrawListItemImage(const DCXCDC& dc, IImage& image, CRect& rect, const IMetr
         rect.top += spare / 2;
         rect.bottom = rect.top + natural.Height();
     }
-    rect.right = rect.left + std::min<int>(rect.Width(), std::min<int>(natural.right, rect.Width()) + natural.left);
+    rect.right =
+        rect.left + std::min<int>(rect.Width(), std::min<int>(natural.right, rect.Width()) + natural.left);
     image.Draw(dc, rect, metrics, IImage::Fill, effect);
 }
 
@@ -83,7 +85,8 @@ CRect WCmnUI_ListItem::GetRect(const IMetrics& metrics, const CRect* bounds) con
     if (image) rect = CRect(0, 0, image->GetWidth(bounds), image->GetHeight(bounds));
     if (text.IsEmpty()) return rect;
     const CSize extent = metrics.TextExtent(text, Glazier::Font_Default);
-    const int width = DpiScale::Unscale(extent.cx, metrics.DpiX()), height = DpiScale::Unscale(extent.cy, metrics.DpiY());
+    const int width = DpiScale::Unscale(extent.cx, metrics.DpiX()),
+              height = DpiScale::Unscale(extent.cy, metrics.DpiY());
     rect.right += (image ? kImageGap : 0) + width + kTextMargin;
     rect.bottom = std::max<LONG>({rect.bottom, kLowestRow, height});
     return rect;
@@ -92,7 +95,9 @@ CRect WCmnUI_ListItem::GetRect(const IMetrics& metrics, const CRect* bounds) con
 CRect WCmnUI_ListItem::GetRect_Deprecated_DoNotCall(const CRect* bounds) const {
     if (!image && text.IsEmpty()) return CRect(0, 0, size.cx, size.cy);
     CRect rect;
-    if (image) rect = CRect(0, 0, image->GetWidth(bounds) + (text.IsEmpty() ? 0 : kImageGap), image->GetHeight(bounds));
+    if (image)
+        rect =
+            CRect(0, 0, image->GetWidth(bounds) + (text.IsEmpty() ? 0 : kImageGap), image->GetHeight(bounds));
     if (text.IsEmpty()) return rect;
     CDC dc;
     if (!dc.CreateCompatibleDC(nullptr)) return rect;
@@ -106,7 +111,8 @@ CRect WCmnUI_ListItem::GetRect_Deprecated_DoNotCall(const CRect* bounds) const {
 }
 
 CRect WCmnUI_ListItem::GetPreviewRect() const {
-    return previewImage ? CRect(0, 0, previewImage->GetWidth(nullptr), previewImage->GetHeight(nullptr)) : CRect(0, 0, 50, 13);
+    return previewImage ? CRect(0, 0, previewImage->GetWidth(nullptr), previewImage->GetHeight(nullptr))
+                        : CRect(0, 0, 50, 13);
 }
 
 CDC* WCmnUI_ListItem::BeginPaint(CSize paintSize, bool stretch) const {
@@ -126,8 +132,8 @@ void WCmnUI_ListItem::EndPaintPreview(CDC* dc) const {
     CloseBitmap(previewImage, dc, savedPreviewState);
 }
 
-void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metrics, bool highlighted, bool inset, bool enabled,
-                            IImage::Effect effect) const {
+void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metrics, bool highlighted,
+                            bool inset, bool enabled, IImage::Effect effect) const {
     if (!enabled) {
         PaintDisabled(dc, rect, metrics);
         return;
@@ -182,7 +188,8 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
 
 void WCmnUI_ListItem::PaintDisabled(DCXCDC dc, const CRect& rect, const IMetrics& metrics) const {
     const SavedContext saved(dc);
-    if (drawBackground) WGlazier(metrics).FillSolidRect(dc, rect, Glazier::SchemeColorAt(Glazier::Color_Base));
+    if (drawBackground)
+        WGlazier(metrics).FillSolidRect(dc, rect, Glazier::SchemeColorAt(Glazier::Color_Base));
 }
 
 void WCmnUI_ListItem::PaintPreview(DCXCDC dc, const CRect& rect, const IMetrics& metrics) const {
@@ -195,8 +202,9 @@ void WCmnUI_ListItem::PaintPreview(DCXCDC dc, const CRect& rect, const IMetrics&
 }
 
 bool WCmnUI_ListItem::operator==(const WCmnUI_ListItem& other) const {
-    return text == other.text && tooltip == other.tooltip && data == other.data && paintItem == other.paintItem &&
-           size == other.size && imageIdentity == other.imageIdentity && itemData == other.itemData &&
-           image.get() == other.image.get() && previewImage.get() == other.previewImage.get() &&
-           drawBackground == other.drawBackground && drawDropShadow == other.drawDropShadow;
+    return text == other.text && tooltip == other.tooltip && data == other.data &&
+           paintItem == other.paintItem && size == other.size && imageIdentity == other.imageIdentity &&
+           itemData == other.itemData && image.get() == other.image.get() &&
+           previewImage.get() == other.previewImage.get() && drawBackground == other.drawBackground &&
+           drawDropShadow == other.drawDropShadow;
 }

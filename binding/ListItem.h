@@ -59,8 +59,8 @@ public:
     CDC* BeginPaintPreview(CSize paintSize) const;
     void EndPaintPreview(CDC* dc) const;
 
-    void Paint(Framework::DCXCDC dc, const CRect& rect, const Glazier::IMetrics& metrics, bool highlighted, bool inset,
-               bool enabled, Framework::IImage::Effect effect) const;
+    void Paint(Framework::DCXCDC dc, const CRect& rect, const Glazier::IMetrics& metrics, bool highlighted,
+               bool inset, bool enabled, Framework::IImage::Effect effect) const;
     void PaintDisabled(Framework::DCXCDC dc, const CRect& rect, const Glazier::IMetrics& metrics) const;
     void PaintPreview(Framework::DCXCDC dc, const CRect& rect, const Glazier::IMetrics& metrics) const;
 
@@ -75,7 +75,8 @@ private:
     PaintItemCallback paintItem = nullptr;
     WCmnUI_ChunkData data;
     mutable TmsUtils::comlike_ptr<Framework::IImage> image;
-    mutable std::optional<Framework::IImage::Effect> iconEffect;  // of the icon; goes before what the list asks for
+    mutable std::optional<Framework::IImage::Effect>
+        iconEffect;  // of the icon; goes before what the list asks for
     mutable bool canStretch = true;
     mutable TmsUtils::comlike_ptr<Framework::IImage> previewImage;
     mutable WCmnUI_Guid imageIdentity;  // new after each painting

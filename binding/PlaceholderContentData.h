@@ -8,9 +8,9 @@ class WCmnUI_PlaceholderContentData {
 public:
     WCmnUI_PlaceholderContentData() = default;
     explicit WCmnUI_PlaceholderContentData(const WCmnUI_Guid& guid) : guid(guid), fourthFlag(false) {}
-    WCmnUI_PlaceholderContentData(unsigned number, const TmsStringT<wchar_t>& caption, bool firstFlag, bool secondFlag,
-                                  bool thirdFlag, const TmsStringT<wchar_t>& secondText, WCmnUI_Guid guid,
-                                  const TmsStringT<wchar_t>& thirdText)
+    WCmnUI_PlaceholderContentData(unsigned number, const TmsStringT<wchar_t>& caption, bool firstFlag,
+                                  bool secondFlag, bool thirdFlag, const TmsStringT<wchar_t>& secondText,
+                                  WCmnUI_Guid guid, const TmsStringT<wchar_t>& thirdText)
         : guid(guid),
           number(number),
           caption(caption),

@@ -27,13 +27,16 @@ using PropertySetter = PropertyAccessor<void(const TmsStringT<wchar_t>&, const T
 
 template <class Arged, class Plain>
 PropertyAccessor<Arged, Plain> FindPropertyAccessor(IReflectable& reflection, const wchar_t* prefix,
-                                                    const wchar_t* argedPrefix, const TmsStringT<wchar_t>& path) {
+                                                    const wchar_t* argedPrefix,
+                                                    const TmsStringT<wchar_t>& path) {
     const TmsStringT<wchar_t> plainName = prefix + path, argedName = argedPrefix + GetPathName(path);
     const auto [position, delegate] =
         reflection._GetDelegate({{plainName, TypeOf<Plain>()}, {argedName, TypeOf<Arged>()}});
     PropertyAccessor<Arged, Plain> found;
-    if (position == 0) found.plain = TmsUtils::Delegate<Plain>(delegate);
-    else if (position == 1) found.arged = TmsUtils::Delegate<Arged>(delegate);
+    if (position == 0)
+        found.plain = TmsUtils::Delegate<Plain>(delegate);
+    else if (position == 1)
+        found.arged = TmsUtils::Delegate<Arged>(delegate);
     return found;
 }
 template <class T>
@@ -42,16 +45,18 @@ PropertyGetter<T> FindPropertyGetter(IReflectable& reflection, const TmsStringT<
 }
 template <class T>
 PropertySetter<T> FindPropertySetter(IReflectable& reflection, const TmsStringT<wchar_t>& path) {
-    return FindPropertyAccessor<void(const TmsStringT<wchar_t>&, const T&), void(const T&)>(reflection, L"put_",
-                                                                                           L"put_arged_", path);
+    return FindPropertyAccessor<void(const TmsStringT<wchar_t>&, const T&), void(const T&)>(
+        reflection, L"put_", L"put_arged_", path);
 }
 
 // Data sources tell of their end through their common part.
 inline void AddDestroyedHandler(IDataSource& source, const TmsUtils::Delegate<void()>& handler) {
-    if (auto* implementation = dynamic_cast<DataSourceImpl*>(&source)) implementation->AddOnDestroyedHandler(handler);
+    if (auto* implementation = dynamic_cast<DataSourceImpl*>(&source))
+        implementation->AddOnDestroyedHandler(handler);
 }
 inline void RemoveDestroyedHandler(IDataSource& source, const TmsUtils::Delegate<void()>& handler) {
-    if (auto* implementation = dynamic_cast<DataSourceImpl*>(&source)) implementation->RemoveOnDestroyedHandler(handler);
+    if (auto* implementation = dynamic_cast<DataSourceImpl*>(&source))
+        implementation->RemoveOnDestroyedHandler(handler);
 }
 
 }  // namespace Framework

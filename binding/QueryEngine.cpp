@@ -13,7 +13,8 @@ QueryEngine::QueryEngine(IDataContext* context) : context(context) {
 }
 
 QueryEngine::~QueryEngine() {
-    if (activeViewBind) activeViewBind->RemoveListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
+    if (activeViewBind)
+        activeViewBind->RemoveListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
 }
 
 IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
@@ -29,16 +30,20 @@ IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
     return viewContext ? viewContext->GetDataSource(name) : nullptr;
 }
 
-void QueryEngine::ForName(const Str& name, IDataContext* viewContext, Action action, const BindListener& listener) {
+void QueryEngine::ForName(const Str& name, IDataContext* viewContext, Action action,
+                          const BindListener& listener) {
     const int dot = name.Find(L'.');
     const Str sourceName = name.Left(dot), property = name.Mid(dot + 1);
     IDataSourceProvider* const provider = context->GetDataSourceProvider();
     IDataSource* source = provider ? provider->FindDataSource(sourceName) : nullptr;
     if (!source && viewContext)
-        if (IDataSourceProvider* const view = viewContext->GetDataSourceProvider()) source = view->FindDataSource(sourceName);
+        if (IDataSourceProvider* const view = viewContext->GetDataSourceProvider())
+            source = view->FindDataSource(sourceName);
     if (!source) return;
-    if (action == Action::Register) source->Register(listener, property);
-    else source->UnRegister(listener, property);
+    if (action == Action::Register)
+        source->Register(listener, property);
+    else
+        source->UnRegister(listener, property);
 }
 
 static IDataContext* GetActiveView(IDataContext* context) {
@@ -54,7 +59,8 @@ void QueryEngine::AddListener(const BindListener& listener) {
 void QueryEngine::RemoveListener(const BindListener& listener) {
     const auto found = std::find(listeners.begin(), listeners.end(), listener);
     if (found != listeners.end()) listeners.erase(found);
-    for (const Str& name : registeredNames) ForName(name, GetActiveView(context), Action::UnRegister, listener);
+    for (const Str& name : registeredNames)
+        ForName(name, GetActiveView(context), Action::UnRegister, listener);
 }
 
 void QueryEngine::SynchronizeListeners() {

@@ -14,7 +14,8 @@ namespace Bindery {
 
 using Str = TmsStringT<wchar_t>;
 
-// Finds the data sources that an expression names, and keeps the listeners on exactly the properties that it read.
+// Finds the data sources that an expression names, and keeps the listeners on exactly the properties that it
+// read.
 class QueryEngine : public TmsXPR::QueryEngine {
 public:
     explicit QueryEngine(IDataContext* context);
@@ -30,7 +31,8 @@ public:
 
 private:
     enum class Action { Register, UnRegister };
-    void ForName(const Str& name, IDataContext* viewContext, Action action, const Framework::BindListener& listener);
+    void ForName(const Str& name, IDataContext* viewContext, Action action,
+                 const Framework::BindListener& listener);
     void OnActiveViewChanged();
 
     // A data source's name, "." and a property's.
@@ -66,7 +68,9 @@ public:
     explicit ObjectRect(const CRect& value) : value(value) {}
     Str GetTypeName() override { return L"CRect"; }
     using ObjectBase::ToString;
-    Str ToString() override { return Str::Format(L"(%d,%d,%d,%d)", value.left, value.top, value.right, value.bottom); }
+    Str ToString() override {
+        return Str::Format(L"(%d,%d,%d,%d)", value.left, value.top, value.right, value.bottom);
+    }
     const TmsXPR::MethodTable* GetMethods() override;
 
     const CRect value;

@@ -21,7 +21,9 @@ bool ToInts(const Args& args, int (&numbers)[N]) {
         if (!args.GetItem(static_cast<int>(i))->ToInt(numbers[i], nullptr)) return false;
     return true;
 }
-bool ToText(const Args& args, Str& text) { return args.GetCount() == 1 && args.GetItem(0)->ToString(text, nullptr); }
+bool ToText(const Args& args, Str& text) {
+    return args.GetCount() == 1 && args.GetItem(0)->ToString(text, nullptr);
+}
 
 IObject* PointMember(IObject* self, TmsXPR::QueryEngine&, const wchar_t* name, const Args& args, IError**) {
     const CPoint value = static_cast<ObjectPoint*>(self)->value;
@@ -116,29 +118,35 @@ Outcome ReadProperty(IDataSource& source, const Str& name, const runtime_type_ba
 }
 
 template <class... Types>
-Outcome ReadPropertyAs(IDataSource& source, const Str& name, const runtime_type_base& type, IObject*& object) {
+Outcome ReadPropertyAs(IDataSource& source, const Str& name, const runtime_type_base& type,
+                       IObject*& object) {
     Outcome outcome = Outcome::OtherType;
-    ((outcome = outcome == Outcome::OtherType ? ReadProperty<Types>(source, name, type, object) : outcome), ...);
+    ((outcome = outcome == Outcome::OtherType ? ReadProperty<Types>(source, name, type, object) : outcome),
+     ...);
     return outcome;
 }
 
-IObject* DataSourceMember(IObject* self, TmsXPR::QueryEngine& engine, const wchar_t* name, const Args&, IError** error) {
+IObject* DataSourceMember(IObject* self, TmsXPR::QueryEngine& engine, const wchar_t* name, const Args&,
+                          IError** error) {
     IDataSource& source = *static_cast<ObjectDataSource*>(self)->value;
     const Str sourceName = source.GetDataSourceName();
     const runtime_type_base* const type = source.GetDelegateType(name);
     IObject* object = nullptr;
     const Outcome outcome =
-        type ? ReadPropertyAs<Str, int, unsigned, long, unsigned long, double, CPoint, CSize, CRect, WXmlNode>(
-                   source, name, type->GetPlainType(), object)
-             : Outcome::NoGetter;
+        type
+            ? ReadPropertyAs<Str, int, unsigned, long, unsigned long, double, CPoint, CSize, CRect, WXmlNode>(
+                  source, name, type->GetPlainType(), object)
+            : Outcome::NoGetter;
     if (outcome == Outcome::Made) {
         static_cast<QueryEngine&>(engine).AddUsedName(sourceName + L"." + name);
         return object;
     }
     if (error)
         *error = outcome == Outcome::OtherType
-                     ? Error::Create(L"Property '%1' of datasource '%2' returns a type which is currently unsupported by XPR",
-                                     name, sourceName)
+                     ? Error::Create(
+                           L"Property '%1' of datasource '%2' returns a type which is currently unsupported "
+                           L"by XPR",
+                           name, sourceName)
                      : Error::Create(L"DataSource '%1' doesn't have property '%2'", sourceName, name);
     return nullptr;
 }
@@ -157,12 +165,14 @@ IObject* MakeRect(IObject*, TmsXPR::QueryEngine&, const wchar_t*, const Args& ar
 }
 IObject* LoadString(IObject*, TmsXPR::QueryEngine&, const wchar_t*, const Args& args, IError**) {
     Str component, id;
-    if (args.GetCount() != 2 || !args.GetItem(0)->ToString(component, nullptr) || !args.GetItem(1)->ToString(id, nullptr))
+    if (args.GetCount() != 2 || !args.GetItem(0)->ToString(component, nullptr) ||
+        !args.GetItem(1)->ToString(id, nullptr))
         return nullptr;
     return new ObjectString(Framework::Resources::GetString(id));
 }
 IObject* FindSource(IObject*, TmsXPR::QueryEngine& engine, const wchar_t* name, const Args&, IError** error) {
-    if (IDataSource* const source = static_cast<QueryEngine&>(engine).FindDataSource(name)) return new ObjectDataSource(source);
+    if (IDataSource* const source = static_cast<QueryEngine&>(engine).FindDataSource(name))
+        return new ObjectDataSource(source);
     if (error) *error = Error::Create(L"DataSource '%1' doesn't exist", name);
     return nullptr;
 }
@@ -176,8 +186,9 @@ const MethodTable* ObjectPoint::GetMethods() {
     return &table;
 }
 const MethodTable* ObjectSize::GetMethods() {
-    static constexpr MethodEntry entries[] = {{L"x", L"", SizeMember},  {L"sx", L"", SizeMember}, {L"cx", L"", SizeMember},
-                                              {L"y", L"", SizeMember},  {L"sy", L"", SizeMember}, {L"cy", L"", SizeMember},
+    static constexpr MethodEntry entries[] = {{L"x", L"", SizeMember},        {L"sx", L"", SizeMember},
+                                              {L"cx", L"", SizeMember},       {L"y", L"", SizeMember},
+                                              {L"sy", L"", SizeMember},       {L"cy", L"", SizeMember},
                                               {L"ToPoint", L"", SizeToPoint}, {}};
     static const MethodTable table = {&ObjectBase::methods, entries};
     return &table;
@@ -191,9 +202,9 @@ const MethodTable* ObjectRect::GetMethods() {
     return &table;
 }
 const MethodTable* ObjectXmlNode::GetMethods() {
-    static constexpr MethodEntry entries[] = {{L"attr", L"S", NodeAttribute}, {L"value", L"", NodeValue},
-                                              {L"child", L"S", NodeChild},    {L"children", L"S", NodeChildren},
-                                              {L"", L"", NodeMember},         {}};
+    static constexpr MethodEntry entries[] = {
+        {L"attr", L"S", NodeAttribute},    {L"value", L"", NodeValue}, {L"child", L"S", NodeChild},
+        {L"children", L"S", NodeChildren}, {L"", L"", NodeMember},     {}};
     static const MethodTable table = {&ObjectBase::methods, entries};
     return &table;
 }
@@ -203,9 +214,9 @@ const MethodTable* ObjectDataSource::GetMethods() {
     return &table;
 }
 const MethodTable* ObjectGlobal::GetMethods() {
-    static constexpr MethodEntry entries[] = {{L"point", L"II", MakePoint},       {L"size", L"II", MakeSize},
-                                              {L"rect", L"IIII", MakeRect},       {L"LoadString", L"SS", LoadString},
-                                              {L"", L"e*", FindSource},           {}};
+    static constexpr MethodEntry entries[] = {
+        {L"point", L"II", MakePoint},       {L"size", L"II", MakeSize}, {L"rect", L"IIII", MakeRect},
+        {L"LoadString", L"SS", LoadString}, {L"", L"e*", FindSource},   {}};
     static const MethodTable table = {&TmsXPR::ObjectGlobal::methods, entries};
     return &table;
 }

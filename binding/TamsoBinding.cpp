@@ -62,11 +62,14 @@ void ITamsoBinding<T>::ReadIfPending(bool force) {
 template <class T>
 void ITamsoBinding<T>::Update(bool force) {
     if (writePending) return;
-    if (force && !readPending && onChanged) onChanged();
-    else ReadIfPending(force);
+    if (force && !readPending && onChanged)
+        onChanged();
+    else
+        ReadIfPending(force);
 }
 
-// A source that announces while it is read needs no second read, unless another thread does it: that value may be newer.
+// A source that announces while it is read needs no second read, unless another thread does it: that value
+// may be newer.
 template <class T>
 void ITamsoBinding<T>::InitValue() {
     changedElsewhere = false;
@@ -80,8 +83,10 @@ void ITamsoBinding<T>::_MarkReadPending() {
     const bool isOnMainThread = TmsComponent::IsOnMainThread();
     if (!isOnMainThread) changedElsewhere = true;
     readPending = true;
-    if (isOnMainThread && bind->GetUpdateType() == SuperImmediate) ReadIfPending(false);
-    else MarkPending();
+    if (isOnMainThread && bind->GetUpdateType() == SuperImmediate)
+        ReadIfPending(false);
+    else
+        MarkPending();
 }
 template <class T>
 void ITamsoBinding<T>::Notify() {
@@ -104,14 +109,18 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
             if (owed) WriteValue();
             break;
         case Framework::OnLostFocus:
-        case Framework::OnCommit: writePending = writePending || owed; break;
+        case Framework::OnCommit:
+            writePending = writePending || owed;
+            break;
         case Timer:
             writePending = true;
             AppFramework().BindingEngine().Dispatch(
-                TmsUtils::Delegate<void()>(this, [](void* self) { static_cast<ITamsoBinding*>(self)->OnTimerElapsed(); }),
+                TmsUtils::Delegate<void()>(
+                    this, [](void* self) { static_cast<ITamsoBinding*>(self)->OnTimerElapsed(); }),
                 Timer);
             break;
-        default: break;
+        default:
+            break;
     }
 }
 
@@ -126,7 +135,8 @@ void ITamsoBinding<T>::WriteValue() {
 template <class T>
 void ITamsoBinding<T>::OnLostFocus() {
     const UpdateTypeEnum updateType = bind->GetUpdateType();
-    const bool writesNow = updateType == Framework::OnLostFocus || updateType == Timer || updateType == Framework::OnCommit;
+    const bool writesNow =
+        updateType == Framework::OnLostFocus || updateType == Timer || updateType == Framework::OnCommit;
     if (writePending && writesNow && IsWritable()) WriteValue();
 }
 template <class T>

@@ -5,8 +5,8 @@
 #include "binding/BindingTracker.h"
 #include "binding/IDataBind.h"
 
-// The member that a control keeps for one bindable property: the value that it shows, and the way to its source.
-// Exists for 23 value types; the bodies stand in one source.
+// The member that a control keeps for one bindable property: the value that it shows, and the way to its
+// source. Exists for 23 value types; the bodies stand in one source.
 template <class T>
 class ITamsoBinding {
 public:

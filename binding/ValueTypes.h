@@ -1,9 +1,9 @@
 #pragma once
 // The value types of binds, for the sources that make one instance of a template for each.
 
+#include "binding/DropData.h"
 #include "binding/IDataBind.h"
 #include "binding/List.h"
-#include "binding/DropData.h"
 #include "binding/PlaceholderContentData.h"
 #include "platform/bindery.h"
 #include "platform/ole.h"
@@ -15,39 +15,39 @@ class WBindCollection;
 namespace Framework {
 using PlaceholderList = WCmnUI_BaseList<WCmnUI_PlaceholderContentData>;
 using DispatchPtr = TmsUtils::comlike_ptr<IDispatch>;
-}
+}  // namespace Framework
 
-#define FOR_CONTROL_VALUE_TYPES(X)                                                                                     \
-    X(int)                                                                                                             \
-    X(unsigned int)                                                                                                    \
-    X(unsigned long)                                                                                                   \
-    X(long long)                                                                                                       \
-    X(unsigned long long)                                                                                              \
-    X(double)                                                                                                          \
-    X(TmsStringT<wchar_t>)                                                                                             \
-    X(WCmnUI_Guid)                                                                                                     \
-    X(CSize)                                                                                                           \
-    X(CPoint)                                                                                                          \
-    X(CRect)                                                                                                           \
-    X(WXmlNode)                                                                                                        \
-    X(WXmlDoc)                                                                                                         \
-    X(WUnitValuePair)                                                                                                  \
-    X(TmsUtils::Any)                                                                                                   \
-    X(Framework::DispatchPtr)                                                                                          \
-    X(Framework::DropDataPtr)                                                                                          \
-    X(Framework::ImageList)                                                                                            \
-    X(WCmnUI_ListItem)                                                                                                 \
-    X(WCmnUI_List)                                                                                                     \
-    X(Framework::PlaceholderList)                                                                                      \
-    X(IDataContext*)                                                                                                   \
+#define FOR_CONTROL_VALUE_TYPES(X) \
+    X(int)                         \
+    X(unsigned int)                \
+    X(unsigned long)               \
+    X(long long)                   \
+    X(unsigned long long)          \
+    X(double)                      \
+    X(TmsStringT<wchar_t>)         \
+    X(WCmnUI_Guid)                 \
+    X(CSize)                       \
+    X(CPoint)                      \
+    X(CRect)                       \
+    X(WXmlNode)                    \
+    X(WXmlDoc)                     \
+    X(WUnitValuePair)              \
+    X(TmsUtils::Any)               \
+    X(Framework::DispatchPtr)      \
+    X(Framework::DropDataPtr)      \
+    X(Framework::ImageList)        \
+    X(WCmnUI_ListItem)             \
+    X(WCmnUI_List)                 \
+    X(Framework::PlaceholderList)  \
+    X(IDataContext*)               \
     X(WBindCollection*)
 
 // With those that only arguments of functions have.
-#define FOR_ALL_VALUE_TYPES(X)                                                                                         \
-    FOR_CONTROL_VALUE_TYPES(X)                                                                                         \
-    X(bool)                                                                                                            \
-    X(IDataSource*)                                                                                                    \
-    X(Framework::BindTypeEnum)                                                                                         \
+#define FOR_ALL_VALUE_TYPES(X) \
+    FOR_CONTROL_VALUE_TYPES(X) \
+    X(bool)                    \
+    X(IDataSource*)            \
+    X(Framework::BindTypeEnum) \
     X(Framework::UpdateTypeEnum)
 
 namespace Framework {

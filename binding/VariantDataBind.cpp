@@ -68,8 +68,10 @@ HRESULT VariantDataBind::WriteDataSource(VARIANT value) {
     VARIANT converted;
     const HRESULT result = VariantChangeType(&converted, &value, 0, isText ? VT_BSTR : VT_I4);
     if (FAILED(result)) return result;
-    if (isText) static_cast<IDataBind<Str>&>(*bind).Write(converted.bstrVal);
-    else static_cast<IDataBind<int>&>(*bind).Write(static_cast<int>(converted.lVal));
+    if (isText)
+        static_cast<IDataBind<Str>&>(*bind).Write(converted.bstrVal);
+    else
+        static_cast<IDataBind<int>&>(*bind).Write(static_cast<int>(converted.lVal));
     VariantClear(&converted);
     return result;
 }

@@ -39,9 +39,11 @@ struct VariantBindMap {
 };
 // Null when there is no such data source.
 VariantDataBind* GetVariantDataBind(VariantBindMap& binds, IDataContext* context,
-                                    const TmsStringT<wchar_t>& dataSourceName, const TmsStringT<wchar_t>& propertyName);
+                                    const TmsStringT<wchar_t>& dataSourceName,
+                                    const TmsStringT<wchar_t>& propertyName);
 VariantEventBind* GetVariantEventBind(VariantBindMap& binds, IDataContext* context,
-                                      const TmsStringT<wchar_t>& dataSourceName, const TmsStringT<wchar_t>& methodName);
+                                      const TmsStringT<wchar_t>& dataSourceName,
+                                      const TmsStringT<wchar_t>& methodName);
 inline void DestroyVariantBindMap(VariantBindMap& binds) { binds = {}; }
 
 }  // namespace Framework::Internal

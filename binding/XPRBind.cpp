@@ -48,9 +48,10 @@ void WXPRParser::ToInts(TmsXPR::IObject& object, int (&numbers)[N]) {
     auto* const array = dynamic_cast<TmsXPR::ObjectArray*>(&object);
     if (!array) Check(false, TmsXPR::Error::Create(L"Invalid array"));
     if (array->GetCount() != static_cast<int>(N))
-        Check(false, TmsXPR::Error::Create(L"Invalid array size. Expected size = %1, actual = %2", Str::Format(L"%d", N),
-                                           Str::Format(L"%d", array->GetCount())));
-    for (size_t i = 0; i < N; ++i) Check(array->GetItem(static_cast<int>(i))->ToInt(numbers[i], &error), error);
+        Check(false, TmsXPR::Error::Create(L"Invalid array size. Expected size = %1, actual = %2",
+                                           Str::Format(L"%d", N), Str::Format(L"%d", array->GetCount())));
+    for (size_t i = 0; i < N; ++i)
+        Check(array->GetItem(static_cast<int>(i))->ToInt(numbers[i], &error), error);
 }
 
 template <class T>
@@ -63,29 +64,39 @@ void WXPRParser::Read(T& value) {
         value = static_cast<unsigned>(number);
     } else if constexpr (std::is_same_v<T, double>) {
         Check(object->ToDouble(value, &error), error);
-    } else if constexpr (std::is_same_v<T, Str> || std::is_same_v<T, WCmnUI_Guid> || std::is_same_v<T, WUnitValuePair>) {
+    } else if constexpr (std::is_same_v<T, Str> || std::is_same_v<T, WCmnUI_Guid> ||
+                         std::is_same_v<T, WUnitValuePair>) {
         Str text;
         Check(object->ToString(text, &error), error);
-        if constexpr (std::is_same_v<T, WUnitValuePair>) value.LoadFromString(text);
-        else value = text;
+        if constexpr (std::is_same_v<T, WUnitValuePair>)
+            value.LoadFromString(text);
+        else
+            value = text;
     } else if constexpr (std::is_same_v<T, WXmlNode>) {
         auto* const node = dynamic_cast<Bindery::ObjectXmlNode*>(object.get());
         if (!node)
-            Check(false, TmsXPR::Error::Create(L"Unable to convert object of type '%1' into XML node", object->GetTypeName()));
+            Check(false, TmsXPR::Error::Create(L"Unable to convert object of type '%1' into XML node",
+                                               object->GetTypeName()));
         value = node->value;
     } else if constexpr (std::is_same_v<T, CPoint>) {
         int n[2];
-        if (auto* const point = dynamic_cast<Bindery::ObjectPoint*>(object.get())) value = point->value;
-        else ToInts(*object, n), value = CPoint(n[0], n[1]);
+        if (auto* const point = dynamic_cast<Bindery::ObjectPoint*>(object.get()))
+            value = point->value;
+        else
+            ToInts(*object, n), value = CPoint(n[0], n[1]);
     } else if constexpr (std::is_same_v<T, CSize>) {
         int n[2];
-        if (auto* const size = dynamic_cast<Bindery::ObjectSize*>(object.get())) value = size->value;
-        else ToInts(*object, n), value = CSize(n[0], n[1]);
+        if (auto* const size = dynamic_cast<Bindery::ObjectSize*>(object.get()))
+            value = size->value;
+        else
+            ToInts(*object, n), value = CSize(n[0], n[1]);
     } else {
         static_assert(std::is_same_v<T, CRect>);
         int n[4];
-        if (auto* const rect = dynamic_cast<Bindery::ObjectRect*>(object.get())) value = rect->value;
-        else ToInts(*object, n), value = CRect(n[0], n[1], n[2], n[3]);
+        if (auto* const rect = dynamic_cast<Bindery::ObjectRect*>(object.get()))
+            value = rect->value;
+        else
+            ToInts(*object, n), value = CRect(n[0], n[1], n[2], n[3]);
     }
 }
 
@@ -94,8 +105,8 @@ namespace Framework {
 template <class T, class... Types>
 constexpr bool kIsOneOf = (std::is_same_v<T, Types> || ...);
 template <class T>
-constexpr bool kIsExpressionType =
-    kIsOneOf<T, int, unsigned, unsigned long, double, Str, WCmnUI_Guid, WUnitValuePair, WXmlNode, CPoint, CSize, CRect>;
+constexpr bool kIsExpressionType = kIsOneOf<T, int, unsigned, unsigned long, double, Str, WCmnUI_Guid,
+                                            WUnitValuePair, WXmlNode, CPoint, CSize, CRect>;
 
 [[noreturn]] static void ThrowUnsupported() { throw Str(L"XPR binding does not support this data type"); }
 
@@ -107,8 +118,10 @@ WXPRBind<T>::WXPRBind(IDataContext* context, const Str& expression) : parser(con
 
 template <class T>
 void WXPRBind<T>::Read([[maybe_unused]] T& value) {
-    if constexpr (kIsExpressionType<T>) parser.Read(value);
-    else ThrowUnsupported();
+    if constexpr (kIsExpressionType<T>)
+        parser.Read(value);
+    else
+        ThrowUnsupported();
 }
 
 #define INSTANTIATE(T) template class WXPRBind<T>;

@@ -5,7 +5,8 @@
 
 namespace Framework {
 
-// The value of an expression. One that is broken, or of a type that expressions cannot have, throws when it is made.
+// The value of an expression. One that is broken, or of a type that expressions cannot have, throws when it
+// is made.
 template <class T>
 class WXPRBind : public IDataBind<T> {
 public:

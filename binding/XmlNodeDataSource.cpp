@@ -7,12 +7,18 @@ using Str = TmsStringT<wchar_t>;
 
 template <class T>
 T WXmlNodeDataSource::ReadValue(const Str& path) {
-    if constexpr (std::is_same_v<T, int>) return node.DoesNodeExist(path) && node.Attribute(path).GetBool(false);
-    else if constexpr (std::is_same_v<T, double>) return node.Attribute(path).GetDouble(0.0);
-    else if constexpr (std::is_same_v<T, Str>) return node.Attribute(path).GetString();
-    else if constexpr (std::is_same_v<T, WXmlNode>) return node.GetNode(path);
-    else if constexpr (std::is_same_v<T, TmsUtils::Any>) return TmsUtils::Any(0);
-    else return T();
+    if constexpr (std::is_same_v<T, int>)
+        return node.DoesNodeExist(path) && node.Attribute(path).GetBool(false);
+    else if constexpr (std::is_same_v<T, double>)
+        return node.Attribute(path).GetDouble(0.0);
+    else if constexpr (std::is_same_v<T, Str>)
+        return node.Attribute(path).GetString();
+    else if constexpr (std::is_same_v<T, WXmlNode>)
+        return node.GetNode(path);
+    else if constexpr (std::is_same_v<T, TmsUtils::Any>)
+        return TmsUtils::Any(0);
+    else
+        return T();
 }
 
 template <class T>
@@ -20,9 +26,12 @@ void WXmlNodeDataSource::WriteValue(const Str& path, const T& value) {
     if constexpr (std::is_same_v<T, int> || std::is_same_v<T, double> || std::is_same_v<T, Str>) {
         node.EnsureDescendantExists(path);
         WXmlValueAccessor accessor = node.Attribute(path);
-        if constexpr (std::is_same_v<T, int>) accessor.SetBool(value != 0);
-        else if constexpr (std::is_same_v<T, double>) accessor.SetDouble(value);
-        else accessor.SetString(value);
+        if constexpr (std::is_same_v<T, int>)
+            accessor.SetBool(value != 0);
+        else if constexpr (std::is_same_v<T, double>)
+            accessor.SetDouble(value);
+        else
+            accessor.SetString(value);
         UpdateListeners(path);
     }
 }

@@ -210,7 +210,7 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
     }
     mouseHook =
         SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc, TmsFrmWkGetResInstance(), GetCurrentThreadId());
-    if (!mouseHook) return;  // flyouts work without it, only the mouse is not filtered
+    if (!mouseHook) return;             // flyouts work without it, only the mouse is not filtered
     UICUR_GetCursorPos(lastMovePoint);  // a pointer that rests where the flyout opens chooses nothing
     root = tracked;
     hasRoot = true;

@@ -98,7 +98,9 @@ bool WCompositeItem::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     return true;
 }
 
-int WCompositeItem::GetBackgroundKind() { return selectedLook != 0 ? backgroundHighlighted : WCompositeItemBase::GetBackgroundKind(); }
+int WCompositeItem::GetBackgroundKind() {
+    return selectedLook != 0 ? backgroundHighlighted : WCompositeItemBase::GetBackgroundKind();
+}
 
 int WCompositeItem::InvalidateItem(int erase) {
     const int result = WCompositeItemBase::InvalidateItem(erase);
@@ -113,7 +115,8 @@ void WCompositeItem::InvalidateLayoutMetrics() {
     if (Framework::UI::IPlatformElement* native = GetPlatformElement()) {
         COLORREF color = 0;
         GetBackgroundColor(color);
-        native->SetBackgroundColor(0xFF000000u | GetRValue(color) << 16 | GetGValue(color) << 8 | GetBValue(color));
+        native->SetBackgroundColor(0xFF000000u | GetRValue(color) << 16 | GetGValue(color) << 8 |
+                                   GetBValue(color));
     }
     if (HasGlobalProperties()) InvalidateItem(true);
     if (GetSafeHwnd()) Invalidate();
@@ -131,8 +134,10 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
         auto* container = dynamic_cast<WContainer*>(element);
         const int role = container ? container->GetRole() : WContainer::Role_LayoutOnly;
         const bool isGroupBox = role == WContainer::Role_GroupBox;
-        if (isGroupBox || role == WContainer::Role_TabbedPropertySheet || role == WContainer::Role_SpecialExternalTabStrip) {
-            PaintGroupFrame(painter, dc, client, Glazier::Schemes().Style(Glazier::Style_GroupBox), true, isGroupBox);
+        if (isGroupBox || role == WContainer::Role_TabbedPropertySheet ||
+            role == WContainer::Role_SpecialExternalTabStrip) {
+            PaintGroupFrame(painter, dc, client, Glazier::Schemes().Style(Glazier::Style_GroupBox), true,
+                            isGroupBox);
         } else {
             COLORREF color = 0;
             GetBackgroundColor(color);
@@ -141,7 +146,8 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
         if (role == WContainer::Role_ListBoxFrame)
             painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
     }
-    if (border == Border_Control) painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
+    if (border == Border_Control)
+        painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_FieldBorder));
     if (GetHeaderStyle() == WContainer::Header_LightBorder)
         painter.FrameRectangle(dc, client, 1, Glazier::SchemeColorAt(Glazier::Color_LightBorder));
     PaintHeader(dc);
@@ -150,7 +156,8 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
 // Size
 
 int WCompositeItem::ScaleSize(int length, bool vertical) const {
-    return vertical ? DpiScale::ScaleVertical(GetLayoutMetrics(), length) : DpiScale::ScaleHorizontal(GetLayoutMetrics(), length);
+    return vertical ? DpiScale::ScaleVertical(GetLayoutMetrics(), length)
+                    : DpiScale::ScaleHorizontal(GetLayoutMetrics(), length);
 }
 
 LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
@@ -161,8 +168,10 @@ LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
         result.preferred.cy = result.minimum.cy = result.maximum.cy = GetHeaderRect().Height();
         result.heightDependsOnWidth = result.widthDependsOnHeight = false;
     }
-    const int minWidth = ScaleSize(containerData->GetMinItemWidth(), false), minHeight = ScaleSize(containerData->GetMinItemHeight(), true);
-    const int maxWidth = ScaleSize(containerData->GetMaxItemWidth(), false), maxHeight = ScaleSize(containerData->GetMaxItemHeight(), true);
+    const int minWidth = ScaleSize(containerData->GetMinItemWidth(), false),
+              minHeight = ScaleSize(containerData->GetMinItemHeight(), true);
+    const int maxWidth = ScaleSize(containerData->GetMaxItemWidth(), false),
+              maxHeight = ScaleSize(containerData->GetMaxItemHeight(), true);
     if (minWidth > 0) result.WidthAtLeast(minWidth);
     if (minHeight > 0) result.HeightAtLeast(minHeight);
     const auto limit = [](LONG& minimum, LONG& preferred, LONG& maximum, int length, int lowest) {
@@ -179,13 +188,15 @@ LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
 int WCompositeItem::GetHeightForSpecificWidth(int width, bool minimum) {
     const int minWidth = containerData ? ScaleSize(containerData->GetMinItemWidth(), false) : 0;
     const int minHeight = containerData ? ScaleSize(containerData->GetMinItemHeight(), true) : 0;
-    return std::max(minHeight, WCompositeItemBase::GetHeightForSpecificWidth(std::max(width, minWidth), minimum));
+    return std::max(minHeight,
+                    WCompositeItemBase::GetHeightForSpecificWidth(std::max(width, minWidth), minimum));
 }
 
 int WCompositeItem::GetWidthForSpecificHeight(int height, bool minimum) {
     const int minWidth = containerData ? ScaleSize(containerData->GetMinItemWidth(), false) : 0;
     const int minHeight = containerData ? ScaleSize(containerData->GetMinItemHeight(), true) : 0;
-    return std::max(minWidth, WCompositeItemBase::GetWidthForSpecificHeight(std::max(height, minHeight), minimum));
+    return std::max(minWidth,
+                    WCompositeItemBase::GetWidthForSpecificHeight(std::max(height, minHeight), minimum));
 }
 
 void WCompositeItem::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
@@ -213,7 +224,9 @@ bool WCompositeItem::HandleKeyMessage(MSG* message) {
 
 bool WCompositeItem::AllowWrapAround(bool forward, unsigned key) {
     CWnd* above = GetParent();
-    if (auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(above); container && container->IsNavigationKey(key)) return false;
+    if (auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(above);
+        container && container->IsNavigationKey(key))
+        return false;
     auto* dialog = dynamic_cast<WMFCDialogVisual*>(above);
     return !dialog || !dialog->OnNavigateLoop(forward);
 }
@@ -240,7 +253,8 @@ void WCompositeItem::OnScrolled() {
     for (_ICmnUI_UIItem* item : GetItems()) {
         const int top = item->GetLayoutRect().top;
         if (top < 0 || !item->IsItemVisible() || (first && first->GetLayoutRect().top <= top)) continue;
-        if (const_cast<WCmnUI_GlobalItemProperties&>(item->GetGlobalProperties()).GetType() != L"placeHolder") first = item;
+        if (const_cast<WCmnUI_GlobalItemProperties&>(item->GetGlobalProperties()).GetType() != L"placeHolder")
+            first = item;
     }
     const Str guid = first ? Str(first->GetGUID().GetString()) : Str();
     if (guid.CompareNoCase(lastTarget.AsView()) != 0) lastTarget = guid;
@@ -262,14 +276,15 @@ void WCompositeItem::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
 
 const AFX_MSGMAP* WCompositeItem::GetMessageMap() const {
     using Self = WCompositeItem;
-    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(), {
-        On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
-        On<WM_MOUSELEAVE, &Self::OnMouseLeave>(),
-        On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
-        On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
-        On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
-        On<WM_VSCROLL, &Self::OnVScroll>(),
-        On<WM_HSCROLL, &Self::OnHScroll>(),
-    });
+    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
+                                {
+                                    On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
+                                    On<WM_MOUSELEAVE, &Self::OnMouseLeave>(),
+                                    On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
+                                    On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+                                    On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
+                                    On<WM_VSCROLL, &Self::OnVScroll>(),
+                                    On<WM_HSCROLL, &Self::OnHScroll>(),
+                                });
     return &map;
 }

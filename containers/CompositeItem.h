@@ -5,8 +5,8 @@
 #include "containers/CompositeItemBase.h"
 #include "containers/DockPanelLayoutMgr.h"
 
-// The element "container": a panel of items with an optional header, which can collapse, scroll, and show one of its children
-// at a time.
+// The element "container": a panel of items with an optional header, which can collapse, scroll, and show one
+// of its children at a time.
 class WCompositeItem : public WCompositeItemBase {
 public:
     explicit WCompositeItem(WCmnUI_GlobalItemProperties& properties);

@@ -145,18 +145,21 @@ Str WCompositeItem::Resolve(const Str& guid, bool fallback) {
 Str WCompositeItem::ResolveFallback() {
     const Guids candidates = GetCandidateGuids();
     const auto indexOf = [&](const Str& guid) {
-        return std::ranges::find_if(candidates, [&](const Str& each) { return Same(each, guid); }) - candidates.begin();
+        return std::ranges::find_if(candidates, [&](const Str& each) { return Same(each, guid); }) -
+               candidates.begin();
     };
     const auto isCandidate = [&](const Str& guid) { return indexOf(guid) < std::ssize(candidates); };
 
-    if (const auto latest = std::find_if(targetHistory.rbegin(), targetHistory.rend(), isCandidate); latest != targetHistory.rend())
+    if (const auto latest = std::find_if(targetHistory.rbegin(), targetHistory.rend(), isCandidate);
+        latest != targetHistory.rend())
         return Resolve(*latest, false);
     if (!preferredItem->IsEmpty())
         if (const Str found = Resolve(preferredItem->GetString(), false); !found.IsEmpty()) return found;
     for (const Str& other : Guids(otherCandidates.rbegin(), otherCandidates.rend())) {
         const auto index = indexOf(other) + 1;
         if (index >= std::ssize(candidates)) continue;
-        if (const Str found = Resolve(candidates[static_cast<size_t>(index)], false); !found.IsEmpty()) return found;
+        if (const Str found = Resolve(candidates[static_cast<size_t>(index)], false); !found.IsEmpty())
+            return found;
     }
     return candidates.empty() ? Str() : Resolve(candidates.front(), false);
 }

@@ -27,7 +27,8 @@ CBoxPrefObject<bool> cacheHeights(L"Framework", L"CacheCompositeItemHeightForWid
 
 // Until its element tells it what it holds.
 _ICmnUI_UIItemContainerData* MakeEmptyData(WCmnUI_GlobalItemProperties& properties) {
-    std::unique_ptr<WTmpContainerData> data(WTmpContainerData::Create(properties.GetFrameworkManager(), properties.GetItemDataContext(),
+    std::unique_ptr<WTmpContainerData> data(WTmpContainerData::Create(properties.GetFrameworkManager(),
+                                                                      properties.GetItemDataContext(),
                                                                       L"<?xml version='1.0'?><container/>"));
     return data && data->Load() ? data.release() : nullptr;
 }
@@ -43,7 +44,8 @@ CWnd* GetNativeWindow(IVisual* visual) {
 }  // namespace
 
 WCompositeItemBase::WCompositeItemBase(WCmnUI_GlobalItemProperties& properties)
-    : WCmnUI_UIItemContainerWnd(properties.GetFrameworkManager(), MakeEmptyData(properties)), WCmnUI_Control(properties) {
+    : WCmnUI_UIItemContainerWnd(properties.GetFrameworkManager(), MakeEmptyData(properties)),
+      WCmnUI_Control(properties) {
     OwnContainerData();
 }
 
@@ -66,7 +68,8 @@ int WCompositeItemBase::CreateItem(CWnd* parent) {
     return GetSafeHwnd() ? WCmnUI_UIItem_Wnd::CreateItem(parent) : CreateItem(parent, nullptr);
 }
 
-bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool returnFocus) {
+bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement,
+                                bool returnFocus) {
     SetItemBundle(bundle);
     element = newElement;
     parentLink = visual;
@@ -79,7 +82,8 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     _ICmnUI_UIItemContainer* above = bundle->GetContainer();
     CWnd* parent = above ? above->GetContainerWnd() : GetNativeWindow(GetParentVisual());
     if (!CreateItem(parent, GetParentVisual())) return false;
-    if (const Str caption = element ? element->GetCaption() : Str(); !caption.IsEmpty()) SetCaptionText(caption);
+    if (const Str caption = element ? element->GetCaption() : Str(); !caption.IsEmpty())
+        SetCaptionText(caption);
     return true;
 }
 
@@ -90,7 +94,9 @@ const Glazier::IMetrics& WCompositeItemBase::GetMetrics() {
     const CWnd* above = GetNativeWindow(GetParentVisual());
     return above ? Glazier::Metrics(above) : Glazier::MetricsPrimaryDisplay();
 }
-const Glazier::IMetrics& WCompositeItemBase::GetLayoutMetrics() const { return const_cast<WCompositeItemBase*>(this)->GetMetrics(); }
+const Glazier::IMetrics& WCompositeItemBase::GetLayoutMetrics() const {
+    return const_cast<WCompositeItemBase*>(this)->GetMetrics();
+}
 
 ICmnUI_FrameWrkMgr* WCompositeItemBase::GetFrameWrkMgr() { return GetFrameWorkMgr(); }
 
@@ -121,7 +127,8 @@ int WCompositeItemBase::IndexInParent() {
 
 void WCompositeItemBase::InsertChild(_ICmnUI_ItemBundle* bundle, int position) {
     if (_ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr)
-        list->InsertBundle(bundle, pendingInsertIndex >= 0 ? std::exchange(pendingInsertIndex, -1) : position);
+        list->InsertBundle(bundle,
+                           pendingInsertIndex >= 0 ? std::exchange(pendingInsertIndex, -1) : position);
     InvalidateLayout();
     bundle->SetContainer(this);
 }
@@ -180,8 +187,9 @@ int WCompositeItemBase::OnItemNavigateIn(NavigateBy how) {
     const bool backwards = how == NavigateBy_Previous && IsNavigationKey(VK_TAB);
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     if (backwards) std::ranges::reverse(items);
-    const auto found = std::ranges::find_if(
-        items, [](const _ICmnUI_UIItem* item) { return item->DoesItemAcceptFocus() && item->IsItemEnabled(); });
+    const auto found = std::ranges::find_if(items, [](const _ICmnUI_UIItem* item) {
+        return item->DoesItemAcceptFocus() && item->IsItemEnabled();
+    });
     if (found == items.end()) return WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
     SetFocusItem(*found, backwards ? NavigateBy_Previous : NavigateBy_Next);
     ShowFocusRects();
@@ -247,7 +255,8 @@ std::vector<Framework::ILayoutItem*> WCompositeItemBase::GetChildrenLayoutItems(
     std::vector<Framework::ILayoutItem*> items;
     if (WContainer* container = AsContainer(element))
         for (IElement* child : container->GetChildren())
-            if (Framework::ILayoutItem* item = child->GetVisual() ? child->GetVisual()->GetLayoutItem() : nullptr)
+            if (Framework::ILayoutItem* item =
+                    child->GetVisual() ? child->GetVisual()->GetLayoutItem() : nullptr)
                 items.push_back(item);
     if (items.empty())  // a bar's items are no elements
         for (_ICmnUI_UIItem* item : GetItems()) items.push_back(item);
@@ -288,11 +297,16 @@ void WCompositeItemBase::InvalidateCachedLayout() {
 
 unsigned WCompositeItemBase::GetInnerEdge(int side) {
     switch (side) {
-        case DockPosition_Top: return WGlazier::Bottom;
-        case DockPosition_Bottom: return WGlazier::Top;
-        case DockPosition_Left: return WGlazier::Right;
-        case DockPosition_Right: return WGlazier::Left;
-        default: return 0;
+        case DockPosition_Top:
+            return WGlazier::Bottom;
+        case DockPosition_Bottom:
+            return WGlazier::Top;
+        case DockPosition_Left:
+            return WGlazier::Right;
+        case DockPosition_Right:
+            return WGlazier::Left;
+        default:
+            return 0;
     }
 }
 
@@ -307,8 +321,10 @@ void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover
     if (dockFlags.side == CMNUI_DOCK_FLOAT) {
         _ICmnUI_ModeData* mode = containerData->GetCurrentModeData();
         const int length = mode ? mode->GetFloatWidth() : 32767;
-        if (IsHorizontalLayout()) rect.right = std::min<LONG>(rect.right, rect.left + length);
-        else rect.bottom = std::min<LONG>(rect.bottom, rect.top + length);
+        if (IsHorizontalLayout())
+            rect.right = std::min<LONG>(rect.right, rect.left + length);
+        else
+            rect.bottom = std::min<LONG>(rect.bottom, rect.top + length);
     }
     mover.SetWindowPos(GetSafeHwnd(), rect);
     mover.ShowWindow(GetSafeHwnd(), true);
@@ -318,11 +334,13 @@ void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover
     if (containerData->IsHorzScrollable() || containerData->IsVertScrollable()) {
         const LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
         CRect content = client;
-        if (containerData->IsHorzScrollable()) content.right = content.left + std::max(measured.preferred.cx, static_cast<LONG>(client.Width()));
+        if (containerData->IsHorzScrollable())
+            content.right = content.left + std::max(measured.preferred.cx, static_cast<LONG>(client.Width()));
         if (containerData->IsVertScrollable())
-            content.bottom = content.top + (measured.heightDependsOnWidth
-                                                ? GetHeightForSpecificWidth(content.Width(), false)
-                                                : std::max(measured.preferred.cy, static_cast<LONG>(client.Height())));
+            content.bottom =
+                content.top + (measured.heightDependsOnWidth
+                                   ? GetHeightForSpecificWidth(content.Width(), false)
+                                   : std::max(measured.preferred.cy, static_cast<LONG>(client.Height())));
         const CRect placed = measured.LayoutInRect(content);
         SetContentExtent(placed.Width(), placed.Height());
         GetClientRect(&now);
@@ -372,7 +390,8 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     _ICmnUI_UIItemContainer* target = destination ? destination->AsItemContainer() : nullptr;
     _ICmnUI_UIItem* item = container ? container->AsUIItem() : nullptr;
     _ICmnUI_ItemBundle* bundle = item ? item->GetItemBundle() : nullptr;
-    _ICmnUI_ModeData* list = target && target->GetContainerData() ? target->GetContainerData()->GetCurrentModeData() : nullptr;
+    _ICmnUI_ModeData* list =
+        target && target->GetContainerData() ? target->GetContainerData()->GetCurrentModeData() : nullptr;
     WContainer* movingElement = container ? AsContainer(container->GetElement()) : nullptr;
     WContainer* targetElement = target ? AsContainer(target->GetElement()) : nullptr;
     if (!bundle || !list || !movingElement || !targetElement) return false;
@@ -384,7 +403,8 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     item->SetItemContainer(target);  // takes the window along, so it goes before the bundle knows
     bundle->SetContainer(target);
     movingElement->SetParent(targetElement);
-    if (CWnd* window = container->GetContainerWnd(); window->GetSafeHwnd() && !(window->GetExStyle() & WS_EX_COMPOSITED))
+    if (CWnd* window = container->GetContainerWnd();
+        window->GetSafeHwnd() && !(window->GetExStyle() & WS_EX_COMPOSITED))
         UTLRemoveCompositedStyle(window);
     return true;
 }
@@ -402,16 +422,21 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
     return index;
 }
 
-bool WCompositeItemBase::ReleaseDockItem(Framework::IDockItem* item) { return item && DetachItem(item->AsUIItem()) >= 0; }
+bool WCompositeItemBase::ReleaseDockItem(Framework::IDockItem* item) {
+    return item && DetachItem(item->AsUIItem()) >= 0;
+}
 
 void WCompositeItemBase::SaveLayout(WXmlCompositeNode& node) {
     WContainer* container = AsContainer(element);
     if (!container) return;
-    if (!node.ReadableAttribute(L"@saveLayout").GetBool() && !container->GetNode().Attribute(L"@saveLayout").GetBool()) return;
+    if (!node.ReadableAttribute(L"@saveLayout").GetBool() &&
+        !container->GetNode().Attribute(L"@saveLayout").GetBool())
+        return;
     if (!node.GetReadWriteNode().IsValid()) return;
     const WXmlNode layout = node.GetReadWriteNode().EnsureDescendantExists(L"layout");
     layout.DeleteNodes(L"@*|node()");
     for (IElement* child : container->GetChildren())
         if (const WXmlNode saved = child->Save(layout); saved.IsValid())
-            saved.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(child->GetDock())));
+            saved.Attribute(L"@dock").SetString(
+                DockPositionToString(static_cast<DockPosition>(child->GetDock())));
 }

@@ -9,8 +9,8 @@
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
 
-// The window that every container and command bar is built on. It is an item of the container above it, and the control of
-// an element, too.
+// The window that every container and command bar is built on. It is an item of the container above it, and
+// the control of an element, too.
 class WCompositeItemBase : public WCmnUI_UIItemContainerWnd,
                            public WCmnUI_UIItem_Wnd,
                            public WCmnUI_Control,
@@ -37,7 +37,9 @@ public:
     IElement* GetElement() override { return element; }
     IElement* GetParentElement() override;
     IVisual* GetParentVisual() override;
-    void GetPlatformWindow(Framework::PEHandle& window) override { WCmnUI_UIItemContainerWnd::GetPlatformWindow(window); }
+    void GetPlatformWindow(Framework::PEHandle& window) override {
+        WCmnUI_UIItemContainerWnd::GetPlatformWindow(window);
+    }
 
     // The item that it is in its parent
     unsigned GetCommandID() const override { return 26493; }
@@ -60,7 +62,8 @@ public:
     _ICmnUI_UIItem* GetUIItem() override { return this; }
 
     // ICompositeItemVisualChild
-    bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* element, bool returnFocusToDocument) override;
+    bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* element,
+                bool returnFocusToDocument) override;
     void InsertChild(_ICmnUI_ItemBundle* bundle, int position) override;
     void RemoveChild(_ICmnUI_ItemBundle* bundle) override;
     IVisual* GetParentLink() override { return parentLink; }
@@ -102,7 +105,8 @@ public:
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
-    static unsigned GetInnerEdge(int side);  // WGlazier's edge towards what lies inside, of a bar docked there
+    static unsigned GetInnerEdge(
+        int side);  // WGlazier's edge towards what lies inside, of a bar docked there
 
     // Makes the window and then the item.
     virtual bool CreateItem(CWnd* parent, IVisual* parentVisual);
@@ -123,10 +127,10 @@ protected:
     void UpdateOwnBindings() override;
     Framework::UI::IPlatformElement* GetContainerElement() override { return GetPlatformElement(); }
 
-    void PaintGroupFrame(WGlazier& painter, const Framework::DCXCDC& dc, const CRect& rect, const Glazier::StyleRecord& style,
-                         bool fill, bool withCaption);
+    void PaintGroupFrame(WGlazier& painter, const Framework::DCXCDC& dc, const CRect& rect,
+                         const Glazier::StyleRecord& style, bool fill, bool withCaption);
 
-    IElement* element = nullptr;    // both while an element has this window
+    IElement* element = nullptr;  // both while an element has this window
     IVisual* parentLink = nullptr;
     int pendingInsertIndex = -1;  // of the next child
 

@@ -19,20 +19,24 @@ bool HasBand(int style) {
 }
 // The expander stands before the caption.
 bool HasLeftExpander(int style) {
-    return style == WContainer::Header_SuperflatCollapsible || style == WContainer::Header_DialogCollapsible ||
-           style == WContainer::Header_LineCollapsible;
+    return style == WContainer::Header_SuperflatCollapsible ||
+           style == WContainer::Header_DialogCollapsible || style == WContainer::Header_LineCollapsible;
 }
 bool HasCaptionFont(int style) {
-    return style >= WContainer::Header_Flat && style <= WContainer::Header_LineCollapsible && style != WContainer::Header_LightBorder;
+    return style >= WContainer::Header_Flat && style <= WContainer::Header_LineCollapsible &&
+           style != WContainer::Header_LightBorder;
 }
 
 }  // namespace
 
-int WCompositeItem::GetHeaderStyle() const { return containerData ? containerData->GetHeaderStyle() : WContainer::Header_None; }
+int WCompositeItem::GetHeaderStyle() const {
+    return containerData ? containerData->GetHeaderStyle() : WContainer::Header_None;
+}
 
 bool WCompositeItem::IsCollapsible() const {
     const int style = GetHeaderStyle();
-    return HasLeftExpander(style) || style == WContainer::Header_FlatCollapsible || style == WContainer::Header_TriangleCollapsible;
+    return HasLeftExpander(style) || style == WContainer::Header_FlatCollapsible ||
+           style == WContainer::Header_TriangleCollapsible;
 }
 
 bool WCompositeItem::IsManagedByParent() const { return containerData && containerData->IsAutoHide(); }
@@ -47,11 +51,13 @@ int WCompositeItem::GetHeaderWidth() {
     const int style = GetHeaderStyle();
     const Str caption = GetSafeHwnd() && style != WContainer::Header_None ? GetHeaderCaption() : Str();
     if (caption.IsEmpty()) return 0;
-    const Glazier::Font font = HasCaptionFont(style) ? static_cast<Glazier::Font>(Glazier::Font_Bold) : ContainerGetItemFont();
+    const Glazier::Font font =
+        HasCaptionFont(style) ? static_cast<Glazier::Font>(Glazier::Font_Bold) : ContainerGetItemFont();
     const int text = GetLayoutMetrics().TextExtent(caption, font).cx;
     const auto s = [this](int length) { return ScaleSize(length, false); };
     if (style == WContainer::Header_Flat) return text + 2 * s(5);
-    if (HasLeftExpander(style) || style == WContainer::Header_FlatCollapsible) return text + 2 * s(5) + s(21) + s(2);
+    if (HasLeftExpander(style) || style == WContainer::Header_FlatCollapsible)
+        return text + 2 * s(5) + s(21) + s(2);
     if (style == WContainer::Header_Superflat || style == WContainer::Header_SuperflatSeparator) return text;
     return text + 2 * s(7) + s(3) + s(3);
 }
@@ -99,8 +105,9 @@ void WCompositeItem::PlaceHeaderItems(Framework::IWindowMover& mover) {
             continue;
         }
         const LayoutProperties measured = item->GetLayoutProperties(CMNUI_DOCK_NONE);
-        const int width = std::max<int>(measured.minimum.cx, std::min({available, static_cast<int>(measured.maximum.cx),
-                                                                       static_cast<int>(measured.preferred.cx)}));
+        const int width =
+            std::max<int>(measured.minimum.cx, std::min({available, static_cast<int>(measured.maximum.cx),
+                                                         static_cast<int>(measured.preferred.cx)}));
         headerItemRect.left = band.right - width;
         item->LayoutInRect(headerItemRect, mover);
         item->ShowItem(true, mover);
@@ -112,7 +119,9 @@ void WCompositeItem::PlaceHeaderItems(Framework::IWindowMover& mover) {
 CRect WCompositeItem::GetHeaderTextRect() {
     CRect text = GetHeaderRect();
     const int style = GetHeaderStyle(), gap = ScaleSize(3, false);
-    const CRect expander = IsCollapsible() && !IsManagedByParent() ? GetExpanderRect() : CRect(text.left, text.top, text.left, text.bottom);
+    const CRect expander = IsCollapsible() && !IsManagedByParent()
+                               ? GetExpanderRect()
+                               : CRect(text.left, text.top, text.left, text.bottom);
     if (style == WContainer::Header_Flat) {
         text.DeflateRect(gap, 0);
     } else if (HasLeftExpander(style)) {
@@ -127,8 +136,10 @@ CRect WCompositeItem::GetHeaderTextRect() {
 
 void WCompositeItem::PaintExpander(const Framework::DCXCDC& dc) {
     if (IsManagedByParent()) return;
-    const unsigned state = (expanderHot ? Glazier::State_Hot : 0u) | (expanderPressed ? Glazier::State_Pressed : 0u);
-    Glazier::WGlazier(GetLayoutMetrics()).DrawExpander(dc, GetExpanderRect(), containerData->IsCollapsed() ? 2 : 3, state);
+    const unsigned state =
+        (expanderHot ? Glazier::State_Hot : 0u) | (expanderPressed ? Glazier::State_Pressed : 0u);
+    Glazier::WGlazier(GetLayoutMetrics())
+        .DrawExpander(dc, GetExpanderRect(), containerData->IsCollapsed() ? 2 : 3, state);
 }
 
 void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
@@ -142,7 +153,9 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     const auto line = Glazier::SchemeColorAt(Glazier::Color_Line);
     const Str caption = GetHeaderCaption();
     const CRect text = GetHeaderTextRect();
-    if (!caption.IsEmpty()) painter.DrawUIText(dc, caption, text, Glazier::Font_Bold, Glazier::SchemeColorAt(Glazier::Color_Text), 4, 3);
+    if (!caption.IsEmpty())
+        painter.DrawUIText(dc, caption, text, Glazier::Font_Bold, Glazier::SchemeColorAt(Glazier::Color_Text),
+                           4, 3);
     if (style == WContainer::Header_Flat || style == WContainer::Header_FlatCollapsible) {
         CRect client;
         GetClientRect(&client);
@@ -186,7 +199,8 @@ LRESULT WCompositeItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
     if (IsCollapsible() && !IsManagedByParent()) {
         const CRect expander = GetExpanderRect();
-        if (const bool isOn = expander.PtInRect(point); std::exchange(expanderPressed, isOn) != isOn) InvalidateRect(&expander);
+        if (const bool isOn = expander.PtInRect(point); std::exchange(expanderPressed, isOn) != isOn)
+            InvalidateRect(&expander);
         if (GetHeaderRect().PtInRect(point) && !ItemFromPoint(point, false)) {
             SetCapture();
             return 0;
@@ -194,14 +208,16 @@ LRESULT WCompositeItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     }
     const Alive alive(this);
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    if (alive && onSelect.IsEstablished() && !ItemFromPoint(point, false)) onSelect.Fire(static_cast<unsigned>(wParam));
+    if (alive && onSelect.IsEstablished() && !ItemFromPoint(point, false))
+        onSelect.Fire(static_cast<unsigned>(wParam));
     return result;
 }
 
 // The second press of a fast pair is one like the first.
 LRESULT WCompositeItem::OnLButtonDblClk(WPARAM wParam, LPARAM lParam) {
     const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
-    const bool isOnHeader = IsCollapsible() && !IsManagedByParent() && GetHeaderRect().PtInRect(point) && !ItemFromPoint(point, false);
+    const bool isOnHeader = IsCollapsible() && !IsManagedByParent() && GetHeaderRect().PtInRect(point) &&
+                            !ItemFromPoint(point, false);
     return isOnHeader ? OnLButtonDown(wParam, lParam) : WCompositeItemBase::OnLButtonDblClk(wParam, lParam);
 }
 

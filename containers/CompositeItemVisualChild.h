@@ -10,7 +10,8 @@ class _ICmnUI_UIItemContainerData;
 class ICompositeItemVisualChild {
 public:
     virtual ~ICompositeItemVisualChild() = default;
-    virtual bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* element, bool returnFocusToDocument) = 0;
+    virtual bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* element,
+                        bool returnFocusToDocument) = 0;
     virtual void DestroyItem() = 0;
     virtual void InsertChild(_ICmnUI_ItemBundle* bundle, int position) = 0;  // -1: at the end
     virtual void RemoveChild(_ICmnUI_ItemBundle* bundle) = 0;                // deletes it

@@ -32,11 +32,16 @@ WContainer* AsContainer(IElement* element) { return dynamic_cast<WContainer*>(el
 DockPosition MapPosition(bool vertical, bool toolbarRow, DockPosition position) {
     const bool isStacked = vertical != toolbarRow;
     switch (position) {
-        case DockPosition_Left: return isStacked ? DockPosition_Top : position;
-        case DockPosition_Right: return isStacked ? DockPosition_Bottom : position;
-        case DockPosition_Top: return isStacked ? position : DockPosition_Left;
-        case DockPosition_Bottom: return isStacked ? position : DockPosition_Right;
-        default: return position;
+        case DockPosition_Left:
+            return isStacked ? DockPosition_Top : position;
+        case DockPosition_Right:
+            return isStacked ? DockPosition_Bottom : position;
+        case DockPosition_Top:
+            return isStacked ? position : DockPosition_Left;
+        case DockPosition_Bottom:
+            return isStacked ? position : DockPosition_Right;
+        default:
+            return position;
     }
 }
 
@@ -90,8 +95,8 @@ void WDockHost::IterateBindings(Visit visit) {
 
 WXmlNode WDockHost::GetXmlTemplate(IDataContext* context, const WXmlNode& node) {
     auto* manager = context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
-    return manager ? manager->FindHostTemplate(
-                         WXPath::Format(L"dockHost[@categories='%s']", node.Attribute(L"@categories").GetString()))
+    return manager ? manager->FindHostTemplate(WXPath::Format(L"dockHost[@categories='%s']",
+                                                              node.Attribute(L"@categories").GetString()))
                    : WXmlNode();
 }
 
@@ -123,7 +128,9 @@ bool WDockHost::AcceptsCategory(Str category) const {
     return std::ranges::find(accepted, category) != accepted.end();
 }
 
-WDockHost* WDockHost::GetParentHost() { return GetSafeHwnd() ? dynamic_cast<WDockHost*>(GetParent()) : nullptr; }
+WDockHost* WDockHost::GetParentHost() {
+    return GetSafeHwnd() ? dynamic_cast<WDockHost*>(GetParent()) : nullptr;
+}
 
 bool WDockHost::IsCategoryRoot() {
     const WDockHost* above = GetParentHost();
@@ -142,21 +149,26 @@ DockPosition WDockHost::MapDockPosition(DockPosition position) {
 _ICmnUI_UIItem* WDockHost::GetItemAt(int index) {
     _ICmnUI_ModeData* list = containerData && index >= 0 ? containerData->GetCurrentModeData() : nullptr;
     _ICmnUI_ItemBundle* bundle = nullptr;
-    return list && list->GetBundleAt(index, &bundle) ? bundle->GetItem(ContainerIsHorizontal(), true) : nullptr;
+    return list && list->GetBundleAt(index, &bundle) ? bundle->GetItem(ContainerIsHorizontal(), true)
+                                                     : nullptr;
 }
 
 int WDockHost::IndexOfGuid(const Str& guid) {
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
-    const auto found = std::ranges::find_if(items, [&](const _ICmnUI_UIItem* item) { return item->GetGUID() == guid; });
+    const auto found =
+        std::ranges::find_if(items, [&](const _ICmnUI_UIItem* item) { return item->GetGUID() == guid; });
     return found == items.end() ? -1 : IndexOfItem(*found);
 }
 
-IAbstractDockItem* WDockHost::GetChildAt(int index) { return dynamic_cast<ICompositeItem*>(GetItemAt(index)); }
+IAbstractDockItem* WDockHost::GetChildAt(int index) {
+    return dynamic_cast<ICompositeItem*>(GetItemAt(index));
+}
 
 std::vector<IAbstractDockItem*> WDockHost::GetChildren() {
     std::vector<IAbstractDockItem*> children;
     for (_ICmnUI_UIItem* item : GetItems())
-        if (auto* child = item->IsItemVisible() ? dynamic_cast<ICompositeItem*>(item) : nullptr) children.push_back(child);
+        if (auto* child = item->IsItemVisible() ? dynamic_cast<ICompositeItem*>(item) : nullptr)
+            children.push_back(child);
     return children;
 }
 
@@ -173,10 +185,14 @@ CSize WDockHost::GetStoredChildSize(const Str& guid) {
     return found == childSizes.end() ? CSize() : found->second;
 }
 CSize WDockHost::GetChildSize(const Str& guid) { return ToPixels(GetStoredChildSize(guid)); }
-void WDockHost::SetChildSize(const Str& guid, CSize pixels, bool relayout) { SetStoredChildSize(guid, ToUnits(pixels), relayout); }
+void WDockHost::SetChildSize(const Str& guid, CSize pixels, bool relayout) {
+    SetStoredChildSize(guid, ToUnits(pixels), relayout);
+}
 void WDockHost::SetStoredChildSize(const Str& guid, CSize size, bool relayout) {
-    if (size == CSize()) childSizes.erase(guid);
-    else childSizes[guid] = size;
+    if (size == CSize())
+        childSizes.erase(guid);
+    else
+        childSizes[guid] = size;
     if (relayout) InvalidateLayout();
 }
 
@@ -204,16 +220,21 @@ Str WDockHost::CreateViewHostNode(int index, const Str& category, const Str& doc
     node.Attribute(L"@category").SetString(category);
     node.Attribute(L"@dock").SetString(dock);
     WUserInterfaceMgr* manager = GetUIManager();
-    if (const WXmlNode model = manager ? manager->FindHostTemplate(WXPath::Format(L"viewHost[@category='%s']", category)) : WXmlNode();
+    if (const WXmlNode model =
+            manager ? manager->FindHostTemplate(WXPath::Format(L"viewHost[@category='%s']", category))
+                    : WXmlNode();
         model.IsValid())
-        for (const wchar_t* name : {L"@onDragOver", L"@onDrop", L"@titleBar", L"@onAddButton", L"@onWelcomeButton", L"@hidden"})
+        for (const wchar_t* name :
+             {L"@onDragOver", L"@onDrop", L"@titleBar", L"@onAddButton", L"@onWelcomeButton", L"@hidden"})
             if (model.Attribute(name).Exists()) node.CopyAttributeFrom(model, name);
     AddChild(this, node, index);
     return guid;
 }
 
-Str WDockHost::CreateDockHostNode(ICompositeItem* parent, int index, Orientation orientation, const Str& dock, const Str& categories) {
-    const IElement* above = parent && parent->AsItemContainer() ? parent->AsItemContainer()->GetElement() : nullptr;
+Str WDockHost::CreateDockHostNode(ICompositeItem* parent, int index, Orientation orientation, const Str& dock,
+                                  const Str& categories) {
+    const IElement* above =
+        parent && parent->AsItemContainer() ? parent->AsItemContainer()->GetElement() : nullptr;
     if (!above) return {};
     const Str guid = WCmnUI_Guid::NewGuid();
     const WXmlNode node = above->GetNode().GetOwnerDocument().CreateNode(L"dockHost");
@@ -271,7 +292,8 @@ bool WDockHost::MoveWithin(int index, IDockItem* item) {
 
 bool WDockHost::MoveIn(int index, const Str& dock, IDockItem* item, int size) {
     auto* window = dynamic_cast<WCompositeItemBase*>(item->AsUIItem());
-    if (!window || !item->GetDockSource()->ReleaseDockItem(item) || !TransferItem(window, this, index)) return false;
+    if (!window || !item->GetDockSource()->ReleaseDockItem(item) || !TransferItem(window, this, index))
+        return false;
     item->SetDockTarget(this);
     Str guid;
     item->GetGuid(guid);
@@ -286,8 +308,10 @@ Framework::Internal::IDockHost* WDockHost::DockBeside(int index, bool before, ID
     Str category;
     item->GetCategory(category);
     const bool makesRow = category == toolbarCategory && childWindow && childWindow->AsBarInstance();
-    const Orientation other = GetHostOrientation() == Orientation_Vertical ? Orientation_Horizontal : Orientation_Vertical;
-    const Str guid = CreateDockHostNode(this, index, other, child ? DockPositionToString(childDock.GetDockPosition()) : L"",
+    const Orientation other =
+        GetHostOrientation() == Orientation_Vertical ? Orientation_Horizontal : Orientation_Vertical;
+    const Str guid = CreateDockHostNode(this, index, other,
+                                        child ? DockPositionToString(childDock.GetDockPosition()) : L"",
                                         makesRow ? Str(toolbarCategory) : categories.GetValue());
     auto* host = dynamic_cast<WDockHost*>(GetItemAt(IndexOfGuid(guid)));
     if (!host || !childWindow) return nullptr;
@@ -300,12 +324,15 @@ Framework::Internal::IDockHost* WDockHost::DockBeside(int index, bool before, ID
         item->GetScreenRect(rect);
         half = std::min({half, rect.Width(), rect.Height()});
     }
-    const auto map = [&](DockPosition position) { return MapPosition(other == Orientation_Vertical, makesRow || IsToolbarRow(), position); };
+    const auto map = [&](DockPosition position) {
+        return MapPosition(other == Orientation_Vertical, makesRow || IsToolbarRow(), position);
+    };
 
     DockPosition itemPosition;
     if (auto* childItem = dynamic_cast<IDockItem*>(child)) {
         static constexpr DockPosition L = DockPosition_Left, R = DockPosition_Right, F = DockPosition_Fill;
-        static constexpr DockPosition positions[8][2] = {{L, L}, {R, F}, {F, L}, {F, F}, {L, L}, {L, F}, {F, R}, {F, F}};
+        static constexpr DockPosition positions[8][2] = {{L, L}, {R, F}, {F, L}, {F, F},
+                                                         {L, L}, {L, F}, {F, R}, {F, F}};
         const auto& [dragged, old] =
             positions[(childItem->PrefersFill() ? 1 : 0) + (item->PrefersFill() ? 2 : 0) + (before ? 4 : 0)];
         itemPosition = map(dragged);
@@ -314,7 +341,9 @@ Framework::Internal::IDockHost* WDockHost::DockBeside(int index, bool before, ID
         if (!host->DockItem(0, DockPositionToString(childPosition), childItem, half)) return nullptr;
     } else {
         if (!dynamic_cast<WDockHost*>(child)) return nullptr;
-        itemPosition = map(item->PrefersFill() ? DockPosition_Fill : before ? DockPosition_Left : DockPosition_Right);
+        itemPosition = map(item->PrefersFill() ? DockPosition_Fill
+                           : before            ? DockPosition_Left
+                                               : DockPosition_Right);
         SetDockOf(childWindow, DockPosition_Fill);
         if (DetachItem(child) < 0 || !TransferItem(childWindow, host, 0)) return nullptr;
         host->SetChildSize(childGuid, host->OnAxis(half), false);
@@ -327,10 +356,12 @@ Framework::Internal::IDockHost* WDockHost::WrapInNewDockHost() {
     auto* above = dynamic_cast<WCompositeItemBase*>(GetParentComposite());
     if (!above || above->IndexOfItem(this) < 0) return nullptr;
     const CSize ownSize = GetOwnSizeInParent();
-    const Orientation other = GetHostOrientation() == Orientation_Horizontal ? Orientation_Vertical : Orientation_Horizontal;
+    const Orientation other =
+        GetHostOrientation() == Orientation_Horizontal ? Orientation_Vertical : Orientation_Horizontal;
     const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
     const Str guid = CreateDockHostNode(above, IndexInParent(), other, dock, categories.GetValue());
-    const WContainer* created = above->GetElement() ? AsContainer(above->GetElement()->FindElement(guid, false, false)) : nullptr;
+    const WContainer* created =
+        above->GetElement() ? AsContainer(above->GetElement()->FindElement(guid, false, false)) : nullptr;
     auto* host = created ? dynamic_cast<WDockHost*>(created->GetCompositeItem()) : nullptr;
     if (!host || above->DetachItem(this) < 0 || !TransferItem(this, host, 0)) return nullptr;
     if (Across(ownSize)) host->SetChildSize(GetGUID().GetString(), ownSize, false);
@@ -340,8 +371,11 @@ Framework::Internal::IDockHost* WDockHost::WrapInNewDockHost() {
 Framework::Internal::IDockHost* WDockHost::DockAtEdge(bool before, IDockItem* item) {
     IDockHost* host = WrapInNewDockHost();
     if (!host) return nullptr;
-    const DockPosition position = MapPosition(host->GetHostOrientation() == Orientation_Vertical, IsToolbarRow(),
-                                              item->PrefersFill() ? DockPosition_Fill : before ? DockPosition_Left : DockPosition_Right);
+    const DockPosition position =
+        MapPosition(host->GetHostOrientation() == Orientation_Vertical, IsToolbarRow(),
+                    item->PrefersFill() ? DockPosition_Fill
+                    : before            ? DockPosition_Left
+                                        : DockPosition_Right);
     return host->DockItem(before ? 0 : 1, DockPositionToString(position), item, 0) ? host : nullptr;
 }
 
@@ -351,7 +385,8 @@ WViewHost* WDockHost::FindViewHostFor(const Str& category) {
     // Those that have come since the last layout count too.
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     for (auto item = items.rbegin(); item != items.rend(); ++item)
-        if (auto* host = dynamic_cast<WViewHost*>(*item); host && host->GetCategory() == category) return host;
+        if (auto* host = dynamic_cast<WViewHost*>(*item); host && host->GetCategory() == category)
+            return host;
     if (layout.children.empty()) MeasureDocked();
 
     const auto findGap = [&](auto accepts) {
@@ -388,7 +423,8 @@ void WDockHost::Tidy() {
     if (!own) return;
     if (own->GetChildren().empty()) {
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
-        if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this) above->KillItemFocus();
+        if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)
+            above->KillItemFocus();
         own->RequestClose();
         own->GetNode().Prune();
         return;
@@ -444,7 +480,8 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     if (system.IsTransposed() == IsTransposed()) {
         for (_ICmnUI_UIItem* item : GetItems())
             if (auto* host = dynamic_cast<WViewHost*>(item);
-                host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed() && host->IsCollapsed() != collapse)
+                host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed() &&
+                host->IsCollapsed() != collapse)
                 host->SetCollapsedState(collapse);
     } else if (viewHost && viewHost->IsCollapsed() != collapse) {
         viewHost->SetCollapsedState(collapse);
@@ -468,8 +505,10 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
         return host && host->IsCollapsed();
     });
     if (frame && frame->GetWindowKind() == WFrameWindow::ToolWindow && anyCollapsed) {
-        if (system.IsTransposed()) frame->SetWidthUserSized(true);
-        else frame->SetHeightUserSized(true);
+        if (system.IsTransposed())
+            frame->SetWidthUserSized(true);
+        else
+            frame->SetHeightUserSized(true);
     }
     InvalidateLayout();
 }
@@ -483,13 +522,15 @@ bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system)
         if (!item->IsItemVisible()) continue;
         auto* host = dynamic_cast<WViewHost*>(item);
         const bool collapsesToo = host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed();
-        minimum = std::max(minimum, collapsesToo ? host->GetCollapsedThickness()
-                                                 : Across(item->GetLayoutProperties(CMNUI_DOCK_NONE).minimum));
+        minimum =
+            std::max(minimum, collapsesToo ? host->GetCollapsedThickness()
+                                           : Across(item->GetLayoutProperties(CMNUI_DOCK_NONE).minimum));
     }
     if (minimum != viewHost->GetCollapsedThickness()) return false;
     const WDockHost* above = GetParentHost();
     const WContainer* aboveElement = above ? AsContainer(const_cast<WDockHost*>(above)->element) : nullptr;
-    return !above || (above->IsTransposed() != system.IsTransposed() && aboveElement && aboveElement->GetChildren().size() > 1);
+    return !above || (above->IsTransposed() != system.IsTransposed() && aboveElement &&
+                      aboveElement->GetChildren().size() > 1);
 }
 
 // Outside data, over an empty area of documents
@@ -503,7 +544,8 @@ bool WDockHost::TakesOutsideData() {
 
 unsigned long WDockHost::_GetDropEffect(CWnd*, TmsClip::DataPtr data, unsigned long keyState, CPoint) {
     if (!TakesOutsideData() || !onDragOver.IsEstablished()) return DROPEFFECT_NONE;
-    const auto record = std::make_shared<Framework::DropData>(data, WXmlNode(), Str(), static_cast<uint32_t>(keyState));
+    const auto record =
+        std::make_shared<Framework::DropData>(data, WXmlNode(), Str(), static_cast<uint32_t>(keyState));
     onDragOver = record;
     return record->effect;
 }

@@ -5,8 +5,8 @@
 
 #include "binding/DropData.h"
 #include "containers/CompositeItemBase.h"
-#include "containers/DragSourceMixin.h"
 #include "containers/DockTarget.h"
+#include "containers/DragSourceMixin.h"
 #include "containers/IDockHost.h"
 #include "items/LayoutAxis.h"
 #include "items/LayoutMgr.h"
@@ -14,13 +14,13 @@
 class WTrackerWnd;
 class WViewHost;
 
-// The children of a dock host in a row, as the last measure found them, and the gaps between them. Lengths are along the
-// host's axis, in pixels.
+// The children of a dock host in a row, as the last measure found them, and the gaps between them. Lengths
+// are along the host's axis, in pixels.
 struct DockHostLayout {
     enum ResizeKind : int { Resize_None = 0, Resize_Leading = 1, Resize_Trailing = 2, Resize_Both = 3 };
     struct Gap {
-        _ICmnUI_UIItem* leading = nullptr;   // null: start of the row
-        _ICmnUI_UIItem* trailing = nullptr;  // null: end of the row
+        _ICmnUI_UIItem* leading = nullptr;             // null: start of the row
+        _ICmnUI_UIItem* trailing = nullptr;            // null: end of the row
         DockPosition position = DockPosition_NotRead;  // what a drop here gets
         int thickness = 0;
         CRect rect;  // in the client area, from the last arrange
@@ -49,7 +49,8 @@ struct DockHostLayout {
     int totalWeight = 0;
 };
 
-// What lies between two neighbours, by the sides to which they are docked. "Nothing" is the start or the end of the row.
+// What lies between two neighbours, by the sides to which they are docked. "Nothing" is the start or the end
+// of the row.
 struct DockHostGapRule {
     struct Place {
         DockPosition position = DockPosition_NotRead;
@@ -66,8 +67,8 @@ struct DockHostGapRule {
     static const DockHostGapRule& Between(DockPosition previous, DockPosition next);
 };
 
-// Lines up its children along one axis, with gaps that can be dragged, and takes others by their category. Frames are nests of
-// such hosts whose orientations alternate.
+// Lines up its children along one axis, with gaps that can be dragged, and takes others by their category.
+// Frames are nests of such hosts whose orientations alternate.
 class WDockHost : public WCompositeItemBase,
                   public Framework::Internal::IDockHost,
                   public Framework::ILayoutMgr,
@@ -124,7 +125,8 @@ public:
     std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
     int IsItemVisible() const override;
     void UpdateFromBindings(bool force) override;
-    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) override;
+    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
+                                 CPoint point) override;
     int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
@@ -135,7 +137,8 @@ public:
     WViewHost* FindViewHostFor(const Str& category);
     const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
 
-    // View hosts collapse through their dock host, which collapses those beside them too. Without a view host all.
+    // View hosts collapse through their dock host, which collapses those beside them too. Without a view host
+    // all.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
 

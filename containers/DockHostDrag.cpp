@@ -53,7 +53,8 @@ void WDockHost::AddEdgeZones(std::vector<DropZone>& zones) {
     CRect leading, trailing;
     GetWindowRect(&leading);
     trailing = leading;
-    const auto first = DockSideAccessors::ForSide(*axis, leading), last = DockSideAccessors::ForSide(*axis, trailing);
+    const auto first = DockSideAccessors::ForSide(*axis, leading),
+               last = DockSideAccessors::ForSide(*axis, trailing);
     first.endAcross = first.startAcross + inside;
     first.startAcross -= outside;
     last.startAcross = last.endAcross - inside;
@@ -70,9 +71,11 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
     for (_ICmnUI_UIItem* child : GetItems()) {
         if (!child->IsItemVisible() || child == item.AsUIItem()) continue;
         if (const auto* host = dynamic_cast<WDockHost*>(child)) {
-            if (host->IsToolbarRow() || host->categories.GetValue() == categories.GetValue()) continue;  // it offers its own
+            if (host->IsToolbarRow() || host->categories.GetValue() == categories.GetValue())
+                continue;  // it offers its own
         } else if (auto* dockItem = dynamic_cast<IDockItem*>(child)) {
-            if (!dockItem->MatchesCategory(category) && !dockItem->MatchesCategory(L"host+" + category)) continue;
+            if (!dockItem->MatchesCategory(category) && !dockItem->MatchesCategory(L"host+" + category))
+                continue;
         }
         const auto index = static_cast<unsigned>(IndexOfItem(child));
         CRect place = child->GetLayoutRect();
@@ -91,7 +94,8 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
             LONG start = edges.endAcross + outside - depth;
             if (auto* bar = dynamic_cast<WCompositeItemBase*>(child); bar && bar->AsBarInstance()) {
                 code |= Zone_ShownAsItIs;  // all that the bar leaves free
-                start = std::min<LONG>(start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
+                start = std::min<LONG>(
+                    start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
             }
             edges.startAcross = start;
             edges.endAcross += outside;
@@ -122,8 +126,10 @@ void WDockHost::AddEmptyHostZones(std::vector<DropZone>& zones) {
     ClientToScreen(&rect);
     rect.DeflateRect(2, 2);
     const int dx = GetMetrics().ScaleH(50), dy = GetMetrics().ScaleV(50);
-    for (const CRect& strip : {CRect(rect.right - dx, rect.top, rect.right, rect.bottom), CRect(rect.left, rect.bottom - dy, rect.right, rect.bottom),
-                               CRect(rect.left, rect.top, rect.left + dx, rect.bottom), CRect(rect.left, rect.top, rect.right, rect.top + dy)})
+    for (const CRect& strip : {CRect(rect.right - dx, rect.top, rect.right, rect.bottom),
+                               CRect(rect.left, rect.bottom - dy, rect.right, rect.bottom),
+                               CRect(rect.left, rect.top, rect.left + dx, rect.bottom),
+                               CRect(rect.left, rect.top, rect.right, rect.top + dy)})
         zones.push_back({strip, Zone_EmptyHost});
 }
 
@@ -140,37 +146,46 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     const int shortSide = std::min(itemRect.Width(), itemRect.Height());
     int thickness = IsToolbarRow() ? std::max(itemRect.Width(), itemRect.Height()) : shortSide;
     const CMNUI_DOCK_POSITION_TYPE itemSide = window ? window->GetDockPanelPosition().side : CMNUI_DOCK_NONE;
-    if (!isBar && (itemSide == CMNUI_DOCK_TOP || itemSide == CMNUI_DOCK_BOTTOM)) thickness = itemRect.Height();
+    if (!isBar && (itemSide == CMNUI_DOCK_TOP || itemSide == CMNUI_DOCK_BOTTOM))
+        thickness = itemRect.Height();
     if (!isBar && (itemSide == CMNUI_DOCK_LEFT || itemSide == CMNUI_DOCK_RIGHT)) thickness = itemRect.Width();
     const auto edges = DockSideAccessors::ForSide(*axis, rect);
 
     if (zone.code & Zone_EmptyHost) GetClientRect(&rect);
     if (zone.code & (Zone_EmptyHost | Zone_ShownAsItIs)) {
         // Free space is for panels; a bar takes no more than it needs.
-        if (isBar && !(zone.code & Zone_BesideChild)) edges.endAlong = std::min<LONG>(edges.endAlong, edges.startAlong + thickness);
+        if (isBar && !(zone.code & Zone_BesideChild))
+            edges.endAlong = std::min<LONG>(edges.endAlong, edges.startAlong + thickness);
         return rect;
     }
 
     if (zone.code & (Zone_BesideChild | Zone_HostEdge)) {
         LayoutProperties measured;
         item.GetLayoutProperties(measured);
-        int band = std::max(Across(measured.minimum), std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
+        int band = std::max(Across(measured.minimum),
+                            std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
         if (itemSide != CMNUI_DOCK_FILL || isBar) band = std::min(band, isBar ? shortSide : thickness);
         band = std::max(band, edges.Across());
-        if (zone.code & Zone_Leading) edges.endAcross = edges.startAcross + band;
-        else edges.startAcross = edges.endAcross - band;
+        if (zone.code & Zone_Leading)
+            edges.endAcross = edges.startAcross + band;
+        else
+            edges.startAcross = edges.endAcross - band;
         return rect;
     }
 
     if (layout.gaps.empty()) return rect;  // a child has gone since
-    const DockHostLayout::Gap& gap = layout.gaps[std::min<size_t>(zone.code & Zone_Index, layout.gaps.size() - 1)];
+    const DockHostLayout::Gap& gap =
+        layout.gaps[std::min<size_t>(zone.code & Zone_Index, layout.gaps.size() - 1)];
     const auto dockOf = [](_ICmnUI_UIItem* child) {
         return child ? child->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead;
     };
-    const auto lengthOf = [this](_ICmnUI_UIItem* child) { return child ? Along(child->GetLayoutRect().Size()) : 0; };
+    const auto lengthOf = [this](_ICmnUI_UIItem* child) {
+        return child ? Along(child->GetLayoutRect().Size()) : 0;
+    };
     const DockHostGapRule& rule = DockHostGapRule::Between(dockOf(gap.leading), dockOf(gap.trailing));
-    const auto place = std::find_if(rule.places, rule.places + rule.count,
-                                    [&](const DockHostGapRule::Place& each) { return each.position == gap.position; });
+    const auto place =
+        std::find_if(rule.places, rule.places + rule.count,
+                     [&](const DockHostGapRule::Place& each) { return each.position == gap.position; });
     if (place == rule.places + rule.count) return rect;
     rect = gap.rect;
     if (IsToolbarRow()) {  // bars follow one another, wherever the row ends
@@ -178,9 +193,12 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
         return rect;
     }
     constexpr int wholeItem = 9;
-    if (place->leadingEighths < wholeItem) edges.startAlong -= place->leadingEighths * lengthOf(gap.leading) / 8;
-    if (place->trailingEighths == wholeItem) edges.endAlong = edges.startAlong + thickness;
-    else edges.endAlong += place->trailingEighths * lengthOf(gap.trailing) / 8;
+    if (place->leadingEighths < wholeItem)
+        edges.startAlong -= place->leadingEighths * lengthOf(gap.leading) / 8;
+    if (place->trailingEighths == wholeItem)
+        edges.endAlong = edges.startAlong + thickness;
+    else
+        edges.endAlong += place->trailingEighths * lengthOf(gap.trailing) / 8;
     if (place->leadingEighths == wholeItem) edges.startAlong = edges.endAlong - thickness;
     return rect;
 }
@@ -191,7 +209,9 @@ void WDockHost::DragEnter(const DropZone& zone, IDockItem* item) {
 }
 void WDockHost::DragLeave(const DropZone&, IDockItem*) { dropTracker.reset(); }
 
-bool WDockHost::AcceptsModifiers(Framework::Modifier modifiers) { return !HasModifier(modifiers, Framework::Modifier::Control); }
+bool WDockHost::AcceptsModifiers(Framework::Modifier modifiers) {
+    return !HasModifier(modifiers, Framework::Modifier::Control);
+}
 
 bool WDockHost::Drop(const DropZone& zone, IDockItem* item, CPoint, CPoint) {
     dropTracker.reset();
@@ -216,7 +236,8 @@ const DockHostLayout::Gap* WDockHost::GapAt(CPoint point) const {
 }
 
 void WDockHost::ExpandNeighbour(_ICmnUI_UIItem* neighbour) {
-    if (auto* viewHost = dynamic_cast<WViewHost*>(neighbour); viewHost && viewHost->IsCollapsed()) viewHost->ToggleCollapsed();
+    if (auto* viewHost = dynamic_cast<WViewHost*>(neighbour); viewHost && viewHost->IsCollapsed())
+        viewHost->ToggleCollapsed();
     else if (auto* host = dynamic_cast<WDockHost*>(neighbour); host && host->collapsed)
         host->SetViewHostCollapsed(nullptr, *host->axis, false);
 }
@@ -239,8 +260,10 @@ void WDockHost::OnDragStart(CPoint point) {
         SetChildSize(child->GetGUID().GetString(), size, false);
         return size;
     };
-    if ((gap->resizeKind & DockHostLayout::Resize_Trailing) && resize.gap.trailing) resize.trailingSize = begin(resize.gap.trailing);
-    if ((resize.gap.resizeKind & DockHostLayout::Resize_Leading) && resize.gap.leading) resize.leadingSize = begin(resize.gap.leading);
+    if ((gap->resizeKind & DockHostLayout::Resize_Trailing) && resize.gap.trailing)
+        resize.trailingSize = begin(resize.gap.trailing);
+    if ((resize.gap.resizeKind & DockHostLayout::Resize_Leading) && resize.gap.leading)
+        resize.leadingSize = begin(resize.gap.leading);
     resizeTracker = std::make_unique<WTrackerWnd>(this, true);
     OnDragMove(point);
 }
@@ -252,7 +275,9 @@ void WDockHost::OnDragMove(CPoint point) {
     CRect feedback;
 
     if (resize.gap.resizeKind == DockHostLayout::Resize_Both && leading && trailing) {
-        const auto minimum = [this](_ICmnUI_UIItem* child) { return Along(child->GetLayoutProperties(CMNUI_DOCK_NONE).minimum); };
+        const auto minimum = [this](_ICmnUI_UIItem* child) {
+            return Along(child->GetLayoutProperties(CMNUI_DOCK_NONE).minimum);
+        };
         const int start = Along(resize.leadingSize), end = Along(resize.trailingSize);
         const int delta = moved < 0 ? std::max(moved, std::min(0, minimum(leading) - start))
                                     : std::min(moved, std::max(0, end - minimum(trailing)));
@@ -267,12 +292,15 @@ void WDockHost::OnDragMove(CPoint point) {
         _ICmnUI_UIItem* child = isLeading ? leading : trailing;
         if (!child) return;
         const int growth = std::min(isLeading ? moved : -moved, fillSlack);
-        StoreLength(*child, std::max(1, Along(isLeading ? resize.leadingSize : resize.trailingSize) + growth));
+        StoreLength(*child,
+                    std::max(1, Along(isLeading ? resize.leadingSize : resize.trailingSize) + growth));
         const int length = Along(LoadChildSize(child, child->GetLayoutProperties(CMNUI_DOCK_NONE)).preferred);
         feedback = child->GetLayoutRect();
         const auto edges = DockSideAccessors::ForSide(*axis, feedback);
-        if (isLeading) edges.endAlong = edges.startAlong + length;
-        else edges.startAlong = edges.endAlong - length;
+        if (isLeading)
+            edges.endAlong = edges.startAlong + length;
+        else
+            edges.startAlong = edges.endAlong - length;
     }
     if (resizeTracker) resizeTracker->Move(feedback);
 }
@@ -332,11 +360,12 @@ BOOL WDockHost::OnSetCursor(CWnd* window, UINT hit, UINT message) {
 }
 
 const AFX_MSGMAP* WDockHost::GetMessageMap() const {
-    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(), {
-        On<WM_MOUSEMOVE, &WDockHost::OnMouseMove>(),
-        On<WM_LBUTTONDOWN, &WDockHost::OnLButtonDown>(),
-        On<WM_NCHITTEST, &WDockHost::OnNcHitTest>(),
-        On<WM_SETCURSOR, &WDockHost::OnSetCursor>(),
-    });
+    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
+                                {
+                                    On<WM_MOUSEMOVE, &WDockHost::OnMouseMove>(),
+                                    On<WM_LBUTTONDOWN, &WDockHost::OnLButtonDown>(),
+                                    On<WM_NCHITTEST, &WDockHost::OnNcHitTest>(),
+                                    On<WM_SETCURSOR, &WDockHost::OnSetCursor>(),
+                                });
     return &map;
 }

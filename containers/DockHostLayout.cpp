@@ -20,11 +20,15 @@ constexpr int marginUnit = 5;
 enum Place { None, Leading, Fill, Trailing };
 Place PlaceOf(DockPosition position) {
     switch (position) {
-        case DockPosition_NotRead: return None;
+        case DockPosition_NotRead:
+            return None;
         case DockPosition_Top:
-        case DockPosition_Left: return Leading;
-        case DockPosition_Fill: return Fill;
-        default: return Trailing;
+        case DockPosition_Left:
+            return Leading;
+        case DockPosition_Fill:
+            return Fill;
+        default:
+            return Trailing;
     }
 }
 
@@ -78,10 +82,13 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     }
     const CSize pixels = ToPixels(units);
     const auto clamp = [](LONG length, LONG minimum, LONG maximum, LONG natural) {
-        return length == 0 ? natural : length < minimum ? minimum : std::min(length, std::max(maximum, minimum));
+        return length == 0        ? natural
+               : length < minimum ? minimum
+                                  : std::min(length, std::max(maximum, minimum));
     };
-    properties.preferred = {clamp(pixels.cx, properties.minimum.cx, properties.maximum.cx, properties.preferred.cx),
-                            clamp(pixels.cy, properties.minimum.cy, properties.maximum.cy, properties.preferred.cy)};
+    properties.preferred = {
+        clamp(pixels.cx, properties.minimum.cx, properties.maximum.cx, properties.preferred.cx),
+        clamp(pixels.cy, properties.minimum.cy, properties.maximum.cy, properties.preferred.cy)};
     // A length that fits is kept as it was read.
     if (units.cx && properties.preferred.cx != pixels.cx) units.cx = toUnits(properties.preferred).cx;
     if (units.cy && properties.preferred.cy != pixels.cy) units.cy = toUnits(properties.preferred).cy;
@@ -109,7 +116,8 @@ void WDockHost::NormaliseToolbarRow() {
     const auto* own = dynamic_cast<WContainer*>(element);
     if (!own) return;
     const auto& children = own->GetChildren();
-    const auto last = std::find_if(children.rbegin(), children.rend(), [](const IElement* child) { return child->GetVisual(); });
+    const auto last = std::find_if(children.rbegin(), children.rend(),
+                                   [](const IElement* child) { return child->GetVisual(); });
     if (last != children.rend()) childSizes.erase((*last)->GetId());  // it takes what is left
 }
 
@@ -122,12 +130,16 @@ void WDockHost::EnsureFill() {
         if (LayoutAxis::Axis(measured, IsTransposed()).IsFixed()) continue;
         auto* window = dynamic_cast<WCompositeItemBase*>(item);
         switch (PlaceOf(item->GetDockPanelPosition().GetDockPosition())) {
-            case Fill: return;
-            case Leading: lastLeading = window; break;
+            case Fill:
+                return;
+            case Leading:
+                lastLeading = window;
+                break;
             case Trailing:
                 if (!firstTrailing) firstTrailing = window;
                 break;
-            default: break;
+            default:
+                break;
         }
     }
     WCompositeItemBase* candidate = lastLeading ? lastLeading : firstTrailing;
@@ -156,7 +168,8 @@ void WDockHost::AddFillPlaceholder() {
         layout.tracks.push_back({.weight = 1, .position = DockPosition_Fill});
         ++layout.totalWeight;
     }
-    DockHostLayout::Child placeholder{.position = DockPosition_Fill, .track = layout.tracks.size() - 1, .properties = {}};
+    DockHostLayout::Child placeholder{
+        .position = DockPosition_Fill, .track = layout.tracks.size() - 1, .properties = {}};
     placeholder.properties.maximum = {endless, endless};
     placeholder.properties.stretchFlags = 0x303;
     layout.children.push_back(placeholder);
@@ -182,8 +195,8 @@ bool WDockHost::MeasureDocked() {
         fillSeen |= dock == DockPosition_Fill;
         AddGaps(previous, item);
 
-        const DockHostGapRule& rule =
-            DockHostGapRule::Between(previous ? previous->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead, dock);
+        const DockHostGapRule& rule = DockHostGapRule::Between(
+            previous ? previous->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead, dock);
         if (layout.tracks.size() < DockHostLayout::MaxTracks) {
             auto* dockItem = dynamic_cast<Framework::IDockItem*>(item);
             const bool shares = dock == DockPosition_Fill && (!dockItem || dockItem->SharesFillSpace());
@@ -209,8 +222,10 @@ bool WDockHost::MeasureDocked() {
     const auto* own = dynamic_cast<WContainer*>(element);
     std::erase_if(childSizes, [&](const auto& entry) {
         const auto isIt = [&](const Str& guid) { return guid.CompareNoCase(entry.first.AsView()) == 0; };
-        return std::ranges::none_of(items, [&](const _ICmnUI_UIItem* item) { return isIt(item->GetGUID().GetString()); }) &&
-               (!own || std::ranges::none_of(own->GetChildren(), [&](const IElement* child) { return isIt(child->GetId()); }));
+        return std::ranges::none_of(
+                   items, [&](const _ICmnUI_UIItem* item) { return isIt(item->GetGUID().GetString()); }) &&
+               (!own || std::ranges::none_of(own->GetChildren(),
+                                             [&](const IElement* child) { return isIt(child->GetId()); }));
     });
     isMeasured = true;
     return !layout.tracks.empty();
@@ -280,7 +295,8 @@ std::vector<int> WDockHost::DivideLength(int length) {
     if (layout.totalWeight > 0) {
         const long long start = left;
         for (size_t i = 0; i < lengths.size() && left; ++i)
-            if (const int weight = layout.tracks[i].weight) grow(i, static_cast<int>(weight * start / layout.totalWeight));
+            if (const int weight = layout.tracks[i].weight)
+                grow(i, static_cast<int>(weight * start / layout.totalWeight));
         for (size_t i = 0; i < lengths.size() && left; ++i)
             if (const int weight = layout.tracks[i].weight) grow(i, std::min(weight, left));
     }
@@ -288,9 +304,11 @@ std::vector<int> WDockHost::DivideLength(int length) {
 
     fillSlack = 0;
     for (size_t i = 0; i < lengths.size(); ++i)
-        if (layout.tracks[i].position == DockPosition_Fill) fillSlack += lengths[i] - layout.tracks[i].minimum;
+        if (layout.tracks[i].position == DockPosition_Fill)
+            fillSlack += lengths[i] - layout.tracks[i].minimum;
     for (const DockHostLayout::Child& child : layout.children)
-        if (layout.tracks[child.track].position == DockPosition_Fill) fillSlack -= child.leadingMargin + child.trailingMargin;
+        if (layout.tracks[child.track].position == DockPosition_Fill)
+            fillSlack -= child.leadingMargin + child.trailingMargin;
     return lengths;
 }
 
@@ -312,11 +330,20 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         LayoutProperties measured = child.properties;
         if (isRow) {
             switch (child.position) {
-                case DockPosition_Top: measured.stretchFlags = IsTransposed() ? 0x103 : 0x301; break;
-                case DockPosition_Bottom: measured.stretchFlags = IsTransposed() ? 0x203 : 0x302; break;
-                case DockPosition_Left: measured.stretchFlags = IsTransposed() ? 0x103 : 0x301; break;
-                case DockPosition_Right: measured.stretchFlags = IsTransposed() ? 0x203 : 0x302; break;
-                default: measured.stretchFlags = 0x303;
+                case DockPosition_Top:
+                    measured.stretchFlags = IsTransposed() ? 0x103 : 0x301;
+                    break;
+                case DockPosition_Bottom:
+                    measured.stretchFlags = IsTransposed() ? 0x203 : 0x302;
+                    break;
+                case DockPosition_Left:
+                    measured.stretchFlags = IsTransposed() ? 0x103 : 0x301;
+                    break;
+                case DockPosition_Right:
+                    measured.stretchFlags = IsTransposed() ? 0x203 : 0x302;
+                    break;
+                default:
+                    measured.stretchFlags = 0x303;
             }
             child.item->LayoutInRect(measured.LayoutInRect(cell), *mover);
         } else {
@@ -358,7 +385,8 @@ void WDockHost::PaintBackground(const Framework::DCXCDC& dc) {
     GetClientRect(&client);
     const auto gapColor = Glazier::SchemeColorAt(Glazier::Color_Gap);
     if (IsToolbarRow()) {
-        painter.DrawToolbarBackground(dc, client, GetInnerEdge(containerData ? containerData->GetDock() : DockPosition_NotRead));
+        painter.DrawToolbarBackground(
+            dc, client, GetInnerEdge(containerData ? containerData->GetDock() : DockPosition_NotRead));
     } else {
         painter.FillSolidRect(dc, client, gapColor);
     }

@@ -15,7 +15,8 @@ using Framework::LayoutProperties;
 namespace {
 
 constexpr int endless = 65535;
-constexpr CMNUI_DOCK_POSITION_TYPE sides[] = {CMNUI_DOCK_TOP, CMNUI_DOCK_BOTTOM, CMNUI_DOCK_LEFT, CMNUI_DOCK_RIGHT, CMNUI_DOCK_FILL};
+constexpr CMNUI_DOCK_POSITION_TYPE sides[] = {CMNUI_DOCK_TOP, CMNUI_DOCK_BOTTOM, CMNUI_DOCK_LEFT,
+                                              CMNUI_DOCK_RIGHT, CMNUI_DOCK_FILL};
 
 // Placeholders stand for other items and take no room themselves.
 bool IsPlaceholder(_ICmnUI_UIItem& item) {
@@ -25,7 +26,8 @@ bool IsPlaceholder(_ICmnUI_UIItem& item) {
 int Max(int a, int b, int c) { return std::max({a, b, c}); }
 
 // Gives `added` along one axis to a group that stacks along it.
-void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum, int itemPreferred, int extra) {
+void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum, int itemPreferred,
+                 int extra) {
     const int sum = static_cast<int>(preferred) + itemPreferred + extra;
     minimum = itemMinimum + std::min<int>(minimum, sum) + extra;
     preferred = std::max<int>(minimum, sum);
@@ -42,7 +44,8 @@ void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item
 // Containers take the whole of their place whatever they hold, so that frames and backgrounds line up.
 void StretchContainer(_ICmnUI_UIItem& item, LayoutProperties& measured) {
     auto* inner = dynamic_cast<_ICmnUI_UIItemContainer*>(&item);
-    _ICmnUI_UIItemContainerData* data = inner && inner->IsLayoutContainer() ? inner->GetContainerData() : nullptr;
+    _ICmnUI_UIItemContainerData* data =
+        inner && inner->IsLayoutContainer() ? inner->GetContainerData() : nullptr;
     if (!data) return;
     if (data->GetMaxItemWidth() <= 0) measured.MaximumWidthAtLeast(endless);
     if (data->GetMaxItemHeight() <= 0) measured.MaximumHeightAtLeast(endless);
@@ -59,18 +62,24 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         bool isPlaceholder;
     };
 
-    Pass(_ICmnUI_UIItemContainer& container, Framework::IWindowMover* mover) : container(container), mover(mover) {
+    Pass(_ICmnUI_UIItemContainer& container, Framework::IWindowMover* mover)
+        : container(container), mover(mover) {
         WCmnUI_ItemIterator walk(container.GetContainerData(), container.GetCurrentModeGuid());
         walk.Start();
         _ICmnUI_UIItem* item = nullptr;
         while (walk.NextItem(&item, container.ContainerIsHorizontal()))
-            entries.push_back({item, item->GetDockPanelPosition().side, item->IsItemVisible() != 0, IsPlaceholder(*item)});
+            entries.push_back(
+                {item, item->GetDockPanelPosition().side, item->IsItemVisible() != 0, IsPlaceholder(*item)});
         _ICmnUI_UIItemContainerData* data = container.GetContainerData();
         const Glazier::IMetrics& metrics = container.GetMetrics();
-        if (data->GetInterItemSpacingOff()) spacing = 0;
-        else if (data->IsSingleColumnRoot()) spacing = std::max(1, 15 * metrics.DpiY() / 96);
-        else if (data->IsCommandArea()) spacing = std::max(1, 5 * metrics.DpiY() / 96);
-        else spacing = metrics.Spacing(Glazier::Spacing_Panel).cx;
+        if (data->GetInterItemSpacingOff())
+            spacing = 0;
+        else if (data->IsSingleColumnRoot())
+            spacing = std::max(1, 15 * metrics.DpiY() / 96);
+        else if (data->IsCommandArea())
+            spacing = std::max(1, 5 * metrics.DpiY() / 96);
+        else
+            spacing = metrics.Spacing(Glazier::Spacing_Panel).cx;
     }
 
     int SpacingAfter(size_t index, bool forward) const {
@@ -80,8 +89,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         for (ptrdiff_t i = static_cast<ptrdiff_t>(index) + step; i >= 0 && i < last; i += step) {
             const Entry& next = entries[static_cast<size_t>(i)];
             if (!next.isVisible || next.isPlaceholder) continue;
-            const bool applies = next.side == side || side == CMNUI_DOCK_FILL || next.side == CMNUI_DOCK_FILL ||
-                                 side == CMNUI_DOCK_TOP || side == CMNUI_DOCK_LEFT;
+            const bool applies = next.side == side || side == CMNUI_DOCK_FILL ||
+                                 next.side == CMNUI_DOCK_FILL || side == CMNUI_DOCK_TOP ||
+                                 side == CMNUI_DOCK_LEFT;
             return applies ? spacing : 0;
         }
         return 0;
@@ -107,7 +117,8 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         return group;
     }
 
-    void Add(_ICmnUI_UIItem& item, CMNUI_DOCK_POSITION_TYPE side, int gap, CRect& room, LayoutProperties& group) const {
+    void Add(_ICmnUI_UIItem& item, CMNUI_DOCK_POSITION_TYPE side, int gap, CRect& room,
+             LayoutProperties& group) const {
         const bool isStacked = side == CMNUI_DOCK_TOP || side == CMNUI_DOCK_BOTTOM;
         const bool isRow = side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT;
         const bool isSeparator = item.GetItemCategory() == CMNUI_ITEM_SEPARATOR;
@@ -117,20 +128,27 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         const int mx = margins.left + margins.right, my = margins.top + margins.bottom;
 
         CSize cell;
-        if (room != CRect()) cell = FitIn(item, CSize(room.Width() - mx, room.Height() - my), isStacked, isRow, measured);
+        if (room != CRect())
+            cell = FitIn(item, CSize(room.Width() - mx, room.Height() - my), isStacked, isRow, measured);
 
         if (isStacked) {
-            StackLength(group.minimum.cy, group.preferred.cy, group.maximum.cy, measured.minimum.cy, measured.preferred.cy, my + gap);
+            StackLength(group.minimum.cy, group.preferred.cy, group.maximum.cy, measured.minimum.cy,
+                        measured.preferred.cy, my + gap);
             if (!isSeparator)
                 WidenAcross(group.minimum.cx, group.preferred.cx, group.maximum.cx,
-                            {static_cast<int>(measured.minimum.cx), static_cast<int>(measured.preferred.cx), static_cast<int>(measured.maximum.cx)}, mx);
+                            {static_cast<int>(measured.minimum.cx), static_cast<int>(measured.preferred.cx),
+                             static_cast<int>(measured.maximum.cx)},
+                            mx);
             group.heightDependsOnWidth |= measured.heightDependsOnWidth;
             group.widthDependsOnHeight |= measured.widthDependsOnHeight;
         } else if (isRow) {
-            StackLength(group.minimum.cx, group.preferred.cx, group.maximum.cx, measured.minimum.cx, measured.preferred.cx, mx + gap);
+            StackLength(group.minimum.cx, group.preferred.cx, group.maximum.cx, measured.minimum.cx,
+                        measured.preferred.cx, mx + gap);
             if (!isSeparator)
                 WidenAcross(group.minimum.cy, group.preferred.cy, group.maximum.cy,
-                            {static_cast<int>(measured.minimum.cy), static_cast<int>(measured.preferred.cy), static_cast<int>(measured.maximum.cy)}, my);
+                            {static_cast<int>(measured.minimum.cy), static_cast<int>(measured.preferred.cy),
+                             static_cast<int>(measured.maximum.cy)},
+                            my);
         } else {
             group = measured;
             group.Inflate({mx, my});
@@ -138,18 +156,21 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (room != CRect()) Place(item, side, cell, margins, gap, measured, room);
     }
 
-    static CSize FitIn(_ICmnUI_UIItem& item, CSize available, bool isStacked, bool isRow, LayoutProperties& measured) {
+    static CSize FitIn(_ICmnUI_UIItem& item, CSize available, bool isStacked, bool isRow,
+                       LayoutProperties& measured) {
         CSize cell = available;
         if (measured.heightDependsOnWidth) {
             if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
             measured.minimum.cy = item.GetHeightForSpecificWidth(cell.cx, true);
-            measured.preferred.cy = std::max<LONG>(item.GetHeightForSpecificWidth(cell.cx, false), measured.minimum.cy);
+            measured.preferred.cy =
+                std::max<LONG>(item.GetHeightForSpecificWidth(cell.cx, false), measured.minimum.cy);
             measured.maximum.cy = std::max(measured.maximum.cy, measured.preferred.cy);
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
         } else if (measured.widthDependsOnHeight) {
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
             measured.minimum.cx = item.GetWidthForSpecificHeight(cell.cy, true);
-            measured.preferred.cx = std::max<LONG>(item.GetWidthForSpecificHeight(cell.cy, false), measured.minimum.cx);
+            measured.preferred.cx =
+                std::max<LONG>(item.GetWidthForSpecificHeight(cell.cy, false), measured.minimum.cx);
             measured.maximum.cx = std::max(measured.maximum.cx, measured.preferred.cx);
             if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
         } else {
@@ -168,16 +189,26 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             // What keeps its width stands at the left, what keeps its height in the middle of its row.
             LayoutProperties fitted = measured;
             StretchContainer(item, fitted);
-            if (!(fitted.stretchFlags & 0x3) && !item.GetDockPanelPosition().centerHorizontally) fitted.stretchFlags |= 0x1;
+            if (!(fitted.stretchFlags & 0x3) && !item.GetDockPanelPosition().centerHorizontally)
+                fitted.stretchFlags |= 0x1;
             item.LayoutInRect(fitted.LayoutInRect(CRect(corner, size)), *mover);
             item.ShowItem(true, *mover);
         }
         switch (side) {
-            case CMNUI_DOCK_TOP: room.top = corner.y + size.cy + margins.bottom + gap; break;
-            case CMNUI_DOCK_BOTTOM: room.bottom = corner.y - margins.top - gap; break;
-            case CMNUI_DOCK_LEFT: room.left = corner.x + size.cx + margins.right + gap; break;
-            case CMNUI_DOCK_RIGHT: room.right = corner.x - margins.left - gap; break;
-            default: break;
+            case CMNUI_DOCK_TOP:
+                room.top = corner.y + size.cy + margins.bottom + gap;
+                break;
+            case CMNUI_DOCK_BOTTOM:
+                room.bottom = corner.y - margins.top - gap;
+                break;
+            case CMNUI_DOCK_LEFT:
+                room.left = corner.x + size.cx + margins.right + gap;
+                break;
+            case CMNUI_DOCK_RIGHT:
+                room.right = corner.x - margins.left - gap;
+                break;
+            default:
+                break;
         }
     }
 
@@ -204,7 +235,8 @@ WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(const Pas
     return groups;
 }
 
-WCmnUI_DockPanelLayoutMgr::Sizes WCmnUI_DockPanelLayoutMgr::Select(const Groups& groups, CSize LayoutProperties::*which) {
+WCmnUI_DockPanelLayoutMgr::Sizes WCmnUI_DockPanelLayoutMgr::Select(const Groups& groups,
+                                                                   CSize LayoutProperties::*which) {
     Sizes sizes;
     for (int group = 0; group < GroupCount; ++group) sizes[group] = groups[group].*which;
     return sizes;
@@ -229,13 +261,19 @@ CSize WCmnUI_DockPanelLayoutMgr::Combine(const Pass& pass, Sizes sizes, bool min
             sizes[group].cx += entry.item->GetWidthForSpecificHeight(height, minimum) - base.cx;
         };
         if (measured.heightDependsOnWidth) {
-            if (entry.side == CMNUI_DOCK_TOP) growHeight(Top, total.cx);
-            else if (entry.side == CMNUI_DOCK_BOTTOM) growHeight(Bottom, total.cx);
-            else if (entry.side == CMNUI_DOCK_FILL) growHeight(Fill, total.cx - sizes[Left].cx - sizes[Right].cx);
+            if (entry.side == CMNUI_DOCK_TOP)
+                growHeight(Top, total.cx);
+            else if (entry.side == CMNUI_DOCK_BOTTOM)
+                growHeight(Bottom, total.cx);
+            else if (entry.side == CMNUI_DOCK_FILL)
+                growHeight(Fill, total.cx - sizes[Left].cx - sizes[Right].cx);
         } else if (measured.widthDependsOnHeight) {
-            if (entry.side == CMNUI_DOCK_LEFT) growWidth(Left, total.cy);
-            else if (entry.side == CMNUI_DOCK_RIGHT) growWidth(Right, total.cy);
-            else if (entry.side == CMNUI_DOCK_FILL) growWidth(Fill, total.cy - sizes[Top].cy - sizes[Bottom].cy);
+            if (entry.side == CMNUI_DOCK_LEFT)
+                growWidth(Left, total.cy);
+            else if (entry.side == CMNUI_DOCK_RIGHT)
+                growWidth(Right, total.cy);
+            else if (entry.side == CMNUI_DOCK_FILL)
+                growWidth(Fill, total.cy - sizes[Top].cy - sizes[Bottom].cy);
         }
     }
     return Sum(sizes);
@@ -296,8 +334,10 @@ int WCmnUI_DockPanelLayoutMgr::GetHeightForWidth(int width, bool minimum) {
     if (cache.first == width) return cache.second;
     const _ICmnUI_UIItemContainerData* data = GetData();
     int height = 0;
-    if (minimum && container.GetContainerData()->IsVertScrollable()) height = 2 * GetSystemMetrics(SM_CYVSCROLL);
-    else if (data) height = ExtentAt({width, endless}, minimum).cy;
+    if (minimum && container.GetContainerData()->IsVertScrollable())
+        height = 2 * GetSystemMetrics(SM_CYVSCROLL);
+    else if (data)
+        height = ExtentAt({width, endless}, minimum).cy;
     cache = {width, height};
     return height;
 }
@@ -307,8 +347,10 @@ int WCmnUI_DockPanelLayoutMgr::GetWidthForHeight(int height, bool minimum) {
     if (cache.first == height) return cache.second;
     const _ICmnUI_UIItemContainerData* data = GetData();
     int width = 0;
-    if (minimum && container.GetContainerData()->IsHorzScrollable()) width = 2 * GetSystemMetrics(SM_CXHSCROLL);
-    else if (data) width = ExtentAt({endless, height}, minimum).cx;
+    if (minimum && container.GetContainerData()->IsHorzScrollable())
+        width = 2 * GetSystemMetrics(SM_CXHSCROLL);
+    else if (data)
+        width = ExtentAt({endless, height}, minimum).cx;
     cache = {height, width};
     return width;
 }
@@ -326,7 +368,8 @@ bool WCmnUI_DockPanelLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mo
     if (data->IsVertScrollable()) {
         LayoutProperties measured;
         Measure(measured);
-        if (room.Height() + margins.top + margins.bottom < measured.preferred.cy) room.bottom = room.top + measured.preferred.cy;
+        if (room.Height() + margins.top + margins.bottom < measured.preferred.cy)
+            room.bottom = room.top + measured.preferred.cy;
     }
     RunPasses(Pass(container, mover), room);
     return true;

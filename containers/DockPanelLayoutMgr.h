@@ -13,10 +13,12 @@ class _ICmnUI_UIItem;
 class _ICmnUI_UIItemContainer;
 class _ICmnUI_UIItemContainerData;
 
-// Stacks items from the edges inwards: top and bottom first, then left and right; the first fill item gets the rest.
+// Stacks items from the edges inwards: top and bottom first, then left and right; the first fill item gets
+// the rest.
 class WCmnUI_DockPanelLayoutMgr : public WCmnUI_ItemLayoutMgr, public Framework::ILayoutMgr {
 public:
-    explicit WCmnUI_DockPanelLayoutMgr(_ICmnUI_UIItemContainer& container) : WCmnUI_ItemLayoutMgr(container) {}
+    explicit WCmnUI_DockPanelLayoutMgr(_ICmnUI_UIItemContainer& container)
+        : WCmnUI_ItemLayoutMgr(container) {}
 
     void Measure(Framework::LayoutProperties& properties) override;
     int GetHeightForWidth(int width, bool minimum) override;

@@ -12,7 +12,9 @@ bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 
 }  // namespace
 
-DocumentTabSwitcher& DocumentTabSwitcher::Instance() { return TmsUtils::Singleton<DocumentTabSwitcher>::GetInstance(); }
+DocumentTabSwitcher& DocumentTabSwitcher::Instance() {
+    return TmsUtils::Singleton<DocumentTabSwitcher>::GetInstance();
+}
 
 void DocumentTabSwitcher::Remove(const Str& id) {
     std::erase_if(order, [&](const Str& entry) { return entry.CompareNoCase(id.AsView()) == 0; });

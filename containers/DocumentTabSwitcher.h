@@ -5,8 +5,8 @@
 #include "platform/mfc.h"
 #include "platform/utils.h"
 
-// Steps through the documents in the order in which they were visited, with Ctrl+Tab. The order changes only when Ctrl is
-// released.
+// Steps through the documents in the order in which they were visited, with Ctrl+Tab. The order changes only
+// when Ctrl is released.
 class DocumentTabSwitcher {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -57,7 +57,9 @@ LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, i
             if (alive) TmsReleaseCapture();
             break;
         case WM_CAPTURECHANGED:
-        case WM_CANCELMODE: Cancel(); break;
+        case WM_CANCELMODE:
+            Cancel();
+            break;
         case WM_KILLFOCUS:
             Cancel();
             if (alive) TmsReleaseCapture();
@@ -69,7 +71,8 @@ LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, i
                 OnDragMove(lastPoint);
             }
             break;
-        default: break;
+        default:
+            break;
     }
     return 0;
 }

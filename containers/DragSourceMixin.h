@@ -3,8 +3,8 @@
 #include "core/Modifiers.h"
 #include "platform/glazier.h"
 
-// Turns a press on a draggable spot and the moves after it into a drag. The host arms it in its own handling of the press;
-// all points are client coordinates of the host.
+// Turns a press on a draggable spot and the moves after it into a drag. The host arms it in its own handling
+// of the press; all points are client coordinates of the host.
 class WDragSourceMixin : public IMixin {
 public:
     explicit WDragSourceMixin(CWnd* host) : dragHost(host) {}

@@ -56,8 +56,10 @@ void WGridContainer::Definitions::Read(const Str& text) {
         if (entries.size() == MaxEntries) return;
         Entry entry{.isAuto = part == L"auto"};
         const int number = TmsUtils::String::IntFromString(part);
-        if (part.EndsWith(L"*")) entry.starWeight = std::max(1, number);
-        else if (!entry.isAuto) entry.size = number;
+        if (part.EndsWith(L"*"))
+            entry.starWeight = std::max(1, number);
+        else if (!entry.isAuto)
+            entry.size = number;
         totalStarWeight += entry.starWeight;
         entries.push_back(entry);
     }
@@ -74,8 +76,9 @@ void WGridContainer::BuildPlacements() {
     int row = 0, nextColumn = 0;
     for (_ICmnUI_UIItem* item : GetItems()) {
         const WXmlNode node = item->GetItemBundle() ? item->GetItemBundle()->GetNode() : WXmlNode();
-        const Str rowText = node.Attribute(L"@Grid.Row").GetString(), columnText = node.Attribute(L"@Grid.Column").GetString();
-        const int itemRow = rowText == L"+" ? row + (placements.empty() ? 0 : 1)
+        const Str rowText = node.Attribute(L"@Grid.Row").GetString(),
+                  columnText = node.Attribute(L"@Grid.Column").GetString();
+        const int itemRow = rowText == L"+"     ? row + (placements.empty() ? 0 : 1)
                             : rowText.IsEmpty() ? row
                                                 : TmsUtils::String::IntFromString(rowText);
         if (itemRow != row) nextColumn = 0;
@@ -97,14 +100,17 @@ void WGridContainer::BuildPlacements() {
 
 bool WGridContainer::PlaceChildren() {
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
-    const bool isSame = std::ranges::all_of(placements, [&](const Placement& cell) { return std::ranges::find(items, cell.item) != items.end(); });
+    const bool isSame = std::ranges::all_of(placements, [&](const Placement& cell) {
+        return std::ranges::find(items, cell.item) != items.end();
+    });
     if (placements.size() != items.size() || !isSame) BuildPlacements();
     bool anyVisible = false;
     for (Placement& cell : placements) {
         cell.visible = cell.item->IsItemVisible();
         if (!cell.visible) continue;
         anyVisible = true;
-        if (cell.item->GetItemCategory() == CMNUI_ITEM_SEPARATOR) cell.item->ForceVerticalItemOrientation(true);
+        if (cell.item->GetItemCategory() == CMNUI_ITEM_SEPARATOR)
+            cell.item->ForceVerticalItemOrientation(true);
         cell.dock = cell.item->GetDockPanelPosition();
         cell.margins = cell.item->GetMargins();
         cell.properties = cell.item->GetLayoutProperties(CMNUI_DOCK_NONE);
@@ -113,7 +119,8 @@ bool WGridContainer::PlaceChildren() {
 }
 
 int WGridContainer::GetItemCell(_ICmnUI_UIItem* item) {
-    const auto found = std::ranges::find_if(placements, [&](const Placement& cell) { return cell.item == item; });
+    const auto found =
+        std::ranges::find_if(placements, [&](const Placement& cell) { return cell.item == item; });
     return found == placements.end() ? -1 : found->row * MaxEntries + found->column;
 }
 
@@ -133,10 +140,13 @@ CRect WGridContainer::GetContentMargins() {
 
 int WGridContainer::Total(const Sizes& sizes) { return std::accumulate(sizes.begin(), sizes.end(), 0); }
 
-int WGridContainer::ChildLength(const Placement& cell, bool ofRows, bool minimum, const Sizes* columnSizes, int spacing) {
-    if (ofRows && columnSizes && cell.properties.heightDependsOnWidth && (cell.properties.stretchFlags & 0x3)) {
+int WGridContainer::ChildLength(const Placement& cell, bool ofRows, bool minimum, const Sizes* columnSizes,
+                                int spacing) {
+    if (ofRows && columnSizes && cell.properties.heightDependsOnWidth &&
+        (cell.properties.stretchFlags & 0x3)) {
         int width = -spacing;
-        for (int i = 0; i < cell.columnSpan; ++i) width += (*columnSizes)[static_cast<size_t>(cell.column + i)];
+        for (int i = 0; i < cell.columnSpan; ++i)
+            width += (*columnSizes)[static_cast<size_t>(cell.column + i)];
         width -= cell.margins.left + cell.margins.right;
         return cell.item->GetHeightForSpecificWidth(std::max(0, width), minimum);
     }
@@ -156,8 +166,10 @@ WGridContainer::Sizes WGridContainer::MeasureAxis(bool ofRows, bool minimum, con
         if (!cell.visible || (ofRows ? cell.rowSpan : cell.columnSpan) != 1) continue;
         const auto index = static_cast<size_t>(ofRows ? cell.row : cell.column);
         if (isFixed && !entries[index].isAuto) continue;
-        const int margins = ofRows ? cell.margins.top + cell.margins.bottom : cell.margins.left + cell.margins.right;
-        sizes[index] = std::max(sizes[index], ChildLength(cell, ofRows, minimum, columnSizes, columnSpacing) + margins);
+        const int margins =
+            ofRows ? cell.margins.top + cell.margins.bottom : cell.margins.left + cell.margins.right;
+        sizes[index] =
+            std::max(sizes[index], ChildLength(cell, ofRows, minimum, columnSizes, columnSpacing) + margins);
     }
     for (const Placement& cell : placements) {
         const int first = ofRows ? cell.row : cell.column, span = ofRows ? cell.rowSpan : cell.columnSpan;
@@ -173,11 +185,13 @@ WGridContainer::Sizes WGridContainer::MeasureAxis(bool ofRows, bool minimum, con
 }
 
 // Those that share what is left take it first, then those that follow their content.
-void WGridContainer::ShareExcess(Sizes& sizes, const std::vector<Entry>& entries, int first, int span, int excess) const {
+void WGridContainer::ShareExcess(Sizes& sizes, const std::vector<Entry>& entries, int first, int span,
+                                 int excess) const {
     std::vector<int> weights;
     const auto weigh = [&](auto weightOf) {
         weights.clear();
-        for (int i = first; i < first + span; ++i) weights.push_back(weightOf(entries[static_cast<size_t>(i)]));
+        for (int i = first; i < first + span; ++i)
+            weights.push_back(weightOf(entries[static_cast<size_t>(i)]));
         return std::accumulate(weights.begin(), weights.end(), 0);
     };
     int total = weigh([](const Entry& entry) { return entry.starWeight; });
@@ -200,7 +214,8 @@ void WGridContainer::DistributeToStars(Sizes& sizes, const Definitions& definiti
     if (extra <= 0 || definitions.totalStarWeight <= 0) return;
     int left = extra;
     for (size_t i = 0; i < sizes.size() && left > 0; ++i) {
-        const auto share = static_cast<int>(static_cast<long long>(definitions.entries[i].starWeight) * extra / definitions.totalStarWeight);
+        const auto share = static_cast<int>(static_cast<long long>(definitions.entries[i].starWeight) *
+                                            extra / definitions.totalStarWeight);
         sizes[i] += share;
         left -= share;
     }
@@ -218,8 +233,10 @@ void WGridContainer::Measure(LayoutProperties& result) {
     const CRect margins = GetContentMargins();
     const int dx = Spacing(false), dy = Spacing(true);
     const auto measure = [&](bool minimum) {
-        const Sizes widths = MeasureAxis(false, minimum, nullptr), heights = MeasureAxis(true, minimum, &widths);
-        return CSize(margins.left + margins.right + Total(widths) - dx, margins.top + margins.bottom + Total(heights) - dy);
+        const Sizes widths = MeasureAxis(false, minimum, nullptr),
+                    heights = MeasureAxis(true, minimum, &widths);
+        return CSize(margins.left + margins.right + Total(widths) - dx,
+                     margins.top + margins.bottom + Total(heights) - dy);
     };
     result.preferred = measure(false);
     result.minimum = measure(true);
@@ -231,11 +248,13 @@ void WGridContainer::Measure(LayoutProperties& result) {
         result.minimum.cy = 2 * GetSystemMetrics(SM_CYVSCROLL);
         result.minimum.cx += GetSystemMetrics(SM_CXVSCROLL);
     }
-    result.preferred = {std::max(result.preferred.cx, result.minimum.cx), std::max(result.preferred.cy, result.minimum.cy)};
+    result.preferred = {std::max(result.preferred.cx, result.minimum.cx),
+                        std::max(result.preferred.cy, result.minimum.cy)};
     result.heightDependsOnWidth = std::ranges::any_of(placements, [&](const Placement& cell) {
         if (!cell.visible || !cell.properties.heightDependsOnWidth) return false;
         const auto first = columns.entries.begin() + cell.column;
-        return std::any_of(first, first + cell.columnSpan, [](const Entry& entry) { return entry.isAuto || entry.starWeight; });
+        return std::any_of(first, first + cell.columnSpan,
+                           [](const Entry& entry) { return entry.isAuto || entry.starWeight; });
     });
     result.stretchFlags = 0x303;
 }
@@ -244,7 +263,8 @@ int WGridContainer::GetHeightForWidth(int width, bool minimum) {
     if (!containerData || !PlaceChildren()) return 0;
     Sizes widths = MeasureAxis(false, false, nullptr);
     const CRect margins = GetContentMargins();
-    DistributeToStars(widths, columns, width - margins.left - margins.right - (Total(widths) - Spacing(false)));
+    DistributeToStars(widths, columns,
+                      width - margins.left - margins.right - (Total(widths) - Spacing(false)));
     return margins.top + margins.bottom + Total(MeasureAxis(true, minimum, &widths)) - Spacing(true);
 }
 
@@ -264,7 +284,9 @@ bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     Sizes heights = MeasureAxis(true, false, &widths);
     DistributeToStars(heights, rows, content.Height() - Total(heights) + dy);
 
-    const auto startOf = [](const Sizes& sizes, int index) { return std::accumulate(sizes.begin(), sizes.begin() + index, 0); };
+    const auto startOf = [](const Sizes& sizes, int index) {
+        return std::accumulate(sizes.begin(), sizes.begin() + index, 0);
+    };
     for (const Placement& cell : placements) {
         if (cell.visible) {
             CRect room(content.left + startOf(widths, cell.column), content.top + startOf(heights, cell.row),
@@ -273,11 +295,15 @@ bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             room.DeflateRect(cell.margins.left, cell.margins.top, cell.margins.right, cell.margins.bottom);
             LayoutProperties measured = cell.properties;
             if (measured.heightDependsOnWidth && (measured.stretchFlags & 0x3) == 0x3) {
-                measured.preferred = {room.Width(), cell.item->GetHeightForSpecificWidth(room.Width(), false)};
-                measured.minimum = {std::min(measured.minimum.cx, measured.preferred.cx), std::min(measured.minimum.cy, measured.preferred.cy)};
-                measured.maximum = {std::max(measured.maximum.cx, measured.preferred.cx), std::max(measured.maximum.cy, measured.preferred.cy)};
+                measured.preferred = {room.Width(),
+                                      cell.item->GetHeightForSpecificWidth(room.Width(), false)};
+                measured.minimum = {std::min(measured.minimum.cx, measured.preferred.cx),
+                                    std::min(measured.minimum.cy, measured.preferred.cy)};
+                measured.maximum = {std::max(measured.maximum.cx, measured.preferred.cx),
+                                    std::max(measured.maximum.cy, measured.preferred.cy)};
             }
-            cell.item->LayoutInRect(cell.dock.LayoutInRect(room, ClampToLayoutProperties(measured, room.Size())), *mover);
+            cell.item->LayoutInRect(
+                cell.dock.LayoutInRect(room, ClampToLayoutProperties(measured, room.Size())), *mover);
         }
         cell.item->ShowItem(cell.visible, *mover);
     }

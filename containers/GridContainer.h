@@ -2,7 +2,8 @@
 
 #include "containers/CompositeItem.h"
 
-// The element "gridContainer": children in the cells of columns and rows that are measured in pixels, by their content
+// The element "gridContainer": children in the cells of columns and rows that are measured in pixels, by
+// their content
 // ("auto") or by shares of what is left ("2*").
 class WGridContainer : public WCompositeItem, public Framework::ILayoutMgr {
 public:

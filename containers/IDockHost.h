@@ -16,8 +16,10 @@ public:
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
-    virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;  // size along the host's axis
-    virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;  // in a new host of the other orientation
+    virtual bool DockItem(int index, const Str& dock, IDockItem* item,
+                          int size) = 0;  // size along the host's axis
+    virtual IDockHost* DockBeside(int index, bool before,
+                                  IDockItem* item) = 0;  // in a new host of the other orientation
     virtual IDockHost* WrapInNewDockHost() = 0;
     virtual IDockHost* DockAtEdge(bool before, IDockItem* item) = 0;
     virtual IDockHost* GetDocumentParentHost() = 0;

@@ -3,8 +3,8 @@
 #include "binding/IDataContext.h"
 #include "platform/glazier.h"
 
-// What the containers of one frame tell about their items: where the pointer rests, which tooltip is shown, and that the items
-// were customised.
+// What the containers of one frame tell about their items: where the pointer rests, which tooltip is shown,
+// and that the items were customised.
 class ItemContDS : public DataSource<ItemContDS> {
 public:
     using Str = TmsStringT<wchar_t>;

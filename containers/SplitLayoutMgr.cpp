@@ -19,7 +19,10 @@ constexpr int endless = 65535, scrollableMinimum = 32;
 void WSplitLayoutMgr::SetOrientation(DockPosition side, bool drawerBehaviour) {
     isDrawer = drawerBehaviour;
     nearFirst = side != DockPosition_Bottom && side != DockPosition_Right;
-    const int record = side == DockPosition_Bottom ? 6 : side == DockPosition_Left ? 7 : side == DockPosition_Right ? 1 : 0;
+    const int record = side == DockPosition_Bottom  ? 6
+                       : side == DockPosition_Left  ? 7
+                       : side == DockPosition_Right ? 1
+                                                    : 0;
     system = &CoordinateSystem::Get(record);
 }
 
@@ -50,7 +53,8 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     int preferred = 0, minimum = 0;
     const auto add = [&](_ICmnUI_UIItem* pane, CMNUI_DOCK_POSITION_TYPE dock, int size) {
         LayoutProperties measured = pane->GetLayoutProperties(dock);
-        const LayoutAxis::Axis paneAlong(measured, system->IsTransposed()), paneAcross(measured, !system->IsTransposed());
+        const LayoutAxis::Axis paneAlong(measured, system->IsTransposed()),
+            paneAcross(measured, !system->IsTransposed());
         along.AllAtLeast(paneAlong.Minimum());
         preferred += size ? size : dock == CMNUI_DOCK_LEFT ? paneAcross.Minimum() : paneAcross.Preferred();
         minimum += paneAcross.Minimum();
@@ -76,9 +80,12 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
 // The window around gives the near pane its room, so that the far one keeps its own.
 void WSplitLayoutMgr::MoveDrawer() {
     const bool isOpen = IsVisible(nearPane);
-    if (drawer == Drawer::Open && !isOpen) drawer = Drawer::Closing;
-    else if (drawer == Drawer::Closed && isOpen) drawer = Drawer::Opening;
-    else if (drawer != Drawer::Open && drawer != Drawer::Closed) drawer = isOpen ? Drawer::Open : Drawer::Closed;
+    if (drawer == Drawer::Open && !isOpen)
+        drawer = Drawer::Closing;
+    else if (drawer == Drawer::Closed && isOpen)
+        drawer = Drawer::Opening;
+    else if (drawer != Drawer::Open && drawer != Drawer::Closed)
+        drawer = isOpen ? Drawer::Open : Drawer::Closed;
     if (drawer != Drawer::Opening && drawer != Drawer::Closing) return;
     IElement* element = splitter.GetElement();
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
@@ -97,7 +104,8 @@ bool WSplitLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (nearPane && farPane) {
         CRect room = rect, margins;
         splitter.GetContainerData()->GetMargins(margins, splitter.GetMetrics());
-        room.OffsetRect(-splitter.GetScrollRecord(false)->position, -splitter.GetScrollRecord(true)->position);
+        room.OffsetRect(-splitter.GetScrollRecord(false)->position,
+                        -splitter.GetScrollRecord(true)->position);
         room.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
         const auto edges = DockSideAccessors::ForSide(*system, room);
         const bool hasFar = IsVisible(farPane);
@@ -112,7 +120,9 @@ bool WSplitLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             }
             minimumPosition = across.Minimum();
             maximumPosition = std::max(minimumPosition, std::min(across.Maximum(), available));
-            const int wanted = requestedPosition ? requestedPosition : hasFar ? across.Preferred() : available;
+            const int wanted = requestedPosition ? requestedPosition
+                               : hasFar          ? across.Preferred()
+                                                 : available;
             currentPosition = std::clamp(wanted, minimumPosition, maximumPosition);
             PlacePane(nearPane, currentPosition, room, *mover);
         } else {
@@ -168,10 +178,13 @@ void WSplitLayoutMgr::Drag(CPoint point) {
     splitter.GetClientRect(&client);
     if (!client.PtInRect(point)) return;
     const int moved = system->IsTransposed() ? point.x - pressPoint.x : point.y - pressPoint.y;
-    delta = std::clamp(moved * system->ySign, std::min(0, minimumPosition - currentPosition), std::max(0, maximumPosition - currentPosition));
+    delta = std::clamp(moved * system->ySign, std::min(0, minimumPosition - currentPosition),
+                       std::max(0, maximumPosition - currentPosition));
     CRect place = bar;
-    if (system->IsTransposed()) place.OffsetRect(delta * system->ySign, 0);
-    else place.OffsetRect(0, delta * system->ySign);
+    if (system->IsTransposed())
+        place.OffsetRect(delta * system->ySign, 0);
+    else
+        place.OffsetRect(0, delta * system->ySign);
     if (tracker) tracker->Move(place);
 }
 

@@ -9,7 +9,8 @@
 class WSplitterItem;
 class _ICmnUI_UIItem;
 
-// Lays out two panes and the bar between them, and moves the bar. The near pane keeps its size, the far one gets the rest.
+// Lays out two panes and the bar between them, and moves the bar. The near pane keeps its size, the far one
+// gets the rest.
 class WSplitLayoutMgr : public Framework::ILayoutMgr {
 public:
     explicit WSplitLayoutMgr(WSplitterItem& splitter) : splitter(splitter) {}

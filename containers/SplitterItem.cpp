@@ -69,7 +69,8 @@ void WSplitterItem::ReadPosition() {
 
 void WSplitterItem::SavePosition() {
     if (WXmlCompositeNode* state = element ? element->FindStateNode() : nullptr)
-        state->WriteableAttribute(L"@splitterPos").SetInt(DpiScale::UnscaleVertical(GetMetrics(), splitMgr.GetPosition()));
+        state->WriteableAttribute(L"@splitterPos")
+            .SetInt(DpiScale::UnscaleVertical(GetMetrics(), splitMgr.GetPosition()));
 }
 
 // Painting
@@ -92,14 +93,17 @@ void WSplitterItem::PaintBackground(const Framework::DCXCDC& dc) {
     COLORREF color = 0;
     GetBackgroundColor(color);
     painter.FillSolidRect(dc, bar, Framework::Theme::ARGB::FromColorRef(color));
-    painter.DrawSeparator(dc, bar, splitMgr.IsSideBySide(),
-                          Glazier::SchemeColorAt(hotBar.ThingIsHot() ? Glazier::Color_Cue : Glazier::Color_Gap));
+    painter.DrawSeparator(
+        dc, bar, splitMgr.IsSideBySide(),
+        Glazier::SchemeColorAt(hotBar.ThingIsHot() ? Glazier::Color_Cue : Glazier::Color_Gap));
 }
 
 // The mouse
 
 LRESULT WSplitterItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
-    return splitMgr.BeginDrag({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}) ? 0 : WCompositeItem::OnLButtonDown(wParam, lParam);
+    return splitMgr.BeginDrag({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)})
+               ? 0
+               : WCompositeItem::OnLButtonDown(wParam, lParam);
 }
 
 void WSplitterItem::OnMouseMove(UINT flags, CPoint point) {
@@ -123,7 +127,8 @@ void WSplitterItem::OnCancelMode() {
 }
 
 bool WSplitterItem::HandleKeyMessage(MSG* message) {
-    if (!splitMgr.IsDragging() || message->wParam != VK_ESCAPE) return WCompositeItem::HandleKeyMessage(message);
+    if (!splitMgr.IsDragging() || message->wParam != VK_ESCAPE)
+        return WCompositeItem::HandleKeyMessage(message);
     splitMgr.CancelDrag();
     Framework::SetCursor(IDC_ARROW, GetSafeHwnd());
     return true;
@@ -140,14 +145,15 @@ LRESULT WSplitterItem::OnScreenChanged(WPARAM, LPARAM) {
 
 const AFX_MSGMAP* WSplitterItem::GetMessageMap() const {
     using Self = WSplitterItem;
-    static const AFX_MSGMAP map(WCompositeItem::GetMessageMap(), {
-        On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
-        On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
-        On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
-        On<WM_CANCELMODE, &Self::OnCancelMode>(),
-        On<WM_SETCURSOR, &Self::OnSetCursor>(),
-        On<WM_DISPLAYCHANGE, &Self::OnScreenChanged>(),
-        On<WM_SETTINGCHANGE, &Self::OnScreenChanged>(),
-    });
+    static const AFX_MSGMAP map(WCompositeItem::GetMessageMap(),
+                                {
+                                    On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
+                                    On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
+                                    On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+                                    On<WM_CANCELMODE, &Self::OnCancelMode>(),
+                                    On<WM_SETCURSOR, &Self::OnSetCursor>(),
+                                    On<WM_DISPLAYCHANGE, &Self::OnScreenChanged>(),
+                                    On<WM_SETTINGCHANGE, &Self::OnScreenChanged>(),
+                                });
     return &map;
 }

@@ -49,30 +49,37 @@ void DoActionClose::DoAction(bool confirmed) {
     if (!confirmed || !tab) return;
     const auto close = [](void* owner, Str id) { static_cast<ITabStripOwner*>(owner)->OnTabClose(id); };
     AppFramework().BindingEngine().Dispatch(
-        new WBindingEngine::EventData<void(Str)>(TmsUtils::Delegate<void(Str)>(tab->GetOwner(), close), tab->GetId()), Framework::Timer);
+        new WBindingEngine::EventData<void(Str)>(TmsUtils::Delegate<void(Str)>(tab->GetOwner(), close),
+                                                 tab->GetId()),
+        Framework::Timer);
 }
 
 // One tab
 
-WTabStripTab::WTabStripTab(Glazier::IMixinHost* host, ITabStripOwner* owner, const TabStripLook& look, const TabStripEntry& entry,
-                           std::unique_ptr<ButtonStrategy> newStrategy)
+WTabStripTab::WTabStripTab(Glazier::IMixinHost* host, ITabStripOwner* owner, const TabStripLook& look,
+                           const TabStripEntry& entry, std::unique_ptr<ButtonStrategy> newStrategy)
     : WHotTrackedLikeThing(host, entry.id),
       owner(owner),
       look(look),
       entry(entry),
       strategy(std::move(newStrategy)),
-      closeButton(host, [this] { strategy->DoAction(true); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Close, 0.7) {
+      closeButton(
+          host, [this] { strategy->DoAction(true); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Close,
+          0.7) {
     strategy->tab = this;
 }
 
-bool WTabStripTab::IsSpecial() const { return entry.id == WTabStripMixin::NewTabId || entry.id == WTabStripMixin::WelcomeTabId; }
+bool WTabStripTab::IsSpecial() const {
+    return entry.id == WTabStripMixin::NewTabId || entry.id == WTabStripMixin::WelcomeTabId;
+}
 
 void WTabStripTab::SetSelected(bool select) {
     if (std::exchange(selected, select) != select) HotTrackInvalidate(rect);
 }
 
 int WTabStripTab::GetInnerMargin() const {
-    return DpiAxisScalers(*look.system, GetMetrics()).ToPixelsAlong(look.style->innerMargins[0] + look.style->innerMargins[1]);
+    return DpiAxisScalers(*look.system, GetMetrics())
+        .ToPixelsAlong(look.style->innerMargins[0] + look.style->innerMargins[1]);
 }
 
 int WTabStripTab::GetPreferredLength() {
@@ -129,7 +136,8 @@ void WTabStripTab::LayoutParts(const CRect& newRect) {
 }
 
 LRESULT WTabStripTab::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) {
-    if (const LRESULT result = closeButton.MixinWindowProc(message, wParam, lParam, handled); handled) return result;
+    if (const LRESULT result = closeButton.MixinWindowProc(message, wParam, lParam, handled); handled)
+        return result;
     return WHotTrackedLikeThing::MixinWindowProc(message, wParam, lParam, handled);
 }
 
@@ -143,10 +151,12 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
     if (!iconRect.IsRectEmpty()) {
         CRect icon = iconRect;
         icon.DeflateRect(scale.ToPixelsAlong(2), scale.ToPixelsAcross(2));
-        if (const auto image = FindIcon(look, entry.icon)) image->Draw(dc, icon, GetMetrics(), Framework::IImage::Fill, Framework::IImage::Icon);
+        if (const auto image = FindIcon(look, entry.icon))
+            image->Draw(dc, icon, GetMetrics(), Framework::IImage::Fill, Framework::IImage::Icon);
     }
 
-    const bool showsClose = strategy->HasButton() && !IsSpecial() && !closeButton.GetThingRect().IsRectEmpty();
+    const bool showsClose =
+        strategy->HasButton() && !IsSpecial() && !closeButton.GetThingRect().IsRectEmpty();
     if (!owner->IsLargeTabs() && !entry.caption.IsEmpty()) {
         CRect text = textRect;
         const auto edges = DockSideAccessors::ForSide(*look.system, text);
@@ -173,9 +183,13 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
 WTabStripMixin::WTabStripMixin(Glazier::IMixinHost* host, ITabStripOwner* owner)
     : WHotTrackedLikeThing(host),
       owner(owner),
-      newTabButton(host, [this] { this->owner->OnNewTab(); }, false, Glazier::Style_StripButton, Glazier::Glyph_Add, 0.7),
-      welcomeButton(host, [this] { this->owner->OnWelcomeTab(); }, false, Glazier::Style_StripButton, welcomeIcon),
-      tabListButton(host, [this] { ShowTabList(); }, false, Glazier::Style_StripButton, Glazier::Glyph_List, 0.7) {
+      newTabButton(
+          host, [this] { this->owner->OnNewTab(); }, false, Glazier::Style_StripButton, Glazier::Glyph_Add,
+          0.7),
+      welcomeButton(
+          host, [this] { this->owner->OnWelcomeTab(); }, false, Glazier::Style_StripButton, welcomeIcon),
+      tabListButton(
+          host, [this] { ShowTabList(); }, false, Glazier::Style_StripButton, Glazier::Glyph_List, 0.7) {
     look.style = Glazier::Schemes().TabStyles(Glazier::TabStyle_Standard).data();
     children.Add(&newTabButton);
     children.Add(&welcomeButton);
@@ -220,7 +234,8 @@ const WTabStripTab* WTabStripMixin::FindTab(const Str& id) const {
     return found == tabs.end() ? nullptr : found->get();
 }
 int WTabStripMixin::TabIndexAt(CPoint point) const {
-    const auto found = std::ranges::find_if(tabs, [&](const auto& tab) { return tab->GetThingRect().PtInRect(point); });
+    const auto found =
+        std::ranges::find_if(tabs, [&](const auto& tab) { return tab->GetThingRect().PtInRect(point); });
     return found == tabs.end() ? -1 : static_cast<int>(found - tabs.begin());
 }
 CRect WTabStripMixin::GetPartRect(const Str& id) const {
@@ -244,13 +259,16 @@ void WTabStripMixin::RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons)
         _ICmnUI_UIItem* item = nullptr;
         while (walk.NextItem(&item, pages.ContainerIsHorizontal())) {
             auto* view = dynamic_cast<WViewContainer*>(item);
-            if (view && view->VisibleBinding().IsEstablished() && !view->VisibleBinding().GetValue()) continue;
+            if (view && view->VisibleBinding().IsEstablished() && !view->VisibleBinding().GetValue())
+                continue;
             TabStripEntry entry{item->GetGUID().GetString(), {}, {}, {}};
             const bool isWelcome = IsWelcomeView(entry.id);
             item->GetCaptionText(entry.caption);
             entry.caption = StripMenuText(entry.caption, 3);
-            if (isWelcome) entry.tooltip = Framework::Resources::GetString(welcomeText);
-            else if (view) entry.tooltip = view->ToolTipBinding().GetValue();
+            if (isWelcome)
+                entry.tooltip = Framework::Resources::GetString(welcomeText);
+            else if (view)
+                entry.tooltip = view->ToolTipBinding().GetValue();
             if (entry.tooltip.IsEmpty()) entry.tooltip = entry.caption;
             if (withIcons || isWelcome) item->GetIcon(entry.icon);
             entries.push_back(entry);
@@ -263,8 +281,10 @@ void WTabStripMixin::RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons)
     tabs.clear();
     for (const TabStripEntry& entry : entries) {
         std::unique_ptr<ButtonStrategy> strategy;
-        if (closableTabs) strategy = std::make_unique<DoActionClose>();
-        else strategy = std::make_unique<DoNothing>();
+        if (closableTabs)
+            strategy = std::make_unique<DoActionClose>();
+        else
+            strategy = std::make_unique<DoNothing>();
         AddTab(entry, std::move(strategy));
     }
 }
@@ -281,8 +301,10 @@ void WTabStripMixin::SetActiveTab(const Str& id) {
     activeTab = id;
     for (const auto& tab : tabs) tab->SetSelected(Same(tab->GetId(), id));
     if (rect.IsRectEmpty()) return;
-    if (stripButtons) LayoutWithOverflow();
-    else LayoutShrunk();
+    if (stripButtons)
+        LayoutWithOverflow();
+    else
+        LayoutShrunk();
     HotTrackInvalidate(rect);
 }
 
@@ -317,7 +339,9 @@ void WTabStripMixin::LayoutWithOverflow() {
     // A caption that could only be shown as a stump is not shown at all.
     bool isShortened = false;
     const auto fit = [&](int preferred, int room) {
-        const int length = preferred - unit <= room ? preferred : preferred * 40 > room * 100 ? unit : unit + room;
+        const int length = preferred - unit <= room      ? preferred
+                           : preferred * 40 > room * 100 ? unit
+                                                         : unit + room;
         isShortened |= length != preferred;
         return length;
     };
@@ -325,7 +349,8 @@ void WTabStripMixin::LayoutWithOverflow() {
     const auto active = std::ranges::find_if(tabs, isActive);
     int activeLength = 0;
     if (active != tabs.end())
-        activeLength = std::min({fit((*active)->GetPreferredLength(), available), scale.ToPixelsAlong(150), std::max(unit, available)});
+        activeLength = std::min({fit((*active)->GetPreferredLength(), available), scale.ToPixelsAlong(150),
+                                 std::max(unit, available)});
 
     const int rest = available - activeLength - gap;
     const int others = static_cast<int>(tabs.size()) - (active != tabs.end() ? 1 : 0);
@@ -361,14 +386,18 @@ void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
         edges.startAlong = start;
         edges.endAlong = start + sign * side;
         place.NormalizeRect();
-        if (look.system->IsTransposed()) place.DeflateRect(inset, 0);
-        else place.DeflateRect(0, inset);
+        if (look.system->IsTransposed())
+            place.DeflateRect(inset, 0);
+        else
+            place.DeflateRect(0, inset);
         return place;
     };
     const auto onTab = [&](const Str& id) {
         const WTabStripTab* tab = FindTab(id);
         CRect place = tab ? tab->GetThingRect() : CRect();
-        if (!place.IsRectEmpty()) place.DeflateRect(GetHost()->MixinHostMetrics().ScaleH(1), GetHost()->MixinHostMetrics().ScaleV(1));
+        if (!place.IsRectEmpty())
+            place.DeflateRect(GetHost()->MixinHostMetrics().ScaleH(1),
+                              GetHost()->MixinHostMetrics().ScaleV(1));
         return place;
     };
     newTabButton.SetThingRect(newTabAsTab ? onTab(NewTabId) : square(next + sign * 2 * gap));
@@ -376,7 +405,8 @@ void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
     CRect all = rect;
     const auto edges = DockSideAccessors::ForSide(*look.system, all);
     tabListButton.ThingEnable(hasHiddenTabs);
-    tabListButton.SetThingRect(hasHiddenTabs ? square(edges.endAlong - sign * (edges.Across() - 2 * inset)) : CRect());
+    tabListButton.SetThingRect(hasHiddenTabs ? square(edges.endAlong - sign * (edges.Across() - 2 * inset))
+                                             : CRect());
 }
 
 // The widest tabs give way first, each down to the next widest.
@@ -385,7 +415,8 @@ void WTabStripMixin::LayoutShrunk() {
     const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
     const int unit = std::max<int>(GetButtonSize().cx, look.minimumTabLength), count = GetCount();
     CRect all = rect;
-    const int available = DockSideAccessors::ForSide(*look.system, all).Along() - count * scale.ToPixelsAlong(1);
+    const int available =
+        DockSideAccessors::ForSide(*look.system, all).Along() - count * scale.ToPixelsAlong(1);
     if (available <= count * unit && !tabs.front()->GetThingRect().IsRectEmpty()) return;
 
     std::vector<int> lengths;
@@ -442,8 +473,10 @@ void WTabStripMixin::PaintSeparators(const Framework::DCXCDC& dc) {
         edges.startAlong = at;
         edges.endAlong = at + 1;
         line.NormalizeRect();
-        if (look.system->IsTransposed()) line.DeflateRect(inset, 0);
-        else line.DeflateRect(0, inset);
+        if (look.system->IsTransposed())
+            line.DeflateRect(inset, 0);
+        else
+            line.DeflateRect(0, inset);
         painter.FillSolidRect(dc, line, Glazier::SchemeColorAt(Glazier::Color_StripBorder));
     }
 }
@@ -474,7 +507,9 @@ bool WTabStripMixin::OnMouseDown(int button, CPoint point, unsigned) {
 
 bool WTabStripMixin::OnMouseUp(int button, CPoint point, unsigned) {
     const int index = TabIndexAt(point);
-    const int pressed = button == 1 ? std::exchange(pressedLeft, -1) : button == 2 ? std::exchange(pressedMiddle, -1) : -1;
+    const int pressed = button == 1   ? std::exchange(pressedLeft, -1)
+                        : button == 2 ? std::exchange(pressedMiddle, -1)
+                                      : -1;
     const WTabStripTab* tab = index == pressed ? GetTab(index) : nullptr;
     if (!tab) return false;
     const Str id = tab->GetId();

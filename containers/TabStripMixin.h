@@ -40,7 +40,7 @@ struct TabStripLook {
     const CoordinateSystem* system = &CoordinateSystem::Get(0);
     int side = Glazier::TabSide_Top;
     const Glazier::TabStyle* style = nullptr;
-    int minimumTabLength = 0;  // in pixels
+    int minimumTabLength = 0;     // in pixels
     Framework::ImageList images;  // empty: icons by their own names only
 };
 
@@ -57,8 +57,8 @@ class WTabStripTab : public Glazier::WHotTrackedLikeThing {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    WTabStripTab(Glazier::IMixinHost* host, ITabStripOwner* owner, const TabStripLook& look, const TabStripEntry& entry,
-                 std::unique_ptr<ButtonStrategy> strategy);
+    WTabStripTab(Glazier::IMixinHost* host, ITabStripOwner* owner, const TabStripLook& look,
+                 const TabStripEntry& entry, std::unique_ptr<ButtonStrategy> strategy);
 
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
     virtual void Paint(const Framework::DCXCDC& dc);
@@ -78,7 +78,9 @@ protected:
     void ThingGetTipInfo(Glazier::ThingTipInfo& info) override;
 
 private:
-    const Glazier::TabStateStyle& GetStateStyle() const { return look.style->states[(selected ? 1 : 0) + (ThingIsHot() ? 2 : 0)]; }
+    const Glazier::TabStateStyle& GetStateStyle() const {
+        return look.style->states[(selected ? 1 : 0) + (ThingIsHot() ? 2 : 0)];
+    }
     const Glazier::IMetrics& GetMetrics() const { return GetHost()->MixinHostMetrics(); }
     int GetInnerMargin() const;  // both sides of the caption
 

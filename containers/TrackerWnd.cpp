@@ -13,7 +13,8 @@ constexpr COLORREF transparent = RGB(255, 0, 255);
 // Tells the frame of the feedback for as long as it stands.
 class FrameNotice {
 public:
-    explicit FrameNotice(CWnd* parent) : frame(parent ? GetAncestor(parent->GetSafeHwnd(), GA_ROOT) : nullptr) {
+    explicit FrameNotice(CWnd* parent)
+        : frame(parent ? GetAncestor(parent->GetSafeHwnd(), GA_ROOT) : nullptr) {
         if (frame) SendMessageW(frame, feedbackChanged, 0);
     }
     ~FrameNotice() {
@@ -36,11 +37,12 @@ protected:
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
 
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(CWnd::GetMessageMap(), {
-            On<WM_NCHITTEST, &FeedbackWindow::OnNcHitTest>(),
-            On<WM_MOUSEACTIVATE, &FeedbackWindow::OnMouseActivate>(),
-            On<WM_ERASEBKGND, &FeedbackWindow::OnEraseBkgnd>(),
-        });
+        static const AFX_MSGMAP map(CWnd::GetMessageMap(),
+                                    {
+                                        On<WM_NCHITTEST, &FeedbackWindow::OnNcHitTest>(),
+                                        On<WM_MOUSEACTIVATE, &FeedbackWindow::OnMouseActivate>(),
+                                        On<WM_ERASEBKGND, &FeedbackWindow::OnEraseBkgnd>(),
+                                    });
         return &map;
     }
 
@@ -66,7 +68,9 @@ public:
 
     bool Create(CWnd* parent) override {
         auto opened = std::make_unique<FrameNotice>(parent);
-        if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, CRect(), parent, 0)) return false;
+        if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, CRect(),
+                      parent, 0))
+            return false;
         notice = std::move(opened);
         if (!SetLayeredWindowAttributes(0, 128, LWA_ALPHA)) return false;
         ShowWindow(SW_SHOWNOACTIVATE);
@@ -92,7 +96,8 @@ public:
 
 private:
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(FeedbackWindow::GetMessageMap(), {On<WM_PAINT, &TrackerWindowImpl::OnPaint>()});
+        static const AFX_MSGMAP map(FeedbackWindow::GetMessageMap(),
+                                    {On<WM_PAINT, &TrackerWindowImpl::OnPaint>()});
         return &map;
     }
 
@@ -106,8 +111,10 @@ private:
         const bool isHorizontal = owner.horizontalText == 1;
         const int room = metrics.TextHeight(Glazier::Font_Default) + 2 * metrics.ScaleV(8);
         CRect text = area;
-        if (isHorizontal) text.top = std::max(area.top, area.bottom - room);
-        else text.right = std::min(area.right, area.left + room);
+        if (isHorizontal)
+            text.top = std::max(area.top, area.bottom - room);
+        else
+            text.right = std::min(area.right, area.left + room);
         Glazier::WGlazier(metrics).DrawUIText(Framework::DCXCDC(&dc), owner.caption, text,
                                               isHorizontal ? Glazier::Font_Default : Glazier::Font_Downwards,
                                               Glazier::SchemeColorAt(Glazier::Color_Text), 48, 3);
@@ -126,7 +133,9 @@ public:
         auto opened = std::make_unique<FrameNotice>(parent);
         CRect place;
         ::GetWindowRect(opened->GetFrame(), &place);
-        if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, place, parent, 0)) return false;
+        if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, place,
+                      parent, 0))
+            return false;
         notice = std::move(opened);
         if (!SetLayeredWindowAttributes(transparent, 128, LWA_COLORKEY | LWA_ALPHA)) return false;
         ShowWindow(SW_SHOWNOACTIVATE);
@@ -150,7 +159,8 @@ public:
 
 private:
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(FeedbackWindow::GetMessageMap(), {On<WM_PAINT, &TrackerResizeFeedback::OnPaint>()});
+        static const AFX_MSGMAP map(FeedbackWindow::GetMessageMap(),
+                                    {On<WM_PAINT, &TrackerResizeFeedback::OnPaint>()});
         return &map;
     }
 
@@ -181,8 +191,10 @@ public:
     explicit TrackerXorImpl(const WTrackerWnd& owner) : owner(owner) {}
 
     bool Create(CWnd* parent) override {
-        if (parent) parent->LockWindowUpdate();
-        else CWnd::UnlockWindowUpdate();
+        if (parent)
+            parent->LockWindowUpdate();
+        else
+            CWnd::UnlockWindowUpdate();
         return true;
     }
 
@@ -205,7 +217,9 @@ private:
     CRect last;  // on the screen
 };
 
-WTrackerWnd::WTrackerWnd(CWnd* parent, bool resizeFeedback) : parent(parent), resizeFeedback(resizeFeedback) { CreateTrackerImpl(); }
+WTrackerWnd::WTrackerWnd(CWnd* parent, bool resizeFeedback) : parent(parent), resizeFeedback(resizeFeedback) {
+    CreateTrackerImpl();
+}
 
 WTrackerWnd::~WTrackerWnd() {
     if (impl) impl->Destroy();
@@ -214,9 +228,12 @@ WTrackerWnd::~WTrackerWnd() {
 bool WTrackerWnd::CreateTrackerImpl() {
     if (impl) impl->Destroy();
     impl.reset();
-    if (!resizeFeedback) impl = std::make_unique<TrackerWindowImpl>(*this);
-    else if (GetSystemMetrics(SM_REMOTESESSION)) impl = std::make_unique<TrackerXorImpl>(*this);
-    else impl = std::make_unique<TrackerResizeFeedback>(*this);
+    if (!resizeFeedback)
+        impl = std::make_unique<TrackerWindowImpl>(*this);
+    else if (GetSystemMetrics(SM_REMOTESESSION))
+        impl = std::make_unique<TrackerXorImpl>(*this);
+    else
+        impl = std::make_unique<TrackerResizeFeedback>(*this);
     return impl->Create(resizeFeedback ? parent : GetFrameWindow(parent));
 }
 

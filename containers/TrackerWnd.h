@@ -4,7 +4,8 @@
 
 #include "platform/glazier.h"
 
-// Shows where something that is dragged or resized will go. It floats over everything and takes neither focus nor mouse.
+// Shows where something that is dragged or resized will go. It floats over everything and takes neither focus
+// nor mouse.
 class WTrackerWnd {
 public:
     // One way to show it.

@@ -19,15 +19,17 @@ bool IsPlainText(const Str& guid) { return guid.AsView().find_first_of(L"'<&") =
 
 }  // namespace
 
-WCmnUI_UIStandaloneItemContainer* WCmnUI_UIStandaloneItemContainer::Create(const WCmnUI_Guid& item, CWnd* parent, const CRect& rect,
-                                                                           unsigned controlId, unsigned drawOptionB,
-                                                                           unsigned drawOptionC, IDataContext* context, int border,
-                                                                           ICmnUI_FrameWrkMgr* frameworkManager) {
+WCmnUI_UIStandaloneItemContainer* WCmnUI_UIStandaloneItemContainer::Create(
+    const WCmnUI_Guid& item, CWnd* parent, const CRect& rect, unsigned controlId, unsigned drawOptionB,
+    unsigned drawOptionC, IDataContext* context, int border, ICmnUI_FrameWrkMgr* frameworkManager) {
     if (!IsPlainText(item)) return nullptr;
-    const Str text = Str::Format(L"<?xml version='1.0'?><doc encoding='UTF-8'><dialog><container><item guidRef='%s'/></container></dialog></doc>",
-                                 item.GetString());
+    const Str text = Str::Format(
+        L"<?xml version='1.0'?><doc encoding='UTF-8'><dialog><container><item "
+        L"guidRef='%s'/></container></dialog></doc>",
+        item.GetString());
     IDataContext* itemContext = context ? context : frameworkManager->GetDataContext();
-    auto* window = new WCmnUI_UIStandaloneItemContainer(frameworkManager, WTmpContainerData::Create(frameworkManager, itemContext, text));
+    auto* window = new WCmnUI_UIStandaloneItemContainer(
+        frameworkManager, WTmpContainerData::Create(frameworkManager, itemContext, text));
     window->context = itemContext;
     window->controlId = controlId;
     window->drawOptionB = drawOptionB;
@@ -63,7 +65,9 @@ bool WCmnUI_UIStandaloneItemContainer::CreateContainerWindow(CWnd* parent, const
     return true;
 }
 
-const Glazier::IMetrics& WCmnUI_UIStandaloneItemContainer::GetMetrics() { return WCmnUI_UIItemContainerWnd::GetMetrics(); }
+const Glazier::IMetrics& WCmnUI_UIStandaloneItemContainer::GetMetrics() {
+    return WCmnUI_UIItemContainerWnd::GetMetrics();
+}
 
 bool WCmnUI_UIStandaloneItemContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     info.faceFlags = drawOptionC ? ItemFace_ImageOnly | ItemFace_KeepFocus : ItemFace_ImageOnly;
@@ -112,7 +116,8 @@ void WCmnUI_UIStandaloneItemContainer::OnScalingChanged() {
 
 void WCmnUI_UIStandaloneItemContainer::PaintBackground(const Framework::DCXCDC& dc) {
     CWnd* parent = GetParent();
-    const auto color = parent ? Framework::Theme::ARGB::FromColorRef(Glazier::WControlColorsMixin::GetWindowCtlColor(parent, WM_CTLCOLORDLG))
+    const auto color = parent ? Framework::Theme::ARGB::FromColorRef(
+                                    Glazier::WControlColorsMixin::GetWindowCtlColor(parent, WM_CTLCOLORDLG))
                               : Glazier::SchemeColorAt(Glazier::Color_Base);
     CRect client;
     GetClientRect(&client);
@@ -133,7 +138,8 @@ bool WCmnUI_UIStandaloneItemContainer::HandleKeyMessage(MSG* message) {
         if (CWnd* child = GetWindow(GW_CHILD)) child->SetFocus();
         return true;
     }
-    return focusItem && focusItem->OnItemKeyDown(static_cast<unsigned>(message->wParam), LOWORD(message->lParam), HIWORD(message->lParam));
+    return focusItem && focusItem->OnItemKeyDown(static_cast<unsigned>(message->wParam),
+                                                 LOWORD(message->lParam), HIWORD(message->lParam));
 }
 
 BOOL WCmnUI_UIStandaloneItemContainer::PreTranslateMessage(MSG* message) {
@@ -169,11 +175,12 @@ void WCmnUI_UIStandaloneItemContainer::OnDestroy() {
 
 const AFX_MSGMAP* WCmnUI_UIStandaloneItemContainer::GetMessageMap() const {
     using Self = WCmnUI_UIStandaloneItemContainer;
-    static const AFX_MSGMAP map(WCmnUI_UIItemContainerWnd::GetMessageMap(), {
-        On<WM_SETFOCUS, &Self::OnSetFocus>(),
-        On<WM_KILLFOCUS, &Self::OnKillFocus>(),
-        On<WM_WINDOWPOSCHANGED, &Self::OnWindowPosChanged>(),
-        On<WM_DESTROY, &Self::OnDestroy>(),
-    });
+    static const AFX_MSGMAP map(WCmnUI_UIItemContainerWnd::GetMessageMap(),
+                                {
+                                    On<WM_SETFOCUS, &Self::OnSetFocus>(),
+                                    On<WM_KILLFOCUS, &Self::OnKillFocus>(),
+                                    On<WM_WINDOWPOSCHANGED, &Self::OnWindowPosChanged>(),
+                                    On<WM_DESTROY, &Self::OnDestroy>(),
+                                });
     return &map;
 }

@@ -10,8 +10,9 @@ class WCmnUI_UIStandaloneItemContainer : public WCmnUI_UIItemContainerWnd,
                                          public Framework::ILayoutMgr {
 public:
     // Null: there is no window. A control id of 0 stands for the item's command id.
-    static WCmnUI_UIStandaloneItemContainer* Create(const WCmnUI_Guid& item, CWnd* parent, const CRect& rect, unsigned controlId,
-                                                    unsigned drawOptionB, unsigned drawOptionC, IDataContext* context, int border,
+    static WCmnUI_UIStandaloneItemContainer* Create(const WCmnUI_Guid& item, CWnd* parent, const CRect& rect,
+                                                    unsigned controlId, unsigned drawOptionB,
+                                                    unsigned drawOptionC, IDataContext* context, int border,
                                                     ICmnUI_FrameWrkMgr* frameworkManager);
 
     _ICmnUI_UIItem* GetHostedItem();  // null: it could not be made

@@ -59,13 +59,15 @@ void WViewContainer::UpdateFromBindings(bool force) {
 bool WViewContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
     view = dynamic_cast<WView*>(element);
     if (!WCompositeItem::CreateItem(parent, parentVisual)) return false;
-    if (auto* container = dynamic_cast<WContainer*>(element)) container->SetCollapsed(!view || view->IsInitiallyCollapsed());
+    if (auto* container = dynamic_cast<WContainer*>(element))
+        container->SetCollapsed(!view || view->IsInitiallyCollapsed());
     SetHost(dynamic_cast<WViewHost*>(GetParent()));
     return true;
 }
 
 void WViewContainer::GetWindowClassName(Str& name) {
-    name = Str::Format(L"%s-%s", GetViewCategory(), view ? view->GetNode().Attribute(L"@guid").GetString() : Str());
+    name = Str::Format(L"%s-%s", GetViewCategory(),
+                       view ? view->GetNode().Attribute(L"@guid").GetString() : Str());
 }
 
 void WViewContainer::SetHost(WViewHost* newHost) {
@@ -86,7 +88,9 @@ void WViewContainer::DestroyItem() {
 // IViewContainer
 
 Str WViewContainer::GetViewCategory() const { return view ? view->GetCategory() : Str(); }
-Str WViewContainer::GetTemplateGuid() { return view ? view->GetNode().Attribute(L"@guid").GetString() : Str(); }
+Str WViewContainer::GetTemplateGuid() {
+    return view ? view->GetNode().Attribute(L"@guid").GetString() : Str();
+}
 Str WViewContainer::GetCaption() { return view ? view->GetCaption() : Str(); }
 
 IDispatch* WViewContainer::GetAutomationObject() {
@@ -111,12 +115,14 @@ std::optional<int> WViewContainer::GetIndexInHost() {
 void WViewContainer::GetCategory(Str& category) { category = GetViewCategory(); }
 
 Framework::IDockSource* WViewContainer::GetDockSource() {
-    auto* above = view && view->GetParent() ? dynamic_cast<WContainer*>(view->GetParent()->GetElement()) : nullptr;
+    auto* above =
+        view && view->GetParent() ? dynamic_cast<WContainer*>(view->GetParent()->GetElement()) : nullptr;
     return above ? dynamic_cast<Framework::IDockSource*>(above->GetCompositeItem()) : nullptr;
 }
 
 bool WViewContainer::CanDockAt(DockPosition position) {
-    return position == DockPosition_Float || (GetViewCategory() == L"view+document") == (position == DockPosition_Fill);
+    return position == DockPosition_Float ||
+           (GetViewCategory() == L"view+document") == (position == DockPosition_Fill);
 }
 
 bool WViewContainer::MatchesCategory(const Str& category) {
@@ -143,7 +149,9 @@ void WViewContainer::GetScreenRect(CRect& rect) {
     rect.OffsetRect(corner);
 }
 
-void WViewContainer::GetLayoutProperties(LayoutProperties& properties) { properties = GetLayoutProperties(CMNUI_DOCK_NONE); }
+void WViewContainer::GetLayoutProperties(LayoutProperties& properties) {
+    properties = GetLayoutProperties(CMNUI_DOCK_NONE);
+}
 
 // Layout and look
 
@@ -153,7 +161,8 @@ CRect WViewContainer::GetPageEdge() {
     return styles.empty() ? CRect() : ScaleEdgeThicknessByDpi(styles.front().pageEdge, GetMetrics());
 }
 
-// The items of a page are made when it is shown for the first time. Until then it counts without them, or it never would be.
+// The items of a page are made when it is shown for the first time. Until then it counts without them, or it
+// never would be.
 int WViewContainer::IsItemVisible() const {
     return view && view->IsCollapsed() ? WCmnUI_UIItem_Wnd::IsItemVisible() : WCompositeItem::IsItemVisible();
 }
@@ -179,15 +188,18 @@ void WViewContainer::ArrangeItems(CRect rect, Framework::IWindowMover& mover) {
 void WViewContainer::PaintBackground(const Framework::DCXCDC& dc) {
     auto* hostElement = host ? dynamic_cast<WContainer*>(host->GetElement()) : nullptr;
     if (!hostElement) return;
-    if (hostElement->GetRole() != WContainer::Role_TabbedPropertySheet) return WCompositeItem::PaintBackground(dc);
+    if (hostElement->GetRole() != WContainer::Role_TabbedPropertySheet)
+        return WCompositeItem::PaintBackground(dc);
     Glazier::WGlazier painter(GetMetrics());
     CRect client;
     GetClientRect(&client);
     COLORREF around = 0, own = 0;
-    (GetItemContainer() ? GetItemContainer() : static_cast<_ICmnUI_UIItemContainer*>(host))->GetBackgroundColor(around);
+    (GetItemContainer() ? GetItemContainer() : static_cast<_ICmnUI_UIItemContainer*>(host))
+        ->GetBackgroundColor(around);
     GetBackgroundColor(own);
     painter.FillSolidRect(dc, client, Framework::Theme::ARGB::FromColorRef(around));
-    painter.DrawGroupBox(dc, client, Glazier::Schemes().Style(Glazier::Style_GroupBox), Framework::Theme::ARGB::FromColorRef(own), {});
+    painter.DrawGroupBox(dc, client, Glazier::Schemes().Style(Glazier::Style_GroupBox),
+                         Framework::Theme::ARGB::FromColorRef(own), {});
 }
 
 // What the source says
@@ -204,7 +216,8 @@ void WViewContainer::OnFocusItemChanged() {
 
 void WViewContainer::UpdateAvailableForCaption() {
     if (CWnd* above = GetSafeHwnd() ? GetParent() : nullptr) above->Invalidate();
-    if (const Str& caption = CaptionBinding().GetValue(); caption != L"useCaption") GlobalItemProps().SetCaption(caption);
+    if (const Str& caption = CaptionBinding().GetValue(); caption != L"useCaption")
+        GlobalItemProps().SetCaption(caption);
     if (view) view->LoadCaption();
 }
 
@@ -231,6 +244,7 @@ void WViewContainer::Ask(IEventBinding& event, bool& answer) {
 void WViewContainer::QueryPreventClose(bool& prevent) { Ask(queryPreventClose, prevent); }
 void WViewContainer::QueryCanClose(bool& canClose) { Ask(queryCanClose, canClose); }
 
-unsigned long WViewContainer::_GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) {
+unsigned long WViewContainer::_GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
+                                             CPoint point) {
     return host ? host->_GetDropEffect(window, data, keyState, point) : 0;
 }

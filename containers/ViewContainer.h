@@ -9,7 +9,9 @@ class WView;
 class WViewHost;
 
 // The window of one view: a container for its items, and a page of a view host.
-class WViewContainer : public WCompositeItem, public Framework::IDockItem, public Framework::Internal::IViewContainer {
+class WViewContainer : public WCompositeItem,
+                       public Framework::IDockItem,
+                       public Framework::Internal::IViewContainer {
 public:
     using WCompositeItem::Str;
 
@@ -54,7 +56,8 @@ public:
     int OnItemSetFocus() override;
     int OnItemKillFocus() override;
     void DestroyItem() override;
-    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) override;
+    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
+                                 CPoint point) override;
     void QueryPreventClose(bool& prevent) override;
     void QueryCanClose(bool& canClose) override;
 

@@ -54,8 +54,12 @@ WViewHost::WViewHost(WCmnUI_GlobalItemProperties& properties)
       hidden(TmsUtils::MakeDelegate<&WViewHost::OnHiddenChanged>(this)),
       system(&CoordinateSystem::Get(0)),
       mixinHost(this),
-      collapseButton(&mixinHost, [this] { ToggleCollapsed(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Right, 0.7),
-      closeButton(&mixinHost, [this] { CloseAllViews(true); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Close, 0.7),
+      collapseButton(
+          &mixinHost, [this] { ToggleCollapsed(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_Right,
+          0.7),
+      closeButton(
+          &mixinHost, [this] { CloseAllViews(true); }, false, Glazier::Style_GlyphButton,
+          Glazier::Glyph_Close, 0.7),
       tabStrip(&mixinHost, this) {
     onDragOver.DisableOnlyWriteNewValues();
     onDrop.DisableOnlyWriteNewValues();
@@ -103,9 +107,10 @@ void WViewHost::IterateBindings(Visit visit) {
 
 WXmlNode WViewHost::GetXmlTemplate(IDataContext* context, const WXmlNode& node) {
     auto* manager = context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
-    return manager ? manager->FindHostTemplate(
-                         WXPath::Format(L"viewHost[@category='%s']", node.Attribute(L"@category").GetString(documentCategory)))
-                   : WXmlNode();
+    return manager
+               ? manager->FindHostTemplate(WXPath::Format(
+                     L"viewHost[@category='%s']", node.Attribute(L"@category").GetString(documentCategory)))
+               : WXmlNode();
 }
 
 void WViewHost::UpdateFromBindings(bool force) {
@@ -133,11 +138,14 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     WViewHostElement* host = GetHostElement();
     if (!host) return true;
     previousActiveId = activeId = host->GetSelectedView();
-    if (host->IsUserCollapsed() && !collapsed) SetCollapsedState(true);
-    else collapsed = host->IsUserCollapsed();
+    if (host->IsUserCollapsed() && !collapsed)
+        SetCollapsedState(true);
+    else
+        collapsed = host->IsUserCollapsed();
     if (!activeId.IsEmpty() || collapsed) return true;
     for (IElement* child : host->GetChildren()) {
-        if (!child->IsUserVisible() || !dynamic_cast<WContainer*>(child)) continue;  // they are shown after their host
+        if (!child->IsUserVisible() || !dynamic_cast<WContainer*>(child))
+            continue;  // they are shown after their host
         activeId = child->GetId();
         host->SetSelectedView(activeId);
         break;
@@ -152,9 +160,10 @@ void WViewHost::SetUpTabStrip() {
     tabStrip.welcomeAllowed = tabStrip.newTabAsTab = isDocument;
     tabStrip.closableTabs = tabStrip.stripButtons = !isTab;
     tabStrip.SetMetrics();
-    tabStrip.SetTooltips(Framework::Resources::GetString(L"408bc223-5359-4e8a-90fb-5fbb4964cf90"),
-                         Framework::Resources::GetString(isDocument ? L"6cba0431-3374-4640-97d8-b4a952d229b3"
-                                                                    : L"10609feb-c526-49e9-a71d-d5dd96e0fa3a"));
+    tabStrip.SetTooltips(
+        Framework::Resources::GetString(L"408bc223-5359-4e8a-90fb-5fbb4964cf90"),
+        Framework::Resources::GetString(isDocument ? L"6cba0431-3374-4640-97d8-b4a952d229b3"
+                                                   : L"10609feb-c526-49e9-a71d-d5dd96e0fa3a"));
     tabStrip.SetMinimumTabLength(DpiScale::ScaleHorizontal(GetMetrics(), isDocument ? 76 : isTab ? 60 : 0));
 }
 
@@ -170,7 +179,9 @@ bool WViewHost::UsesPlatformTabHost() const {
 }
 
 WViewHostElement* WViewHost::GetHostElement() const { return dynamic_cast<WViewHostElement*>(element); }
-WDockHost* WViewHost::GetDockHost() { return GetSafeHwnd() ? dynamic_cast<WDockHost*>(GetParent()) : nullptr; }
+WDockHost* WViewHost::GetDockHost() {
+    return GetSafeHwnd() ? dynamic_cast<WDockHost*>(GetParent()) : nullptr;
+}
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
 // The side of the tabs: dockers have them at the edge of the frame.
@@ -178,10 +189,14 @@ int WViewHost::FindTabSide() const {
     if (!IsDockerHost()) return Glazier::TabSide_Top;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     switch (frame ? frame->GetDockPositionOf(element->GetId()) : DockPosition_Right) {
-        case DockPosition_Top: return Glazier::TabSide_Top;
-        case DockPosition_Bottom: return Glazier::TabSide_Bottom;
-        case DockPosition_Left: return Glazier::TabSide_Left;
-        default: return Glazier::TabSide_Right;
+        case DockPosition_Top:
+            return Glazier::TabSide_Top;
+        case DockPosition_Bottom:
+            return Glazier::TabSide_Bottom;
+        case DockPosition_Left:
+            return Glazier::TabSide_Left;
+        default:
+            return Glazier::TabSide_Right;
     }
 }
 
@@ -207,7 +222,8 @@ int WViewHost::ViewCount() {
 _ICmnUI_UIItem* WViewHost::GetPage(int index) {
     _ICmnUI_ModeData* list = containerData && index >= 0 ? containerData->GetCurrentModeData() : nullptr;
     _ICmnUI_ItemBundle* bundle = nullptr;
-    return list && list->GetBundleAt(index, &bundle) ? bundle->GetItem(ContainerIsHorizontal(), true) : nullptr;
+    return list && list->GetBundleAt(index, &bundle) ? bundle->GetItem(ContainerIsHorizontal(), true)
+                                                     : nullptr;
 }
 
 int WViewHost::IndexOfPage(const Str& id) {
@@ -222,13 +238,19 @@ _ICmnUI_UIItem* WViewHost::ItemFromPoint(CPoint point, bool) {
     return page && page->IsItemVisible() && page->GetLayoutRect().PtInRect(point) ? page : nullptr;
 }
 
-IViewContainer* WViewHost::GetViewContainerAt(int index) { return dynamic_cast<WViewContainer*>(GetPage(index)); }
-IViewContainer* WViewHost::FindViewContainer(const WCmnUI_Guid& id) { return GetViewContainerAt(IndexOfPage(id)); }
+IViewContainer* WViewHost::GetViewContainerAt(int index) {
+    return dynamic_cast<WViewContainer*>(GetPage(index));
+}
+IViewContainer* WViewHost::FindViewContainer(const WCmnUI_Guid& id) {
+    return GetViewContainerAt(IndexOfPage(id));
+}
 
 void WViewHost::CollectViewElements(std::vector<WView*>& found) {
     for (int i = 0; element && i < ViewCount(); ++i) {
         const _ICmnUI_UIItem* page = GetPage(i);
-        if (auto* view = page ? dynamic_cast<WView*>(element->FindElement(GuidOf(*page), false, false)) : nullptr) found.push_back(view);
+        if (auto* view =
+                page ? dynamic_cast<WView*>(element->FindElement(GuidOf(*page), false, false)) : nullptr)
+            found.push_back(view);
     }
 }
 
@@ -275,7 +297,8 @@ void WViewHost::SetActive(bool active) {
 }
 
 void WViewHost::UpdateActiveViewContext(_ICmnUI_UIItem* page) {
-    auto* source = IsDocumentHost() ? Framework::FindDataSource<ActiveViewDataContextDS>(GetDataContext()) : nullptr;
+    auto* source =
+        IsDocumentHost() ? Framework::FindDataSource<ActiveViewDataContextDS>(GetDataContext()) : nullptr;
     if (!source) return;
     IDataContext* context = page ? page->GetDataContext() : nullptr;
     const bool isView = context && context->HasCategory(L"sdiView");
@@ -305,8 +328,10 @@ bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView)
     }
     const WCmnUI_Guid closed = id;
     IDataContext* own = GetDataContext();
-    if (immediately) manager->HideOrDestroyFrame(closed, view->ResolveDataContext());
-    else manager->CloseDialog(closed, IUserInterfaceMgr::CloseAtOnce, view->ResolveDataContext());
+    if (immediately)
+        manager->HideOrDestroyFrame(closed, view->ResolveDataContext());
+    else
+        manager->CloseDialog(closed, IUserInterfaceMgr::CloseAtOnce, view->ResolveDataContext());
 
     const TmsFrmWk::WelcomeScreenDependency& welcome = TmsFrmWk::WelcomeScreenDependencyStore();
     if (welcome.isWelcomeView && welcome.isWelcomeView(closed)) {
@@ -324,7 +349,8 @@ bool WViewHost::CloseAllViews(bool askViews) {
         const Str id = GuidOf(*first);
         if (!CloseView(WCmnUI_Guid(id), true, askViews)) return false;
         if (!alive) return true;
-        if (const _ICmnUI_UIItem* next = GetPage(0); next && Same(GuidOf(*next), id)) return false;  // it stays without saying no
+        if (const _ICmnUI_UIItem* next = GetPage(0); next && Same(GuidOf(*next), id))
+            return false;  // it stays without saying no
     }
     return true;
 }
@@ -351,7 +377,8 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id) {
     const auto count = static_cast<int>(host->GetChildren().size());
     if (index < 0) index = count;
     const Alive alive(this);
-    if (Same(id, activeId) && !(count == 0 && index == 0)) ActivatePage(index < count ? index : index - 1, true, Activated_ByUser);
+    if (Same(id, activeId) && !(count == 0 && index == 0))
+        ActivatePage(index < count ? index : index - 1, true, Activated_ByUser);
     if (alive && activeId.IsEmpty() && IsDocumentHost()) ActivateRecentDocumentElsewhere();
 }
 
@@ -363,7 +390,8 @@ void WViewHost::ActivateRecentDocumentElsewhere() {
         IViewContainer* view = host->FindViewContainer(recent);
         if (!view) continue;
         IViewHost* holder = view->GetViewHost();
-        if (holder && holder->GetCategory() == documentCategory) holder->ActivateView(recent, true, Activated_ByUser);
+        if (holder && holder->GetCategory() == documentCategory)
+            holder->ActivateView(recent, true, Activated_ByUser);
         return;
     }
 }
@@ -402,7 +430,8 @@ void WViewHost::RefreshForCategory(const Str& other) {
 }
 
 void WViewHost::OnTabClicked(const Str& id) {
-    const bool togglesCollapse = !IsDragging() && IsDockerHost() && (tabExpandCollapse || !useCollapseButton) && IsCollapseEnabled() &&
+    const bool togglesCollapse = !IsDragging() && IsDockerHost() &&
+                                 (tabExpandCollapse || !useCollapseButton) && IsCollapseEnabled() &&
                                  Same(id, activeId) && IsActiveHostOfCategory();
     if (togglesCollapse) return ToggleCollapsed();
     const Alive alive(this);
@@ -425,26 +454,32 @@ void WViewHost::ToggleViewMenu(const WCmnUI_Guid& id) {
     ViewHostDS* source = ViewHostDS::Find(GetDataContext());
     if (!source) return;
     static constexpr IPopupDialogOwner::LaunchDirection directions[] = {
-        IPopupDialogOwner::RightAtTop, IPopupDialogOwner::BelowAtLeft, IPopupDialogOwner::LeftAtTop, IPopupDialogOwner::AboveAtLeft};
+        IPopupDialogOwner::RightAtTop, IPopupDialogOwner::BelowAtLeft, IPopupDialogOwner::LeftAtTop,
+        IPopupDialogOwner::AboveAtLeft};
     CRect part = tabStrip.GetPartRect(id);
     ClientToScreen(&part);
     IVisual* frame = element && element->GetFrame() ? element->GetFrame()->GetVisual() : nullptr;
-    source->ShowAddRemovePopup(id, GetGUID().GetString(), frame ? frame->GetNativeHandle() : Framework::PEHandle(), part,
+    source->ShowAddRemovePopup(id, GetGUID().GetString(),
+                               frame ? frame->GetNativeHandle() : Framework::PEHandle(), part,
                                directions[tabSide]);
 }
 
 // Collapsing
 
 void WViewHost::ToggleCollapsed() {
-    if (WDockHost* host = GetDockHost()) host->SetViewHostCollapsed(this, *system, !collapsed);
-    else SetCollapsedState(!collapsed);
+    if (WDockHost* host = GetDockHost())
+        host->SetViewHostCollapsed(this, *system, !collapsed);
+    else
+        SetCollapsedState(!collapsed);
 }
 
 void WViewHost::TellFrameCollapsed() {
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     if (!frame || frame->GetWindowKind() != WFrameWindow::ToolWindow) return;
-    if (IsTransposed()) frame->SetWidthUserSized(collapsed);
-    else frame->SetHeightUserSized(collapsed);
+    if (IsTransposed())
+        frame->SetWidthUserSized(collapsed);
+    else
+        frame->SetHeightUserSized(collapsed);
 }
 
 void WViewHost::SetCollapsedState(bool collapse) {
@@ -459,9 +494,13 @@ void WViewHost::SetCollapsedState(bool collapse) {
     if (collapse) {
         expandedSize = dockHost ? dockHost->GetChildSize(guid) : CSize();
         const CSize now = GetLayoutRect().Size();
-        if (IsTransposed()) expandedSize.cy = std::max(expandedSize.cy, now.cy);
-        else expandedSize.cx = std::max(expandedSize.cx, now.cx);
-        if (dockHost) dockHost->SetChildSize(guid, IsTransposed() ? CSize(0, expandedSize.cy) : CSize(expandedSize.cx, 0), true);
+        if (IsTransposed())
+            expandedSize.cy = std::max(expandedSize.cy, now.cy);
+        else
+            expandedSize.cx = std::max(expandedSize.cx, now.cx);
+        if (dockHost)
+            dockHost->SetChildSize(
+                guid, IsTransposed() ? CSize(0, expandedSize.cy) : CSize(expandedSize.cx, 0), true);
     } else if (dockHost) {
         dockHost->SetChildSize(guid, expandedSize, true);
     }
@@ -483,7 +522,8 @@ void WViewHost::SetCollapsedState(bool collapse) {
 // The item that the host is
 
 void WViewHost::ShowItem(int show, Framework::IWindowMover& mover) {
-    if (!show || !VisibleBinding().IsEstablished() || VisibleBinding().GetValue()) WCompositeItemBase::ShowItem(show, mover);
+    if (!show || !VisibleBinding().IsEstablished() || VisibleBinding().GetValue())
+        WCompositeItemBase::ShowItem(show, mover);
 }
 
 int WViewHost::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
@@ -495,13 +535,16 @@ int WViewHost::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
     return mixins.PreTranslateMessage(&message);
 }
 
-std::shared_ptr<Framework::DropData> WViewHost::MakeDropData(const TmsClip::DataPtr& data, unsigned long flags) {
-    return std::make_shared<Framework::DropData>(data, element ? element->GetNode() : WXmlNode(), Str(), static_cast<uint32_t>(flags));
+std::shared_ptr<Framework::DropData> WViewHost::MakeDropData(const TmsClip::DataPtr& data,
+                                                             unsigned long flags) {
+    return std::make_shared<Framework::DropData>(data, element ? element->GetNode() : WXmlNode(), Str(),
+                                                 static_cast<uint32_t>(flags));
 }
 
 unsigned long WViewHost::_GetDropEffect(CWnd*, TmsClip::DataPtr data, unsigned long keyState, CPoint point) {
     if (tabStrip.TabIndexAt(point) >= 0 || !onDragOver.IsEstablished()) return DROPEFFECT_NONE;
-    const auto record = std::make_shared<Framework::DropData>(data, WXmlNode(), Str(), static_cast<uint32_t>(keyState));
+    const auto record =
+        std::make_shared<Framework::DropData>(data, WXmlNode(), Str(), static_cast<uint32_t>(keyState));
     onDragOver = record;
     return record->effect;
 }
@@ -525,7 +568,8 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
     }
     if (message->message == WM_SETFOCUS && !IsActiveHostOfCategory()) {
         SetActive(true);
-        if (WUserInterfaceMgr* manager = GetUIManager()) manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
+        if (WUserInterfaceMgr* manager = GetUIManager())
+            manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
         InvalidateLayout();
     }
     return WCompositeItemBase::PreTranslateMessage(message);
@@ -551,9 +595,10 @@ LRESULT WViewHost::OnNcHitTest(CPoint point) {
 }
 
 const AFX_MSGMAP* WViewHost::GetMessageMap() const {
-    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(), {
-        On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
-        On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
-    });
+    static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
+                                {
+                                    On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
+                                    On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
+                                });
     return &map;
 }

@@ -14,8 +14,8 @@ class WTrackerWnd;
 class WViewContainer;
 class WViewHostElement;
 
-// Holds views or dockers as pages and shows one of them, with a tab for each. Its category decides what it takes:
-// "view+document", "view+docker", "view+tab" or one of the application's.
+// Holds views or dockers as pages and shows one of them, with a tab for each. Its category decides what it
+// takes: "view+document", "view+docker", "view+tab" or one of the application's.
 class WViewHost : public WCompositeItemBase,
                   public Framework::ILayoutMgr,
                   public Framework::IDockTarget,
@@ -72,7 +72,9 @@ public:
     void GetScreenRect(CRect& rect) override { WCompositeItemBase::GetScreenRect(rect); }
     void GetLayoutProperties(Framework::LayoutProperties& properties) override;
     bool SharesFillSpace() override { return !collapsed; }
-    const Glazier::IMetrics& GetLayoutMetrics() const override { return WCompositeItemBase::GetLayoutMetrics(); }
+    const Glazier::IMetrics& GetLayoutMetrics() const override {
+        return WCompositeItemBase::GetLayoutMetrics();
+    }
     using WCompositeItemBase::GetLayoutProperties;
 
     // IDockTarget
@@ -111,7 +113,8 @@ public:
     void UpdateFromBindings(bool force) override;
     void ShowItem(int show, Framework::IWindowMover& mover) override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
-    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState, CPoint point) override;
+    unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
+                                 CPoint point) override;
     int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) override;
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
     BOOL PreTranslateMessage(MSG* message) override;
@@ -124,10 +127,12 @@ public:
     const Str& GetActiveId() const { return activeId; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }
     bool IsInPlaceActive() const { return inPlaceActive; }
-    bool UsesPlatformTabHost() const;          // the tabs are somebody else's
-    bool UsesExternalTabHost() const { return UsesPlatformTabHost() && tabHost.GetValue() == L"platform+external"; }
+    bool UsesPlatformTabHost() const;  // the tabs are somebody else's
+    bool UsesExternalTabHost() const {
+        return UsesPlatformTabHost() && tabHost.GetValue() == L"platform+external";
+    }
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
-    int GetCollapsedThickness();  // across the strip
+    int GetCollapsedThickness();            // across the strip
     void SetCollapsedState(bool collapse);  // of this host alone; its dock host calls it
 
 protected:

@@ -29,7 +29,8 @@ bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0;
 std::vector<Str> GuidsOf(const WXmlNode& list) {
     if (list.GetName() == L"itemData") return {list.Attribute(L"@guidRef").GetString()};
     std::vector<Str> guids;
-    for (const WXmlNode& entry : list.GetNodes(L"*")) guids.push_back(entry.Attribute(L"@guidRef").GetString());
+    for (const WXmlNode& entry : list.GetNodes(L"*"))
+        guids.push_back(entry.Attribute(L"@guidRef").GetString());
     return guids;
 }
 
@@ -53,7 +54,8 @@ void ViewHostDS::FillDataSourceMap() {
     RegisterXmlNodeProperty<&ViewHostDS::GetActiveDockerList>(L"ActiveDockerList");
     RegisterIntProperty<&ViewHostDS::GetActiveDockerPos, &ViewHostDS::SetActiveDockerPos>(L"ActiveDockerPos");
     RegisterXmlNodeProperty<&ViewHostDS::GetUIItemsList>(L"UIItemsList");
-    RegisterXmlNodeProperty<&ViewHostDS::GetCheckedUIItemsList, &ViewHostDS::SetCheckedUIItemsList>(L"CheckedUIItemsList");
+    RegisterXmlNodeProperty<&ViewHostDS::GetCheckedUIItemsList, &ViewHostDS::SetCheckedUIItemsList>(
+        L"CheckedUIItemsList");
     RegisterXmlNodeProperty<&ViewHostDS::GetItemColumns>(L"ItemColumns");
     RegisterMethod<&ViewHostDS::DockerListHidden>(L"DockerListHidden");
     popupOwner = std::make_unique<WViewAddRemovePopupOwner>(GetUIManager());
@@ -66,8 +68,8 @@ WUserInterfaceMgr* ViewHostDS::GetUIManager() {
 
 // The list of dockers
 
-void ViewHostDS::ShowAddRemovePopup(const Str& bar, const Str& host, const Framework::PEHandle& owner, const CRect& launchSite,
-                                    IPopupDialogOwner::LaunchDirection direction) {
+void ViewHostDS::ShowAddRemovePopup(const Str& bar, const Str& host, const Framework::PEHandle& owner,
+                                    const CRect& launchSite, IPopupDialogOwner::LaunchDirection direction) {
     WUserInterfaceMgr* manager = GetUIManager();
     if (!manager || !popupOwner) return;
     const WCmnUI_Guid dialog(addRemoveDialog);
@@ -92,7 +94,9 @@ void ViewHostDS::DockerListHidden() {
 Framework::IBaseBind* ViewHostDS::FindBind(const Str& guid, const wchar_t* name) {
     IDataContext* context = GetDataContext();
     WCmnUI_GlobalItemProperties* properties = nullptr;
-    if (!context || !context->GetGIPMgr() || !context->GetGIPMgr()->FindItemProperties(WCmnUI_Guid(guid), properties, true)) return nullptr;
+    if (!context || !context->GetGIPMgr() ||
+        !context->GetGIPMgr()->FindItemProperties(WCmnUI_Guid(guid), properties, true))
+        return nullptr;
     return properties ? properties->GetBind(name) : nullptr;
 }
 
@@ -104,11 +108,14 @@ bool ViewHostDS::ReadsNonZero(Framework::IBaseBind* bind) {
 }
 
 void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
-    if (Same(item.Attribute(L"@type").GetString(), L"flyout")) return AddMenu(item.Attribute(L"@flyoutBarRef").GetString(), indent + 1);
+    if (Same(item.Attribute(L"@type").GetString(), L"flyout"))
+        return AddMenu(item.Attribute(L"@flyoutBarRef").GetString(), indent + 1);
     const Str guid = item.Attribute(L"@guid").GetString();
     IDataContext* context = GetDataContext();
     WCmnUI_GlobalItemProperties* properties = nullptr;
-    if (!context || !context->GetGIPMgr()->FindItemProperties(WCmnUI_Guid(guid), properties, true) || !properties) return;
+    if (!context || !context->GetGIPMgr()->FindItemProperties(WCmnUI_Guid(guid), properties, true) ||
+        !properties)
+        return;
     if (Same(guid, separatorItem)) {
         const XmlItem last(dockers.GetNode().GetNode(L"*[last()]"));
         if (last.IsValid() && Same(last.GetNode().Attribute(L"@guidRef").GetString(), separatorItem)) return;
@@ -116,19 +123,23 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
         Framework::IBaseBind* visible = properties->GetBind(L"visible");
         if (!properties->GetBind(L"check") || (visible && !ReadsNonZero(visible))) return;
     }
-    const WXmlNode entry = dockers.CreateItem(StripMenuText(properties->GetCaption(), 3), guid, L"statusText").GetNode();
+    const WXmlNode entry =
+        dockers.CreateItem(StripMenuText(properties->GetCaption(), 3), guid, L"statusText").GetNode();
     entry.Attribute(L"@guidRef").SetString(guid);
     entry.Attribute(L"@icon").SetString(properties->GetIcon());
     entry.Attribute(L"@indentLevel").SetInt(indent);
 }
 
 void ViewHostDS::AddMenu(const Str& bar, int indent) {
-    auto* manager = GetDataContext() ? dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetDataContext()->GetFrameworkManager()) : nullptr;
+    auto* manager = GetDataContext()
+                        ? dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetDataContext()->GetFrameworkManager())
+                        : nullptr;
     WCmnUI_FrameWorkMgrPriv* priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
     if (!priv || Contains(openBars, bar)) return;  // a flyout may lead back to itself
     openBars.push_back(bar);
     const WXmlNode root = priv->GetAppUIConfig().GetDoc().GetRootNode();
-    const WXmlNode menu = root.GetNode(WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid='%s']/menu", bar));
+    const WXmlNode menu =
+        root.GetNode(WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid='%s']/menu", bar));
     for (const WXmlNode& child : menu.GetNodes(L"*")) {
         const Str guid = child.Attribute(L"@guidRef").GetString();
         const WXmlNode item = root.GetNode(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", guid));
@@ -155,7 +166,8 @@ WXmlNode ViewHostDS::GetCheckedUIItemsList() {
     checked = XmlContainer(document.CreateNode(L"container"));
     for (const WXmlNode& entry : dockers.GetNode().GetNodes(L"*")) {
         const Str guid = entry.Attribute(L"@guidRef").GetString();
-        if (!Same(guid, separatorItem) && ReadsNonZero(FindBind(guid, L"check"))) checked.GetNode().Graft(entry.Clone(true));
+        if (!Same(guid, separatorItem) && ReadsNonZero(FindBind(guid, L"check")))
+            checked.GetNode().Graft(entry.Clone(true));
     }
     return checked.GetNode().Clone(true);
 }

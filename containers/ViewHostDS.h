@@ -24,7 +24,8 @@ public:
     IDataContext* context = nullptr;
 };
 
-// Behind two pop-ups of view hosts: the list of dockers to open or close, and the list of tabs that do not fit.
+// Behind two pop-ups of view hosts: the list of dockers to open or close, and the list of tabs that do not
+// fit.
 class ViewHostDS : public DataSource<ViewHostDS>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -35,8 +36,8 @@ public:
     static ViewHostDS* Find(IDataContext* context);  // null: there is none
 
     // A second call closes it again.
-    void ShowAddRemovePopup(const Str& bar, const Str& host, const Framework::PEHandle& owner, const CRect& launchSite,
-                            IPopupDialogOwner::LaunchDirection direction);
+    void ShowAddRemovePopup(const Str& bar, const Str& host, const Framework::PEHandle& owner,
+                            const CRect& launchSite, IPopupDialogOwner::LaunchDirection direction);
     void SetTabList(const std::vector<Str>& captions, const Str& activeCaption, WViewHost* host);
 
 private:

@@ -1,4 +1,5 @@
-// A view host among things that are dragged: it is one itself, gives views away, and takes others between its tabs.
+// A view host among things that are dragged: it is one itself, gives views away, and takes others between its
+// tabs.
 
 #include <algorithm>
 
@@ -39,7 +40,9 @@ void WViewHost::SetDockPosition(DockPosition position) {
     ApplyTabSide();
 }
 
-void WViewHost::GetLayoutProperties(Framework::LayoutProperties& properties) { properties = GetLayoutProperties(CMNUI_DOCK_NONE); }
+void WViewHost::GetLayoutProperties(Framework::LayoutProperties& properties) {
+    properties = GetLayoutProperties(CMNUI_DOCK_NONE);
+}
 
 // As the source of a view
 
@@ -57,18 +60,23 @@ bool WViewHost::ReleaseDockItem(IDockItem* item) {
 std::vector<DropZone> WViewHost::CollectDropZones(IDockItem* item) {
     Str dragged;
     if (item) item->GetCategory(dragged);
-    if (!item || !GetSafeHwnd() || (dragged != category.GetValue() && dragged != L"host+" + category.GetValue())) return {};
+    if (!item || !GetSafeHwnd() ||
+        (dragged != category.GetValue() && dragged != L"host+" + category.GetValue()))
+        return {};
     constexpr int inset = 6, depth = 50;
     CRect rect;
     GetClientRect(&rect);
     ClientToScreen(&rect);
     rect.DeflateRect(inset, inset);
     const auto edges = DockSideAccessors::ForSide(*system, rect);
-    edges.endAcross = edges.startAcross + system->ySign * DpiAxisScalers(*system, GetMetrics()).ToPixelsAcross(depth);
+    edges.endAcross =
+        edges.startAcross + system->ySign * DpiAxisScalers(*system, GetMetrics()).ToPixelsAcross(depth);
     return {{rect, 0, this}};
 }
 
-bool WViewHost::AcceptsModifiers(Framework::Modifier modifiers) { return !HasModifier(modifiers, Framework::Modifier::Control); }
+bool WViewHost::AcceptsModifiers(Framework::Modifier modifiers) {
+    return !HasModifier(modifiers, Framework::Modifier::Control);
+}
 
 void WViewHost::ShowInsertion(int index) {
     if (std::exchange(insertionIndex, index) != index && GetSafeHwnd()) Invalidate();

@@ -1,4 +1,5 @@
-// Where a view host's title, tabs and page lie, and how they look. Worked out for tabs on top, and turned to their side.
+// Where a view host's title, tabs and page lie, and how they look. Worked out for tabs on top, and turned to
+// their side.
 
 #include <algorithm>
 
@@ -40,7 +41,8 @@ void WViewHost::Measure(LayoutProperties& result) {
     // The documents, from which sides are told, may have come after this host.
     if (FindTabSide() != tabSide) FollowTabSide();
     // The page that is to be shown counts with its items, which may not be made yet.
-    if (const int active = collapsed ? -1 : IndexOfPage(activeId); active >= 0) MarkPage(GetPage(active), true);
+    if (const int active = collapsed ? -1 : IndexOfPage(activeId); active >= 0)
+        MarkPage(GetPage(active), true);
     LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
     for (_ICmnUI_UIItem* page : GetItems()) {
         LayoutProperties measured = page->GetLayoutProperties(CMNUI_DOCK_NONE);
@@ -77,7 +79,8 @@ void WViewHost::CalculateChrome(const CRect& client) {
     pageRect = client;
     if (!ShowsTabStrip()) {
         if (UsesPlatformTabHost() && !UsesExternalTabHost())
-            DockSideAccessors::ForSide(*system, pageRect).startAcross += system->ySign * scale.ToPixelsAcross(platformStrip);
+            DockSideAccessors::ForSide(*system, pageRect).startAcross +=
+                system->ySign * scale.ToPixelsAcross(platformStrip);
         if (collapsed) pageRect = CRect();
         collapseButton.SetThingRect(CRect());
         closeButton.SetThingRect(CRect());
@@ -88,7 +91,8 @@ void WViewHost::CalculateChrome(const CRect& client) {
     // The title stands at the start of the strip, across the whole host.
     const int xSign = system->xSign, ySign = system->ySign;
     bandRect = client;
-    const auto band = DockSideAccessors::ForSide(*system, bandRect), page = DockSideAccessors::ForSide(*system, pageRect);
+    const auto band = DockSideAccessors::ForSide(*system, bandRect),
+               page = DockSideAccessors::ForSide(*system, pageRect);
     if (titleBar != 0) {
         titleRect = client;
         const auto title = DockSideAccessors::ForSide(*system, titleRect);
@@ -151,11 +155,15 @@ void WViewHost::PlaceButtons(const CRect&) {
         const bool endsAtTabs = tabSide == Glazier::TabSide_Right;
         LONG& last = endsAtTabs ? start : end;
         const int back = endsAtTabs ? system->ySign : -system->ySign;
-        if (IsDockerHost()) close = place(last, back);
-        else last += back * 2 * inset;
+        if (IsDockerHost())
+            close = place(last, back);
+        else
+            last += back * 2 * inset;
         if (usesCollapse && !collapsed && length > 3 * thickness) {
-            if (tabSide == Glazier::TabSide_Top || tabSide == Glazier::TabSide_Right) collapse = place(last, back);
-            else collapse = place(start, system->ySign);
+            if (tabSide == Glazier::TabSide_Top || tabSide == Glazier::TabSide_Right)
+                collapse = place(last, back);
+            else
+                collapse = place(start, system->ySign);
         }
         if (!collapsed) {
             (endsAtTabs ? end : start) -= back * inset;
@@ -169,14 +177,17 @@ void WViewHost::PlaceButtons(const CRect&) {
     const bool isEnabled = IsCollapseEnabled();
     collapseButton.ThingEnable(isEnabled);
     auto* frame = isEnabled && element ? dynamic_cast<WSubFrame*>(element->GetFrame()) : nullptr;
-    if (frame) frame->SetGrowthAnchors(tabSide == Glazier::TabSide_Right ? 2 : 0, tabSide == Glazier::TabSide_Bottom ? 3 : 1);
+    if (frame)
+        frame->SetGrowthAnchors(tabSide == Glazier::TabSide_Right ? 2 : 0,
+                                tabSide == Glazier::TabSide_Bottom ? 3 : 1);
 }
 
 bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (IsHidden() || !mover) return true;
     if (IsDockerHost() && UsesCollapseButton()) {
         using namespace Glazier;
-        static constexpr int expandedGlyphs[] = {Glyph_Left, Glyph_Up, Glyph_Right, Glyph_Down};  // by the side of the tabs
+        static constexpr int expandedGlyphs[] = {Glyph_Left, Glyph_Up, Glyph_Right,
+                                                 Glyph_Down};  // by the side of the tabs
         static constexpr int collapsedGlyphs[] = {Glyph_Right, Glyph_Down, Glyph_Left, Glyph_Up};
         collapseButton.SetGlyphPurpose((collapsed ? collapsedGlyphs : expandedGlyphs)[tabSide]);
     }
@@ -202,8 +213,10 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     for (_ICmnUI_UIItem* page : GetItems()) {
         const bool isActive = !collapsed && Same(page->GetGUID().GetString(), activeId);
         MarkPage(page, isActive);
-        if (isActive) PlacePage(shownPage = page, pageRect, *mover);
-        else page->ShowItem(false, *mover);
+        if (isActive)
+            PlacePage(shownPage = page, pageRect, *mover);
+        else
+            page->ShowItem(false, *mover);
     }
     if (shownPage && !Same(activeId, previousActiveId)) {
         previousActiveId = activeId;
@@ -232,12 +245,13 @@ void WViewHost::LayoutInPlace(CRect rect, Framework::IWindowMover& mover) {
     auto* frame = element ? dynamic_cast<WInPlaceFrame*>(element->GetFrame()) : nullptr;
     WUserInterfaceMgr* manager = GetUIManager();
     CWnd* above = GetParent();
-    if (!frame || !manager || !above || !GetSafeHwnd()) return WCompositeItemBase::PerformLayoutInRect(rect, mover);
+    if (!frame || !manager || !above || !GetSafeHwnd())
+        return WCompositeItemBase::PerformLayoutInRect(rect, mover);
     CRect onScreen = rect, frameRect;
     above->ClientToScreen(&onScreen);
     GetTopLevelParent()->GetWindowRect(&frameRect);
-    frame->SetBorderWidths(CRect(onScreen.left - frameRect.left, onScreen.top - frameRect.top, frameRect.right - onScreen.right,
-                                frameRect.bottom - onScreen.bottom));
+    frame->SetBorderWidths(CRect(onScreen.left - frameRect.left, onScreen.top - frameRect.top,
+                                 frameRect.right - onScreen.right, frameRect.bottom - onScreen.bottom));
     mover.SetWindowPos(GetSafeHwnd(), frame->GetPositionRect());
     mover.ShowWindow(GetSafeHwnd(), true);
 
@@ -245,8 +259,10 @@ void WViewHost::LayoutInPlace(CRect rect, Framework::IWindowMover& mover) {
     GetClientRect(&client);
     const LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
     CRect content = client;
-    if (containerData->IsHorzScrollable()) content.right = std::max(content.right, content.left + measured.preferred.cx);
-    if (containerData->IsVertScrollable()) content.bottom = std::max(content.bottom, content.top + measured.preferred.cy);
+    if (containerData->IsHorzScrollable())
+        content.right = std::max(content.right, content.left + measured.preferred.cx);
+    if (containerData->IsVertScrollable())
+        content.bottom = std::max(content.bottom, content.top + measured.preferred.cy);
     const CRect placed = measured.LayoutInRect(content);
     SetContentExtent(placed.Width(), placed.Height());
     CRect now;
@@ -265,7 +281,8 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
     GetClientRect(&client);
     if (UsesPlatformTabHost()) {
         const Glazier::StyleRecord& style = Glazier::Schemes().Style(Glazier::Style_GroupBox);
-        client.top = pageRect.top - (pageRect.top - client.top + 1) / 2 - GetMetrics().ScaleV(style.edges.top);
+        client.top =
+            pageRect.top - (pageRect.top - client.top + 1) / 2 - GetMetrics().ScaleV(style.edges.top);
         return PaintGroupFrame(painter, dc, client, style, true, false);
     }
     COLORREF color = 0;
@@ -286,14 +303,16 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
             painter.FillSolidRect(dc, framed, style.frame);  // that of active hosts
         }
         // A page of a dialog may be smaller than the largest one.
-        painter.FillSolidRect(dc, pageRect, Glazier::SchemeColorAt(IsTabHost() ? Glazier::Color_Page : Glazier::Color_Field));
+        painter.FillSolidRect(
+            dc, pageRect, Glazier::SchemeColorAt(IsTabHost() ? Glazier::Color_Page : Glazier::Color_Field));
     }
     const auto captionColor = Glazier::SchemeColorAt(Glazier::Color_TabText);
     if (!titleRect.IsRectEmpty()) {
         painter.FillSolidRect(dc, titleRect, style.title);
         const WTabStripTab* tab = tabStrip.FindTab(tabStrip.GetActiveTabId());
         if (!captionRect.IsRectEmpty())
-            painter.DrawDockerCaptionText(dc, captionRect, tab ? tab->GetEntry().caption : Str(), captionColor, tabSide);
+            painter.DrawDockerCaptionText(dc, captionRect, tab ? tab->GetEntry().caption : Str(),
+                                          captionColor, tabSide);
     }
     painter.FillSolidRect(dc, bandRect, style.background);
     if (!collapseButton.GetThingRect().IsRectEmpty()) collapseButton.PaintThing(dc);
@@ -308,7 +327,8 @@ void WViewHost::PaintInsertionMarker(const Framework::DCXCDC& dc) {
     const WTabStripTab* last = tabStrip.GetTab(tabStrip.GetCount() - 1);
     if (!tab && !last) return;
     CRect place = (tab ? tab : last)->GetThingRect(), marker = stripRect;
-    const auto at = DockSideAccessors::ForSide(*system, place), edges = DockSideAccessors::ForSide(*system, marker);
+    const auto at = DockSideAccessors::ForSide(*system, place),
+               edges = DockSideAccessors::ForSide(*system, marker);
     const LONG middle = tab ? at.startAlong : at.endAlong;
     edges.startAlong = middle - 3;
     edges.endAlong = middle + 3;

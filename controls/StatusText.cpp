@@ -39,12 +39,14 @@ constexpr TextStyle styles[] = {{L"maininstruction", Glazier::Font_Instruction, 
                                 {L"body", Glazier::Font_Default, -1}};
 
 const TextStyle* FindStyle(const Str& name) {
-    const auto* found = std::ranges::find_if(styles, [&](const TextStyle& style) { return name == style.name; });
+    const auto* found =
+        std::ranges::find_if(styles, [&](const TextStyle& style) { return name == style.name; });
     return found == std::end(styles) ? nullptr : found;
 }
 
 CRect Centered(CSize size, const CRect& within) {
-    const CPoint corner(within.left + (within.Width() - size.cx) / 2, within.top + (within.Height() - size.cy) / 2);
+    const CPoint corner(within.left + (within.Width() - size.cx) / 2,
+                        within.top + (within.Height() - size.cy) / 2);
     return {corner, size};
 }
 
@@ -118,8 +120,9 @@ void WCmnUI_StatusText::OnTextChanged() {
 
 void WCmnUI_StatusText::OnListItemChanged() {
     const CSize& size = contentSize.GetValue();
-    const bool had = std::exchange(hasItem, (size.cx >= 1 && size.cy >= 1) ||
-                                                !item.GetValue().GetRect(GetLayoutMetrics(), nullptr).IsRectEmpty());
+    const bool had =
+        std::exchange(hasItem, (size.cx >= 1 && size.cy >= 1) ||
+                                   !item.GetValue().GetRect(GetLayoutMetrics(), nullptr).IsRectEmpty());
     if (hasItem && !item.GetValue().HasBitmap()) {
         SetCaptionText(item.GetValue().GetString().c_str());
     } else if (hasItem || had) {
@@ -172,8 +175,9 @@ int WCmnUI_StatusText::GetToolTipText(Str& tip) const {
     GetCaptionText(caption);
     caption = StripMenuText(caption, 3);
     const bool isCutOff =
-        !multiLine.GetValue() && GetLayoutMetrics().TextExtent(caption, const_cast<WCmnUI_StatusText*>(this)->GetItemFont()).cx >
-                                     GetLayoutRect().Width();
+        !multiLine.GetValue() &&
+        GetLayoutMetrics().TextExtent(caption, const_cast<WCmnUI_StatusText*>(this)->GetItemFont()).cx >
+            GetLayoutRect().Width();
     if (WCmnUI_UIItem_StatusText::GetToolTipText(tip)) {
         if (ShowsListItemImage() || tip != caption || isCutOff) return 1;
     } else if (isCutOff) {
@@ -197,8 +201,9 @@ Glazier::Font WCmnUI_StatusText::GetItemFont() {
 
 unsigned long WCmnUI_StatusText::GetItemTextColor() const {
     const TextStyle* const found = FindStyle(style.GetValue());
-    return found && found->dialogColor >= 0 ? Glazier::Schemes().GetDialogFontColor(found->dialogColor).ToColorRef()
-                                            : WCmnUI_UIItem_StatusText::GetItemTextColor();
+    return found && found->dialogColor >= 0
+               ? Glazier::Schemes().GetDialogFontColor(found->dialogColor).ToColorRef()
+               : WCmnUI_UIItem_StatusText::GetItemTextColor();
 }
 
 int WCmnUI_StatusText::GetItemAppearance(CMNUI_ITEM_APPEARANCE& result) const {
@@ -207,11 +212,12 @@ int WCmnUI_StatusText::GetItemAppearance(CMNUI_ITEM_APPEARANCE& result) const {
     constexpr uint32_t center = 1, left = 2, right = 3;
     const bool isAtRight =
         const_cast<WCmnUI_StatusText*>(this)->GetDockPanelPosition().side == CMNUI_DOCK_RIGHT;
-    result.textAlignment = side == L"center"                              ? center
+    result.textAlignment = side == L"center"                                    ? center
                            : side == L"right" || (side != L"left" && isAtRight) ? right
-                                                                          : left;
+                                                                                : left;
     if (iconSize.GetValue() >= 24) result.imageSizeClass = iconSize.GetValue() > 24 ? 3 : 2;
-    if (!hasItem && GetIconName().IsEmpty()) result.faceFlags = (result.faceFlags & ~ItemFace_Image) | ItemFace_Text;
+    if (!hasItem && GetIconName().IsEmpty())
+        result.faceFlags = (result.faceFlags & ~ItemFace_Image) | ItemFace_Text;
     return answer;
 }
 
@@ -226,7 +232,8 @@ TmsUtils::comlike_ptr<IImage> WCmnUI_StatusText::GetXmlItemImage() const {
 
 void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     if (hasXmlItem) {
-        if (const auto image = GetXmlItemImage()) image->Draw(dc, GetLayoutRect(), GetLayoutMetrics(), IImage::Fit, IImage::Plain);
+        if (const auto image = GetXmlItemImage())
+            image->Draw(dc, GetLayoutRect(), GetLayoutMetrics(), IImage::Fit, IImage::Plain);
         return;
     }
     WCmnUI_ItemAppearanceState state(*this);
@@ -242,18 +249,24 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     if (target && background.GetValue() != noBackground)
         target->FillSolidRect(&state.rect, static_cast<COLORREF>(background.GetValue()));
 
-    if (!GetIconName().IsEmpty()) DrawIcon(dc, state);
-    else if (ShowsListItemImage()) DrawListItem(dc, state);
-    else GetItemDrawingMgr()->DrawItemText(dc, state);
+    if (!GetIconName().IsEmpty())
+        DrawIcon(dc, state);
+    else if (ShowsListItemImage())
+        DrawListItem(dc, state);
+    else
+        GetItemDrawingMgr()->DrawItemText(dc, state);
 }
 
 void WCmnUI_StatusText::DrawIcon(const DCXCDC& dc, const WCmnUI_ItemAppearanceState& state) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const int side = iconTightFit ? metrics.ScaleH(iconSize)
-                                  : metrics.IconSize(state.appearance.IconSizeIndex()) - 2 * metrics.ScaleH(1);
+    const int side = iconTightFit
+                         ? metrics.ScaleH(iconSize)
+                         : metrics.IconSize(state.appearance.IconSizeIndex()) - 2 * metrics.ScaleH(1);
     const CRect rect = Centered({side, side}, state.rect);
     const int placement = iconTightFit ? IImage::Largest : IImage::Natural;
-    const IImage::Effect effect = !state.enabled ? IImage::Disabled : iconSupportsEffect ? IImage::Icon : IImage::Plain;
+    const IImage::Effect effect = !state.enabled       ? IImage::Disabled
+                                  : iconSupportsEffect ? IImage::Icon
+                                                       : IImage::Plain;
     const Framework::ImageList images = WCmnUI_Control::GetImageList();
     if (!images) return Framework::DrawIcon(dc, GetIconName(), rect, placement, effect);
     if (const auto image = images->GetItem(GetIconName())) image->Draw(dc, rect, metrics, placement, effect);
@@ -271,7 +284,8 @@ void WCmnUI_StatusText::DrawListItem(const DCXCDC& dc, const WCmnUI_ItemAppearan
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const CRect own = item.GetValue().GetRect(metrics, &state.rect);
     const CSize size = own.IsRectEmpty() ? GetListItemSize() : own.Size();
-    item.GetValue().Paint(dc, Centered(size, state.rect), metrics, false, false, state.enabled != 0, IImage::Plain);
+    item.GetValue().Paint(dc, Centered(size, state.rect), metrics, false, false, state.enabled != 0,
+                          IImage::Plain);
 }
 
 // Layout
@@ -283,7 +297,9 @@ bool WCmnUI_StatusText::IsMultiLine() const {
     return caption.Find(L'\n') >= 0 || caption.Find(L'\r') >= 0;
 }
 
-bool WCmnUI_StatusText::CaptionChangedAffectsLayout() const { return IsMultiLine() || !fillAvailWidth.GetValue(); }
+bool WCmnUI_StatusText::CaptionChangedAffectsLayout() const {
+    return IsMultiLine() || !fillAvailWidth.GetValue();
+}
 
 CSize WCmnUI_StatusText::MeasureCaption(int widthLimit, bool withBorder) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
@@ -317,13 +333,15 @@ CSize WCmnUI_StatusText::MeasureCaption(int widthLimit, bool withBorder) {
             extents[key] = extent;
         }
     }
-    return {extent.cx + padding.left + padding.right + borders + spare, extent.cy + padding.top + padding.bottom + borders};
+    return {extent.cx + padding.left + padding.right + borders + spare,
+            extent.cy + padding.top + padding.bottom + borders};
 }
 
 int WCmnUI_StatusText::GetHeightForSpecificWidth(int width, bool) {
     if (preserveAspectRatio && hasXmlItem)
         if (const auto image = GetXmlItemImage())
-            if (const int w = image->GetWidth(nullptr), h = image->GetHeight(nullptr); w >= 1 && h >= 1) return h * width / w;
+            if (const int w = image->GetWidth(nullptr), h = image->GetHeight(nullptr); w >= 1 && h >= 1)
+                return h * width / w;
     return MeasureCaption(width, true).cy;
 }
 
@@ -361,7 +379,8 @@ LayoutProperties WCmnUI_StatusText::CalculateLayoutProperties(CMNUI_DOCK_POSITIO
     } else {
         result = IsMultiLine() ? MeasureLines() : MeasureSingleLine(dock);
     }
-    for (CSize* const size : {&result.preferred, &result.minimum, &result.maximum}) *size += CSize(borders, borders);
+    for (CSize* const size : {&result.preferred, &result.minimum, &result.maximum})
+        *size += CSize(borders, borders);
     if (multiLineFixed) return result;
     if (IsHorizontal()) {
         result.stretchFlags |= 0x3;

@@ -8,7 +8,8 @@
 #include "buttons/ItemControl.h"
 #include "controls/UIItem_StatusText.h"
 
-// Shows the first that there is: an image by an XML item, an icon, a list item, a caption of one or several lines.
+// Shows the first that there is: an image by an XML item, an icon, a list item, a caption of one or several
+// lines.
 class WCmnUI_StatusText : public WItemControl<WCmnUI_UIItem_StatusText> {
 public:
     explicit WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties);

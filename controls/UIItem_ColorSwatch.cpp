@@ -2,7 +2,9 @@
 
 #include "items/AbstractItemVisitor.h"
 
-void WCmnUI_UIItem_ColorSwatch::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitColorSwatch(*this); }
+void WCmnUI_UIItem_ColorSwatch::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitColorSwatch(*this);
+}
 
 bool WCmnUI_UIItem_ColorSwatch::ShouldShowText() const {
     CMNUI_ITEM_APPEARANCE appearance;

@@ -7,7 +7,9 @@ int WCmnUI_UIItem_StatusText::InitItem(CMNUI_ITEM_INIT_INFO* info) {
     return WCmnUI_UIItem_NonWnd::InitItem(info);
 }
 
-void WCmnUI_UIItem_StatusText::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitStatusText(*this); }
+void WCmnUI_UIItem_StatusText::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitStatusText(*this);
+}
 
 int WCmnUI_UIItem_StatusText::GetTextSize(CSize& size, const TmsStringT<wchar_t>& text) {
     size = GetLayoutMetrics().TextExtent(text, GetItemFont());

@@ -40,9 +40,11 @@ const TmsUtl::StartupHook startupHook({nullptr, [](void*) {
                                        }});
 
 ExtensionManager FindExtensionManager() {
-    ITamsoCmn_App* app = TmsUtils::AppUtils::CanLoadBinariesOutsideInstallFolder() ? TmsComponent::GetAppInterface() : nullptr;
+    ITamsoCmn_App* app =
+        TmsUtils::AppUtils::CanLoadBinariesOutsideInstallFolder() ? TmsComponent::GetAppInterface() : nullptr;
     TmsUtils::Any service;
-    return app && app->QueryService(kExtensionServiceId, service) ? service.Get<ExtensionManager>() : ExtensionManager();
+    return app && app->QueryService(kExtensionServiceId, service) ? service.Get<ExtensionManager>()
+                                                                  : ExtensionManager();
 }
 
 // Says which add-ons could not be loaded.
@@ -50,19 +52,21 @@ void ReportExtensionErrors(TmsComponent::IExtensionManager& extensions) {
     std::vector<Str> names;
     Str message;
     bool hasErrors = false;
-    extensions.QueryErrors([&](std::span<const TmsComponent::IExtensionManager::ErrorSource> sources, const Str& text) {
-        hasErrors = !sources.empty();
-        for (const auto& source : sources)
-            if (const Str name = source.name.value_or(Str()); !name.IsEmpty()) names.push_back(name);
-        message = text;
-    });
+    extensions.QueryErrors(
+        [&](std::span<const TmsComponent::IExtensionManager::ErrorSource> sources, const Str& text) {
+            hasErrors = !sources.empty();
+            for (const auto& source : sources)
+                if (const Str name = source.name.value_or(Str()); !name.IsEmpty()) names.push_back(name);
+            message = text;
+        });
     extensions.AcknowledgeErrors();
     if (!hasErrors) return;
     const Str line = Framework::Resources::GetString(L"44eadabd-cd74-475e-b26e-b06f2e5b563c");
     Str text;
     if (names.empty()) text = Str::FormatMessage(line) + L"\n";
     for (const Str& name : names) text += Str::FormatMessage(line, name) + L"\n";
-    text += Str::FormatMessage(Framework::Resources::GetString(L"a64fcb5d-efeb-4e33-a7e0-4c3feb3dbd5e"), message);
+    text +=
+        Str::FormatMessage(Framework::Resources::GetString(L"a64fcb5d-efeb-4e33-a7e0-4c3feb3dbd5e"), message);
     TmsComponent::MessageMgr::ShowError(text);
 }
 
@@ -78,18 +82,19 @@ struct ErrorReport {
 std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
     using Framework::Tracking::TrackingSystem;
     if (!TmsUtl::IsUserAllowedToUseInternet()) return std::async(std::launch::deferred, [] {});
-    return std::async(std::launch::async, [&uiManager, language = IGLB_UILanguage::GetInst().GetLanguageName()] {
-        try {
-            TmsWeb::DownloadManager::GetFile(
-                TrackingSystem::GetActivityTransformDataUrl(Str(frameworkVersion) + L".1", language, L"0"),
-                TrackingSystem::GetActivityTransformDataFile());
-            uiManager.InvokeOnUIThread({nullptr, [](void*) {
-                                            TrackingSystem::UpdateActivityTransforms();
-                                            return true;
-                                        }});
-        } catch (...) {  // there is another start
-        }
-    });
+    return std::async(
+        std::launch::async, [&uiManager, language = IGLB_UILanguage::GetInst().GetLanguageName()] {
+            try {
+                TmsWeb::DownloadManager::GetFile(TrackingSystem::GetActivityTransformDataUrl(
+                                                     Str(frameworkVersion) + L".1", language, L"0"),
+                                                 TrackingSystem::GetActivityTransformDataFile());
+                uiManager.InvokeOnUIThread({nullptr, [](void*) {
+                                                TrackingSystem::UpdateActivityTransforms();
+                                                return true;
+                                            }});
+            } catch (...) {  // there is another start
+            }
+        });
 }
 
 void SetRegistryRoot(TmsPref::GenericPrefs& store, const Str& root) {
@@ -99,10 +104,12 @@ void SetRegistryRoot(TmsPref::GenericPrefs& store, const Str& root) {
 // One run of the application, from the first resource to the exit code.
 class Run {
 public:
-    Run(const DATABOUNDAPP_INITDATA& data, WApplication& application) : data(data), application(application) {}
+    Run(const DATABOUNDAPP_INITDATA& data, WApplication& application)
+        : data(data), application(application) {}
     ~Run();
 
-    void OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box, TmsPref::GenericPrefs& machine);
+    void OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box,
+                         TmsPref::GenericPrefs& machine);
     int Start();
 
 private:
@@ -129,11 +136,13 @@ Str Run::GetAppKey() const {
     return key;
 }
 
-void Run::OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box, TmsPref::GenericPrefs& machine) {
+void Run::OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box,
+                          TmsPref::GenericPrefs& machine) {
     boxId.Read();
     const Str product = WBoxID::GetProductRegistryKey();
     ApplicationInfo::Settings().registryKey = GetAppKey();  // frames are remembered there
-    SetRegistryRoot(app, Str::Format(L"HKEY_CURRENT_USER\\%s\\%s\\Application Preferences", product, GetAppKey()));
+    SetRegistryRoot(app,
+                    Str::Format(L"HKEY_CURRENT_USER\\%s\\%s\\Application Preferences", product, GetAppKey()));
     CAppPrefManager::GetInstance().OnInitInstance(app);
     SetRegistryRoot(box, Str::Format(L"HKEY_CURRENT_USER\\%s\\Box Preferences", product));
     CBoxPrefManager::GetInstance().OnInitInstance(box);
@@ -159,9 +168,11 @@ bool Run::BuildFrame() {
     UIMgr().SetCloseQuery(data.closeQuery);
     manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
     DisableProcessWindowsGhosting();
-    const WXmlNode node = manager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"/uiConfig/frame");
+    const WXmlNode node =
+        manager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"/uiConfig/frame");
     if (!node.IsValid()) return false;
-    frame = UIMgr().CreateMainFrame(node, manager->GetDataContext(), &application, ApplicationInfo::AppStartup().runsEmbedded);
+    frame = UIMgr().CreateMainFrame(node, manager->GetDataContext(), &application,
+                                    ApplicationInfo::AppStartup().runsEmbedded);
     return frame != nullptr;
 }
 
@@ -263,7 +274,8 @@ void WCmnUI_AppFramework::ResetCloseAppFlag() { closeRequested = false; }
 void WCmnUI_AppFramework::PushFrameworkManager(ICmnUI_FrameWrkMgr& manager) { managers.push_back(&manager); }
 
 void WCmnUI_AppFramework::RemoveFrameworkManager(ICmnUI_FrameWrkMgr& manager) {
-    if (const auto found = std::find(managers.begin(), managers.end(), &manager); found != managers.end()) managers.erase(found);
+    if (const auto found = std::find(managers.begin(), managers.end(), &manager); found != managers.end())
+        managers.erase(found);
 }
 
 bool WCmnUI_AppFramework::RunMessageLoop(bool argument) {

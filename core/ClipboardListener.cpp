@@ -13,7 +13,8 @@ WClipboardListener::~WClipboardListener() {
 }
 
 const AFX_MSGMAP* WClipboardListener::GetMessageMap() const {
-    static const AFX_MSGMAP map(CWnd::GetMessageMap(), {On<WM_CLIPBOARDUPDATE, &WClipboardListener::OnClipboardUpdate>()});
+    static const AFX_MSGMAP map(CWnd::GetMessageMap(),
+                                {On<WM_CLIPBOARDUPDATE, &WClipboardListener::OnClipboardUpdate>()});
     return &map;
 }
 

@@ -39,8 +39,8 @@ protected:
     ~IDataboundAppHost() = default;
 };
 
-// Everything the framework wants to know of its host. Kept by reference while the application runs; empty delegates
-// are never called.
+// Everything the framework wants to know of its host. Kept by reference while the application runs; empty
+// delegates are never called.
 struct DATABOUNDAPP_INITDATA {
     HINSTANCE instance = nullptr;
     IDataboundAppHost* host = nullptr;

@@ -13,8 +13,9 @@ class _ICmnUI_EventMgr : public ICmnUI_Unknown {
 public:
     using Callback = void (*)(UINT event, LPARAM parameter, LPARAM context);
 
-    virtual int AddListener(Callback callback, LPARAM context) = 0;     // 0: the pair is registered already
-    virtual int RemoveListener(Callback callback, LPARAM context) = 0;  // context 0: the first of this callback
+    virtual int AddListener(Callback callback, LPARAM context) = 0;  // 0: the pair is registered already
+    virtual int RemoveListener(Callback callback,
+                               LPARAM context) = 0;  // context 0: the first of this callback
     virtual void FireEvent(UINT event, LPARAM parameter) = 0;
 };
 

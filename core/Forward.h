@@ -1,5 +1,6 @@
 #pragma once
-// Names of the framework's classes and enumerations, for headers that only need pointers and references to them.
+// Names of the framework's classes and enumerations, for headers that only need pointers and references to
+// them.
 
 #include <cstdint>
 
@@ -40,10 +41,14 @@ class AppEventListener;
 class WAppEventRegistrar;
 class IGlobalEventBroadcaster;
 class IAppPrefObject;
-template <class T, class M> class CPrefObject;
-template <class T> class CAppPrefObject;
-template <class T> class CBoxPrefObject;
-template <class T> class CSecretAppPrefObject;
+template <class T, class M>
+class CPrefObject;
+template <class T>
+class CAppPrefObject;
+template <class T>
+class CBoxPrefObject;
+template <class T>
+class CSecretAppPrefObject;
 class IRecentFilesList;
 class RecentFilesList;
 class ICmnUI_UIItemFactory;
@@ -107,7 +112,8 @@ class WCommandBarGIP;
 class _ICmnUI_GlobalItemPropMgr;
 class WCmnUI_GlobalItemPropMgr;
 class XmlAttribProxy;
-template <class T> class XmlAttribProxyT;
+template <class T>
+class XmlAttribProxyT;
 class XmlContainer;
 class XmlItem;
 class XmlItemRef;
@@ -124,33 +130,44 @@ class IBaseBind;
 enum BindTypeEnum : int;
 enum UpdateTypeEnum : int;
 class IBaseDataBind;
-template <class T> class IDataBind;
-template <class T> class WOneTimeConstantBind;
-template <class T> class WDataBind;
-template <class T> class DynamicDataContextBind;
+template <class T>
+class IDataBind;
+template <class T>
+class WOneTimeConstantBind;
+template <class T>
+class WDataBind;
+template <class T>
+class DynamicDataContextBind;
 class BindParseContext;
-template <class F> class WEventBind;
+template <class F>
+class WEventBind;
 class DropData;
 class DataSourceProxy;
 }  // namespace Framework
 class WDynamicPropertyBase;
-template <class T> class WDynamicProperty;
+template <class T>
+class WDynamicProperty;
 class IDataContext;
 class DataContext;
-template <class T> class ITamsoBinding;
+template <class T>
+class ITamsoBinding;
 class WBindingEngine;
 class WBindingEngineImpl;
 class ControlBinding;
-template <class C, class T> class ControlPropT;
-template <class C, class E> class ControlPropT_enum;
-template <class C, class F> class ControlEvent;
+template <class C, class T>
+class ControlPropT;
+template <class C, class E>
+class ControlPropT_enum;
+template <class C, class F>
+class ControlEvent;
 class BindingMapDestructor;
 class WBindCollection;
 class IBindingTracker;
 class BindingTracker;
 class WCmnUI_ChunkData;
 class WCmnUI_ListItem;
-template <class T> class WCmnUI_BaseList;
+template <class T>
+class WCmnUI_BaseList;
 class WCmnUI_List;
 class WCmnUI_ListIter;
 class WCmnUI_PlaceholderContentData;
@@ -417,7 +434,8 @@ class WPopupMenuContainer;
 // buttons/
 class IPopupDialogOwner;
 class WFlyoutConductor;
-template <class T> class WPianoFlyoutOwner;
+template <class T>
+class WPianoFlyoutOwner;
 class WCanBlockPianoMode;
 class WDropDownWindowLauncher;
 class WDropDownButtonHelper;
@@ -454,15 +472,18 @@ class WGroupedRadioButtonFactory;
 class IdentifierButton;
 class ID_CString;
 class WVisitorButton;
-template <class T> class WBaseWindowlessButtonImpl;
-template <class T> class WWindowlessButtonImpl;
+template <class T>
+class WBaseWindowlessButtonImpl;
+template <class T>
+class WWindowlessButtonImpl;
 class WWindowlessLinkButtonImpl;
 class WCustomImageButtonImpl;
 class WWindowlessFlyoutButtonImpl;
 class WIdFlyoutButtonImpl;
 class WWindowlessCheckImpl;
 class WWindowlessRadioImpl;
-template <class T> class WBaseWindowedItemImpl;
+template <class T>
+class WBaseWindowedItemImpl;
 class WMFCButtonImpl;
 class WMFCCheckImpl;
 class WMFCRadioImpl;
@@ -519,12 +540,14 @@ class ICWndReplacement;
 }  // namespace Framework
 
 // xplatform/lists/
-template <class T> class WListDataControl;
+template <class T>
+class WListDataControl;
 class WNavigableList;
 class WNavigableListEntryBase;
 class WNavigableListEntry;
 class WNavigableListFlyoutOwner;
-template <class B> class WNavigableListCompositeEntry;
+template <class B>
+class WNavigableListCompositeEntry;
 class PartRecord;
 class CellComboBoxDS;
 class WComboBoxExDS;
@@ -541,7 +564,8 @@ class WComboBoxEx;
 class WGridPicker;
 }  // namespace Framework::UI::Experimental
 namespace Framework::UI {
-template <class T> class WXmTreeItemModelBase;
+template <class T>
+class WXmTreeItemModelBase;
 }  // namespace Framework::UI
 namespace Framework {
 class ITreeCtrlListener;
@@ -595,7 +619,8 @@ class WCmnUI_WPFHost;
 class WWPFHostFactoryBase;
 class WWPFHostFactory;
 class WPFHostSizeInfo;
-template <class T> class CForwardingOleDropTarget;
+template <class T>
+class CForwardingOleDropTarget;
 class WListBox;
 namespace Framework::Internal {
 class IBrowser;

@@ -21,11 +21,13 @@ struct WCmnUI_FrameWorkMgrPriv::Branding {
     Branding() {
         const Str path = SystemIO::Path::Combine(INIGetSkinDir(), L"BrandingConfig.Xml");
         if (!document.Load(path)) {
-            TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15"));
+            TmsComponent::MessageMgr::ShowError(
+                Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15"));
             return;
         }
         for (const WXmlNode& item : document.GetRootNode().GetNodes(L"items/itemData")) {
-            const Str guid = item.Attribute(L"@guid").GetString(), caption = item.Attribute(L"@caption").GetString();
+            const Str guid = item.Attribute(L"@guid").GetString(),
+                      caption = item.Attribute(L"@caption").GetString();
             if (!guid.IsEmpty() && !caption.IsEmpty()) captions[guid] = caption;
         }
     }
@@ -44,7 +46,8 @@ WCmnUI_FrameWorkMgrPriv::WCmnUI_FrameWorkMgrPriv(WCmnUI_FrameWrkMgr* manager, ID
       branding(std::make_unique<Branding>()) {
     if (root) return;  // the host's own tree
     const bool isSingle = WCmnUI_AppFramework::IsSingleDocumentMode();
-    this->root = new DataContext(manager, L"FrameRoot", isSingle ? L"frame" : L"frame,sdiView,sdiDoc", nullptr);
+    this->root =
+        new DataContext(manager, L"FrameRoot", isSingle ? L"frame" : L"frame,sdiView,sdiDoc", nullptr);
     uiMgr->PostConstruct();
     this->root->AddDataSource(uiMgr.get());
     auto* active = ActiveViewDataContextDS::CreateDataSourceInstance(this->root->GetDataSourceProvider());

@@ -78,8 +78,8 @@ void SetFrameworkManagerForTests(_ICmnUI_FrameWrkMgr* manager) { currentManager 
 
 Str GetAppNameFromXMLConfig() {
     auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
-    const WXmlNode info =
-        manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNode(L"//uiConfig/applicationInfo");
+    const WXmlNode info = manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNode(
+        L"//uiConfig/applicationInfo");
     return info.IsValid() ? info.Attribute(L"@name").GetString(manager->GetAppName()) : manager->GetAppName();
 }
 
@@ -96,13 +96,16 @@ struct WCmnUI_FrameWrkMgr::RadialSupport {
     ~RadialSupport() {
         if (thread.joinable()) thread.join();
         IRadialCtlMgr* made = manager.exchange(nullptr);
-        if (auto* destroy = reinterpret_cast<Destroy*>(made ? module.GetEntryPoint("DestroyRadialCtlMgr") : nullptr)) destroy(made);
+        if (auto* destroy =
+                reinterpret_cast<Destroy*>(made ? module.GetEntryPoint("DestroyRadialCtlMgr") : nullptr))
+            destroy(made);
     }
     void Search(HWND frameWindow, void* dialControl) {
         if (thread.joinable()) thread.join();
         isSearching = true;
         thread = std::thread([this, frameWindow, dialControl] {
-            auto* create = reinterpret_cast<Create*>(module.Load() ? module.GetEntryPoint("CreateRadialCtlMgr") : nullptr);
+            auto* create = reinterpret_cast<Create*>(
+                module.Load() ? module.GetEntryPoint("CreateRadialCtlMgr") : nullptr);
             if (IRadialCtlMgr* made = create ? create(true) : nullptr) {
                 made->SetFrameWindow(frameWindow);
                 made->SetDialControl(dialControl);
@@ -176,16 +179,21 @@ ICmnUI_Unknown* WCmnUI_FrameWrkMgr::GetInterface(CMNUI_FRAMEWRK_TYPE type) {
         return manager.get();
     };
     switch (type) {
-        case CMNUI_USER_INTERFACE_MGR: return priv ? priv->GetUIMgr() : nullptr;
-        case CMNUI_WORKSPACE_MGR: return GetWorkspaceManager();
-        case CMNUI_WORKSPACE_MGR_CORE: return GetWorkspaceManagerCore();
+        case CMNUI_USER_INTERFACE_MGR:
+            return priv ? priv->GetUIMgr() : nullptr;
+        case CMNUI_WORKSPACE_MGR:
+            return GetWorkspaceManager();
+        case CMNUI_WORKSPACE_MGR_CORE:
+            return GetWorkspaceManagerCore();
         case CMNUI_SHORTCUT_KEY_MGR:
             return provide(shortCutKeyMgr, [this] { return std::make_unique<WCmnUI_ShortCutKeyMgr>(this); });
         case CMNUI_MODIFIER_KEY_MGR:
             return provide(modifierKeyMgr, [this] { return std::make_unique<WCmnUI_ModifierKeyMgr>(this); });
         case CMNUI_DYNAMIC_COMMANDS_MGR:
-            return provide(dynamicCommandsMgr, [this] { return std::make_unique<WCmnUI_DynamicCommandsMgr>(this); });
-        default: return nullptr;
+            return provide(dynamicCommandsMgr,
+                           [this] { return std::make_unique<WCmnUI_DynamicCommandsMgr>(this); });
+        default:
+            return nullptr;
     }
 }
 
@@ -207,7 +215,9 @@ int WCmnUI_FrameWrkMgr::LoadStringW(const wchar_t* id, const wchar_t*, Str& text
     return !text.IsEmpty();
 }
 
-Str WCmnUI_FrameWrkMgr::GetIniFile() { return GetWorkspaceManagerCore() ? GetWorkspaceManagerCore()->GetIniFile() : Str(); }
+Str WCmnUI_FrameWrkMgr::GetIniFile() {
+    return GetWorkspaceManagerCore() ? GetWorkspaceManagerCore()->GetIniFile() : Str();
+}
 
 Str WCmnUI_FrameWrkMgr::GetFrameWrkInstanceName() {
     return Str::Format(L"%s%p", GetFrameWrkName(), static_cast<const void*>(this));
@@ -238,8 +248,12 @@ CWnd* WCmnUI_FrameWrkMgr::GetActiveWnd() {
     CWnd* window = GetFrameWnd();
     return window ? window->GetLastActivePopup() : nullptr;
 }
-ICmnUI_ModifierKeyMgr* WCmnUI_FrameWrkMgr::GetModifierKeyMgr() { return GetInterface<ICmnUI_ModifierKeyMgr>(); }
-ICmnUI_ShortCutKeyMgr* WCmnUI_FrameWrkMgr::GetShortCutKeyMgr() { return GetInterface<ICmnUI_ShortCutKeyMgr>(); }
+ICmnUI_ModifierKeyMgr* WCmnUI_FrameWrkMgr::GetModifierKeyMgr() {
+    return GetInterface<ICmnUI_ModifierKeyMgr>();
+}
+ICmnUI_ShortCutKeyMgr* WCmnUI_FrameWrkMgr::GetShortCutKeyMgr() {
+    return GetInterface<ICmnUI_ShortCutKeyMgr>();
+}
 const ICmnUI_ShortCutKeyMgr* WCmnUI_FrameWrkMgr::GetShortCutKeyMgr() const {
     return const_cast<WCmnUI_FrameWrkMgr*>(this)->GetShortCutKeyMgr();
 }
@@ -300,7 +314,8 @@ int WCmnUI_FrameWrkMgr::Load(IElement* newFrame) {
 
 bool WCmnUI_FrameWrkMgr::FlushAndReload() {
     if (!Load(1)) return false;
-    if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr) main->LoadCaption();
+    if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr)
+        main->LoadCaption();
     return true;
 }
 
@@ -313,7 +328,8 @@ public:
         std::vector<Str> kept = bars.GetSynchronizedBarGuids(WCmnUI_Guid(barsToKeep));
         kept.push_back(menuBar);
         for (const Str& guid : kept)
-            if (WCmnUI_ToolBarData* bar = bars.FindAppBarData(WCmnUI_Guid(guid))) states.push_back(bars.RefreshBarInstances(*bar));
+            if (WCmnUI_ToolBarData* bar = bars.FindAppBarData(WCmnUI_Guid(guid)))
+                states.push_back(bars.RefreshBarInstances(*bar));
         if (main) documentHost = main->BeginLayoutReload();
         bars.DeleteAll();
     }
@@ -341,7 +357,8 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
         bool isLoaded = true;
         if (reload) {
             workspaceChanging = 1;
-            const SuspendedUI suspended(priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr, *barDataMgr);
+            const SuspendedUI suspended(priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr,
+                                        *barDataMgr);
             isLoaded = InitXmlUI(1);
             if (isLoaded) {
                 GetDataContext()->GetGIPMgr()->InvalidateAll();
@@ -419,13 +436,18 @@ int WCmnUI_FrameWrkMgr::ShutDown(CMNUI_FRAMEWRK_TYPE) {
 
 void WCmnUI_FrameWrkMgr::InitIRadialCtlMgr() {
     if (radial && (radial->manager || radial->isSearching)) return;
-    constexpr const wchar_t* dialClass = L"SOFTWARE\\Microsoft\\WindowsRuntime\\ActivatableClassId\\Windows.UI.Input.RadialController";
+    constexpr const wchar_t* dialClass =
+        L"SOFTWARE\\Microsoft\\WindowsRuntime\\ActivatableClassId\\Windows.UI.Input.RadialController";
     HKEY key = nullptr;
-    if (RegOpenKeyExW(HKEY_LOCAL_MACHINE, dialClass, 0, KEY_READ, &key) != ERROR_SUCCESS) return;  // no such device here
+    if (RegOpenKeyExW(HKEY_LOCAL_MACHINE, dialClass, 0, KEY_READ, &key) != ERROR_SUCCESS)
+        return;  // no such device here
     RegCloseKey(key);
-    constexpr GUID dialInterface = {0x4FDA88E6, 0x96AD, 0x465B, {0xAF, 0x75, 0x1B, 0x83, 0x55, 0x88, 0x70, 0x02}};
+    constexpr GUID dialInterface = {
+        0x4FDA88E6, 0x96AD, 0x465B, {0xAF, 0x75, 0x1B, 0x83, 0x55, 0x88, 0x70, 0x02}};
     void* dialControl = nullptr;
-    GetDataContext()->GetDataSourceInterface(L"DialControlDS").FindInterfaceByIID(dialInterface, &dialControl);
+    GetDataContext()
+        ->GetDataSourceInterface(L"DialControlDS")
+        .FindInterfaceByIID(dialInterface, &dialControl);
     if (!radial) radial = std::make_unique<RadialSupport>();
     radial->Search(AfxSafeHwnd(GetFrameWnd()), dialControl);
 }
@@ -450,8 +472,11 @@ int WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM l
 
 LRESULT WCmnUI_FrameWrkMgr::OnNotifyApp(WPARAM code, LPARAM) {
     constexpr WPARAM exportWorkspace = 18, importWorkspace = 19;
-    if (code == exportWorkspace) Framework::Internal::Customize().ShowExportWorkspaceDialog(GetDataContext());
-    else if (code == importWorkspace) Framework::Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());
-    else return 0;
+    if (code == exportWorkspace)
+        Framework::Internal::Customize().ShowExportWorkspaceDialog(GetDataContext());
+    else if (code == importWorkspace)
+        Framework::Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());
+    else
+        return 0;
     return 1;
 }

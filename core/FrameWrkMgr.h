@@ -11,7 +11,8 @@ class RecentFilesList;
 class WCmnUI_EventMgr;
 class WorkspaceFileExportSettings;
 
-// The object that a host frame talks to. It owns the documents, the bars and the managers of keys and commands.
+// The object that a host frame talks to. It owns the documents, the bars and the managers of keys and
+// commands.
 class WCmnUI_FrameWrkMgr : public _ICmnUI_FrameWrkMgr, public ITamsoCmn_Frame {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -76,7 +77,8 @@ public:
     IDataSource* GetUserUIConfigDS() override { return userConfigSource; }
     IWorkspaceManagerCore* GetWorkspaceManagerCore() override { return initData.workspaceManager; }
     IWorkspaceManager* GetWorkspaceManager() override { return workspaceManager; }
-    bool ModifyWorkspace(std::span<const TmsUtils::NamedStream> app, std::span<const TmsUtils::NamedStream> user, bool) override;
+    bool ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
+                         std::span<const TmsUtils::NamedStream> user, bool) override;
     void NewWorkSpace(CWnd*) override;
     int VerifyTMWSAppInfo(const WorkspaceFileExportSettings& settings) override;
     int InitXmlUI(int reload) override;

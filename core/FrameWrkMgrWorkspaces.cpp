@@ -21,7 +21,8 @@ using Str = TmsStringT<wchar_t>;
 
 std::vector<int> VersionNumbers(const Str& version) {
     std::vector<int> numbers;
-    for (const Str& part : TmsUtils::String::Split(version, L".")) numbers.push_back(TmsUtils::String::IntFromString(part));
+    for (const Str& part : TmsUtils::String::Split(version, L"."))
+        numbers.push_back(TmsUtils::String::IntFromString(part));
     return numbers;
 }
 
@@ -38,7 +39,8 @@ bool IsNewer(const Str& version, const Str& than) {
 int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     Framework::Internal::ICustomize& customize = Framework::Internal::Customize();
     int result = 1;
-    if (!keepsUI && (reload || customize.IsCustomizing() || customize.IsReloadRequested())) result = FlushAndReload();
+    if (!keepsUI && (reload || customize.IsCustomizing() || customize.IsReloadRequested()))
+        result = FlushAndReload();
     StartupFinished();
     customize.SetReloadRequested(false);
     customize.SetCustomizing(false);
@@ -52,8 +54,8 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     return result;
 }
 
-bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> app, std::span<const TmsUtils::NamedStream> user,
-                                         bool) {
+bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
+                                         std::span<const TmsUtils::NamedStream> user, bool) {
     if (IsStartupFinished()) {  // the reload collects them again
         SaveUserConfig();
         return FlushAndReload();
@@ -64,8 +66,12 @@ bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> 
 
 int WCmnUI_FrameWrkMgr::VerifyTMWSAppInfo(const WorkspaceFileExportSettings& settings) {
     if (GetAppName() != settings.applicationName || GetFrameWrkName() != settings.frameworkName) return 0;
-    const Str ours =
-        priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"//uiConfig/applicationInfo").Attribute(L"@version").GetString();
+    const Str ours = priv->GetAppUIConfig()
+                         .GetDoc()
+                         .GetRootNode()
+                         .GetNode(L"//uiConfig/applicationInfo")
+                         .Attribute(L"@version")
+                         .GetString();
     return !IsNewer(settings.version, ours);
 }
 
@@ -129,6 +135,8 @@ void WCmnUI_FrameWrkMgr::OnUpdateWorkSpaceList(CCmdUI* ui) {
 
 void WCmnUI_FrameWrkMgr::OnHandleWorkSpaceSwitchItem(UINT id) {
     IWorkspaceManager* workspaces = GetWorkspaceManager();
-    const std::vector<WorkspaceFile> files = workspaces ? workspaces->GetWorkspaceFiles() : std::vector<WorkspaceFile>();
-    if (!files.empty()) workspaces->SwitchTo(files[std::min<size_t>(id - FirstWorkspaceId, files.size() - 1)].name, 1, 1);
+    const std::vector<WorkspaceFile> files =
+        workspaces ? workspaces->GetWorkspaceFiles() : std::vector<WorkspaceFile>();
+    if (!files.empty())
+        workspaces->SwitchTo(files[std::min<size_t>(id - FirstWorkspaceId, files.size() - 1)].name, 1, 1);
 }

@@ -11,7 +11,11 @@ FrameworkObjectModelDependency& ObjectModelDependency() {
     return store;
 }
 
-void InjectDependency(WelcomeScreenDependency dependency) { WelcomeScreenDependencyStore() = std::move(dependency); }
-void InjectDependency(FrameworkObjectModelDependency dependency) { ObjectModelDependency() = std::move(dependency); }
+void InjectDependency(WelcomeScreenDependency dependency) {
+    WelcomeScreenDependencyStore() = std::move(dependency);
+}
+void InjectDependency(FrameworkObjectModelDependency dependency) {
+    ObjectModelDependency() = std::move(dependency);
+}
 
 }  // namespace TmsFrmWk

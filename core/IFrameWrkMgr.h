@@ -124,7 +124,8 @@ public:
     virtual IDataSource* GetUserUIConfigDS() = 0;
     virtual IWorkspaceManagerCore* GetWorkspaceManagerCore() = 0;
     virtual IWorkspaceManager* GetWorkspaceManager() = 0;
-    virtual bool ModifyWorkspace(std::span<const TmsUtils::NamedStream> app, std::span<const TmsUtils::NamedStream> user,
+    virtual bool ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
+                                 std::span<const TmsUtils::NamedStream> user,
                                  bool) = 0;  // fragments of add-ons
     virtual void NewWorkSpace(CWnd* owner) = 0;
     virtual int VerifyTMWSAppInfo(const class WorkspaceFileExportSettings& settings) = 0;
@@ -139,7 +140,8 @@ void SetFrameworkManagerForTests(_ICmnUI_FrameWrkMgr* manager);
 class UserChangesOff {
 public:
     explicit UserChangesOff(ICmnUI_FrameWrkMgr* manager)
-        : manager(dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager)), former(this->manager && this->manager->IsRecordUserChangesOn()) {
+        : manager(dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager)),
+          former(this->manager && this->manager->IsRecordUserChangesOn()) {
         if (this->manager) this->manager->RecordChangesAsUserChanges(0);
     }
     ~UserChangesOff() {

@@ -17,7 +17,9 @@ struct AsyncToken {
     void Run() {
         constexpr int attempts = 4;
         for (int i = 0; workspaces && i < attempts; ++i) {
-            if (workspaces->SetInteractionMode(static_cast<int>(CurrentUserInteractionMode(AfxSafeHwnd(mainFrame))))) break;
+            if (workspaces->SetInteractionMode(
+                    static_cast<int>(CurrentUserInteractionMode(AfxSafeHwnd(mainFrame)))))
+                break;
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         }
         workspaces = nullptr;
@@ -33,7 +35,8 @@ TabletModeMixin::~TabletModeMixin() {
 LRESULT TabletModeMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, int&) {
     const auto* setting = reinterpret_cast<const wchar_t*>(lParam);
     if (message != WM_SETTINGCHANGE || !setting || !manager) return 0;
-    if (wcscasecmp(setting, L"UserInteractionMode") != 0 && wcscasecmp(setting, L"ConvertibleSlateMode") != 0) return 0;
+    if (wcscasecmp(setting, L"UserInteractionMode") != 0 && wcscasecmp(setting, L"ConvertibleSlateMode") != 0)
+        return 0;
     auto* uiManager = manager->GetInterface<IUserInterfaceMgr>();
     if (!uiManager || (pending && !pending->isDone) || !manager->HasFullWorkspaceManager()) return 0;
 

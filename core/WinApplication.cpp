@@ -106,8 +106,12 @@ BOOL WinApplication::OnIdle(LONG count) {
     return WTamsoWinApp::OnIdle(count) || hostWantsMore;
 }
 
-BOOL WinApplication::IsIdleMessage(MSG* message) { return !IsQuiet(*message) && WTamsoWinApp::IsIdleMessage(message); }
+BOOL WinApplication::IsIdleMessage(MSG* message) {
+    return !IsQuiet(*message) && WTamsoWinApp::IsIdleMessage(message);
+}
 
-BOOL WinApplication::OnDDECommand(const wchar_t* text) { return data.onDdeCommand && data.onDdeCommand(text); }
+BOOL WinApplication::OnDDECommand(const wchar_t* text) {
+    return data.onDdeCommand && data.onDdeCommand(text);
+}
 
 }  // namespace Framework::UI

@@ -23,12 +23,18 @@ constexpr WPARAM helpIndex = 0xE142, contextHelp = 0xE145, help = 0xE146;
 
 const wchar_t* RelayedEvent(UINT message) {
     switch (message) {
-        case 0x7FF0: return L"OnPenMessage";
-        case 0x7FF5: return L"OnPenProximity";
-        case 0x7FF7: return L"OnPenChange";
-        case WM_ENDSESSION: return L"OnEndSession";
-        case WM_THEMECHANGED: return L"OnThemeChange";
-        default: return nullptr;
+        case 0x7FF0:
+            return L"OnPenMessage";
+        case 0x7FF5:
+            return L"OnPenProximity";
+        case 0x7FF7:
+            return L"OnPenChange";
+        case WM_ENDSESSION:
+            return L"OnEndSession";
+        case WM_THEMECHANGED:
+            return L"OnThemeChange";
+        default:
+            return nullptr;
     }
 }
 
@@ -40,13 +46,15 @@ void Tell(const F& handler, Args&&... arguments) {
 HICON LoadFrameIcon(const IconId& icon, int width, int height) {
     const bool isFile = !icon.path.IsEmpty();
     return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
-                                         isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number), IMAGE_ICON,
-                                         GetSystemMetrics(width), GetSystemMetrics(height), isFile ? LR_LOADFROMFILE : 0));
+                                         isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number),
+                                         IMAGE_ICON, GetSystemMetrics(width), GetSystemMetrics(height),
+                                         isFile ? LR_LOADFROMFILE : 0));
 }
 
 }  // namespace
 
-WinFrameWindow::WinFrameWindow(IVisual& visual, WFrameWindow& frame, const RequestHandlers& requests, const EventHandlers& events)
+WinFrameWindow::WinFrameWindow(IVisual& visual, WFrameWindow& frame, const RequestHandlers& requests,
+                               const EventHandlers& events)
     : WFrameChromeMixin(static_cast<CWnd&>(*this), frame.IElement::GetId(), frame.GetChromeKind()),
       WSizingMixin(*this, visual, &frame),
       requests(requests),
@@ -93,7 +101,9 @@ bool WinFrameWindow::CreateFrame(const Str& className, const Str& iconName, cons
     windowClass.hIconSm = smallIcon;
     windowClass.lpszClassName = className.c_str();
     if (!RegisterClassExW(&windowClass) && GetLastError() != ERROR_CLASS_ALREADY_EXISTS) return false;
-    if (!CreateEx(WS_EX_APPWINDOW, className.c_str(), title.c_str(), WS_OVERLAPPEDWINDOW, CRect(), nullptr, 0)) return false;
+    if (!CreateEx(WS_EX_APPWINDOW, className.c_str(), title.c_str(), WS_OVERLAPPEDWINDOW, CRect(), nullptr,
+                  0))
+        return false;
     if (showState == Hidden) {
         ShowWindow(SW_HIDE);
         return true;
@@ -135,7 +145,8 @@ bool WinFrameWindow::RelayMessage(UINT message, WPARAM wParam, LPARAM lParam, LR
     const IGlobalEventBroadcaster& global = IGlobalEventBroadcaster::GetInstance();
     result = 0;
     if (const wchar_t* name = RelayedEvent(message)) {
-        application.NotifyListeners(name, static_cast<unsigned long long>(wParam), static_cast<long long>(lParam));
+        application.NotifyListeners(name, static_cast<unsigned long long>(wParam),
+                                    static_cast<long long>(lParam));
     } else if (message == wmGetManager) {
         result = reinterpret_cast<LRESULT>(GetFrameworkManager());
     } else if (message == global.GetWindowMessageID()) {
@@ -156,24 +167,26 @@ LRESULT WinFrameWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         LRESULT result = 0;
         if (RelayMessage(message, wParam, lParam, result)) return result;
         result = CWnd::WindowProc(message, wParam, lParam);
-        if (message == WM_FONTCHANGE) IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnFontChange", Str());
+        if (message == WM_FONTCHANGE)
+            IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnFontChange", Str());
         return result;
     });
 }
 
 const AFX_MSGMAP* WinFrameWindow::GetMessageMap() const {
-    static const AFX_MSGMAP map(CWnd::GetMessageMap(), {
-                                                           On<WM_CREATE, &WinFrameWindow::OnCreate>(),
-                                                           On<WM_NCACTIVATE, &WinFrameWindow::OnNcActivate>(),
-                                                           On<WM_ACTIVATE, &WinFrameWindow::OnActivate>(),
-                                                           On<WM_ACTIVATEAPP, &WinFrameWindow::OnActivateApp>(),
-                                                           On<WM_SETFOCUS, &WinFrameWindow::OnSetFocus>(),
-                                                           On<WM_KILLFOCUS, &WinFrameWindow::OnKillFocus>(),
-                                                           On<WM_ENABLE, &WinFrameWindow::OnEnable>(),
-                                                           On<WM_CLOSE, &WinFrameWindow::OnClose>(),
-                                                           On<wmHoldCaption, &WinFrameWindow::OnHoldCaption>(),
-                                                           On<WM_QUERYENDSESSION, &WinFrameWindow::OnQueryEndSession>(),
-                                                       });
+    static const AFX_MSGMAP map(CWnd::GetMessageMap(),
+                                {
+                                    On<WM_CREATE, &WinFrameWindow::OnCreate>(),
+                                    On<WM_NCACTIVATE, &WinFrameWindow::OnNcActivate>(),
+                                    On<WM_ACTIVATE, &WinFrameWindow::OnActivate>(),
+                                    On<WM_ACTIVATEAPP, &WinFrameWindow::OnActivateApp>(),
+                                    On<WM_SETFOCUS, &WinFrameWindow::OnSetFocus>(),
+                                    On<WM_KILLFOCUS, &WinFrameWindow::OnKillFocus>(),
+                                    On<WM_ENABLE, &WinFrameWindow::OnEnable>(),
+                                    On<WM_CLOSE, &WinFrameWindow::OnClose>(),
+                                    On<wmHoldCaption, &WinFrameWindow::OnHoldCaption>(),
+                                    On<WM_QUERYENDSESSION, &WinFrameWindow::OnQueryEndSession>(),
+                                });
     return &map;
 }
 
@@ -187,7 +200,9 @@ int WinFrameWindow::OnCreate(CREATESTRUCTW*) {
     return static_cast<int>(Default());
 }
 
-BOOL WinFrameWindow::OnNcActivate(BOOL active) { return !active && captionHolds ? FALSE : static_cast<BOOL>(Default()); }
+BOOL WinFrameWindow::OnNcActivate(BOOL active) {
+    return !active && captionHolds ? FALSE : static_cast<BOOL>(Default());
+}
 
 void WinFrameWindow::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
@@ -205,7 +220,8 @@ void WinFrameWindow::OnSetFocus(CWnd* former) {
     const Alive alive(this);
     Tell(events.onFocus, PEHandle(AfxSafeHwnd(former)));
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
-    if (IRadialCtlMgr* radial = alive && manager ? manager->GetRadialControlMgr() : nullptr) radial->SetFocusWindow(m_hWnd);
+    if (IRadialCtlMgr* radial = alive && manager ? manager->GetRadialControlMgr() : nullptr)
+        radial->SetFocusWindow(m_hWnd);
 }
 
 void WinFrameWindow::OnKillFocus(CWnd*) { Tell(events.onFocusLost); }
@@ -221,8 +237,10 @@ LRESULT WinFrameWindow::OnQueryEndSession(WPARAM, LPARAM reason) {
 }
 
 BOOL WinFrameWindow::PreTranslateMessage(MSG* message) {
-    if (mixins.PreTranslateMessage(message) || (requests.preTranslate && requests.preTranslate(message))) return TRUE;
-    if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this)) return TRUE;
+    if (mixins.PreTranslateMessage(message) || (requests.preTranslate && requests.preTranslate(message)))
+        return TRUE;
+    if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this))
+        return TRUE;
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
     const UINT kind = message->message;
     const bool isKey = kind == WM_KEYDOWN || kind == WM_KEYUP || kind == WM_SYSKEYDOWN || kind == WM_SYSKEYUP;

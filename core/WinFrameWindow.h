@@ -6,9 +6,13 @@
 namespace Framework::UI {
 
 // A frame's window for the cross-platform layer: it asks and tells whoever made it.
-class WinFrameWindow : public CWnd, public WFrameChromeMixin, public WSizingMixin, public IPlatformFrameWindow {
+class WinFrameWindow : public CWnd,
+                       public WFrameChromeMixin,
+                       public WSizingMixin,
+                       public IPlatformFrameWindow {
 public:
-    WinFrameWindow(IVisual& visual, WFrameWindow& frame, const RequestHandlers& requests, const EventHandlers& events);
+    WinFrameWindow(IVisual& visual, WFrameWindow& frame, const RequestHandlers& requests,
+                   const EventHandlers& events);
     ~WinFrameWindow() override;
 
     // IPlatformFrameWindow
@@ -16,8 +20,8 @@ public:
     CRect GetInnerRect() const override;
     CRect GetFrameClientRect() const override;
     bool IsInSizeMove() const override { return isInSizeMove; }
-    bool CreateFrame(const TmsStringT<wchar_t>& className, const TmsStringT<wchar_t>& iconName, const TmsStringT<wchar_t>& title,
-                     int showState) override;
+    bool CreateFrame(const TmsStringT<wchar_t>& className, const TmsStringT<wchar_t>& iconName,
+                     const TmsStringT<wchar_t>& title, int showState) override;
     PEHandle GetFrameHandle() const override { return PEHandle(m_hWnd); }
     using CWnd::GetWindow;
     CWnd* GetWindow() override { return this; }

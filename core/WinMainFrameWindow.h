@@ -10,8 +10,8 @@ namespace Framework::UI {
 // The window of the application frame. Closing it ends the message loop.
 class WinMainFrameWindow : public WinFrameWindow {
 public:
-    WinMainFrameWindow(IVisual& visual, WFrameWindow& frame, const RequestHandlers& requests, const EventHandlers& events,
-                       ICmnUI_FrameWrkMgr* manager);
+    WinMainFrameWindow(IVisual& visual, WFrameWindow& frame, const RequestHandlers& requests,
+                       const EventHandlers& events, ICmnUI_FrameWrkMgr* manager);
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;

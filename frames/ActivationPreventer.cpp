@@ -16,7 +16,8 @@ void ActivationPreventer::Send(WPARAM hold) {
 
 IPFrameActivationPreventer::IPFrameActivationPreventer(const IUserInterfaceMgr* manager) : manager(manager) {
     if (manager && manager->IsInPlaceActive())
-        ActivationPreventer::AddFrame(const_cast<IUserInterfaceMgr*>(manager)->GetMainFrameHandle().GetWindow());
+        ActivationPreventer::AddFrame(
+            const_cast<IUserInterfaceMgr*>(manager)->GetMainFrameHandle().GetWindow());
 }
 
 void IPFrameActivationPreventer::AddFrame(HWND window) {

@@ -39,21 +39,53 @@ int ValueOf(const Str& text, Names names, int unknown) {
     return unknown;
 }
 
-constexpr Names roles = {L"notRead", L"singleColumnRoot", L"optionspagesection", L"subsection", L"optionspage", L"contentarea",
-                         L"commandarea", L"tmsfrmwkLayoutOnly", L"tmsfrmwkToolBar", L"tmsfrmwkPropertyBar",
-                         L"tmsfrmwkDockerRoot", L"tmsfrmwkTabbedPropertySheet", L"tmsfrmwkAdvancedSection",
-                         L"tmsfrmwkDialogRoot", L"tmsfrmwkPopupDialogRoot", L"tmsfrmwkGroupBox", L"tmsfrmwkListBoxFrame",
-                         L"tmsfrmwkListBoxFrameMacOSOnly", L"tmsfrmwkSpecialExternalTabStrip"};
-constexpr Names headerStyles = {L"notRead", L"none", L"groupbox", L"flat", L"flatCollapsible", L"superflat",
-                                L"superflatCollapsible", L"superflatSeparator", L"dialogCollapsible", L"lightborder",
-                                L"lineCollapsible", L"triangleCollapsible"};
+constexpr Names roles = {L"notRead",
+                         L"singleColumnRoot",
+                         L"optionspagesection",
+                         L"subsection",
+                         L"optionspage",
+                         L"contentarea",
+                         L"commandarea",
+                         L"tmsfrmwkLayoutOnly",
+                         L"tmsfrmwkToolBar",
+                         L"tmsfrmwkPropertyBar",
+                         L"tmsfrmwkDockerRoot",
+                         L"tmsfrmwkTabbedPropertySheet",
+                         L"tmsfrmwkAdvancedSection",
+                         L"tmsfrmwkDialogRoot",
+                         L"tmsfrmwkPopupDialogRoot",
+                         L"tmsfrmwkGroupBox",
+                         L"tmsfrmwkListBoxFrame",
+                         L"tmsfrmwkListBoxFrameMacOSOnly",
+                         L"tmsfrmwkSpecialExternalTabStrip"};
+constexpr Names headerStyles = {L"notRead",
+                                L"none",
+                                L"groupbox",
+                                L"flat",
+                                L"flatCollapsible",
+                                L"superflat",
+                                L"superflatCollapsible",
+                                L"superflatSeparator",
+                                L"dialogCollapsible",
+                                L"lightborder",
+                                L"lineCollapsible",
+                                L"triangleCollapsible"};
 constexpr Names itemBorders = {L"notRead", L"none", L"raised", L"toolbar", L"control"};
 constexpr Names textJustifications = {L"notRead", L"notSet", L"left", L"center", L"right"};
-constexpr Names backgroundColours = {L"notRead", L"transparent", L"toolBar", L"doNotUseMenuBar", L"doNotUseDockHost",
-                                     L"doNotUseDocker", L"dialog", L"propertyPage", L"doNotUseGroupBox", L"list",
-                                     L"highlighted", L"shadowed", L"tooltip", L"optionspage"};
+constexpr Names backgroundColours = {
+    L"notRead",        L"transparent", L"toolBar",      L"doNotUseMenuBar",  L"doNotUseDockHost",
+    L"doNotUseDocker", L"dialog",      L"propertyPage", L"doNotUseGroupBox", L"list",
+    L"highlighted",    L"shadowed",    L"tooltip",      L"optionspage"};
 
-enum Background { Transparent = 1, ToolBar = 2, DockerColour = 5, DialogColour = 6, Page = 7, List = 9, Shadowed = 11 };
+enum Background {
+    Transparent = 1,
+    ToolBar = 2,
+    DockerColour = 5,
+    DialogColour = 6,
+    Page = 7,
+    List = 9,
+    Shadowed = 11
+};
 
 bool IsCommandBarName(const Str& name) {
     return name == L"menubar" || name == L"menu" || name == L"toolbar" || name == L"touchbar";
@@ -70,12 +102,14 @@ WContainer::WContainer(IParent* parent, const WXmlNode& layoutNode, IDataContext
         if (reference.IsEmpty()) {
             hasOwnId = false;
             SetId(WCmnUI_Guid::NewGuid());
-        } else if (const WXmlNode resolved = ResolveReference(reference, sourceNode.GetName()); resolved.IsValid()) {
+        } else if (const WXmlNode resolved = ResolveReference(reference, sourceNode.GetName());
+                   resolved.IsValid()) {
             node = resolved;
         }
     }
     if (macOSStyle.Get())
-        if (const WXmlNode button = node.GetNode(L"child::item[@role = 'actionbutton']"); button.IsValid()) node.Graft(button);
+        if (const WXmlNode button = node.GetNode(L"child::item[@role = 'actionbutton']"); button.IsValid())
+            node.Graft(button);
     childNode = node;
 }
 
@@ -99,11 +133,13 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
     const WXmlDoc& user = priv->GetUserUIConfig().GetDoc();
     if (IsCommandBarName(elementName)) {
         key = L"toolbar:" + guidRef;
-        return WXmlCompositeNode(application, user, WXPath::Format(L"commandBars/commandBarData[@guid='%s']/*", guidRef))
+        return WXmlCompositeNode(application, user,
+                                 WXPath::Format(L"commandBars/commandBarData[@guid='%s']/*", guidRef))
             .GetNode(L".");
     }
-    const WXPath path = elementName == L"dockerData" ? WView::FormatDockerDataXPath(guidRef)
-                                                     : WXPath::Format(L"containers/container[@guid='%s']", guidRef);
+    const WXPath path = elementName == L"dockerData"
+                            ? WView::FormatDockerDataXPath(guidRef)
+                            : WXPath::Format(L"containers/container[@guid='%s']", guidRef);
     if (const WXmlNode found = application.GetRootNode().GetNode(path); found.IsValid()) return found;
     const WXmlNode own = user.GetRootNode().GetNode(path);
     return own.Attribute(L"@userCaption").GetString().IsEmpty() ? WXmlNode() : own;
@@ -118,7 +154,8 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child) {
     if (name == L"item") return new WItem(this, child);
     if (name == L"viewTemplate") return new WView(this, child, ResolveDataContext());
     if (name == L"dockerData") return new WDocker(this, child, ResolveDataContext());
-    if (name == L"toolbar" || name == L"menubar" || name == L"touchbar") return withVisibility(new WToolbar(this, child));
+    if (name == L"toolbar" || name == L"menubar" || name == L"touchbar")
+        return withVisibility(new WToolbar(this, child));
     if (name == L"dockHost") return withVisibility(new WDockHostElement(this, child));
     if (name == L"viewHost") return new WViewHostElement(this, child);
     if (name == L"modeData") return nullptr;
@@ -143,11 +180,12 @@ bool WContainer::Initialize() {
 void WContainer::LoadState() {
     WXmlCompositeNode* state = hasOwnId ? FindStateNode() : nullptr;
     if (!state) return;
-    if (const auto attribute = state->ReadableAttribute(L"@collapsed"); attribute.Exists()) SetCollapsed(attribute.GetBool());
+    if (const auto attribute = state->ReadableAttribute(L"@collapsed"); attribute.Exists())
+        SetCollapsed(attribute.GetBool());
     const WXmlNode layout = state->GetNode(L"layout");
     childNode = layout.IsValid() ? layout : node;
-    // Docking changes the nodes. Each document frame arranges a copy of its own, and what the application brings stays
-    // as it is for the next workspace.
+    // Docking changes the nodes. Each document frame arranges a copy of its own, and what the application
+    // brings stays as it is for the next workspace.
     WUserInterfaceMgr* manager = GetUIManager();
     const bool isShipped = !layout.IsValid() && node.Attribute(L"@saveLayout").GetBool();
     if (isShipped || (manager && manager->IsSDIMode())) childNode = childNode.Clone(true);
@@ -217,7 +255,8 @@ bool WContainer::Update() {
         if (IndexOfChild(child) < 0 || UpdateChild(child)) continue;
         if (IndexOfChild(child) < 0) continue;
         // One whose place in the layout has gone never finds its state again.
-        if (dynamic_cast<WContainer*>(child) && child->GetNode().GetParent().GetName().IsEmpty()) child->ForgetState();
+        if (dynamic_cast<WContainer*>(child) && child->GetNode().GetParent().GetName().IsEmpty())
+            child->ForgetState();
         RemoveChild(child);
         delete child;
     }
@@ -317,13 +356,17 @@ int WContainer::InheritedAttribute(int& cache, const wchar_t* name, const WXmlNo
     if (cache) return cache;
     cache = absent;
     for (WXmlNode at = from; at.IsValid(); at = at.GetParent())
-        if (const auto attribute = at.Attribute(name); attribute.Exists()) return cache = parse(attribute.GetString());
+        if (const auto attribute = at.Attribute(name); attribute.Exists())
+            return cache = parse(attribute.GetString());
     return cache;
 }
 
-int WContainer::GetItemFace() { return InheritedAttribute(itemFace, L"@itemFace", node, CMNUI_ITEMFACE_NOTSET, ItemFaceFromString); }
+int WContainer::GetItemFace() {
+    return InheritedAttribute(itemFace, L"@itemFace", node, CMNUI_ITEMFACE_NOTSET, ItemFaceFromString);
+}
 int WContainer::GetItemBorder() {
-    return InheritedAttribute(itemBorder, L"@itemBorder", node, 1, [](const Str& text) { return ValueOf(text, itemBorders, 1); });
+    return InheritedAttribute(itemBorder, L"@itemBorder", node, 1,
+                              [](const Str& text) { return ValueOf(text, itemBorders, 1); });
 }
 int WContainer::GetTextJustification() {
     return InheritedAttribute(textJustification, L"@textJustification", node, 3,
@@ -347,7 +390,8 @@ int WContainer::GetHeaderStyle() {
     headerStyle = Header_None;  // also for whoever asks while the binding is read
     const Str text = node.Attribute(L"@headerStyle").GetString();
     if (text.IsEmpty()) return headerStyle;
-    const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(ResolveDataContext(), text));
+    const std::unique_ptr<Framework::IDataBind<Str>> bind(
+        Framework::CreateDataBind<Str>(ResolveDataContext(), text));
     Str value;
     if (bind) bind->Read(value);
     if (!value.IsEmpty()) headerStyle = ValueOf(value, headerStyles, Header_NotRead);
@@ -371,15 +415,23 @@ int WContainer::GetBackgroundColour() {
     switch (GetRole()) {
         case Role_OptionsPageSection:
         case Role_TabbedPropertySheet:
-        case Role_SpecialExternalTabStrip: return backgroundColour = Page;
+        case Role_SpecialExternalTabStrip:
+            return backgroundColour = Page;
         case Role_ToolBar:
-        case Role_PropertyBar: return backgroundColour = ToolBar;
-        case Role_DockerRoot: return backgroundColour = DockerColour;
-        case Role_AdvancedSection: return backgroundColour = Shadowed;
-        case Role_DialogRoot: return backgroundColour = DialogColour;
-        case Role_ListBoxFrame: return backgroundColour = List;
-        case Role_PopupDialogRoot: return backgroundColour = own == List ? List : DialogColour;
-        default: return backgroundColour = own == DialogColour || !own ? Transparent : own;
+        case Role_PropertyBar:
+            return backgroundColour = ToolBar;
+        case Role_DockerRoot:
+            return backgroundColour = DockerColour;
+        case Role_AdvancedSection:
+            return backgroundColour = Shadowed;
+        case Role_DialogRoot:
+            return backgroundColour = DialogColour;
+        case Role_ListBoxFrame:
+            return backgroundColour = List;
+        case Role_PopupDialogRoot:
+            return backgroundColour = own == List ? List : DialogColour;
+        default:
+            return backgroundColour = own == DialogColour || !own ? Transparent : own;
     }
 }
 
@@ -437,40 +489,61 @@ CRect WContainer::CalculatePadding() {
             result = CRect(side, 15, side, 5);
             break;
         }
-        case Role_OptionsPageSection: result = CRect(15, 0, 0, 0); break;
+        case Role_OptionsPageSection:
+            result = CRect(15, 0, 0, 0);
+            break;
         case Role_Subsection:
-        case Role_ContentArea: result = CRect(24, 0, 24, 0); break;
-        case Role_OptionsPage: result = CRect(10, 15, 10, 15); break;
-        case Role_ToolBar: return {bar, bar, bar, bar};
-        case Role_PropertyBar: return {bar, 0, bar, 1};
-        case Role_DockerRoot: return {};
-        case Role_TabbedPropertySheet: return {16, 16 - dialog, 16, 16 - dialog};
-        case Role_DialogRoot: return {dialog, dialog, dialog, dialog};
-        case Role_ListBoxFrame: return {top + 1, top + 1, top + 1, top + 1};
-        case Role_SpecialExternalTabStrip: return {1, 1, 1, 1};
+        case Role_ContentArea:
+            result = CRect(24, 0, 24, 0);
+            break;
+        case Role_OptionsPage:
+            result = CRect(10, 15, 10, 15);
+            break;
+        case Role_ToolBar:
+            return {bar, bar, bar, bar};
+        case Role_PropertyBar:
+            return {bar, 0, bar, 1};
+        case Role_DockerRoot:
+            return {};
+        case Role_TabbedPropertySheet:
+            return {16, 16 - dialog, 16, 16 - dialog};
+        case Role_DialogRoot:
+            return {dialog, dialog, dialog, dialog};
+        case Role_ListBoxFrame:
+            return {top + 1, top + 1, top + 1, top + 1};
+        case Role_SpecialExternalTabStrip:
+            return {1, 1, 1, 1};
         case Role_PopupDialogRoot:
             if (flag(above, L"@noPadding")) return {};
             return {8, flag(above, L"@closeButtonPadding") ? 0 : 8, 8, 8};
-        case Role_GroupBox: return {group, GetCaption().IsEmpty() ? group : group / 2, group, group};
-        default: break;
+        case Role_GroupBox:
+            return {group, GetCaption().IsEmpty() ? group : group / 2, group, group};
+        default:
+            break;
     }
     switch (GetHeaderStyle()) {
         case Header_Flat:
-        case Header_FlatCollapsible: result = CRect(top, top, top, top); break;
+        case Header_FlatCollapsible:
+            result = CRect(top, top, top, top);
+            break;
         case Header_Superflat:
         case Header_SuperflatCollapsible:
         case Header_SuperflatSeparator:
         case Header_DialogCollapsible:
         case Header_LineCollapsible:
-        case Header_TriangleCollapsible: result = CRect(0, 0, 0, top); break;
-        default: break;
+        case Header_TriangleCollapsible:
+            result = CRect(0, 0, 0, top);
+            break;
+        default:
+            break;
     }
     const auto widened = [&](int left, int upper, int right, int lower) {
         return CRect(result.left + left, result.top + upper, result.right + right, result.bottom + lower);
     };
     if (flag(node, L"@topLevelPadding")) return widened(top, top, top, top);
     const Str border = node.Attribute(L"@itemBorder").GetString();
-    if ((node.GetName() == L"toolbar" || border == L"toolbar") && !flag(node, L"@noPadding")) return {bar, bar, bar, bar};
+    if ((node.GetName() == L"toolbar" || border == L"toolbar") && !flag(node, L"@noPadding"))
+        return {bar, bar, bar, bar};
     if (node.GetName() == L"menubar") return {bar, bar - 1, bar, bar};
     if (border == L"control") return {1, 1, 1, 1};
     if (flag(above, L"@noPadding")) return result;
@@ -483,12 +556,15 @@ CRect WContainer::CalculatePadding() {
 // Content that comes and goes
 
 void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& placeholderId) {
-    if (children.empty() || children.size() > 2 || children[0]->GetId().CompareNoCase(placeholderId.AsView()) != 0) return;
+    if (children.empty() || children.size() > 2 ||
+        children[0]->GetId().CompareNoCase(placeholderId.AsView()) != 0)
+        return;
     const WXmlNode content = placeholder.GetNode(L"container");
     if (!content.IsValid()) return;
     const Str guid = content.Attribute(L"@guid").GetString();
     auto* former = children.size() > 1 ? dynamic_cast<WContainer*>(children[1]) : nullptr;
-    if (former && !guid.IsEmpty() && former->GetId().CompareNoCase(guid.AsView()) == 0) return RefreshContent(*former, content);
+    if (former && !guid.IsEmpty() && former->GetId().CompareNoCase(guid.AsView()) == 0)
+        return RefreshContent(*former, content);
 
     for (IElement* child : std::vector(children)) {
         if (child->GetId().CompareNoCase(placeholderId.AsView()) == 0) continue;
@@ -539,8 +615,10 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
 
 WXmlNode WContainer::SaveAttributes(const WXmlNode& parentNode) {
     // A bar keeps the name that the layout gives it, whatever its own definition is called.
-    const WXmlNode saved = parentNode.CreateChild(IsCommandBarName(sourceNode.GetName()) ? sourceNode.GetName() : node.GetName());
-    for (const WXmlNode& attribute : node.GetNodes(L"@*")) saved.CopyAttributeFrom(node, L"@" + attribute.GetName());
+    const WXmlNode saved = parentNode.CreateChild(
+        IsCommandBarName(sourceNode.GetName()) ? sourceNode.GetName() : node.GetName());
+    for (const WXmlNode& attribute : node.GetNodes(L"@*"))
+        saved.CopyAttributeFrom(node, L"@" + attribute.GetName());
     return saved;
 }
 
@@ -549,7 +627,8 @@ WXmlNode WContainer::Save(const WXmlNode& parentNode) {
     const WXmlNode saved = SaveAttributes(parentNode);
     for (IElement* child : children)
         if (const WXmlNode below = child->Save(saved); below.IsValid())
-            below.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(child->GetDock())));
+            below.Attribute(L"@dock").SetString(
+                DockPositionToString(static_cast<DockPosition>(child->GetDock())));
     return saved;
 }
 

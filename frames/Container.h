@@ -129,7 +129,8 @@ protected:
     Str key;
 
 private:
-    int InheritedAttribute(int& cache, const wchar_t* name, const WXmlNode& from, int absent, int (*parse)(const Str&));
+    int InheritedAttribute(int& cache, const wchar_t* name, const WXmlNode& from, int absent,
+                           int (*parse)(const Str&));
     int SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent);
     CRect CalculatePadding();
     void ShowChildren();
@@ -139,8 +140,9 @@ private:
     struct LessNoCase {
         bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
     };
-    std::map<Str, IElement*, LessNoCase> contentCache;  // hidden children of the swapped content, until it names them again
-    int role = 0;  // these: 0 means not read yet
+    std::map<Str, IElement*, LessNoCase>
+        contentCache;  // hidden children of the swapped content, until it names them again
+    int role = 0;      // these: 0 means not read yet
     int itemFace = 0;
     int itemBorder = 0;
     int backgroundColour = 0;

@@ -17,7 +17,9 @@ std::map<Str, CustomTooltip*>& Tooltips() {  // a tooltip takes itself out
     return tooltips;
 }
 
-WUserInterfaceMgr* ManagerOf(IDataContext* context) { return dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()); }
+WUserInterfaceMgr* ManagerOf(IDataContext* context) {
+    return dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr());
+}
 
 Str TextOf(const std::map<int, Str>& tips, int id) {
     const auto found = tips.find(id);
@@ -26,10 +28,14 @@ Str TextOf(const std::map<int, Str>& tips, int id) {
 
 }  // namespace
 
-CustomTooltip::CustomTooltip(IDataContext* context, const Str& guid) : guid(guid), context(TmsUtils::GetWeak(dynamic_cast<DataContext*>(context))) { Tooltips()[guid] = this; }
+CustomTooltip::CustomTooltip(IDataContext* context, const Str& guid)
+    : guid(guid), context(TmsUtils::GetWeak(dynamic_cast<DataContext*>(context))) {
+    Tooltips()[guid] = this;
+}
 
 CustomTooltip::~CustomTooltip() {
-    if (const auto found = Tooltips().find(guid); found != Tooltips().end() && found->second == this) Tooltips().erase(found);
+    if (const auto found = Tooltips().find(guid); found != Tooltips().end() && found->second == this)
+        Tooltips().erase(found);
     DataContext* const alive = GetFrameworkManager() ? context.Lock() : nullptr;
     if (!tipWindow || !alive) return;
     if (IUserInterfaceMgr* manager = alive->GetUIMgr())
@@ -47,7 +53,8 @@ HWND CustomTooltip::Show(HWND window) {
     WUserInterfaceMgr* manager = alive ? ManagerOf(alive) : nullptr;
     if (!manager) return tipWindow = nullptr;
     if (!manager->FindFrame(guid, alive))
-        if (WCustomTooltip* tooltip = manager->CreateCustomTooltipElement(manager, WCmnUI_Guid(guid), alive)) {
+        if (WCustomTooltip* tooltip =
+                manager->CreateCustomTooltipElement(manager, WCmnUI_Guid(guid), alive)) {
             tooltip->scale = Glazier::Metrics(window).Scale();
             if (!tooltip->ShowAsTooltip()) manager->DestroyElement(tooltip);
         }
@@ -63,7 +70,8 @@ ITamsoTip* Framework::CreateTooltip(IDataContext* context, const WCmnUI_Guid& to
     return new CustomTooltip(context, guid);
 }
 
-LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request, std::map<int, Str>& tips, HINSTANCE) {
+LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request, std::map<int, Str>& tips,
+                                  HINSTANCE) {
     auto& query = *reinterpret_cast<ToolTipQuery*>(request);
     switch (static_cast<ToolTipRequest>(code)) {
         case ToolTipRequest::MayShow:
@@ -91,9 +99,13 @@ LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request, std
         case ToolTipRequest::CustomTip: {
             Str guid;
             ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
-            if (query.id == -1 || !manager || !TextParser::GetTipGuid(TextOf(tips, query.id), guid) || guid.IsEmpty()) return 0;
-            return reinterpret_cast<LRESULT>(Framework::CreateTooltip(manager->GetDataContext(), WCmnUI_Guid(guid)));
+            if (query.id == -1 || !manager || !TextParser::GetTipGuid(TextOf(tips, query.id), guid) ||
+                guid.IsEmpty())
+                return 0;
+            return reinterpret_cast<LRESULT>(
+                Framework::CreateTooltip(manager->GetDataContext(), WCmnUI_Guid(guid)));
         }
-        default: return 0;
+        default:
+            return 0;
     }
 }

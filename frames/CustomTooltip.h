@@ -34,5 +34,5 @@ ITamsoTip* CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltipGuid);
 }  // namespace Framework
 
 // What a classic dialog answers to WM_TAMSOTOOLTIP. `tips`: the text resources of its controls, by id.
-LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request, std::map<int, TmsStringT<wchar_t>>& tips,
-                                  HINSTANCE module);
+LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request,
+                                  std::map<int, TmsStringT<wchar_t>>& tips, HINSTANCE module);

@@ -5,7 +5,8 @@
 // A tooltip with content of its own.
 class WCustomTooltip : public WDialog {
 public:
-    WCustomTooltip(IParent* parent, const WXmlNode& node, IDataContext* context) : WDialog(parent, node, context) {
+    WCustomTooltip(IParent* parent, const WXmlNode& node, IDataContext* context)
+        : WDialog(parent, node, context) {
         chromeKind = Glazier::FrameType::Tooltip;
     }
     bool IsTooltip() override { return true; }

@@ -22,7 +22,8 @@ using Glazier::FrameType;
 Str ReadBound(IElement& element, const wchar_t* name, const wchar_t* absent) {
     const Str text = element.GetNode().Attribute(name).GetString();
     if (text.IsEmpty()) return absent;
-    const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(element.ResolveDataContext(), text));
+    const std::unique_ptr<Framework::IDataBind<Str>> bind(
+        Framework::CreateDataBind<Str>(element.ResolveDataContext(), text));
     if (!bind) return absent;
     Str value;
     bind->Read(value);
@@ -32,7 +33,8 @@ Str ReadBound(IElement& element, const wchar_t* name, const wchar_t* absent) {
 bool ReadBoundFlag(IElement& element, const wchar_t* name, bool absent) {
     const Str text = element.GetNode().Attribute(name).GetString();
     if (text.IsEmpty()) return absent;
-    const std::unique_ptr<Framework::IDataBind<int>> bind(Framework::CreateDataBind<int>(element.ResolveDataContext(), text));
+    const std::unique_ptr<Framework::IDataBind<int>> bind(
+        Framework::CreateDataBind<int>(element.ResolveDataContext(), text));
     if (!bind) return absent;
     int value = absent;
     bind->Read(value);
@@ -52,11 +54,13 @@ WDialog::WDialog(IParent* parent, const WXmlNode& dialogNode, IDataContext* cont
     if (flag(L"@flyout")) SetId(WCmnUI_Guid::NewGuid().GetString());
     windowKind = DialogWindow;
     if (flag(L"@popUp"))
-        chromeKind = WDialog::IsResizable() ? FrameType::ResizablePopup
+        chromeKind = WDialog::IsResizable()  ? FrameType::ResizablePopup
                      : flag(L"@closeButton") ? FrameType::PopupWithClose
                                              : FrameType::Popup;
-    else if (flag(L"@dialUp")) chromeKind = FrameType::DialUp;
-    else if (IsModeless()) windowKind = ToolWindow;
+    else if (flag(L"@dialUp"))
+        chromeKind = FrameType::DialUp;
+    else if (IsModeless())
+        windowKind = ToolWindow;
 }
 
 WDialog::~WDialog() {
@@ -69,7 +73,8 @@ void WDialog::TellMainFrame() {
 }
 
 WXmlCompositeNode* WDialog::FindStateNode() {
-    return node.Attribute(L"@flyout").GetBool() ? nullptr : WFrameWindow::FindStateNode();  // its id is new each time
+    return node.Attribute(L"@flyout").GetBool() ? nullptr
+                                                : WFrameWindow::FindStateNode();  // its id is new each time
 }
 
 bool WDialog::IsModeless() {
@@ -103,7 +108,8 @@ bool WDialog::Show() {
         return false;
     }
     if (!IsModeless())
-        if (WUserInterfaceMgr* manager = GetUIManager()) manager->HideOrDestroyFrame(IElement::GetId(), ResolveDataContext());
+        if (WUserInterfaceMgr* manager = GetUIManager())
+            manager->HideOrDestroyFrame(IElement::GetId(), ResolveDataContext());
     return true;
 }
 
@@ -128,7 +134,8 @@ void WDialog::OnClosing() {
     WFrameWindow::OnClosing();
     if (!IsModeless()) return;  // its loop ends by itself
     if (WUserInterfaceMgr* manager = GetUIManager())
-        manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce, ResolveDataContext());
+        manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
+                             ResolveDataContext());
 }
 
 bool WDialog::ShowVisual() {
@@ -151,7 +158,8 @@ bool WDialog::ShowAsPopup(IPopupDialogOwner* owner, bool focusOnShow) {
     return true;
 }
 
-bool WDialog::ShowAsFlyout(IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData, CMNUI_FLYOUT_ANIMATION_STYLE animation) {
+bool WDialog::ShowAsFlyout(IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
+                           CMNUI_FLYOUT_ANIMATION_STYLE animation) {
     if (visual) return true;
     MarkShown();
     if (const auto create = Framework::UI::Experimental::GetVisualCreators().flyout)
@@ -160,7 +168,8 @@ bool WDialog::ShowAsFlyout(IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData
     return ShowVisual();
 }
 
-bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost, bool hoverWatch) {
+bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost,
+                                bool hoverWatch) {
     if (visual) {
         if (auto* widget = dynamic_cast<WMFCPopupWidgetVisual*>(visual)) widget->MoveTo(owner, rect);
         return true;
@@ -168,8 +177,9 @@ bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade,
     MarkShown();
     forcedModeless = true;  // nobody runs a loop that would end it
     node.Attribute(L"@noPadding").SetString(L"true");
-    visual = new WMFCPopupWidgetVisual(this, owner, rect, cursorFade, node.Attribute(L"@dropShadow").GetBool(true), clipToHost,
-                                       hoverWatch, node.Attribute(L"@popUpMode").GetString(L"widget"));
+    visual =
+        new WMFCPopupWidgetVisual(this, owner, rect, cursorFade, node.Attribute(L"@dropShadow").GetBool(true),
+                                  clipToHost, hoverWatch, node.Attribute(L"@popUpMode").GetString(L"widget"));
     return ShowVisual();
 }
 

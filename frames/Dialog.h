@@ -35,8 +35,10 @@ public:
     Framework::Internal::IViewHost* CombineViewHosts(const Str&) override { return nullptr; }
 
     virtual bool ShowAsPopup(IPopupDialogOwner* owner, bool focusOnShow);
-    virtual bool ShowAsFlyout(IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData, CMNUI_FLYOUT_ANIMATION_STYLE animation);
-    virtual bool ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost, bool hoverWatch);
+    virtual bool ShowAsFlyout(IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
+                              CMNUI_FLYOUT_ANIMATION_STYLE animation);
+    virtual bool ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost,
+                                   bool hoverWatch);
     virtual bool ShowAsTooltip();
 
     bool IsModeless();

@@ -19,11 +19,13 @@ bool IsInMainFrame(IElement& element) {
 
 bool WDockHostElement::Initialize() {
     const bool result = WContainer::Initialize();
-    if (userVisible || sourceNode.Attribute(L"@categories").GetString() != documentCategories || !IsInMainFrame(*this))
+    if (userVisible || sourceNode.Attribute(L"@categories").GetString() != documentCategories ||
+        !IsInMainFrame(*this))
         return result;
     // The application frame always shows its documents.
     auto* above = dynamic_cast<WDockHostElement*>(parent->GetElement());
-    if (above && above->GetSourceNode().Attribute(L"@categories").GetString() != documentCategories) userVisible = true;
+    if (above && above->GetSourceNode().Attribute(L"@categories").GetString() != documentCategories)
+        userVisible = true;
     return result;
 }
 
@@ -37,8 +39,10 @@ WXmlNode WDockHostElement::Save(const WXmlNode& parentNode) {
     for (IElement* child : GetChildren()) {
         const WXmlNode below = child->Save(saved);
         if (!below.IsValid()) continue;
-        below.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(child->GetDock())));
-        if (host) below.Attribute(L"@dockHost.size").SetSize(host->GetStoredChildSize(child->GetId()), CSize());
+        below.Attribute(L"@dock").SetString(
+            DockPositionToString(static_cast<DockPosition>(child->GetDock())));
+        if (host)
+            below.Attribute(L"@dockHost.size").SetSize(host->GetStoredChildSize(child->GetId()), CSize());
     }
     if (saved.Attribute(L"@categories").GetString() == documentCategories && IsInMainFrame(*this)) {
         const WXmlNode views = saved.CreateChild(L"viewHost");

@@ -2,7 +2,8 @@
 
 #include "frames/MFCDockerVisual.h"
 
-WDocker::WDocker(IParent* parent, const WXmlNode& layoutNode, IDataContext* context) : WView(parent, layoutNode, context) {
+WDocker::WDocker(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
+    : WView(parent, layoutNode, context) {
     SetId(node.Attribute(L"@guid").GetString());
     node.Attribute(L"@dock").SetString(L"fill");
     category = L"view+docker";

@@ -22,7 +22,8 @@ using Str = TmsStringT<wchar_t>;
 template <class T>
 T ReadOnce(IDataContext* context, const Str& text) {
     T value{};
-    if (const std::unique_ptr<Framework::IDataBind<T>> bind(Framework::CreateDataBind<T>(context, text)); bind)
+    if (const std::unique_ptr<Framework::IDataBind<T>> bind(Framework::CreateDataBind<T>(context, text));
+        bind)
         bind->Read(value);
     return value;
 }
@@ -41,7 +42,9 @@ IElement::~IElement() {
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->UnregisterFrame(this);
 }
 
-ICmnUI_FrameWrkMgr* IElement::GetFrameworkManager() const { return parent ? parent->GetFrameWrkMgr() : nullptr; }
+ICmnUI_FrameWrkMgr* IElement::GetFrameworkManager() const {
+    return parent ? parent->GetFrameWrkMgr() : nullptr;
+}
 
 _ICmnUI_FrameWrkMgr* IElement::GetInternalFrameworkManager() const {
     return dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
@@ -49,7 +52,8 @@ _ICmnUI_FrameWrkMgr* IElement::GetInternalFrameworkManager() const {
 
 WUserInterfaceMgr* IElement::GetUIManager() const {
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
-    return manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface(CMNUI_USER_INTERFACE_MGR)) : nullptr;
+    return manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface(CMNUI_USER_INTERFACE_MGR))
+                   : nullptr;
 }
 
 void IElement::Register() {
@@ -109,7 +113,8 @@ bool IElement::IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const {
 }
 
 IElement* IElement::FindElement(const Str& wanted, bool mustBeVisible, bool mustHaveVisual) {
-    return id.CompareNoCase(wanted.AsView()) == 0 && IsVisualFit(mustBeVisible, mustHaveVisual) ? this : nullptr;
+    return id.CompareNoCase(wanted.AsView()) == 0 && IsVisualFit(mustBeVisible, mustHaveVisual) ? this
+                                                                                                : nullptr;
 }
 
 IElement* IElement::GetFrame() {
@@ -131,11 +136,13 @@ Str IElement::GetCaption() {
 void IElement::LoadCaption() {
     caption = Str();
     IDataContext* context = ResolveDataContext();
-    if (const Str text = node.Attribute(L"@caption").GetString(); !text.IsEmpty()) caption = ReadOnce<Str>(context, text);
+    if (const Str text = node.Attribute(L"@caption").GetString(); !text.IsEmpty())
+        caption = ReadOnce<Str>(context, text);
     if (!caption->IsEmpty()) return;
     Str reference = id;
     if (const Str text = node.Attribute(L"@captionRef").GetString(); !text.IsEmpty())
-        if (const WCmnUI_Guid bound = ReadOnce<WCmnUI_Guid>(context, text); !bound.IsEmpty()) reference = bound.GetString();
+        if (const WCmnUI_Guid bound = ReadOnce<WCmnUI_Guid>(context, text); !bound.IsEmpty())
+            reference = bound.GetString();
     if (!reference.IsEmpty()) caption = Framework::Resources::GetCaption(reference);
 }
 
@@ -172,13 +179,14 @@ WXmlCompositeNode* IElement::FindStateNode() {
     const Str type = GetTypeName();
     const WXPath path = WXPath::Format(L"states/state[@name='%s']/%s[@guidRef='%s']", state, type, id);
     const WXPath fallback = WXPath::Format(L"states/state[@name='']/%s[@guidRef='%s']", type, id);
-    stateNode = std::make_unique<WXmlCompositeNode>(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(), path,
-                                                    fallback);
+    stateNode = std::make_unique<WXmlCompositeNode>(priv->GetAppUIConfig().GetDoc(),
+                                                    priv->GetUserUIConfig().GetDoc(), path, fallback);
     stateNode->CreateReadWriteNode(true, false);
     return stateNode.get();
 }
 
 void IElement::SetCachedHidden(bool hidden) {
     auto* bundle = dynamic_cast<_ICmnUI_ItemBundle*>(visual);
-    if (_ICmnUI_UIItem* item = bundle ? bundle->GetItem(1, true) : nullptr) item->SetForcedHidden(L"cached", hidden, true);
+    if (_ICmnUI_UIItem* item = bundle ? bundle->GetItem(1, true) : nullptr)
+        item->SetForcedHidden(L"cached", hidden, true);
 }

@@ -18,7 +18,9 @@ public:
     bool GetAutoCenter() const override { return false; }
     bool IsMaximized() const override { return maximized; }
     float GetDpiScaleFactor() const override { return static_cast<float>(dpiScale) / 10000; }
-    FramePlacement GetPlacement() const override { return {GetPosition(), GetSize(), GetDpiScaleFactor(), IsMaximized()}; }
+    FramePlacement GetPlacement() const override {
+        return {GetPosition(), GetSize(), GetDpiScaleFactor(), IsMaximized()};
+    }
     bool Query13() const override { return false; }
     void Notify14() override {}
     void SetMaximized(bool isMaximized) override { maximized = isMaximized; }

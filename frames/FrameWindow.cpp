@@ -36,9 +36,12 @@ ICompositeItem* WindowOf(IElement* element) {
 
 }  // namespace
 
-WXmlNode WFrameWindow::ContentNode(const WXmlNode& node) { return node.GetNode(L"container|toolbar|menu|touchbar"); }
+WXmlNode WFrameWindow::ContentNode(const WXmlNode& node) {
+    return node.GetNode(L"container|toolbar|menu|touchbar");
+}
 
-WFrameWindow::WFrameWindow(IParent* parent, const WXmlNode& frameNode, IDataContext* context, FrameHolder holder)
+WFrameWindow::WFrameWindow(IParent* parent, const WXmlNode& frameNode, IDataContext* context,
+                           FrameHolder holder)
     : IElement(parent, frameNode, context), content(this, ContentNode(frameNode)), holder(std::move(holder)) {
     SetId(node.Attribute(L"@guid").GetString());
     userVisible = node.Attribute(L"@userVisibility").GetBool(true);
@@ -143,7 +146,9 @@ WXmlNode WFrameWindow::Save(const WXmlNode& parentNode) {
 
 void WFrameWindow::InvalidateContentLayout(CSize) { content.InvalidateLayout(); }
 
-Framework::PEHandle WFrameWindow::GetNativeHandle() { return visual ? visual->GetNativeHandle() : Framework::PEHandle(); }
+Framework::PEHandle WFrameWindow::GetNativeHandle() {
+    return visual ? visual->GetNativeHandle() : Framework::PEHandle();
+}
 
 void WFrameWindow::ConstrainSizingRect(unsigned edge, RECT* rect) {
     if (auto* frame = dynamic_cast<IFrameVisual*>(visual)) frame->ConstrainSizingRect(edge, rect);
@@ -167,14 +172,18 @@ void WFrameWindow::SetTitle(const Str& docTitle) {
     Str document = docTitle;
     if (!GetCaption().IsEmpty() && document.IsEmpty() && !activeViewId.IsEmpty()) {
         if (IElement* element = FindElement(activeViewId, false, false)) {
-            if (auto* view = dynamic_cast<WViewContainer*>(WindowOf(element))) document = StripMenuText(view->GetTitleBarCaption(), 3);
+            if (auto* view = dynamic_cast<WViewContainer*>(WindowOf(element)))
+                document = StripMenuText(view->GetTitleBarCaption(), 3);
             if (document.IsEmpty()) document = element->GetCaption();
         }
     }
     if (!document.IsEmpty()) {
         const Str format = node.Attribute(L"@docTitleRef").GetString();
-        if (!format.IsEmpty()) title = Str::FormatMessage(Framework::Resources::GetCaption(format), document);
-        else title = GetCaption().IsEmpty() ? document : Str::FormatMessage(L"%1 - %2", GetCaption(), document);
+        if (!format.IsEmpty())
+            title = Str::FormatMessage(Framework::Resources::GetCaption(format), document);
+        else
+            title =
+                GetCaption().IsEmpty() ? document : Str::FormatMessage(L"%1 - %2", GetCaption(), document);
     }
     if (visual) visual->SetWindowCaption(title);
 }
@@ -219,7 +228,8 @@ void WFrameWindow::OnEnable(int enabled) {
         })));
     if (!bind) return;
     bind->Connect();
-    if (auto* handlerFunction = dynamic_cast<Framework::BindingHelpers::IInvokable<void(int)>*>(bind->GetInvokable()))
+    if (auto* handlerFunction =
+            dynamic_cast<Framework::BindingHelpers::IInvokable<void(int)>*>(bind->GetInvokable()))
         handlerFunction->Invoke(enabled);
 }
 
@@ -245,14 +255,16 @@ WFrameWindow* WFrameWindow::FindMainFrame() {
 }
 
 void WFrameWindow::DragEnter(const DropZone& zone, Framework::IDockItem* item) {
-    if (WFrameWindow* main = FindMainFrame(); main && item->CanDockAt(DockPosition_Float)) main->DragEnter(zone, item);
+    if (WFrameWindow* main = FindMainFrame(); main && item->CanDockAt(DockPosition_Float))
+        main->DragEnter(zone, item);
 }
 bool WFrameWindow::DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) {
     WFrameWindow* main = FindMainFrame();
     return main && item->CanDockAt(DockPosition_Float) && main->DragOver(zone, item, start, current);
 }
 void WFrameWindow::DragLeave(const DropZone& zone, Framework::IDockItem* item) {
-    if (WFrameWindow* main = FindMainFrame(); main && item->CanDockAt(DockPosition_Float)) main->DragLeave(zone, item);
+    if (WFrameWindow* main = FindMainFrame(); main && item->CanDockAt(DockPosition_Float))
+        main->DragLeave(zone, item);
 }
 bool WFrameWindow::Drop(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) {
     WFrameWindow* main = FindMainFrame();
@@ -303,19 +315,22 @@ IViewHost* WFrameWindow::FindViewHostFor(const Str& category) {
 int WFrameWindow::GetDockPositionOf(const Str& id) {
     constexpr int notFound = DockPosition_Right;
     IDockHost* inner = content.FindDocumentDockHost();
-    for (auto* host = dynamic_cast<WDockHost*>(inner); host; host = dynamic_cast<WDockHost*>(host->GetParent())) {
+    for (auto* host = dynamic_cast<WDockHost*>(inner); host;
+         host = dynamic_cast<WDockHost*>(host->GetParent())) {
         auto* element = dynamic_cast<WContainer*>(host->GetElement());
         if (!element) break;
         for (IElement* child : element->GetChildren())
-            if (child->GetId().CompareNoCase(element->GetId().AsView()) != 0 && child->FindElement(id, false, false))
+            if (child->GetId().CompareNoCase(element->GetId().AsView()) != 0 &&
+                child->FindElement(id, false, false))
                 return child->GetDock();
     }
     return notFound;
 }
 
 IDockHost* WFrameWindow::FindDockHostForSide(const Str& category, int side) {
-    const Orientation wanted =
-        side == DockPosition_Left || side == DockPosition_Right ? Orientation_Horizontal : Orientation_Vertical;
+    const Orientation wanted = side == DockPosition_Left || side == DockPosition_Right
+                                   ? Orientation_Horizontal
+                                   : Orientation_Vertical;
     const std::vector<IDockHost*> hosts = GetDockHosts(category);
     for (IDockHost* host : hosts)
         if (host->GetHostOrientation() == wanted) return host;
@@ -326,14 +341,18 @@ CRect WFrameWindow::AdjustRectToAnchors(const CRect& oldRect, const CRect& newRe
     CRect result = oldRect;
     const auto [horizontal, vertical] = GetGrowthAnchors();
     const int wider = newRect.Width() - oldRect.Width();
-    if (horizontal == 0) result.right = result.left + newRect.Width();
-    else if (horizontal == 2) result.left = result.right - newRect.Width();
+    if (horizontal == 0)
+        result.right = result.left + newRect.Width();
+    else if (horizontal == 2)
+        result.left = result.right - newRect.Width();
     else if (horizontal == 6) {
         result.left -= wider / 2;
         result.right += wider - wider / 2;
     }
-    if (vertical == 1) result.bottom = result.top + newRect.Height();
-    else if (vertical == 3) result.top = result.bottom - newRect.Height();
+    if (vertical == 1)
+        result.bottom = result.top + newRect.Height();
+    else if (vertical == 3)
+        result.top = result.bottom - newRect.Height();
     return result;
 }
 
@@ -415,12 +434,13 @@ void WFrameWindow::EndLayoutReload(_ICmnUI_UIItem* documentHostItem) {
             const std::vector<IDockHost*> accepting = GetDockHosts(L"view+document");
             host = accepting.empty() ? nullptr : dynamic_cast<WDockHost*>(accepting.front());
         }
-        auto* target = host ? static_cast<WCompositeItemBase*>(host) : dynamic_cast<WCompositeItemBase*>(layout->GetCompositeItem());
-        if (target) WCompositeItemBase::TransferItem(dynamic_cast<ICompositeItem*>(documentHostItem), target, -1);
+        auto* target = host ? static_cast<WCompositeItemBase*>(host)
+                            : dynamic_cast<WCompositeItemBase*>(layout->GetCompositeItem());
+        if (target)
+            WCompositeItemBase::TransferItem(dynamic_cast<ICompositeItem*>(documentHostItem), target, -1);
     }
     Framework::ILayoutItem* item = layout->GetVisual() ? layout->GetVisual()->GetLayoutItem() : nullptr;
     if (!item) return;
     Framework::WWindowMover mover;
     item->LayoutInRect(item->GetLayoutRect(), mover);
 }
-

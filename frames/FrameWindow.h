@@ -24,7 +24,8 @@ public:
 
     enum WindowKind : unsigned { Ordinary = 0, DocumentFrame = 1, ToolWindow = 2, DialogWindow = 3 };
 
-    WFrameWindow(IParent* parent, const WXmlNode& node, IDataContext* context, FrameHolder holder = NoHolder());
+    WFrameWindow(IParent* parent, const WXmlNode& node, IDataContext* context,
+                 FrameHolder holder = NoHolder());
     ~WFrameWindow() override;
 
     // IElement
@@ -85,7 +86,9 @@ public:
     virtual void ResumeLayout() { layoutSuspended = false; }
     virtual void BroadcastFontChange(const Str& text);
     virtual bool CanHostDocuments() { return false; }
-    virtual std::pair<unsigned, unsigned> GetGrowthAnchors() { return {0, 1}; }  // 0 left, 2 right, 6 centre; 1 top, 3 bottom
+    virtual std::pair<unsigned, unsigned> GetGrowthAnchors() {
+        return {0, 1};
+    }  // 0 left, 2 right, 6 centre; 1 top, 3 bottom
     virtual bool IsWidthUserSized() { return false; }
     virtual bool IsHeightUserSized() { return false; }
     virtual void SetWidthUserSized(bool) {}
@@ -114,7 +117,9 @@ public:
     Framework::Internal::IViewHost* FindViewHostFor(const Str& category);
     int GetDockPositionOf(const Str& id);
     Framework::Internal::IDockHost* FindDockHostForSide(const Str& category, int side);
-    static bool IsRectZero(const RECT& rect) { return !rect.left && !rect.top && !rect.right && !rect.bottom; }
+    static bool IsRectZero(const RECT& rect) {
+        return !rect.left && !rect.top && !rect.right && !rect.bottom;
+    }
 
     WContainer& GetContent() { return content; }
     Glazier::FrameType GetChromeKind() const { return chromeKind; }

@@ -7,11 +7,11 @@ class IMainFrame {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    virtual Framework::Internal::IFrameWindow* FloatItem(Framework::IDockItem* item, CPoint start, CPoint current,
-                                                         const CRect* rect) = 0;
+    virtual Framework::Internal::IFrameWindow* FloatItem(Framework::IDockItem* item, CPoint start,
+                                                         CPoint current, const CRect* rect) = 0;
     // Answers the container into which content goes; null: there is no such frame.
-    virtual WContainer* CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context, double scale,
-                                            WFrameWindow::FrameHolder holder) = 0;
+    virtual WContainer* CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context,
+                                            double scale, WFrameWindow::FrameHolder holder) = 0;
     virtual void AddFloatingFrame(WFrameWindow* frame) = 0;
     virtual void RemoveFloatingFrame(WFrameWindow* frame) = 0;
     virtual WFrameWindow* GetLowestFrameAbove(WFrameWindow* frame) = 0;

@@ -13,8 +13,8 @@ class IInPlaceCallback;
 class IPopupDialogOwner;
 struct IOleInPlaceSite;
 
-// Shows and closes everything that has an id: dialogs, panels, toolbars, views, pop-ups. Ids that come back empty mean that
-// nothing was shown. Hiding and destroying wait for the next update unless it says otherwise.
+// Shows and closes everything that has an id: dialogs, panels, toolbars, views, pop-ups. Ids that come back
+// empty mean that nothing was shown. Hiding and destroying wait for the next update unless it says otherwise.
 class IUserInterfaceMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -24,12 +24,15 @@ public:
     enum HideKind : int { HideKind_Toolbars = 0, HideKind_Dockers = 1, HideKind_FloatingFrames = 2 };
 
     virtual Str ShowDialog(const WCmnUI_Guid& guid, IDataContext* context) = 0;
-    virtual Str ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow, bool showArrow) = 0;
+    virtual Str ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow,
+                                bool showArrow) = 0;
     virtual SystemDialogCreator GetPlatformCreator() = 0;
-    virtual Str ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating, const CPoint* position) = 0;
-    virtual Str ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost,
-                                bool hoverWatch, IDataContext* context) = 0;
-    virtual Str ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context, const CRect& anchor) = 0;
+    virtual Str ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating,
+                           const CPoint* position) = 0;
+    virtual Str ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect, bool cursorFade,
+                                bool clipToHost, bool hoverWatch, IDataContext* context) = 0;
+    virtual Str ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context,
+                               const CRect& anchor) = 0;
     virtual Str ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference, IDataContext* context,
                             const CPoint* position) = 0;
     // Mode 0: shown and activated, 1: in the background.
@@ -49,8 +52,8 @@ public:
     virtual Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) = 0;
     virtual Framework::PEHandle GetMainFrameHandle() = 0;
     virtual CWnd* GetMainFrameWnd() = 0;
-    virtual bool ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned), unsigned number,
-                                   bool stays) = 0;
+    virtual bool ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned),
+                                   unsigned number, bool stays) = 0;
     virtual bool FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) = 0;
     virtual void ActivateViewHostOf(const Str& category) = 0;
 
@@ -62,7 +65,8 @@ public:
     virtual bool PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) = 0;
 
     virtual void RefreshFrameLayouts() = 0;
-    virtual Framework::Internal::IViewContainer* FindViewInHost(const Str& hostId, const WCmnUI_Guid& viewId) = 0;
+    virtual Framework::Internal::IViewContainer* FindViewInHost(const Str& hostId,
+                                                                const WCmnUI_Guid& viewId) = 0;
     virtual bool InPlaceActivate(IOleInPlaceSite* site, IInPlaceCallback* callback) = 0;
     virtual void InPlaceDeactivate() = 0;
     virtual void SetInPlaceUIActive(bool active) = 0;

@@ -27,7 +27,8 @@ IVisual* WInPlaceFrame::CreateVisual() {
     return made;
 }
 
-void WInPlaceFrame::InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd*, IInPlaceCallback* newCallback) {
+void WInPlaceFrame::InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd*,
+                                         IInPlaceCallback* newCallback) {
     CWnd* window = GetFrameWindow();
     WViewHost* host = FindDocumentViewHost();
     if (!window || !host || !site) return;
@@ -48,8 +49,8 @@ void WInPlaceFrame::InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd*
     window->GetWindowRect(&frameRect);
     host->CWnd::GetClientRect(&hostRect);
     if (previousParent) previousParent->ClientToScreen(&hostRect);
-    borderWidths = CRect(hostRect.left - frameRect.left, hostRect.top - frameRect.top, hostRect.right - frameRect.right,
-                         hostRect.bottom - frameRect.bottom);
+    borderWidths = CRect(hostRect.left - frameRect.left, hostRect.top - frameRect.top,
+                         hostRect.right - frameRect.right, hostRect.bottom - frameRect.bottom);
     host->SetParent(site);
     host->SetInPlaceActive(true);
     host->WCompositeItemBase::InvalidateLayout();
@@ -81,14 +82,16 @@ bool WInPlaceFrame::Update() {
     if (!callback || !window) return stays;
     if (std::exchange(bordersChanged, false)) callback->OnBordersChanged();
     // The other program's windows stand in front.
-    if (window->GetNextWindow()) ::SetWindowPos(window->m_hWnd, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
+    if (window->GetNextWindow())
+        ::SetWindowPos(window->m_hWnd, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     return stays;
 }
 
 void WInPlaceFrame::ShowFrameWindow(bool show) {
     if (CWnd* window = GetFrameWindow())
         window->SetWindowPos(nullptr, 0, 0, 0, 0,
-                             SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+                             SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE |
+                                 (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
 }
 
 void WInPlaceFrame::MoveTo(const CRect& rect) {

@@ -19,7 +19,8 @@ public:
     WInPlaceFrame(WApplication* application, IParent* parent, const WXmlNode& node);
 
     bool Update() override;
-    void InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd* document, IInPlaceCallback* callback) override;
+    void InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd* document,
+                              IInPlaceCallback* callback) override;
     IVisual* CreateVisual() override;
 
     void InPlaceDeactivateFrame();

@@ -1,10 +1,10 @@
 #include "frames/MFCContainerVisual.h"
 
 #include "binding/IDataContext.h"
+#include "containers/ICompositeItem.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
-#include "containers/ICompositeItem.h"
 #include "frames/Docker.h"
 #include "frames/MFCDockerVisual.h"
 #include "frames/MFCViewVisual.h"
@@ -28,8 +28,9 @@ bool IsCommandBarName(const Str& name) {
 
 }  // namespace
 
-WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& guid,
-                                                           const WXmlNode& node, IDataContext* context) {
+WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* manager,
+                                                           const WCmnUI_Guid& guid, const WXmlNode& node,
+                                                           IDataContext* context) {
     const Str name = node.GetName();
     std::unique_ptr<WCmnUI_GlobalItemProperties> properties;
     if (IsCommandBarName(name)) {
@@ -79,7 +80,8 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
     if (window) return 1;
     IDataContext* context = container->ResolveDataContext();
     _ICmnUI_FrameWrkMgr* manager = container->GetInternalFrameworkManager();
-    auto* factory = manager ? dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY)) : nullptr;
+    auto* factory =
+        manager ? dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY)) : nullptr;
     if (!factory || !context) return 0;
     const WCmnUI_Guid id(container->GetId());
     WCmnUI_GlobalItemProperties* properties = nullptr;
@@ -99,7 +101,8 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
 
 int WMFCViewVisual::ShowItem(Framework::IWindowMover* mover) {
     if (!WMFCContainerVisual::ShowItem(mover)) return 0;
-    if (_ICmnUI_UIItemContainerData* data = GetContainerWindow()->GetContainerData()) data->SetHeaderStyle(WContainer::Header_None);
+    if (_ICmnUI_UIItemContainerData* data = GetContainerWindow()->GetContainerData())
+        data->SetHeaderStyle(WContainer::Header_None);
     element->SetDock(DockPosition_Fill);
     return 1;
 }

@@ -37,5 +37,6 @@ private:
 };
 
 // Makes the properties of a container that no document has as an item, and makes them known.
-WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& guid,
-                                                           const WXmlNode& node, IDataContext* context);
+WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* manager,
+                                                           const WCmnUI_Guid& guid, const WXmlNode& node,
+                                                           IDataContext* context);

@@ -47,7 +47,8 @@ private:
 
 HACCEL GetDialogKeys() {
     static const HACCEL keys = [] {
-        const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'C', idEditCopy}, {FVIRTKEY | FCONTROL, VK_INSERT, idEditCopy}};
+        const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'C', idEditCopy},
+                                 {FVIRTKEY | FCONTROL, VK_INSERT, idEditCopy}};
         return CreateAcceleratorTableW(entries, 2);
     }();
     return keys;
@@ -58,7 +59,7 @@ bool IsKeyDown(int key) { return GetKeyState(key) < 0; }
 }  // namespace
 
 WMFCDialogVisual::WMFCDialogVisual(WDialog* dialog)
-    : CDialog(!dialog->IsResizable()         ? IDD_AFX_PLAIN
+    : CDialog(!dialog->IsResizable()        ? IDD_AFX_PLAIN
               : dialog->HasMaximizeButton() ? IDD_AFX_MAXIMIZABLE
                                             : IDD_AFX_RESIZABLE),
       WFrameChromeMixin(static_cast<CWnd&>(*this), dialog->IElement::GetId(), dialog->GetChromeKind()),
@@ -88,8 +89,12 @@ WMFCDialogVisual::~WMFCDialogVisual() {
 
 ICmnUI_FrameWrkMgr* WMFCDialogVisual::GetManager() const { return dialog->GetFrameworkManager(); }
 IElement* WMFCDialogVisual::GetElement() { return dialog; }
-IElement* WMFCDialogVisual::FindDefaultButton() const { return dialog->FindElement(dialog->GetDefaultPushButton(), false, false); }
-bool WMFCDialogVisual::ReturnKeyThrowsFocus() { return dialog->GetNode().Attribute(L"@returnKeyThrowsFocus").GetBool(); }
+IElement* WMFCDialogVisual::FindDefaultButton() const {
+    return dialog->FindElement(dialog->GetDefaultPushButton(), false, false);
+}
+bool WMFCDialogVisual::ReturnKeyThrowsFocus() {
+    return dialog->GetNode().Attribute(L"@returnKeyThrowsFocus").GetBool();
+}
 
 Framework::ILayoutItem* WMFCDialogVisual::GetLayoutItem() {
     IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual();
@@ -150,7 +155,8 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     if (!CDialog::OnInitDialog()) return FALSE;
     SetWindowText(static_cast<IElement*>(dialog)->GetCaption().c_str());
     if (!dialog->HasCloseButton())
-        if (const HMENU menu = ::GetSystemMenu(m_hWnd, FALSE)) EnableMenuItem(menu, SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
+        if (const HMENU menu = ::GetSystemMenu(m_hWnd, FALSE))
+            EnableMenuItem(menu, SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
     buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     dialog->OnVisualShown();
     WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());  // until the focus moves
@@ -160,7 +166,8 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_SET, cues), 0);
 
     const CWnd* parent = m_pParentWnd;
-    const bool isParentSeen = parent && parent->m_hWnd && (parent->IsWindowVisible() || parent->m_nFlags & WF_MODALLOOP) &&
+    const bool isParentSeen = parent && parent->m_hWnd &&
+                              (parent->IsWindowVisible() || parent->m_nFlags & WF_MODALLOOP) &&
                               !parent->IsIconic();
     if (!isParentSeen) ::SetWindowPos(m_hWnd, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
     return TRUE;
@@ -200,21 +207,23 @@ void WMFCDialogVisual::OnScaleChanged(double) {
 // Messages
 
 LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    return mixins.WindowProc(message, wParam, lParam, [&] { return CDialog::WindowProc(message, wParam, lParam); });
+    return mixins.WindowProc(message, wParam, lParam,
+                             [&] { return CDialog::WindowProc(message, wParam, lParam); });
 }
 
 const AFX_MSGMAP* WMFCDialogVisual::GetMessageMap() const {
-    static const AFX_MSGMAP map(CDialog::GetMessageMap(), {
-                                                              On<WM_HELP, &WMFCDialogVisual::OnHelpInfo>(),
-                                                              OnCommandId<IDHELP, &WMFCDialogVisual::OnHelp>(),
-                                                              OnCommandId<idEditCopy, &WMFCDialogVisual::OnCopy>(),
-                                                              On<WM_SETFOCUS, &WMFCDialogVisual::OnSetFocus>(),
-                                                              On<WM_KILLFOCUS, &WMFCDialogVisual::OnKillFocus>(),
-                                                              On<WM_DESTROY, &WMFCDialogVisual::OnDestroy>(),
-                                                              On<WM_KICKIDLE, &WMFCDialogVisual::OnKickIdle>(),
-                                                              On<wmProgressIdle, &WMFCDialogVisual::OnProgressIdle>(),
-                                                              On<wmRadialFocus, &WMFCDialogVisual::OnRadialFocus>(),
-                                                          });
+    static const AFX_MSGMAP map(CDialog::GetMessageMap(),
+                                {
+                                    On<WM_HELP, &WMFCDialogVisual::OnHelpInfo>(),
+                                    OnCommandId<IDHELP, &WMFCDialogVisual::OnHelp>(),
+                                    OnCommandId<idEditCopy, &WMFCDialogVisual::OnCopy>(),
+                                    On<WM_SETFOCUS, &WMFCDialogVisual::OnSetFocus>(),
+                                    On<WM_KILLFOCUS, &WMFCDialogVisual::OnKillFocus>(),
+                                    On<WM_DESTROY, &WMFCDialogVisual::OnDestroy>(),
+                                    On<WM_KICKIDLE, &WMFCDialogVisual::OnKickIdle>(),
+                                    On<wmProgressIdle, &WMFCDialogVisual::OnProgressIdle>(),
+                                    On<wmRadialFocus, &WMFCDialogVisual::OnRadialFocus>(),
+                                });
     return &map;
 }
 
@@ -238,7 +247,8 @@ void WMFCDialogVisual::OnKillFocus(CWnd*) { dialog->OnKillFocus(); }
 
 LRESULT WMFCDialogVisual::OnRadialFocus() {
     if (!std::exchange(isRadialFocusPending, false)) return 0;
-    if (IRadialCtlMgr* radial = GetManager() ? GetManager()->GetRadialControlMgr() : nullptr) radial->SetFocusWindow(m_hWnd);
+    if (IRadialCtlMgr* radial = GetManager() ? GetManager()->GetRadialControlMgr() : nullptr)
+        radial->SetFocusWindow(m_hWnd);
     return 0;
 }
 
@@ -261,7 +271,9 @@ LRESULT WMFCDialogVisual::OnProgressIdle() {
     return dialog->GetNode().Attribute(L"@progressModal").GetBool() ? OnKickIdle() : 0;
 }
 
-void WMFCDialogVisual::OnElementFocused(IElement* element) { buttons.OnElementFocused(element, FindDefaultButton()); }
+void WMFCDialogVisual::OnElementFocused(IElement* element) {
+    buttons.OnElementFocused(element, FindDefaultButton());
+}
 
 // Keys and the wheel before anybody else gets them
 
@@ -281,7 +293,8 @@ bool WMFCDialogVisual::HandleReturn() {
     const HWND focus = ::GetFocus();
     wchar_t className[16] = {};
     if (focus) GetClassNameW(focus, className, 16);
-    if (wcscasecmp(className, L"Edit") == 0 && ::GetWindowLongPtrW(focus, GWL_STYLE) & ES_WANTRETURN) return false;  // a new line
+    if (wcscasecmp(className, L"Edit") == 0 && ::GetWindowLongPtrW(focus, GWL_STYLE) & ES_WANTRETURN)
+        return false;  // a new line
     buttons.Fire();
     return true;
 }
@@ -307,7 +320,8 @@ BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
     const bool isRelease = message->message == WM_KEYUP || message->message == WM_SYSKEYUP;
     if (message->message == WM_KEYDOWN && IsKeyDown(VK_CONTROL)) {
         if (message->wParam == VK_ADD || message->wParam == VK_OEM_PLUS) return dialog->OnDlgZoomIn(), TRUE;
-        if (message->wParam == VK_SUBTRACT || message->wParam == VK_OEM_MINUS) return dialog->OnDlgZoomOut(), TRUE;
+        if (message->wParam == VK_SUBTRACT || message->wParam == VK_OEM_MINUS)
+            return dialog->OnDlgZoomOut(), TRUE;
     }
     const Alive alive(this);
     if (mixins.PreTranslateMessage(message) || !alive) return TRUE;
@@ -320,7 +334,8 @@ BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
     if ((isPress || isRelease) && manager && !manager->IsCustomizeModeOn() &&
         dialog->GetNode().Attribute(L"@shortCutsTable").Exists())
         if (auto* shortCuts = manager->GetInterface<ICmnUI_ShortCutKeyMgr>())
-            if (shortCuts->TranslateKey(CreateKeyEventByMsg(message), dialog->ResolveDataContext())) return TRUE;
+            if (shortCuts->TranslateKey(CreateKeyEventByMsg(message), dialog->ResolveDataContext()))
+                return TRUE;
     if (!alive) return TRUE;
     if (message->message == WM_SYSKEYDOWN && message->lParam & (1 << 29) && !mnemonicsShown) {
         mnemonicsShown = true;

@@ -45,7 +45,9 @@ public:
     void Cancel() override { PostMessage(WM_COMMAND, IDCANCEL, 0); }
     void Help() override { PostMessage(WM_COMMAND, IDHELP, 0); }
 
-    virtual bool OnNavigateLoop(bool) { return false; }  // past the last or first item; true: somebody goes on
+    virtual bool OnNavigateLoop(bool) {
+        return false;
+    }  // past the last or first item; true: somebody goes on
 
     // For automation; null and empty: there is no root content.
     _ICmnUI_UIItemContainer* HasRootItem();

@@ -26,6 +26,8 @@ bool WMFCDockerVisual::Create() {
     return WMFCContainerVisual::Create();
 }
 
-void WMFCDockerVisual::OnElementFocused(IElement* focused) { buttons.OnElementFocused(focused, FindDefaultButton()); }
+void WMFCDockerVisual::OnElementFocused(IElement* focused) {
+    buttons.OnElementFocused(focused, FindDefaultButton());
+}
 
 bool WMFCDockerVisual::FireDefaultButton() { return buttons.Fire(); }

@@ -42,8 +42,10 @@ void WMFCFlyoutVisual::Close(bool now) {
 void WMFCFlyoutVisual::OnCancel() {
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     const Str name = dialog->IElement::GetId();
-    if (uiManager && uiManager->FlyoutConductor().GetLaunchContainer(name)) uiManager->FlyoutConductor().CloseFlyout(name, true);
-    else WMFCPopupDialogVisual::OnCancel();
+    if (uiManager && uiManager->FlyoutConductor().GetLaunchContainer(name))
+        uiManager->FlyoutConductor().CloseFlyout(name, true);
+    else
+        WMFCPopupDialogVisual::OnCancel();
 }
 
 void WMFCFlyoutVisual::Destroy() {
@@ -56,7 +58,8 @@ void WMFCFlyoutVisual::Destroy() {
 }
 
 const AFX_MSGMAP* WMFCFlyoutVisual::GetMessageMap() const {
-    static const AFX_MSGMAP map(WMFCPopupDialogVisual::GetMessageMap(), {On<WM_ACTIVATEAPP, &WMFCFlyoutVisual::OnActivateApp>()});
+    static const AFX_MSGMAP map(WMFCPopupDialogVisual::GetMessageMap(),
+                                {On<WM_ACTIVATEAPP, &WMFCFlyoutVisual::OnActivateApp>()});
     return &map;
 }
 

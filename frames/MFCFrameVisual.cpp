@@ -38,9 +38,9 @@ void RaiseEvent(const wchar_t* name, WPARAM wParam, LPARAM lParam) {
 HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric) {
     const bool isFile = !icon.path.IsEmpty();
     const wchar_t* name = isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number);
-    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)), name, IMAGE_ICON,
-                                         GetSystemMetrics(widthMetric), GetSystemMetrics(heightMetric),
-                                         isFile ? LR_LOADFROMFILE : 0));
+    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
+                                         name, IMAGE_ICON, GetSystemMetrics(widthMetric),
+                                         GetSystemMetrics(heightMetric), isFile ? LR_LOADFROMFILE : 0));
 }
 
 }  // namespace
@@ -83,12 +83,13 @@ Framework::ILayoutItem* WMFCFrameVisual::GetLayoutItem() {
 }
 
 Str WMFCFrameVisual::GetWindowClassName() {
-    return Str::Format(L"%s%d-Frame-%s", frame->GetInternalFrameworkManager()->GetAppName(), 22, frame->IElement::GetId());
+    return Str::Format(L"%s%d-Frame-%s", frame->GetInternalFrameworkManager()->GetAppName(), 22,
+                       frame->IElement::GetId());
 }
 
 bool WMFCFrameVisual::LoadIcons() {
-    const Framework::IconId icon =
-        Framework::Resources::GetIcon(frame->GetNode().Attribute(L"@iconRef").GetString(frame->IElement::GetId()));
+    const Framework::IconId icon = Framework::Resources::GetIcon(
+        frame->GetNode().Attribute(L"@iconRef").GetString(frame->IElement::GetId()));
     if (!icon.IsEmpty()) {
         smallIcon = LoadFrameIcon(icon, SM_CXSMICON, SM_CYSMICON);
         largeIcon = LoadFrameIcon(icon, SM_CXICON, SM_CYICON);
@@ -106,7 +107,9 @@ bool WMFCFrameVisual::CreateFrameWindow(DWORD exStyle, bool acceptsKnownClass) {
     windowClass.hIcon = largeIcon;
     windowClass.hIconSm = smallIcon;
     windowClass.lpszClassName = className.c_str();
-    if (!RegisterClassExW(&windowClass) && !(acceptsKnownClass && GetLastError() == ERROR_CLASS_ALREADY_EXISTS)) return false;
+    if (!RegisterClassExW(&windowClass) &&
+        !(acceptsKnownClass && GetLastError() == ERROR_CLASS_ALREADY_EXISTS))
+        return false;
     return CreateEx(exStyle, className.c_str(), frame->GetInternalFrameworkManager()->GetAppName().c_str(),
                     WS_OVERLAPPEDWINDOW, CRect(), nullptr, 0);
 }
@@ -160,7 +163,8 @@ void WMFCFrameVisual::OnScaleChanged(double) {
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
     // A maximized window keeps its size, but not its caption's.
-    SetWindowPos(nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    SetWindowPos(nullptr, 0, 0, 0, 0,
+                 SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameScaleChanged");
     SetRedraw(TRUE);
@@ -170,7 +174,8 @@ void WMFCFrameVisual::OnScaleChanged(double) {
 // Messages
 
 LRESULT WMFCFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
+    return mixins.WindowProc(message, wParam, lParam,
+                             [&] { return CWnd::WindowProc(message, wParam, lParam); });
 }
 
 // What nothing in the frame handles goes to the application object, and through it to the host.
@@ -185,7 +190,8 @@ BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
     if (mixins.PreTranslateMessage(message)) return TRUE;
     for (IFrameMessageFilter* filter : std::set(filters))
         if (filters.contains(filter) && filter->FilterFrameMessage(message)) return TRUE;
-    if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this)) return TRUE;
+    if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this))
+        return TRUE;
     ICmnUI_FrameWrkMgr* manager = GetManager();
     const UINT kind = message->message;
     const bool isKey = kind == WM_KEYDOWN || kind == WM_KEYUP || kind == WM_SYSKEYDOWN || kind == WM_SYSKEYUP;
@@ -196,33 +202,34 @@ BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
 }
 
 const AFX_MSGMAP* WMFCFrameVisual::GetMessageMap() const {
-    static const AFX_MSGMAP map(CWnd::GetMessageMap(),
-                                {
-                                    On<WM_CREATE, &WMFCFrameVisual::OnCreate>(),
-                                    On<WM_CLOSE, &WMFCFrameVisual::OnClose>(),
-                                    On<WM_ENABLE, &WMFCFrameVisual::OnEnable>(),
-                                    On<WM_FONTCHANGE, &WMFCFrameVisual::OnFontChange>(),
-                                    On<wmGetManager, &WMFCFrameVisual::OnGetManager>(),
-                                    On<wmHoldCaption, &WMFCFrameVisual::OnHoldCaption>(),
-                                    On<wmPenProximity, &WMFCFrameVisual::OnPenProximity>(),
-                                    On<wmPenChange, &WMFCFrameVisual::OnPenChange>(),
-                                    On<wmPenMessage, &WMFCFrameVisual::OnPenMessage>(),
-                                    On<WM_QUERYENDSESSION, &WMFCFrameVisual::OnQueryEndSession>(),
-                                    On<WM_ENDSESSION, &WMFCFrameVisual::OnSessionEnds>(),
-                                    On<WM_THEMECHANGED, &WMFCFrameVisual::OnThemeChanged>(),
-                                    OnCommandId<idHelp, &WMFCFrameVisual::OnHelpCommand>(),
-                                    OnCommandId<idHelpIndex, &WMFCFrameVisual::OnHelpCommand>(),
-                                    OnCommandId<idContextHelp, &WMFCFrameVisual::OnHelpCommand>(),
-                                    On<WM_ACTIVATE, &WMFCFrameVisual::OnActivate>(),
-                                    On<WM_NCACTIVATE, &WMFCFrameVisual::OnNcActivate>(),
-                                    OnRegistered<globalEventMessage, &WMFCFrameVisual::OnGlobalEvent>(),
-                                    OnRegistered<globalValueMessage, &WMFCFrameVisual::OnGlobalEventWithValue>(),
-                                    On<WM_ACTIVATEAPP, &WMFCFrameVisual::OnActivateApp>(),
-                                    On<wmNotifyApp, &WMFCFrameVisual::OnNotifyApp>(),
-                                    On<WM_SETFOCUS, &WMFCFrameVisual::OnSetFocus>(),
-                                    On<WM_KILLFOCUS, &WMFCFrameVisual::OnKillFocus>(),
-                                    On<WM_WINDOWPOSCHANGED, &WMFCFrameVisual::OnWindowPositioned>(),
-                                });
+    static const AFX_MSGMAP map(
+        CWnd::GetMessageMap(),
+        {
+            On<WM_CREATE, &WMFCFrameVisual::OnCreate>(),
+            On<WM_CLOSE, &WMFCFrameVisual::OnClose>(),
+            On<WM_ENABLE, &WMFCFrameVisual::OnEnable>(),
+            On<WM_FONTCHANGE, &WMFCFrameVisual::OnFontChange>(),
+            On<wmGetManager, &WMFCFrameVisual::OnGetManager>(),
+            On<wmHoldCaption, &WMFCFrameVisual::OnHoldCaption>(),
+            On<wmPenProximity, &WMFCFrameVisual::OnPenProximity>(),
+            On<wmPenChange, &WMFCFrameVisual::OnPenChange>(),
+            On<wmPenMessage, &WMFCFrameVisual::OnPenMessage>(),
+            On<WM_QUERYENDSESSION, &WMFCFrameVisual::OnQueryEndSession>(),
+            On<WM_ENDSESSION, &WMFCFrameVisual::OnSessionEnds>(),
+            On<WM_THEMECHANGED, &WMFCFrameVisual::OnThemeChanged>(),
+            OnCommandId<idHelp, &WMFCFrameVisual::OnHelpCommand>(),
+            OnCommandId<idHelpIndex, &WMFCFrameVisual::OnHelpCommand>(),
+            OnCommandId<idContextHelp, &WMFCFrameVisual::OnHelpCommand>(),
+            On<WM_ACTIVATE, &WMFCFrameVisual::OnActivate>(),
+            On<WM_NCACTIVATE, &WMFCFrameVisual::OnNcActivate>(),
+            OnRegistered<globalEventMessage, &WMFCFrameVisual::OnGlobalEvent>(),
+            OnRegistered<globalValueMessage, &WMFCFrameVisual::OnGlobalEventWithValue>(),
+            On<WM_ACTIVATEAPP, &WMFCFrameVisual::OnActivateApp>(),
+            On<wmNotifyApp, &WMFCFrameVisual::OnNotifyApp>(),
+            On<WM_SETFOCUS, &WMFCFrameVisual::OnSetFocus>(),
+            On<WM_KILLFOCUS, &WMFCFrameVisual::OnKillFocus>(),
+            On<WM_WINDOWPOSCHANGED, &WMFCFrameVisual::OnWindowPositioned>(),
+        });
     return &map;
 }
 
@@ -240,7 +247,8 @@ void WMFCFrameVisual::OnClose() {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;
     // While it still has windows to take them.
-    if (auto* main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr) main->TakeBackPanelsOf(*frame);
+    if (auto* main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr)
+        main->TakeBackPanelsOf(*frame);
     WFrameWindow* const closed = frame;  // outlives its window
     Default();
     closed->Close();
@@ -253,18 +261,30 @@ void WMFCFrameVisual::OnFontChange() {
     frame->BroadcastFontChange(Str());
 }
 
-LRESULT WMFCFrameVisual::OnPenProximity(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnPenProximity", wParam, lParam), 0; }
-LRESULT WMFCFrameVisual::OnPenChange(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnPenChange", wParam, lParam), 0; }
-LRESULT WMFCFrameVisual::OnPenMessage(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnPenMessage", wParam, lParam), 0; }
-LRESULT WMFCFrameVisual::OnThemeChanged(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnThemeChange", wParam, lParam), 0; }
-LRESULT WMFCFrameVisual::OnSessionEnds(WPARAM wParam, LPARAM lParam) { return RaiseEvent(L"OnEndSession", wParam, lParam), 0; }
+LRESULT WMFCFrameVisual::OnPenProximity(WPARAM wParam, LPARAM lParam) {
+    return RaiseEvent(L"OnPenProximity", wParam, lParam), 0;
+}
+LRESULT WMFCFrameVisual::OnPenChange(WPARAM wParam, LPARAM lParam) {
+    return RaiseEvent(L"OnPenChange", wParam, lParam), 0;
+}
+LRESULT WMFCFrameVisual::OnPenMessage(WPARAM wParam, LPARAM lParam) {
+    return RaiseEvent(L"OnPenMessage", wParam, lParam), 0;
+}
+LRESULT WMFCFrameVisual::OnThemeChanged(WPARAM wParam, LPARAM lParam) {
+    return RaiseEvent(L"OnThemeChange", wParam, lParam), 0;
+}
+LRESULT WMFCFrameVisual::OnSessionEnds(WPARAM wParam, LPARAM lParam) {
+    return RaiseEvent(L"OnEndSession", wParam, lParam), 0;
+}
 
 LRESULT WMFCFrameVisual::OnQueryEndSession(WPARAM, LPARAM reason) {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     return reason == endSessionCloseApp || !uiManager || uiManager->QueryClose(true);
 }
 
-void WMFCFrameVisual::OnHelpCommand() { HelpUtils::ShowHelp(15, frame->GetNode().Attribute(L"@helpID").GetString(frame->IElement::GetId())); }
+void WMFCFrameVisual::OnHelpCommand() {
+    HelpUtils::ShowHelp(15, frame->GetNode().Attribute(L"@helpID").GetString(frame->IElement::GetId()));
+}
 
 void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
@@ -278,12 +298,14 @@ BOOL WMFCFrameVisual::OnNcActivate(BOOL active) {
 }
 
 LRESULT WMFCFrameVisual::OnGlobalEvent(WPARAM sender, LPARAM event) {
-    IGlobalEventBroadcaster::GetInstance().DispatchEvent(static_cast<unsigned long>(sender), static_cast<GlobalEvents::Id>(event));
+    IGlobalEventBroadcaster::GetInstance().DispatchEvent(static_cast<unsigned long>(sender),
+                                                         static_cast<GlobalEvents::Id>(event));
     return 0;
 }
 
 LRESULT WMFCFrameVisual::OnGlobalEventWithValue(WPARAM event, LPARAM value) {
-    IGlobalEventBroadcaster::GetInstance().DispatchParametrizedEvent(static_cast<GlobalEvents::Id>(event), value);
+    IGlobalEventBroadcaster::GetInstance().DispatchParametrizedEvent(static_cast<GlobalEvents::Id>(event),
+                                                                     value);
     return 0;
 }
 
@@ -304,7 +326,8 @@ void WMFCFrameVisual::OnSetFocus(CWnd*) {
     frame->OnSetFocus();
     if (!alive) return;
     ICmnUI_FrameWrkMgr* manager = GetManager();
-    if (IRadialCtlMgr* radial = manager ? manager->GetRadialControlMgr() : nullptr) radial->SetFocusWindow(m_hWnd);
+    if (IRadialCtlMgr* radial = manager ? manager->GetRadialControlMgr() : nullptr)
+        radial->SetFocusWindow(m_hWnd);
 }
 
 void WMFCFrameVisual::OnKillFocus(CWnd*) { frame->OnKillFocus(); }

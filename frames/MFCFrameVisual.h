@@ -39,7 +39,9 @@ public:
     // ITopLevelVisual, IFrameVisual
     const Glazier::IMetrics& GetFrameMetrics() override { return WFrameChromeMixin::GetFrameMetrics(); }
     void SetGeometry(CPoint position, CSize size) override;
-    void ConstrainSizingRect(unsigned edge, RECT* rect) override { WSizingMixin::ConstrainSizingRect(edge, rect); }
+    void ConstrainSizingRect(unsigned edge, RECT* rect) override {
+        WSizingMixin::ConstrainSizingRect(edge, rect);
+    }
     void AdjustWindowRectUp(CRect& rect) override { WSizingMixin::AdjustWindowRectUp(rect); }
     void SetIncreaseOnly(bool increase) override { WSizingMixin::SetIncreaseOnly(increase); }
     void InflateSavedRect(const CRect& insets) override { WSizingMixin::InflateSavedRect(insets); }

@@ -11,7 +11,8 @@ constexpr UINT firstSystemCommand = 0xF000;
 
 }  // namespace
 
-WMFCInPlaceFrameVisual::WMFCInPlaceFrameVisual(WInPlaceFrame* frame) : WMFCMainFrameVisual(frame), inPlaceFrame(frame) {}
+WMFCInPlaceFrameVisual::WMFCInPlaceFrameVisual(WInPlaceFrame* frame)
+    : WMFCMainFrameVisual(frame), inPlaceFrame(frame) {}
 
 void WMFCInPlaceFrameVisual::SizeToContent() {
     if (inPlaceFrame->IsInPlaceActive()) SetChildPlacement(inPlaceFrame->GetPositionRect());

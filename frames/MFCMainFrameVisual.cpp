@@ -35,10 +35,10 @@ WMFCMainFrameVisual::~WMFCMainFrameVisual() {
     DcxShutdown();
 }
 
-std::unique_ptr<WMFCMainFrameVisual::CaptionButton> WMFCMainFrameVisual::MakeCaptionButton(const wchar_t* glyph,
-                                                                                           std::function<void()> action) {
-    auto button = std::make_unique<CaptionButton>(static_cast<WFrameChromeMixin*>(this), std::move(action), false,
-                                                  Glazier::Style_CaptionButton, glyph);
+std::unique_ptr<WMFCMainFrameVisual::CaptionButton> WMFCMainFrameVisual::MakeCaptionButton(
+    const wchar_t* glyph, std::function<void()> action) {
+    auto button = std::make_unique<CaptionButton>(static_cast<WFrameChromeMixin*>(this), std::move(action),
+                                                  false, Glazier::Style_CaptionButton, glyph);
     AddFrameButton(button.get());
     return button;
 }
@@ -48,11 +48,13 @@ WMFCFrameVisual::Str WMFCMainFrameVisual::GetWindowClassName() {
 }
 
 void WMFCMainFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
-    if (!(position->flags & SWP_NOMOVE)) IAppEventBroadcaster::GetInstance().NotifyListeners(L"MainWindowMoved");
+    if (!(position->flags & SWP_NOMOVE))
+        IAppEventBroadcaster::GetInstance().NotifyListeners(L"MainWindowMoved");
 }
 
 LRESULT WMFCMainFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    return ownMixins.WindowProc(message, wParam, lParam, [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
+    return ownMixins.WindowProc(message, wParam, lParam,
+                                [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
 }
 
 BOOL WMFCMainFrameVisual::PreTranslateMessage(MSG* message) {
@@ -60,15 +62,16 @@ BOOL WMFCMainFrameVisual::PreTranslateMessage(MSG* message) {
 }
 
 const AFX_MSGMAP* WMFCMainFrameVisual::GetMessageMap() const {
-    static const AFX_MSGMAP map(WMFCFrameVisual::GetMessageMap(),
-                                {
-                                    On<WM_ENABLE, &WMFCMainFrameVisual::OnEnable>(),
-                                    On<WM_CLOSE, &WMFCMainFrameVisual::OnClose>(),
-                                    OnRegistered<taskbarButtonCreated, &WMFCMainFrameVisual::OnTaskbarButtonCreated>(),
-                                    On<WM_ACTIVATEAPP, &WMFCMainFrameVisual::OnActivateApp>(),
-                                    On<WM_SETFOCUS, &WMFCMainFrameVisual::OnSetFocus>(),
-                                    On<wmColorSchemeChanged, &WMFCMainFrameVisual::OnSchemeMessage>(),
-                                });
+    static const AFX_MSGMAP map(
+        WMFCFrameVisual::GetMessageMap(),
+        {
+            On<WM_ENABLE, &WMFCMainFrameVisual::OnEnable>(),
+            On<WM_CLOSE, &WMFCMainFrameVisual::OnClose>(),
+            OnRegistered<taskbarButtonCreated, &WMFCMainFrameVisual::OnTaskbarButtonCreated>(),
+            On<WM_ACTIVATEAPP, &WMFCMainFrameVisual::OnActivateApp>(),
+            On<WM_SETFOCUS, &WMFCMainFrameVisual::OnSetFocus>(),
+            On<wmColorSchemeChanged, &WMFCMainFrameVisual::OnSchemeMessage>(),
+        });
     return &map;
 }
 

@@ -39,8 +39,10 @@ void Bound(LayoutProperties& content, const LayoutProperties& bounds, bool isRes
         if (isResizable) {
             size->cy = std::min(size->cy, bounds.maximum.cy);
         } else {
-            size->cx = std::clamp(size->cx, bounds.minimum.cx, std::max(bounds.minimum.cx, bounds.maximum.cx));
-            size->cy = std::clamp(size->cy, bounds.minimum.cy, std::max(bounds.minimum.cy, bounds.maximum.cy));
+            size->cx =
+                std::clamp(size->cx, bounds.minimum.cx, std::max(bounds.minimum.cx, bounds.maximum.cx));
+            size->cy =
+                std::clamp(size->cy, bounds.minimum.cy, std::max(bounds.minimum.cy, bounds.maximum.cy));
         }
     }
 }
@@ -50,7 +52,8 @@ void Bound(LayoutProperties& content, const LayoutProperties& bounds, bool isRes
 LRESULT FloatStatus::Handle(CWnd& window, WPARAM status, bool& syncActive) {
     constexpr UINT inPlace = SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE;
     if (status & (FS_SHOW | FS_HIDE))
-        window.SetWindowPos(nullptr, 0, 0, 0, 0, inPlace | (status & FS_SHOW ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+        window.SetWindowPos(nullptr, 0, 0, 0, 0,
+                            inPlace | (status & FS_SHOW ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
     if (status & (FS_ENABLE | FS_DISABLE)) window.EnableWindow((status & FS_ENABLE) != 0);
     if (!syncActive) return 0;
     if (status & (FS_ACTIVATE | FS_DEACTIVATE)) {
@@ -93,20 +96,24 @@ void WMFCPopupDialogVisual::CloseAll(IPopupDialogOwner::CloseUpCriteria criteria
 bool WMFCPopupDialogVisual::Create() {
     IPopupDialogOwner* alive = LockOwner();
     if (alive && !followsLaunchSite) {
-        alive->PopupRegisterLaunchSiteRectListener(TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::Place>(this));
+        alive->PopupRegisterLaunchSiteRectListener(
+            TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::Place>(this));
         followsLaunchSite = true;
     }
     if (!InstallMouseHook()) return false;
 
-    const IPopupDialogOwner::Border border = alive ? alive->PopupGetBorderStyle() : IPopupDialogOwner::NoBorder;
+    const IPopupDialogOwner::Border border =
+        alive ? alive->PopupGetBorderStyle() : IPopupDialogOwner::NoBorder;
     const DWORD style = WS_POPUP | (border == IPopupDialogOwner::DialogFrame  ? WS_DLGFRAME
                                     : border == IPopupDialogOwner::ThinBorder ? WS_BORDER
                                                                               : 0);
     HWND parent = alive ? GetAncestor(alive->PopupGetOwnerWindow().GetWindow(), GA_ROOT) : nullptr;
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     if (!parent && uiManager) parent = uiManager->GetMainFrameHandle().GetWindow();
-    const UINT classStyle = CS_SAVEBITS | CS_DBLCLKS | (alive && alive->PopupGetUseDropShadow() ? CS_DROPSHADOW : 0);
-    if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, CRect(), CWnd::FromHandle(parent), 0)) return false;
+    const UINT classStyle =
+        CS_SAVEBITS | CS_DBLCLKS | (alive && alive->PopupGetUseDropShadow() ? CS_DROPSHADOW : 0);
+    if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, CRect(), CWnd::FromHandle(parent), 0))
+        return false;
     SetPropW(m_hWnd, popupMark, reinterpret_cast<HANDLE>(1));
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
@@ -118,10 +125,12 @@ bool WMFCPopupDialogVisual::Create() {
 
     alive = LockOwner();
     ::SetWindowPos(m_hWnd, alive && alive->PopupGetAlwaysOnTop() ? HWND_TOPMOST : HWND_TOP, 0, 0, 0, 0,
-                   SWP_NOSIZE | SWP_NOMOVE | SWP_NOREDRAW | SWP_NOACTIVATE | SWP_FRAMECHANGED | SWP_SHOWWINDOW | SWP_NOCOPYBITS |
-                       SWP_NOOWNERZORDER);
+                   SWP_NOSIZE | SWP_NOMOVE | SWP_NOREDRAW | SWP_NOACTIVATE | SWP_FRAMECHANGED |
+                       SWP_SHOWWINDOW | SWP_NOCOPYBITS | SWP_NOOWNERZORDER);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW | RDW_FRAME);
-    if (alive) alive->PopupRegisterDialogSizeDelegate(TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::GetWindowSize>(this));
+    if (alive)
+        alive->PopupRegisterDialogSizeDelegate(
+            TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::GetWindowSize>(this));
     return true;
 }
 
@@ -145,7 +154,8 @@ void WMFCPopupDialogVisual::Place() {
         }
         if (launchSite.IsRectEmpty()) launchSite = CRect(launchSite.TopLeft(), CSize(1, 1));
         const CPoint anchor = alive->PopupGetAnchorPoint();
-        CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()), &launchSite, &place);
+        CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()),
+                                     &launchSite, &place);
     }
     SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOCOPYBITS | SWP_NOOWNERZORDER);
@@ -157,14 +167,17 @@ void WMFCPopupDialogVisual::Close(bool now) {
     if (!m_hWnd) return;
     IPopupDialogOwner* alive = LockOwner();
     const WPARAM command = alive && alive->PopupDoesKillFocusCommit() ? IDOK : IDCANCEL;
-    if (now) SendMessage(WM_COMMAND, command, 0);
-    else PostMessage(WM_COMMAND, command, 0);
+    if (now)
+        SendMessage(WM_COMMAND, command, 0);
+    else
+        PostMessage(WM_COMMAND, command, 0);
 }
 
 void WMFCPopupDialogVisual::StopFollowingLaunchSite() {
     IPopupDialogOwner* alive = LockOwner();
     if (std::exchange(followsLaunchSite, false) && alive)
-        alive->PopupUnregisterLaunchSiteRectListener(TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::Place>(this));
+        alive->PopupUnregisterLaunchSiteRectListener(
+            TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::Place>(this));
 }
 
 bool WMFCPopupDialogVisual::HasFocusInside() const {
@@ -242,10 +255,14 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     CRect window;
     popup->GetWindowRect(&window);
     IPopupDialogOwner* launcher = popup->LockOwner();
-    if (window.PtInRect(point) || (launcher && launcher->PopupGetLaunchSiteRect().PtInRect(point))) return pass();
-    if (popup->Owns(mouse.hwnd) || IsOfClass(mouse.hwnd, L"ComboLBox") || IsOfClass(mouse.hwnd, L"CLIPBRDWNDCLASS")) return pass();
+    if (window.PtInRect(point) || (launcher && launcher->PopupGetLaunchSiteRect().PtInRect(point)))
+        return pass();
+    if (popup->Owns(mouse.hwnd) || IsOfClass(mouse.hwnd, L"ComboLBox") ||
+        IsOfClass(mouse.hwnd, L"CLIPBRDWNDCLASS"))
+        return pass();
 
-    const bool isPress = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN;
+    const bool isPress =
+        message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN;
     if (!launcher) {  // nobody is left who would close it
         if (isPress) popup->Close(true);
         return pass();
@@ -359,7 +376,8 @@ CWnd* WMFCPopupDialogVisual::GetSyncFrame(CWnd* window) {
     HWND handle = window ? window->m_hWnd : ::GetWindow(m_hWnd, GW_OWNER);
     while (handle) {
         CWnd* candidate = CWnd::FromHandlePermanent(handle);
-        const bool isTopLevel = dynamic_cast<IFrameVisual*>(candidate) || dynamic_cast<IDialogVisual*>(candidate) ||
+        const bool isTopLevel = dynamic_cast<IFrameVisual*>(candidate) ||
+                                dynamic_cast<IDialogVisual*>(candidate) ||
                                 (candidate && candidate->IsFrameWnd());
         if (isTopLevel && !dynamic_cast<IPopup*>(candidate)) return candidate;
         const HWND root = GetAncestor(handle, GA_ROOT);
@@ -376,7 +394,8 @@ BOOL WMFCPopupDialogVisual::OnNcCreate(CREATESTRUCTW*) {
         CWnd* const foreground = CWnd::GetForegroundWindow();
         CWnd* const last = frame->GetLastActivePopup();
         const bool isActive =
-            foreground && (foreground == frame || (foreground == last && last->SendMessage(WM_FLOATSTATUS, FS_SYNCACTIVE, 0)));
+            foreground && (foreground == frame ||
+                           (foreground == last && last->SendMessage(WM_FLOATSTATUS, FS_SYNCACTIVE, 0)));
         SendMessage(WM_FLOATSTATUS, isActive ? FS_ACTIVATE : FS_DEACTIVATE, 0);
     }
     return TRUE;
@@ -417,11 +436,14 @@ void WMFCPopupDialogVisual::OnActivate(UINT state, CWnd* other, BOOL) {
     CWnd* const frame = GetSyncFrame(nullptr);
     if (!frame) return;
     CWnd* const activated = state == WA_INACTIVE ? other : this;
-    const bool keeps = activated && (activated == frame || (GetSyncFrame(activated) == frame &&
-                                                            activated->SendMessage(WM_FLOATSTATUS, FS_SYNCACTIVE, 0)));
+    const bool keeps =
+        activated && (activated == frame || (GetSyncFrame(activated) == frame &&
+                                             activated->SendMessage(WM_FLOATSTATUS, FS_SYNCACTIVE, 0)));
     if (!alive) return;
-    if (keeps) frame->m_nFlags |= WF_STAYACTIVE;
-    else frame->m_nFlags &= ~WF_STAYACTIVE;
+    if (keeps)
+        frame->m_nFlags |= WF_STAYACTIVE;
+    else
+        frame->m_nFlags &= ~WF_STAYACTIVE;
     NotifyFloatingWindows(keeps ? FS_ACTIVATE : FS_DEACTIVATE);
 }
 
@@ -437,4 +459,6 @@ void WMFCPopupDialogVisual::OnSysCommand(UINT command, LPARAM lParam) {
     Default();
 }
 
-LRESULT WMFCPopupDialogVisual::OnFloatStatus(WPARAM status, LPARAM) { return FloatStatus::Handle(*this, status, syncActive); }
+LRESULT WMFCPopupDialogVisual::OnFloatStatus(WPARAM status, LPARAM) {
+    return FloatStatus::Handle(*this, status, syncActive);
+}

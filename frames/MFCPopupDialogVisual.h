@@ -36,8 +36,12 @@ public:
 
     // ILayoutItem. The content keeps its measures, this adds the owner's bounds.
     std::vector<Framework::ILayoutItem*> GetChildrenLayoutItems() override;
-    Framework::LayoutProperties GetLayoutProperties(CMNUI_DOCK_POSITION dock) override { return CalculateLayoutProperties(dock); }
-    void LayoutInRect(CRect rect, Framework::IWindowMover& mover) override { PerformLayoutInRect(rect, mover); }
+    Framework::LayoutProperties GetLayoutProperties(CMNUI_DOCK_POSITION dock) override {
+        return CalculateLayoutProperties(dock);
+    }
+    void LayoutInRect(CRect rect, Framework::IWindowMover& mover) override {
+        PerformLayoutInRect(rect, mover);
+    }
     bool IsLayoutCacheValid() const override;
     void InvalidateLayoutMetrics() override;
     int GetHeightForSpecificWidth(int width, bool minimum) override;

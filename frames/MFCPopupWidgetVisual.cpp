@@ -27,8 +27,9 @@ void FitToMonitor(CRect& rect, int margin) {
 
 }  // namespace
 
-WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const CRect& rect, bool cursorFade, bool dropShadow,
-                                             bool clipToHost, bool hoverWatch, const Str& mode)
+WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const CRect& rect, bool cursorFade,
+                                             bool dropShadow, bool clipToHost, bool hoverWatch,
+                                             const Str& mode)
     : WMFCDialogVisual(dialog),
       cursorFade(cursorFade),
       dropShadow(dropShadow),
@@ -45,7 +46,8 @@ WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const
 }
 
 WMFCPopupWidgetVisual::~WMFCPopupWidgetVisual() {
-    if (std::erase(watching, this) && watching.empty() && hook) UnhookWindowsHookEx(std::exchange(hook, nullptr));
+    if (std::erase(watching, this) && watching.empty() && hook)
+        UnhookWindowsHookEx(std::exchange(hook, nullptr));
 }
 
 void WMFCPopupWidgetVisual::SetHost(CWnd* owner, const CRect& rect) {
@@ -67,12 +69,14 @@ void WMFCPopupWidgetVisual::MoveTo(CWnd* owner, const CRect& rect) {
     Reposition();
 }
 
-void WMFCPopupWidgetVisual::AdjustWindowRectUp(CRect& rect) { AdjustWindowRectEx(&rect, GetStyle(), FALSE, GetExStyle()); }
+void WMFCPopupWidgetVisual::AdjustWindowRectUp(CRect& rect) {
+    AdjustWindowRectEx(&rect, GetStyle(), FALSE, GetExStyle());
+}
 
 bool WMFCPopupWidgetVisual::Create() {
     const UINT classStyle = CS_SAVEBITS | CS_DBLCLKS | (dropShadow ? CS_DROPSHADOW : 0);
-    CreateEx(isTopLevel ? WS_EX_LAYERED : 0, AfxRegisterWndClass(classStyle), L"", isTopLevel ? WS_POPUP : WS_CHILD, CRect(), host,
-             0);
+    CreateEx(isTopLevel ? WS_EX_LAYERED : 0, AfxRegisterWndClass(classStyle), L"",
+             isTopLevel ? WS_POPUP : WS_CHILD, CRect(), host, 0);
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
     dialog->OnVisualShown();
@@ -123,13 +127,15 @@ CRect WMFCPopupWidgetVisual::GetRectBesideAnchor(const CRect& hostRect, CSize si
 CRect WMFCPopupWidgetVisual::GetWidgetRect() {
     const Str& mode = dialog->GetAnchored();
     Framework::ILayoutItem* item = GetLayoutItem();
-    const CSize size = item ? item->GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_NONE)).preferred : CSize();
+    const CSize size =
+        item ? item->GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_NONE)).preferred : CSize();
     if (mode == L"floatingWithLayout") {
         if (!item) return {};
         CRect borders;
         AdjustWindowRectUp(borders);
         const Glazier::IMetrics& metrics = GetFrameMetrics();
-        const int marginX = std::max(1, 5 * metrics.DpiX() / 96), marginY = std::max(1, 5 * metrics.DpiY() / 96);
+        const int marginX = std::max(1, 5 * metrics.DpiX() / 96),
+                  marginY = std::max(1, 5 * metrics.DpiY() / 96);
         CRect rect(CPoint(anchor.left + marginX, anchor.top + marginY), size + borders.Size());
         FitToMonitor(rect, marginX);
         return rect;
@@ -181,8 +187,9 @@ void WMFCPopupWidgetVisual::Reposition() {
     const CRect widget = GetWidgetRect();
     if (clipToHost && host) ClipToVisibleHost(widget);
     const UINT keepsSize = dialog->GetAnchored() == L"floatingWithLayout" ? SWP_NOSIZE : 0;
-    ::SetWindowPos(m_hWnd, HWND_TOP, widget.left, widget.top, widget.Width(), widget.Height(),
-                   SWP_NOACTIVATE | SWP_NOREDRAW | SWP_NOCOPYBITS | SWP_NOOWNERZORDER | SWP_NOSENDCHANGING | keepsSize);
+    ::SetWindowPos(
+        m_hWnd, HWND_TOP, widget.left, widget.top, widget.Width(), widget.Height(),
+        SWP_NOACTIVATE | SWP_NOREDRAW | SWP_NOCOPYBITS | SWP_NOOWNERZORDER | SWP_NOSENDCHANGING | keepsSize);
     centre = TmsMath::GetRectCenter(widget);
     if (cursorFade) {
         POINT cursor = {};
@@ -191,8 +198,8 @@ void WMFCPopupWidgetVisual::Reposition() {
     }
     SizeToContent();
     ::SetWindowPos(m_hWnd, HWND_TOP, 0, 0, 0, 0,
-                   SWP_SHOWWINDOW | SWP_FRAMECHANGED | SWP_NOACTIVATE | SWP_NOREDRAW | SWP_NOMOVE | SWP_NOSIZE | SWP_NOCOPYBITS |
-                       SWP_NOOWNERZORDER | SWP_NOSENDCHANGING);
+                   SWP_SHOWWINDOW | SWP_FRAMECHANGED | SWP_NOACTIVATE | SWP_NOREDRAW | SWP_NOMOVE |
+                       SWP_NOSIZE | SWP_NOCOPYBITS | SWP_NOOWNERZORDER | SWP_NOSENDCHANGING);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW | RDW_FRAME);
     isPositioned = true;
 }
@@ -202,7 +209,8 @@ void WMFCPopupWidgetVisual::Reposition() {
 int WMFCPopupWidgetVisual::GetAlphaAt(double distance) {
     constexpr double range = 50;
     constexpr int faint = 50;
-    return distance < range ? static_cast<int>((range - distance) / range * (opaque - faint) + faint + 0.5) : faint;
+    return distance < range ? static_cast<int>((range - distance) / range * (opaque - faint) + faint + 0.5)
+                            : faint;
 }
 
 void WMFCPopupWidgetVisual::FadeFor(CPoint cursor) {
@@ -216,15 +224,18 @@ void WMFCPopupWidgetVisual::FadeFor(CPoint cursor) {
 bool WMFCPopupWidgetVisual::CloseOnPress(CPoint point) {
     bool hasFading = false, passes = false;
     for (WMFCPopupWidgetVisual* widget : std::vector(watching)) {
-        if (std::find(watching.begin(), watching.end(), widget) == watching.end() || !widget->cursorFade) continue;
+        if (std::find(watching.begin(), watching.end(), widget) == watching.end() || !widget->cursorFade)
+            continue;
         hasFading = true;
         CRect client;
         if (widget->m_hWnd) {
             widget->GetClientRect(&client);
             widget->ClientToScreen(&client);
         }
-        if (!widget->closeOnOutsideClick || !widget->m_hWnd || client.PtInRect(point)) passes = true;
-        else widget->OnCancel();
+        if (!widget->closeOnOutsideClick || !widget->m_hWnd || client.PtInRect(point))
+            passes = true;
+        else
+            widget->OnCancel();
     }
     return hasFading && !passes;
 }
@@ -245,7 +256,9 @@ LRESULT WMFCPopupWidgetVisual::MouseHook(int code, WPARAM message, LPARAM record
     return CallNextHookEx(hook, code, message, record);
 }
 
-void WMFCPopupWidgetVisual::StartHoverTimer() { hoverTimer.Start(static_cast<unsigned>(autoHideDuration.Get())); }
+void WMFCPopupWidgetVisual::StartHoverTimer() {
+    hoverTimer.Start(static_cast<unsigned>(autoHideDuration.Get()));
+}
 
 void WMFCPopupWidgetVisual::OnHoverTimer() {
     hoverTimer.Stop();
@@ -253,17 +266,20 @@ void WMFCPopupWidgetVisual::OnHoverTimer() {
     if (m_hWnd) GetWindowRect(&window);
     const bool isAway = lastCursor && !window.PtInRect(*lastCursor) &&
                         DistanceOf(*lastCursor, centre) > autoHideDistance.Get();
-    if (isPositioned && isAway) OnCancel();
-    else StartHoverTimer();
+    if (isPositioned && isAway)
+        OnCancel();
+    else
+        StartHoverTimer();
 }
 
 // Messages
 
 const AFX_MSGMAP* WMFCPopupWidgetVisual::GetMessageMap() const {
-    static const AFX_MSGMAP map(WMFCDialogVisual::GetMessageMap(), {
-                                                                       On<WM_NCACTIVATE, &WMFCPopupWidgetVisual::OnNcActivate>(),
-                                                                       On<WM_FLOATSTATUS, &WMFCPopupWidgetVisual::OnFloatStatus>(),
-                                                                   });
+    static const AFX_MSGMAP map(WMFCDialogVisual::GetMessageMap(),
+                                {
+                                    On<WM_NCACTIVATE, &WMFCPopupWidgetVisual::OnNcActivate>(),
+                                    On<WM_FLOATSTATUS, &WMFCPopupWidgetVisual::OnFloatStatus>(),
+                                });
     return &map;
 }
 
@@ -272,4 +288,6 @@ BOOL WMFCPopupWidgetVisual::OnNcActivate(BOOL) {
     return static_cast<BOOL>(Default());
 }
 
-LRESULT WMFCPopupWidgetVisual::OnFloatStatus(WPARAM status, LPARAM) { return FloatStatus::Handle(*this, status, syncActive); }
+LRESULT WMFCPopupWidgetVisual::OnFloatStatus(WPARAM status, LPARAM) {
+    return FloatStatus::Handle(*this, status, syncActive);
+}

@@ -5,8 +5,8 @@
 // A light window beside a rectangle of its host. It never takes the activation.
 class WMFCPopupWidgetVisual : public WMFCDialogVisual {
 public:
-    WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const CRect& anchor, bool cursorFade, bool dropShadow, bool clipToHost,
-                          bool hoverWatch, const Str& mode);
+    WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const CRect& anchor, bool cursorFade, bool dropShadow,
+                          bool clipToHost, bool hoverWatch, const Str& mode);
     ~WMFCPopupWidgetVisual() override;
 
     using WMFCDialogVisual::Create;

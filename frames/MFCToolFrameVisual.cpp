@@ -7,7 +7,8 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
 
-WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owner) : WMFCFrameVisual(frame), owner(owner) {
+WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owner)
+    : WMFCFrameVisual(frame), owner(owner) {
     ownMixins.Add(static_cast<WMovingMixin*>(this));
 }
 
@@ -25,7 +26,8 @@ BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
 }
 
 LRESULT WMFCToolFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    return ownMixins.WindowProc(message, wParam, lParam, [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
+    return ownMixins.WindowProc(message, wParam, lParam,
+                                [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
 }
 
 BOOL WMFCToolFrameVisual::PreTranslateMessage(MSG* message) {
@@ -33,8 +35,9 @@ BOOL WMFCToolFrameVisual::PreTranslateMessage(MSG* message) {
 }
 
 const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
-    static const AFX_MSGMAP map(WMFCFrameVisual::GetMessageMap(), {On<WM_NCHITTEST, &WMFCToolFrameVisual::OnNcHitTest>(),
-                                                                   On<WM_NCACTIVATE, &WMFCToolFrameVisual::OnNcActivate>()});
+    static const AFX_MSGMAP map(WMFCFrameVisual::GetMessageMap(),
+                                {On<WM_NCHITTEST, &WMFCToolFrameVisual::OnNcHitTest>(),
+                                 On<WM_NCACTIVATE, &WMFCToolFrameVisual::OnNcActivate>()});
     return &map;
 }
 
@@ -113,14 +116,16 @@ BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     const BOOL result = WMFCFrameVisual::OnNcActivate(active);
     WUserInterfaceMgr* uiManager = alive && frame->IsToolWindow() ? frame->GetUIManager() : nullptr;
     WFrameWindow* document = uiManager ? uiManager->FindActiveViewFrame() : nullptr;
-    if (document && document != frame) ::SendMessageW(document->GetNativeHandle().GetWindow(), WM_NCACTIVATE, active, 0);
+    if (document && document != frame)
+        ::SendMessageW(document->GetNativeHandle().GetWindow(), WM_NCACTIVATE, active, 0);
     return result;
 }
 
 // The bare area of a floating document drags its frame.
 LRESULT WMFCToolFrameVisual::OnNcHitTest(CPoint) {
     const WContainer* container = &frame->GetContent();
-    while (container && (container == &frame->GetContent() || dynamic_cast<const WDockHostElement*>(container))) {
+    while (container &&
+           (container == &frame->GetContent() || dynamic_cast<const WDockHostElement*>(container))) {
         const auto& children = container->GetChildren();
         container = children.empty() ? nullptr : dynamic_cast<const WContainer*>(children.front());
     }

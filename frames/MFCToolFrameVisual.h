@@ -27,14 +27,18 @@ public:
     void GetCategory(Str& category) override { dockItem->GetCategory(category); }
     Framework::IDockSource* GetDockSource() override { return dockItem->GetDockSource(); }
     void GetGuid(Str& guid) override { dockItem->GetGuid(guid); }
-    bool CanDockAt(DockPosition position) override { return position != DockPosition_Float && dockItem->CanDockAt(position); }
+    bool CanDockAt(DockPosition position) override {
+        return position != DockPosition_Float && dockItem->CanDockAt(position);
+    }
     bool MatchesCategory(const Str& category) override { return dockItem->MatchesCategory(category); }
     bool PrefersFill() override { return dockItem->PrefersFill(); }
     _ICmnUI_UIItem* AsUIItem() override { return dockItem->AsUIItem(); }
     void SetDockPosition(DockPosition position) override { dockItem->SetDockPosition(position); }
     void SetDockTarget(Framework::IDockTarget* target) override { dockItem->SetDockTarget(target); }
     void GetScreenRect(CRect& rect) override { dockItem->GetScreenRect(rect); }
-    void GetLayoutProperties(Framework::LayoutProperties& properties) override { dockItem->GetLayoutProperties(properties); }
+    void GetLayoutProperties(Framework::LayoutProperties& properties) override {
+        dockItem->GetLayoutProperties(properties);
+    }
     bool SharesFillSpace() override { return dockItem->SharesFillSpace(); }
     const Glazier::IMetrics& GetLayoutMetrics() const override { return dockItem->GetLayoutMetrics(); }
 

@@ -7,8 +7,9 @@ WMFCTooltipVisual::WMFCTooltipVisual(WCustomTooltip* tooltip) : WMFCDialogVisual
 
 bool WMFCTooltipVisual::Create() {
     try {
-        if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"",
-                      WS_POPUP | WS_DISABLED, CRect(), nullptr, 0))
+        if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST,
+                      AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP | WS_DISABLED, CRect(),
+                      nullptr, 0))
             return false;
         dialog->GetContent().SetTooltipBackground();
         MarkSizingInitialized();
@@ -16,8 +17,9 @@ bool WMFCTooltipVisual::Create() {
         if (Framework::ILayoutItem* item = GetLayoutItem()) {
             CRect window(CPoint(), item->GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_NONE)).preferred);
             WSizingMixin::AdjustWindowRectUp(window);
-            ::SetWindowPos(m_hWnd, HWND_TOP, 0, 0, window.Width(), window.Height(),
-                           SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOOWNERZORDER | SWP_NOSENDCHANGING | SWP_NOCOPYBITS);
+            ::SetWindowPos(
+                m_hWnd, HWND_TOP, 0, 0, window.Width(), window.Height(),
+                SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOOWNERZORDER | SWP_NOSENDCHANGING | SWP_NOCOPYBITS);
         }
         return true;
     } catch (...) {
@@ -26,13 +28,15 @@ bool WMFCTooltipVisual::Create() {
 }
 
 const AFX_MSGMAP* WMFCTooltipVisual::GetMessageMap() const {
-    static const AFX_MSGMAP map(WMFCDialogVisual::GetMessageMap(), {On<WM_ERASEBKGND, &WMFCTooltipVisual::OnEraseBkgnd>()});
+    static const AFX_MSGMAP map(WMFCDialogVisual::GetMessageMap(),
+                                {On<WM_ERASEBKGND, &WMFCTooltipVisual::OnEraseBkgnd>()});
     return &map;
 }
 
 BOOL WMFCTooltipVisual::OnEraseBkgnd(CDC* dc) {
     CRect client;
     GetClientRect(&client);
-    Glazier::WGlazier(GetFrameMetrics()).FillSolidRect(dc, client, Glazier::SchemeColorAt(Glazier::Color_Tooltip));
+    Glazier::WGlazier(GetFrameMetrics())
+        .FillSolidRect(dc, client, Glazier::SchemeColorAt(Glazier::Color_Tooltip));
     return TRUE;
 }

@@ -12,7 +12,8 @@
 using Str = TmsStringT<wchar_t>;
 
 WMFCVisual::WMFCVisual(IElement* element)
-    : WCmnUI_TmpItemBundle(element->GetFrameworkManager(), element->ResolveDataContext(), element->GetId()), element(element) {}
+    : WCmnUI_TmpItemBundle(element->GetFrameworkManager(), element->ResolveDataContext(), element->GetId()),
+      element(element) {}
 
 IVisual* WMFCVisual::GetParentVisual() const {
     IVisual* above = element->GetParent()->GetVisual();
@@ -20,25 +21,31 @@ IVisual* WMFCVisual::GetParentVisual() const {
 }
 
 bool WMFCVisual::Create() {
-    if (auto* above = dynamic_cast<WMFCContainerVisual*>(GetParentVisual()); above && above->GetContainerWindow())
+    if (auto* above = dynamic_cast<WMFCContainerVisual*>(GetParentVisual());
+        above && above->GetContainerWindow())
         above->GetContainerWindow()->InsertChild(this, -1);
     const WXmlNode item = GetNode();
-    if (const int face = element->GetItemFace()) item.Attribute(L"@itemFace").SetString(ItemFaceToString(face));
+    if (const int face = element->GetItemFace())
+        item.Attribute(L"@itemFace").SetString(ItemFaceToString(face));
     if (const int dock = element->GetDock())
         item.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(dock)));
     item.Attribute(L"@margin").SetRect(element->GetMargins());
     static constexpr struct {
         const wchar_t* name;
         const wchar_t* absent;
-    } copied[] = {{L"@Grid.Column", L""},     {L"@Grid.Row", L""},     {L"@Grid.ColumnSpan", L"1"},
-                  {L"@Grid.RowSpan", L"1"}, {L"@dockHost.size", L""}};
+    } copied[] = {{L"@Grid.Column", L""},
+                  {L"@Grid.Row", L""},
+                  {L"@Grid.ColumnSpan", L"1"},
+                  {L"@Grid.RowSpan", L"1"},
+                  {L"@dockHost.size", L""}};
     // Where a shared definition goes stands at the reference to it.
     auto* container = dynamic_cast<WContainer*>(element);
     const WXmlNode placement = container ? container->GetSourceNode() : element->GetNode();
     for (const auto& [name, absent] : copied)
         item.Attribute(name).SetString(
             placement.Attribute(name).GetString(element->GetNode().Attribute(name).GetString(absent)));
-    if (element->GetNode().Attribute(L"@captionRef").Exists()) item.CopyAttributeFrom(element->GetNode(), L"@captionRef");
+    if (element->GetNode().Attribute(L"@captionRef").Exists())
+        item.CopyAttributeFrom(element->GetNode(), L"@captionRef");
 
     CMNUI_ITEM_INIT_INFO info;
     Load(&info);
@@ -49,7 +56,8 @@ bool WMFCVisual::Create() {
 }
 
 void WMFCVisual::Destroy() {
-    if (auto* above = dynamic_cast<WMFCContainerVisual*>(GetParentVisual()); above && above->GetContainerWindow())
+    if (auto* above = dynamic_cast<WMFCContainerVisual*>(GetParentVisual());
+        above && above->GetContainerWindow())
         return above->GetContainerWindow()->RemoveChild(this);  // which deletes this
     delete this;
 }

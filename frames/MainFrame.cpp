@@ -9,8 +9,8 @@
 #include "containers/ViewHost.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/Application.h"
-#include "core/FrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
+#include "core/FrameWrkMgr.h"
 #include "core/PlatformCreators.h"
 #include "frames/FrameVisual.h"
 #include "frames/SDIFrameDS.h"
@@ -29,18 +29,24 @@ constexpr const wchar_t* dockers = L"view+docker";
 constexpr unsigned anyKind = 0xFFFFFFFF;
 
 const Glazier::IMetrics& MetricsAt(CPoint point) {
-    return Glazier::MetricsForDpi(static_cast<int>(GetDpiForMonitor(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST))));
+    return Glazier::MetricsForDpi(
+        static_cast<int>(GetDpiForMonitor(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST))));
 }
 
-// The place of a dragged item: the pointer keeps its relative place in it, whatever the density of the monitor there.
+// The place of a dragged item: the pointer keeps its relative place in it, whatever the density of the
+// monitor there.
 CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start, CPoint current) {
     const CRect moved = itemRect + CSize(current - start);
     const Glazier::IMetrics &own = item.GetLayoutMetrics(), &there = MetricsAt(current);
-    const CSize size(MulDiv(moved.Width(), there.DpiX(), own.DpiX()), MulDiv(moved.Height(), there.DpiY(), own.DpiY()));
+    const CSize size(MulDiv(moved.Width(), there.DpiX(), own.DpiX()),
+                     MulDiv(moved.Height(), there.DpiY(), own.DpiY()));
     const auto edge = [](int pointer, int from, int length, int newLength) {
-        return length > 0 ? pointer - static_cast<int>(static_cast<double>(pointer - from) / length * newLength) : pointer;
+        return length > 0
+                   ? pointer - static_cast<int>(static_cast<double>(pointer - from) / length * newLength)
+                   : pointer;
     };
-    return CRect(CPoint(edge(current.x, moved.left, moved.Width(), size.cx), edge(current.y, moved.top, moved.Height(), size.cy)),
+    return CRect(CPoint(edge(current.x, moved.left, moved.Width(), size.cx),
+                        edge(current.y, moved.top, moved.Height(), size.cy)),
                  size);
 }
 
@@ -58,8 +64,8 @@ CRect PlaceOf(Framework::IDockItem& item) {
     return rect;
 }
 
-// Of the frame that holds a dragged item. In single-document mode each document's frame has one of its own, which what
-// floats over it shares.
+// Of the frame that holds a dragged item. In single-document mode each document's frame has one of its own,
+// which what floats over it shares.
 IDataContext* FrameContextOf(Framework::IDockItem& item) {
     auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
     IElement* element = window ? window->GetElement() : nullptr;
@@ -67,7 +73,9 @@ IDataContext* FrameContextOf(Framework::IDockItem& item) {
     return frame ? frame->GetDataContext() : nullptr;
 }
 
-int ToLogical(int pixels, int dpi) { return pixels == 0 || pixels == -1 ? pixels : std::max(MulDiv(pixels, 96, dpi), 1); }
+int ToLogical(int pixels, int dpi) {
+    return pixels == 0 || pixels == -1 ? pixels : std::max(MulDiv(pixels, 96, dpi), 1);
+}
 
 }  // namespace
 
@@ -156,7 +164,8 @@ WFrameWindow* WMainFrame::FindDocumentFrameOf(WFrameWindow& panel) {
 void WMainFrame::TakeBackPanelsOf(WFrameWindow& document) {
     WUserInterfaceMgr* uiManager = GetUIManager();
     for (WFrameWindow* frame : std::vector(floatingFrames)) {
-        if (!uiManager || !IsOfDocument(*frame) || frame->GetDataContext() != document.GetDataContext()) continue;
+        if (!uiManager || !IsOfDocument(*frame) || frame->GetDataContext() != document.GetDataContext())
+            continue;
         for (auto* panels : frame->GetViewHosts(dockers))
             if (auto* host = document.FindViewHostFor(dockers)) host->AttachView(-1, panels->AsDockItem());
         uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
@@ -170,13 +179,14 @@ void WMainFrame::EnableFloatingFrames(bool enable) {
     }
 }
 
-WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category, double scale,
-                                      IDataContext* context, FrameHolder holder) {
+WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category,
+                                      double scale, IDataContext* context, FrameHolder holder) {
     WUserInterfaceMgr* uiManager = GetUIManager();
     if (!frameNode.IsValid() && uiManager) {
         Str wanted = category;
         if (uiManager->IsSDIMode()) wanted.Replace(L"document", L"sdi");
-        frameNode = uiManager->FindHostTemplate(WXPath::Format(L"frame[contains(@category,'%s')]", wanted)).Clone(true);
+        frameNode = uiManager->FindHostTemplate(WXPath::Format(L"frame[contains(@category,'%s')]", wanted))
+                        .Clone(true);
         // Two frames of one template have nothing in common.
         for (const WXmlNode& inner : frameNode.GetNodes(L"descendant-or-self::*"))
             if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
@@ -187,8 +197,9 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
     if (!IsRectZero(rect)) {
         const HWND window = GetNativeHandle().GetWindow();
         CRect outer = rect;
-        Glazier::FrameChrome::AdjustWindowRectUp(window ? Glazier::Metrics(window) : Glazier::MetricsPrimaryDisplay(),
-                                                 frame->GetChromeKind(), outer, false);
+        Glazier::FrameChrome::AdjustWindowRectUp(
+            window ? Glazier::Metrics(window) : Glazier::MetricsPrimaryDisplay(), frame->GetChromeKind(),
+            outer, false);
         if (WXmlCompositeNode* state = frame->FindStateNode()) {
             state->CreateReadWriteNode(true);
             const WXmlNode written = state->GetReadWriteNode();
@@ -201,19 +212,22 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
     return frame->Initialize() ? frame.release() : nullptr;
 }
 
-WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context, double scale,
-                                            FrameHolder holder) {
-    std::unique_ptr<WSubFrame> frame(CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
+WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context,
+                                            double scale, FrameHolder holder) {
+    std::unique_ptr<WSubFrame> frame(
+        CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
     if (!frame || !frame->Show()) return nullptr;
-    const WXmlNode inner = frame->GetContent().GetNode().GetNode(L"descendant-or-self::node()[@contentNode='true']");
-    auto* container = dynamic_cast<WContainer*>(frame->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
-    if (!container) return nullptr;                // nothing could ever go into it
+    const WXmlNode inner =
+        frame->GetContent().GetNode().GetNode(L"descendant-or-self::node()[@contentNode='true']");
+    auto* container =
+        dynamic_cast<WContainer*>(frame->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
+    if (!container) return nullptr;             // nothing could ever go into it
     floatingFrames.push_back(frame.release());  // the user-interface manager has it
     return container;
 }
 
-Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* item, CPoint start, CPoint current,
-                                                         const CRect* rect) {
+Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* item, CPoint start,
+                                                         CPoint current, const CRect* rect) {
     const Glazier::IMetrics& metrics = item->GetLayoutMetrics();
     Str category;
     item->GetCategory(category);
@@ -223,15 +237,18 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         place = *rect;
     } else {
         auto* host = category.BeginsWith(L"view") ? dynamic_cast<WViewHost*>(source) : nullptr;
-        if (host) host->GetScreenRect(place);
-        else place = PlaceOf(*item);
+        if (host)
+            host->GetScreenRect(place);
+        else
+            place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
         // It gets the density of the monitor under the pointer only if it lies there.
         const CRect area = GetNearestMonitorWorkRect(current);
         place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
                        std::max(std::min(place.top, area.bottom - place.Height()), area.top));
-        place = CRect(place.TopLeft(), CSize(MulDiv(place.Width(), metrics.DpiX(), MetricsAt(current).DpiX()),
-                                             MulDiv(place.Height(), metrics.DpiY(), MetricsAt(current).DpiY())));
+        place =
+            CRect(place.TopLeft(), CSize(MulDiv(place.Width(), metrics.DpiX(), MetricsAt(current).DpiX()),
+                                         MulDiv(place.Height(), metrics.DpiY(), MetricsAt(current).DpiY())));
     }
     place.right = place.left + ToLogical(place.Width(), metrics.DpiX());
     place.bottom = place.top + ToLogical(place.Height(), metrics.DpiY());
@@ -276,13 +293,15 @@ bool WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
     if (!floatNode.IsValid()) return true;
     WUserInterfaceMgr* uiManager = GetUIManager();
     for (const WXmlNode& saved : floatNode.GetNodes(L"frame")) {
-        const WXmlNode model =
-            node.GetNode(WXPath::Format(L"templates/frame[@category='%s']", saved.Attribute(L"@category").GetString()));
+        const WXmlNode model = node.GetNode(
+            WXPath::Format(L"templates/frame[@category='%s']", saved.Attribute(L"@category").GetString()));
         if (!model.IsValid()) return false;
-        for (const WXmlNode& attribute : model.GetNodes(L"@*")) saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
+        for (const WXmlNode& attribute : model.GetNodes(L"@*"))
+            saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
         const Str guid = saved.Attribute(L"@guid").GetString();
-        if (std::any_of(floatingFrames.begin(), floatingFrames.end(),
-                        [&](WFrameWindow* frame) { return frame->IElement::GetId().CompareNoCase(guid.AsView()) == 0; }))
+        if (std::any_of(floatingFrames.begin(), floatingFrames.end(), [&](WFrameWindow* frame) {
+                return frame->IElement::GetId().CompareNoCase(guid.AsView()) == 0;
+            }))
             continue;
         IDataContext* context = uiManager && uiManager->IsSDIMode() ? ResolveDataContext() : nullptr;
         std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, CRect(), Str(), -1, context, NoHolder()));
@@ -319,14 +338,16 @@ void WMainFrame::SaveUserState() {
         for (WFrameWindow* frame : floatingFrames) {
             frame->SaveUserState();
             // Its document brings it along.
-            if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame))) continue;
+            if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
+                continue;
             const WXmlNode saved = frame->Save(floating);
             // One without content would end the restoring of all those after it.
             if (saved.IsValid() && !saved.GetNode(L"*//*[not(self::dockHost)]").IsValid()) saved.Prune();
         }
         // The next program begins with all of them, also when they were put aside at the end of this one.
         if (uiManager && uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames))
-            for (const WXmlNode& aside : stash.GetRootNode().GetNodes(L"frame")) floating.Graft(aside.Clone(true));
+            for (const WXmlNode& aside : stash.GetRootNode().GetNodes(L"frame"))
+                floating.Graft(aside.Clone(true));
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DetachPersistentFrameData();
 }
@@ -334,7 +355,8 @@ void WMainFrame::SaveUserState() {
 void WMainFrame::ApplyLegacyFloatingPlacements() {
     _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
     if (!manager) return;
-    for (const auto& [guid, placement] : manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames()) {
+    for (const auto& [guid, placement] :
+         manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames()) {
         IElement* element = FindElement(guid.GetString(), false, true);
         auto* window = element ? dynamic_cast<IFrameVisual*>(element->GetVisual()) : nullptr;
         if (!window) continue;
@@ -344,8 +366,10 @@ void WMainFrame::ApplyLegacyFloatingPlacements() {
         if (rect.IsRectEmpty() && item) {
             const CSize preferred = item->GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_NONE)).preferred;
             if (frame->GetChromeKind() != Glazier::FrameType::Toolbar) {
-                if (rect.Width() == 0) rect.right = rect.left + preferred.cx;
-                else rect.bottom = rect.top + preferred.cy;
+                if (rect.Width() == 0)
+                    rect.right = rect.left + preferred.cx;
+                else
+                    rect.bottom = rect.top + preferred.cy;
             } else if (rect.Width() == 0 && rect.Height() == 0) {
                 rect.bottom = rect.top + preferred.cy;
                 rect.right = rect.left + item->GetWidthForSpecificHeight(preferred.cy, false);
@@ -392,7 +416,8 @@ WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
 
 WFrameWindow* WMainFrame::GetTopmostFloatingFrame(unsigned kind) {
     for (const HWND window : FrontToBack())
-        if (WFrameWindow* found = FrameOf(floatingFrames, window); found && (kind == anyKind || found->GetWindowKind() == kind))
+        if (WFrameWindow* found = FrameOf(floatingFrames, window);
+            found && (kind == anyKind || found->GetWindowKind() == kind))
             return found;
     return nullptr;
 }
@@ -415,7 +440,8 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
     WFrameWindow* frame = target ? GetTopmostFloatingFrame(DocumentFrame) : nullptr;
     if (!frame) return;
     const Str active = frame->GetActiveViewId();
-    if (auto* views = frame->CombineViewHosts(category)) target->DockItem(-1, L"fill", views->AsDockItem(), 0);
+    if (auto* views = frame->CombineViewHosts(category))
+        target->DockItem(-1, L"fill", views->AsDockItem(), 0);
     SetActiveView(active);
 }
 

@@ -9,7 +9,8 @@ class WTrackerWnd;
 
 inline constexpr const wchar_t* MainFrameId = L"Framework_MainFrame";
 
-// The application frame. It makes the floating frames, keeps their list, and floats whatever is dropped nowhere else.
+// The application frame. It makes the floating frames, keeps their list, and floats whatever is dropped
+// nowhere else.
 class WMainFrame : public WFrameWindow, public IMainFrame {
 public:
     using WFrameWindow::Str;
@@ -37,11 +38,12 @@ public:
     bool DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
     void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
     bool Drop(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
-    IFrameWindow* FloatItem(Framework::IDockItem* item, CPoint start, CPoint current, const CRect* rect) override;
+    IFrameWindow* FloatItem(Framework::IDockItem* item, CPoint start, CPoint current,
+                            const CRect* rect) override;
 
     // IMainFrame
-    WContainer* CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context, double scale,
-                                    FrameHolder holder) override;
+    WContainer* CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context,
+                                    double scale, FrameHolder holder) override;
     void AddFloatingFrame(WFrameWindow* frame) override { floatingFrames.push_back(frame); }
     void RemoveFloatingFrame(WFrameWindow* frame) override;
     WFrameWindow* GetLowestFrameAbove(WFrameWindow* frame) override;
@@ -59,13 +61,13 @@ public:
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
 
 private:
-    WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale, IDataContext* context,
-                              FrameHolder holder);
+    WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale,
+                              IDataContext* context, FrameHolder holder);
     void ApplyLegacyFloatingPlacements();
     void Announce(IVisual* mainVisual);
 
     WApplication* application;
-    std::unique_ptr<WTrackerWnd> dockTracker;  // while something is dragged over the frame
+    std::unique_ptr<WTrackerWnd> dockTracker;   // while something is dragged over the frame
     std::vector<WFrameWindow*> floatingFrames;  // the user-interface manager owns them
     bool shuttingDown = false;
     WXmlDoc stash;  // frames that were put aside

@@ -42,8 +42,10 @@ LRESULT WMovingMixin::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
             Forget();
             if (!wasMoving) break;
             // Whatever ends the move while the button is down calls it off. Either may end the window.
-            if (HasModifier(Framework::GetModifiers(), Framework::Modifier::LeftButton)) OnMoveCancel();
-            else OnMoveEnd(PointerPosition());
+            if (HasModifier(Framework::GetModifiers(), Framework::Modifier::LeftButton))
+                OnMoveCancel();
+            else
+                OnMoveEnd(PointerPosition());
             break;
         }
         default:

@@ -20,13 +20,14 @@ BOOL COleResizeBar2::Create(CWnd* parent, DWORD style, UINT id) {
 }
 
 const AFX_MSGMAP* COleResizeBar2::GetMessageMap() const {
-    static const AFX_MSGMAP map(CControlBar::GetMessageMap(), {
-                                                                  On<WM_ERASEBKGND, &COleResizeBar2::OnEraseBkgnd>(),
-                                                                  On<WM_PAINT, &COleResizeBar2::OnPaint>(),
-                                                                  On<WM_SIZE, &COleResizeBar2::OnSize>(),
-                                                                  On<WM_SETCURSOR, &COleResizeBar2::OnSetCursor>(),
-                                                                  On<WM_LBUTTONDOWN, &COleResizeBar2::OnLButtonDown>(),
-                                                              });
+    static const AFX_MSGMAP map(CControlBar::GetMessageMap(),
+                                {
+                                    On<WM_ERASEBKGND, &COleResizeBar2::OnEraseBkgnd>(),
+                                    On<WM_PAINT, &COleResizeBar2::OnPaint>(),
+                                    On<WM_SIZE, &COleResizeBar2::OnSize>(),
+                                    On<WM_SETCURSOR, &COleResizeBar2::OnSetCursor>(),
+                                    On<WM_LBUTTONDOWN, &COleResizeBar2::OnLButtonDown>(),
+                                });
     return &map;
 }
 

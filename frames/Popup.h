@@ -4,7 +4,7 @@ class IPopupDialogOwner;
 
 class IPopup {
 public:
-    virtual void Close(bool now) = 0;  // else by a posted command
+    virtual void Close(bool now) = 0;                           // else by a posted command
     virtual IPopupDialogOwner* LockOwner() { return nullptr; }  // who opened it, while that lives
 
 protected:

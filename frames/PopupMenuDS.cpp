@@ -30,7 +30,8 @@ bool IsSystemBitmap(HMENU menu, UINT position) {
     MENUITEMINFOW info;
     info.fMask = MIIM_BITMAP;
     if (!GetMenuItemInfoW(menu, position, TRUE, &info)) return false;
-    return info.hbmpItem >= HBMMENU_POPUP_CLOSE && info.hbmpItem <= HBMMENU_POPUP_MINIMIZE && TmsIsThemeActive();
+    return info.hbmpItem >= HBMMENU_POPUP_CLOSE && info.hbmpItem <= HBMMENU_POPUP_MINIMIZE &&
+           TmsIsThemeActive();
 }
 
 // Until the menu has closed. Messages that belong to others stay in the queue.
@@ -87,7 +88,8 @@ bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& targe
         command.enabled = !(state & (MF_GRAYED | MF_DISABLED));
         command.check = (state & MF_CHECKED) != 0;
         command.radio = (info.fType & MFT_RADIOCHECK) != 0;
-        if (CWnd* window = updateWindow ? CWnd::FromHandle(updateWindow) : nullptr) command.DoUpdate(window, FALSE);
+        if (CWnd* window = updateWindow ? CWnd::FromHandle(updateWindow) : nullptr)
+            command.DoUpdate(window, FALSE);
 
         const WXmlNode item = target.CreateItem(command.text.c_str(), L"").GetNode();
         item.Attribute(L"@placeholderCommandID").SetInt(static_cast<int>(command.m_nID));
@@ -105,12 +107,13 @@ bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& targe
     return true;
 }
 
-int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* rect,
-                                    bool focusDocumentOnClose) {
+int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner,
+                                    const RECT* rect, bool focusDocumentOnClose) {
     if (isTracking) return 0;
     const TrackingGuard guard;
     auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
-    auto* uiManager = manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
+    auto* uiManager =
+        manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
     IDataContext* root = uiManager ? manager->GetDataContext() : nullptr;
     if (!root) return ::TrackPopupMenu(menu, flags, x, y, reserved, owner, rect);
 
@@ -118,7 +121,8 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
         root->CreateChildDataContext(L"FrameworkMenuTrackPopupMenu", L""), &IDataContext::Destroy);
     auto* source = PopupMenuDS::CreateDataSourceInstance(context->GetDataSourceProvider());
     context->AddDataSource(source);
-    if (!CreateFromHmenuRecursive(menu, owner, source->GetItems(), dynamicCategory, &source->GetImages())) return 0;
+    if (!CreateFromHmenuRecursive(menu, owner, source->GetItems(), dynamicCategory, &source->GetImages()))
+        return 0;
 
     WBasePopupDialogOwner launcher;
     launcher.uiManager = uiManager;
@@ -126,8 +130,8 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
     launcher.launchSiteRect = CRect(x, y, x, y);
     launcher.returnFocusToDocument = focusDocumentOnClose;
     Str popupId;
-    manager->GetBarDataMgr()->PrepareFlyoutBar(popupId, WCmnUI_Guid(popupBar), context.get(), kindMenu, &launcher, 5, CRect(), 0,
-                                               false);
+    manager->GetBarDataMgr()->PrepareFlyoutBar(popupId, WCmnUI_Guid(popupBar), context.get(), kindMenu,
+                                               &launcher, 5, CRect(), 0, false);
     if (!popupId.IsEmpty()) RunMenuLoop(*uiManager, popupId, *source);
     if (CWinApp* application = AfxGetApp()) application->OnIdle(0);
     if (source->IsInvoked() && !(flags & TPM_NONOTIFY))

@@ -33,12 +33,13 @@ private:
 
 namespace Framework::Menu {
 
-// Shows a native menu as one of ours, until it closes. With TPM_RETURNCMD it answers the command, else whether one was
-// chosen; that is posted to the owner unless TPM_NONOTIFY.
-int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* rect, bool focusDocumentOnClose);
+// Shows a native menu as one of ours, until it closes. With TPM_RETURNCMD it answers the command, else
+// whether one was chosen; that is posted to the owner unless TPM_NONOTIFY.
+int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* rect,
+                   bool focusDocumentOnClose);
 
 }  // namespace Framework::Menu
 
 // False: there is no menu, or it has no entries. `updateWindow` may refresh each entry's state first.
-bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& target, const TmsStringT<wchar_t>& category,
-                              Framework::ImageList* images);
+bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& target,
+                              const TmsStringT<wchar_t>& category, Framework::ImageList* images);

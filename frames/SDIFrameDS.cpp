@@ -17,8 +17,8 @@ using Str = TmsStringT<wchar_t>;
 struct SDIFrameDS::Window {
     enum Kind { Docker, Dialog, Toolbar };
 
-    // The context of the frame that shows the active document; null: there is none. A floating window belongs to the
-    // application frame, whatever document is active.
+    // The context of the frame that shows the active document; null: there is none. A floating window belongs
+    // to the application frame, whatever document is active.
     IDataContext* FindContext() const {
         WUserInterfaceMgr* manager = FindManager();
         WFrameWindow* frame = manager ? manager->FindActiveViewFrame() : nullptr;
@@ -40,11 +40,14 @@ struct SDIFrameDS::Window {
         WUserInterfaceMgr& manager = *FindManager();
         const WCmnUI_Guid guid(id);
         if (!open) return manager.CloseDialog(guid, IUserInterfaceMgr::CloseAtOnce, context);
-        if (kind == Dialog) manager.ShowDialog(guid, context);
-        else if (kind == Toolbar) manager.ShowToolbar(guid, guid, context, nullptr);
+        if (kind == Dialog)
+            manager.ShowDialog(guid, context);
+        else if (kind == Toolbar)
+            manager.ShowToolbar(guid, guid, context, nullptr);
         else {
             const SDIFrameDS* frame = FindSDIFrameDS(context);
-            const bool floats = manager.IsSDIMode() && frame && frame->frameId.CompareNoCase(MainFrameId) == 0;
+            const bool floats =
+                manager.IsSDIMode() && frame && frame->frameId.CompareNoCase(MainFrameId) == 0;
             manager.ShowDocker(guid, context, floats, nullptr);
         }
     }
@@ -57,7 +60,8 @@ struct SDIFrameDS::Window {
 SDIFrameDS::~SDIFrameDS() {
     if (frameId.IsEmpty()) return;
     IDataContext* context = DataSourceImpl::GetDataContext();
-    if (IUserInterfaceMgr* manager = context ? context->GetUIMgr() : nullptr) manager->HideOrDestroyFrame(frameId, context);
+    if (IUserInterfaceMgr* manager = context ? context->GetUIMgr() : nullptr)
+        manager->HideOrDestroyFrame(frameId, context);
 }
 
 SDIFrameDS::Window* SDIFrameDS::FindWindow(const Str& property) {
@@ -68,7 +72,8 @@ SDIFrameDS::Window* SDIFrameDS::FindWindow(const Str& property) {
     for (const auto& [prefix, kind] : kinds) {
         if (!property.BeginsWith(prefix)) continue;
         auto& window = windows[property];
-        if (!window) window.reset(new Window{*this, kind, property.Mid(static_cast<int>(std::wcslen(prefix)))});
+        if (!window)
+            window.reset(new Window{*this, kind, property.Mid(static_cast<int>(std::wcslen(prefix)))});
         return window.get();
     }
     return nullptr;
@@ -92,7 +97,8 @@ const runtime_type_base* SDIFrameDS::GetDynamicType(const Str& name) {
 
 SDIFrameDS* AddSDIFrameDS(IDataContext* context) {
     if (!context) return nullptr;
-    IDataSource* held = context->AddDataSource(SDIFrameDS::CreateDataSourceInstance(context->GetDataSourceProvider()));
+    IDataSource* held =
+        context->AddDataSource(SDIFrameDS::CreateDataSourceInstance(context->GetDataSourceProvider()));
     return dynamic_cast<SDIFrameDS*>(held);
 }
 

@@ -7,8 +7,8 @@
 
 class IDataContext;
 
-// Whether a panel, dialog or toolbar is open, by id ("docker:" + id and so on). Writing opens and closes it. Also names the
-// frame that a data context belongs to.
+// Whether a panel, dialog or toolbar is open, by id ("docker:" + id and so on). Writing opens and closes it.
+// Also names the frame that a data context belongs to.
 class SDIFrameDS : public DataSource<SDIFrameDS> {
 public:
     ~SDIFrameDS() override;
@@ -18,7 +18,8 @@ public:
     void SetFrameId(const TmsStringT<wchar_t>& id) { frameId = id; }
 
 protected:
-    TmsUtils::DelegateMemento GetDynamicDelegate(const TmsStringT<wchar_t>& name, const runtime_type_base& type) override;
+    TmsUtils::DelegateMemento GetDynamicDelegate(const TmsStringT<wchar_t>& name,
+                                                 const runtime_type_base& type) override;
     const runtime_type_base* GetDynamicType(const TmsStringT<wchar_t>& name) override;
 
 private:

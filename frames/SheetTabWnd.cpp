@@ -21,7 +21,8 @@ COLORREF Color(unsigned number) { return Glazier::SchemeColorAt(number).ToColorR
 double Luminance(COLORREF c) { return 0.3 * GetRValue(c) + 0.59 * GetGValue(c) + 0.11 * GetBValue(c); }
 
 COLORREF SelectedTextColor() {
-    const double text = Luminance(Color(Glazier::Color_Text)), face = Luminance(Color(Glazier::Color_SelectedTab));
+    const double text = Luminance(Color(Glazier::Color_Text)),
+                 face = Luminance(Color(Glazier::Color_SelectedTab));
     const bool isAlike = (text <= 128 && face <= 128) || (text >= 128 && face >= 128);
     return Color(isAlike ? Glazier::Color_Field : Glazier::Color_Text);
 }
@@ -88,21 +89,30 @@ void CTabOleDropTarget::Reset() {
 
 // The strip
 
-const CRuntimeClass WSheetTabWnd::classWSheetTabWnd = {"WSheetTabWnd", sizeof(WSheetTabWnd), 0xFFFF, nullptr, &CWnd::classCWnd};
+const CRuntimeClass WSheetTabWnd::classWSheetTabWnd = {"WSheetTabWnd", sizeof(WSheetTabWnd), 0xFFFF, nullptr,
+                                                       &CWnd::classCWnd};
 
 WSheetTabWnd::WSheetTabWnd()
-    : addBefore(&mixinHost, [this] { OnAddBefore(); }, false, Glazier::Style_StripButton, addIcon),
-      rewind(&mixinHost, [this] { OnRewindTabScroll(); }, false, Glazier::Style_StripButton,
-             L"guid://3a7707e7-af42-4f56-b607-d52e407216a1"),
-      previous(&mixinHost, [this] { OnPreviousTabScroll(); }, true, Glazier::Style_StripButton,
-               L"guid://cacb4793-d990-498b-b611-374404661dca"),
-      status(&mixinHost, [this] { OnXOfNTabScrollAsync(); }, false, Glazier::Style_StripButton, Str()),
-      next(&mixinHost, [this] { OnNextTabScroll(); }, true, Glazier::Style_StripButton,
-           L"guid://dd56648b-cbfe-46b3-8ffa-192161db2d15"),
-      fastForward(&mixinHost, [this] { OnFastForwardTabScroll(); }, false, Glazier::Style_StripButton,
-                  L"guid://7d480fb4-aa57-4b8b-b2d0-ed28c7bac20a"),
-      addAfter(&mixinHost, [this] { OnAddAfter(); }, false, Glazier::Style_StripButton, addIcon) {
-    for (Button* button : {&addBefore, &rewind, &previous, &next, &fastForward, &addAfter, &status}) mixins.Add(button);
+    : addBefore(
+          &mixinHost, [this] { OnAddBefore(); }, false, Glazier::Style_StripButton, addIcon),
+      rewind(
+          &mixinHost, [this] { OnRewindTabScroll(); }, false, Glazier::Style_StripButton,
+          L"guid://3a7707e7-af42-4f56-b607-d52e407216a1"),
+      previous(
+          &mixinHost, [this] { OnPreviousTabScroll(); }, true, Glazier::Style_StripButton,
+          L"guid://cacb4793-d990-498b-b611-374404661dca"),
+      status(
+          &mixinHost, [this] { OnXOfNTabScrollAsync(); }, false, Glazier::Style_StripButton, Str()),
+      next(
+          &mixinHost, [this] { OnNextTabScroll(); }, true, Glazier::Style_StripButton,
+          L"guid://dd56648b-cbfe-46b3-8ffa-192161db2d15"),
+      fastForward(
+          &mixinHost, [this] { OnFastForwardTabScroll(); }, false, Glazier::Style_StripButton,
+          L"guid://7d480fb4-aa57-4b8b-b2d0-ed28c7bac20a"),
+      addAfter(
+          &mixinHost, [this] { OnAddAfter(); }, false, Glazier::Style_StripButton, addIcon) {
+    for (Button* button : {&addBefore, &rewind, &previous, &next, &fastForward, &addAfter, &status})
+        mixins.Add(button);
 }
 
 WSheetTabWnd::~WSheetTabWnd() {
@@ -115,8 +125,8 @@ WSheetTabWnd::~WSheetTabWnd() {
 
 BOOL WSheetTabWnd::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
     // Without CS_DBLCLKS no double click would ever reach its behaviour.
-    return CWnd::Create(AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"", style | WS_CLIPCHILDREN, rect,
-                        parent, id);
+    return CWnd::Create(AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
+                        style | WS_CLIPCHILDREN, rect, parent, id);
 }
 
 void WSheetTabWnd::InitEventMap() {
@@ -124,24 +134,26 @@ void WSheetTabWnd::InitEventMap() {
 }
 
 const AFX_MSGMAP* WSheetTabWnd::GetMessageMap() const {
-    static const AFX_MSGMAP map(CWnd::GetMessageMap(), {
-                                                           On<WM_CREATE, &WSheetTabWnd::OnCreate>(),
-                                                           On<WM_PAINT, &WSheetTabWnd::OnPaint>(),
-                                                           On<WM_LBUTTONDOWN, &WSheetTabWnd::OnLButtonDown>(),
-                                                           On<WM_ERASEBKGND, &WSheetTabWnd::OnEraseBkgnd>(),
-                                                           On<WM_RBUTTONUP, &WSheetTabWnd::OnRButtonUp>(),
-                                                           On<WM_LBUTTONDBLCLK, &WSheetTabWnd::OnLButtonDblClk>(),
-                                                           On<WM_TIMER, &WSheetTabWnd::OnTimer>(),
-                                                           On<WM_SIZE, &WSheetTabWnd::OnSize>(),
-                                                           On<WM_MOUSEMOVE, &WSheetTabWnd::OnMouseMove>(),
-                                                           On<WM_MOUSELEAVE, &WSheetTabWnd::OnMouseLeave>(),
-                                                           On<colorSchemeChanged, &WSheetTabWnd::OnThemeChanged>(),
-                                                       });
+    static const AFX_MSGMAP map(CWnd::GetMessageMap(),
+                                {
+                                    On<WM_CREATE, &WSheetTabWnd::OnCreate>(),
+                                    On<WM_PAINT, &WSheetTabWnd::OnPaint>(),
+                                    On<WM_LBUTTONDOWN, &WSheetTabWnd::OnLButtonDown>(),
+                                    On<WM_ERASEBKGND, &WSheetTabWnd::OnEraseBkgnd>(),
+                                    On<WM_RBUTTONUP, &WSheetTabWnd::OnRButtonUp>(),
+                                    On<WM_LBUTTONDBLCLK, &WSheetTabWnd::OnLButtonDblClk>(),
+                                    On<WM_TIMER, &WSheetTabWnd::OnTimer>(),
+                                    On<WM_SIZE, &WSheetTabWnd::OnSize>(),
+                                    On<WM_MOUSEMOVE, &WSheetTabWnd::OnMouseMove>(),
+                                    On<WM_MOUSELEAVE, &WSheetTabWnd::OnMouseLeave>(),
+                                    On<colorSchemeChanged, &WSheetTabWnd::OnThemeChanged>(),
+                                });
     return &map;
 }
 
 LRESULT WSheetTabWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
+    return mixins.WindowProc(message, wParam, lParam,
+                             [&] { return CWnd::WindowProc(message, wParam, lParam); });
 }
 
 BOOL WSheetTabWnd::PreTranslateMessage(MSG* message) {
@@ -214,7 +226,9 @@ BOOL WSheetTabWnd::SetItemText(int index, const Str& text) {
     return TRUE;
 }
 
-DWORD WSheetTabWnd::GetItemData(int index) const { return bIsValidTabIndex(index) ? tabs[index]->data : 0xFFFFFFFF; }
+DWORD WSheetTabWnd::GetItemData(int index) const {
+    return bIsValidTabIndex(index) ? tabs[index]->data : 0xFFFFFFFF;
+}
 
 DWORD WSheetTabWnd::SetItemData(int index, DWORD data) {
     if (!bIsValidTabIndex(index)) return 0xFFFFFFFF;
@@ -335,8 +349,10 @@ BOOL WSheetTabWnd::bSetTabIntoView(int index) {
     const WItemInfo& tab = *tabs[index];
     const int width = tab.right - tab.left;
     if (client.Width() - geometry.origin > 2 * width && index != tabCount - 1) {
-        if (steps == 0) steps += edge - tab.right < static_cast<int>(0.1 * width);
-        else steps += tab.right - edge > static_cast<int>(0.75 * width);
+        if (steps == 0)
+            steps += edge - tab.right < static_cast<int>(0.1 * width);
+        else
+            steps += tab.right - edge > static_cast<int>(0.75 * width);
     }
     if (steps >= 1) ScrollTab(steps);
     return FALSE;
@@ -357,11 +373,13 @@ int WSheetTabWnd::nSetTabView(CDC* dc, int x) const { return dc->SetViewportOrg(
 
 int WSheetTabWnd::RecalcLayout() {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
-    geometry.height = metrics.ScaleV(Glazier::IMetrics::SystemDpiPixelsToLogical(GetSystemMetrics(SM_CYHSCROLL)));
+    geometry.height =
+        metrics.ScaleV(Glazier::IMetrics::SystemDpiPixelsToLogical(GetSystemMetrics(SM_CYHSCROLL)));
     geometry.tabHeight = geometry.height - std::max(metrics.DpiY() / 96, 1);
     geometry.slant = geometry.tabHeight / 3;
     geometry.buttonSize = geometry.height - 1;
-    geometry.statusWidth = static_cast<int>(metrics.TextExtent(statusCaption, Glazier::Font_Default).cx * 1.2);
+    geometry.statusWidth =
+        static_cast<int>(metrics.TextExtent(statusCaption, Glazier::Font_Default).cx * 1.2);
 
     int x = 0;
     for (Button* button : layout) {
@@ -450,17 +468,22 @@ void WSheetTabWnd::OnLButtonDown(UINT flags, CPoint point) {
     const auto data = TmsUtils::comlike_ptr<COleDataSource>::Attach(new COleDataSource);
     data->CacheGlobalData(TmsClip::formats::ObjectsPageTab().Number(), TmsOle::BlockFromText(text.AsView()));
     CWnd::OnLButtonDown(flags, point);
-    data->DoDragDrop(DROPEFFECT_COPY | DROPEFFECT_MOVE);  // from the first move on: the target forgives a shaking hand
+    data->DoDragDrop(DROPEFFECT_COPY |
+                     DROPEFFECT_MOVE);  // from the first move on: the target forgives a shaking hand
 }
 
 void WSheetTabWnd::OnLButtonDblClk(UINT flags, CPoint point) {
-    if (updateBehavior && !DoMouseClick(HitTest(point), flags, 1, point, updateBehavior->GetLDblClickBehavior())) return;
+    if (updateBehavior &&
+        !DoMouseClick(HitTest(point), flags, 1, point, updateBehavior->GetLDblClickBehavior()))
+        return;
     CWnd::OnLButtonDblClk(flags, point);
 }
 
 void WSheetTabWnd::OnRButtonUp(UINT flags, CPoint point) {
-    if (showTabNames && updateBehavior) DoMouseClick(HitTest(point), flags, 0, point, updateBehavior->GetRPopupMenuBehavior());
-    else CWnd::OnRButtonUp(flags, point);
+    if (showTabNames && updateBehavior)
+        DoMouseClick(HitTest(point), flags, 0, point, updateBehavior->GetRPopupMenuBehavior());
+    else
+        CWnd::OnRButtonUp(flags, point);
 }
 
 void WSheetTabWnd::OnTimer(UINT_PTR id) {
@@ -476,7 +499,8 @@ void WSheetTabWnd::OnTimer(UINT_PTR id) {
 }
 
 void WSheetTabWnd::SetHotTab(int tab) {
-    if (std::exchange(hotTab, tab) != tab) RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
+    if (std::exchange(hotTab, tab) != tab)
+        RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
 }
 
 void WSheetTabWnd::OnMouseMove(UINT flags, CPoint point) {
@@ -575,7 +599,8 @@ void WSheetTabWnd::PaintContent(CDC& dc) {
     }
 
     // Tabs that are scrolled away lie under the buttons.
-    dc.FillSolidRect(client.left, client.top + 1, geometry.origin, client.Height() - 1, Color(Glazier::Color_Base));
+    dc.FillSolidRect(client.left, client.top + 1, geometry.origin, client.Height() - 1,
+                     Color(Glazier::Color_Base));
     const Framework::DCXCDC canvas(&dc);
     for (Button* button : layout) button->PaintThing(canvas);
 }
@@ -594,10 +619,13 @@ void WSheetTabWnd::DrawTab(CDC* dc, int index, COLORREF face) {
 void WSheetTabWnd::DrawTabText(CDC* dc, int index) {
     const WItemInfo& tab = *tabs[index];
     CRect rect(tab.left + geometry.slant, 0, tab.right - geometry.slant, geometry.tabHeight);
-    const HGDIOBJ formerFont = dc->SelectObject(static_cast<HGDIOBJ>(Glazier::Metrics(this).FontHandle(Glazier::Font_Default)));
+    const HGDIOBJ formerFont =
+        dc->SelectObject(static_cast<HGDIOBJ>(Glazier::Metrics(this).FontHandle(Glazier::Font_Default)));
     const int formerMode = dc->SetBkMode(TRANSPARENT);
-    const COLORREF formerColor = dc->SetTextColor(index == selection ? SelectedTextColor() : Color(Glazier::Color_TabText));
-    dc->DrawText(tab.text.AsView(), &rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
+    const COLORREF formerColor =
+        dc->SetTextColor(index == selection ? SelectedTextColor() : Color(Glazier::Color_TabText));
+    dc->DrawText(tab.text.AsView(), &rect,
+                 DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     dc->SetTextColor(formerColor);
     dc->SetBkMode(formerMode);
     dc->SelectObject(formerFont);

@@ -45,7 +45,8 @@ private:
     std::shared_ptr<WBehavior> behavior;
 };
 
-// Takes pages dragged along the strip. Whatever else is held over a tab for a while brings its page to the front.
+// Takes pages dragged along the strip. Whatever else is held over a tab for a while brings its page to the
+// front.
 class CTabOleDropTarget : public TmsClip::DropTarget {
 public:
     DWORD OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override;
@@ -67,7 +68,8 @@ private:
     UINT_PTR hoverTimer = 0;
 };
 
-// One slanted tab per page of a document, behind a row of buttons. It knows nothing of documents: hosts plug behaviours in.
+// One slanted tab per page of a document, behind a row of buttons. It knows nothing of documents: hosts plug
+// behaviours in.
 class WSheetTabWnd : public CWnd, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -114,7 +116,9 @@ public:
     const std::shared_ptr<WUpdateTabBehavior>& GetUpdateTabBeh() const { return updateBehavior; }
     void SetInsertThingBehavior(const std::shared_ptr<WInsertBeforeBehavior>& before,
                                 const std::shared_ptr<WInsertAfterBehavior>& after);
-    void SetStatusButtonBehavior(const std::shared_ptr<WBehavior>& behavior) { statusWrapper.SetBehavior(behavior); }
+    void SetStatusButtonBehavior(const std::shared_ptr<WBehavior>& behavior) {
+        statusWrapper.SetBehavior(behavior);
+    }
 
     // Layout
     int GetTabControlHeight() const { return geometry.height; }
@@ -132,7 +136,8 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     // False: the strip went with the click.
-    bool DoMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point, std::shared_ptr<WClickTabBehavior> behavior);
+    bool DoMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point,
+                      std::shared_ptr<WClickTabBehavior> behavior);
     void ResetTabCtrl(int from);
     bool bGetTabRegion(int index, Tms2D::Region* region) const;
     void GetTabPolygonPoints(int index, POINT* points, int count) const;

@@ -13,7 +13,9 @@ const CMNUI_DOCK_POSITION ownerDecides(CMNUI_DOCK_NONE);
 constexpr int maximumRounds = 16;  // a layout that invalidates itself would never end
 
 CSize Larger(CSize a, CSize b) { return {std::max(a.cx, b.cx), std::max(a.cy, b.cy)}; }
-int Clamp(int value, int minimum, int maximum) { return std::clamp(value, minimum, std::max(minimum, maximum)); }
+int Clamp(int value, int minimum, int maximum) {
+    return std::clamp(value, minimum, std::max(minimum, maximum));
+}
 
 }  // namespace
 
@@ -42,7 +44,8 @@ LRESULT WSizingMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
             const WINDOWPOS position = *reinterpret_cast<const WINDOWPOS*>(lParam);
             const CWnd::Alive alive(&host);
             if (isInitialized) {
-                const bool hasChanged = (position.flags & (SWP_NOSIZE | SWP_NOMOVE)) != (SWP_NOSIZE | SWP_NOMOVE);
+                const bool hasChanged =
+                    (position.flags & (SWP_NOSIZE | SWP_NOMOVE)) != (SWP_NOSIZE | SWP_NOMOVE);
                 if (hasChanged && !host.IsIconic() && !host.IsZoomed()) host.GetWindowRect(&savedRect);
                 if (!(position.flags & SWP_NOSIZE)) LayoutToSize({position.cx, position.cy});
             }
@@ -127,10 +130,14 @@ void WSizingMixin::ConstrainSizingRect(unsigned edge, RECT* rect) {
     const CSize allowed = ConstrainSize(wanted);
     if (allowed == wanted) return;
     // The corner opposite to the dragged edge stays.
-    if (edge == WMSZ_LEFT || edge == WMSZ_TOPLEFT || edge == WMSZ_BOTTOMLEFT) rect->left = rect->right - allowed.cx;
-    else rect->right = rect->left + allowed.cx;
-    if (edge == WMSZ_TOP || edge == WMSZ_TOPLEFT || edge == WMSZ_TOPRIGHT) rect->top = rect->bottom - allowed.cy;
-    else rect->bottom = rect->top + allowed.cy;
+    if (edge == WMSZ_LEFT || edge == WMSZ_TOPLEFT || edge == WMSZ_BOTTOMLEFT)
+        rect->left = rect->right - allowed.cx;
+    else
+        rect->right = rect->left + allowed.cx;
+    if (edge == WMSZ_TOP || edge == WMSZ_TOPLEFT || edge == WMSZ_TOPRIGHT)
+        rect->top = rect->bottom - allowed.cy;
+    else
+        rect->bottom = rect->top + allowed.cy;
 }
 
 void WSizingMixin::LayoutToSize(CSize size) {
@@ -161,7 +168,8 @@ void WSizingMixin::ComputeFrameSize(Glazier::IFrameData& data) {
         awaitsContent = !hasSize && content.preferred == CSize();
         if (IsFrameResizable() && hasSize) {
             const CSize maximum = increaseOnly ? Larger(content.maximum, saved) : content.maximum;
-            client = {Clamp(saved.cx, content.minimum.cx, maximum.cx), Clamp(saved.cy, content.minimum.cy, maximum.cy)};
+            client = {Clamp(saved.cx, content.minimum.cx, maximum.cx),
+                      Clamp(saved.cy, content.minimum.cy, maximum.cy)};
         }
         savedRect = CRect(savedRect.TopLeft(), client + borders);
         AdjustSizeableFrameForMultiScreens(savedRect);
@@ -214,24 +222,33 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
                 content.preferred.cy = Clamp(client.Height(), content.minimum.cy, content.maximum.cy);
         }
         const CSize size = ConstrainSize(content.preferred + GetBorders());
-        const auto [horizontal, vertical] = frame ? frame->GetGrowthAnchors() : std::pair<unsigned, unsigned>(0, 1);
+        const auto [horizontal, vertical] =
+            frame ? frame->GetGrowthAnchors() : std::pair<unsigned, unsigned>(0, 1);
         CRect target = working;
-        if (horizontal == 2) target.left = target.right - size.cx;
-        else target.right = target.left + size.cx;
-        if (vertical == 3) target.top = target.bottom - size.cy;
-        else target.bottom = target.top + size.cy;
+        if (horizontal == 2)
+            target.left = target.right - size.cx;
+        else
+            target.right = target.left + size.cx;
+        if (vertical == 3)
+            target.top = target.bottom - size.cy;
+        else
+            target.bottom = target.top + size.cy;
         CRect current;
         host.GetWindowRect(&current);
         // The user may have moved a part of it off the screen, as long as the caption can be reached.
         const CRect topEdge(current.left, current.top, current.right, current.top + 1);
         const bool stays = target == current && MonitorFromRect(&topEdge, MONITOR_DEFAULTTONULL);
-        if (isChild) target = childPlacement;
-        else if (skipPlacement || bordersAdded) AdjustRectForMultiScreens(target, false);
-        else if (!stays) AdjustSizeableFrameForMultiScreens(target);
+        if (isChild)
+            target = childPlacement;
+        else if (skipPlacement || bordersAdded)
+            AdjustRectForMultiScreens(target, false);
+        else if (!stays)
+            AdjustSizeableFrameForMultiScreens(target);
 
         if (parent) parent->ScreenToClient(&current);
         if (target != current)
-            host.SetWindowPos(nullptr, target.left, target.top, target.Width(), target.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+            host.SetWindowPos(nullptr, target.left, target.top, target.Width(), target.Height(),
+                              SWP_NOZORDER | SWP_NOACTIVATE);
         if (!alive) return false;
     }
     CRect client;

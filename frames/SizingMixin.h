@@ -34,7 +34,8 @@ protected:
 class WSizingMixin : public IMixin, public Framework::UI::ISizingMixin {
 public:
     // `frame` may be null: a window without an element is resizable and keeps its left and top edges.
-    WSizingMixin(CWnd& host, IVisual& visual, WFrameWindow* frame) : host(host), visual(visual), frame(frame) {}
+    WSizingMixin(CWnd& host, IVisual& visual, WFrameWindow* frame)
+        : host(host), visual(visual), frame(frame) {}
 
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
     Framework::UI::IFrameChromeMixin* AsFrameChromeMixin() override;

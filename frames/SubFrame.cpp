@@ -18,15 +18,19 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
     if (IElement::GetId().IsEmpty()) SetId(WCmnUI_Guid::NewGuid().GetString());
     const Str category = node.Attribute(L"@category").GetString();
     const auto is = [&](const wchar_t* part) { return category.Contains(part); };
-    if (is(L"document") || is(L"sdi")) windowKind = DocumentFrame;
-    else if (is(L"docker") || is(L"toolbar")) windowKind = ToolWindow;
+    if (is(L"document") || is(L"sdi"))
+        windowKind = DocumentFrame;
+    else if (is(L"docker") || is(L"toolbar"))
+        windowKind = ToolWindow;
     if (windowKind == ToolWindow)
         chromeKind = is(L"docker")            ? Glazier::FrameType::Docker
                      : is(L"toolbar+palette") ? Glazier::FrameType::Palette
                                               : Glazier::FrameType::Toolbar;
-    // What floats in the application frame's context belongs to that frame, and a panel to that of its document.
+    // What floats in the application frame's context belongs to that frame, and a panel to that of its
+    // document.
     WUserInterfaceMgr* manager = GetUIManager();
-    if (manager && manager->IsSDIMode() && !IsToolWindow() && ResolveDataContext() != parent->GetDataContext())
+    if (manager && manager->IsSDIMode() && !IsToolWindow() &&
+        ResolveDataContext() != parent->GetDataContext())
         if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
             ResolveDataContext()->AddDataSource(new ViewHostDS);
             source->SetFrameId(IElement::GetId());
@@ -84,7 +88,8 @@ bool WSubFrame::Update() {
             return true;
         });
         if (WUserInterfaceMgr* manager = GetUIManager())
-            manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce, ResolveDataContext());
+            manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
+                                 ResolveDataContext());
     } else if (!found.isShown) {
         Hide();
     }

@@ -37,8 +37,8 @@ int WRPopupMenuBehavior::Do() {
         shown.AppendMenu(MF_STRING, id, text);
     }
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
-    TmsComponent::MenuMgr::TrackPopupMenu(&shown, TPM_RIGHTBUTTON, screen.x, screen.y, app ? app->GetMainWnd() : AfxGetMainWnd(),
-                                          nullptr, true);
+    TmsComponent::MenuMgr::TrackPopupMenu(&shown, TPM_RIGHTBUTTON, screen.x, screen.y,
+                                          app ? app->GetMainWnd() : AfxGetMainWnd(), nullptr, true);
     return 1;
 }
 
@@ -49,8 +49,10 @@ int WUpdateTabBehavior::Do() {
     for (int i = 0; i < count; ++i) {
         Str text;
         OnGetTabText(i, &text, 0);
-        if (i < former) tabWnd->SetItemText(i, text);
-        else tabWnd->InsertItem(i, text);
+        if (i < former)
+            tabWnd->SetItemText(i, text);
+        else
+            tabWnd->InsertItem(i, text);
     }
     while (tabWnd->GetItemCount() > std::max(count, 0)) tabWnd->DeleteItem(std::max(count, 0));
     tabWnd->SetCurSel(nOnGetCurTab(0));

@@ -48,7 +48,7 @@ class WUpdateTabBehavior : public WTabBehavior {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    int Do() override;  // makes the tabs match the pages
+    int Do() override;                                             // makes the tabs match the pages
     virtual int DoPageTabMoveOrCopy(int, int, UINT) { return 1; }  // from, to, mode: 1 moves, 8 copies
     virtual int nOnGetCategoryCount() const { return 1; }
     virtual int nOnGetCategoryID(int) const { return 0; }

@@ -93,8 +93,8 @@ void WDragWnd::OnPaint() {
 
 // The view
 
-const CRuntimeClass WTabView::classWTabView = {
-    "WTabView", sizeof(WTabView), 0xFFFF, []() -> CObject* { return new WTabView; }, &CWnd::classCWnd};
+const CRuntimeClass WTabView::classWTabView = {"WTabView", sizeof(WTabView), 0xFFFF,
+                                               []() -> CObject* { return new WTabView; }, &CWnd::classCWnd};
 
 namespace {
 const bool isRegistered = (AfxClassInit(WTabView::GetThisClass()), true);
@@ -107,8 +107,8 @@ WTabView::~WTabView() {
     DestroyWindow();
 }
 
-BOOL WTabView::Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent, UINT id,
-                      void* context) {
+BOOL WTabView::Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect,
+                      CWnd* parent, UINT id, void* context) {
     if (mixins.IsEmpty()) mixins.Add(&colors);
     if (!CWnd::Create(className, title, style, rect, parent, id, context)) return FALSE;
 
@@ -139,7 +139,8 @@ const AFX_MSGMAP* WTabView::GetMessageMap() const {
 }
 
 LRESULT WTabView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    return mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
+    return mixins.WindowProc(message, wParam, lParam,
+                             [&] { return CWnd::WindowProc(message, wParam, lParam); });
 }
 
 BOOL WTabView::PreTranslateMessage(MSG* message) {
@@ -165,7 +166,8 @@ void WTabView::InvalidateScaling() {
 
 int WTabView::GetTabControlHeight() const {
     if (tabWnd) return tabWnd->GetTabControlHeight();
-    return Glazier::Metrics(this).ScaleV(Glazier::IMetrics::SystemDpiPixelsToLogical(GetSystemMetrics(SM_CYHSCROLL) + 2));
+    return Glazier::Metrics(this).ScaleV(
+        Glazier::IMetrics::SystemDpiPixelsToLogical(GetSystemMetrics(SM_CYHSCROLL) + 2));
 }
 
 int WTabView::GetMinMaxDragWndSpace(int& min, int& max) {
@@ -217,14 +219,15 @@ void WTabView::RecalcLayout() {
     HDWP batch = BeginDeferWindowPos(3);
     if (ScrollBarShown()) {
         const int x = tabsWidth + dragWidth;
-        batch = DeferWindowPos(batch, scrollBar->m_hWnd, nullptr, client.left + x, client.Height() - barHeight,
-                               std::max(width - x, 0), barHeight, flags);
+        batch = DeferWindowPos(batch, scrollBar->m_hWnd, nullptr, client.left + x,
+                               client.Height() - barHeight, std::max(width - x, 0), barHeight, flags);
     }
     if (TabsShown())
-        batch = DeferWindowPos(batch, tabWnd->m_hWnd, nullptr, client.left, client.top, tabsWidth, client.Height(), flags);
+        batch = DeferWindowPos(batch, tabWnd->m_hWnd, nullptr, client.left, client.top, tabsWidth,
+                               client.Height(), flags);
     if (DragShown())
-        batch = DeferWindowPos(batch, dragWnd->m_hWnd, nullptr, client.left + tabsWidth, client.top, dragWidth, client.Height(),
-                               flags);
+        batch = DeferWindowPos(batch, dragWnd->m_hWnd, nullptr, client.left + tabsWidth, client.top,
+                               dragWidth, client.Height(), flags);
     EndDeferWindowPos(batch);
 }
 
@@ -282,5 +285,6 @@ void WTabView::OnSize(UINT type, int width, int height) {
 
 void WTabView::ForwardScroll(UINT message, UINT code, UINT position, CScrollBar* bar) {
     CWnd* const parent = GetParent();
-    if (bar && parent) parent->SendMessage(message, MAKEWPARAM(code, position), reinterpret_cast<LPARAM>(bar->m_hWnd));
+    if (bar && parent)
+        parent->SendMessage(message, MAKEWPARAM(code, position), reinterpret_cast<LPARAM>(bar->m_hWnd));
 }

@@ -47,8 +47,8 @@ public:
 
     WTabView() = default;
     ~WTabView() override;
-    BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent, UINT id,
-                void* context = nullptr) override;
+    BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent,
+                UINT id, void* context = nullptr) override;
 
     // Has an effect only before Create; the behaviours only after it.
     void SetTabWndShowFrameName(int show) { showTabNames = show; }
@@ -73,7 +73,9 @@ public:
     bool DragShown() const { return dragWnd && dragShown; }
     bool ScrollBarShown() const { return scrollBar && (scrollBar->GetStyle() & WS_VISIBLE); }
 
-    CScrollBar* GetScrollBarCtrl(int bar) const override { return bar == SB_HORZ ? scrollBar.get() : nullptr; }
+    CScrollBar* GetScrollBarCtrl(int bar) const override {
+        return bar == SB_HORZ ? scrollBar.get() : nullptr;
+    }
     virtual int GetMinMaxDragWndSpace(int& min, int& max);
     virtual void RecalcLayout();
 
@@ -91,8 +93,12 @@ protected:
 private:
     void OnPaint();
     void OnSize(UINT type, int width, int height);
-    void OnHScroll(UINT code, UINT position, CScrollBar* bar) { ForwardScroll(WM_HSCROLL, code, position, bar); }
-    void OnVScroll(UINT code, UINT position, CScrollBar* bar) { ForwardScroll(WM_VSCROLL, code, position, bar); }
+    void OnHScroll(UINT code, UINT position, CScrollBar* bar) {
+        ForwardScroll(WM_HSCROLL, code, position, bar);
+    }
+    void OnVScroll(UINT code, UINT position, CScrollBar* bar) {
+        ForwardScroll(WM_VSCROLL, code, position, bar);
+    }
     void ForwardScroll(UINT message, UINT code, UINT position, CScrollBar* bar);
     double ClampRatio(double ratio, int width);
 

@@ -26,7 +26,9 @@ WXmlNode WToolbar::Save(const WXmlNode& parentNode) {
     return saved;
 }
 
-int WToolbar::GetRole() { return WContainer::GetRole() == Role_PropertyBar ? Role_PropertyBar : Role_ToolBar; }
+int WToolbar::GetRole() {
+    return WContainer::GetRole() == Role_PropertyBar ? Role_PropertyBar : Role_ToolBar;
+}
 
 bool WToolbar::UpdateChild(IElement* child) {
     auto* bar = GetCompositeItem() ? GetCompositeItem()->AsBarInstance() : nullptr;

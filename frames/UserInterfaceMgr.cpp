@@ -35,7 +35,8 @@ WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
     outer.Attribute(L"@dock").SetString(L"fill");
     outer.CreateChild(L"container")
         .Attribute(L"@guid")
-        .SetString(IsSDIMode() ? L"3b1ca2d6-40a3-d2a5-4f75-7a1c3109c6cb" : L"5dacb430-82a0-728a-4647-4d0bb9771a28");
+        .SetString(IsSDIMode() ? L"3b1ca2d6-40a3-d2a5-4f75-7a1c3109c6cb"
+                               : L"5dacb430-82a0-728a-4647-4d0bb9771a28");
 }
 
 WUserInterfaceMgr::~WUserInterfaceMgr() = default;
@@ -47,17 +48,19 @@ WUserInterfaceMgr::SystemDialogCreator WUserInterfaceMgr::GetPlatformCreator() {
     return Framework::UI::Experimental::GetPlatformElementCreators().systemDialogQuery;
 }
 
-// The register of elements. In single-document mode each document's frame may hold its own element of one id; the data
-// context tells them apart.
+// The register of elements. In single-document mode each document's frame may hold its own element of one id;
+// the data context tells them apart.
 
-IElement* WUserInterfaceMgr::LookupFrame(const Elements& elements, const Str& id, IDataContext* context) const {
+IElement* WUserInterfaceMgr::LookupFrame(const Elements& elements, const Str& id,
+                                         IDataContext* context) const {
     const auto [first, last] = elements.equal_range(id);
     if (first == last) return nullptr;
     if (!IsSDIMode()) return first->second;
     if (!context) return std::next(first) == last ? first->second : nullptr;
     const SDIFrameDS* source = FindSDIFrameDS(context);
     const Str owner = Equal(id, MainFrameId) ? id : source ? source->GetFrameId() : Str();
-    const auto found = std::find_if(first, last, [&](const auto& entry) { return Equal(entry.second->GetFrameSourceText(), owner); });
+    const auto found = std::find_if(
+        first, last, [&](const auto& entry) { return Equal(entry.second->GetFrameSourceText(), owner); });
     return found == last ? nullptr : found->second;
 }
 
@@ -71,8 +74,9 @@ void WUserInterfaceMgr::UnregisterFrameById(Elements& elements, const Str& id, I
 
 void WUserInterfaceMgr::RegisterFrame(Elements& elements, IElement* element) {
     const auto [first, last] = elements.equal_range(element->GetId());
-    const bool known = IsSDIMode() ? std::any_of(first, last, [&](const auto& entry) { return entry.second == element; })
-                                   : first != last;
+    const bool known =
+        IsSDIMode() ? std::any_of(first, last, [&](const auto& entry) { return entry.second == element; })
+                    : first != last;
     if (!known) elements.emplace(element->GetId(), element);
 }
 
@@ -85,8 +89,12 @@ void WUserInterfaceMgr::UnregisterFrame(IElement* element) {
     if (flushing) std::erase_if(*flushing, isElement);
 }
 
-WFrameWindow* WUserInterfaceMgr::GetMainFrame() const { return dynamic_cast<WFrameWindow*>(FindFrame(MainFrameId, nullptr)); }
-WInPlaceFrame* WUserInterfaceMgr::GetInPlaceFrame() const { return dynamic_cast<WInPlaceFrame*>(GetMainFrame()); }
+WFrameWindow* WUserInterfaceMgr::GetMainFrame() const {
+    return dynamic_cast<WFrameWindow*>(FindFrame(MainFrameId, nullptr));
+}
+WInPlaceFrame* WUserInterfaceMgr::GetInPlaceFrame() const {
+    return dynamic_cast<WInPlaceFrame*>(GetMainFrame());
+}
 
 WDialog* WUserInterfaceMgr::GetDialog(const WCmnUI_Guid& guid, IDataContext* context) const {
     return dynamic_cast<WDialog*>(FindFrame(guid.GetString(), context));
@@ -94,7 +102,8 @@ WDialog* WUserInterfaceMgr::GetDialog(const WCmnUI_Guid& guid, IDataContext* con
 
 bool WUserInterfaceMgr::IsFrameOpen(const Str& id, IDataContext* context) {
     IElement* element = FindFrame(id, context);
-    return element && element->IsShown() && !LookupFrame(pendingHide, id, context) && !LookupFrame(pendingDestroy, id, context);
+    return element && element->IsShown() && !LookupFrame(pendingHide, id, context) &&
+           !LookupFrame(pendingDestroy, id, context);
 }
 
 Framework::PEHandle WUserInterfaceMgr::GetFrameHandle(const Str& id, IDataContext* context) {
@@ -128,7 +137,8 @@ void WUserInterfaceMgr::DestroyElement(IElement* element) {
 // A modal dialog goes after its loop, which this ends. False: none is running.
 static bool EndModalLoop(IElement* element) {
     auto* dialog = dynamic_cast<WDialog*>(element);
-    auto* window = dialog && dialog->GetVisual() ? dynamic_cast<CDialog*>(dialog->GetVisual()->GetWindow()) : nullptr;
+    auto* window =
+        dialog && dialog->GetVisual() ? dynamic_cast<CDialog*>(dialog->GetVisual()->GetWindow()) : nullptr;
     if (!window || dialog->IsModeless() || !window->IsModal()) return false;
     dialog->SetEnding(true);
     window->EndDialog(3);
@@ -159,8 +169,10 @@ void WUserInterfaceMgr::HideOrDestroyFrame(const Str& id, IDataContext* context)
 void WUserInterfaceMgr::HideOrDestroy(IElement* element) {
     if (EndModalLoop(element) || ClosesLater(element)) return;
     try {
-        if (element->IsDestroyedOnClose()) DestroyElement(element);
-        else element->Hide();
+        if (element->IsDestroyedOnClose())
+            DestroyElement(element);
+        else
+            element->Hide();
     } catch (...) {  // an element that fails stays as it is
     }
 }
@@ -188,7 +200,8 @@ void WUserInterfaceMgr::FlushClosedFrames() {
 }
 
 void WUserInterfaceMgr::AddOpenFrame(WFrameWindow* frame) {
-    if (std::find(openFrames.begin(), openFrames.end(), frame) == openFrames.end()) openFrames.push_back(frame);
+    if (std::find(openFrames.begin(), openFrames.end(), frame) == openFrames.end())
+        openFrames.push_back(frame);
     UpdateListeners(L"EnableDockWindow");
 }
 
@@ -221,7 +234,8 @@ IElement* WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) 
 
 // Start and end
 
-WMainFrame* WUserInterfaceMgr::CreateMainFrame(const WXmlNode& node, IDataContext*, WApplication* application, bool embedded) {
+WMainFrame* WUserInterfaceMgr::CreateMainFrame(const WXmlNode& node, IDataContext*, WApplication* application,
+                                               bool embedded) {
     std::unique_ptr<WMainFrame> frame(embedded ? new WInPlaceFrame(application, this, node)
                                                : new WMainFrame(application, this, node));
     return frame->Initialize() ? frame.release() : nullptr;
@@ -229,10 +243,13 @@ WMainFrame* WUserInterfaceMgr::CreateMainFrame(const WXmlNode& node, IDataContex
 
 void WUserInterfaceMgr::CloseAllFrames() {
     FlushClosedFrames();
-    const auto close = [this](WFrameWindow* frame) { HideOrDestroyFrame(frame->IElement::GetId(), frame->GetDataContext()); };
+    const auto close = [this](WFrameWindow* frame) {
+        HideOrDestroyFrame(frame->IElement::GetId(), frame->GetDataContext());
+    };
     WFrameWindow* main = GetMainFrame();
     for (WFrameWindow* frame : std::vector(openFrames))
-        if (frame != main && std::find(openFrames.begin(), openFrames.end(), frame) != openFrames.end()) close(frame);
+        if (frame != main && std::find(openFrames.begin(), openFrames.end(), frame) != openFrames.end())
+            close(frame);
     if (main) close(main);
 }
 

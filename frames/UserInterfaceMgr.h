@@ -16,7 +16,8 @@ class WDocker;
 class WMainFrame;
 class WView;
 
-// The one object that knows every live frame, dialog, panel and view by its id. It is the data source "UIMgr" as well.
+// The one object that knows every live frame, dialog, panel and view by its id. It is the data source "UIMgr"
+// as well.
 class WUserInterfaceMgr : public DataSourceListener<WUserInterfaceMgr>,
                           public IUserInterfaceMgr,
                           public IParent,
@@ -37,16 +38,19 @@ public:
 
     // IUserInterfaceMgr
     Str ShowDialog(const WCmnUI_Guid& guid, IDataContext* context) override;
-    Str ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow, bool showArrow) override;
+    Str ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow,
+                        bool showArrow) override;
     SystemDialogCreator GetPlatformCreator() override;
-    Str ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating, const CPoint* position) override;
-    Str ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost,
-                        bool hoverWatch, IDataContext* context) override;
-    Str ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context, const CRect& anchor) override;
+    Str ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating,
+                   const CPoint* position) override;
+    Str ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect, bool cursorFade,
+                        bool clipToHost, bool hoverWatch, IDataContext* context) override;
+    Str ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context,
+                       const CRect& anchor) override;
     Str ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference, IDataContext* context,
                     const CPoint* position) override;
-    Str ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode, const CRect* position,
-                 WFrameWindow::FrameHolder holder) override;
+    Str ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode,
+                 const CRect* position, WFrameWindow::FrameHolder holder) override;
     void ActivateView(const WCmnUI_Guid& view, IDataContext* context) override;
     Str GetActiveDocumentViewId() override;
     IDataContext* GetActiveViewDataContext() override;
@@ -61,8 +65,8 @@ public:
     Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) override;
     Framework::PEHandle GetMainFrameHandle() override;
     CWnd* GetMainFrameWnd() override;
-    bool ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned), unsigned number,
-                           bool stays) override;
+    bool ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned),
+                           unsigned number, bool stays) override;
     bool FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) override;
     void ActivateViewHostOf(const Str& category) override;
     bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) override;
@@ -70,7 +74,8 @@ public:
     Task QueueUITask(std::function<void()> call) override;
     bool PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) override;
     void RefreshFrameLayouts() override;
-    Framework::Internal::IViewContainer* FindViewInHost(const Str& hostId, const WCmnUI_Guid& viewId) override;
+    Framework::Internal::IViewContainer* FindViewInHost(const Str& hostId,
+                                                        const WCmnUI_Guid& viewId) override;
     bool InPlaceActivate(IOleInPlaceSite* site, IInPlaceCallback* callback) override;
     void InPlaceDeactivate() override;
     void SetInPlaceUIActive(bool active) override;
@@ -116,7 +121,9 @@ public:
     // The register of elements
     void RegisterFrame(IElement* element) { RegisterFrame(frames, element); }
     void UnregisterFrame(IElement* element);
-    IElement* FindFrame(const Str& id, IDataContext* context) const { return LookupFrame(frames, id, context); }
+    IElement* FindFrame(const Str& id, IDataContext* context) const {
+        return LookupFrame(frames, id, context);
+    }
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames();
     void DestroyElement(IElement* element);
@@ -127,7 +134,8 @@ public:
     const std::vector<WFrameWindow*>& GetOpenFrames() const { return openFrames; }
 
     // Start and end
-    WMainFrame* CreateMainFrame(const WXmlNode& node, IDataContext* context, WApplication* application, bool embedded);
+    WMainFrame* CreateMainFrame(const WXmlNode& node, IDataContext* context, WApplication* application,
+                                bool embedded);
     void CloseAllFrames();
     void SetCloseQuery(TmsUtils::Delegate<bool(bool)> query) { closeQuery = query; }
     bool QueryClose(bool sessionEnds) const { return !closeQuery || closeQuery(sessionEnds); }
@@ -135,10 +143,12 @@ public:
 
     // Dialogs, flyouts, tooltips
     WDialog* CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context);
-    WCustomTooltip* CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context);
+    WCustomTooltip* CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid,
+                                               IDataContext* context);
     WXmlNode SynthesizePopupDialog(const WCmnUI_Guid& guid);
     // The flyout of a bar whose content has this element name.
-    Str SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData, int animation);
+    Str SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
+                               int animation);
     void ClosePopupByName(const Str& id);
 
     // View hosts
@@ -173,7 +183,8 @@ private:
     IElement* LookupFrame(const Elements& elements, const Str& id, IDataContext* context) const;
     WXmlNode FindDefinition(const WXPath& path) const;
     template <class Element>
-    Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid, IDataContext* context);
+    Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,
+                           IDataContext* context);
     WFrameWindow* FindSingleDocumentFrame(IDataContext* context) const;
     IDataContext* FindOwningContext(IDataContext* context, bool floating);
     void HideOrDestroy(IElement* element);

@@ -31,7 +31,8 @@ constexpr const wchar_t* atTop = L"51de0ea7-b9bb-4cad-b8ff-49ca89cde253";
 CAppPrefObject<int> statusBarVisible(L"Framework", L"StatusBarVisible", 1);
 CAppPrefObject<int> statusBarOnSingleLine(L"Framework", L"StatusBarOnSingleLine", 1);
 CAppPrefObject<int> statusBarOnBottom(L"Framework", L"StatusBarOnBottom", 1);
-CAppPrefObject<PEDisplayType> displayType(L"DebugComponent", L"DocumentDisplaySettings_DisplayType", PEDisplayType::Default);
+CAppPrefObject<PEDisplayType> displayType(L"DebugComponent", L"DocumentDisplaySettings_DisplayType",
+                                          PEDisplayType::Default);
 
 CRect ScreenRectOf(IDockHost* host) {
     CRect rect;
@@ -43,12 +44,14 @@ CRect ScreenRectOf(IDockHost* host) {
 
 void WUserInterfaceMgr::TileAll(bool horizontal) {
     for (WFrameWindow* frame : std::vector(openFrames))
-        if (std::find(openFrames.begin(), openFrames.end(), frame) != openFrames.end()) frame->Tile(documents, horizontal);
+        if (std::find(openFrames.begin(), openFrames.end(), frame) != openFrames.end())
+            frame->Tile(documents, horizontal);
 }
 
 void WUserInterfaceMgr::OnCombineWindows() {
     for (WFrameWindow* frame : std::vector(openFrames))
-        if (std::find(openFrames.begin(), openFrames.end(), frame) != openFrames.end()) frame->CombineViewHosts(documents);
+        if (std::find(openFrames.begin(), openFrames.end(), frame) != openFrames.end())
+            frame->CombineViewHosts(documents);
 }
 
 void WUserInterfaceMgr::OnDockWindow() {
@@ -108,15 +111,19 @@ void WUserInterfaceMgr::OnCascadeWindows() {
 }
 
 bool WUserInterfaceMgr::IsHidden(int kind) {
-    return kind == HideKind_Toolbars ? hideToolbars : kind == HideKind_Dockers ? hideDockers : kind == HideKind_FloatingFrames && hideFloatingFrames;
+    return kind == HideKind_Toolbars  ? hideToolbars
+           : kind == HideKind_Dockers ? hideDockers
+                                      : kind == HideKind_FloatingFrames && hideFloatingFrames;
 }
 
 void WUserInterfaceMgr::SetHidden(int kind, bool hide) {
     if (kind < HideKind_Toolbars || kind > HideKind_FloatingFrames || IsHidden(kind) == hide) return;
     if (kind == HideKind_FloatingFrames) {
         if (auto* main = dynamic_cast<IMainFrame*>(GetMainFrame())) {
-            if (hide) main->StashFloatingFrames();
-            else main->RestoreStashedFrames();
+            if (hide)
+                main->StashFloatingFrames();
+            else
+                main->RestoreStashedFrames();
         }
         hideFloatingFrames = hide;
         UpdateListeners(L"HideFloatingFrames");
@@ -149,7 +156,8 @@ void WUserInterfaceMgr::FillDataSourceMap() {
     RegisterIntProperty<&M::GetHideDockers, &M::SetHideDockers>(L"HideDockers");
     RegisterIntProperty<&M::GetHideFloatingFrames, &M::SetHideFloatingFrames>(L"HideFloatingFrames");
     RegisterStringProperty<&M::GetActiveStatusBarSize, &M::SetActiveStatusBarSize>(L"ActiveStatusBarSize");
-    RegisterStringProperty<&M::GetActiveStatusBarPosition, &M::SetActiveStatusBarPosition>(L"ActiveStatusBarPosition");
+    RegisterStringProperty<&M::GetActiveStatusBarPosition, &M::SetActiveStatusBarPosition>(
+        L"ActiveStatusBarPosition");
     RegisterMethod<&M::OnTileVertically>(L"OnTileVertically");
     RegisterMethod<&M::OnTileHorizontally>(L"OnTileHorizontally");
     RegisterMethod<&M::OnCombineWindows>(L"OnCombineWindows");
@@ -181,10 +189,16 @@ void WUserInterfaceMgr::InitDataListeners() {
                     TmsUtils::MakeDelegate<&WUserInterfaceMgr::OnStatusBarPositionChanged>(this));
 }
 
-Str WUserInterfaceMgr::GetActiveStatusBarSize() { return statusBarOnSingleLine.Get() ? singleLine : twoLines; }
-void WUserInterfaceMgr::SetActiveStatusBarSize(const Str& size) { statusBarOnSingleLine.Set(size == singleLine); }
+Str WUserInterfaceMgr::GetActiveStatusBarSize() {
+    return statusBarOnSingleLine.Get() ? singleLine : twoLines;
+}
+void WUserInterfaceMgr::SetActiveStatusBarSize(const Str& size) {
+    statusBarOnSingleLine.Set(size == singleLine);
+}
 Str WUserInterfaceMgr::GetActiveStatusBarPosition() { return statusBarOnBottom.Get() ? atBottom : atTop; }
-void WUserInterfaceMgr::SetActiveStatusBarPosition(const Str& position) { statusBarOnBottom.Set(position == atBottom); }
+void WUserInterfaceMgr::SetActiveStatusBarPosition(const Str& position) {
+    statusBarOnBottom.Set(position == atBottom);
+}
 
 void WUserInterfaceMgr::OnShowHideStatusBar() {
     statusBarVisible.Set(!statusBarVisible.Get());
@@ -200,7 +214,8 @@ Str WUserInterfaceMgr::GetShowHideStatusBarText() {
 }
 
 int WUserInterfaceMgr::GetEnableTileWindows() {
-    return std::any_of(openFrames.begin(), openFrames.end(), [](WFrameWindow* frame) { return frame->HasSeveralViews(documents); });
+    return std::any_of(openFrames.begin(), openFrames.end(),
+                       [](WFrameWindow* frame) { return frame->HasSeveralViews(documents); });
 }
 int WUserInterfaceMgr::GetEnableCombineWindows() {
     return std::any_of(openFrames.begin(), openFrames.end(),
@@ -212,12 +227,14 @@ int WUserInterfaceMgr::GetEnableDockWindow() {
 }
 
 IViewHost* WUserInterfaceMgr::FindHostOfActiveDocument() {
-    const auto found = std::find_if(viewHosts.begin(), viewHosts.end(),
-                                    [&](IViewHost* host) { return host->FindViewContainer(WCmnUI_Guid(activeDocumentViewId)); });
+    const auto found = std::find_if(viewHosts.begin(), viewHosts.end(), [&](IViewHost* host) {
+        return host->FindViewContainer(WCmnUI_Guid(activeDocumentViewId));
+    });
     return found == viewHosts.end() ? nullptr : *found;
 }
 void WUserInterfaceMgr::CloseWindow() {
-    if (IViewHost* host = FindHostOfActiveDocument()) host->CloseView(WCmnUI_Guid(activeDocumentViewId), false, true);
+    if (IViewHost* host = FindHostOfActiveDocument())
+        host->CloseView(WCmnUI_Guid(activeDocumentViewId), false, true);
 }
 int WUserInterfaceMgr::GetCanCloseWindow() {
     IViewHost* host = FindHostOfActiveDocument();
@@ -231,7 +248,8 @@ void WUserInterfaceMgr::CloseAllWindows() {
     }
     FlushClosedFrames();
     OnIdleUpdate();
-    if (!pendingCloseAll) pendingCloseAll = QueueUITask(TmsUtils::MakeDelegate<&WUserInterfaceMgr::AfterCloseAllWindows>(this));
+    if (!pendingCloseAll)
+        pendingCloseAll = QueueUITask(TmsUtils::MakeDelegate<&WUserInterfaceMgr::AfterCloseAllWindows>(this));
 }
 void WUserInterfaceMgr::AfterCloseAllWindows() {
     OnIdleUpdate();
@@ -243,8 +261,9 @@ void WUserInterfaceMgr::AfterCloseAllWindows() {
     pendingCloseAll.reset();
 }
 int WUserInterfaceMgr::GetCanCloseAllWindows() {
-    return std::any_of(viewHosts.begin(), viewHosts.end(),
-                       [](IViewHost* host) { return host->GetCategory() == documents && host->QueryCanClose(); });
+    return std::any_of(viewHosts.begin(), viewHosts.end(), [](IViewHost* host) {
+        return host->GetCategory() == documents && host->QueryCanClose();
+    });
 }
 int WUserInterfaceMgr::GetNumDocViews() {
     int count = 0;
@@ -321,7 +340,8 @@ void WUserInterfaceMgr::SetInPlaceUIActive(bool active) {
 CRect WUserInterfaceMgr::OffsetByInPlaceBorder(const CRect& rect) {
     WInPlaceFrame* frame = GetInPlaceFrame();
     const CRect widths = frame ? frame->GetBorderWidths() : CRect();
-    return {rect.left + widths.left, rect.top + widths.top, rect.right + widths.right, rect.bottom + widths.bottom};
+    return {rect.left + widths.left, rect.top + widths.top, rect.right + widths.right,
+            rect.bottom + widths.bottom};
 }
 
 void WUserInterfaceMgr::SetInPlacePosRect(const CRect& rect) {
@@ -333,6 +353,7 @@ void WUserInterfaceMgr::SetInPlaceBorderSpace(const CRect& rect) {
     WInPlaceFrame* frame = GetInPlaceFrame();
     if (!frame) return;
     frame->SetBorderSpace(rect);
-    Framework::ILayoutItem* item = frame->IElement::GetVisual() ? frame->IElement::GetVisual()->GetLayoutItem() : nullptr;
+    Framework::ILayoutItem* item =
+        frame->IElement::GetVisual() ? frame->IElement::GetVisual()->GetLayoutItem() : nullptr;
     if (item) item->InvalidateLayout();
 }

@@ -38,7 +38,8 @@ bool Equal(const Str& a, const wchar_t* b) { return a.CompareNoCase(b) == 0; }
 // The frame or dialog in which the user works.
 HWND FindWorkingWindow() {
     HWND window = GetActiveWindow();
-    while (window && dynamic_cast<IPopup*>(CWnd::FromHandlePermanent(window))) window = GetWindow(window, GW_OWNER);
+    while (window && dynamic_cast<IPopup*>(CWnd::FromHandlePermanent(window)))
+        window = GetWindow(window, GW_OWNER);
     return window;
 }
 
@@ -59,21 +60,27 @@ WXmlNode WUserInterfaceMgr::FindDefinition(const WXPath& path) const {
 }
 
 template <class Element>
-Element* WUserInterfaceMgr::CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid, IDataContext* context) {
+Element* WUserInterfaceMgr::CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,
+                                          IDataContext* context) {
     return MakeElement<Element>(parent, FindDefinition(WXPath::Format(path, guid.GetString())), context);
 }
-template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
-template WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
+template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&,
+                                                            IDataContext*);
+template WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&,
+                                                        IDataContext*);
 
-WDialog* WUserInterfaceMgr::CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context) {
+WDialog* WUserInterfaceMgr::CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid,
+                                                IDataContext* context) {
     return CreateElement<WDialog>(parent, L"dialogs/dialog[@guid='%s']", guid, context);
 }
-WCustomTooltip* WUserInterfaceMgr::CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context) {
+WCustomTooltip* WUserInterfaceMgr::CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid,
+                                                              IDataContext* context) {
     return CreateElement<WCustomTooltip>(parent, L"dialogs/dialog[@guid='%s']", guid, context);
 }
 
 Str WUserInterfaceMgr::ShowDialog(const WCmnUI_Guid& guid, IDataContext* context) {
-    const AFX_MAINTAIN_STATE2 state(TmsFrmWk::HostModuleState() ? TmsFrmWk::HostModuleState() : AfxGetModuleState());
+    const AFX_MAINTAIN_STATE2 state(TmsFrmWk::HostModuleState() ? TmsFrmWk::HostModuleState()
+                                                                : AfxGetModuleState());
     if (IsFrameOpen(guid.GetString(), context)) return {};
     FlushClosedFrames();
     WDialog* dialog = CreateDialogElement(this, guid, context);
@@ -85,7 +92,11 @@ Str WUserInterfaceMgr::ShowDialog(const WCmnUI_Guid& guid, IDataContext* context
 }
 
 void WUserInterfaceMgr::GraftDialog(const WXmlNode& dialog) {
-    if (const WXmlNode dialogs = PrivateOf(frameworkManager)->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"/uiConfig/dialogs");
+    if (const WXmlNode dialogs = PrivateOf(frameworkManager)
+                                     ->GetAppUIConfig()
+                                     .GetDoc()
+                                     .GetRootNode()
+                                     .GetNode(L"/uiConfig/dialogs");
         dialogs.IsValid())
         dialogs.Graft(dialog);
 }
@@ -94,7 +105,8 @@ WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
     WXmlDoc& document = PrivateOf(frameworkManager)->GetAppUIConfig().GetDoc();
     const Str id = Str(guid.GetString()) + L"_dialog";
     for (const Str& known : {Str(guid.GetString()), id})
-        if (const WXmlNode found = document.GetRootNode().GetNode(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", known));
+        if (const WXmlNode found = document.GetRootNode().GetNode(
+                WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", known));
             found.IsValid())
             return found;
     const WXmlNode dialog = document.CreateNode(L"dialog");
@@ -110,7 +122,8 @@ WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
     return dialog;
 }
 
-Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow, bool showArrow) {
+Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow,
+                                       bool showArrow) {
     const WXmlNode node = SynthesizePopupDialog(guid);
     const Str id = node.Attribute(L"@guid").GetString();
     if (id.IsEmpty()) return {};
@@ -119,18 +132,20 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     FlushClosedFrames();
     WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
-    if (auto arrow = dialog->GetNode().Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);
+    if (auto arrow = dialog->GetNode().Attribute(L"@popoverShowsArrow"); !arrow.Exists())
+        arrow.SetBool(showArrow);
     if (dialog->ShowAsPopup(owner, focusOnShow)) return dialog->IElement::GetId();
     DestroyElement(dialog);
     return {};
 }
 
-Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
-                                              int animation) {
+Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner,
+                                              WCmnUI_ToolBarData* barData, int animation) {
     const Str content = barData->GetType();
     const Str id = Str(bar.GetString()) + L"_" + content + L"_flyout_dialog";
     WXmlDoc& document = PrivateOf(frameworkManager)->GetAppUIConfig().GetDoc();
-    WXmlNode node = document.GetRootNode().GetNode(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", id));
+    WXmlNode node =
+        document.GetRootNode().GetNode(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", id));
     if (!node.IsValid()) {
         node = document.CreateNode(L"dialog");
         node.Attribute(L"@guid").SetString(id);
@@ -152,18 +167,21 @@ Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDial
     return {};
 }
 
-Str WUserInterfaceMgr::ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect, bool cursorFade, bool clipToHost,
-                                       bool hoverWatch, IDataContext* context) {
+Str WUserInterfaceMgr::ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect,
+                                       bool cursorFade, bool clipToHost, bool hoverWatch,
+                                       IDataContext* context) {
     FlushClosedFrames();
     IElement* known = FindFrame(guid.GetString(), context);
     auto* dialog = known ? dynamic_cast<WDialog*>(known) : CreateDialogElement(this, guid, context);
     if (!dialog) return {};
-    if (dialog->ShowAsPopupWidget(owner, rect, cursorFade, clipToHost, hoverWatch)) return dialog->IElement::GetId();
+    if (dialog->ShowAsPopupWidget(owner, rect, cursorFade, clipToHost, hoverWatch))
+        return dialog->IElement::GetId();
     if (!known) DestroyElement(dialog);
     return {};
 }
 
-Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context, const CRect&) {
+Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context,
+                                      const CRect&) {
     if (!context) context = frameworkManager->GetDataContext();
     IPopupDialogOwner* owner = flyoutConductor->GetPopupOwner();
     if (auto* stock = dynamic_cast<WBasePopupDialogOwner*>(owner)) {
@@ -184,9 +202,12 @@ void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataCont
             auto* dialog = dynamic_cast<WDialog*>(element);
             auto* visual = dialog ? dynamic_cast<IDialogVisual*>(dialog->GetVisual()) : nullptr;
             if (dialog && !dialog->IsModeless() && !dialog->IsEnding()) {
-                if (visual && code == CloseWithOK) visual->OK();
-                else if (visual && code == CloseWithCancel) visual->Cancel();
-                else if (auto* window = dynamic_cast<WMFCDialogVisual*>(visual); window && code == CloseAtOnce) {
+                if (visual && code == CloseWithOK)
+                    visual->OK();
+                else if (visual && code == CloseWithCancel)
+                    visual->Cancel();
+                else if (auto* window = dynamic_cast<WMFCDialogVisual*>(visual);
+                         window && code == CloseAtOnce) {
                     dialog->SetEnding(true);
                     window->EndDialog(3);
                 }
@@ -207,7 +228,8 @@ bool WUserInterfaceMgr::IsPointInDialog(CPoint point) {
         if (!visual || !visual->GetWindow()) continue;
         CRect rect;
         visual->GetWindow()->GetWindowRect(&rect);
-        if (point.x >= rect.left && point.x <= rect.right && point.y >= rect.top && point.y <= rect.bottom) return true;
+        if (point.x >= rect.left && point.x <= rect.right && point.y >= rect.top && point.y <= rect.bottom)
+            return true;
     }
     return false;
 }
@@ -235,12 +257,15 @@ void WUserInterfaceMgr::InvokeDialogItem(const Str& dialogId, const Str& itemGui
         IElement* element = FindFrame(dialogId, context);
         auto* visual = element ? dynamic_cast<IDialogVisual*>(element->GetVisual()) : nullptr;
         if (!visual) return;
-        if (Equal(itemGuid, L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e")) visual->OK();
+        if (Equal(itemGuid, L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e"))
+            visual->OK();
         else if (Equal(itemGuid, L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7") ||
                  Equal(itemGuid, L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d"))
             visual->Cancel();
-        else if (Equal(itemGuid, L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16")) visual->Help();
-        else WUIDriver().Invoke(itemGuid);
+        else if (Equal(itemGuid, L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16"))
+            visual->Help();
+        else
+            WUIDriver().Invoke(itemGuid);
     } catch (...) {  // nothing was pressed
     }
 }
@@ -254,8 +279,8 @@ bool WUserInterfaceMgr::InvokeUIItem(const Str& path) {
     }
 }
 
-bool WUserInterfaceMgr::ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned), unsigned number,
-                                          bool stays) {
+bool WUserInterfaceMgr::ShowTooltipAtItem(const Str& text, const Str& path, int icon,
+                                          void (*callback)(unsigned), unsigned number, bool stays) {
     CRect rect;
     if (!WUIDriver().GetItemScreenRect(WCmnUI_Guid(), path, rect)) return false;
     Str header, body;

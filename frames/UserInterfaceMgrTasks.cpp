@@ -52,7 +52,8 @@ bool WUserInterfaceMgr::InvokeOnUIThread(TmsUtils::Delegate<bool()> call) {
             // The end of the program wakes everybody.
             std::unique_lock guard(taskLock);
             shutDownSignal.wait_for(guard, std::chrono::seconds(10), [&] {
-                return shuttingDown || result.wait_for(std::chrono::milliseconds(0)) == std::future_status::ready;
+                return shuttingDown ||
+                       result.wait_for(std::chrono::milliseconds(0)) == std::future_status::ready;
             });
             continue;
         }
@@ -146,7 +147,10 @@ void WUserInterfaceMgr::OnIdleUpdate() {
 
 void WUserInterfaceMgr::RefreshFrameLayouts() {
     for (WFrameWindow* frame : std::vector(openFrames)) {
-        if (LookupFrame(pendingDestroy, frame->IElement::GetId(), frame->GetDataContext()) || !frame->GetVisual()) continue;
-        if (Framework::ILayoutItem* item = frame->GetVisual()->GetLayoutItem()) item->InvalidateLayoutMetrics();
+        if (LookupFrame(pendingDestroy, frame->IElement::GetId(), frame->GetDataContext()) ||
+            !frame->GetVisual())
+            continue;
+        if (Framework::ILayoutItem* item = frame->GetVisual()->GetLayoutItem())
+            item->InvalidateLayoutMetrics();
     }
 }

@@ -56,10 +56,10 @@ void ReportActivity(const Str& text) {
 
 }  // namespace
 
-extern template
-WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
-extern template
-WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&, IDataContext*);
+extern template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*,
+                                                                   const WCmnUI_Guid&, IDataContext*);
+extern template WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&,
+                                                               IDataContext*);
 
 CPoint WUserInterfaceMgr::NextCascadePosition() {
     static int counter = 0;
@@ -73,13 +73,14 @@ CPoint WUserInterfaceMgr::NextCascadePosition() {
 WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) const {
     const SDIFrameDS* source = IsSDIMode() ? FindSDIFrameDS(context) : nullptr;
     if (!source) return nullptr;
-    const auto found = std::find_if(openFrames.rbegin(), openFrames.rend(),
-                                    [&](WFrameWindow* frame) { return Equal(frame->IElement::GetId(), source->GetFrameId()); });
+    const auto found = std::find_if(openFrames.rbegin(), openFrames.rend(), [&](WFrameWindow* frame) {
+        return Equal(frame->IElement::GetId(), source->GetFrameId());
+    });
     return found == openFrames.rend() ? nullptr : *found;
 }
 
-// In single-document mode a panel or toolbar is known by the frame it lies in: floating, by the application frame, docked
-// by the frame of the caller's document or else of the active one.
+// In single-document mode a panel or toolbar is known by the frame it lies in: floating, by the application
+// frame, docked by the frame of the caller's document or else of the active one.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;
@@ -89,7 +90,8 @@ IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool f
     return frame ? frame->GetDataContext() : context;
 }
 
-Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating, const CPoint* position) {
+Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating,
+                                  const CPoint* position) {
     const Str id = guid.GetString(), category = L"view+docker";
     FlushClosedFrames();
     context = FindOwningContext(context, floating);
@@ -105,7 +107,8 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
         IViewHost* host = nullptr;
         if (floating && main) {
             const CRect rect(position ? *position : NextCascadePosition(), floatingSize);
-            WContainer* content = main->CreateFloatingFrame(category, rect, IsSDIMode() ? context : nullptr, -1, WFrameWindow::NoHolder());
+            WContainer* content = main->CreateFloatingFrame(category, rect, IsSDIMode() ? context : nullptr,
+                                                            -1, WFrameWindow::NoHolder());
             auto* frame = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
             host = frame ? frame->FindViewHostFor(category) : nullptr;
         } else {
@@ -123,7 +126,9 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     if (!element->Show()) return {};
     ReportActivity(element->GetNode().Attribute(L"@nonLocalizableName").GetString());
     auto* above = dynamic_cast<WContainer*>(element->GetParent()->GetElement());
-    IViewHost* host = above && above->IsShown() && above->GetCompositeItem() ? above->GetCompositeItem()->AsViewHost() : nullptr;
+    IViewHost* host = above && above->IsShown() && above->GetCompositeItem()
+                          ? above->GetCompositeItem()->AsViewHost()
+                          : nullptr;
     if (!host) return {};
     IPFrameActivationPreventer preventer(this);
     preventer.AddFrame(GetActiveWindow());
@@ -133,12 +138,13 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     return id;
 }
 
-Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode,
-                                const CRect* position, WFrameWindow::FrameHolder holder) {
+Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId,
+                                int mode, const CRect* position, WFrameWindow::FrameHolder holder) {
     FlushClosedFrames();
     IViewHost* host = hostId.IsEmpty() ? nullptr : FindViewHostById(hostId);
     if (hostId.IsEmpty()) {
-        WCmnUI_FrameWorkMgrPriv* priv = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)->GetFrameWorkMgrPriv();
+        WCmnUI_FrameWorkMgrPriv* priv =
+            dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)->GetFrameWorkMgrPriv();
         const WXmlNode node = priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(
             WXPath::Format(L"views/viewTemplate[@guid='%s']", viewTemplate.GetString()));
         Str name = L"view+" + node.Attribute(L"@category").GetString(L"document");
@@ -150,8 +156,8 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
             WFrameWindow* frame = FindSingleDocumentFrame(context);
             if (!frame && !(IsSDIMode() && mode == 1)) {
                 const CRect rect = position ? *position : CRect(NextCascadePosition(), floatingSize);
-                WContainer* content =
-                    main->CreateFloatingFrame(name, rect, IsSDIMode() ? context : nullptr, -1, std::move(holder));
+                WContainer* content = main->CreateFloatingFrame(name, rect, IsSDIMode() ? context : nullptr,
+                                                                -1, std::move(holder));
                 frame = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
             }
             if (IsSDIMode()) name.Replace(L"welcome", L"document");
@@ -159,7 +165,8 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         }
     }
     WContainer* above = ElementOf(host);
-    auto* view = above ? CreateElement<WView>(above, L"views/viewTemplate[@guid='%s']", viewTemplate, context) : nullptr;
+    auto* view = above ? CreateElement<WView>(above, L"views/viewTemplate[@guid='%s']", viewTemplate, context)
+                       : nullptr;
     if (!view) return {};
     const auto& isWelcome = TmsFrmWk::WelcomeScreenDependencyStore().isWelcomeView;
     if (isWelcome && isWelcome(viewTemplate)) {
@@ -175,15 +182,16 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
     return view->GetId();
 }
 
-Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference, IDataContext* context,
-                                   const CPoint* position) {
+Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference,
+                                   IDataContext* context, const CPoint* position) {
     const Str id = bar.GetString();
     FlushClosedFrames();
     const WXmlNode data = FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", id));
     const WXmlNode first = data.GetNode(L"*[1]");
     WFrameWindow* owner = FindSingleDocumentFrame(context);
-    const DockPosition side = DockPositionFromString(first.Attribute(L"@defaultDock").GetString(),
-                                                     owner && !owner->IsMainFrame() ? DockPosition_Top : DockPosition_Float);
+    const DockPosition side =
+        DockPositionFromString(first.Attribute(L"@defaultDock").GetString(),
+                               owner && !owner->IsMainFrame() ? DockPosition_Top : DockPosition_Float);
     if (side == DockPosition_Float) context = FindOwningContext(context, true);
     if (IsFrameOpen(id, context)) return id;
     if (IElement* known = FindFrame(id, context)) {
@@ -199,12 +207,14 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     WContainer* above = nullptr;
     if (side != DockPosition_Float) {
         auto* host = (owner ? owner : main)->FindDockHostForSide(category, side);
-        ICompositeItem* window = host && host->GetAbstractDockItem() ? host->GetAbstractDockItem()->AsCompositeItem() : nullptr;
+        ICompositeItem* window =
+            host && host->GetAbstractDockItem() ? host->GetAbstractDockItem()->AsCompositeItem() : nullptr;
         above = window ? dynamic_cast<WContainer*>(window->AsItemContainer()->GetElement()) : nullptr;
         node.Attribute(L"@dock").SetString(DockPositionToString(side));
     } else {
         const CRect rect(position ? *position : NextCascadePosition(), CSize());
-        above = main->CreateFloatingFrame(L"toolbar", rect, IsSDIMode() ? context : nullptr, -1, WFrameWindow::NoHolder());
+        above = main->CreateFloatingFrame(L"toolbar", rect, IsSDIMode() ? context : nullptr, -1,
+                                          WFrameWindow::NoHolder());
         node.Attribute(L"@dock").SetString(L"fill");
     }
     IElement* element = above ? above->CreateChildElement(node) : nullptr;
@@ -216,8 +226,10 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     IElement* shown = above->FindElement(id, false, false);
     if (!shown) return {};
     const Str name = data.Attribute(L"@nonLocalizableName").GetString();
-    if (data.Attribute(L"@userCreated").GetBool()) ReportActivity(L"ShowToolbar_CustomToolbar");
-    else if (!name.IsEmpty()) ReportActivity(L"ShowToolbar_" + name);
+    if (data.Attribute(L"@userCreated").GetBool())
+        ReportActivity(L"ShowToolbar_CustomToolbar");
+    else if (!name.IsEmpty())
+        ReportActivity(L"ShowToolbar_" + name);
     return shown->GetId();
 }
 
@@ -275,8 +287,8 @@ Str WUserInterfaceMgr::GetActiveDocumentViewId() {
 
 WFrameWindow* WUserInterfaceMgr::FindActiveViewFrame() {
     const Str id = GetActiveDocumentViewId();
-    const auto found =
-        std::find_if(openFrames.begin(), openFrames.end(), [&](WFrameWindow* frame) { return Equal(frame->IElement::GetId(), id); });
+    const auto found = std::find_if(openFrames.begin(), openFrames.end(),
+                                    [&](WFrameWindow* frame) { return Equal(frame->IElement::GetId(), id); });
     return found == openFrames.end() ? nullptr : *found;
 }
 
@@ -286,19 +298,23 @@ IDataContext* WUserInterfaceMgr::GetActiveViewDataContext() {
 }
 
 void WUserInterfaceMgr::SetViewAlias(const Str& hostName, const Str& hostId) {
-    if (hostId.IsEmpty()) viewAliases.erase(hostName);
-    else viewAliases[hostName] = hostId;
+    if (hostId.IsEmpty())
+        viewAliases.erase(hostName);
+    else
+        viewAliases[hostName] = hostId;
 }
 
 IViewHost* WUserInterfaceMgr::GetViewHost(const Str& hostName) {
-    if (const auto alias = viewAliases.find(hostName); alias != viewAliases.end()) return FindViewHostById(alias->second);
+    if (const auto alias = viewAliases.find(hostName); alias != viewAliases.end())
+        return FindViewHostById(alias->second);
     WFrameWindow* main = GetMainFrame();
     return main ? main->FindViewHostFor(hostName) : nullptr;
 }
 
 IViewHost* WUserInterfaceMgr::FindViewHostById(const Str& id) {
     if (id.IsEmpty()) return nullptr;
-    const auto found = std::find_if(viewHosts.begin(), viewHosts.end(), [&](IViewHost* host) { return Equal(IdOf(host), id); });
+    const auto found = std::find_if(viewHosts.begin(), viewHosts.end(),
+                                    [&](IViewHost* host) { return Equal(IdOf(host), id); });
     return found == viewHosts.end() ? nullptr : *found;
 }
 
@@ -331,17 +347,21 @@ WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
 bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askViews) {
     std::vector<IViewHost*> hosts;
     for (IViewHost* host : viewHosts)
-        if (WContainer* element = ElementOf(host); element && element->GetFrame() == frame) hosts.push_back(host);
-    // Panels beside documents go with the frame, or stay with it when a document does. Its layout remembers them.
-    const auto panels = std::stable_partition(hosts.begin(), hosts.end(),
-                                              [](IViewHost* host) { return host->GetCategory() == L"view+document"; });
+        if (WContainer* element = ElementOf(host); element && element->GetFrame() == frame)
+            hosts.push_back(host);
+    // Panels beside documents go with the frame, or stay with it when a document does. Its layout remembers
+    // them.
+    const auto panels = std::stable_partition(
+        hosts.begin(), hosts.end(), [](IViewHost* host) { return host->GetCategory() == L"view+document"; });
     if (panels != hosts.begin()) hosts.erase(panels, hosts.end());
-    return std::all_of(hosts.begin(), hosts.end(), [&](IViewHost* host) { return host->CloseAllViews(askViews); });
+    return std::all_of(hosts.begin(), hosts.end(),
+                       [&](IViewHost* host) { return host->CloseAllViews(askViews); });
 }
 
 // Panels made for controls of other components
 
-bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) {
+bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType,
+                                          const Str& assembly) {
     auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
     WCmnUI_FrameWorkMgrPriv* priv = manager->GetFrameWorkMgrPriv();
     WXmlCompositeNode node(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
@@ -372,7 +392,8 @@ bool WUserInterfaceMgr::RemoveDockerLayout(const WCmnUI_Guid& docker) {
     const WXmlNode user = node.GetReadWriteNode();
     if (!user.IsValid()) return true;
     const Str item = user.GetNode(L"container/item").Attribute(L"@guidRef").GetString();
-    dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY))->RemoveHostedItem(WCmnUI_Guid(item));
+    dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY))
+        ->RemoveHostedItem(WCmnUI_Guid(item));
     user.Prune();
     return true;
 }
@@ -394,8 +415,8 @@ bool WUserInterfaceMgr::DockDragOver(CPoint point) {
         dockDrag.current.reset();
         return false;
     }
-    const bool isSame =
-        dockDrag.current && dockDrag.current->target == under->target && dockDrag.current->code == under->code;
+    const bool isSame = dockDrag.current && dockDrag.current->target == under->target &&
+                        dockDrag.current->code == under->code;
     if (!isSame) {
         if (dockDrag.current) dockDrag.current->target->DragLeave(*dockDrag.current, dockDrag.item);
         dockDrag.current = *under;

@@ -19,9 +19,12 @@ void RestoreIfMinimised(CWnd* window) {
 
 }  // namespace
 
-WXPath WView::FormatDockerDataXPath(const Str& guid) { return WXPath::Format(L"dockers/dockerData[@guid='%s']", guid); }
+WXPath WView::FormatDockerDataXPath(const Str& guid) {
+    return WXPath::Format(L"dockers/dockerData[@guid='%s']", guid);
+}
 
-WView::WView(IParent* parent, const WXmlNode& layoutNode, IDataContext* context) : WContainer(parent, layoutNode, context) {
+WView::WView(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
+    : WContainer(parent, layoutNode, context) {
     dataContext = context;
     SetId(WCmnUI_Guid::NewGuid().GetString());  // of its own, also when others come from the same template
     category = L"view+" + sourceNode.Attribute(L"@category").GetString(L"document");
@@ -83,7 +86,8 @@ WViewHost* WView::FindParentViewHost() {
 // The desktop's taskbar
 
 void WView::FollowImages() {
-    const Framework::ImageList images = GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList();
+    const Framework::ImageList images =
+        GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList();
     if (followedImages || !images) return;
     images->GetImageUpdatedEvent().Subscribe(this, [this](const auto&...) { UpdateTaskbarTab(); });
     followedImages = images;
@@ -92,8 +96,10 @@ void WView::FollowImages() {
 bool WView::RegisterTaskbarTab(bool again) {
     Win7Taskbar& taskbar = Win7Taskbar::GetInstance();
     const WCmnUI_Guid id(GetId());
-    if (again) taskbar.RemoveTabEx(id);
-    else if (taskbar.FindTabEx(id)) return false;
+    if (again)
+        taskbar.RemoveTabEx(id);
+    else if (taskbar.FindTabEx(id))
+        return false;
     WViewHost* host = FindParentViewHost();
     CWnd* top = host ? host->GetContainerWnd()->GetTopLevelParent() : nullptr;
     if (!top) return false;
@@ -140,9 +146,11 @@ std::pair<CPoint, HBITMAP> WView::RenderTaskbarImage(Picture kind, bool fromWind
         offset = area.TopLeft();
         if (fromWindow) size = area.Size();
     }
-    const Framework::ImageList images = GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList();
+    const Framework::ImageList images =
+        GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList();
     FollowImages();
-    const Str name = Str::Format(kind == Picture::Thumbnail ? L"preview-%d-%d" : L"snapshot-%d-%d", size.cx, size.cy);
+    const Str name =
+        Str::Format(kind == Picture::Thumbnail ? L"preview-%d-%d" : L"snapshot-%d-%d", size.cx, size.cy);
     const TmsUtils::comlike_ptr<Framework::IImage> image =
         images ? images->GetItem(name) : TmsUtils::comlike_ptr<Framework::IImage>();
     if (!image) return {};

@@ -12,7 +12,8 @@ void WVisualVisitor::VisitElement(IElement* element) {
 
 void WMFCButtonVisitor::VisitVisual(IVisual* visual) {
     auto* bundle = dynamic_cast<WMFCVisual*>(visual);
-    if (auto* button = dynamic_cast<IVisitableButton*>(bundle ? bundle->GetItem(1, true) : nullptr)) VisitButton(button);
+    if (auto* button = dynamic_cast<IVisitableButton*>(bundle ? bundle->GetItem(1, true) : nullptr))
+        VisitButton(button);
 }
 
 void WMFCSetDefButtonVisitor::VisitButton(IVisitableButton* button) {
@@ -34,7 +35,8 @@ void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declare
     if (former) WMFCSetDefButtonVisitor(false).VisitElement(former);
     WMFCSetDefButtonVisitor focused(true);
     focused.VisitElement(element);
-    if (declared && declared != element) WMFCSetDefButtonVisitor(!focused.HasVisited()).VisitElement(declared);
+    if (declared && declared != element)
+        WMFCSetDefButtonVisitor(!focused.HasVisited()).VisitElement(declared);
     defaultButton = TmsUtils::GetWeak(focused.HasVisited() ? element : declared);
     tracked = TmsUtils::GetWeak(element);
 }

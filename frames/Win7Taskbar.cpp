@@ -35,8 +35,8 @@ bool IsApplicationBusy() {
     ITamsoCmn_App* app = TmsComponent::GetAppInterface();
     IDataContext* context = app ? app->GetDataContext() : nullptr;
     if (!context || !context->GetDataSource(L"PrintDataSource")) return false;
-    const std::unique_ptr<Framework::IDataBind<int>> preview(
-        Framework::CreateDataBind<int>(context, L"*Bind(DataSource=PrintDataSource;Path=FramePanelsPrintPreview)"));
+    const std::unique_ptr<Framework::IDataBind<int>> preview(Framework::CreateDataBind<int>(
+        context, L"*Bind(DataSource=PrintDataSource;Path=FramePanelsPrintPreview)"));
     int isShown = 0;
     if (preview) preview->Read(isShown);
     return isShown != 0;
@@ -64,20 +64,22 @@ HBITMAP Capture(CWnd& window) {
 Framework::IDesktopTaskbar& Framework::DesktopTaskbar() { return Win7Taskbar::GetInstance(); }
 
 const AFX_MSGMAP* ProxyWnd::GetMessageMap() const {
-    static const AFX_MSGMAP map(CWnd::GetMessageMap(), {
-                                                           On<WM_CREATE, &ProxyWnd::OnCreate>(),
-                                                           On<WM_CLOSE, &ProxyWnd::OnClose>(),
-                                                           On<WM_DWMSENDICONICTHUMBNAIL, &ProxyWnd::OnSendThumbnail>(),
-                                                           On<WM_DWMSENDICONICLIVEPREVIEWBITMAP, &ProxyWnd::OnSendLivePreview>(),
-                                                           On<WM_SETFOCUS, &ProxyWnd::OnSetFocus>(),
-                                                       });
+    static const AFX_MSGMAP map(CWnd::GetMessageMap(),
+                                {
+                                    On<WM_CREATE, &ProxyWnd::OnCreate>(),
+                                    On<WM_CLOSE, &ProxyWnd::OnClose>(),
+                                    On<WM_DWMSENDICONICTHUMBNAIL, &ProxyWnd::OnSendThumbnail>(),
+                                    On<WM_DWMSENDICONICLIVEPREVIEWBITMAP, &ProxyWnd::OnSendLivePreview>(),
+                                    On<WM_SETFOCUS, &ProxyWnd::OnSetFocus>(),
+                                });
     return &map;
 }
 
 int ProxyWnd::OnCreate(CREATESTRUCTW*) {
     const BOOL on = TRUE;
     for (const DWORD attribute : {DWMWA_HAS_ICONIC_BITMAP, DWMWA_FORCE_ICONIC_REPRESENTATION})
-        Call<HWND, DWORD, const void*, DWORD>(windowManager, "DwmSetWindowAttribute", m_hWnd, attribute, &on, sizeof(on));
+        Call<HWND, DWORD, const void*, DWORD>(windowManager, "DwmSetWindowAttribute", m_hWnd, attribute, &on,
+                                              sizeof(on));
     list.AddTab(m_hWnd);
     list.RegisterTab(m_hWnd, AfxSafeHwnd(GetMainWindow()));
     list.SetTabOrder(m_hWnd, nullptr);
@@ -148,14 +150,17 @@ void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, const TaskbarCallbacks& callbacks, 
     HINSTANCE module = nullptr;
     int icon = 0;
     if (ITamsoCmn_App* app = TmsComponent::GetAppInterface(); app && app->GetAppIcon(module, icon))
-        proxy->SendMessage(WM_SETICON, ICON_BIG, reinterpret_cast<LPARAM>(LoadIconW(module, MAKEINTRESOURCEW(icon))));
+        proxy->SendMessage(WM_SETICON, ICON_BIG,
+                           reinterpret_cast<LPARAM>(LoadIconW(module, MAKEINTRESOURCEW(icon))));
     proxy->ShowWindow(SW_HIDE);
     tabs[guid.GetString()] = std::move(proxy);
 }
 
 void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, CWnd* documentWindow, const ThumbnailMaker& thumbnail) {
     // The document may be gone by the time somebody clicks.
-    const auto document = [handle = AfxSafeHwnd(documentWindow)] { return IsWindow(handle) ? CWnd::FromHandle(handle) : nullptr; };
+    const auto document = [handle = AfxSafeHwnd(documentWindow)] {
+        return IsWindow(handle) ? CWnd::FromHandle(handle) : nullptr;
+    };
     TaskbarCallbacks callbacks;
     callbacks.Close = [document] {
         CWnd* window = document();
@@ -166,7 +171,8 @@ void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, CWnd* documentWindow, const Thumbna
     };
     callbacks.Activate = [document](CWnd* former) {
         RestoreIfMinimized(GetMainWindow());
-        if (CWnd* window = document()) window->SendMessage(WM_SETFOCUS, reinterpret_cast<WPARAM>(AfxSafeHwnd(former)), 0);
+        if (CWnd* window = document())
+            window->SendMessage(WM_SETFOCUS, reinterpret_cast<WPARAM>(AfxSafeHwnd(former)), 0);
     };
     callbacks.LivePreview = [this, document]() -> std::pair<HBITMAP, CPoint> {
         CWnd *main = GetMainWindow(), *window = document();
@@ -223,15 +229,19 @@ HRESULT Win7Taskbar::DwmSetIconicLivePreviewBitmap(HWND window, HBITMAP bitmap, 
 HRESULT Win7Taskbar::DwmDoRegisterThumbnail(HWND destination, HWND source, HTHUMBNAIL* thumbnail) {
     return Call(windowManager, "DwmRegisterThumbnail", destination, source, thumbnail);
 }
-HRESULT Win7Taskbar::DwmDoUpdateThumbnailProperties(HTHUMBNAIL thumbnail, const DWM_THUMBNAIL_PROPERTIES* properties) {
+HRESULT Win7Taskbar::DwmDoUpdateThumbnailProperties(HTHUMBNAIL thumbnail,
+                                                    const DWM_THUMBNAIL_PROPERTIES* properties) {
     return Call(windowManager, "DwmUpdateThumbnailProperties", thumbnail, properties);
 }
 HRESULT Win7Taskbar::DwmDoUnregisterThumbnail(HTHUMBNAIL thumbnail) {
     return Call(windowManager, "DwmUnregisterThumbnail", thumbnail);
 }
-HRESULT Win7Taskbar::DwmInvalidateIconicBitmaps(HWND window) { return Call(windowManager, "DwmInvalidateIconicBitmaps", window); }
+HRESULT Win7Taskbar::DwmInvalidateIconicBitmaps(HWND window) {
+    return Call(windowManager, "DwmInvalidateIconicBitmaps", window);
+}
 HRESULT Win7Taskbar::SHGetPropertyStoreForWindow(HWND window, const GUID& interfaceId, void** store) {
-    return Call<HWND, const GUID&, void**>(L"shell32.dll", "SHGetPropertyStoreForWindow", window, interfaceId, store);
+    return Call<HWND, const GUID&, void**>(L"shell32.dll", "SHGetPropertyStoreForWindow", window, interfaceId,
+                                           store);
 }
 HRESULT Win7Taskbar::InitPropVariantFromString(const wchar_t* text, PROPVARIANT* value) {
     return Call(L"propsys.dll", "InitPropVariantFromString", text, value);

@@ -7,7 +7,8 @@
 #include "platform/mfc.h"
 #include "platform/ole/taskbar.h"
 
-// The hidden window that stands for one tab. The taskbar asks it for pictures and tells it what the user does.
+// The hidden window that stands for one tab. The taskbar asks it for pictures and tells it what the user
+// does.
 class ProxyWnd : public CWnd {
 public:
     ProxyWnd(const TaskbarCallbacks& callbacks, ITaskbarList3& list) : callbacks(callbacks), list(list) {}
@@ -58,16 +59,24 @@ public:
     HRESULT InitPropVariantFromString(const wchar_t* text, PROPVARIANT* value);
 
     // Tabs by any pointer, or by a window.
-    void AddTabEx(void* key, CWnd* window, const ThumbnailMaker& thumbnail) { AddTabEx(GetLegacyGuid(key), window, thumbnail); }
-    void AddTabEx(void* key, const TaskbarCallbacks& callbacks, HWND owner) { AddTabEx(GetLegacyGuid(key), callbacks, owner); }
+    void AddTabEx(void* key, CWnd* window, const ThumbnailMaker& thumbnail) {
+        AddTabEx(GetLegacyGuid(key), window, thumbnail);
+    }
+    void AddTabEx(void* key, const TaskbarCallbacks& callbacks, HWND owner) {
+        AddTabEx(GetLegacyGuid(key), callbacks, owner);
+    }
     void RemoveTabEx(void* key) { RemoveTabEx(GetLegacyGuid(key)); }
     void SetTabActiveEx(void* key) { SetTabActiveEx(GetLegacyGuid(key)); }
     void SetTabTextEx(void* key, const Str& text) { SetTabTextEx(GetLegacyGuid(key), text); }
     void TabThumbnailDirtyEx(void* key) { TabThumbnailDirtyEx(GetLegacyGuid(key)); }
-    void AddTab(CWnd* window, const ThumbnailMaker& thumbnail) { AddTabEx(static_cast<void*>(AfxSafeHwnd(window)), window, thumbnail); }
+    void AddTab(CWnd* window, const ThumbnailMaker& thumbnail) {
+        AddTabEx(static_cast<void*>(AfxSafeHwnd(window)), window, thumbnail);
+    }
     void RemoveTab(CWnd* window) { RemoveTabEx(static_cast<void*>(AfxSafeHwnd(window))); }
     void SetTabActive(CWnd* window) { SetTabActiveEx(static_cast<void*>(AfxSafeHwnd(window))); }
-    void SetTabText(CWnd* window, const Str& text) { SetTabTextEx(static_cast<void*>(AfxSafeHwnd(window)), text); }
+    void SetTabText(CWnd* window, const Str& text) {
+        SetTabTextEx(static_cast<void*>(AfxSafeHwnd(window)), text);
+    }
     void TabThumbnailDirty(CWnd* window) { TabThumbnailDirtyEx(static_cast<void*>(AfxSafeHwnd(window))); }
 
 private:

@@ -27,8 +27,10 @@ void DeleteHalfMade(WCmnUI_Control& control) {
         item = control.GetUIItem();
     } catch (...) {  // there is none yet
     }
-    if (item) delete item;
-    else delete &control;
+    if (item)
+        delete item;
+    else
+        delete &control;
 }
 
 }  // namespace
@@ -44,7 +46,9 @@ IControlFactory::~IControlFactory() {
     }
 }
 
-void IControlFactory::AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler) { destroyedHandlers.push_back(handler); }
+void IControlFactory::AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler) {
+    destroyedHandlers.push_back(handler);
+}
 void IControlFactory::RemoveDestroyedHandler(const TmsUtils::Delegate<void()>& handler) {
     const auto found = std::find(destroyedHandlers.rbegin(), destroyedHandlers.rend(), handler);
     if (found != destroyedHandlers.rend()) destroyedHandlers.erase(std::next(found).base());
@@ -54,7 +58,8 @@ _ICmnUI_UIItemFactory* IControlFactory::_ItemFactory() const {
     return frameworkManager->GetInterface<_ICmnUI_UIItemFactory>();
 }
 
-_ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control, WCmnUI_GlobalItemProperties& properties, bool flag) {
+_ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
+                                                WCmnUI_GlobalItemProperties& properties, bool flag) {
     try {
         control.SetBinds(properties._Binds());
         control.CreateControlImpl(flag);
@@ -68,7 +73,8 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control, WCmnUI_
         throw;
     }
     ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
-        Str::Format(L"Item %s creation failed.", properties.GetGuid().GetString()), L"IControlFactory::_CreateControl()");
+        Str::Format(L"Item %s creation failed.", properties.GetGuid().GetString()),
+        L"IControlFactory::_CreateControl()");
 }
 
 // Defaults
@@ -121,7 +127,8 @@ bool IControlFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {
     }
     auto* const conductor = Framework::Internal::GetFlyoutConductor(frameworkManager);
     IPopupDialogOwner* const owner = conductor ? conductor->GetPopupOwner() : nullptr;
-    if (auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(owner)) launcher->launchSiteRect = CRect(cursor, cursor);
+    if (auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(owner))
+        launcher->launchSiteRect = CRect(cursor, cursor);
     uiMgr->SynthesizePopupDialog(properties.GetGuid()).Attribute(L"@returnKeyThrowsFocus").SetString(L"true");
     uiMgr->ShowPopupDialog(properties.GetGuid(), owner, true, true);
     return false;

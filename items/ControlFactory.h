@@ -16,7 +16,8 @@ class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
 class _ICmnUI_UIItemFactory;
 
-// Makes the controls of one kind of element, reads their binding texts, and answers for items without a live control.
+// Makes the controls of one kind of element, reads their binding texts, and answers for items without a live
+// control.
 class IControlFactory {
 public:
     IControlFactory(const TmsStringT<wchar_t>& elementName, ICmnUI_FrameWrkMgr& frameworkManager);
@@ -26,7 +27,8 @@ public:
 
     virtual _ICmnUI_UIItem& CreateControl(WCmnUI_GlobalItemProperties& properties, bool flag) = 0;
     virtual void CreateBinds(WXmlNode node, IDataContext* context, WBindCollection& binds) = 0;
-    virtual void IterateBindings(WCmnUI_Control& control, WBindCollection& binds) = 0;  // establishes every member
+    virtual void IterateBindings(WCmnUI_Control& control,
+                                 WBindCollection& binds) = 0;  // establishes every member
     virtual bool InvokeControl(WCmnUI_GlobalItemProperties& properties);
     virtual void UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI);
     virtual bool WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties);
@@ -34,8 +36,10 @@ public:
     // The bind of a property of the item described by `node`: its own text, else the kind's default, else the
     // constant. Throws when there is none. The factory keeps what it makes.
     template <class T>
-    Framework::IDataBind<T>& CreateDataBind(const WXmlNode& node, IDataContext* context, TmsStringT<wchar_t> name);
-    Framework::IEventBind& CreateEventBind(const WXmlNode& node, IDataContext* context, TmsStringT<wchar_t> name,
+    Framework::IDataBind<T>& CreateDataBind(const WXmlNode& node, IDataContext* context,
+                                            TmsStringT<wchar_t> name);
+    Framework::IEventBind& CreateEventBind(const WXmlNode& node, IDataContext* context,
+                                           TmsStringT<wchar_t> name,
                                            TmsUtils::Delegate<Framework::IEventBind*()> maker);
 
     WBindCollection& DefaultBinds();
@@ -53,7 +57,8 @@ public:
 
 protected:
     // For the factories of the elements: wires a new control, or deletes it and throws.
-    _ICmnUI_UIItem& _CreateControl(WCmnUI_Control& control, WCmnUI_GlobalItemProperties& properties, bool flag);
+    _ICmnUI_UIItem& _CreateControl(WCmnUI_Control& control, WCmnUI_GlobalItemProperties& properties,
+                                   bool flag);
 
 private:
     void _ReadDefaultBinds();

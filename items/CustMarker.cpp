@@ -16,8 +16,8 @@ WCmnUI_CustMarker* WCmnUI_CustMarker::Ensure(CWnd& container) {
     Delete();  // its window went with the container that owned it
     WToolTipController::Instance().CancelToolTips();
     marker = new WCmnUI_CustMarker;
-    if (!marker->CreateEx(WS_EX_LAYERED | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, AfxRegisterWndClass(CS_DBLCLKS), L"custmarker",
-                          WS_POPUP, CRect(), &container, 0)) {
+    if (!marker->CreateEx(WS_EX_LAYERED | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
+                          AfxRegisterWndClass(CS_DBLCLKS), L"custmarker", WS_POPUP, CRect(), &container, 0)) {
         Delete();
         return nullptr;
     }
@@ -33,10 +33,14 @@ void WCmnUI_CustMarker::ShowAt(const CRect& rect) {
 
 LRESULT WCmnUI_CustMarker::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case WM_NCHITTEST: return HTTRANSPARENT;
-        case WM_ERASEBKGND: return 1;
-        case WM_PAINT: return OnPaint(), 0;
-        default: return CWnd::WindowProc(message, wParam, lParam);
+        case WM_NCHITTEST:
+            return HTTRANSPARENT;
+        case WM_ERASEBKGND:
+            return 1;
+        case WM_PAINT:
+            return OnPaint(), 0;
+        default:
+            return CWnd::WindowProc(message, wParam, lParam);
     }
 }
 

@@ -7,8 +7,9 @@ class WCmnUI_CustMarker : public CWnd {
 public:
     ~WCmnUI_CustMarker() override { DestroyWindow(); }
 
-    static WCmnUI_CustMarker* Get();                   // null: none is shown
-    static WCmnUI_CustMarker* Ensure(CWnd& container);  // the one there is, or a new one of this container; null: failed
+    static WCmnUI_CustMarker* Get();  // null: none is shown
+    static WCmnUI_CustMarker* Ensure(
+        CWnd& container);  // the one there is, or a new one of this container; null: failed
     static void Delete();
 
     void ShowAt(const CRect& screenRect);

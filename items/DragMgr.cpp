@@ -47,7 +47,8 @@ _ICmnUI_ModeData* CurrentModeOf(_ICmnUI_UIItemContainer& container) {
 }  // namespace
 
 WDragMgr::WDragMgr()
-    : timer(TmsUtils::MakeDelegate<&WDragMgr::OnTimer>(this)), dropSource(std::make_unique<WCmnUIDropSource>()) {}
+    : timer(TmsUtils::MakeDelegate<&WDragMgr::OnTimer>(this)),
+      dropSource(std::make_unique<WCmnUIDropSource>()) {}
 WDragMgr::~WDragMgr() = default;
 
 bool WDragMgr::IsDragAllowed() const { return customizeMode || (IsDown(VK_MENU) && IsDown(VK_LBUTTON)); }
@@ -105,9 +106,11 @@ void WDragMgr::BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manage
     itemGuid = item;
     itemProperties = &manager->GetDataContext()->GetGIPMgr()->GetItemProperties(item);
 
-    const Framework::ImageList images = manager->GetDrawingMgr() ? manager->GetDrawingMgr()->imageList : Framework::ImageList();
+    const Framework::ImageList images =
+        manager->GetDrawingMgr() ? manager->GetDrawingMgr()->imageList : Framework::ImageList();
     TmsUtils::comlike_ptr<Framework::IImage> image;
-    for (const Str& name : {Str(L"guid://") + item.GetString(), itemProperties->GetIcon(), Str(kAnyCommandIcon)}) {
+    for (const Str& name :
+         {Str(L"guid://") + item.GetString(), itemProperties->GetIcon(), Str(kAnyCommandIcon)}) {
         if (!images || name.IsEmpty()) continue;
         image = images->GetItem(name);
         if (image && image->HasPicture()) break;
@@ -145,7 +148,8 @@ void WDragMgr::OnTimer() {
     dragPending = false;
     const bool isAllowed = IsDragAllowed();
     if (!isAllowed)
-        if (auto* const conductor = Framework::Internal::GetFlyoutConductor(frameworkManager)) conductor->CloseAll(true);
+        if (auto* const conductor = Framework::Internal::GetFlyoutConductor(frameworkManager))
+            conductor->CloseAll(true);
     if (isAllowed && IsDown(VK_LBUTTON)) {
         dragging = true;
         try {
@@ -174,8 +178,10 @@ void WDragMgr::FinishDrag(DROPEFFECT effect) {
     } else if (effect == DROPEFFECT_MOVE) {
         MoveToTarget();
     } else if (effect == DROPEFFECT_NONE) {
-        if (dropSource->WantsNewBar()) MakeFloatingBar();
-        else if (dropSource->WantsRemove()) RemoveFromSource(sourceIndex);
+        if (dropSource->WantsNewBar())
+            MakeFloatingBar();
+        else if (dropSource->WantsRemove())
+            RemoveFromSource(sourceIndex);
     }
 }
 
@@ -201,7 +207,8 @@ bool WDragMgr::InsertAtTarget() {
     if (!bars || targetBar.IsEmpty() || itemGuid.IsEmpty()) return false;
     Framework::Internal::IBarData* const bar = bars->GetBarData(targetBar);
     _ICmnUI_ModeData* const mode = bar ? bar->GetModeData(targetMode) : nullptr;
-    if (!mode || mode->InsertItem(GetGuidToInsert(), static_cast<unsigned>(targetIndex), false) < 0) return false;
+    if (!mode || mode->InsertItem(GetGuidToInsert(), static_cast<unsigned>(targetIndex), false) < 0)
+        return false;
     bars->RebuildBarInstances(targetBar);
     return true;
 }
@@ -225,7 +232,8 @@ void WDragMgr::MakeFloatingBar() {
     if (!bars || itemGuid.IsEmpty()) return;
     IDataContext* const context = frameworkManager->GetDataContext();
     const WCmnUI_Guid guid = WCmnUI_Guid::NewGuid();
-    if (!bars->CreateBar(guid, context, WCmnUI_BarDataMgr::Toolbar, bars->GetNewBarName(), WXmlNode())) return;
+    if (!bars->CreateBar(guid, context, WCmnUI_BarDataMgr::Toolbar, bars->GetNewBarName(), WXmlNode()))
+        return;
     Framework::Internal::IBarData* const bar = bars->GetBarData(guid);
     _ICmnUI_ModeData* const mode = bar ? bar->GetCurrentModeData() : nullptr;
     if (!mode) return;
@@ -233,5 +241,6 @@ void WDragMgr::MakeFloatingBar() {
     mode->InsertItem(GetGuidToInsert(), mode->GetCount(), false);
     CPoint cursor;
     GetCursorPos(&cursor);
-    if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) uiMgr->ShowToolbar(guid, guid, context, &cursor);
+    if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>())
+        uiMgr->ShowToolbar(guid, guid, context, &cursor);
 }

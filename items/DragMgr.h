@@ -14,8 +14,8 @@ class WCmnUI_BarDataMgr;
 class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
 
-// Drags items off, along and between bars while the user customises them: it runs the drag and changes the bars at its
-// end. One for each framework manager.
+// Drags items off, along and between bars while the user customises them: it runs the drag and changes the
+// bars at its end. One for each framework manager.
 class WDragMgr {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -30,13 +30,15 @@ public:
     void SetCustomizeMode(bool on) { customizeMode = on; }
     bool IsCustomizeMode() const { return customizeMode; }
 
-    // A press on an item of a container, `point` on the screen. The drag begins unless the button is released soon.
+    // A press on an item of a container, `point` on the screen. The drag begins unless the button is released
+    // soon.
     void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
                           ICmnUI_FrameWrkMgr* manager);
     // Out of the lists of commands. Throws when there is no picture to drag.
     void BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manager);
     void StopDragTimer();
-    void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index);  // where it was dropped
+    void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid,
+                       int index);  // where it was dropped
 
     bool IsDragging() const { return dragging; }
     bool IsRemovable() const { return !notRemovable; }  // false: the source keeps its item
@@ -66,8 +68,8 @@ private:
     Str sourceMode;
     WCmnUI_Guid itemGuid;
     WCmnUI_GlobalItemProperties* itemProperties = nullptr;
-    CRect itemRect;  // on the screen
-    int sourceIndex = -1;                         // as the documents count
+    CRect itemRect;                              // on the screen
+    int sourceIndex = -1;                        // as the documents count
     const _ICmnUI_UIItem* sourceItem = nullptr;  // only ever compared
     bool notRemovable = false;
     Str targetBar;

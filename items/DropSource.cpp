@@ -58,7 +58,8 @@ void WCmnUIDropSource::SetDragImage(Framework::IImage& image, bool isFromOutside
     GetCursorPos(&lastPosition);
 }
 
-void WCmnUIDropSource::PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset, bool isFromOutside) {
+void WCmnUIDropSource::PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset,
+                                   bool isFromOutside) {
     EndDrag();
     if (!rect.IsRectEmpty())
         dragImage = MakeImage(rect.Size(), [&](CDC& dc) {

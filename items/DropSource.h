@@ -21,7 +21,8 @@ public:
     virtual ~IDropSource() = default;
     virtual void SetDragImage(IImage& image, bool fromOutside) = 0;  // from outside: not from a bar
     // The picture of an item as it stands in its window: `rect` is the item's on the screen.
-    virtual void PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset, bool fromOutside) = 0;
+    virtual void PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset,
+                             bool fromOutside) = 0;
     virtual void EndDrag() = 0;
     virtual bool WantsNewBar() = 0;  // dropped on nothing: a new bar with a copy
     virtual bool WantsRemove() = 0;  // dropped on nothing: taken off its bar
@@ -34,7 +35,8 @@ public:
     ~WCmnUIDropSource() override { EndDrag(); }
 
     void SetDragImage(Framework::IImage& image, bool isFromOutside) override;
-    void PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset, bool isFromOutside) override;
+    void PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset,
+                     bool isFromOutside) override;
     void EndDrag() override;
     bool WantsNewBar() override { return wantsNewBar; }
     bool WantsRemove() override { return wantsRemove; }

@@ -25,7 +25,8 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
         return DROPEFFECT_ITEM_REFUSED;
     // Over what a host holds the item leaves its bar, but not where the hand only missed the bar.
-    if (!dynamic_cast<Framework::Internal::IBarInstance*>(&container)) return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
+    if (!dynamic_cast<Framework::Internal::IBarInstance*>(&container))
+        return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
     return (keyState & MK_CONTROL) || !drag->IsRemovable() ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
 }
 
@@ -51,7 +52,8 @@ DWORD WCmnUIDropTarget::OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD ke
 
     _ICmnUI_UIItem* const item = container->ItemFromPoint(point, true);
     DWORD effect = DROPEFFECT_NONE;
-    if (isItemDrag) effect = GetItemDragEffect(*container, item, keyState);
+    if (isItemDrag)
+        effect = GetItemDragEffect(*container, item, keyState);
     else if (_ICmnUI_UIItem* const taker = item ? item : container->AsUIItem())
         effect = static_cast<DWORD>(taker->_GetDropEffect(window, data, keyState, point));
 
@@ -63,8 +65,10 @@ DWORD WCmnUIDropTarget::OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD ke
     }
 
     if (effect == DROPEFFECT_LINK) return effect;
-    if (!isItemDrag || effect == DROPEFFECT_NONE || effect == DROPEFFECT_ITEM_REFUSED) WCmnUI_CustMarker::Delete();
-    else if (!container->ShowInsertionMarker(point)) effect = DROPEFFECT_ITEM_REFUSED;
+    if (!isItemDrag || effect == DROPEFFECT_NONE || effect == DROPEFFECT_ITEM_REFUSED)
+        WCmnUI_CustMarker::Delete();
+    else if (!container->ShowInsertionMarker(point))
+        effect = DROPEFFECT_ITEM_REFUSED;
     return effect;
 }
 

@@ -4,7 +4,8 @@
 
 class _ICmnUI_UIItem;
 
-// Takes items that are dragged in customise mode, and data for the items, on behalf of an item container's window.
+// Takes items that are dragged in customise mode, and data for the items, on behalf of an item container's
+// window.
 class WCmnUIDropTarget : public TmsClip::DropTarget {
 public:
     DWORD OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override;

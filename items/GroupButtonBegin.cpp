@@ -10,19 +10,22 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-const ElementRegistration<ElementFactory<WGroupButtonBegin>> groupButtonBegin_factoryfactory(L"groupButtonBegin");
+const ElementRegistration<ElementFactory<WGroupButtonBegin>> groupButtonBegin_factoryfactory(
+    L"groupButtonBegin");
 
 }  // namespace
 
 void WGroupMark::ShowItem(int show, Framework::IWindowMover& mover) {
     WSpacer::ShowItem(show, mover);
-    if (Framework::UI::IPlatformElement* const element = nativeElement ? nativeElement->GetElement() : nullptr)
+    if (Framework::UI::IPlatformElement* const element =
+            nativeElement ? nativeElement->GetElement() : nullptr)
         mover.Show(*element, show && VisibleBinding());
 }
 
 void WGroupMark::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
     WSpacer::PerformLayoutInRect(rect, mover);
-    if (Framework::UI::IPlatformElement* const element = nativeElement ? nativeElement->GetElement() : nullptr)
+    if (Framework::UI::IPlatformElement* const element =
+            nativeElement ? nativeElement->GetElement() : nullptr)
         mover.SetPosition(*element, rect);
 }
 
@@ -50,8 +53,10 @@ void WGroupButtonBegin::UpdateFromBindings(bool force) {
 
 Str WGroupButtonBegin::GetLabel(const ITamsoBinding<WCmnUI_Guid>& reference) const {
     Str text;
-    if (reference->IsEmpty()) GetCaptionText(text);
-    else text = Framework::Resources::GetCaption(reference.GetValue());
+    if (reference->IsEmpty())
+        GetCaptionText(text);
+    else
+        text = Framework::Resources::GetCaption(reference.GetValue());
     return text;
 }
 
@@ -68,6 +73,7 @@ WSpacer::NativeElement WGroupButtonBegin::CreateNativeElement(bool inToolbar, bo
                                  }};
         return creators.toolbarGroupBegin(parent, labels);
     }
-    if (inTouchbar) return creators.touchbarGroupBegin ? creators.touchbarGroupBegin(parent, GetGUID()) : nullptr;
+    if (inTouchbar)
+        return creators.touchbarGroupBegin ? creators.touchbarGroupBegin(parent, GetGUID()) : nullptr;
     return creators.groupBegin ? creators.groupBegin(parent, GroupLabels()) : nullptr;
 }

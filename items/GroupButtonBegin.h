@@ -24,10 +24,12 @@ public:
     void UpdateFromBindings(bool force) override;
 
 protected:
-    NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar, const Framework::PEHandle& parent) override;
+    NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar,
+                                      const Framework::PEHandle& parent) override;
 
 private:
-    TmsStringT<wchar_t> GetLabel(const ITamsoBinding<WCmnUI_Guid>& reference) const;  // else the item's caption
+    TmsStringT<wchar_t> GetLabel(
+        const ITamsoBinding<WCmnUI_Guid>& reference) const;  // else the item's caption
 
     ITamsoBinding<WCmnUI_Guid> shortLabelRef;
     ITamsoBinding<WCmnUI_Guid> longLabelRef;

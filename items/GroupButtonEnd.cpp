@@ -22,7 +22,8 @@ WSpacer::NativeElement WGroupButtonEnd::CreateNativeElement(bool inToolbar, bool
                                                             const Framework::PEHandle& parent) {
     using Framework::UI::Experimental::GroupLabels;
     const auto& creators = Framework::UI::Experimental::GetPlatformElementCreators();
-    if (inToolbar) return creators.toolbarGroupEnd ? creators.toolbarGroupEnd(parent, GroupLabels()) : nullptr;
+    if (inToolbar)
+        return creators.toolbarGroupEnd ? creators.toolbarGroupEnd(parent, GroupLabels()) : nullptr;
     if (inTouchbar) return creators.touchbarGroupEnd ? creators.touchbarGroupEnd(parent, GetGUID()) : nullptr;
     return creators.groupEnd ? creators.groupEnd(parent, GroupLabels()) : nullptr;
 }

@@ -8,5 +8,6 @@ public:
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar, const Framework::PEHandle& parent) override;
+    NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar,
+                                      const Framework::PEHandle& parent) override;
 };

@@ -25,7 +25,8 @@ public:
     CMNUI_DOCK_POSITION dock{CMNUI_DOCK_TOP};
 };
 
-// One placement of one item in one container. Numbers tell success; nothing but the two properties getters throws.
+// One placement of one item in one container. Numbers tell success; nothing but the two properties getters
+// throws.
 class _ICmnUI_ItemBundle : public ICmnUI_Unknown {
 public:
     virtual int Load(CMNUI_ITEM_INIT_INFO* info) = 0;

@@ -27,7 +27,8 @@ public:
     virtual int InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) = 0;
     virtual int InsertItemNode(const WXmlNode& node, unsigned index) = 0;
     virtual int InsertItem(const TmsStringT<wchar_t>& guid, unsigned index, bool excluded) = 0;
-    virtual int InsertTemporaryItem(const TmsStringT<wchar_t>& guid, IDataContext* dataContext, unsigned index) = 0;
+    virtual int InsertTemporaryItem(const TmsStringT<wchar_t>& guid, IDataContext* dataContext,
+                                    unsigned index) = 0;
     virtual int RemoveItem(const TmsStringT<wchar_t>& guid) = 0;
     virtual int RemoveBundle(_ICmnUI_ItemBundle* bundle) = 0;
     virtual int RemoveAt(unsigned index, bool destroy) = 0;

@@ -29,7 +29,8 @@ auto Guarded(F&& action) -> decltype(action()) {
 }
 
 CMNUI_DOCK_POSITION ToDockPosition(const CMNUI_DOCK_FLAGS& flags) {
-    return {static_cast<CMNUI_DOCK_POSITION_TYPE>(flags.side), (flags.alignment & 1) != 0, (flags.alignment & 256) != 0};
+    return {static_cast<CMNUI_DOCK_POSITION_TYPE>(flags.side), (flags.alignment & 1) != 0,
+            (flags.alignment & 256) != 0};
 }
 
 // Header and body on lines of their own, as users' tooltips are written.
@@ -42,7 +43,8 @@ Str GetWholeToolTip(const _ICmnUI_UIItem& item) {
 
 }  // namespace
 
-WCmnUIItemBundle::WCmnUIItemBundle(const WXmlNode& node, IDataContext* dataContext, ICmnUI_FrameWrkMgr* frameworkManager)
+WCmnUIItemBundle::WCmnUIItemBundle(const WXmlNode& node, IDataContext* dataContext,
+                                   ICmnUI_FrameWrkMgr* frameworkManager)
     : node(node), dataContext(dataContext), frameworkManager(frameworkManager) {}
 
 WCmnUIItemBundle::~WCmnUIItemBundle() {
@@ -62,11 +64,12 @@ bool WCmnUIItemBundle::IsApplicable() {
     try {
         const Str& guid = GetGuidRef();
         WCmnUI_GlobalItemProperties* properties = nullptr;
-        if (guid.IsEmpty() || !dataContext->GetGIPMgr()->FindItemProperties(guid, properties, true) || !properties ||
-            (properties->GetType().IsEmpty() && !properties->GetCreator()))
+        if (guid.IsEmpty() || !dataContext->GetGIPMgr()->FindItemProperties(guid, properties, true) ||
+            !properties || (properties->GetType().IsEmpty() && !properties->GetCreator()))
             return false;
         auto* const uiMgr = frameworkManager ? frameworkManager->GetInterface<IUserInterfaceMgr>() : nullptr;
-        if (!uiMgr || !uiMgr->IsInPlaceActive() || !properties->IsExcludedFrom(kInPlaceFrame)) primaryProperties = properties;
+        if (!uiMgr || !uiMgr->IsInPlaceActive() || !properties->IsExcludedFrom(kInPlaceFrame))
+            primaryProperties = properties;
     } catch (...) {
         primaryProperties = nullptr;
     }
@@ -78,7 +81,9 @@ WCmnUI_GlobalItemProperties& WCmnUIItemBundle::GetPrimaryItemProperties() {
     ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"Item %s not available.", GetGuidRef()),
                                                          L"WCmnUIItemBundle::GetPrimaryItemProperties()");
 }
-Framework::Internal::IItemProperties& WCmnUIItemBundle::GetItemProperties() { return GetPrimaryItemProperties(); }
+Framework::Internal::IItemProperties& WCmnUIItemBundle::GetItemProperties() {
+    return GetPrimaryItemProperties();
+}
 
 const Str& WCmnUIItemBundle::GetGuidRef() {
     if (guidRef.IsEmpty() && !guidRefEmpty) {
@@ -93,16 +98,17 @@ const Str& WCmnUIItemBundle::GetBuddyGuid() {
     if (!buddyGuid.IsEmpty() || buddyEmpty || !IsApplicable()) return buddyGuid;
     buddyEmpty = true;  // first: an item that cannot be made leads here again
     const _ICmnUI_UIItem* const item = GetItem(1, true);
-    const bool isWanted =
-        item && primaryProperties && (item->IsUsingAutoBuddy() || primaryProperties->HasAttribute(L"usingAutoBuddy"));
+    const bool isWanted = item && primaryProperties &&
+                          (item->IsUsingAutoBuddy() || primaryProperties->HasAttribute(L"usingAutoBuddy"));
     if (auto* const factory = isWanted ? frameworkManager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr) {
         Str caption, icon;
         ReadBoundTexts(*primaryProperties);
         item->GetCaptionText(caption);
         item->GetIcon(icon);
         buddyGuid = factory
-                        ->CreateTemporaryItem(Framework::UI::Experimental::GetUIItemCreators().flyoutBuddyButton, kItemOfCode,
-                                              caption, GetWholeToolTip(*item), icon, primaryProperties->NewForVersion())
+                        ->CreateTemporaryItem(
+                            Framework::UI::Experimental::GetUIItemCreators().flyoutBuddyButton, kItemOfCode,
+                            caption, GetWholeToolTip(*item), icon, primaryProperties->NewForVersion())
                         .GetString();
     }
     buddyEmpty = buddyGuid.IsEmpty();
@@ -114,7 +120,8 @@ const Str& WCmnUIItemBundle::GetBuddyGuid() {
 bool WCmnUIItemBundle::CreateVariant(int wanted) {
     const WCmnUI_Guid guid = wanted ? GetGuidRef() : GetBuddyGuid();
     if (guid.IsEmpty()) return Slot(wanted) != nullptr;
-    auto* const factory = frameworkManager ? frameworkManager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    auto* const factory =
+        frameworkManager ? frameworkManager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
     if (!factory) return false;
     try {
         _ICmnUI_UIItem* const item = factory->CreateItemControl(guid, dataContext, false, Str());
@@ -240,8 +247,9 @@ int WCmnUIItemBundle::SetContainer(_ICmnUI_UIItemContainer* newContainer) {
 int WCmnUIItemBundle::OnOrientationChanged(unsigned dockFlags, bool recreate) {
     return Guarded([&] {
         if (!container) return 0;
-        const int now = dockFlags == CMNUI_DOCK_NONE ? container->ContainerIsHorizontal()
-                                                     : dockFlags != CMNUI_DOCK_LEFT && dockFlags != CMNUI_DOCK_RIGHT;
+        const int now = dockFlags == CMNUI_DOCK_NONE
+                            ? container->ContainerIsHorizontal()
+                            : dockFlags != CMNUI_DOCK_LEFT && dockFlags != CMNUI_DOCK_RIGHT;
         if (!recreate) {
             DestroyItems(false);
             horizontal = now;

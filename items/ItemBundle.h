@@ -6,7 +6,8 @@
 
 class IDataContext;
 
-// Owns the live items of one placement: the primary one, and the button that stands for it in vertical containers.
+// Owns the live items of one placement: the primary one, and the button that stands for it in vertical
+// containers.
 class WCmnUIItemBundle : public _ICmnUI_ItemBundle {
 public:
     WCmnUIItemBundle(const WXmlNode& node, IDataContext* dataContext, ICmnUI_FrameWrkMgr* frameworkManager);

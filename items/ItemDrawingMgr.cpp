@@ -113,7 +113,8 @@ void DrawCornerArrow(const DCXCDC& dc, const CRect& rect, const Glazier::IMetric
 }  // namespace
 
 void WCmnUI_ItemDrawingMgr::Measure(CSize& size, const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
-    if ((state.appearance.faceFlags & (ItemFace_Text | ItemFace_Image)) == ItemFace_Image && !FindImage(state, drawingMgr)) {
+    if ((state.appearance.faceFlags & (ItemFace_Text | ItemFace_Image)) == ItemFace_Image &&
+        !FindImage(state, drawingMgr)) {
         CMNUI_DRAWINGMGR_ITEMSTATE shown = state;
         ReplaceMissingPicture(shown);
         if (shown.appearance.faceFlags & ItemFace_Text) return Measure(size, shown);

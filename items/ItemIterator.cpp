@@ -5,8 +5,8 @@
 #include "items/ModeData.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-WCmnUI_ItemIterator::WCmnUI_ItemIterator(_ICmnUI_UIItemContainerData* data, const TmsStringT<wchar_t>& modeGuid,
-                                         const Filter* filter)
+WCmnUI_ItemIterator::WCmnUI_ItemIterator(_ICmnUI_UIItemContainerData* data,
+                                         const TmsStringT<wchar_t>& modeGuid, const Filter* filter)
     : data(data), allModes(modeGuid.IsEmpty()), onlyMode(modeGuid), filter(filter) {
     if (data && allModes && data->GetModes(false).empty()) data->GetModes(true);
 }
@@ -36,8 +36,10 @@ void WCmnUI_ItemIterator::Start(bool atLast) {
     createItems = started = true;
     nextMode = 0;
     if (!data) return;
-    if (allModes) EnterNextMode();
-    else EnterMode(dynamic_cast<WCmnUI_ModeData*>(data->GetModeData(onlyMode)));
+    if (allModes)
+        EnterNextMode();
+    else
+        EnterMode(dynamic_cast<WCmnUI_ModeData*>(data->GetModeData(onlyMode)));
     if (atLast && mode && !mode->bundles.empty()) next = std::prev(mode->bundles.end());
 }
 
@@ -72,7 +74,8 @@ bool WCmnUI_ItemIterator::Next(_ICmnUI_ItemBundle** bundle, TmsStringT<wchar_t>*
 bool WCmnUI_ItemIterator::NextItem(_ICmnUI_UIItem** item, int horizontal) {
     _ICmnUI_ItemBundle* bundle = nullptr;
     while (Next(&bundle)) {
-        _ICmnUI_UIItem* const found = bundle->IsApplicable() ? bundle->GetItem(horizontal, createItems) : nullptr;
+        _ICmnUI_UIItem* const found =
+            bundle->IsApplicable() ? bundle->GetItem(horizontal, createItems) : nullptr;
         if (!found) continue;
         if (item) *item = found;
         return true;

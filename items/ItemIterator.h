@@ -53,7 +53,7 @@ private:
     _ICmnUI_UIItemContainerData* data;
     bool allModes;
     TmsStringT<wchar_t> onlyMode;  // empty: all
-    size_t nextMode = 0;  // in the container data's order
+    size_t nextMode = 0;           // in the container data's order
     WCmnUI_ModeData* mode = nullptr;
     std::list<_ICmnUI_ItemBundle*>::iterator next;
     const Filter* filter;

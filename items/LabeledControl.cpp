@@ -15,7 +15,8 @@ constexpr EnumName<LegacyIconSize> iconSizes[] = {
 
 }  // namespace
 
-WCmnUI_LabeledControl::WCmnUI_LabeledControl(WCmnUI_GlobalItemProperties& properties, ILabeledControlItem& labelItem)
+WCmnUI_LabeledControl::WCmnUI_LabeledControl(WCmnUI_GlobalItemProperties& properties,
+                                             ILabeledControlItem& labelItem)
     : WCmnUI_Control(properties),
       labelItem(labelItem),
       leftLabelText(MakeDelegate<&WCmnUI_LabeledControl::OnTextChanged<CMNUI_LABEL_LEFT>>(this)),
@@ -26,7 +27,8 @@ WCmnUI_LabeledControl::WCmnUI_LabeledControl(WCmnUI_GlobalItemProperties& proper
       leftLabelIcon(MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_LEFT>>(this)),
       rightLabelIcon(MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_RIGHT>>(this)),
       lowerLeftLabelIcon(MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_LOWER_LEFT>>(this)),
-      lowerRightLabelIcon(MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_LOWER_RIGHT>>(this)) {}
+      lowerRightLabelIcon(
+          MakeDelegate<&WCmnUI_LabeledControl::OnIconChanged<CMNUI_LABEL_LOWER_RIGHT>>(this)) {}
 
 BindingMap WCmnUI_LabeledControl::GetBindingMap() {
     using Self = WCmnUI_LabeledControl;
@@ -35,8 +37,8 @@ BindingMap WCmnUI_LabeledControl::GetBindingMap() {
         Prop(L"rightLabelText", &Self::rightLabelText),
         Prop(L"lowerLeftLabelText", &Self::lowerLeftLabelText),
         Prop(L"lowerRightLabelText", &Self::lowerRightLabelText),
-        new ControlPropT_enum<Self, LegacyIconSize>(L"legacyLeftLabelIconSize", &Self::legacyLeftLabelIconSize,
-                                                    LegacyIconSize_Automatic, iconSizes),
+        new ControlPropT_enum<Self, LegacyIconSize>(
+            L"legacyLeftLabelIconSize", &Self::legacyLeftLabelIconSize, LegacyIconSize_Automatic, iconSizes),
         Prop(L"leftLabelIcon", &Self::leftLabelIcon),
         Prop(L"rightLabelIcon", &Self::rightLabelIcon),
         Prop(L"lowerLeftLabelIcon", &Self::lowerLeftLabelIcon),
@@ -58,8 +60,8 @@ void WCmnUI_LabeledControl::UpdateFromBindings(bool force) {
 void WCmnUI_LabeledControl::SetBinds(WBindCollection& binds) {
     WCmnUI_Control::SetBinds(binds);
     // Each icon's size depends on the others.
-    for (Text* const text :
-         {&legacyLeftLabelIconSize, &leftLabelIcon, &rightLabelIcon, &lowerLeftLabelIcon, &lowerRightLabelIcon})
+    for (Text* const text : {&legacyLeftLabelIconSize, &leftLabelIcon, &rightLabelIcon, &lowerLeftLabelIcon,
+                             &lowerRightLabelIcon})
         text->InitValue();
 }
 
@@ -92,17 +94,22 @@ void WCmnUI_LabeledControl::ShowIcon(CMNUI_UIITEM_LABEL_POSITION position) {
     const Text& icon = IconAt(position);
     if (icon->IsEmpty()) return;
     labelItem.SetBitmapLabel(icon, IconSizeAt(position), position);
-    for (const auto other : {CMNUI_LABEL_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_LOWER_RIGHT})
+    for (const auto other :
+         {CMNUI_LABEL_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_LOWER_RIGHT})
         if (other != position) labelItem.ChangeBitmapLabelSize(IconSizeAt(other), other);
     labelItem.InvalidateLabelItem();
 }
 
 const WCmnUI_LabeledControl::Text& WCmnUI_LabeledControl::IconAt(CMNUI_UIITEM_LABEL_POSITION position) const {
     switch (position) {
-        case CMNUI_LABEL_RIGHT: return rightLabelIcon;
-        case CMNUI_LABEL_LOWER_LEFT: return lowerLeftLabelIcon;
-        case CMNUI_LABEL_LOWER_RIGHT: return lowerRightLabelIcon;
-        default: return leftLabelIcon;
+        case CMNUI_LABEL_RIGHT:
+            return rightLabelIcon;
+        case CMNUI_LABEL_LOWER_LEFT:
+            return lowerLeftLabelIcon;
+        case CMNUI_LABEL_LOWER_RIGHT:
+            return lowerRightLabelIcon;
+        default:
+            return leftLabelIcon;
     }
 }
 

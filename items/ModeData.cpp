@@ -26,15 +26,16 @@ T Guarded(T failure, F&& action) {
 
 IDataContext* FindOwnContext(const Str& item, IDataContext* context) {
     IDataContext* const own =
-        context ? Guarded<IDataContext*>(nullptr, [&] { return WCmnUI_GlobalItemProperties::GetDataContext(item, context); })
+        context ? Guarded<IDataContext*>(
+                      nullptr, [&] { return WCmnUI_GlobalItemProperties::GetDataContext(item, context); })
                 : nullptr;
     return own ? own : context;
 }
 
 }  // namespace
 
-WCmnUI_ModeData::WCmnUI_ModeData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext, const WXmlNode& node,
-                                 const Str& guid)
+WCmnUI_ModeData::WCmnUI_ModeData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,
+                                 const WXmlNode& node, const Str& guid)
     : frameworkManager(frameworkManager), dataContext(dataContext), node(node), guid(guid) {}
 
 WCmnUI_ModeData::~WCmnUI_ModeData() {
@@ -50,7 +51,8 @@ const Str& WCmnUI_ModeData::GetComponent() {
 }
 const Str& WCmnUI_ModeData::GetCaption() {
     if (caption.IsEmpty())
-        caption = StripMenuText(Framework::Resources::GetCaption(node.Attribute(L"@captionRef").GetString(guid)), kPlainText);
+        caption = StripMenuText(
+            Framework::Resources::GetCaption(node.Attribute(L"@captionRef").GetString(guid)), kPlainText);
     return caption;
 }
 int WCmnUI_ModeData::GetFloatWidth() { return node.Attribute(L"@floatWidth").GetInt(32767); }
@@ -144,7 +146,9 @@ int WCmnUI_ModeData::RemoveAt(unsigned index, bool destroy) {
     });
 }
 
-int WCmnUI_ModeData::RemoveItem(const Str& itemGuid) { return RemoveAt(static_cast<unsigned>(IndexOfGuid(itemGuid)), true); }
+int WCmnUI_ModeData::RemoveItem(const Str& itemGuid) {
+    return RemoveAt(static_cast<unsigned>(IndexOfGuid(itemGuid)), true);
+}
 int WCmnUI_ModeData::RemoveBundle(_ICmnUI_ItemBundle* bundle) {
     return RemoveAt(static_cast<unsigned>(IndexOfBundle(bundle)), true);
 }
@@ -152,7 +156,8 @@ int WCmnUI_ModeData::RemoveBundle(_ICmnUI_ItemBundle* bundle) {
 int WCmnUI_ModeData::RemoveComponentItems(const Str& name) {
     return Guarded(0, [&] {
         for (_ICmnUI_ItemBundle* const bundle : Bundles(bundles))
-            if (bundle->IsApplicable() && bundle->GetPrimaryItemProperties().Component() == name) RemoveBundle(bundle);
+            if (bundle->IsApplicable() && bundle->GetPrimaryItemProperties().Component() == name)
+                RemoveBundle(bundle);
         return 1;
     });
 }
@@ -191,7 +196,8 @@ int WCmnUI_ModeData::IndexOfGuid(const Str& itemGuid) {
     return Guarded(-1, [&] {
         int index = 0;
         for (_ICmnUI_ItemBundle* const bundle : bundles) {
-            if (bundle->IsApplicable() && bundle->GetPrimaryItemProperties().GetGuid() == itemGuid) return index;
+            if (bundle->IsApplicable() && bundle->GetPrimaryItemProperties().GetGuid() == itemGuid)
+                return index;
             ++index;
         }
         return -1;
@@ -221,14 +227,16 @@ void WCmnUI_ModeData::SortByCaption() {
         if (const _ICmnUI_UIItem* const item = bundle->GetItem(1, true)) item->GetCaptionText(text);
         keys.emplace_back(StripMenuText(text, kPlainText), bundle);
     }
-    std::stable_sort(keys.begin(), keys.end(),
-                     [](const auto& a, const auto& b) { return a.first.CompareNoCase(b.first.AsView()) < 0; });
+    std::stable_sort(keys.begin(), keys.end(), [](const auto& a, const auto& b) {
+        return a.first.CompareNoCase(b.first.AsView()) < 0;
+    });
     std::vector<_ICmnUI_ItemBundle*> order;
     for (const auto& [text, bundle] : keys) order.push_back(bundle);
     Reorder(order);
 }
 
 void WCmnUI_ModeData::AddIterator(WCmnUI_ItemIterator* iterator) {
-    if (std::find(iterators.begin(), iterators.end(), iterator) == iterators.end()) iterators.push_back(iterator);
+    if (std::find(iterators.begin(), iterators.end(), iterator) == iterators.end())
+        iterators.push_back(iterator);
 }
 void WCmnUI_ModeData::RemoveIterator(WCmnUI_ItemIterator* iterator) { iterators.remove(iterator); }

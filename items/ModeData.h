@@ -34,7 +34,8 @@ public:
     int InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) override;
     int InsertItemNode(const WXmlNode& node, unsigned index) override;
     int InsertItem(const TmsStringT<wchar_t>& guid, unsigned index, bool excluded) override;
-    int InsertTemporaryItem(const TmsStringT<wchar_t>& guid, IDataContext* dataContext, unsigned index) override;
+    int InsertTemporaryItem(const TmsStringT<wchar_t>& guid, IDataContext* dataContext,
+                            unsigned index) override;
     int RemoveItem(const TmsStringT<wchar_t>& guid) override;
     int RemoveBundle(_ICmnUI_ItemBundle* bundle) override;
     int RemoveAt(unsigned index, bool destroy) override;

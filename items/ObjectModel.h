@@ -14,8 +14,8 @@ namespace Framework::Internal {
 class IItemProperties;
 class IUIMgr;
 
-// What hosts and automation reach of the running user interface. All of it is that of the current framework manager;
-// without one the answers are null, empty or false.
+// What hosts and automation reach of the running user interface. All of it is that of the current framework
+// manager; without one the answers are null, empty or false.
 class IObjectModel {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -25,7 +25,8 @@ public:
     virtual IUIMgr* UIManager() = 0;
     virtual IDataContext* RootDataContext() = 0;
     virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;  // the id of what was shown
-    virtual IItemProperties* ItemProperties(Str itemGuid, IDataContext* context) = 0;  // no context: the root one
+    virtual IItemProperties* ItemProperties(Str itemGuid,
+                                            IDataContext* context) = 0;  // no context: the root one
     // The item that shows a hosted control; it is made when there is none.
     virtual Str HostedItemGuid(Str hostedType, Str qualifier) = 0;
     virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // of an item that a user made

@@ -49,7 +49,8 @@ IObjectModel::Str ObjectModelImpl::ShowBarAt(Str barGuid, const RECT& rect) {
     IPopupDialogOwner* const owner = conductor ? conductor->GetPopupOwner() : nullptr;
     if (auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(owner)) launcher->launchSiteRect = rect;
     Str shown;
-    bars->PrepareFlyoutBar(shown, barGuid, manager->GetDataContext(), asItIs, owner, plain, rect, lyingBar, false);
+    bars->PrepareFlyoutBar(shown, barGuid, manager->GetDataContext(), asItIs, owner, plain, rect, lyingBar,
+                           false);
     return shown;
 }
 

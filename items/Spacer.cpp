@@ -46,12 +46,16 @@ int WSpacer::CreateItem(_ICmnUI_UIItemContainer& container) {
     return CreateBoundItem(container);
 }
 
-WSpacer::NativeElement WSpacer::CreateNativeElement(bool inToolbar, bool inTouchbar, const Framework::PEHandle& parent) {
+WSpacer::NativeElement WSpacer::CreateNativeElement(bool inToolbar, bool inTouchbar,
+                                                    const Framework::PEHandle& parent) {
     const auto& creators = Framework::UI::Experimental::GetPlatformElementCreators();
     const bool isFlexible = GetGUID() == L"tmsfrmwk_spacer_flexible";
-    if (inToolbar && isFlexible && creators.toolbarFlexibleSpacer) return creators.toolbarFlexibleSpacer(parent);
-    if (inToolbar && GetGUID() == L"tmsfrmwk_spacer" && creators.toolbarSpacer) return creators.toolbarSpacer(parent);
-    if (!inToolbar && inTouchbar && isFlexible && creators.touchbarFlexibleSpacer) return creators.touchbarFlexibleSpacer(parent);
+    if (inToolbar && isFlexible && creators.toolbarFlexibleSpacer)
+        return creators.toolbarFlexibleSpacer(parent);
+    if (inToolbar && GetGUID() == L"tmsfrmwk_spacer" && creators.toolbarSpacer)
+        return creators.toolbarSpacer(parent);
+    if (!inToolbar && inTouchbar && isFlexible && creators.touchbarFlexibleSpacer)
+        return creators.touchbarFlexibleSpacer(parent);
     return nullptr;
 }
 
@@ -61,7 +65,8 @@ LayoutProperties WSpacer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     const TmsStringT<wchar_t>& size = sizeType;
     LayoutProperties properties;
     if (size == L"tmsfrmwkPopupDialogRoot.padding" || size == L"tmsfrmwkHairline.padding") {
-        const int padding = metrics.ScaleH(size == L"tmsfrmwkHairline.padding" ? 3 : Glazier::LogicalDimensions::DialogPadding);
+        const int padding = metrics.ScaleH(
+            size == L"tmsfrmwkHairline.padding" ? 3 : Glazier::LogicalDimensions::DialogPadding);
         properties.SetFixed({padding, padding});
         return properties;
     }

@@ -24,7 +24,8 @@ protected:
 
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     // For bars that the desktop draws; null where this one does.
-    virtual NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar, const Framework::PEHandle& parent);
+    virtual NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar,
+                                              const Framework::PEHandle& parent);
 
     NativeElement nativeElement;
 

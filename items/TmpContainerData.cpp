@@ -3,9 +3,11 @@
 WTmpContainerData* WTmpContainerData::Create(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,
                                              const TmsStringT<wchar_t>& xmlText) {
     WXmlDoc document;
-    if (!document.LoadFromString(xmlText)) document.LoadFromString(L"<container/>");  // usable, and without items
+    if (!document.LoadFromString(xmlText))
+        document.LoadFromString(L"<container/>");  // usable, and without items
     const WXmlCompositeNode node(document, document, L"//container");
-    std::unique_ptr<WTmpContainerData> data(new WTmpContainerData(frameworkManager, dataContext, node, document));
+    std::unique_ptr<WTmpContainerData> data(
+        new WTmpContainerData(frameworkManager, dataContext, node, document));
     return data->Load() ? data.release() : nullptr;
 }
 

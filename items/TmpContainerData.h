@@ -9,8 +9,8 @@ public:
                                      const TmsStringT<wchar_t>& xmlText);
 
 private:
-    WTmpContainerData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext, const WXmlCompositeNode& node,
-                      const WXmlDoc& document);
+    WTmpContainerData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,
+                      const WXmlCompositeNode& node, const WXmlDoc& document);
 
     WXmlDoc document;
 };

@@ -23,7 +23,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace Framework {
 
-CWnd* GetWindowAtPoint(CWnd* parent, const CPoint& screenPoint, bool includeDisabled, bool includeTransparent) {
+CWnd* GetWindowAtPoint(CWnd* parent, const CPoint& screenPoint, bool includeDisabled,
+                       bool includeTransparent) {
     if (!parent) parent = CWnd::GetDesktopWindow();
     const UINT skipped = CWP_SKIPINVISIBLE | (includeDisabled ? 0 : CWP_SKIPDISABLED) |
                          (includeTransparent ? 0 : CWP_SKIPTRANSPARENT);
@@ -84,7 +85,8 @@ _ICmnUI_UIItem* GetItemOf(IElement* element) {
     return bundle ? bundle->GetItem(1, true) : nullptr;
 }
 
-_ICmnUI_UIItem* FindItemOnToolbar(_ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, const WCmnUI_Guid& item) {
+_ICmnUI_UIItem* FindItemOnToolbar(_ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
+                                  const WCmnUI_Guid& item) {
     if (!FindBar(manager, bar)) return nullptr;
     const WCmnUI_BarDataMgr::Instances instances = manager->GetBarDataMgr()->GetBarInstances(bar);
     std::vector<_ICmnUI_UIItemContainer*> containers;
@@ -98,12 +100,13 @@ _ICmnUI_UIItem* FindItemOnToolbar(_ICmnUI_FrameWrkMgr* manager, const WCmnUI_Gui
     return nullptr;
 }
 
-// The container of an open menu under the pointer, and the rectangle of its row `index`; rows without height are hidden
-// and do not count.
+// The container of an open menu under the pointer, and the rectangle of its row `index`; rows without height
+// are hidden and do not count.
 WCmnUI_UIItemContainerWnd* FindActiveMenuRow(int index, CRect& rect) {
     CPoint cursor;
     if (index < 0 || !UICUR_GetCursorPos(cursor)) return nullptr;
-    auto* const container = dynamic_cast<WCmnUI_UIItemContainerWnd*>(GetWindowAtPoint(nullptr, cursor, false, false));
+    auto* const container =
+        dynamic_cast<WCmnUI_UIItemContainerWnd*>(GetWindowAtPoint(nullptr, cursor, false, false));
     if (!container) return nullptr;
     for (unsigned row = 0; container->GetItemRect(row, rect); ++row)
         if (rect.Height() != 0 && index-- == 0) return container;
@@ -113,7 +116,8 @@ WCmnUI_UIItemContainerWnd* FindActiveMenuRow(int index, CRect& rect) {
 }  // namespace
 
 WUIDriver::WUIDriver() : WUIDriver(AppFramework().GetFrameworkManager()) {}
-WUIDriver::WUIDriver(ICmnUI_FrameWrkMgr* manager) : frameworkManager(dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager)) {}
+WUIDriver::WUIDriver(ICmnUI_FrameWrkMgr* manager)
+    : frameworkManager(dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager)) {}
 
 // Bars
 
@@ -168,7 +172,8 @@ _ICmnUI_UIItem* WUIDriver::GetItemInstance(const WCmnUI_Guid& bar, const WCmnUI_
             if (_ICmnUI_UIItem* const found = FindItemOnToolbar(frameworkManager, bar, item)) return found;
         } else if (WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr()) {
             for (const Str& guid : bars->GetAllBarGuids())
-                if (_ICmnUI_UIItem* const found = FindItemOnToolbar(frameworkManager, guid, item)) return found;
+                if (_ICmnUI_UIItem* const found = FindItemOnToolbar(frameworkManager, guid, item))
+                    return found;
         }
         WUserInterfaceMgr* const uiMgr = GetUIMgr(frameworkManager);
         if (!uiMgr) return nullptr;
@@ -196,7 +201,8 @@ HWND WUIDriver::GetItemInstanceHwnd(const WCmnUI_Guid& bar, const WCmnUI_Guid& i
                 context = flyoutBar->GetFrame()->ResolveDataContext();
                 return AfxSafeHwnd(CWnd::GetActiveWindow());
             }
-            const WCmnUI_BarDataMgr::Instances instances = frameworkManager->GetBarDataMgr()->GetBarInstances(bar);
+            const WCmnUI_BarDataMgr::Instances instances =
+                frameworkManager->GetBarDataMgr()->GetBarInstances(bar);
             if (!instances.empty()) {
                 IBarInstance* const first = *instances.begin();
                 context = first->GetDataContext();
@@ -241,7 +247,8 @@ bool WUIDriver::IsEnabled(const WCmnUI_Guid& item, IDataContext* context) {
     return Guarded([&] {
         WCmnUI_GlobalItemProperties* const properties = FindProperties(context, item);
         if (!properties) return false;
-        if (!properties->GetType().IsEmpty()) return properties->ControlFactory().WouldControlBeEnabled(*properties);
+        if (!properties->GetType().IsEmpty())
+            return properties->ControlFactory().WouldControlBeEnabled(*properties);
         CWnd* const frame = frameworkManager ? frameworkManager->GetFrameWnd() : nullptr;
         if (!frame) return false;
         WCmnUI_ReadableCCmdUI command;
@@ -255,7 +262,8 @@ bool WUIDriver::IsEnabled(const WCmnUI_Guid& item, IDataContext* context) {
 bool WUIDriver::Invoke(const WCmnUI_Guid& item) {
     return Guarded([&] {
         if (!IsEnabled(item)) return false;
-        WCmnUI_GlobalItemProperties* const properties = FindProperties(frameworkManager->GetDataContext(), item);
+        WCmnUI_GlobalItemProperties* const properties =
+            FindProperties(frameworkManager->GetDataContext(), item);
         if (!properties || properties->GetType().IsEmpty()) return false;
         const bool answer = properties->ControlFactory().InvokeControl(*properties);
         if (CWinApp* const application = AfxGetApp()) application->OnIdle(0);

@@ -13,11 +13,13 @@ class _ICmnUI_UIItem;
 namespace Framework {
 
 // The deepest child window under a point of the screen. Without a parent the search starts at the desktop.
-CWnd* GetWindowAtPoint(CWnd* parent, const CPoint& screenPoint, bool includeDisabled, bool includeTransparent);
+CWnd* GetWindowAtPoint(CWnd* parent, const CPoint& screenPoint, bool includeDisabled,
+                       bool includeTransparent);
 
 namespace Internal {
 
-// Reaches bars and items by who they are, for automation. Whatever is not there answers false, null or an empty text.
+// Reaches bars and items by who they are, for automation. Whatever is not there answers false, null or an
+// empty text.
 class WUIDriver {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -158,7 +158,8 @@ void WCmnUI_UIItem::OnCaptionChanged() {
 void WCmnUI_UIItem::OnBitmapChanged() {
     CWnd* window = GetParentContainerWnd();
     if (!window || !window->GetSafeHwnd()) return;
-    if (contentSize != CSize() && MeasureFace() != contentSize) InvalidateParentLayout();  // a caption stood in for it
+    if (contentSize != CSize() && MeasureFace() != contentSize)
+        InvalidateParentLayout();  // a caption stood in for it
     InvalidateItem(1);
 }
 
@@ -302,7 +303,8 @@ const Glazier::IMetrics& WCmnUI_UIItem::GetLayoutMetrics() const {
 CSize WCmnUI_UIItem::MeasureFace() {
     CSize size;
     CMNUI_DRAWINGMGR_ITEMSTATE state(*this);
-    if (GetItemCategory() == CMNUI_ITEM_INVISIBLE) state.properties = nullptr;  // no caption has to stand in for its picture
+    if (GetItemCategory() == CMNUI_ITEM_INVISIBLE)
+        state.properties = nullptr;  // no caption has to stand in for its picture
     GetItemDrawingMgr()->Measure(size, state);
     return size;
 }

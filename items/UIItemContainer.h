@@ -25,7 +25,7 @@ class _ICmnUI_UIItemFactory;
 namespace Framework {
 class ILayoutMgr;
 class WLayoutItem;
-}
+}  // namespace Framework
 
 // The sides of a container, kept as one flag, and how it is centred along its side.
 struct CMNUI_DOCK_FLAGS {
@@ -51,9 +51,10 @@ public:
     virtual ~_ICmnUI_UIItemContainer() = default;
 
     // Items. Positions are those of the current mode; -1 is a failure.
-    virtual int InsertItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, const WXmlNode& node, int position,
-                           int hint, bool byNode) = 0;
-    virtual int InsertGeneratedItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, IDataContext* context,
+    virtual int InsertItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, const WXmlNode& node,
+                           int position, int hint, bool byNode) = 0;
+    virtual int InsertGeneratedItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item,
+                                    IDataContext* context,
                                     int position) = 0;  // reaches no document
     virtual int RemoveItem(const TmsStringT<wchar_t>& mode, int position, int hint) = 0;
     virtual void OnItemDestroyed(_ICmnUI_UIItem* item) = 0;
@@ -100,7 +101,8 @@ public:
     virtual bool IsNavigationKey(unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) = 0;
-    virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) = 0;  // the item that had it before
+    virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item,
+                                         NavigateBy how) = 0;  // the item that had it before
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
     virtual void GetFocusItemGuid(WCmnUI_Guid& guid) = 0;
     virtual void KillItemFocus() = 0;

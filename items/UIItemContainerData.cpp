@@ -10,8 +10,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The values of these attributes are the positions in their list of names. 0 stands for what was not read yet, 1 for what
-// the attribute does not say.
+// The values of these attributes are the positions in their list of names. 0 stands for what was not read
+// yet, 1 for what the attribute does not say.
 using Names = std::span<const wchar_t* const>;
 constexpr const wchar_t* faceNames[] = {L"notRead",  L"notSet",         L"imageOnly",
                                         L"textOnly", L"textBelowImage", L"textRightOfImage"};
@@ -19,11 +19,13 @@ constexpr const wchar_t* imageSizeNames[] = {L"notRead", L"small", L"medium", L"
 constexpr const wchar_t* orientationNames[] = {L"notRead", L"default", L"vertical", L"horizontal"};
 
 int FromName(Names names, const Str& text) {
-    const auto found = std::find_if(names.begin(), names.end(), [&](const wchar_t* name) { return text == name; });
+    const auto found =
+        std::find_if(names.begin(), names.end(), [&](const wchar_t* name) { return text == name; });
     return found == names.end() ? 1 : static_cast<int>(found - names.begin());
 }
 const wchar_t* ToName(Names names, int value) {
-    return value >= 0 && static_cast<size_t>(value) < names.size() ? names[static_cast<size_t>(value)] : names[0];
+    return value >= 0 && static_cast<size_t>(value) < names.size() ? names[static_cast<size_t>(value)]
+                                                                   : names[0];
 }
 
 // The first write makes the user's element, which then holds all that the application's does.
@@ -37,12 +39,14 @@ void Write(WXmlCompositeNode& node, const wchar_t* attribute, const wchar_t* tex
 int ItemFaceFromString(const Str& text) { return FromName(faceNames, text); }
 const wchar_t* ItemFaceToString(int face) { return ToName(faceNames, face); }
 
-WCmnUI_UIItemContainerData::WCmnUI_UIItemContainerData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,
+WCmnUI_UIItemContainerData::WCmnUI_UIItemContainerData(ICmnUI_FrameWrkMgr* frameworkManager,
+                                                       IDataContext* dataContext,
                                                        const WXmlCompositeNode& node)
     : node(node), frameworkManager(frameworkManager), dataContext(dataContext) {}
 
 WCmnUI_UIItemContainerData::WCmnUI_UIItemContainerData(const WCmnUI_UIItemContainerData& other,
-                                                       ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext)
+                                                       ICmnUI_FrameWrkMgr* frameworkManager,
+                                                       IDataContext* dataContext)
     : node(other.node),
       frameworkManager(frameworkManager),
       dataContext(dataContext),
@@ -107,7 +111,8 @@ _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
     // A mode that the application has got since may be missing in the user's element.
     WXmlCompositeNode mode =
         guid.IsEmpty() ? node : WXmlCompositeNode(node, WXPath::Format(L"/modeData[@guid='%s']", guid));
-    return mode.Validate() && mode.CreateReadWriteNode(true) ? EnterMode(mode.GetReadWriteNode(), guid) : nullptr;
+    return mode.Validate() && mode.CreateReadWriteNode(true) ? EnterMode(mode.GetReadWriteNode(), guid)
+                                                             : nullptr;
 } catch (...) {
     return nullptr;
 }
@@ -195,7 +200,8 @@ void WCmnUI_UIItemContainerData::SetDock(int position) {
 }
 
 int WCmnUI_UIItemContainerData::GetOrientation() {
-    if (!orientation) orientation = FromName(orientationNames, node.ReadableAttribute(L"@orientation").GetString());
+    if (!orientation)
+        orientation = FromName(orientationNames, node.ReadableAttribute(L"@orientation").GetString());
     return orientation;
 }
 
@@ -233,9 +239,13 @@ void WCmnUI_UIItemContainerData::GetMargins(CRect& out, const Glazier::IMetrics&
     if (!hasCaption && headerStyle != WContainer::Header_TriangleCollapsible) return;
     switch (headerStyle) {
         case WContainer::Header_GroupBox:
-        case WContainer::Header_TriangleCollapsible: out.top += metrics.TextHeight(Glazier::Font_Default); break;
+        case WContainer::Header_TriangleCollapsible:
+            out.top += metrics.TextHeight(Glazier::Font_Default);
+            break;
         case WContainer::Header_Flat:
-        case WContainer::Header_FlatCollapsible: out.top += metrics.TextHeight(Glazier::Font_MenuBar) + 4; break;
+        case WContainer::Header_FlatCollapsible:
+            out.top += metrics.TextHeight(Glazier::Font_MenuBar) + 4;
+            break;
         case WContainer::Header_Superflat:
         case WContainer::Header_SuperflatCollapsible:
         case WContainer::Header_SuperflatSeparator:
@@ -243,6 +253,7 @@ void WCmnUI_UIItemContainerData::GetMargins(CRect& out, const Glazier::IMetrics&
         case WContainer::Header_LineCollapsible:
             out.top += metrics.TextHeight(Glazier::Font_MenuBar) + metrics.ScaleH(2);
             break;
-        default: break;
+        default:
+            break;
     }
 }

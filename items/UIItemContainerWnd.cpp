@@ -59,14 +59,17 @@ const Glazier::IMetrics& WCmnUI_UIItemContainerWnd::StandaloneLayoutItem::GetLay
     return Glazier::MetricsPrimaryDisplay();
 }
 
-WCmnUI_UIItemContainerWnd::WCmnUI_UIItemContainerWnd(ICmnUI_FrameWrkMgr* manager, _ICmnUI_UIItemContainerData* data)
+WCmnUI_UIItemContainerWnd::WCmnUI_UIItemContainerWnd(ICmnUI_FrameWrkMgr* manager,
+                                                     _ICmnUI_UIItemContainerData* data)
     : frameworkManager(manager),
       itemFactory(manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr),
       containerData(data),
       previewTimer(TmsUtils::MakeDelegate<&WCmnUI_UIItemContainerWnd::OnPreviewTimer>(this)) {
     mixins.Add(&colours);
     const int orientation = data ? data->GetOrientation() : Orientation_Default;
-    orientationOverride = orientation == Orientation_Vertical ? 2 : orientation == Orientation_Horizontal ? 1 : 0;
+    orientationOverride = orientation == Orientation_Vertical     ? 2
+                          : orientation == Orientation_Horizontal ? 1
+                                                                  : 0;
 }
 
 WCmnUI_UIItemContainerWnd::~WCmnUI_UIItemContainerWnd() {
@@ -116,7 +119,9 @@ const Glazier::IMetrics& WCmnUI_UIItemContainerWnd::GetMetrics() {
     return GetSafeHwnd() ? Glazier::Metrics(this) : Glazier::MetricsPrimaryDisplay();
 }
 
-void WCmnUI_UIItemContainerWnd::GetPlatformWindow(Framework::PEHandle& window) { window = Framework::PEHandle(GetSafeHwnd()); }
+void WCmnUI_UIItemContainerWnd::GetPlatformWindow(Framework::PEHandle& window) {
+    window = Framework::PEHandle(GetSafeHwnd());
+}
 
 // Items
 
@@ -130,14 +135,17 @@ std::vector<_ICmnUI_UIItem*> WCmnUI_UIItemContainerWnd::GetItems() {
     return items;
 }
 
-int WCmnUI_UIItemContainerWnd::InsertItem(const Str& mode, const WCmnUI_Guid& item, const WXmlNode& node, int position, int hint,
-                                          bool byNode) {
+int WCmnUI_UIItemContainerWnd::InsertItem(const Str& mode, const WCmnUI_Guid& item, const WXmlNode& node,
+                                          int position, int hint, bool byNode) {
     _ICmnUI_ModeData* list = containerData ? containerData->GetModeData(mode) : nullptr;
     if (!list) return -1;
-    return FinishInsert(mode, item, byNode ? list->InsertItemNode(node, position) : list->InsertItem(item, position, false), hint);
+    return FinishInsert(
+        mode, item, byNode ? list->InsertItemNode(node, position) : list->InsertItem(item, position, false),
+        hint);
 }
 
-int WCmnUI_UIItemContainerWnd::InsertGeneratedItem(const Str& mode, const WCmnUI_Guid& item, IDataContext* context, int position) {
+int WCmnUI_UIItemContainerWnd::InsertGeneratedItem(const Str& mode, const WCmnUI_Guid& item,
+                                                   IDataContext* context, int position) {
     _ICmnUI_ModeData* list = containerData ? containerData->GetModeData(mode) : nullptr;
     return list ? FinishInsert(mode, item, list->InsertTemporaryItem(item, context, position), 0) : -1;
 }
@@ -245,7 +253,8 @@ const Str& WCmnUI_UIItemContainerWnd::GetCurrentModeGuid() {
     return containerData ? containerData->GetCurrentModeGuid() : none;
 }
 
-void WCmnUI_UIItemContainerWnd::LeaveMode(const Str& oldMode, const Str&, Framework::IWindowMover& mover, bool keepItems) {
+void WCmnUI_UIItemContainerWnd::LeaveMode(const Str& oldMode, const Str&, Framework::IWindowMover& mover,
+                                          bool keepItems) {
     if (!keepItems && containerData) {
         WCmnUI_ItemIterator walk(containerData, oldMode);
         walk.Start();
@@ -265,8 +274,10 @@ void WCmnUI_UIItemContainerWnd::EnterMode(const Str& mode, Framework::IWindowMov
     SetRedraw(TRUE);
 
     ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr();
-    const bool isLaidOutSoon = dockFlags.side == CMNUI_DOCK_FLOAT || (manager && manager->IsWorkspaceChanging());
-    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME | (isLaidOutSoon ? 0 : RDW_UPDATENOW));
+    const bool isLaidOutSoon =
+        dockFlags.side == CMNUI_DOCK_FLOAT || (manager && manager->IsWorkspaceChanging());
+    RedrawWindow(nullptr, nullptr,
+                 RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME | (isLaidOutSoon ? 0 : RDW_UPDATENOW));
 }
 
 bool WCmnUI_UIItemContainerWnd::SetCurrentMode(const Str& mode) {
@@ -301,7 +312,8 @@ void WCmnUI_UIItemContainerWnd::RecreateItems() {
 // Place
 
 bool WCmnUI_UIItemContainerWnd::ContainerIsHorizontal() const {
-    return dockFlags.side == CMNUI_DOCK_FLOAT || dockFlags.side == CMNUI_DOCK_TOP || dockFlags.side == CMNUI_DOCK_BOTTOM;
+    return dockFlags.side == CMNUI_DOCK_FLOAT || dockFlags.side == CMNUI_DOCK_TOP ||
+           dockFlags.side == CMNUI_DOCK_BOTTOM;
 }
 bool WCmnUI_UIItemContainerWnd::IsHorizontalLayout() const {
     return orientationOverride ? orientationOverride == 1 : ContainerIsHorizontal();
@@ -325,13 +337,20 @@ bool WCmnUI_UIItemContainerWnd::SetItemRect(unsigned index, const CRect& rect) {
 
 void WCmnUI_UIItemContainerWnd::ContainerSetDockPosition(DockPosition position) {
     switch (position) {
-        case DockPosition_Top: return SetDockPositionFlags({CMNUI_DOCK_TOP});
-        case DockPosition_Bottom: return SetDockPositionFlags({CMNUI_DOCK_BOTTOM});
-        case DockPosition_Left: return SetDockPositionFlags({CMNUI_DOCK_LEFT});
-        case DockPosition_Right: return SetDockPositionFlags({CMNUI_DOCK_RIGHT});
-        case DockPosition_Fill: return SetDockPositionFlags({CMNUI_DOCK_FILL});
-        case DockPosition_Float: return SetDockPositionFlags({CMNUI_DOCK_FLOAT});
-        default: return;
+        case DockPosition_Top:
+            return SetDockPositionFlags({CMNUI_DOCK_TOP});
+        case DockPosition_Bottom:
+            return SetDockPositionFlags({CMNUI_DOCK_BOTTOM});
+        case DockPosition_Left:
+            return SetDockPositionFlags({CMNUI_DOCK_LEFT});
+        case DockPosition_Right:
+            return SetDockPositionFlags({CMNUI_DOCK_RIGHT});
+        case DockPosition_Fill:
+            return SetDockPositionFlags({CMNUI_DOCK_FILL});
+        case DockPosition_Float:
+            return SetDockPositionFlags({CMNUI_DOCK_FLOAT});
+        default:
+            return;
     }
 }
 
@@ -369,7 +388,8 @@ void WCmnUI_UIItemContainerWnd::ArrangeItems(CRect rect, Framework::IWindowMover
     std::vector<CRect> tools;
     for (_ICmnUI_UIItem* item : GetItems()) {
         Str text;
-        if (item->GetPlatformElement() || !item->IsItemVisible() || item->GetLayoutRect().IsRectEmpty()) continue;
+        if (item->GetPlatformElement() || !item->IsItemVisible() || item->GetLayoutRect().IsRectEmpty())
+            continue;
         if (item->GetToolTipText(text) || item->GetToolTipHeaderText(text) || item->GetToolTipGuid(text))
             tools.push_back(item->GetLayoutRect());
     }
@@ -417,8 +437,8 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     return true;
 }
 
-// An item says with each of its changes that it has to be painted, and its neighbours often change as well: the window
-// is told once, after the pass.
+// An item says with each of its changes that it has to be painted, and its neighbours often change as well:
+// the window is told once, after the pass.
 void WCmnUI_UIItemContainerWnd::InvalidateRect(const RECT* rect, BOOL erase) {
     if (!changedRects || !rect) return CWnd::InvalidateRect(rect, erase);
     const CRect area(*rect);
@@ -436,7 +456,8 @@ void WCmnUI_UIItemContainerWnd::InvalidateRect(const RECT* rect, BOOL erase) {
     changedRects->push_back(area);
 }
 
-void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count) {
+void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index,
+                                           unsigned count) {
     WCmnUI_GlobalItemProperties& properties = PropertiesOf(item);
     const CMNUI_ITEM_CATEGORY category = item.GetItemCategory();
     if (category == CMNUI_ITEM_SEPARATOR || category == CMNUI_ITEM_INVISIBLE) {
@@ -471,11 +492,20 @@ bool WCmnUI_UIItemContainerWnd::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE&
     GetDefaultItemDrawInfo(info);
     if (!containerData) return true;
     switch (containerData->GetItemFace()) {
-        case CMNUI_ITEMFACE_IMAGEONLY: info.faceFlags = ItemFace_ImageOnly; break;
-        case CMNUI_ITEMFACE_TEXTONLY: info.faceFlags = ItemFace_TextOnly; break;
-        case CMNUI_ITEMFACE_TEXTBELOWIMAGE: info.faceFlags = ItemFace_TextBelowImage; break;
-        case CMNUI_ITEMFACE_TEXTRIGHTOFIMAGE: info.faceFlags = ItemFace_TextRightOfImage; break;
-        default: break;
+        case CMNUI_ITEMFACE_IMAGEONLY:
+            info.faceFlags = ItemFace_ImageOnly;
+            break;
+        case CMNUI_ITEMFACE_TEXTONLY:
+            info.faceFlags = ItemFace_TextOnly;
+            break;
+        case CMNUI_ITEMFACE_TEXTBELOWIMAGE:
+            info.faceFlags = ItemFace_TextBelowImage;
+            break;
+        case CMNUI_ITEMFACE_TEXTRIGHTOFIMAGE:
+            info.faceFlags = ItemFace_TextRightOfImage;
+            break;
+        default:
+            break;
     }
     static constexpr uint32_t alignments[] = {0, 0, 2, 1, 3};  // notRead, notSet, left, center, right
     const int justification = containerData->GetTextJustification();
@@ -499,17 +529,21 @@ bool WCmnUI_UIItemContainerWnd::JoinsGroup(_ICmnUI_UIItem& first, _ICmnUI_UIItem
     if (!anyKind && !(first.CanJoinButtonGroup() && second.CanJoinButtonGroup())) return false;
     if (first.GetDockPanelPosition().side != second.GetDockPanelPosition().side) return false;
     _ICmnUI_UIItemContainer* container = first.GetItemContainer();
-    if (!container || container != second.GetItemContainer() || !container->ContainerIsHorizontal()) return false;
+    if (!container || container != second.GetItemContainer() || !container->ContainerIsHorizontal())
+        return false;
     CMNUI_ITEM_APPEARANCE a, b;
     first.GetItemAppearance(a);
     second.GetItemAppearance(b);
-    if (a.windowAppearance != b.windowAppearance || (a.faceFlags & ItemFace_BasicStyleMask) != ItemFace_ImageOnly) return false;
+    if (a.windowAppearance != b.windowAppearance ||
+        (a.faceFlags & ItemFace_BasicStyleMask) != ItemFace_ImageOnly)
+        return false;
     if (&first == &second) return true;
     const int cell = container->GetItemCell(&first), nextCell = container->GetItemCell(&second);
     return (cell < 0 && nextCell < 0) || (cell >= 0 && nextCell == cell + 1);
 }
 
-_ICmnUI_UIItemContainer::GroupPosition WCmnUI_UIItemContainerWnd::GetGroupPosition(_ICmnUI_UIItem& item, bool anyKind) {
+_ICmnUI_UIItemContainer::GroupPosition WCmnUI_UIItemContainerWnd::GetGroupPosition(_ICmnUI_UIItem& item,
+                                                                                   bool anyKind) {
     if (!JoinsGroup(item, item, anyKind)) return Alone;
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     const auto found = std::ranges::find(items, &item);
@@ -522,26 +556,37 @@ _ICmnUI_UIItemContainer::GroupPosition WCmnUI_UIItemContainerWnd::GetGroupPositi
 
 int WCmnUI_UIItemContainerWnd::GetBackgroundKind() {
     const int kind = containerData ? containerData->GetBackgroundColour() : Background_NotRead;
-    if (kind != Background_NotRead && kind != Background_Transparent && kind != Background_GroupBox) return kind;
+    if (kind != Background_NotRead && kind != Background_Transparent && kind != Background_GroupBox)
+        return kind;
     _ICmnUI_UIItemContainer* above = AsUIItem() ? AsUIItem()->GetItemContainer() : nullptr;
     const int kindAbove = above ? above->GetBackgroundKind() : Background_ToolBar;
     if (kind != Background_GroupBox) return kindAbove;
-    return kindAbove == Background_Page || kindAbove == Background_List ? Background_Dialog : Background_Shadowed;
+    return kindAbove == Background_Page || kindAbove == Background_List ? Background_Dialog
+                                                                        : Background_Shadowed;
 }
 
 void WCmnUI_UIItemContainerWnd::GetBackgroundColor(COLORREF& color) {
     const unsigned number = [kind = GetBackgroundKind()]() -> unsigned {
         switch (kind) {
-            case Background_MenuBar: return Glazier::Color_MenuBar;
-            case Background_DockHost: return Glazier::Color_Line;
-            case Background_Docker: return Glazier::Color_Docker;
+            case Background_MenuBar:
+                return Glazier::Color_MenuBar;
+            case Background_DockHost:
+                return Glazier::Color_Line;
+            case Background_Docker:
+                return Glazier::Color_Docker;
             case Background_Page:
-            case Background_OptionsPage: return Glazier::Color_Page;
-            case Background_List: return Glazier::Color_Field;
-            case Background_Highlighted: return Glazier::Color_Highlighted;
-            case Background_Shadowed: return Glazier::Color_Shadowed;
-            case Background_Tooltip: return Glazier::Color_Tooltip;
-            default: return Glazier::Color_Base;
+            case Background_OptionsPage:
+                return Glazier::Color_Page;
+            case Background_List:
+                return Glazier::Color_Field;
+            case Background_Highlighted:
+                return Glazier::Color_Highlighted;
+            case Background_Shadowed:
+                return Glazier::Color_Shadowed;
+            case Background_Tooltip:
+                return Glazier::Color_Tooltip;
+            default:
+                return Glazier::Color_Base;
         }
     }();
     color = Glazier::SchemeColorAt(number).ToColorRef();
@@ -565,11 +610,13 @@ bool WCmnUI_UIItemContainerWnd::ReleaseItemCapture() {
 
 bool WCmnUI_UIItemContainerWnd::PostCommand(unsigned short id, unsigned short code, HWND control) {
     CWnd* target = GetCommandTarget();
-    (target ? target : this)->PostMessage(WM_COMMAND, MAKEWPARAM(id, code), reinterpret_cast<LPARAM>(control));
+    (target ? target : this)
+        ->PostMessage(WM_COMMAND, MAKEWPARAM(id, code), reinterpret_cast<LPARAM>(control));
     return true;
 }
 
-Str WCmnUI_UIItemContainerWnd::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) {
+Str WCmnUI_UIItemContainerWnd::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
+                                              IPopupDialogOwner& owner) {
     Str dialog;
     auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameWrkMgr());
     if (WCmnUI_BarDataMgr* bars = manager ? manager->GetBarDataMgr() : nullptr)
@@ -607,18 +654,29 @@ bool WCmnUI_UIItemContainerWnd::CreateContainerWindow(CWnd* parent, const CRect&
     const bool isInContainer = dynamic_cast<_ICmnUI_UIItemContainer*>(parent) != nullptr;
     switch (containerData ? containerData->GetBackgroundColour() : Background_NotRead) {
         case Background_Transparent:
-            if (isInContainer) colours.SetType(Glazier::WControlColorsMixin::Source, this);
-            else colours.SetType(Glazier::WControlColorsMixin::Standard);
+            if (isInContainer)
+                colours.SetType(Glazier::WControlColorsMixin::Source, this);
+            else
+                colours.SetType(Glazier::WControlColorsMixin::Standard);
             break;
         case Background_ToolBar:
         case Background_Docker:
-        case Background_Dialog: colours.SetType(Glazier::WControlColorsMixin::Standard); break;
+        case Background_Dialog:
+            colours.SetType(Glazier::WControlColorsMixin::Standard);
+            break;
         case Background_Page:
         case Background_List:
-        case Background_OptionsPage: colours.SetType(Glazier::WControlColorsMixin::Page); break;
-        case Background_Shadowed: colours.SetType(Glazier::WControlColorsMixin::Shadowed); break;
-        case Background_Tooltip: colours.SetType(Glazier::WControlColorsMixin::Tooltip); break;
-        default: break;
+        case Background_OptionsPage:
+            colours.SetType(Glazier::WControlColorsMixin::Page);
+            break;
+        case Background_Shadowed:
+            colours.SetType(Glazier::WControlColorsMixin::Shadowed);
+            break;
+        case Background_Tooltip:
+            colours.SetType(Glazier::WControlColorsMixin::Tooltip);
+            break;
+        default:
+            break;
     }
 
     Str className;
@@ -635,7 +693,8 @@ bool WCmnUI_UIItemContainerWnd::CreateContainerWindow(CWnd* parent, const CRect&
     if (!CreateEx(WS_EX_COMPOSITED | WS_EX_CONTROLPARENT, className, nullptr,
                   WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, rect, parent, 1))
         return false;
-    SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(Glazier::Metrics(parent).FontHandle(Glazier::Font_Default)), TRUE);
+    SendMessage(WM_SETFONT,
+                reinterpret_cast<WPARAM>(Glazier::Metrics(parent).FontHandle(Glazier::Font_Default)), TRUE);
     return true;
 }
 
@@ -741,46 +800,50 @@ LRESULT WCmnUI_UIItemContainerWnd::HandleMessage(UINT message, WPARAM wParam, LP
         case WM_CHARTOITEM:
         case WM_COMPAREITEM:
         case WM_NOTIFY:
-        case WM_INITMENUPOPUP: break;
-        default: return CWndBase::WindowProc(message, wParam, lParam);
+        case WM_INITMENUPOPUP:
+            break;
+        default:
+            return CWndBase::WindowProc(message, wParam, lParam);
     }
     const Alive alive(this);
     LRESULT result = 0;
     if (OnWndMsg(message, wParam, lParam, &result) || !alive) return result;
-    if (message == WM_COMMAND && ContainerIsCustomizeModeOn() && DoesContainerSupportCustomization()) return 0;
+    if (message == WM_COMMAND && ContainerIsCustomizeModeOn() && DoesContainerSupportCustomization())
+        return 0;
     CWnd* target = GetCommandTarget();
     return target ? target->SendMessage(message, wParam, lParam) : 0;
 }
 
 const AFX_MSGMAP* WCmnUI_UIItemContainerWnd::GetMessageMap() const {
     using Self = WCmnUI_UIItemContainerWnd;
-    static const AFX_MSGMAP map(CWndBase::GetMessageMap(), {
-        On<WM_CREATE, &Self::OnCreate>(),
-        On<WM_DESTROY, &Self::OnDestroy>(),
-        On<WM_PAINT, &Self::OnPaint>(),
-        On<WM_PRINTCLIENT, &Self::OnPrintClient>(),
-        On<WM_ERASEBKGND, &Self::OnEraseBkgnd>(),
-        On<WM_NCPAINT, &Self::OnNcPaint>(),
-        On<WM_NCHITTEST, &Self::OnNcHitTest>(),
-        On<WM_TIMER, &Self::OnTimer>(),
-        On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
-        On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
-        On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
-        On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
-        On<WM_RBUTTONDOWN, &Self::OnRButtonDown>(),
-        On<WM_RBUTTONUP, &Self::OnRButtonUp>(),
-        On<WM_RBUTTONDBLCLK, &Self::OnRButtonDblClk>(),
-        On<WM_CONTEXTMENU, &Self::OnContextMenu>(),
-        On<WM_CAPTURECHANGED, &Self::OnCaptureChanged>(),
-        On<Glazier::WM_POINTERENTERED, &Self::OnPointerEntered>(),
-        On<Glazier::WM_POINTERLEFT, &Self::OnPointerLeft>(),
-        On<WM_TAMSOTOOLTIP, &Self::OnTooltipRequest>(),
-        On<WM_SETCURSOR, &Self::OnSetCursor>(),
-        On<WM_MOUSEWHEEL, &Self::OnMouseWheel>(),
-        On<WM_VSCROLL, &Self::OnVScroll>(),
-        On<WM_HSCROLL, &Self::OnHScroll>(),
-        On<refreshScrollBar, &Self::OnRefreshScrollBar>(),
-    });
+    static const AFX_MSGMAP map(CWndBase::GetMessageMap(),
+                                {
+                                    On<WM_CREATE, &Self::OnCreate>(),
+                                    On<WM_DESTROY, &Self::OnDestroy>(),
+                                    On<WM_PAINT, &Self::OnPaint>(),
+                                    On<WM_PRINTCLIENT, &Self::OnPrintClient>(),
+                                    On<WM_ERASEBKGND, &Self::OnEraseBkgnd>(),
+                                    On<WM_NCPAINT, &Self::OnNcPaint>(),
+                                    On<WM_NCHITTEST, &Self::OnNcHitTest>(),
+                                    On<WM_TIMER, &Self::OnTimer>(),
+                                    On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
+                                    On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
+                                    On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+                                    On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
+                                    On<WM_RBUTTONDOWN, &Self::OnRButtonDown>(),
+                                    On<WM_RBUTTONUP, &Self::OnRButtonUp>(),
+                                    On<WM_RBUTTONDBLCLK, &Self::OnRButtonDblClk>(),
+                                    On<WM_CONTEXTMENU, &Self::OnContextMenu>(),
+                                    On<WM_CAPTURECHANGED, &Self::OnCaptureChanged>(),
+                                    On<Glazier::WM_POINTERENTERED, &Self::OnPointerEntered>(),
+                                    On<Glazier::WM_POINTERLEFT, &Self::OnPointerLeft>(),
+                                    On<WM_TAMSOTOOLTIP, &Self::OnTooltipRequest>(),
+                                    On<WM_SETCURSOR, &Self::OnSetCursor>(),
+                                    On<WM_MOUSEWHEEL, &Self::OnMouseWheel>(),
+                                    On<WM_VSCROLL, &Self::OnVScroll>(),
+                                    On<WM_HSCROLL, &Self::OnHScroll>(),
+                                    On<refreshScrollBar, &Self::OnRefreshScrollBar>(),
+                                });
     return &map;
 }
 
@@ -788,7 +851,8 @@ const AFX_MSGMAP* WCmnUI_UIItemContainerWnd::GetMessageMap() const {
 
 void WCmnUI_UIItemContainerWnd::SetContentExtent(int width, int height) {
     if (!containerData || !GetSafeHwnd()) return;
-    const bool isVertical = containerData->IsVertScrollable(), isHorizontal = containerData->IsHorzScrollable();
+    const bool isVertical = containerData->IsVertScrollable(),
+               isHorizontal = containerData->IsHorzScrollable();
     if (!isVertical && !isHorizontal) return;
     contentWidth = width;
     CRect client;
@@ -814,10 +878,18 @@ void WCmnUI_UIItemContainerWnd::HandleScroll(CMNUI_SCROLL_RECORD& record, int co
     int position = record.position;
     inScrollUpdate = true;
     switch (code) {
-        case SB_LINEUP: position -= record.lineStep; break;
-        case SB_LINEDOWN: position += record.lineStep; break;
-        case SB_PAGEUP: position -= record.page; break;
-        case SB_PAGEDOWN: position += record.page; break;
+        case SB_LINEUP:
+            position -= record.lineStep;
+            break;
+        case SB_LINEDOWN:
+            position += record.lineStep;
+            break;
+        case SB_PAGEUP:
+            position -= record.page;
+            break;
+        case SB_PAGEDOWN:
+            position += record.page;
+            break;
         case SB_THUMBPOSITION:
         case SB_THUMBTRACK:
             position = thumbPosition;
@@ -827,7 +899,8 @@ void WCmnUI_UIItemContainerWnd::HandleScroll(CMNUI_SCROLL_RECORD& record, int co
             inScrollUpdate = false;
             PostMessage(refreshScrollBar, bar);
             return InvalidateContainerLayout();
-        default: return;
+        default:
+            return;
     }
     position = std::clamp(position, 0, last);
     if (position == record.position) return;
@@ -852,8 +925,10 @@ void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
         record.position = 0;
         // Without the bar the content is wider, which must not make it too high again.
         Framework::WLayoutItem* item = AsLayoutItem();
-        if (vertical && wasShown && contentWidth && item && item->GetLayoutProperties(CMNUI_DOCK_NONE).heightDependsOnWidth)
-            show = item->GetHeightForSpecificWidth(contentWidth + GetSystemMetrics(SM_CXHTHUMB), false) > record.page;
+        if (vertical && wasShown && contentWidth && item &&
+            item->GetLayoutProperties(CMNUI_DOCK_NONE).heightDependsOnWidth)
+            show = item->GetHeightForSpecificWidth(contentWidth + GetSystemMetrics(SM_CXHTHUMB), false) >
+                   record.page;
     }
     const int bar = vertical ? SB_VERT : SB_HORZ;
     if (!inScrollUpdate && show != wasShown) ShowScrollBar(bar, show);

@@ -24,8 +24,8 @@ public:
     ~WCmnUI_UIItemContainerWnd() override;
 
     // _ICmnUI_UIItemContainer
-    int InsertItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, const WXmlNode& node, int position,
-                   int hint, bool byNode) override;
+    int InsertItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, const WXmlNode& node,
+                   int position, int hint, bool byNode) override;
     int InsertGeneratedItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, IDataContext* context,
                             int position) override;
     int RemoveItem(const TmsStringT<wchar_t>& mode, int position, int hint) override;
@@ -35,7 +35,9 @@ public:
     _ICmnUI_UIItemContainerData* GetContainerData() override { return containerData; }
     _ICmnUI_ItemBundle* FindItem(const WCmnUI_Guid& guid) override;
     _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) override;
-    CMNUI_SCROLL_RECORD* GetScrollRecord(bool vertical) override { return vertical ? &verticalScroll : &horizontalScroll; }
+    CMNUI_SCROLL_RECORD* GetScrollRecord(bool vertical) override {
+        return vertical ? &verticalScroll : &horizontalScroll;
+    }
     bool ContainerIsHorizontal() const override;
     bool IsHorizontalLayout() const override;
     bool SetOrientationOverride(int value) override;
@@ -68,7 +70,8 @@ public:
     _ICmnUI_UIItem* GetFocusItem() override { return focusItem; }
     void GetFocusItemGuid(WCmnUI_Guid& guid) override;
     void KillItemFocus() override;
-    TmsStringT<wchar_t> ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
+    TmsStringT<wchar_t> ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
+                                       IPopupDialogOwner& owner) override;
     bool ContainerDoesKeyShowFlyout(unsigned key) override;
     bool ContainerDoesKeyHideFlyout(unsigned key) override;
     bool StartItemTimer(_ICmnUI_UIItem* item) override;
@@ -231,7 +234,7 @@ protected:
 
     // Makes this container the owner of its data, which deletes them.
     void OwnContainerData();
-    WUserInterfaceMgr* GetUIManager();                              // null: none
+    WUserInterfaceMgr* GetUIManager();                            // null: none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // null: none
     bool IsPianoMode();
     void ActivateDocument();  // the keyboard goes back to it
@@ -246,7 +249,9 @@ private:
     void UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count);
     bool JoinsGroup(_ICmnUI_UIItem& first, _ICmnUI_UIItem& second, bool anyKind);
     bool CanTakeFocus(_ICmnUI_UIItem& item);
-    _ICmnUI_UIItem* GetMouseItem(CPoint point) { return capturedItem ? capturedItem : ItemFromPoint(point, false); }
+    _ICmnUI_UIItem* GetMouseItem(CPoint point) {
+        return capturedItem ? capturedItem : ItemFromPoint(point, false);
+    }
     void LeaveHotItem(unsigned flags);
     bool OfferKeyToChild(MSG* message);
     bool HandleOtherKey(MSG* message, unsigned key);

@@ -1,5 +1,5 @@
-// Customise mode in an item container: selecting items, dragging them, showing where they would go, and changing their
-// lengths.
+// Customise mode in an item container: selecting items, dragging them, showing where they would go, and
+// changing their lengths.
 
 #include <algorithm>
 
@@ -104,7 +104,8 @@ bool WCmnUI_UIItemContainerWnd::HandleCustomizePress(_ICmnUI_UIItem& item, CPoin
         if (IsLayoutContainer()) return false;
         CPoint onScreen = point;
         ClientToScreen(&onScreen);
-        if (WDragMgr* drag = GetDragMgr(*this)) drag->BeginToolbarDrag(*this, item, onScreen, GetFrameWrkMgr());
+        if (WDragMgr* drag = GetDragMgr(*this))
+            drag->BeginToolbarDrag(*this, item, onScreen, GetFrameWrkMgr());
         SelectCustomizeItemAtPoint(point);
         // A button that opens a bar opens it, so that its items can be customised too.
         const bool withAlt = GetKeyContext().GetState(VK_MENU) & 0x8000;
@@ -160,8 +161,10 @@ bool WCmnUI_UIItemContainerWnd::RunResizeLoop(bool fromLeftEdge) {
                 if (!item) return false;
                 const int minimum = static_cast<int>(item->GetMinItemLen());
                 DrawResizeFrame();
-                if (fromLeftEdge) resizeRect.left = std::min<LONG>(message.pt.x, resizeRect.right - minimum);
-                else resizeRect.right = std::max<LONG>(message.pt.x, resizeRect.left + minimum);
+                if (fromLeftEdge)
+                    resizeRect.left = std::min<LONG>(message.pt.x, resizeRect.right - minimum);
+                else
+                    resizeRect.right = std::max<LONG>(message.pt.x, resizeRect.left + minimum);
                 DrawResizeFrame();
                 break;
             }
@@ -171,12 +174,16 @@ bool WCmnUI_UIItemContainerWnd::RunResizeLoop(bool fromLeftEdge) {
             case WM_KEYUP:
             case WM_CHAR:
             case WM_SYSKEYDOWN:
-            case WM_SYSKEYUP: break;
+            case WM_SYSKEYUP:
+                break;
             case WM_LBUTTONDOWN:
-            case WM_RBUTTONDOWN: return false;
+            case WM_RBUTTONDOWN:
+                return false;
             case WM_LBUTTONUP:
-            case WM_RBUTTONUP: return true;
-            default: DispatchMessageW(&message);
+            case WM_RBUTTONUP:
+                return true;
+            default:
+                DispatchMessageW(&message);
         }
     }
     return false;
@@ -200,7 +207,8 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
     _ICmnUI_UIItem* item = isCommitted ? GetSelectedItem() : nullptr;
     if (!item) return;
 
-    // The length is kept as long as this counts as customising, also with Alt alone, whose button is up by now.
+    // The length is kept as long as this counts as customising, also with Alt alone, whose button is up by
+    // now.
     WDragMgr* drag = GetDragMgr(*this);
     const bool former = drag && drag->IsCustomizeMode();
     if (drag) drag->SetCustomizeMode(true);
@@ -230,12 +238,15 @@ bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
     bool after = false, isHit = false;
     int best = 32767;
     for (_ICmnUI_UIItem* item : GetItems()) {
-        if (!item->IsItemVisible() || !item->GetItemBundle() || item->GetItemBundle()->IsTemporary()) continue;
+        if (!item->IsItemVisible() || !item->GetItemBundle() || item->GetItemBundle()->IsTemporary())
+            continue;
         CRect cell = item->GetLayoutRect(), row = client;
         const CPoint corner(cell.left + 2, cell.top + 2);
-        const auto stored = std::ranges::find_if(itemRects, [&](const CRect& rect) { return rect.PtInRect(corner); });
+        const auto stored =
+            std::ranges::find_if(itemRects, [&](const CRect& rect) { return rect.PtInRect(corner); });
         if (stored != itemRects.end()) row = *stored;
-        const auto cellEdges = DockSideAccessors::ForSide(system, cell), rowEdges = DockSideAccessors::ForSide(system, row);
+        const auto cellEdges = DockSideAccessors::ForSide(system, cell),
+                   rowEdges = DockSideAccessors::ForSide(system, row);
         cellEdges.startAcross = rowEdges.startAcross;
         cellEdges.endAcross = rowEdges.endAcross;
 
@@ -259,9 +270,11 @@ bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
     }
 
     CRect row = client, bar = target ? target->GetLayoutRect() : CRect();
-    const auto atHeight = std::ranges::find_if(itemRects, [&](const CRect& r) { return point.y >= r.top && point.y <= r.bottom; });
+    const auto atHeight = std::ranges::find_if(
+        itemRects, [&](const CRect& r) { return point.y >= r.top && point.y <= r.bottom; });
     if (atHeight != itemRects.end()) row = *atHeight;
-    const auto edges = DockSideAccessors::ForSide(system, bar), rowEdges = DockSideAccessors::ForSide(system, row);
+    const auto edges = DockSideAccessors::ForSide(system, bar),
+               rowEdges = DockSideAccessors::ForSide(system, row);
     const LONG at = after ? edges.endAlong : edges.startAlong;
     edges.startAlong = at - 1;
     edges.endAlong = at + 1;
@@ -277,14 +290,17 @@ bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
     return true;
 }
 
-unsigned long WCmnUI_UIItemContainerWnd::HandleDrop(TmsClip::DataPtr data, unsigned long effect, CPoint point) {
+unsigned long WCmnUI_UIItemContainerWnd::HandleDrop(TmsClip::DataPtr data, unsigned long effect,
+                                                    CPoint point) {
     const Alive alive(this);
     unsigned long result = effect;
     if (data.Has(TmsClip::formats::Drovak())) {
-        if (effect != DROPEFFECT_COPY && effect != DROPEFFECT_MOVE && effect != DROPEFFECT_ITEM_REFUSED) return 0;
+        if (effect != DROPEFFECT_COPY && effect != DROPEFFECT_MOVE && effect != DROPEFFECT_ITEM_REFUSED)
+            return 0;
         const WCmnUI_CustMarker* marker = WCmnUI_CustMarker::Get();
         WDragMgr* drag = GetDragMgr(*this);
-        if (effect != DROPEFFECT_ITEM_REFUSED && marker && drag) drag->SetDragTarget(*this, GetCurrentModeGuid(), marker->insertIndex);
+        if (effect != DROPEFFECT_ITEM_REFUSED && marker && drag)
+            drag->SetDragTarget(*this, GetCurrentModeGuid(), marker->insertIndex);
         SetFocus();
     } else {
         _ICmnUI_UIItem* item = ItemFromPoint(point, true);

@@ -41,14 +41,17 @@ bool Dispatch(MSG* message) {
 bool WCmnUI_UIItemContainerWnd::IsNavigationKey(unsigned key) { return key == VK_TAB || IsArrow(key); }
 
 bool WCmnUI_UIItemContainerWnd::ContainerDoesKeyShowFlyout(unsigned key) {
-    return key == VK_RETURN || key == VK_SPACE || key == static_cast<unsigned>(IsHorizontalLayout() ? VK_DOWN : VK_RIGHT);
+    return key == VK_RETURN || key == VK_SPACE ||
+           key == static_cast<unsigned>(IsHorizontalLayout() ? VK_DOWN : VK_RIGHT);
 }
 bool WCmnUI_UIItemContainerWnd::ContainerDoesKeyHideFlyout(unsigned key) {
     return key == VK_ESCAPE || key == static_cast<unsigned>(IsHorizontalLayout() ? VK_UP : VK_LEFT);
 }
 bool WCmnUI_UIItemContainerWnd::AllowWrapAround(bool, unsigned) { return true; }
 
-void WCmnUI_UIItemContainerWnd::ShowFocusRects() { SendMessage(WM_UPDATEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS)); }
+void WCmnUI_UIItemContainerWnd::ShowFocusRects() {
+    SendMessage(WM_UPDATEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS));
+}
 
 // Messages on their way to this window, or to one inside it
 
@@ -79,7 +82,8 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
             break;
         case WM_LBUTTONUP: {
             auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameWrkMgr());
-            if (manager && manager->GetFrameWorkMgrPriv()) manager->GetFrameWorkMgrPriv()->DragMgr().StopDragTimer();
+            if (manager && manager->GetFrameWorkMgrPriv())
+                manager->GetFrameWorkMgrPriv()->DragMgr().StopDragTimer();
             break;
         }
         case WM_MOUSEMOVE: {
@@ -89,10 +93,12 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
             if (!item || dynamic_cast<_ICmnUI_UIItemContainer*>(item)) break;
             DWORD delay = 500;
             SystemParametersInfoW(SPI_GETMENUSHOWDELAY, 0, &delay, 0);
-            if (ItemContDS* source = ItemContDS::Find(GetDataContext())) source->SetPendingTooltipItem(item->GetGUID(), delay);
+            if (ItemContDS* source = ItemContDS::Find(GetDataContext()))
+                source->SetPendingTooltipItem(item->GetGUID(), delay);
             break;
         }
-        default: break;
+        default:
+            break;
     }
     return alive ? CWndBase::PreTranslateMessage(message) : TRUE;
 }
@@ -111,11 +117,13 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
 }
 
 bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
-    if (message->hwnd == GetSafeHwnd() && message->message == WM_NCLBUTTONDOWN) return false;  // a scroll bar of ours
+    if (message->hwnd == GetSafeHwnd() && message->message == WM_NCLBUTTONDOWN)
+        return false;  // a scroll bar of ours
     CPoint point = message->pt;
     ScreenToClient(&point);
     _ICmnUI_UIItem* item = ItemFromPoint(point, false);
-    if (item && ContainerIsCustomizeModeOn() && item->DoesItemSupportCustomization()) return HandleCustomizePress(*item, point);
+    if (item && ContainerIsCustomizeModeOn() && item->DoesItemSupportCustomization())
+        return HandleCustomizePress(*item, point);
     if (IsInFlyout() && GetCreatedFlag()) {
         ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr();
         if (CWnd* frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
@@ -144,7 +152,8 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         return false;
 
     const Alive alive(this);
-    if (focusItem && focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam))) return true;
+    if (focusItem && focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam)))
+        return true;
     if (!alive) return true;
 
     if (key == VK_RETURN) {
@@ -173,7 +182,8 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
     const HWND focus = ::GetFocus();
     if (!focus || focus == GetSafeHwnd() || !::IsChild(GetSafeHwnd(), focus)) return false;
     const auto key = static_cast<unsigned>(message->wParam);
-    if (focusItem && focusItem->GetPlatformElement()) return key != VK_TAB && focusItem->WantsKey(key) && Dispatch(message);
+    if (focusItem && focusItem->GetPlatformElement())
+        return key != VK_TAB && focusItem->WantsKey(key) && Dispatch(message);
 
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
@@ -271,7 +281,8 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::SetFocusItem(_ICmnUI_UIItem* item, Na
     if (item) {
         if (std::ranges::find(items, item) == items.end()) return former;
     } else {
-        const auto first = std::ranges::find_if(items, [this](_ICmnUI_UIItem* each) { return CanTakeFocus(*each); });
+        const auto first =
+            std::ranges::find_if(items, [this](_ICmnUI_UIItem* each) { return CanTakeFocus(*each); });
         if (first == items.end()) return former;
         item = *first;
     }
@@ -290,7 +301,9 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::SetFocusItem(_ICmnUI_UIItem* item, Na
     return former;
 }
 
-void WCmnUI_UIItemContainerWnd::GetFocusItemGuid(WCmnUI_Guid& guid) { guid = focusItem ? focusItem->GetGUID() : WCmnUI_Guid(); }
+void WCmnUI_UIItemContainerWnd::GetFocusItemGuid(WCmnUI_Guid& guid) {
+    guid = focusItem ? focusItem->GetGUID() : WCmnUI_Guid();
+}
 
 void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     if (_ICmnUI_UIItem* item = std::exchange(focusItem, nullptr)) item->OnItemKillFocus();
@@ -299,7 +312,8 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
 // A flyout that opened from one of the items leaves it the focus, so that the arrow keys go on from there.
 bool WCmnUI_UIItemContainerWnd::OnFocusLeaving(MSG* message) {
     if (!focusItem) return false;
-    for (CWnd* window = FromHandlePermanent(reinterpret_cast<HWND>(message->wParam)); window; window = window->GetParent()) {
+    for (CWnd* window = FromHandlePermanent(reinterpret_cast<HWND>(message->wParam)); window;
+         window = window->GetParent()) {
         if (window == this) return false;
         auto* const flyout = FlyoutKeepsItemFocus() ? dynamic_cast<WMFCFlyoutVisual*>(window) : nullptr;
         IPopupDialogOwner* const owner = flyout ? flyout->LockOwner() : nullptr;
@@ -315,7 +329,8 @@ bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message) {
     if (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN) return false;
     std::vector<_ICmnUI_UIItem*> matches;
     for (_ICmnUI_UIItem* item : GetItems())
-        if (item->IsItemEnabled() && item->IsItemVisible() && item->IsMnemonicHandled(message)) matches.push_back(item);
+        if (item->IsItemEnabled() && item->IsItemVisible() && item->IsMnemonicHandled(message))
+            matches.push_back(item);
     if (matches.empty()) return false;
     if (matches.size() == 1) {
         matches.front()->OnMnemonicFired();

@@ -37,8 +37,10 @@ bool WCmnUI_UIItemContainerWnd::ForwardMessageToParent(bool post) {
         MapWindowPoints(parent, &point, 1);
         lParam = MAKELPARAM(point.x, point.y);
     }
-    if (post) parent->PostMessage(message->message, message->wParam, lParam);
-    else parent->SendMessage(message->message, message->wParam, lParam);
+    if (post)
+        parent->PostMessage(message->message, message->wParam, lParam);
+    else
+        parent->SendMessage(message->message, message->wParam, lParam);
     return true;
 }
 
@@ -47,7 +49,8 @@ bool WCmnUI_UIItemContainerWnd::ForwardMessageToParent(bool post) {
 LRESULT WCmnUI_UIItemContainerWnd::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
     _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
-    if (item && item->IsItemEnabled()) return item->OnItemLButtonDown(static_cast<unsigned>(wParam), PointOf(lParam));
+    if (item && item->IsItemEnabled())
+        return item->OnItemLButtonDown(static_cast<unsigned>(wParam), PointOf(lParam));
     return ForwardMessageToParent(true);
 }
 
@@ -55,13 +58,15 @@ LRESULT WCmnUI_UIItemContainerWnd::OnLButtonDblClk(WPARAM wParam, LPARAM lParam)
     previewTimer.Stop();
     _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
     if (!item) return ForwardMessageToParent(true);
-    return item->IsItemEnabled() ? item->OnItemLButtonDblClk(static_cast<unsigned>(wParam), PointOf(lParam)) : 0;
+    return item->IsItemEnabled() ? item->OnItemLButtonDblClk(static_cast<unsigned>(wParam), PointOf(lParam))
+                                 : 0;
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
     _ICmnUI_UIItem* item = GetMouseItem(PointOf(lParam));
-    if (item && item->IsItemEnabled()) return item->OnItemLButtonUp(static_cast<unsigned>(wParam), PointOf(lParam));
+    if (item && item->IsItemEnabled())
+        return item->OnItemLButtonUp(static_cast<unsigned>(wParam), PointOf(lParam));
     if (capturedItem) ReleaseItemCapture();  // disabled since it was pressed
     return ForwardMessageToParent(true);
 }
@@ -69,14 +74,16 @@ LRESULT WCmnUI_UIItemContainerWnd::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
 LRESULT WCmnUI_UIItemContainerWnd::OnRButtonDown(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
     _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
-    if (item && item->IsItemEnabled()) return item->OnItemRButtonDown(static_cast<unsigned>(wParam), PointOf(lParam));
+    if (item && item->IsItemEnabled())
+        return item->OnItemRButtonDown(static_cast<unsigned>(wParam), PointOf(lParam));
     return ForwardMessageToParent(true);
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnRButtonDblClk(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
     _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
-    if (item && item->IsItemEnabled()) return item->OnItemRButtonDblClk(static_cast<unsigned>(wParam), PointOf(lParam));
+    if (item && item->IsItemEnabled())
+        return item->OnItemRButtonDblClk(static_cast<unsigned>(wParam), PointOf(lParam));
     return ForwardMessageToParent(true);
 }
 
@@ -84,10 +91,12 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRButtonUp(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
     const Alive alive(this);
     _ICmnUI_UIItem* item = GetMouseItem(PointOf(lParam));
-    const bool isTaken =
-        item && item->IsItemEnabled() && item->OnItemRButtonUp(static_cast<unsigned>(wParam), PointOf(lParam));
+    const bool isTaken = item && item->IsItemEnabled() &&
+                         item->OnItemRButtonUp(static_cast<unsigned>(wParam), PointOf(lParam));
     if (!alive) return 0;
-    return isTaken || HandlesRightButtonUp() ? Default() : ForwardMessageToParent(true);  // the default asks for the context menu
+    return isTaken || HandlesRightButtonUp()
+               ? Default()
+               : ForwardMessageToParent(true);  // the default asks for the context menu
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnContextMenu(WPARAM wParam, LPARAM lParam) {
@@ -139,8 +148,10 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
         // An item that was clicked, or disabled for a while, is entered again.
         if (isLive && (item != hotItem || (!piano && !item->IsMouseOverItem()))) {
             hotItem = item;
-            if (piano) item->OnItemPianoModeMouseEnter(flags, point);
-            else item->OnItemMouseEnter();
+            if (piano)
+                item->OnItemPianoModeMouseEnter(flags, point);
+            else
+                item->OnItemMouseEnter();
             if (!alive) return;
         } else if (!isLive) {
             hotItem = nullptr;
@@ -156,8 +167,10 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
             previewTimer.Start(GetPreviewDelay());
         }
     }
-    if (item && item->IsItemEnabled()) item->OnItemMouseMove(flags, point);
-    else ForwardMessageToParent(true);
+    if (item && item->IsItemEnabled())
+        item->OnItemMouseMove(flags, point);
+    else
+        ForwardMessageToParent(true);
 }
 
 void WCmnUI_UIItemContainerWnd::OnCaptureChanged(CWnd* window) {
@@ -207,7 +220,9 @@ bool WCmnUI_UIItemContainerWnd::AddToolTipStyle(unsigned& flags) {
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::GetTooltipItem(int position) {
     _ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr;
     _ICmnUI_ItemBundle* bundle = nullptr;
-    return list && position >= 0 && list->GetBundleAt(position, &bundle) ? bundle->GetItem(ContainerIsHorizontal(), true) : nullptr;
+    return list && position >= 0 && list->GetBundleAt(position, &bundle)
+               ? bundle->GetItem(ContainerIsHorizontal(), true)
+               : nullptr;
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam) {
@@ -228,7 +243,9 @@ LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam
                 CMNUI_ITEM_APPEARANCE face;
                 item->GetItemAppearance(face);
                 // Its text says it all.
-                if (((face.faceFlags & ItemFace_Text) && face.kind == 4) || (face.faceFlags & ItemFace_PlainMarkup)) position = -1;
+                if (((face.faceFlags & ItemFace_Text) && face.kind == 4) ||
+                    (face.faceFlags & ItemFace_PlainMarkup))
+                    position = -1;
             }
             query->id = query->itemPosition = position;
             AdjustToolRecord(item, *query);

@@ -15,7 +15,8 @@ int WCmnUI_UIItem_Wnd::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 int WCmnUI_UIItem_Wnd::CreateItem(CWnd* parent) {
     if (!HasWindow() || window->GetParent() != parent) return 0;
     Glazier::Font font = GetItemFont();
-    if (font == Glazier::Font_Upwards || font == Glazier::Font_Downwards) font = Glazier::Font_Default;  // controls are not turned
+    if (font == Glazier::Font_Upwards || font == Glazier::Font_Downwards)
+        font = Glazier::Font_Default;  // controls are not turned
     window->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetLayoutMetrics().FontHandle(font)), TRUE);
     EnableItem(window->IsWindowEnabled());
     return 1;
@@ -31,7 +32,9 @@ int WCmnUI_UIItem_Wnd::SetItemContainer(_ICmnUI_UIItemContainer* container) {
 // Windows stand upright in a bar that is docked at a side.
 Glazier::Font WCmnUI_UIItem_Wnd::GetItemFont() {
     const Glazier::Font font = WCmnUI_UIItem_Wnd_NoWnd::GetItemFont();
-    return font == Glazier::Font_Upwards || font == Glazier::Font_Downwards ? Glazier::Font(Glazier::Font_Default) : font;
+    return font == Glazier::Font_Upwards || font == Glazier::Font_Downwards
+               ? Glazier::Font(Glazier::Font_Default)
+               : font;
 }
 
 int WCmnUI_UIItem_Wnd::EnableItem(int enable) {

@@ -67,7 +67,8 @@ public:
 
 }  // namespace TmsComponent
 
-inline constexpr GUID kPenServiceId = {0x33F7BA40, 0xCA64, 0x4E12, {0x89, 0xB2, 0x79, 0x68, 0xF4, 0x2B, 0xAA, 0x62}};
+inline constexpr GUID kPenServiceId = {
+    0x33F7BA40, 0xCA64, 0x4E12, {0x89, 0xB2, 0x79, 0x68, 0xF4, 0x2B, 0xAA, 0x62}};
 inline constexpr GUID kExtensionServiceId = {
     0x5F3D1849, 0xA26B, 0x4B18, {0x99, 0x0A, 0xF5, 0x84, 0x53, 0xA1, 0xF1, 0xA1}};
 inline constexpr GUID kLiquidZoomPanViewId = {
@@ -76,8 +77,8 @@ inline constexpr GUID kLiquidZoomPanViewId = {
 // Lists the add-ons' style sheets: the "App" and "User" streams of each add-on.
 class IAddonStreams {
 public:
-    using Callback =
-        std::function<void(std::span<const TmsUtils::NamedStream> app, std::span<const TmsUtils::NamedStream> user, bool)>;
+    using Callback = std::function<void(std::span<const TmsUtils::NamedStream> app,
+                                        std::span<const TmsUtils::NamedStream> user, bool)>;
     virtual bool Enumerate(const Callback& callback) = 0;
 
 protected:
@@ -145,7 +146,7 @@ public:
     virtual WorkspaceFile GetCurrentWorkspaceFile() = 0;
     virtual std::optional<WorkspaceFile> FindWorkspaceFile(const TmsStringT<wchar_t>& name) = 0;
     virtual TmsStringT<wchar_t> GetWorkspaceFolder() = 0;  // of the current one, without separator at the end
-    virtual TmsStringT<wchar_t> GetDefaultBase() = 0;      // what a new workspace is based on: the current one
+    virtual TmsStringT<wchar_t> GetDefaultBase() = 0;  // what a new workspace is based on: the current one
     virtual std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> GetIcons() = 0;  // name, file
     virtual int GetStartState() = 0;                                                          // 1: maximised
 };
@@ -153,11 +154,13 @@ public:
 // Switches, makes, exports and imports workspaces. Numbers answer 0 for success.
 class IWorkspaceManager : public IWorkspaceManagerCore {
 public:
-    virtual int ReadExportSettings(const TmsStringT<wchar_t>& path, WorkspaceFileExportSettings& settings) = 0;
+    virtual int ReadExportSettings(const TmsStringT<wchar_t>& path,
+                                   WorkspaceFileExportSettings& settings) = 0;
     virtual void TakeOver(const WorkspaceFile& file) = 0;  // its icons and the host's further contents
     virtual void BeginChange(int, bool) = 0;
     virtual void EndChange(int, bool) = 0;
-    // Makes the previous workspace the current one again after a reload failed. Calls nothing of the framework.
+    // Makes the previous workspace the current one again after a reload failed. Calls nothing of the
+    // framework.
     virtual void Restore() = 0;
     virtual int SwitchTo(const TmsStringT<wchar_t>& name, int, int) = 0;
     virtual void OnSwitchFailed(const TmsStringT<wchar_t>& name) = 0;
@@ -167,8 +170,10 @@ public:
     virtual TmsStringT<wchar_t> GetCurrent() = 0;
     virtual TmsStringT<wchar_t> GetDescription(const TmsStringT<wchar_t>& workspace) = 0;
     virtual bool GetBaseValue(const TmsStringT<wchar_t>& name, TmsStringT<wchar_t>& value) = 0;
-    virtual TmsStringT<wchar_t> GetWorkspaceDisplayName(const TmsStringT<wchar_t>& name) = 0;  // empty: do not list
-    virtual bool GetWorkspaceNameFromDisplayName(const TmsStringT<wchar_t>& text, TmsStringT<wchar_t>& name) = 0;
+    virtual TmsStringT<wchar_t> GetWorkspaceDisplayName(
+        const TmsStringT<wchar_t>& name) = 0;  // empty: do not list
+    virtual bool GetWorkspaceNameFromDisplayName(const TmsStringT<wchar_t>& text,
+                                                 TmsStringT<wchar_t>& name) = 0;
     virtual TmsStringT<wchar_t> GetFilesFolder() = 0;
     virtual void RememberFilesFolder(const TmsStringT<wchar_t>& folder) = 0;
     virtual int Export(const TmsStringT<wchar_t>& path, const WorkspaceFileExportSettings& settings) = 0;
@@ -190,13 +195,15 @@ void SetAppInterface(ITamsoCmn_App* app);
 void SetWinApp(CWinApp* app);
 bool IsOnMainThread();
 
-// Modal messages that need no framework manager. Without a screen they are recorded, and answered from a queue.
+// Modal messages that need no framework manager. Without a screen they are recorded, and answered from a
+// queue.
 class MessageMgr {
 public:
     static void ShowError(const TmsStringT<wchar_t>& text);
     static void ShowMessage(const TmsStringT<wchar_t>& text);
     static void ShowWarning(const TmsStringT<wchar_t>& text);
-    static int ShowConfirmation(unsigned int type, const TmsStringT<wchar_t>& text);  // 0x34: Yes and No; Yes is 6
+    static int ShowConfirmation(unsigned int type,
+                                const TmsStringT<wchar_t>& text);  // 0x34: Yes and No; Yes is 6
     static int ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                                  const TmsStringT<wchar_t>& instruction, unsigned int type, CWnd* owner);
 
@@ -208,7 +215,8 @@ public:
 class MenuMgr {
 public:
     // The chosen command goes to the owner as WM_COMMAND.
-    static BOOL TrackPopupMenu(CMenu* menu, unsigned int flags, int x, int y, CWnd* owner, const RECT* exclude, bool);
+    static BOOL TrackPopupMenu(CMenu* menu, unsigned int flags, int x, int y, CWnd* owner,
+                               const RECT* exclude, bool);
 };
 
 }  // namespace TmsComponent

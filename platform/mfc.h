@@ -1,5 +1,6 @@
 #pragma once
-// The window toolkit: windows, dialogs, controls and menus as objects, message maps, command routing, the application.
+// The window toolkit: windows, dialogs, controls and menus as objects, message maps, command routing, the
+// application.
 
 #include "platform/mfc/application.h"
 #include "platform/mfc/controls.h"

@@ -17,7 +17,9 @@ void ScanFolders(const wchar_t* scope, WAddonUIConfig::Fragments& fragments) {
     const Str root = INIGetAddonsDir();
     for (const auto& folder : TmsKernel::ListFolder(root.AsView(), L"*")) {
         const Str path = SystemIO::Path::Combine(root, Str(folder.name));
-        if (!folder.isFolder || folder.name == L"." || folder.name == L".." || !AddOns::ShouldLoadAddOn(path, nullptr)) continue;
+        if (!folder.isFolder || folder.name == L"." || folder.name == L".." ||
+            !AddOns::ShouldLoadAddOn(path, nullptr))
+            continue;
         const Str pattern = Str(scope) + L"*.xslt";
         for (const auto& file : TmsKernel::ListFolder(path.AsView(), pattern.AsView())) {
             if (file.isFolder) continue;
@@ -61,15 +63,18 @@ bool WAddonUIConfig::IsMeantForUs(const WXmlNode& fragment) const {
 }
 
 bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target) {
-    if (fragment.stream.IsEmpty() && fragment.path) fragment.stream = TmsUtils::FileStream::OpenForRead(*fragment.path);
+    if (fragment.stream.IsEmpty() && fragment.path)
+        fragment.stream = TmsUtils::FileStream::OpenForRead(*fragment.path);
     WXmlDoc sheet;
     if (fragment.stream.IsEmpty() || !sheet.Load(fragment.stream)) return false;
-    sheet.SetSelectionNamespaces({{L"xsl", L"http://www.w3.org/1999/XSL/Transform"}, {L"frmwrk", L"Tamso Framework Data"}});
+    sheet.SetSelectionNamespaces(
+        {{L"xsl", L"http://www.w3.org/1999/XSL/Transform"}, {L"frmwrk", L"Tamso Framework Data"}});
     const WXmlNode root = sheet.GetRootNode();
     if (!IsMeantForUs(root)) return false;
     WXmlDoc& application = frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc();
     for (const WXmlNode& node : root.GetNodes(L"//frmwrk:uiconfig/frmwrk:compositeNode"))
-        if (!WXmlCompositeNode(application, document, node.Attribute(L"@xPath").GetString()).CreateReadWriteNode(true, false))
+        if (!WXmlCompositeNode(application, document, node.Attribute(L"@xPath").GetString())
+                 .CreateReadWriteNode(true, false))
             return false;
     try {
         if (!target.ApplyXSLT(sheet)) return false;
@@ -85,7 +90,8 @@ bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user
     if (includeAppScope && !app.empty()) {
         WAppUIConfig& application = frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig();
         for (const auto& fragment : app)
-            if (!application.GetAppliedFragments().contains(fragment.name) && ApplyFragment(fragment, application.GetDoc()))
+            if (!application.GetAppliedFragments().contains(fragment.name) &&
+                ApplyFragment(fragment, application.GetDoc()))
                 application.GetAppliedFragments().insert(fragment.name);
     }
     if (user.empty()) return true;

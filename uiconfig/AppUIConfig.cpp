@@ -12,8 +12,9 @@ void ShowLoadError(const Str& path, const Str& otherwise) {
     Str reason = TmsXml::DescribeLoadError(path);
     if (reason.IsEmpty()) reason = otherwise;
     const Str file = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
-    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" + file +
-                                        (reason.IsEmpty() ? Str() : L": " + reason));
+    TmsComponent::MessageMgr::ShowError(
+        Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" + file +
+        (reason.IsEmpty() ? Str() : L": " + reason));
 }
 
 bool WAppUIConfig::Load() {
@@ -22,7 +23,8 @@ bool WAppUIConfig::Load() {
     const Str inserted = length < std::size(prefix) ? Str(prefix, length) : Str();
     const Str folder = SystemIO::Path::Combine(INIGetAppDir(), L"UIConfig");
     appliedFragments.clear();
-    const Str path = SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml");
+    const Str path =
+        SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml");
     if (doc.Load(path) && ValidateApplicationInfo()) return true;
     ShowLoadError(path, Str::Format(L"needs <applicationInfo name=\"%s\" framework=\"%s\" version=\"%s\"/>",
                                     frameworkManager->GetAppName(), frameworkManager->GetFrameWrkName(),

@@ -16,7 +16,8 @@ constexpr const wchar_t* statusBar = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
 constexpr const wchar_t* menuBar = L"f3016f3c-2847-4557-b61a-a2d05319cf18";
 constexpr const wchar_t* dynamicPalette = L"dynamicPalette";
 
-constexpr const wchar_t* defaultStates = LR"(<states>
+constexpr const wchar_t* defaultStates =
+    LR"(<states>
  <state name="frame">
   <frame guidRef="Framework_MainFrame"><placement maximized="true"/></frame>
   <container guidRef="Framework_MainFrame-layout" saveLayout="true"><layout>
@@ -39,7 +40,8 @@ bool IsKnownDocker(const Str& guid) {
                           WXPath::Format(L"dockers/dockerData[@guid='%s']", guid));
 }
 
-WXmlNode CreateLane(WXmlDoc& document, const wchar_t* orientation, const wchar_t* categories, const wchar_t* dock) {
+WXmlNode CreateLane(WXmlDoc& document, const wchar_t* orientation, const wchar_t* categories,
+                    const wchar_t* dock) {
     const WXmlNode lane = document.CreateNode(L"dockHost");
     lane.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
     if (orientation) lane.Attribute(L"@orientation").SetString(orientation);
@@ -61,7 +63,8 @@ WUserUIConfig::DefaultStatesDocument::DefaultStatesDocument(WXmlDoc& exported, F
     states.LoadFromString(defaultStates);
     states.SetSelectionNamespaces(ExportNamespaces());
     const WXmlNode root = states.GetRootNode();
-    const WXmlNode layout = root.GetNode(L"state[@name='frame']/container[@guidRef='Framework_MainFrame-layout']/layout");
+    const WXmlNode layout =
+        root.GetNode(L"state[@name='frame']/container[@guidRef='Framework_MainFrame-layout']/layout");
     emptyState = root.GetNode(L"state[@name='']");
     oldFrame = exported.GetRootNode().GetNode(L"//export:data/uiConfig/frame[1]");
     topHost = layout.GetNode(L"dockHost[@guid='894bf987-2ec1-8f83-41d8-68f6797d0db4']");
@@ -105,14 +108,18 @@ void WUserUIConfig::DefaultStatesDocument::ConvertSide(const WXmlNode& dockBar, 
     }
 }
 
-bool WUserUIConfig::DefaultStatesDocument::ConvertDockerLane(const WXmlNode& oldLane, const Side& side, int position) {
-    const WXmlNode lane = side.host.Graft(CreateLane(states, side.orientation, L"host+view+docker", side.dock), position);
+bool WUserUIConfig::DefaultStatesDocument::ConvertDockerLane(const WXmlNode& oldLane, const Side& side,
+                                                             int position) {
+    const WXmlNode lane =
+        side.host.Graft(CreateLane(states, side.orientation, L"host+view+docker", side.dock), position);
     for (const WXmlNode& sheet : oldLane.GetNodes(L"dockSheet")) AddViewHost(sheet, lane, side.dock);
     return oldLane.DoesNodeExist(L"*");
 }
 
-bool WUserUIConfig::DefaultStatesDocument::ConvertBarLane(const WXmlNode& oldLane, const Side& side, int position) {
-    const WXmlNode lane = side.host.Graft(CreateLane(states, side.orientation, L"toolbar", side.dock), position);
+bool WUserUIConfig::DefaultStatesDocument::ConvertBarLane(const WXmlNode& oldLane, const Side& side,
+                                                          int position) {
+    const WXmlNode lane =
+        side.host.Graft(CreateLane(states, side.orientation, L"toolbar", side.dock), position);
     for (const WXmlNode& bar : oldLane.GetNodes(L"commandBar[@guidRef]")) {
         const Str guid = bar.Attribute(L"@guidRef").GetString();
         if (guid == statusBar) {
@@ -128,7 +135,8 @@ bool WUserUIConfig::DefaultStatesDocument::ConvertBarLane(const WXmlNode& oldLan
     return true;
 }
 
-bool WUserUIConfig::DefaultStatesDocument::AddViewHost(const WXmlNode& sheet, const WXmlNode& lane, const wchar_t* dock) {
+bool WUserUIConfig::DefaultStatesDocument::AddViewHost(const WXmlNode& sheet, const WXmlNode& lane,
+                                                       const wchar_t* dock) {
     const WXmlNode host = lane.CreateChild(L"viewHost");
     host.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
     host.Attribute(L"@category").SetString(L"view+docker");
@@ -142,13 +150,15 @@ bool WUserUIConfig::DefaultStatesDocument::AddViewHost(const WXmlNode& sheet, co
         const bool isVisible = page.Attribute(L"@visible").GetBool();
         if (page.Attribute(L"@visible").Exists()) docker.Attribute(L"@userVisibility").SetBool(isVisible);
         docker.Attribute(L"@category").SetString(L"view+docker");
-        if (isVisible && !page.Attribute(L"@selected").GetString().IsEmpty()) host.Attribute(L"@selectedView").SetString(guid);
+        if (isVisible && !page.Attribute(L"@selected").GetString().IsEmpty())
+            host.Attribute(L"@selectedView").SetString(guid);
     }
     if (isFloating) NoteSheetPlacement(sheet);
     return pages.Count() != 0;
 }
 
-void WUserUIConfig::DefaultStatesDocument::AddToolbar(const WXmlNode& oldBar, const WXmlNode& lane, const wchar_t* dock) {
+void WUserUIConfig::DefaultStatesDocument::AddToolbar(const WXmlNode& oldBar, const WXmlNode& lane,
+                                                      const wchar_t* dock) {
     const WXmlNode toolbar = lane.CreateChild(L"toolbar");
     toolbar.CopyAttributeFrom(oldBar, L"@guidRef");
     if (oldBar.Attribute(L"@visible").Exists())
@@ -162,13 +172,15 @@ void WUserUIConfig::DefaultStatesDocument::ConvertFloating(const WXmlNode& dockB
     isFloating = true;
     const WXmlNode floating = states.CreateNode(L"float");
     const WXmlNodeList lanes = dockBar.GetNodes(L"*");
-    const bool isWhole =
-        std::all_of(lanes.begin(), lanes.end(), [&](const WXmlNode& lane) { return ConvertFloatingLane(lane, floating); });
+    const bool isWhole = std::all_of(lanes.begin(), lanes.end(), [&](const WXmlNode& lane) {
+        return ConvertFloatingLane(lane, floating);
+    });
     if (isWhole && lanes.Count() != 0) mainFrameState.Graft(floating);
     isFloating = false;
 }
 
-bool WUserUIConfig::DefaultStatesDocument::ConvertFloatingLane(const WXmlNode& oldLane, const WXmlNode& floating) {
+bool WUserUIConfig::DefaultStatesDocument::ConvertFloatingLane(const WXmlNode& oldLane,
+                                                               const WXmlNode& floating) {
     const Str laneName = oldLane.GetName();
     bool isConverted = false;
     for (const WXmlNode& child : oldLane.GetNodes(L"*")) {
@@ -211,7 +223,8 @@ void WUserUIConfig::DefaultStatesDocument::NoteSheetPlacement(const WXmlNode& sh
         size.cx = std::max(size.cx, page.Attribute(L"@floatWidth").GetInt());
         size.cy = std::max(size.cy, page.Attribute(L"@floatHeight").GetInt());
     }
-    if (isSized) NotePlacement({sheet.Attribute(L"@floatX").GetInt(), sheet.Attribute(L"@floatY").GetInt()}, size);
+    if (isSized)
+        NotePlacement({sheet.Attribute(L"@floatX").GetInt(), sheet.Attribute(L"@floatY").GetInt()}, size);
 }
 
 void WUserUIConfig::DefaultStatesDocument::NoteBarPlacement(const WXmlNode& oldBar) {

@@ -2,7 +2,8 @@
 
 #include "uiconfig/UserUIConfig.h"
 
-// Turns the docked and floating bars of an older export into a layout of today, starting from the shipped one.
+// Turns the docked and floating bars of an older export into a layout of today, starting from the shipped
+// one.
 class WUserUIConfig::DefaultStatesDocument {
 public:
     DefaultStatesDocument(WXmlDoc& exported, FloatingFrames& placements);

@@ -12,11 +12,13 @@ constexpr wchar_t kSkeleton[] =
     L"<xsl:output method='xml' encoding='UTF-8' indent='yes'/>"
     L"<export:data/>"
     L"<xsl:template match=\"node()[count(*)='0']|@*\"><xsl:copy-of select='.'/></xsl:template>"
-    L"<xsl:template match='node()'><xsl:copy><xsl:apply-templates select='node()|@*'/></xsl:copy></xsl:template>"
+    L"<xsl:template match='node()'><xsl:copy><xsl:apply-templates "
+    L"select='node()|@*'/></xsl:copy></xsl:template>"
     L"</xsl:stylesheet>";
 constexpr wchar_t kData[] = L"document('')/*/export:data/";
 
-WXmlNode Add(const WXmlNode& parent, const wchar_t* name, const wchar_t* attribute = nullptr, const Str& value = {}) {
+WXmlNode Add(const WXmlNode& parent, const wchar_t* name, const wchar_t* attribute = nullptr,
+             const Str& value = {}) {
     const WXmlNode child = parent.CreateChild(name);
     if (attribute) child.Attribute(attribute).SetString(value);
     return child;

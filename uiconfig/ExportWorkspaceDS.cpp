@@ -37,8 +37,8 @@ void WExportWorkspaceDS::FillDataSourceMap() {
     RegisterMethod<&WExportWorkspaceDS::OnExportWorkspace>(L"OnExportWorkspace");
     RegisterMethod<&WExportWorkspaceDS::OnCancel>(L"OnCancel");
     RegisterXmlNodeProperty<&WExportWorkspaceDS::FillExportTree>(L"FillExportTree");
-    RegisterXmlNodeProperty<&WExportWorkspaceDS::GetCheckedTreeItems, &WExportWorkspaceDS::SetCheckedTreeItems>(
-        L"CheckedTreeItems");
+    RegisterXmlNodeProperty<&WExportWorkspaceDS::GetCheckedTreeItems,
+                            &WExportWorkspaceDS::SetCheckedTreeItems>(L"CheckedTreeItems");
 }
 
 void WExportWorkspaceDS::ShowDialog(IDataContext* context, _ICmnUI_FrameWrkMgr* manager) {
@@ -62,7 +62,8 @@ WXmlNode WExportWorkspaceDS::FillExportTree() {
         return bar ? tree.AddItem(parent, bar->GetCaption(), guid) : WXmlNode();
     };
     for (const Str& guid : bars.GetAllBarGuids())
-        if (Framework::Internal::IBarData* const bar = bars.GetBarData(guid); bar && IsOffered(*bar)) addBar(toolbars, guid);
+        if (Framework::Internal::IBarData* const bar = bars.GetBarData(guid); bar && IsOffered(*bar))
+            addBar(toolbars, guid);
     if (features & menuBarFeature) {
         menuBars = tree.AddGroup(top, tree.menuBarsText);
         for (const wchar_t* guid : menuBarGuids) addBar(menuBars, guid);
@@ -75,9 +76,11 @@ WXmlNode WExportWorkspaceDS::FillExportTree() {
 void WExportWorkspaceDS::OnExportWorkspace() {
     try {
         auto* const workspaces = exportManager ? exportManager->GetInterface<IWorkspaceManager>() : nullptr;
-        const Str pattern = SystemIO::Path::Combine(workspaces ? workspaces->GetFilesFolder() : Str(), L"*.tmws");
+        const Str pattern =
+            SystemIO::Path::Combine(workspaces ? workspaces->GetFilesFolder() : Str(), L"*.tmws");
         const Str filter = Framework::Resources::GetString(L"7dae7a32-4a2e-404a-8203-80422ea17b1a");
-        CFileDialog question(FALSE, L"tmws", pattern, OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, filter);
+        CFileDialog question(FALSE, L"tmws", pattern,
+                             OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, filter);
         if (question.DoModal() == IDOK) {
             const Str path(question.GetPathName());
             if (workspaces) workspaces->RememberFilesFolder(SystemIO::Path::GetFolderName(path));
@@ -93,7 +96,8 @@ void WExportWorkspaceDS::Export(const Str& path) {
     if (!workspaces) return;
     WorkspaceFileExportSettings settings;
     const WXmlNode info =
-        exportManager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNode(L"//uiConfig/applicationInfo");
+        exportManager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNode(
+            L"//uiConfig/applicationInfo");
     settings.applicationName = info.Attribute(L"@name").GetString();
     settings.frameworkName = info.Attribute(L"@framework").GetString();
     settings.version = info.Attribute(L"@version").GetString();

@@ -13,15 +13,16 @@ public:
     explicit FrameLocationXMLExtractor(const WXmlDoc& incoming) : incoming(incoming) {}
 
     bool Extract(const Glazier::IMetrics&, const Str& guid, FloatingFramePlacement& placement) override {
-        const WXmlNode node =
-            incoming.GetRootNode().GetNode(WXPath::Format(L"states/state/frame[@guidRef='%s']/placement", guid));
+        const WXmlNode node = incoming.GetRootNode().GetNode(
+            WXPath::Format(L"states/state/frame[@guidRef='%s']/placement", guid));
         const WXmlValueAccessor rect = node.Attribute(L"@rect"), screen = node.Attribute(L"@screen");
         if (!rect.Exists()) return false;
         const CRect then = rect.GetRect();
         placement = {then.TopLeft(), then.Size()};
         const CRect screenThen = screen.GetRect();
         const CSize now(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
-        if (!screen.Exists() || screenThen.Width() < 1 || screenThen.Height() < 1 || screenThen.Size() == now) return true;
+        if (!screen.Exists() || screenThen.Width() < 1 || screenThen.Height() < 1 || screenThen.Size() == now)
+            return true;
         placement.position.x = Fit(placement.position.x, placement.size.cx, screenThen.Width(), now.cx);
         placement.position.y = Fit(placement.position.y, placement.size.cy, screenThen.Height(), now.cy);
         return true;
@@ -40,9 +41,11 @@ private:
 // Still older ones left it with the machine.
 class WFloatFrameExtractor::FrameLocationRegistryExtractor : public IFrameLocationExtractor {
 public:
-    bool Extract(const Glazier::IMetrics& metrics, const Str& guid, FloatingFramePlacement& placement) override {
+    bool Extract(const Glazier::IMetrics& metrics, const Str& guid,
+                 FloatingFramePlacement& placement) override {
         const Str root = Str(L"HKEY_CURRENT_USER\\") + WBoxID::GetProductRegistryKey() + L"\\" +
-                         ApplicationInfo::Settings().registryKey + L"\\Application Preferences\\Workspace\\Frames";
+                         ApplicationInfo::Settings().registryKey +
+                         L"\\Application Preferences\\Workspace\\Frames";
         const WUTLRegistry frames(root);
         if (!frames.IsOpen()) return false;
         Str group;
@@ -52,7 +55,9 @@ public:
             const int before = Read(frame, L"Before");
             const int scale = std::max(1, metrics.DpiX() * 10000 / 96);
             const double factor = static_cast<double>(scale) / (before > 0 ? before : 10000);
-            const auto scaled = [&](const wchar_t* name) { return TmsKernel::TruncateToInt(Read(frame, name) * factor); };
+            const auto scaled = [&](const wchar_t* name) {
+                return TmsKernel::TruncateToInt(Read(frame, name) * factor);
+            };
             placement = {CPoint(scaled(L"Left"), scaled(L"Top")), CSize(scaled(L"Width"), scaled(L"Height"))};
             return true;
         }
@@ -67,11 +72,15 @@ private:
     }
 };
 
-WFloatFrameExtractor::WFloatFrameExtractor(const Glazier::IMetrics& metrics, const WorkspaceFileExportSettings& settings,
-                                           const WXmlDoc& incoming, WUserUIConfig::FloatingFrames& placements) {
+WFloatFrameExtractor::WFloatFrameExtractor(const Glazier::IMetrics& metrics,
+                                           const WorkspaceFileExportSettings& settings,
+                                           const WXmlDoc& incoming,
+                                           WUserUIConfig::FloatingFrames& placements) {
     std::unique_ptr<IFrameLocationExtractor> extractor;
-    if (settings.version == L"17") extractor = std::make_unique<FrameLocationXMLExtractor>(incoming);
-    else extractor = std::make_unique<FrameLocationRegistryExtractor>();
+    if (settings.version == L"17")
+        extractor = std::make_unique<FrameLocationXMLExtractor>(incoming);
+    else
+        extractor = std::make_unique<FrameLocationRegistryExtractor>();
     for (const WXmlNode& frame : incoming.GetRootNode().GetNodes(L"states/state/frame/float/frame")) {
         const Str guid = frame.Attribute(L"@guid").GetString();
         FloatingFramePlacement placement;
@@ -81,11 +90,13 @@ WFloatFrameExtractor::WFloatFrameExtractor(const Glazier::IMetrics& metrics, con
     }
 }
 
-void WFloatFrameExtractor::RemoveUnselectedToolbars(const WXmlNode& state, const WorkspaceFileExportSettings& settings) {
+void WFloatFrameExtractor::RemoveUnselectedToolbars(const WXmlNode& state,
+                                                    const WorkspaceFileExportSettings& settings) {
     for (const WXmlNode& frame : state.GetNodes(L"frame/float/frame[@category='toolbar']")) {
         const Str bar = frame.GetNode(L"container/toolbar").Attribute(L"@guidRef").GetString();
-        const auto known = std::find_if(settings.toolbars.begin(), settings.toolbars.end(),
-                                        [&](const auto& entry) { return entry.guid.CompareNoCase(bar.AsView()) == 0; });
+        const auto known =
+            std::find_if(settings.toolbars.begin(), settings.toolbars.end(),
+                         [&](const auto& entry) { return entry.guid.CompareNoCase(bar.AsView()) == 0; });
         if (known != settings.toolbars.end() && !known->selected) frame.Prune();
     }
 }

@@ -5,8 +5,8 @@
 #include "platform/glazier.h"
 #include "uiconfig/UserUIConfig.h"
 
-// Finds out where the visible floating frames of an incoming workspace stood, and notes it for this screen. All of it
-// happens in the constructor.
+// Finds out where the visible floating frames of an incoming workspace stood, and notes it for this screen.
+// All of it happens in the constructor.
 class WFloatFrameExtractor {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -21,7 +21,8 @@ public:
     public:
         virtual ~IFrameLocationExtractor() = default;
         // False: nothing is known of this frame.
-        virtual bool Extract(const Glazier::IMetrics& metrics, const Str& guid, FloatingFramePlacement& placement) = 0;
+        virtual bool Extract(const Glazier::IMetrics& metrics, const Str& guid,
+                             FloatingFramePlacement& placement) = 0;
     };
     class FrameLocationXMLExtractor;
     class FrameLocationRegistryExtractor;

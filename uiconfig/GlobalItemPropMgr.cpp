@@ -27,14 +27,16 @@ void Try(F&& action) {
 
 }  // namespace
 
-WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context)
+WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* frameworkManager,
+                                                   IDataContext* context)
     : frameworkManager(frameworkManager), context(context) {
     items.reserve(2557);
     guidsByCommandId.reserve(307);
 }
 WCmnUI_GlobalItemPropMgr::~WCmnUI_GlobalItemPropMgr() = default;
 
-void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) {
+void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
+                                                 WCmnUI_GlobalItemProperties* properties) {
     std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties);
     items.try_emplace(guid, std::move(owned));
 }
@@ -54,12 +56,13 @@ void WCmnUI_GlobalItemPropMgr::RemoveComponentItems(const Str& component) {
 WCmnUI_GlobalItemProperties& WCmnUI_GlobalItemPropMgr::GetItemProperties(const WCmnUI_Guid& guid) {
     WCmnUI_GlobalItemProperties* properties = nullptr;
     if (FindItemProperties(guid, properties, true)) return *properties;
-    ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"Item %s not available.", guid.GetString()),
-                                                         L"WCmnUI_GlobalItemPropMgr::GetItemProperties()");
+    ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
+        Str::Format(L"Item %s not available.", guid.GetString()),
+        L"WCmnUI_GlobalItemPropMgr::GetItemProperties()");
 }
 
-bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties,
-                                                  bool create) {
+bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
+                                                  WCmnUI_GlobalItemProperties*& properties, bool create) {
     properties = nullptr;
     try {
         const auto known = items.find(guid);
@@ -68,8 +71,10 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid, WCmnU
             properties->Node();
         } else {
             if (!create) return false;
-            if (CreateItemProperties(guid, properties)) AddItemProperties(guid, properties);
-            else properties = FindItemOfCode(guid);
+            if (CreateItemProperties(guid, properties))
+                AddItemProperties(guid, properties);
+            else
+                properties = FindItemOfCode(guid);
             if (!properties) return false;
         }
     } catch (const WCmnUI_ExceptionItemNotInBaseline&) {
@@ -88,11 +93,13 @@ WCmnUI_GlobalItemProperties* WCmnUI_GlobalItemPropMgr::FindItemOfCode(const WCmn
     return properties && properties->IsTemporary() ? properties : nullptr;
 }
 
-bool WCmnUI_GlobalItemPropMgr::CreateItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties) {
+bool WCmnUI_GlobalItemPropMgr::CreateItemProperties(const WCmnUI_Guid& guid,
+                                                    WCmnUI_GlobalItemProperties*& properties) {
     properties = nullptr;
     WCmnUI_FrameWorkMgrPriv* const priv = frameworkManager->GetFrameWorkMgrPriv();
-    auto node = std::make_unique<WXmlCompositeNode>(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
-                                                    WXPath::Format(L"items/itemData[@guid='%s']", guid.GetString()));
+    auto node =
+        std::make_unique<WXmlCompositeNode>(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
+                                            WXPath::Format(L"items/itemData[@guid='%s']", guid.GetString()));
     if (!node->Validate()) return false;
     properties = new WCmnUI_GlobalItemProperties(frameworkManager, context, guid, std::move(node));
     return true;
@@ -117,7 +124,8 @@ bool WCmnUI_GlobalItemPropMgr::GetGuidFromCommandID(unsigned commandId, Str& gui
 bool WCmnUI_GlobalItemPropMgr::FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) {
     for (const auto& [itemGuid, properties] : items) {
         try {
-            if (properties->DynamicCategory() != category || properties->GetDynamicCommand() != command) continue;
+            if (properties->DynamicCategory() != category || properties->GetDynamicCommand() != command)
+                continue;
             guid = itemGuid.GetString();
             return true;
         } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition is gone
@@ -131,8 +139,9 @@ bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str&
     Try([&] {
         const Str hostedType = qualifier.IsEmpty() ? name : qualifier + L"," + name;
         WCmnUI_FrameWorkMgrPriv* const priv = frameworkManager->GetFrameWorkMgrPriv();
-        const WXmlCompositeNode node(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
-                                     WXPath::Format(L"items/itemData[@type='wpfhost'][@hostedType='%s']", hostedType));
+        const WXmlCompositeNode node(
+            priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
+            WXPath::Format(L"items/itemData[@type='wpfhost'][@hostedType='%s']", hostedType));
         if (!node.Validate()) return;
         guid = node.ReadableAttribute(L"@guid").GetString();
         found = true;

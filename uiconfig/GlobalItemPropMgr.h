@@ -20,7 +20,8 @@ public:
     void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) override;
     void RemoveComponentItems(const Str& component) override;
     WCmnUI_GlobalItemProperties& GetItemProperties(const WCmnUI_Guid& guid) override;
-    bool FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties, bool create) override;
+    bool FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties,
+                            bool create) override;
     bool GetGuidFromCommandID(unsigned commandId, Str& guid) override;
     bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) override;
     bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) override;

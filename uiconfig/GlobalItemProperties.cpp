@@ -49,8 +49,9 @@ void Try(F&& action) {
 
 }  // namespace
 
-WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
-                                                         const WCmnUI_Guid& guid, std::unique_ptr<WXmlCompositeNode> newNode)
+WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager,
+                                                         IDataContext* context, const WCmnUI_Guid& guid,
+                                                         std::unique_ptr<WXmlCompositeNode> newNode)
     : node(std::move(newNode)), frameworkManager(frameworkManager), context(context), guid(guid) {
     if (!node || !WCmnUI_GlobalItemProperties::GetType().IsEmpty()) return;
     if (WCmnUI_GlobalItemProperties::HasAttribute(L"dynamicCommand")) {
@@ -60,10 +61,14 @@ WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* fr
     unavailable = !creator;
 }
 
-WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
-                                                         const WCmnUI_Guid& guid, const ItemCreator& creator,
-                                                         unsigned commandId)
-    : frameworkManager(frameworkManager), context(context), guid(guid), creator(creator), commandId(commandId) {}
+WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager,
+                                                         IDataContext* context, const WCmnUI_Guid& guid,
+                                                         const ItemCreator& creator, unsigned commandId)
+    : frameworkManager(frameworkManager),
+      context(context),
+      guid(guid),
+      creator(creator),
+      commandId(commandId) {}
 
 WCmnUI_GlobalItemProperties::~WCmnUI_GlobalItemProperties() { WCmnUI_GlobalItemProperties::ResetCache(); }
 
@@ -84,13 +89,17 @@ WXmlCompositeNode* WCmnUI_GlobalItemProperties::TryNode(const WXPath& path) {
 }
 
 WXmlCompositeNode& WCmnUI_GlobalItemProperties::FindCompositeNodeInUIConfigFiles() {
-    if (WXmlCompositeNode* const found = TryNode(WXPath::Format(L"items/itemData[@guid='%s']", guid.GetString()))) return *found;
+    if (WXmlCompositeNode* const found =
+            TryNode(WXPath::Format(L"items/itemData[@guid='%s']", guid.GetString())))
+        return *found;
     ThrowItemException<WCmnUI_ExceptionItemNotInBaseline>(
         Str::Format(L"Item %s not present in the app UIConfig or the user UIConfig file.", guid.GetString()),
         L"WCmnUI_GlobalItemProperties::FindCompositeNodeInUIConfigFiles()");
 }
 
-WXmlCompositeNode& WCmnUI_GlobalItemProperties::Node() { return node ? *node : FindCompositeNodeInUIConfigFiles(); }
+WXmlCompositeNode& WCmnUI_GlobalItemProperties::Node() {
+    return node ? *node : FindCompositeNodeInUIConfigFiles();
+}
 
 const Str& WCmnUI_GlobalItemProperties::Cached(Text& text, const wchar_t* attribute) {
     if (!text) text = Node().ReadableAttribute(attribute).GetString();
@@ -101,12 +110,24 @@ void WCmnUI_GlobalItemProperties::WriteAttribute(const wchar_t* name, const Str&
 }
 
 const Str& WCmnUI_GlobalItemProperties::GetType() { return Cached(cache.type, L"@type"); }
-bool WCmnUI_GlobalItemProperties::HasAttribute(const Str& name) { return Node().ReadableAttribute(L"@" + name).Exists(); }
-const Str& WCmnUI_GlobalItemProperties::GetFlyoutBarRef() { return Cached(cache.flyoutBarRef, L"@flyoutBarRef"); }
-const Str& WCmnUI_GlobalItemProperties::GetPrefillBarGuid() { return Cached(cache.prefillBarGuid, L"@prefillBarGuid"); }
-const Str& WCmnUI_GlobalItemProperties::GetDynamicCommand() { return Cached(cache.dynamicCommand, L"@dynamicCommand"); }
-const Str& WCmnUI_GlobalItemProperties::DynamicCategory() { return Cached(cache.dynamicCategory, L"@dynamicCategory"); }
-const Str& WCmnUI_GlobalItemProperties::NewForVersion() { return Cached(cache.newForVersion, L"@newForVersion"); }
+bool WCmnUI_GlobalItemProperties::HasAttribute(const Str& name) {
+    return Node().ReadableAttribute(L"@" + name).Exists();
+}
+const Str& WCmnUI_GlobalItemProperties::GetFlyoutBarRef() {
+    return Cached(cache.flyoutBarRef, L"@flyoutBarRef");
+}
+const Str& WCmnUI_GlobalItemProperties::GetPrefillBarGuid() {
+    return Cached(cache.prefillBarGuid, L"@prefillBarGuid");
+}
+const Str& WCmnUI_GlobalItemProperties::GetDynamicCommand() {
+    return Cached(cache.dynamicCommand, L"@dynamicCommand");
+}
+const Str& WCmnUI_GlobalItemProperties::DynamicCategory() {
+    return Cached(cache.dynamicCategory, L"@dynamicCategory");
+}
+const Str& WCmnUI_GlobalItemProperties::NewForVersion() {
+    return Cached(cache.newForVersion, L"@newForVersion");
+}
 const Str& WCmnUI_GlobalItemProperties::Component() { return Cached(cache.component, L"@component"); }
 
 CSize WCmnUI_GlobalItemProperties::GetLength() {
@@ -139,9 +160,12 @@ const Str& WCmnUI_GlobalItemProperties::GetCaption() {
     cache.caption = Str();
     Str caption = Node().ReadableAttribute(L"@userCaption").GetString();
     if (caption.IsEmpty()) {
-        WCmnUI_FrameWorkMgrPriv* const priv = frameworkManager ? frameworkManager->GetFrameWorkMgrPriv() : nullptr;
-        if (const Str* const branded = priv ? priv->GetBrandedCaption(guid) : nullptr) caption = *branded;
-        else caption = Resources::GetCaption(Node().ReadableAttribute(L"@captionRef").GetString(guid));
+        WCmnUI_FrameWorkMgrPriv* const priv =
+            frameworkManager ? frameworkManager->GetFrameWorkMgrPriv() : nullptr;
+        if (const Str* const branded = priv ? priv->GetBrandedCaption(guid) : nullptr)
+            caption = *branded;
+        else
+            caption = Resources::GetCaption(Node().ReadableAttribute(L"@captionRef").GetString(guid));
     }
     cache.caption = caption;
     return *cache.caption;
@@ -228,7 +252,8 @@ Str WCmnUI_GlobalItemProperties::GetDefaultIcon() {
     if (const Str category = DynamicCategory(); !category.IsEmpty() && frameworkManager)
         if (auto* const commands = frameworkManager->GetInterface<ICmnUI_DynamicCommandsMgr>())
             if (WCmnUI_DynamicCategory* const found = commands->FindCategory(category))
-                if (const Str icon = found->GetCommandText(GetDynamicCommand()); !icon.IsEmpty()) return kIconPrefix + icon;
+                if (const Str icon = found->GetCommandText(GetDynamicCommand()); !icon.IsEmpty())
+                    return kIconPrefix + icon;
     return kIconPrefix + static_cast<const Str&>(guid);
 }
 
@@ -239,8 +264,10 @@ void WCmnUI_GlobalItemProperties::RepairUserIcon() {
     WXmlValueAccessor icon = user.Attribute(L"@icon");
     const Str text = icon.GetString();
     if (text.IsEmpty() || IsIconResourceAvailable(text)) return;
-    if (IsUserCreated()) SetIcon(Str(kIconPrefix) + kBlankItem);
-    else icon.Delete();
+    if (IsUserCreated())
+        SetIcon(Str(kIconPrefix) + kBlankItem);
+    else
+        icon.Delete();
 }
 
 void WCmnUI_GlobalItemProperties::LoadIcon() {
@@ -298,9 +325,9 @@ const Str& WCmnUI_GlobalItemProperties::GetShortcutText() {
     if (cache.shortcut) return *cache.shortcut;
     cache.shortcut = Str();
     Try([&] {
-        auto* const keys = frameworkManager
-                               ? dynamic_cast<_ICmnUI_ShortCutKeyMgr*>(frameworkManager->GetInterface<ICmnUI_ShortCutKeyMgr>())
-                               : nullptr;
+        auto* const keys = frameworkManager ? dynamic_cast<_ICmnUI_ShortCutKeyMgr*>(
+                                                  frameworkManager->GetInterface<ICmnUI_ShortCutKeyMgr>())
+                                            : nullptr;
         if (keys) keys->GetFirstShortCutKeyText(guid, *cache.shortcut);
         UpdateListeners(L"Shortcut");
     });
@@ -343,7 +370,9 @@ void WCmnUI_GlobalItemProperties::SetAttribute(const Str& name, const Str& value
         ReleaseBinds();
     });
 }
-void WCmnUI_GlobalItemProperties::SetCachedText(const Str& newForVersion) { cache.newForVersion = newForVersion; }
+void WCmnUI_GlobalItemProperties::SetCachedText(const Str& newForVersion) {
+    cache.newForVersion = newForVersion;
+}
 
 // Binds
 
@@ -351,8 +380,9 @@ IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
     if (!factory) {
         factory = WControlTypeRegistrar::GetInstance().GetFactory(*frameworkManager, GetType());
         if (!factory)
-            ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Str::Format(L"No control of type %s.", GetType()),
-                                                                 L"WCmnUI_GlobalItemProperties::ControlFactory()");
+            ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
+                Str::Format(L"No control of type %s.", GetType()),
+                L"WCmnUI_GlobalItemProperties::ControlFactory()");
     }
     return *factory;
 }
@@ -384,7 +414,8 @@ void WCmnUI_GlobalItemProperties::ReleaseBinds() {
     if (binds && factory) factory->RemoveDestroyedHandler(release);
     binds.reset();
     for (IDataSource* const source : std::exchange(watchedSources, {}))
-        if (auto* const implementation = dynamic_cast<DataSourceImpl*>(source)) implementation->RemoveOnDestroyedHandler(release);
+        if (auto* const implementation = dynamic_cast<DataSourceImpl*>(source))
+            implementation->RemoveOnDestroyedHandler(release);
 }
 
 void WCmnUI_GlobalItemProperties::WatchDataSource(IDataSource& dataSource) {
@@ -399,7 +430,8 @@ IDataContext* WCmnUI_GlobalItemProperties::GetDataContext(const WCmnUI_Guid& gui
     if (!properties) return nullptr;
     const Str text = properties->Node().ReadableAttribute(L"@dataContext").GetString();
     if (text.IsEmpty()) return nullptr;
-    const std::unique_ptr<Framework::IDataBind<IDataContext*>> bind(Framework::CreateDataBind<IDataContext*>(context, text));
+    const std::unique_ptr<Framework::IDataBind<IDataContext*>> bind(
+        Framework::CreateDataBind<IDataContext*>(context, text));
     IDataContext* result = nullptr;
     if (bind) bind->Read(result);
     return result;

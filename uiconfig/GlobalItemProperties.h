@@ -15,19 +15,20 @@ class IControlFactory;
 class IDataContext;
 class _ICmnUI_FrameWrkMgr;
 
-// One item of the documents, the user's layer over the application's. Each answer is read once and kept until the cache
-// is reset. Listeners hear of "Caption", "Bitmap" and "Shortcut".
-class WCmnUI_GlobalItemProperties : public IBroadcasterImpl<IBroadcaster>, public Framework::Internal::IItemProperties {
+// One item of the documents, the user's layer over the application's. Each answer is read once and kept until
+// the cache is reset. Listeners hear of "Caption", "Bitmap" and "Shortcut".
+class WCmnUI_GlobalItemProperties : public IBroadcasterImpl<IBroadcaster>,
+                                    public Framework::Internal::IItemProperties {
 public:
     using Str = TmsStringT<wchar_t>;
     using ItemCreator = std::function<ICmnUI_UIItem*()>;
 
     // Of the documents; takes the node over, which may be null.
-    WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& guid,
-                                std::unique_ptr<WXmlCompositeNode> node);
+    WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
+                                const WCmnUI_Guid& guid, std::unique_ptr<WXmlCompositeNode> node);
     // Of an item made in code.
-    WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& guid,
-                                const ItemCreator& creator, unsigned commandId = 0);
+    WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
+                                const WCmnUI_Guid& guid, const ItemCreator& creator, unsigned commandId = 0);
     ~WCmnUI_GlobalItemProperties() override;
     WCmnUI_GlobalItemProperties(const WCmnUI_GlobalItemProperties&) = delete;
     WCmnUI_GlobalItemProperties& operator=(const WCmnUI_GlobalItemProperties&) = delete;
@@ -38,7 +39,8 @@ public:
     virtual void SetIconCleared(bool) {}
     virtual WXmlDoc& GetAppDocument();
     virtual WXmlDoc& GetUserDocument();
-    virtual WXmlCompositeNode& FindCompositeNodeInUIConfigFiles();  // throws when neither document has the item
+    virtual WXmlCompositeNode&
+    FindCompositeNodeInUIConfigFiles();  // throws when neither document has the item
 
     // IItemProperties
     const WCmnUI_Guid& GetGuid() const override { return guid; }
@@ -69,11 +71,13 @@ public:
     CSize GetLength();
     const Str& GetShortcutText();
     bool IsUserCreated();
-    bool IsExcludedFrom(unsigned places);  // 1 toolbars, 2 menus, 4 status bar, 8 dockers, 16 palettes, 32 in place
+    bool IsExcludedFrom(
+        unsigned places);  // 1 toolbars, 2 menus, 4 status bar, 8 dockers, 16 palettes, 32 in place
     bool HasNoBitmapOnMenu();
     IControlFactory& ControlFactory();  // throws when nobody makes this type
     WBindCollection& _Binds();
-    static IDataContext* GetDataContext(const WCmnUI_Guid& guid, IDataContext* context);  // that its item names, or null
+    static IDataContext* GetDataContext(const WCmnUI_Guid& guid,
+                                        IDataContext* context);  // that its item names, or null
 
     // The documents
     void SetCaptionRef(const Str& text);
@@ -136,8 +140,8 @@ private:
     bool unavailable = false;
 
     struct Cache {
-        Text newForVersion, type, caption, tooltipBody, tooltipHeader, tipGuid, plainTooltip, shortcut, component, icon,
-            flyoutBarRef, prefillBarGuid, dynamicCommand, dynamicCategory;
+        Text newForVersion, type, caption, tooltipBody, tooltipHeader, tipGuid, plainTooltip, shortcut,
+            component, icon, flyoutBarRef, prefillBarGuid, dynamicCommand, dynamicCategory;
         std::optional<CSize> length;
         std::optional<bool> noBitmapOnMenu;
     } cache;

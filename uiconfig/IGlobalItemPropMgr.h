@@ -5,7 +5,8 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// Hands out the properties of items by GUID. They are made at the first question and live as long as the manager.
+// Hands out the properties of items by GUID. They are made at the first question and live as long as the
+// manager.
 class _ICmnUI_GlobalItemPropMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -13,9 +14,11 @@ public:
     // Owned from then on; one that is known stays.
     virtual void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) = 0;
     virtual void RemoveComponentItems(const Str& component) = 0;
-    virtual WCmnUI_GlobalItemProperties& GetItemProperties(const WCmnUI_Guid& guid) = 0;  // throws when not available
+    virtual WCmnUI_GlobalItemProperties& GetItemProperties(
+        const WCmnUI_Guid& guid) = 0;  // throws when not available
     // False with properties: there is such an item, but it cannot be made.
-    virtual bool FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties, bool create) = 0;
+    virtual bool FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties,
+                                    bool create) = 0;
     virtual bool GetGuidFromCommandID(unsigned commandId, Str& guid) = 0;
     virtual bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) = 0;
     virtual bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) = 0;

@@ -12,7 +12,8 @@ namespace {
 
 void CopyAttributes(const WXmlNode& from, const WXmlNode& to) {
     for (const WXmlNode& attribute : from.GetNodes(L"@*"))
-        if (const Str name = attribute.GetName(); !name.Contains(L"xmlns")) to.CopyAttributeFrom(from, (L"@" + name).c_str());
+        if (const Str name = attribute.GetName(); !name.Contains(L"xmlns"))
+            to.CopyAttributeFrom(from, (L"@" + name).c_str());
 }
 
 void AddItems(const WXmlNode& from, const wchar_t* path, const WXmlNode& to) {
@@ -23,7 +24,8 @@ void AddItems(const WXmlNode& from, const wchar_t* path, const WXmlNode& to) {
 WXmlNode ConvertBar(const WXmlNode& oldBar, const Str& type) {
     const WXmlNode bar = oldBar.Clone(false);
     const bool isMenuBar = type == L"menubar";
-    if (isMenuBar || type == L"toolbar" || type == L"menu" || type == L"touchbar") bar.Attribute(L"@type").SetString(type);
+    if (isMenuBar || type == L"toolbar" || type == L"menu" || type == L"touchbar")
+        bar.Attribute(L"@type").SetString(type);
     if (isMenuBar) {
         bar.Attribute(L"@nonLocalizableName").SetString(L"Menu Bar");
         bar.Attribute(L"@noVertDocking").SetString(L"true");
@@ -34,8 +36,9 @@ WXmlNode ConvertBar(const WXmlNode& oldBar, const Str& type) {
         content.Attribute(L"@locked").SetString(L"true");
         content.Attribute(L"@currentMode").SetString(L"*Bind(DataSource=MenuBarDS;Path=MenuBarMode)");
         content.Attribute(L"@visible")
-            .SetString(L"*And(*Bind(DataSource=AppPrefMgr;Path=Framework/MenuBarVisible),"
-                       L"*Not(*Bind(DataSource=AppDS;Path=IsInplaceActive))))");
+            .SetString(
+                L"*And(*Bind(DataSource=AppPrefMgr;Path=Framework/MenuBarVisible),"
+                L"*Not(*Bind(DataSource=AppDS;Path=IsInplaceActive))))");
         content.Attribute(L"@dock").SetString(L"top");
         content.Attribute(L"@itemFace").SetString(L"notSet");
     }
@@ -83,7 +86,8 @@ bool WUserUIConfig::ImportLegacyWorkspace(const WorkspaceFileExportSettings& set
     for (const auto& bar : settings.statusBars) {
         std::set<Str> barGuids, itemGuids;
         CollectRelatedBars(WXmlCompositeNode(GetAppDocument(), exported, L"commandBars"),
-                           WXmlCompositeNode(GetAppDocument(), exported, L"items"), barGuids, itemGuids, bar.guid);
+                           WXmlCompositeNode(GetAppDocument(), exported, L"items"), barGuids, itemGuids,
+                           bar.guid);
         StatusBarConverter(exported, bar.guid, frameworkManager->GetAppName(), barGuids, doc).Convert();
     }
     if (frameworkManager->GetAppName() == L"Tamso Pixmoria" && settings.version == L"16") {
@@ -97,5 +101,6 @@ bool WUserUIConfig::ImportLegacyWorkspace(const WorkspaceFileExportSettings& set
     DefaultStatesDocument(exported, floatingFrames).Convert();
 
     WXmlDoc converted;
-    return converted.LoadFromString(exported.GetRootNode().GetNode(L"//uiConfig").GetXml()) && ImportWorkspace(settings, converted);
+    return converted.LoadFromString(exported.GetRootNode().GetNode(L"//uiConfig").GetXml()) &&
+           ImportWorkspace(settings, converted);
 }

@@ -16,8 +16,8 @@ namespace {
 
 constexpr const wchar_t* kBarTypes[] = {L"toolbar", L"menu", L"touchbar"};
 
-void ReplaceAttributeValue(const WXmlDoc& doc, const wchar_t* path, const wchar_t* attribute, const wchar_t* from,
-                           const wchar_t* to) {
+void ReplaceAttributeValue(const WXmlDoc& doc, const wchar_t* path, const wchar_t* attribute,
+                           const wchar_t* from, const wchar_t* to) {
     for (const WXmlNode& node : doc.GetRootNode().GetNodes(path)) {
         WXmlValueAccessor value = node.Attribute(attribute);
         if (value.GetString() == from) value.SetString(to);
@@ -27,11 +27,13 @@ void ReplaceAttributeValue(const WXmlDoc& doc, const wchar_t* path, const wchar_
 // Views and items that have got another identity since.
 void RenameViewReferences(const WXmlDoc& doc) {
     constexpr wchar_t now[] = L"174b4265-e813-4427-a8ce-5eb17b327888";
-    for (const wchar_t* then : {L"73675757-b6d9-44fb-87b8-f86089d94e87", L"5a3cd3e4-4c3e-43a1-8fd1-4eb84f075da7"}) {
-        ReplaceAttributeValue(doc,
-                              L"states/state[@name='frame']/container[@guidRef='Framework_MainFrame-layout']/layout/"
-                              L"dockHost/dockHost/dockHost/dockHost/viewHost",
-                              L"@selectedView", then, now);
+    for (const wchar_t* then :
+         {L"73675757-b6d9-44fb-87b8-f86089d94e87", L"5a3cd3e4-4c3e-43a1-8fd1-4eb84f075da7"}) {
+        ReplaceAttributeValue(
+            doc,
+            L"states/state[@name='frame']/container[@guidRef='Framework_MainFrame-layout']/layout/"
+            L"dockHost/dockHost/dockHost/dockHost/viewHost",
+            L"@selectedView", then, now);
         ReplaceAttributeValue(doc, L"states/state[@name='frame']//dockerData ", L"@guidRef", then, now);
         ReplaceAttributeValue(doc, L"states/state[@name='']/container", L"@guidRef", then, now);
     }
@@ -40,7 +42,8 @@ void RenameViewReferences(const WXmlDoc& doc) {
     const WXmlNode root = doc.GetRootNode();
     if (root.DoesNodeExist(WXPath::Format(L"//item[@guidRef='%s']", newItem)))
         root.DeleteNodes(WXPath::Format(L"//item[@guidRef='%s']", oldItem));
-    else ReplaceAttributeValue(doc, L"//item", L"@guidRef", oldItem, newItem);
+    else
+        ReplaceAttributeValue(doc, L"//item", L"@guidRef", oldItem, newItem);
 }
 
 void RemoveObsoleteToolbarItems(const WXmlDoc& doc) {
@@ -63,7 +66,8 @@ void RemoveObsoleteToolbarItems(const WXmlDoc& doc) {
     for (const auto& [bar, items] : obsolete)
         for (const wchar_t* item : items)
             doc.GetRootNode()
-                .GetNode(WXPath::Format(L"commandBars/commandBarData[@guid='%s']/toolbar/item[@guidRef='%s']", bar, item))
+                .GetNode(WXPath::Format(L"commandBars/commandBarData[@guid='%s']/toolbar/item[@guidRef='%s']",
+                                        bar, item))
                 .Prune();
 }
 
@@ -81,30 +85,35 @@ double GetEffectiveVersion(const WXmlNode& items, double version, const Str& ver
 
 }  // namespace
 
-WXmlNode WUserUIConfig::Section(const wchar_t* path) { return doc.GetRootNode().EnsureDescendantExists(path); }
+WXmlNode WUserUIConfig::Section(const wchar_t* path) {
+    return doc.GetRootNode().EnsureDescendantExists(path);
+}
 
 void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming) {
     if (settings.layout) RenameViewReferences(incoming);
     if (!settings.toolbars.empty()) RemoveObsoleteToolbarItems(incoming);
     const WXmlNode root = incoming.GetRootNode();
-    root.DeleteNodes(L"commandBars/commandBarData[@guid='6f114d89-1b8c-4877-a4af-a3624ddd95f6' or "
-                     L"@guid='047941a0-0130-4343-951c-d5942c50609d']");
+    root.DeleteNodes(
+        L"commandBars/commandBarData[@guid='6f114d89-1b8c-4877-a4af-a3624ddd95f6' or "
+        L"@guid='047941a0-0130-4343-951c-d5942c50609d']");
     if (settings.version != L"16" && settings.version != L"17") return;
     root.DeleteNodes(L"items/itemData[@guid='b0b0ef14-4158-278d-4679-412235e71438']");
     root.DeleteNodes(L"commandBars//item[@guidRef='b0b0ef14-4158-278d-4679-412235e71438']");
     root.DeleteNodes(L"shortcutKeyTables//keySequence[@itemRef='b0b0ef14-4158-278d-4679-412235e71438']");
-    root.GetNode(L"commandBars/commandBarData[@guid='f3016f3c-2847-4557-b61a-a2d05319cf18']/menubar/"
-                 L"modeData[@guid='6d1d9e94-13f3-4517-a976-ba9154671db4']/item[@guidRef='4081cd53-2157-4227-bd4b-b9238f86ce51']")
+    root.GetNode(
+            L"commandBars/commandBarData[@guid='f3016f3c-2847-4557-b61a-a2d05319cf18']/menubar/"
+            L"modeData[@guid='6d1d9e94-13f3-4517-a976-ba9154671db4']/"
+            L"item[@guidRef='4081cd53-2157-4227-bd4b-b9238f86ce51']")
         .Prune();
     ConvertUserBitmaps(incoming, *frameworkManager);
 }
 
 // A bar brings along the bars that follow its attributes and those that its items open.
-void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items, std::set<Str>& barGuids,
-                                       std::set<Str>& itemGuids, const Str& guid) {
+void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items,
+                                       std::set<Str>& barGuids, std::set<Str>& itemGuids, const Str& guid) {
     if (!barGuids.insert(guid).second) return;
-    for (const WXmlNode& item :
-         bars.GetNodes(WXPath::Format(L"commandBarData[@guid='%s']//item/descendant-or-self::*[@guidRef]", guid))) {
+    for (const WXmlNode& item : bars.GetNodes(
+             WXPath::Format(L"commandBarData[@guid='%s']//item/descendant-or-self::*[@guidRef]", guid))) {
         const Str itemGuid = item.Attribute(L"@guidRef").GetString();
         if (!itemGuids.insert(itemGuid).second) continue;
         const Str flyoutBar = items.GetNode(WXPath::Format(L"itemData[@guid='%s'][@flyoutBarRef]", itemGuid))
@@ -112,7 +121,8 @@ void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXml
                                   .GetString();
         if (!flyoutBar.IsEmpty()) CollectRelatedBars(bars, items, barGuids, itemGuids, flyoutBar);
     }
-    for (const WXmlNode& bar : bars.GetNodes(WXPath::Format(L"commandBarData[@synchAttributesWith='%s']", guid)))
+    for (const WXmlNode& bar :
+         bars.GetNodes(WXPath::Format(L"commandBarData[@synchAttributesWith='%s']", guid)))
         CollectRelatedBars(bars, items, barGuids, itemGuids, bar.Attribute(L"@guid").GetString());
 }
 
@@ -122,31 +132,39 @@ void WUserUIConfig::AddNewForVersionItems(const WXmlDoc& incoming) {
     const WXmlValueAccessor version = application.GetNode(L"applicationInfo").Attribute(L"@version");
     double ours = version.GetDouble();
     const double theirs = root.GetNode(L"applicationInfo").Attribute(L"@version").GetDouble();
-    if (ours == theirs && ours == std::floor(ours)) ours = GetEffectiveVersion(items, ours, version.GetString());
+    if (ours == theirs && ours == std::floor(ours))
+        ours = GetEffectiveVersion(items, ours, version.GetString());
     if (ours <= theirs) return;
 
     const int tenths = TmsKernel::TruncateToInt(theirs * 10);
-    const Str since = tenths % 10 ? Str::Format(L"%d.%d", tenths / 10, tenths % 10) : Str::Format(L"%d", tenths / 10);
+    const Str since =
+        tenths % 10 ? Str::Format(L"%d.%d", tenths / 10, tenths % 10) : Str::Format(L"%d", tenths / 10);
     const WXmlNode ourBars = application.GetNode(L"commandBars"), bars = root.GetNode(L"commandBars");
     for (const WXmlNode& item : items.GetNodes(L"itemData[@newForVersion > " + since + L"]")) {
         const Str guid = item.Attribute(L"@guid").GetString();
         if (guid.IsEmpty()) continue;
         for (const wchar_t* type : kBarTypes)
-            for (const WXmlNode& bar : ourBars.GetNodes(WXPath::Format(L"commandBarData[%s/item[@guidRef='%s']]", type, guid))) {
+            for (const WXmlNode& bar :
+                 ourBars.GetNodes(WXPath::Format(L"commandBarData[%s/item[@guidRef='%s']]", type, guid))) {
                 const Str barGuid = bar.Attribute(L"@guid").GetString();
-                const WXmlNode element = bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']/%s", barGuid, type));
+                const WXmlNode element =
+                    bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']/%s", barGuid, type));
                 if (element.IsValid()) AddWhenMissing(element, guid);
             }
         for (const wchar_t* type : kBarTypes)
-            for (const WXmlNode& mode :
-                 ourBars.GetNodes(WXPath::Format(L"commandBarData/%s/modeData[item[@guidRef='%s']]", type, guid))) {
-                const Str barGuid = mode.GetNode(L"ancestor::commandBarData[1]").Attribute(L"@guid").GetString();
-                const WXmlNode element = bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']/%s", barGuid, type));
+            for (const WXmlNode& mode : ourBars.GetNodes(
+                     WXPath::Format(L"commandBarData/%s/modeData[item[@guidRef='%s']]", type, guid))) {
+                const Str barGuid =
+                    mode.GetNode(L"ancestor::commandBarData[1]").Attribute(L"@guid").GetString();
+                const WXmlNode element =
+                    bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']/%s", barGuid, type));
                 if (!element.IsValid()) continue;
-                const WXmlNode known =
-                    element.GetNode(WXPath::Format(L"modeData[@guid='%s']", mode.Attribute(L"@guid").GetString()));
-                if (known.IsValid()) AddWhenMissing(known, guid);
-                else element.Graft(mode.Clone(true));
+                const WXmlNode known = element.GetNode(
+                    WXPath::Format(L"modeData[@guid='%s']", mode.Attribute(L"@guid").GetString()));
+                if (known.IsValid())
+                    AddWhenMissing(known, guid);
+                else
+                    element.Graft(mode.Clone(true));
             }
     }
 }
@@ -172,8 +190,10 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
     const WXmlNode states = Section(L"states");
     for (const WXmlNode& state : incoming.GetRootNode().GetNodes(L"states/state")) {
         if (!settings.layout) {
-            state.DeleteNodes(L"container/layout/dockHost/dockHost/dockHost/viewHost[@category='view+docker']");
-            state.DeleteNodes(L"container/layout/dockHost/dockHost/dockHost/dockHost/viewHost[@category='view+docker']");
+            state.DeleteNodes(
+                L"container/layout/dockHost/dockHost/dockHost/viewHost[@category='view+docker']");
+            state.DeleteNodes(
+                L"container/layout/dockHost/dockHost/dockHost/dockHost/viewHost[@category='view+docker']");
         }
         WFloatFrameExtractor::RemoveUnselectedToolbars(state, settings);
         const Str name = state.Attribute(L"@name").GetString();
@@ -191,7 +211,8 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
         }
         for (const wchar_t* kind : {L"dialog", L"container", L"frame"})
             for (const WXmlNode& child : state.GetNodes(kind)) {
-                own.DeleteNodes(WXPath::Format(L"%s[@guidRef='%s']", kind, child.Attribute(L"@guidRef").GetString()));
+                own.DeleteNodes(
+                    WXPath::Format(L"%s[@guidRef='%s']", kind, child.Attribute(L"@guidRef").GetString()));
                 own.Graft(child.Clone(true));
             }
     }
@@ -208,7 +229,8 @@ bool WUserUIConfig::ImportWorkspace(const WorkspaceFileExportSettings& settings,
     for (const auto* list : {&settings.toolbars, &settings.menuBars, &settings.statusBars})
         for (const auto& bar : *list)
             if (bar.selected) CollectRelatedBars(bars, items, barGuids, itemGuids, bar.guid);
-    for (const Str& guid : barGuids) ImportBar(incoming, WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid));
+    for (const Str& guid : barGuids)
+        ImportBar(incoming, WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid));
     ImportItems(incoming);
     if (settings.shortcutKeys) {
         doc.GetRootNode().DeleteNodes(L"shortcutKeyTables");
@@ -217,6 +239,7 @@ bool WUserUIConfig::ImportWorkspace(const WorkspaceFileExportSettings& settings,
     }
     ImportStates(settings, incoming);
     if (auto* const userInterface = frameworkManager->GetInterface<IUserInterfaceMgr>())
-        WFloatFrameExtractor(Glazier::Metrics(userInterface->GetMainFrameWnd()), settings, incoming, floatingFrames);
+        WFloatFrameExtractor(Glazier::Metrics(userInterface->GetMainFrameWnd()), settings, incoming,
+                             floatingFrames);
     return true;
 }

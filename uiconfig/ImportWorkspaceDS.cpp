@@ -63,9 +63,11 @@ void WImportWorkspaceDS::FillDataSourceMap() {
     RegisterIntProperty<&DS::GetIsAllowedChanges>(L"IsAllowedChanges");
     RegisterXmlNodeProperty<&DS::GetCheckedTreeItems, &DS::SetCheckedTreeItems>(L"CheckedTreeItems");
     RegisterStringProperty<&DS::GetWorkspaceName, &DS::SetWorkspaceName>(L"WorkspaceName");
-    RegisterStringProperty<&DS::GetWorkspaceDescription, &DS::SetWorkspaceDescription>(L"WorkspaceDescription");
+    RegisterStringProperty<&DS::GetWorkspaceDescription, &DS::SetWorkspaceDescription>(
+        L"WorkspaceDescription");
     RegisterStringProperty<&DS::GetSelectedWorkspace, &DS::SetSelectedWorkspace>(L"SelectedWorkspace");
-    RegisterReadWriteProperty<&DS::GetSelectedBaseWorkspace, &DS::SetSelectedBaseWorkspace>(L"SelectedBaseWorkspace");
+    RegisterReadWriteProperty<&DS::GetSelectedBaseWorkspace, &DS::SetSelectedBaseWorkspace>(
+        L"SelectedBaseWorkspace");
 }
 
 bool WImportWorkspaceDS::BrowseWorkspaceFile(_ICmnUI_FrameWrkMgr* manager) {
@@ -113,11 +115,14 @@ bool WImportWorkspaceDS::ReadFile() {
 }
 
 bool WImportWorkspaceDS::ReadWorkspaceFile() {
-    if (workspaces->ReadExportSettings(importPath, settings) != 0 || !importManager->VerifyTMWSAppInfo(settings)) return false;
+    if (workspaces->ReadExportSettings(importPath, settings) != 0 ||
+        !importManager->VerifyTMWSAppInfo(settings))
+        return false;
     WCmnUI_BarDataMgr& known = *importManager->GetBarDataMgr();
     for (auto* const bars : {&settings.toolbars, &settings.statusBars, &settings.menuBars})
         for (auto& bar : *bars)
-            if (Framework::Internal::IBarData* const live = known.GetBarData(bar.guid)) bar.caption = live->GetCaption();
+            if (Framework::Internal::IBarData* const live = known.GetBarData(bar.guid))
+                bar.caption = live->GetCaption();
     workspaceFile.emplace(importPath);
     return true;
 }
@@ -161,7 +166,9 @@ void WImportWorkspaceDS::ReadLegacyBar(const WXmlNode& bar) {
         type = bar.Attribute(L"@type").GetString(L"toolbar");
     }
     if (caption.IsEmpty()) return;
-    auto& bars = type == L"statusbar" ? settings.statusBars : type == L"menubar" ? settings.menuBars : settings.toolbars;
+    auto& bars = type == L"statusbar" ? settings.statusBars
+                 : type == L"menubar" ? settings.menuBars
+                                      : settings.toolbars;
     bars.push_back({true, guid, caption});
 }
 
@@ -214,8 +221,9 @@ bool WImportWorkspaceDS::SwitchToNewWorkspace() {
 
 void WImportWorkspaceDS::SelectCheckedItems() {
     const auto isChecked = [&](const Str& guid) {
-        return std::ranges::any_of(tree.GetChecked(),
-                                   [&](const auto& item) { return item.first.CompareNoCase(guid.AsView()) == 0; });
+        return std::ranges::any_of(tree.GetChecked(), [&](const auto& item) {
+            return item.first.CompareNoCase(guid.AsView()) == 0;
+        });
     };
     for (auto* const bars : {&settings.toolbars, &settings.menuBars})
         for (auto& bar : *bars) bar.selected = isChecked(bar.guid);
@@ -250,7 +258,8 @@ void WImportWorkspaceDS::RefillWorkspaceNames() {
     workspaceNames.RemoveAll();
     if (!workspaces) return;
     unsigned long long index = 0;
-    for (const WorkspaceFile& file : workspaces->GetWorkspaceFiles()) workspaceNames.AddItem(file.name, ++index);
+    for (const WorkspaceFile& file : workspaces->GetWorkspaceFiles())
+        workspaceNames.AddItem(file.name, ++index);
 }
 
 int WImportWorkspaceDS::GetIsAllowedImport() {
@@ -259,7 +268,9 @@ int WImportWorkspaceDS::GetIsAllowedImport() {
     return !name.IsEmpty() && workspaceNames.GetIndexOf(name) < 0;
 }
 
-Str WImportWorkspaceDS::GetWorkspaceName() { return intoNew || !workspaces ? name : workspaces->GetCurrent(); }
+Str WImportWorkspaceDS::GetWorkspaceName() {
+    return intoNew || !workspaces ? name : workspaces->GetCurrent();
+}
 
 void WImportWorkspaceDS::SetWorkspaceName(const Str& newName) {
     name = newName;
@@ -275,7 +286,8 @@ Str WImportWorkspaceDS::GetSelectedWorkspace() { return intoNew ? newWorkspace :
 void WImportWorkspaceDS::SetSelectedWorkspace(const Str& choice) {
     intoNew = choice != currentWorkspace;
     UpdateListeners(
-        L"WorkspaceName,IsAllowedImport,IsAllowedChanges,SelectedWorkspace,WorkspaceDescription,SelectedBaseWorkspace");
+        L"WorkspaceName,IsAllowedImport,IsAllowedChanges,SelectedWorkspace,WorkspaceDescription,"
+        L"SelectedBaseWorkspace");
 }
 
 WCmnUI_ListItem WImportWorkspaceDS::GetSelectedBaseWorkspace() {

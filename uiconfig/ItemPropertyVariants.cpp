@@ -10,7 +10,8 @@ namespace {
 
 [[noreturn]] void ThrowNotFound(const WCmnUI_Guid& guid, const wchar_t* location) {
     ThrowItemException<WCmnUI_ExceptionItemNotInBaseline>(
-        Str::Format(L"Item %s not present in the app UIConfig or the user UIConfig file.", guid.GetString()), location);
+        Str::Format(L"Item %s not present in the app UIConfig or the user UIConfig file.", guid.GetString()),
+        location);
 }
 
 }  // namespace
@@ -22,13 +23,15 @@ WXmlDoc& WCmnUI_TemporaryGlobalItemProperties::GetOwnDocument() {
 
 void WCmnUI_TemporaryGlobalItemProperties::LoadDocument() {
     if (std::wcspbrk(GetGuid().GetString(), L"'<&")) return;  // no GUID, but markup
-    document.LoadFromString(Str::Format(L"<?xml version='1.0'?><uiConifg encoding='UTF-8'><items><itemData guid='%s'/></items>"
-                                        L"</uiConifg>",
-                                        GetGuid().GetString()));
+    document.LoadFromString(
+        Str::Format(L"<?xml version='1.0'?><uiConifg encoding='UTF-8'><items><itemData guid='%s'/></items>"
+                    L"</uiConifg>",
+                    GetGuid().GetString()));
 }
 
 void WCmnUI_TempXmlGlobalItemProperties::LoadDocument() {
-    if (!document.LoadFromString(L"<?xml version='1.0'?><uiConifg encoding='UTF-8'><items/></uiConifg>")) return;
+    if (!document.LoadFromString(L"<?xml version='1.0'?><uiConifg encoding='UTF-8'><items/></uiConifg>"))
+        return;
     itemNode.Attribute(L"@guid").SetString(GetGuid());
     document.GetRootNode().GetNode(L"./items").Graft(itemNode);
 }
@@ -41,20 +44,22 @@ void WContainerGIP::LoadDocument() {
 
 WXmlCompositeNode& WContainerGIP::FindCompositeNodeInUIConfigFiles() {
     for (const wchar_t* path : {L"items/container[@guid='%s']", L"items/child::*[@guid='%s']"})
-        if (WXmlCompositeNode* const found = TryNode(WXPath::Format(path, GetGuid().GetString()))) return *found;
+        if (WXmlCompositeNode* const found = TryNode(WXPath::Format(path, GetGuid().GetString())))
+            return *found;
     ThrowNotFound(GetGuid(), L"WCmnUI_GlobalItemProperties::FindCompositeNodeInUIConfigFiles()");
 }
 
-WCommandBarGIP::WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& barGuid,
-                               const Str& elementName, std::unique_ptr<WXmlCompositeNode> node)
+WCommandBarGIP::WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
+                               const WCmnUI_Guid& barGuid, const Str& elementName,
+                               std::unique_ptr<WXmlCompositeNode> node)
     : WCmnUI_GlobalItemProperties(frameworkManager, context, barGuid, std::unique_ptr<WXmlCompositeNode>()),
       elementName(elementName) {
     SetNode(std::move(node));
 }
 
 WXmlCompositeNode& WCommandBarGIP::FindCompositeNodeInUIConfigFiles() {
-    WXmlCompositeNode* const found =
-        TryNode(WXPath::Format(L"commandBars/commandBarData[@guid='%s']/%s", GetGuid().GetString(), elementName));
+    WXmlCompositeNode* const found = TryNode(
+        WXPath::Format(L"commandBars/commandBarData[@guid='%s']/%s", GetGuid().GetString(), elementName));
     if (!found) ThrowNotFound(GetGuid(), L"WCommandBarGIP::FindCompositeNodeInUIConfigFiles()");
     found->CreateReadWriteNode(true, false);
     return *found;

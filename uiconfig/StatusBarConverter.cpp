@@ -37,8 +37,9 @@ std::span<const Part> PartsOf(const Str& applicationName) {
 }
 
 constexpr const wchar_t* itemsWithTextBeside[] = {
-    L"3ea91190-6c41-4d52-a221-e59fb46a5828", L"8c5788af-83c6-4ff7-bf11-ce603cf13c08", L"dc7d43d6-ba6c-4c74-80e9-a1ee698c3e31",
-    L"2cc02de0-e731-4d5c-8665-ea818d838a1a", L"7b4bf14a-a129-4c4f-b924-fcab81185119", L"e6f93da2-6111-4d1c-a24c-5c1283b8910c",
+    L"3ea91190-6c41-4d52-a221-e59fb46a5828", L"8c5788af-83c6-4ff7-bf11-ce603cf13c08",
+    L"dc7d43d6-ba6c-4c74-80e9-a1ee698c3e31", L"2cc02de0-e731-4d5c-8665-ea818d838a1a",
+    L"7b4bf14a-a129-4c4f-b924-fcab81185119", L"e6f93da2-6111-4d1c-a24c-5c1283b8910c",
 };
 bool HasTextBeside(const Str& guid) {
     return std::any_of(std::begin(itemsWithTextBeside), std::end(itemsWithTextBeside),
@@ -49,8 +50,10 @@ WXPath BarPath(const Str& guid) { return WXPath::Format(L"commandBarData[@guid='
 
 // The mode's own value, else the whole bar's.
 void SetLook(const WXmlNode& toolbar, const wchar_t* name, const WXmlNode& mode, const Str& ofBar) {
-    if (mode.Attribute(name).Exists()) toolbar.CopyAttributeFrom(mode, name);
-    else if (!ofBar.IsEmpty()) toolbar.Attribute(name).SetString(ofBar);
+    if (mode.Attribute(name).Exists())
+        toolbar.CopyAttributeFrom(mode, name);
+    else if (!ofBar.IsEmpty())
+        toolbar.Attribute(name).SetString(ofBar);
 }
 
 }  // namespace
@@ -71,8 +74,10 @@ bool WUserUIConfig::StatusBarConverter::Convert() {
 
     const WXmlNode oldModes = oldContainer.GetNode(WXPath::Format(L"container[@modeID='%s']", outerMode));
     for (const auto& [oldMode, part] : PartsOf(applicationName)) {
-        if (oldMode) ConvertPart(oldModes, bars, oldMode, part);
-        else CreatePart(bars, part);
+        if (oldMode)
+            ConvertPart(oldModes, bars, oldMode, part);
+        else
+            CreatePart(bars, part);
     }
     AddRelatedBars();
     return true;
@@ -88,8 +93,8 @@ WXmlNode WUserUIConfig::StatusBarConverter::CreatePart(const WXmlNode& bars, con
     return toolbar;
 }
 
-void WUserUIConfig::StatusBarConverter::ConvertPart(const WXmlNode& oldModes, const WXmlNode& bars, const wchar_t* oldMode,
-                                                    const wchar_t* partGuid) {
+void WUserUIConfig::StatusBarConverter::ConvertPart(const WXmlNode& oldModes, const WXmlNode& bars,
+                                                    const wchar_t* oldMode, const wchar_t* partGuid) {
     const WXmlNode mode = oldModes.GetNode(WXPath::Format(L"container[@modeID='%s']", oldMode));
     const WXmlNode existing = bars.GetNode(BarPath(partGuid));
     const WXmlNode toolbar = existing.IsValid() ? existing.GetNode(L"toolbar") : CreatePart(bars, partGuid);
@@ -108,6 +113,7 @@ void WUserUIConfig::StatusBarConverter::AddRelatedBars() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode ownBars = userDocument.GetRootNode().GetNode(L"commandBars");
     for (const Str& guid : relatedBars)
-        if (const WXmlNode own = ownBars.GetNode(BarPath(guid)); own.IsValid() && !bars.DoesNodeExist(BarPath(guid)))
+        if (const WXmlNode own = ownBars.GetNode(BarPath(guid));
+            own.IsValid() && !bars.DoesNodeExist(BarPath(guid)))
             bars.Graft(own.Clone(true));
 }

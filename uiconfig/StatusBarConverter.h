@@ -7,8 +7,8 @@
 // Splits the one status bar of an older export into the bars that it has become.
 class WUserUIConfig::StatusBarConverter {
 public:
-    StatusBarConverter(WXmlDoc& exported, const Str& barGuid, const Str& applicationName, const std::set<Str>& relatedBars,
-                       const WXmlDoc& userDocument)
+    StatusBarConverter(WXmlDoc& exported, const Str& barGuid, const Str& applicationName,
+                       const std::set<Str>& relatedBars, const WXmlDoc& userDocument)
         : exported(exported),
           barGuid(barGuid),
           applicationName(applicationName),
@@ -18,7 +18,8 @@ public:
     bool Convert();
 
 private:
-    void ConvertPart(const WXmlNode& oldModes, const WXmlNode& bars, const wchar_t* oldMode, const wchar_t* partGuid);
+    void ConvertPart(const WXmlNode& oldModes, const WXmlNode& bars, const wchar_t* oldMode,
+                     const wchar_t* partGuid);
     WXmlNode CreatePart(const WXmlNode& bars, const wchar_t* partGuid);  // its toolbar
     void AddRelatedBars();
 

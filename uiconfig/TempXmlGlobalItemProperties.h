@@ -7,7 +7,8 @@ class WCmnUI_TempXmlGlobalItemProperties : public WCmnUI_TemporaryGlobalItemProp
 public:
     WCmnUI_TempXmlGlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                                        const WCmnUI_Guid& guid, const WXmlNode& itemNode)
-        : WCmnUI_TemporaryGlobalItemProperties(frameworkManager, context, guid, std::unique_ptr<WXmlCompositeNode>()),
+        : WCmnUI_TemporaryGlobalItemProperties(frameworkManager, context, guid,
+                                               std::unique_ptr<WXmlCompositeNode>()),
           itemNode(itemNode.Clone(true)) {}
 
 protected:

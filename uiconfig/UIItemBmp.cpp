@@ -37,8 +37,9 @@ BitmapPtr Fit(const Gdiplus::Bitmap& source, CSize target) {
     auto result = std::make_unique<Gdiplus::Bitmap>(target.cx, target.cy);
     Gdiplus::Graphics graphics(result.get());
     graphics.Clear(0);
-    graphics.DrawImage(source, static_cast<float>((target.cx - drawn.cx) / 2), static_cast<float>((target.cy - drawn.cy) / 2),
-                       static_cast<float>(drawn.cx), static_cast<float>(drawn.cy));
+    graphics.DrawImage(source, static_cast<float>((target.cx - drawn.cx) / 2),
+                       static_cast<float>((target.cy - drawn.cy) / 2), static_cast<float>(drawn.cx),
+                       static_cast<float>(drawn.cy));
     return result;
 }
 
@@ -57,7 +58,8 @@ BitmapPtr ReadOldBitmap(const WXmlNode& element, CSize target) {
     return result;
 }
 
-void AddScaled(std::vector<BitmapPtr>& bitmaps, const Gdiplus::Bitmap& source, std::initializer_list<int> sizes) {
+void AddScaled(std::vector<BitmapPtr>& bitmaps, const Gdiplus::Bitmap& source,
+               std::initializer_list<int> sizes) {
     HBITMAP handle = nullptr;
     if (source.GetHBITMAP(opaqueBlack, &handle) != Gdiplus::Ok) return;
     for (const int size : sizes)
@@ -72,7 +74,8 @@ public:
     void Write(const Str& path, const std::vector<BitmapPtr>& bitmaps) {
         TmsUtils::Stream stream = TmsUtils::FileStream::Create(path);
         std::vector<std::string> images;
-        for (const BitmapPtr& bitmap : bitmaps) images.push_back(bitmap->GetWidth() % 256 ? Plain(*bitmap) : Png(*bitmap));
+        for (const BitmapPtr& bitmap : bitmaps)
+            images.push_back(bitmap->GetWidth() % 256 ? Plain(*bitmap) : Png(*bitmap));
 
         Append(0, 2);
         Append(1, 2);
@@ -146,15 +149,20 @@ Str RegisterIcon(_ICmnUI_FrameWrkMgr& manager, const Str& path) {
 
 const CRuntimeClass WCmnUI_UIItemBmp::classWCmnUI_UIItemBmp = {
     "WCmnUI_UIItemBmp", sizeof(WCmnUI_UIItemBmp), 1, &CreateItemBitmap, &WStateBitmap::classWStateBitmap};
-[[maybe_unused]] static const bool isClassKnown = (AfxClassInit(&WCmnUI_UIItemBmp::classWCmnUI_UIItemBmp), true);
+[[maybe_unused]] static const bool isClassKnown =
+    (AfxClassInit(&WCmnUI_UIItemBmp::classWCmnUI_UIItemBmp), true);
 
 const CRuntimeClass* WCmnUI_UIItemBmp::GetRuntimeClass() const { return &classWCmnUI_UIItemBmp; }
 
-WCmnUI_UIItemBmp::WCmnUI_UIItemBmp(const WCmnUI_UIItemBmp& other) : WStateBitmap(), value(other.value) { CopyFrom(other); }
+WCmnUI_UIItemBmp::WCmnUI_UIItemBmp(const WCmnUI_UIItemBmp& other) : WStateBitmap(), value(other.value) {
+    CopyFrom(other);
+}
 
 void WCmnUI_UIItemBmp::Serialize(CArchive& archive) {
-    if (archive.IsStoring()) archive << value;
-    else archive >> value;
+    if (archive.IsStoring())
+        archive << value;
+    else
+        archive >> value;
     WStateBitmap::Serialize(archive);
 }
 
@@ -174,7 +182,8 @@ WCmnUI_SmartItemBitmap::WCmnUI_SmartItemBitmap(BYTE* archived, UINT size) {
 
 void ConvertUserBitmaps(WXmlDoc& document, _ICmnUI_FrameWrkMgr& frameworkManager) {
     for (const WXmlNode& item : document.GetRootNode().GetNodes(L"//uiConfig/items/itemData")) {
-        const WXmlNode smallPicture = item.GetNode(L"userSmallBitmap"), largePicture = item.GetNode(L"userLargeBitmap");
+        const WXmlNode smallPicture = item.GetNode(L"userSmallBitmap"),
+                       largePicture = item.GetNode(L"userLargeBitmap");
         if (!smallPicture.IsValid() && !largePicture.IsValid()) continue;
         std::vector<BitmapPtr> bitmaps;
         if (smallPicture.IsValid())
@@ -184,7 +193,8 @@ void ConvertUserBitmaps(WXmlDoc& document, _ICmnUI_FrameWrkMgr& frameworkManager
                 AddScaled(bitmaps, source, {20});
             }
         if (largePicture.IsValid())
-            if (BitmapPtr bitmap = ReadOldBitmap(largePicture, largeSize)) bitmaps.push_back(std::move(bitmap));
+            if (BitmapPtr bitmap = ReadOldBitmap(largePicture, largeSize))
+                bitmaps.push_back(std::move(bitmap));
         item.DeleteNodes(L"userSmallBitmap|userLargeBitmap");
         if (bitmaps.empty()) continue;
 

@@ -23,7 +23,9 @@ double ReadVersion(const Str& text) {
 
 }  // namespace
 
-WXmlDoc& WUserUIConfig::GetAppDocument() { return frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc(); }
+WXmlDoc& WUserUIConfig::GetAppDocument() {
+    return frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc();
+}
 
 bool WUserUIConfig::Load() {
     try {
@@ -43,7 +45,8 @@ bool WUserUIConfig::Load() {
 
 bool WUserUIConfig::LoadOrCreate(WXmlDoc& loaded, bool& isOlder, bool& languageChanged) {
     if (!frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(loaded)) {
-        loaded.LoadFromString(L"<?xml version='1.0' encoding='UTF-8'?><uiConfig><applicationInfo/></uiConfig>");
+        loaded.LoadFromString(
+            L"<?xml version='1.0' encoding='UTF-8'?><uiConfig><applicationInfo/></uiConfig>");
         const WXmlNode info = loaded.GetRootNode().GetNode(L"applicationInfo");
         info.Attribute(L"@name").SetString(frameworkManager->GetAppName());
         info.Attribute(L"@framework").SetString(frameworkManager->GetFrameWrkName());
@@ -58,19 +61,21 @@ bool WUserUIConfig::CheckApplicationInfo(const WXmlDoc& loaded, bool& isOlder, b
     isOlder = languageChanged = false;
     const WXmlNode info = loaded.GetRootNode().GetNode(kApplicationInfo);
     if (!info.IsValid()) return false;
-    const Str version = info.Attribute(L"@version").GetString(), ours = frameworkManager->GetFrameWrkVersion();
+    const Str version = info.Attribute(L"@version").GetString(),
+              ours = frameworkManager->GetFrameWrkVersion();
     isOlder = version != ours && ReadVersion(ours) > ReadVersion(version);
     if (!info.Attribute(L"@userConfiguration").GetBool()) return false;
     if (info.Attribute(L"@name").GetString() != frameworkManager->GetAppName() ||
         info.Attribute(L"@framework").GetString() != frameworkManager->GetFrameWrkName())
         return false;
-    languageChanged = info.Attribute(L"@localizedLang").GetString() != IGLB_UILanguage::GetInst().GetLanguageText();
+    languageChanged =
+        info.Attribute(L"@localizedLang").GetString() != IGLB_UILanguage::GetInst().GetLanguageText();
     return true;
 }
 
 void WUserUIConfig::ApplyLanguageStyleSheet() {
-    const Str path =
-        SystemIO::Path::Combine(INIGetLangRelAppDir(), frameworkManager->GetConfigFilePrefix() + L"UserUIConfig.xslt");
+    const Str path = SystemIO::Path::Combine(INIGetLangRelAppDir(),
+                                             frameworkManager->GetConfigFilePrefix() + L"UserUIConfig.xslt");
     WXmlDoc sheet;
     if (SystemIO::File::Exists(path) && sheet.Load(path)) {
         try {
@@ -78,7 +83,10 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
         } catch (const Str&) {  // counts as missing
         }
     }
-    doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@localizedLang").SetString(IGLB_UILanguage::GetInst().GetLanguageText());
+    doc.GetRootNode()
+        .GetNode(kApplicationInfo)
+        .Attribute(L"@localizedLang")
+        .SetString(IGLB_UILanguage::GetInst().GetLanguageText());
     Save();
 }
 
@@ -87,7 +95,8 @@ void WUserUIConfig::FixShortcutKeys() {
     if (frameworkManager->GetAppName() != L"Brevanto") return;
     const WXmlNode key = doc.GetRootNode().GetNode(
         L"shortcutKeyTables/table[@tableID='bc175625-191c-4b95-9053-756e5eee26fe']/"
-        L"keySequence[@itemRef='e5c0b36e-352a-4b63-961d-218dab137f39']/key[@alt='true' and @ctrl='true' and text()=\"e\"]");
+        L"keySequence[@itemRef='e5c0b36e-352a-4b63-961d-218dab137f39']/key[@alt='true' and @ctrl='true' and "
+        L"text()=\"e\"]");
     if (!key.IsValid()) return;
     key.Attribute(L"@ctrl").Delete();
     key.Attribute(L"@alt").SetString(L"true");
@@ -99,8 +108,8 @@ void WUserUIConfig::FixMenus() {
     const Str& application = frameworkManager->GetAppName();
     if (application != L"Brevanto" && application != L"Tamso Draftovo") return;
     constexpr wchar_t item[] = L"42e27a61-091e-46b1-92a2-55afae3ad2a1";
-    const WXmlNode menu =
-        doc.GetRootNode().GetNode(L"commandBars/commandBarData[@guid='3a97999f-e1e6-4222-8168-873c504cdc02']/menu");
+    const WXmlNode menu = doc.GetRootNode().GetNode(
+        L"commandBars/commandBarData[@guid='3a97999f-e1e6-4222-8168-873c504cdc02']/menu");
     if (!menu.IsValid() || menu.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", item))) return;
     const WXmlNode added = menu.CreateChild(L"item");
     added.Attribute(L"@guidRef").SetString(item);
@@ -112,7 +121,8 @@ bool WUserUIConfig::Save() {
     saving = 1;
     bool saved = false;
     try {
-        saved = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().SaveUIConfigFromXML(WithoutTemporaryBars());
+        saved = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().SaveUIConfigFromXML(
+            WithoutTemporaryBars());
     } catch (...) {
     }
     saving = 0;
@@ -159,8 +169,8 @@ bool WUserUIConfig::RestoreSectionFromFile(const Str& sectionPath) {
             return false;
         }
         WExportStyleSheetBuilder builder;
-        return builder.BuildExportStyleSheet(stored) && builder.AddSectionTemplate(L"uiConfig/" + sectionPath) &&
-               doc.ApplyXSLT(builder.GetSheet());
+        return builder.BuildExportStyleSheet(stored) &&
+               builder.AddSectionTemplate(L"uiConfig/" + sectionPath) && doc.ApplyXSLT(builder.GetSheet());
     } catch (...) {
         return false;
     }

@@ -39,7 +39,8 @@ public:
     virtual bool RestoreSectionFromFile(const Str& sectionPath);
     virtual bool ApplyXsltFile(const Str& path);
     virtual bool ImportLegacyWorkspace(const WorkspaceFileExportSettings& settings, const Str& path);
-    virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings, WXmlDoc incoming);  // changes it
+    virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings,
+                                 WXmlDoc incoming);  // changes it
     virtual WXmlDoc& GetDoc() { return doc; }
 
     void GetUserConfigFileName(Str& name);
@@ -56,8 +57,8 @@ private:
 
     // Import
     void PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming);
-    static void CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items, std::set<Str>& barGuids,
-                                   std::set<Str>& itemGuids, const Str& guid);
+    static void CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items,
+                                   std::set<Str>& barGuids, std::set<Str>& itemGuids, const Str& guid);
     void AddNewForVersionItems(const WXmlDoc& incoming);
     void ImportBar(const WXmlDoc& incoming, const WXPath& path);
     void ImportItems(const WXmlDoc& incoming);

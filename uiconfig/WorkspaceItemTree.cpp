@@ -18,7 +18,8 @@ WXmlNode WorkspaceItemTree::Restart() {
 WXmlNode WorkspaceItemTree::AddItem(const WXmlNode& parent, const Str& text, const Str& guid) {
     const Str own = guid.IsEmpty() ? Str(WCmnUI_Guid::NewGuid().GetString()) : guid;
     const WXmlNode item = parent.CreateChild(L"itemData");
-    item.Attribute(L"@guidParent").SetString(parent.Attribute(L"@guid").GetString(own));  // the top has itself
+    item.Attribute(L"@guidParent")
+        .SetString(parent.Attribute(L"@guid").GetString(own));  // the top has itself
     item.Attribute(L"@type").SetString(L"checkButton");
     item.Attribute(L"@guid").SetString(own);
     item.Attribute(L"@text").SetString(text);
@@ -40,8 +41,10 @@ WXmlNode WorkspaceItemTree::AddApplicationPart(const WXmlNode& parent) {
 
 void WorkspaceItemTree::OnItemReported(const WXmlNode& item) {
     const Str guid = item.Attribute(L"@guid").GetString();
-    if (item.Attribute(L"@check").GetBool()) checked.try_emplace(guid, item);
-    else checked.erase(guid);
+    if (item.Attribute(L"@check").GetBool())
+        checked.try_emplace(guid, item);
+    else
+        checked.erase(guid);
 }
 
 bool WorkspaceItemTree::IsChecked(const WXmlNode& item) const {

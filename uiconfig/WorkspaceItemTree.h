@@ -4,7 +4,8 @@
 
 #include "platform/xml.h"
 
-// The parts of a workspace as check boxes, and those that the user has ticked. The tree control reports every change.
+// The parts of a workspace as check boxes, and those that the user has ticked. The tree control reports every
+// change.
 class WorkspaceItemTree {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -47,7 +47,8 @@ XmlItem XmlContainer::CreateItem(const wchar_t* text, const wchar_t* guid, const
     return item;
 }
 
-XmlCommandBar XmlContainer::CreateCommandBar(const wchar_t*, const wchar_t* guid, const wchar_t* type, bool flyout) {
+XmlCommandBar XmlContainer::CreateCommandBar(const wchar_t*, const wchar_t* guid, const wchar_t* type,
+                                             bool flyout) {
     const XmlCommandBar bar(MakeChild(L"commandBarData"));
     bar.type() = type ? type : L"menu";
     bar.guid() = guid ? WCmnUI_Guid(guid) : WCmnUI_Guid::NewGuid();
@@ -62,7 +63,9 @@ XmlItemRef XmlContainer::CreateItemRef(const wchar_t* guidRef) {
 }
 
 XmlItem XmlContainer::FindItem(const WCmnUI_Guid& guid) const {
-    return guid.IsEmpty() ? XmlItem() : XmlItem(node.GetNode(WXPath::Format(L".//itemData[@guid='%s']", guid.GetString())));
+    return guid.IsEmpty()
+               ? XmlItem()
+               : XmlItem(node.GetNode(WXPath::Format(L".//itemData[@guid='%s']", guid.GetString())));
 }
 XmlItem XmlContainer::First() const { return XmlItem(node.GetNode(L".//itemData")); }
 XmlItem XmlContainer::Last() const { return XmlItem(node.GetNode(L".//itemData[last()-1]")); }
@@ -89,8 +92,9 @@ bool XmlContainer::InsertSorted(const XmlItem& item, bool allowEqual) {
 void XmlContainer::Sort() {
     std::vector<std::pair<Str, WXmlNode>> items;
     for (const WXmlNode& child : ChildItems()) items.emplace_back(XmlItem(child).GetText(), child);
-    std::stable_sort(items.begin(), items.end(),
-                     [](const auto& a, const auto& b) { return a.first.CollateNoCase(b.first.AsView()) < 0; });
+    std::stable_sort(items.begin(), items.end(), [](const auto& a, const auto& b) {
+        return a.first.CollateNoCase(b.first.AsView()) < 0;
+    });
     for (const auto& [text, item] : items) node.Graft(item);
 }
 

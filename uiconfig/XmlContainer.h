@@ -1,5 +1,6 @@
 #pragma once
-// Pieces of configuration documents, built and walked without writing names of elements. Copies mean the same nodes.
+// Pieces of configuration documents, built and walked without writing names of elements. Copies mean the same
+// nodes.
 
 #include "items/Guid.h"
 #include "platform/xml.h"
@@ -20,13 +21,17 @@ public:
     using XmlAttribProxy::XmlAttribProxy;
 
     operator T() const {
-        if constexpr (std::is_same_v<T, bool>) return accessor.GetBool();
-        else return accessor.GetString();
+        if constexpr (std::is_same_v<T, bool>)
+            return accessor.GetBool();
+        else
+            return accessor.GetString();
     }
     T Get() const { return *this; }
     XmlAttribProxyT& operator=(const T& value) {
-        if constexpr (std::is_same_v<T, bool>) accessor.SetBool(value);
-        else accessor.SetString(value);
+        if constexpr (std::is_same_v<T, bool>)
+            accessor.SetBool(value);
+        else
+            accessor.SetString(value);
         return *this;
     }
 };
@@ -125,7 +130,8 @@ public:
     TextAttribute dock() const { return At<TextAttribute>(L"@dock"); }
 
     // Without a GUID the new one gets one.
-    XmlItem CreateItem(const wchar_t* text = nullptr, const wchar_t* guid = nullptr, const wchar_t* type = nullptr);
+    XmlItem CreateItem(const wchar_t* text = nullptr, const wchar_t* guid = nullptr,
+                       const wchar_t* type = nullptr);
     XmlCommandBar CreateCommandBar(const wchar_t* unused = nullptr, const wchar_t* guid = nullptr,
                                    const wchar_t* type = nullptr, bool flyout = false);
     XmlItemRef CreateItemRef(const wchar_t* guidRef = nullptr);

@@ -108,7 +108,8 @@ void WDocumentView::GetClientRect(RECT* rect) const {
 }
 void WDocumentView::ScreenToClient(POINT* point) const {
     const IPlatformElement* element = GetPlatformElement();
-    if (point && element) *point = element->ScreenToClient({point->x, point->y, point->x, point->y}).TopLeft();
+    if (point && element)
+        *point = element->ScreenToClient({point->x, point->y, point->x, point->y}).TopLeft();
 }
 void WDocumentView::ClientToScreen(RECT* rect) const {
     const IPlatformElement* element = GetPlatformElement();
@@ -116,7 +117,8 @@ void WDocumentView::ClientToScreen(RECT* rect) const {
 }
 void WDocumentView::ClientToScreen(POINT* point) const {
     const IPlatformElement* element = GetPlatformElement();
-    if (point && element) *point = element->ClientToScreen({point->x, point->y, point->x, point->y}).TopLeft();
+    if (point && element)
+        *point = element->ClientToScreen({point->x, point->y, point->x, point->y}).TopLeft();
 }
 void WDocumentView::GetMousePosition(CPoint& point) const {
     if (platformView) platformView->GetMousePosition(point);
@@ -144,13 +146,17 @@ void WDocumentView::Invalidate(int erase) {
 void WDocumentView::InvalidateRect(const RECT* rect, int erase) {
     const CRect clamped = ClampRectToClientRect(rect ? CRect(*rect) : CRect());
     if (IPlatformElement* element = GetPlatformElement()) element->Invalidate(clamped, erase != 0);
-    if (rect) updateRegion.Union(clamped);
-    else if (platformView) updateRegion.SetRect(platformView->GetClientRect());
+    if (rect)
+        updateRegion.Union(clamped);
+    else if (platformView)
+        updateRegion.SetRect(platformView->GetClientRect());
 }
 
 void WDocumentView::ValidateRect(const RECT* rect) {
-    if (rect) updateRegion.SubtractRect(CRect(*rect));
-    else updateRegion.Clear();
+    if (rect)
+        updateRegion.SubtractRect(CRect(*rect));
+    else
+        updateRegion.Clear();
 }
 
 void WDocumentView::UpdateWindow() {
@@ -201,7 +207,9 @@ WDocumentViewDS* WDocumentView::GetDocumentViewDS() const {
 
 ILiquidZoomPanView* WDocumentView::GetLiquidZoomPanView() const {
     void* found = nullptr;
-    return view && view->QueryViewInterface(kLiquidZoomPanViewId, &found) ? static_cast<ILiquidZoomPanView*>(found) : nullptr;
+    return view && view->QueryViewInterface(kLiquidZoomPanViewId, &found)
+               ? static_cast<ILiquidZoomPanView*>(found)
+               : nullptr;
 }
 
 double WDocumentView::StartLiquidZoomPan(MATRIX matrix) {
@@ -210,7 +218,8 @@ double WDocumentView::StartLiquidZoomPan(MATRIX matrix) {
     if (ILiquidZoomPanView* liquid = GetLiquidZoomPanView()) liquid->OnZoomPanStarting();
     const double value = platformView ? platformView->StartLiquidZoomPan(matrix) : 0;
     const bool hasStarted = IsLiquidZoomPanUnderway();
-    if (ILiquidZoomPanView* liquid = hasStarted ? GetLiquidZoomPanView() : nullptr) liquid->OnZoomPanStarted();
+    if (ILiquidZoomPanView* liquid = hasStarted ? GetLiquidZoomPanView() : nullptr)
+        liquid->OnZoomPanStarted();
     if (source) source->SetLiquidZoomPanStatus(hasStarted ? L"started" : L"not-started");
     return hasStarted ? value : 0;
 }
@@ -218,7 +227,8 @@ double WDocumentView::StartLiquidZoomPan(MATRIX matrix) {
 void WDocumentView::EndLiquidZoomPan() {
     WDocumentViewDS* source = GetDocumentViewDS();
     if (source && !source->enableLiquidZoomPan) return;
-    const std::optional<MATRIX> underway = platformView ? platformView->GetLiquidZoomPanMatrix() : std::nullopt;
+    const std::optional<MATRIX> underway =
+        platformView ? platformView->GetLiquidZoomPanMatrix() : std::nullopt;
     const MATRIX matrix = underway.value_or(TmsMath::IdentityMatrix);
     if (ILiquidZoomPanView* liquid = GetLiquidZoomPanView()) liquid->OnZoomPanEnding(matrix);
     if (platformView) platformView->EndLiquidZoomPan();

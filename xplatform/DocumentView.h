@@ -34,12 +34,15 @@ protected:
 
 namespace Framework::UI::Experimental {
 
-// What a document is drawn on. The host fills the handlers, makes the element, and paints when it is asked to.
+// What a document is drawn on. The host fills the handlers, makes the element, and paints when it is asked
+// to.
 class WDocumentView : public ICWndReplacement, public IElementThatCaptures {
 public:
-    using DragHandler = std::function<uint32_t(const IPlatformElement::DragEvent&, const TmsClip::MimeDataView&, UINT keys)>;
-    using DropHandler = std::function<uint32_t(const IPlatformElement::DropEvent&, const TmsClip::MimeDataView&,
-                                               uint32_t buttons, uint32_t modifiers)>;
+    using DragHandler =
+        std::function<uint32_t(const IPlatformElement::DragEvent&, const TmsClip::MimeDataView&, UINT keys)>;
+    using DropHandler =
+        std::function<uint32_t(const IPlatformElement::DropEvent&, const TmsClip::MimeDataView&,
+                               uint32_t buttons, uint32_t modifiers)>;
     struct RequestHandlers {
         std::function<bool()> request0 = [] { return false; };
         std::function<bool()> request1 = [] { return false; };
@@ -50,8 +53,9 @@ public:
         std::function<std::optional<MATRIX>()> request6 = [] { return std::optional<MATRIX>(); };
         std::function<std::optional<unsigned>()> request7 = [] { return std::optional<unsigned>(0u); };
         std::function<bool(SkCanvas*)> request8 = [](SkCanvas*) { return false; };
-        std::function<IPlatformDocumentView::RequestHandlers::Tokens(std::function<void()>, std::function<void()>)> request9 =
-            [](const std::function<void()>&, const std::function<void()>&) {
+        std::function<IPlatformDocumentView::RequestHandlers::Tokens(std::function<void()>,
+                                                                     std::function<void()>)>
+            request9 = [](const std::function<void()>&, const std::function<void()>&) {
                 return IPlatformDocumentView::RequestHandlers::Tokens();
             };
         std::function<bool()> request10 = [] { return false; };
@@ -59,19 +63,20 @@ public:
 
     // A handler that has a default is replaced, never emptied.
     IPlatformDocumentView::MessageHandlers messageHandlers;
-    std::function<bool(const IPlatformElement::MouseEvent&)> wheelFilter = [](const IPlatformElement::MouseEvent&) {
-        return false;
-    };
-    std::function<void(const IPlatformElement::TooltipEvent&)> onTooltip = [](const IPlatformElement::TooltipEvent&) {};
+    std::function<bool(const IPlatformElement::MouseEvent&)> wheelFilter =
+        [](const IPlatformElement::MouseEvent&) { return false; };
+    std::function<void(const IPlatformElement::TooltipEvent&)> onTooltip =
+        [](const IPlatformElement::TooltipEvent&) {};
     std::function<void(const DCXCDC&)> onPaint = [](const DCXCDC&) {};
     DragHandler onDragEnter;
     std::function<void()> onDragLeave = [] {};
     DragHandler onDragOver;
     DropHandler onDrop;
     std::function<PenFakeMouse(const IPlatformElement::PenEvent&)> onPen;
-    std::function<void(const IPlatformElement::PenProximityEvent&)> onPenProximity = [](const IPlatformElement::PenProximityEvent&) {
-    };
-    std::function<bool(const IPlatformElement::TouchEvent&)> onTouch = [](const IPlatformElement::TouchEvent&) { return false; };
+    std::function<void(const IPlatformElement::PenProximityEvent&)> onPenProximity =
+        [](const IPlatformElement::PenProximityEvent&) {};
+    std::function<bool(const IPlatformElement::TouchEvent&)> onTouch =
+        [](const IPlatformElement::TouchEvent&) { return false; };
     std::function<bool(bool)> onBoolEvent = [](bool) { return true; };
     std::function<bool(Gesture)> onGesture = [](Gesture) { return false; };
     RequestHandlers requestHandlers;
@@ -84,7 +89,9 @@ public:
     bool CreatePlatformElement(const IPlatformElement& parent, ITamsoCmn_View* view);
     bool CreatePlatformElement(PEHandle parent);  // keys stay with the element
     void DestroyPlatformElement();
-    IPlatformElement* GetPlatformElement() const { return platformView ? platformView->GetElement() : nullptr; }
+    IPlatformElement* GetPlatformElement() const {
+        return platformView ? platformView->GetElement() : nullptr;
+    }
     bool IsWindowVisible() const;
     bool IsLiquidZoomPanUnderway() const { return platformView && platformView->GetLiquidZoomPanMatrix(); }
     bool SetPaintHelperLPtoDPMatrix(const MATRIX& matrix);
@@ -98,7 +105,9 @@ public:
     CScrollBar* GetScrollBarCtrl(int) const { return nullptr; }
 
     // ICWndReplacement
-    PEHandle GetSafeHwnd() const override { return platformView ? platformView->GetViewHandle() : PEHandle(); }
+    PEHandle GetSafeHwnd() const override {
+        return platformView ? platformView->GetViewHandle() : PEHandle();
+    }
     CDC* GetDC() override { return nullptr; }
     int ReleaseDC(CDC*) override { return 0; }
     CWnd* GetTopLevelParent() const override { return nullptr; }
@@ -122,8 +131,12 @@ public:
     void ScreenToClient(POINT* point) const override;
     void ClientToScreen(RECT* rect) const override;
     void ClientToScreen(POINT* point) const override;
-    void OnHScroll(UINT code, UINT position, CScrollBar* bar) override { messageHandlers.onHScroll(code, position, bar); }
-    void OnVScroll(UINT code, UINT position, CScrollBar*) override { messageHandlers.onVScroll(code, position, nullptr); }
+    void OnHScroll(UINT code, UINT position, CScrollBar* bar) override {
+        messageHandlers.onHScroll(code, position, bar);
+    }
+    void OnVScroll(UINT code, UINT position, CScrollBar*) override {
+        messageHandlers.onVScroll(code, position, nullptr);
+    }
     void GetMousePosition(CPoint& point) const override;
 
     // IElementThatCaptures

@@ -14,13 +14,15 @@ void WDocumentViewDS::FillDataSourceMap() {
     RegisterStringProperty<&DS::GetDisplayType>(L"DisplayType");
     RegisterStringProperty<&DS::GetLiquidZoomPanMode>(L"LiquidZoomPanMode");
     RegisterStringProperty<&DS::GetLiquidZoomPanStatus>(L"LiquidZoomPanStatus");
-    RegisterReadWriteProperty<&DS::GetEnableLiquidZoomPan, &DS::SetEnableLiquidZoomPan>(L"EnableLiquidZoomPan");
+    RegisterReadWriteProperty<&DS::GetEnableLiquidZoomPan, &DS::SetEnableLiquidZoomPan>(
+        L"EnableLiquidZoomPan");
     RegisterMethod<&DS::StartLiquidZoomPan>(L"StartLiquidZoomPan");
     RegisterMethod<&DS::StopLiquidZoomPan>(L"StopLiquidZoomPan");
 }
 
 void WDocumentViewDS::SetDisplayType(int type) {
-    static constexpr const wchar_t* names[] = {L"Default", L"WinRaster", L"SkAppRaster", L"SkAppOpenGL", L"QtRaster", L"QtOpenGL"};
+    static constexpr const wchar_t* names[] = {L"Default",     L"WinRaster", L"SkAppRaster",
+                                               L"SkAppOpenGL", L"QtRaster",  L"QtOpenGL"};
     const Str name = names[type >= 0 && type < static_cast<int>(std::size(names)) ? type : 0];
     if (name == displayType) return;
     displayType = name;
@@ -41,7 +43,9 @@ ITamsoCmn_View* WDocumentViewDS::GetHostView() {
 ILiquidZoomPanView* WDocumentViewDS::GetLiquidView() {
     ITamsoCmn_View* view = GetHostView();
     void* found = nullptr;
-    return view && view->QueryViewInterface(kLiquidZoomPanViewId, &found) ? static_cast<ILiquidZoomPanView*>(found) : nullptr;
+    return view && view->QueryViewInterface(kLiquidZoomPanViewId, &found)
+               ? static_cast<ILiquidZoomPanView*>(found)
+               : nullptr;
 }
 
 void WDocumentViewDS::SetEnableLiquidZoomPan(bool enable) {

@@ -24,7 +24,8 @@ UINT KeyFlags(const Element::MouseEvent& event) { return KeyFlags(event.buttonSt
 UINT ScrollCode(int action) {
     static constexpr UINT codes[] = {SB_LINEUP, SB_LINEDOWN, SB_PAGEUP,     SB_PAGEDOWN,
                                      SB_TOP,    SB_BOTTOM,   SB_THUMBTRACK, SB_THUMBPOSITION};
-    return action >= 0 && action < static_cast<int>(std::size(codes)) ? codes[action] : static_cast<UINT>(SB_ENDSCROLL);
+    return action >= 0 && action < static_cast<int>(std::size(codes)) ? codes[action]
+                                                                      : static_cast<UINT>(SB_ENDSCROLL);
 }
 
 }  // namespace
@@ -34,21 +35,28 @@ void WDocumentView::DefineEventHandlers() {
         if (messageHandlers.onElementEvent) messageHandlers.onElementEvent(nullptr);
     };
     eventHandlers.onEvent1 = [this](EventResult&) { messageHandlers.onElementNotice(); };
-    eventHandlers.onKey = [this](const Element::KeyEvent& event, EventResult& result) { OnKey(event, result); };
+    eventHandlers.onKey = [this](const Element::KeyEvent& event, EventResult& result) {
+        OnKey(event, result);
+    };
     DefineMouseHandlers();
     commonEventHandlers.onTooltip = [this](const Element::TooltipEvent& event) { onTooltip(event); };
     eventHandlers.onTooltip = [this](const Element::TooltipEvent& event, EventResult&) { onTooltip(event); };
     eventHandlers.onScroll = [this](const Element::ScrollEvent& event, EventResult& result) {
         result.SetHandled();
         const UINT code = ScrollCode(event.action), position = static_cast<UINT>(event.position);
-        if (event.orientation == ScrollbarOrientation::Horizontal) messageHandlers.onHScroll(code, position, nullptr);
-        else if (event.orientation == ScrollbarOrientation::Vertical) messageHandlers.onVScroll(code, position, nullptr);
+        if (event.orientation == ScrollbarOrientation::Horizontal)
+            messageHandlers.onHScroll(code, position, nullptr);
+        else if (event.orientation == ScrollbarOrientation::Vertical)
+            messageHandlers.onVScroll(code, position, nullptr);
     };
     DefineDragHandlers();
-    eventHandlers.onPen = [this](const Element::PenEvent& event) { return onPen ? onPen(event) : PenFakeMouse::Default; };
+    eventHandlers.onPen = [this](const Element::PenEvent& event) {
+        return onPen ? onPen(event) : PenFakeMouse::Default;
+    };
     eventHandlers.onPenProximity = [this](const Element::PenProximityEvent& event) { onPenProximity(event); };
     eventHandlers.onIme = [this](const Element::ImeEvent& event, EventResult&) {
-        for (const wchar_t character : event.text.AsView()) messageHandlers.onImeChar(static_cast<UINT>(character), 1, 0);
+        for (const wchar_t character : event.text.AsView())
+            messageHandlers.onImeChar(static_cast<UINT>(character), 1, 0);
         if (event.first) messageHandlers.onImeFirst();
         if (event.second) messageHandlers.onImeSecond();
     };
@@ -67,7 +75,8 @@ void WDocumentView::DefineMouseHandlers() {
     };
     eventHandlers.onMouseMove = [this](const Mouse& event, EventResult& result) {
         result.SetHandled();
-        if (messageHandlers.onSetCursor && !TmsIsMouseCaptured()) messageHandlers.onSetCursor(nullptr, HTCLIENT, 0);
+        if (messageHandlers.onSetCursor && !TmsIsMouseCaptured())
+            messageHandlers.onSetCursor(nullptr, HTCLIENT, 0);
         messageHandlers.onMouseMove(KeyFlags(event), {event.x, event.y});
     };
     eventHandlers.onMouseLeave = [this](const Mouse&, EventResult& result) {
@@ -77,22 +86,30 @@ void WDocumentView::DefineMouseHandlers() {
     eventHandlers.onButtonDown = [this](const Mouse& event, EventResult& result) {
         result.SetHandled();
         const CPoint point(event.x, event.y);
-        if (event.button == Left) messageHandlers.onLButtonDown(KeyFlags(event), point);
-        else if (event.button == Middle) messageHandlers.onMButtonDown(KeyFlags(event), point);
-        else if (event.button == Right) messageHandlers.onRButtonDown(KeyFlags(event), point);
+        if (event.button == Left)
+            messageHandlers.onLButtonDown(KeyFlags(event), point);
+        else if (event.button == Middle)
+            messageHandlers.onMButtonDown(KeyFlags(event), point);
+        else if (event.button == Right)
+            messageHandlers.onRButtonDown(KeyFlags(event), point);
     };
     eventHandlers.onButtonUp = [this](const Mouse& event, EventResult& result) {
         result.SetHandled();
         const CPoint point(event.x, event.y);
-        if (event.button == Left) messageHandlers.onLButtonUp(KeyFlags(event), point);
-        else if (event.button == Middle) messageHandlers.onMButtonUp(KeyFlags(event), point);
-        else if (event.button == Right) messageHandlers.onRButtonUp(KeyFlags(event), point);
+        if (event.button == Left)
+            messageHandlers.onLButtonUp(KeyFlags(event), point);
+        else if (event.button == Middle)
+            messageHandlers.onMButtonUp(KeyFlags(event), point);
+        else if (event.button == Right)
+            messageHandlers.onRButtonUp(KeyFlags(event), point);
     };
     eventHandlers.onDoubleClick = [this](const Mouse& event, EventResult& result) {
         result.SetHandled();
         const CPoint point(event.x, event.y);
-        if (event.button == Left) messageHandlers.onLButtonDblClk(KeyFlags(event), point);
-        else if (event.button == Right) messageHandlers.onRButtonDblClk(KeyFlags(event), point);
+        if (event.button == Left)
+            messageHandlers.onLButtonDblClk(KeyFlags(event), point);
+        else if (event.button == Right)
+            messageHandlers.onRButtonDblClk(KeyFlags(event), point);
     };
     eventHandlers.onWheel = [this](const Mouse& event, EventResult& result) {
         if (wheelFilter(event) || wheelPanConverter.DoPan(event)) result.SetHandled();
@@ -100,13 +117,15 @@ void WDocumentView::DefineMouseHandlers() {
     eventHandlers.onContextMenu = [this](const Element::ContextMenuEvent& event, EventResult& result) {
         if (!messageHandlers.onContextMenu) return;
         result.SetHandled();
-        messageHandlers.onContextMenu(nullptr, static_cast<uint32_t>(event.y) << 16 | (static_cast<uint32_t>(event.x) & 0xFFFF));
+        messageHandlers.onContextMenu(
+            nullptr, static_cast<uint32_t>(event.y) << 16 | (static_cast<uint32_t>(event.x) & 0xFFFF));
     };
 }
 
 void WDocumentView::DefineDragHandlers() {
     const auto drag = [](const DragHandler& handler, const Element::DragEvent& event, EventResult& result) {
-        if (handler && event.data) result.value = handler(event, *event.data, KeyFlags(event.buttonState, event.modifiers));
+        if (handler && event.data)
+            result.value = handler(event, *event.data, KeyFlags(event.buttonState, event.modifiers));
     };
     eventHandlers.onDragEnter = [this, drag](const Element::DragEvent& event, EventResult& result) {
         drag(onDragEnter, event, result);
@@ -116,7 +135,8 @@ void WDocumentView::DefineDragHandlers() {
     };
     eventHandlers.onDragLeave = [this](EventResult&) { onDragLeave(); };
     eventHandlers.onDrop = [this](const Element::DropEvent& event, EventResult& result) {
-        if (onDrop && event.data) result.value = onDrop(event, *event.data, event.buttonState, event.modifiers);
+        if (onDrop && event.data)
+            result.value = onDrop(event, *event.data, event.buttonState, event.modifiers);
     };
 }
 
@@ -132,7 +152,8 @@ void WDocumentView::OnKey(const Element::KeyEvent& event, EventResult& result) {
         const UINT flags = (isAlt ? altFlag : 0) | (event.repeated == 0 ? repeatFlag : 0);
         (isSystem ? messageHandlers.onSysKeyDown : messageHandlers.onKeyDown)(event.key, count, flags);
         if (!event.text.IsEmpty())
-            (isSystem ? messageHandlers.onSysChar : messageHandlers.onChar)(static_cast<UINT>(event.text.AsView()[0]), count, 0);
+            (isSystem ? messageHandlers.onSysChar : messageHandlers.onChar)(
+                static_cast<UINT>(event.text.AsView()[0]), count, 0);
     } else if (event.type == Up) {
         (isSystem ? messageHandlers.onSysKeyUp : messageHandlers.onKeyUp)(event.key, count, releaseFlags);
     }

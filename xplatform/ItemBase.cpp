@@ -33,7 +33,9 @@ int WItemBase::CreateItem(_ICmnUI_UIItemContainer& container) {
 
 void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& events,
                                          IPlatformElement::CommonRequestHandlers& requests) {
-    events.onTooltip = [this](const IPlatformElement::TooltipEvent& event) { ShowTooltip(event.point, CRect()); };
+    events.onTooltip = [this](const IPlatformElement::TooltipEvent& event) {
+        ShowTooltip(event.point, CRect());
+    };
     events.onFocusGained = [this] { OnFocusIn(); };
     events.onFocusLost = [this] { OnFocusOut(); };
     requests.focusNextItem = [this] { FocusNeighbour(true); };
@@ -48,8 +50,8 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
 void WItemBase::FocusNeighbour(bool forward) {
     bool endReached = true;
     for (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && endReached;) {
-        _ICmnUI_UIItem* next =
-            forward ? container->FocusNextItem(endReached, anyStop) : container->FocusPreviousItem(endReached, anyStop);
+        _ICmnUI_UIItem* next = forward ? container->FocusNextItem(endReached, anyStop)
+                                       : container->FocusPreviousItem(endReached, anyStop);
         if (next) {
             container->SetFocusItem(next, static_cast<NavigateBy>(forward ? 0 : 1));
             return;
@@ -78,7 +80,8 @@ int WItemBase::OnItemSetFocus() {
 int WItemBase::OnItemNavigateIn(NavigateBy how) {
     const int result = WCmnUI_UIItem::OnItemSetFocus();
     const int navigation = static_cast<int>(how);
-    if (IPlatformElement* element = GetPlatformElement()) element->SetFocus(navigation == 0 ? 1 : navigation == 1 ? 2 : 0);
+    if (IPlatformElement* element = GetPlatformElement())
+        element->SetFocus(navigation == 0 ? 1 : navigation == 1 ? 2 : 0);
     return result;
 }
 
@@ -125,7 +128,8 @@ int WItemBase::SetItemContainer(_ICmnUI_UIItemContainer* container) {
 }
 
 void WItemBase::FixupFonts() {
-    if (IPlatformElement* element = GetPlatformElement()) element->SetFontSize(GetLayoutMetrics().FontSize(GetItemFont()));
+    if (IPlatformElement* element = GetPlatformElement())
+        element->SetFontSize(GetLayoutMetrics().FontSize(GetItemFont()));
 }
 
 void WItemBase::UpdateWindowSize(CRect rect, IWindowMover& mover) {
@@ -196,8 +200,10 @@ Str WItemBase::GetItemToolTipBody() const {
 
 void WItemBase::ShowTooltip(const CPoint& point, const CRect& rect) {
     Str guid;
-    if (GetToolTipGuid(guid)) ShowTooltip(guid, point, rect);
-    else ShowTooltip(GetItemToolTipHeader(), GetItemToolTipBody(), point, rect);
+    if (GetToolTipGuid(guid))
+        ShowTooltip(guid, point, rect);
+    else
+        ShowTooltip(GetItemToolTipHeader(), GetItemToolTipBody(), point, rect);
 }
 
 void WItemBase::ShowTooltip(const Str& header, const Str& body, const CPoint& point, const CRect& rect) {
@@ -207,13 +213,16 @@ void WItemBase::ShowTooltip(const Str& header, const Str& body, const CPoint& po
 
 void WItemBase::ShowTooltip(const Str& guid, const CPoint& point, const CRect& rect) {
     if (CMNUIIsToolTipsEnabled() && !guid.IsEmpty())
-        PlatformTooltipHelper(GetPlatformElement()).ShowRich(WCmnUI_Guid(guid), GetDataContext(), point, rect);
+        PlatformTooltipHelper(GetPlatformElement())
+            .ShowRich(WCmnUI_Guid(guid), GetDataContext(), point, rect);
 }
 
 void WItemBase::ShowEncodedTooltip(const Str& text, const CPoint& point, const CRect& rect) {
     const TooltipParts parts = ParseTooltip(text);
-    if (parts.guid.IsEmpty()) ShowTooltip(parts.header, parts.body, point, rect);
-    else ShowTooltip(parts.guid, point, rect);
+    if (parts.guid.IsEmpty())
+        ShowTooltip(parts.header, parts.body, point, rect);
+    else
+        ShowTooltip(parts.guid, point, rect);
 }
 
 WItemBase::TooltipParts WItemBase::ParseTooltip(const Str& text) {

@@ -33,12 +33,15 @@ void PlatformTooltipHelper::Show(const Str& header, const Str& body, CPoint poin
     tooltip->Show(header, body, point, rect);
 }
 
-void PlatformTooltipHelper::ShowRich(const WCmnUI_Guid& guid, IDataContext* context, CPoint point, CRect rect) {
+void PlatformTooltipHelper::ShowRich(const WCmnUI_Guid& guid, IDataContext* context, CPoint point,
+                                     CRect rect) {
     ICmnUI_FrameWrkMgr* manager = owner && context ? context->GetFrameworkManager() : nullptr;
-    auto* uiManager = manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
+    auto* uiManager =
+        manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
     if (!uiManager) return;
     if (rect.IsRectEmpty()) rect = owner->GetRect();
-    if (!owner->ClientToScreen(rect).PtInRect(point) || uiManager->FindFrame(guid.GetString(), context)) return;
+    if (!owner->ClientToScreen(rect).PtInRect(point) || uiManager->FindFrame(guid.GetString(), context))
+        return;
     WCustomTooltip* shown = uiManager->CreateCustomTooltipElement(uiManager, guid, context);
     if (!shown) return;
     const Glazier::IMetrics& metrics = Glazier::MetricsPrimaryDisplay();

@@ -35,7 +35,8 @@ public:
         RegisterMethod<&NumberDS::Run>(L"Run");
         RegisterMethod<&NumberDS::Ask>(L"Ask");
         RegisterMethod<&NumberDS::Open>(L"Open");
-        _AddDelegate(L"get_arged_Item", TmsUtils::MakeDelegate<&NumberDS::GetItem>(this), TypeOf<int(const Str&)>());
+        _AddDelegate(L"get_arged_Item", TmsUtils::MakeDelegate<&NumberDS::GetItem>(this),
+                     TypeOf<int(const Str&)>());
     }
     int Get() {
         const int read = number;
@@ -131,7 +132,8 @@ TEST_F(BindsTest, TextsNestDeeplyButNotWithoutEnd) {
 }
 
 TEST_F(BindsTest, AWriteReachesASourceThatAnnouncesFirst) {
-    const auto bind = Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=SuperImmediate)");
+    const auto bind = Bind<int>(
+        context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=SuperImmediate)");
     ITamsoBinding<int> member;
     member.EstablishBind(*bind);
     member.InitValue();
@@ -142,7 +144,8 @@ TEST_F(BindsTest, AWriteReachesASourceThatAnnouncesFirst) {
 }
 
 TEST_F(BindsTest, CancelReadsOnceAndItsCallbackMayCloseTheControl) {
-    const auto bind = Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=SuperImmediate)");
+    const auto bind = Bind<int>(
+        context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=SuperImmediate)");
     std::unique_ptr<ITamsoBinding<int>> member;
     Listener control{.act = [&] { member.reset(); }};
     member = std::make_unique<ITamsoBinding<int>>(control.Get());
@@ -204,7 +207,8 @@ TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
                  {L"TimeDelayed", 1, 1, 5, 5}};
     for (const auto& test : cases) {
         const auto bind =
-            Bind<int>(context, Str(L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=") + test.updateType + L")");
+            Bind<int>(context, Str(L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=") +
+                                   test.updateType + L")");
         const auto storedAfter = [&](auto&& act) {
             source.number = 1;
             Member member;
@@ -267,7 +271,8 @@ TEST_F(BindsTest, ControlsComeAndGoWhileAnotherThreadAnnounces) {
 TEST_F(BindsTest, EventsFindTheirMethod) {
     const auto make = [&](const wchar_t* text) {
         return std::unique_ptr<Framework::IEventBind>(Framework::CreateEventBind(
-            &context, text, TmsUtils::Delegate<Framework::IEventBind*()>(this, [](void*) -> Framework::IEventBind* {
+            &context, text,
+            TmsUtils::Delegate<Framework::IEventBind*()>(this, [](void*) -> Framework::IEventBind* {
                 return new Framework::WEventBind<void(Str)>();
             })));
     };
@@ -344,7 +349,8 @@ TEST_F(BindsTest, AListenerMayCloseTheNextOneWhenTheContextChanges) {
     // Yields the context that is set.
     class ContextBind : public Framework::IDataBind<IDataContext*> {
     public:
-        explicit ContextBind(IDataContext*& current, Framework::BindListener& listener) : current(current), listener(listener) {}
+        explicit ContextBind(IDataContext*& current, Framework::BindListener& listener)
+            : current(current), listener(listener) {}
         const runtime_type_base& GetValueType() const override { return TypeOf<IDataContext*>(); }
         Framework::BindTypeEnum GetBindType() const override { return Framework::OneWay; }
         Framework::UpdateTypeEnum GetUpdateType() const override { return Framework::Immediate; }
@@ -360,8 +366,8 @@ TEST_F(BindsTest, AListenerMayCloseTheNextOneWhenTheContextChanges) {
     };
     IDataContext* current = &context;
     Framework::BindListener changed;
-    Framework::DynamicDataContextBind<int> bind(std::make_unique<ContextBind>(current, changed), L"Test", &source, L"Number",
-                                                Framework::OneWay, Framework::Immediate);
+    Framework::DynamicDataContextBind<int> bind(std::make_unique<ContextBind>(current, changed), L"Test",
+                                                &source, L"Number", Framework::OneWay, Framework::Immediate);
     bind.Connect(nullptr);
     Listener closed, first{.act = [&] { bind.RemoveListener(closed.Get()); }};
     bind.AddListener(first.Get());
@@ -380,8 +386,9 @@ TEST_F(BindsTest, AListenerIsTakenOffTheNameThatItHas) {
     DataContext other(&context, L"Other", nullptr);
     NumberDS& target = *Add(other);
     source.current = &target;
-    const auto bind = Bind<int>(context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),"
-                                         L"*Bind(DataSource=NumberDS;Path=Property),OneWay)");
+    const auto bind = Bind<int>(context,
+                                L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),"
+                                L"*Bind(DataSource=NumberDS;Path=Property),OneWay)");
     ASSERT_TRUE(bind);
     Listener listener;
     bind->AddListener(listener.Get());
@@ -398,7 +405,8 @@ TEST_F(BindsTest, APathMayHaveAnArgument) {
     const struct {
         const wchar_t* path;
         int value, heard;  // of the changes of "Item:abc" and "Item"
-    } cases[] = {{L"Item:abc", 13, 2}, {L"Item", 10, 1}, {L"Item:", 10, 0}, {L"Item:a:b", 13, 1}, {L"None:a", -1, 0}};
+    } cases[] = {
+        {L"Item:abc", 13, 2}, {L"Item", 10, 1}, {L"Item:", 10, 0}, {L"Item:a:b", 13, 1}, {L"None:a", -1, 0}};
     for (const auto& test : cases) {
         const auto bind = Bind<int>(context, Str(L"*Bind(DataSource=NumberDS;Path=") + test.path + L")");
         Listener listener;
@@ -420,7 +428,8 @@ TEST_F(BindsTest, AChosenSourceIsFollowed) {
     first.number = 1;
     second.number = 2;
     source.current = &first;
-    const auto bind = Bind<int>(context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number', TwoWay)");
+    const auto bind =
+        Bind<int>(context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number', TwoWay)");
     ASSERT_TRUE(bind);
     int value = 0;
     Listener listener{.act = [&] { bind->Read(value); }};
@@ -445,8 +454,9 @@ TEST_F(BindsTest, AChosenSourceIsFollowed) {
 TEST_F(BindsTest, AChosenSourceLeavesTheListenersOfItsNeighboursAlone) {
     DataContext other(&context, L"Other", nullptr);
     source.current = &source;
-    const auto bind = Bind<int>(context, L"*And(*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number',OneWay),"
-                                         L"*Bind(DataSource=NumberDS;Path=Number))");
+    const auto bind = Bind<int>(context,
+                                L"*And(*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number',OneWay),"
+                                L"*Bind(DataSource=NumberDS;Path=Number))");
     ASSERT_TRUE(bind);
     Listener listener;
     bind->AddListener(listener.Get());
@@ -481,7 +491,8 @@ TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
     EXPECT_EQ(child.HasDataSource(L"NumberDS"), &source);
 
     // Another source of a name is destroyed, or takes the first one out.
-    EXPECT_EQ(context.AddDataSource(NumberDS::CreateDataSourceInstance(context.GetDataSourceProvider())), &source);
+    EXPECT_EQ(context.AddDataSource(NumberDS::CreateDataSourceInstance(context.GetDataSourceProvider())),
+              &source);
     EXPECT_FALSE(context.AddDataSource(nullptr));
     const std::unique_ptr<NumberDS> other(NumberDS::CreateDataSourceInstance(nullptr));
     EXPECT_EQ(context.RemoveDataSource(other.get()), &source);
@@ -517,8 +528,8 @@ TEST(ListItem, AnEntryThatFailsToPaintLeavesTheContextAsItWas) {
     WCmnUI_ListItem item;
     item.SetPaintItemCallback([](const WCmnUI_ListItem&) { throw 1; });
     for (int i = 0; i < 2; ++i) {
-        item.Paint(Framework::DCXCDC(&dc), CRect(0, 0, 10, 10), Glazier::MetricsPrimaryDisplay(), false, false, true,
-                   Framework::IImage::Plain);
+        item.Paint(Framework::DCXCDC(&dc), CRect(0, 0, 10, 10), Glazier::MetricsPrimaryDisplay(), false,
+                   false, true, Framework::IImage::Plain);
         EXPECT_EQ(dc.GetTextColor(), RGB(1, 2, 3));
     }
 }

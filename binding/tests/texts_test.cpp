@@ -73,26 +73,66 @@ TEST_F(TextsTest, WholeNumbers) {
     const struct {
         const wchar_t* text;
         int value;
-    } cases[] = {
-        {L"12abc", 12}, {L"0x10", 0}, {L" true", kNone}, {L"true", 1}, {L"false", 0}, {L"-5", -5}, {L"", kNone},
-        {L"99999999999", INT_MAX}, {L"*Foo(1)", kNone}, {L"*Not(5)", 0}, {L"*Not( 1)", 0}, {L"*Not( true)", kNone},
-        {L"*Not(0", 1}, {L"*And(1 ,\t0)", 0}, {L"*And(1,,0)", kNone}, {L"*And(1 0)", kNone}, {L"*And(1)", kNone},
-        {L"*And(*Foo(1),0)", kNone}, {L"*Or(0,3)", 1}, {L"*IsEmpty('')", 1}, {L"*If(0,1,2)", 2},
-        {L"*BOOL(*Bind(DataSource=ValuesDS;Path=Flag))", 1}, {L"*BOOL(1)", kNone},
-        {L"*EqF(0.1,0.1000000000000001)", 1}, {L"*EqF(1.0,1.0000000000000002)", 0}, {L"*EqS('A','a')", 0},
-        {L"*EqGuid('{AB}','{ab}')", 1}, {L"*GtrU(-1,1)", 1}, {L"*GtrI(-1,1)", 0}, {L"*LssCount(1,4294967296)", 1},
-        {L"*Div(7,0)", 7}, {L"*Div(-7,2)", -3}, {L"*Div(-2147483648,-1)", INT_MIN}, {L"*Mult(65536,65536)", 0},
-        {L"*F2I(2.7)", 2}, {L"*F2I(-2.7)", -2}, {L"*F2I(1e10)", INT_MAX}, {L"*U2I(4294967295)", -1},
-        {L"*U2I(*Bind(DataSource=ValuesDS;Path=Size))", -1}, {L"*F2ANGLE(1.5)", 1500000}, {L"*F2ANGLE(0.0000005)", 1},
-        {L"*F2ANGLE(-0.0000005)", -1}, {L"*F2ANGLE(0.0000004)", 0}, {L"*F2ANGLE(3000.0)", INT_MIN}, {L"*Feature('')", 1},
-        {L"*Bind(DataSource=ValuesDS;Path=Number)xyz", 6}, {L"*Bind(;;Path=X;DataSource=ValuesDS;Path=Number;)", 6},
-        {L"*Bind(BindType=TwoWayDataSource=ValuesDS;Path=Number)", 6}, {L"*Bind()", kNone}, {L"*Bind(Path=Number)", kNone},
-        {L"*Bind(DataSource=ValuesDS; Path=Number)", kNone}, {L"*bind(DataSource=ValuesDS;Path=Number)", kNone},
-        {L"*Bind(DataSource=ValuesDS;Path=Number", kNone}, {L"*Bind(DataSource=None;Path=Number)", kNone},
-        {L"*Bind(DataSource=ValuesDS;Path=Number;UpdateType=Timer)", kNone},
-        {L"*Bind(DataSource=ValuesDS;Path=Number;UpdateType=TimeDelayed)", 6},
-        {L"*Bind(DataSource=ValuesDS;Path=Text)", kNone},  // of another type
-        {L"*DynamicBind('x','Name',OneWay)", kNone}, {L"*XPR(ValuesDS.Number + 1)", 7}, {L"*Xpr(1) ", kNone}};
+    } cases[] = {{L"12abc", 12},
+                 {L"0x10", 0},
+                 {L" true", kNone},
+                 {L"true", 1},
+                 {L"false", 0},
+                 {L"-5", -5},
+                 {L"", kNone},
+                 {L"99999999999", INT_MAX},
+                 {L"*Foo(1)", kNone},
+                 {L"*Not(5)", 0},
+                 {L"*Not( 1)", 0},
+                 {L"*Not( true)", kNone},
+                 {L"*Not(0", 1},
+                 {L"*And(1 ,\t0)", 0},
+                 {L"*And(1,,0)", kNone},
+                 {L"*And(1 0)", kNone},
+                 {L"*And(1)", kNone},
+                 {L"*And(*Foo(1),0)", kNone},
+                 {L"*Or(0,3)", 1},
+                 {L"*IsEmpty('')", 1},
+                 {L"*If(0,1,2)", 2},
+                 {L"*BOOL(*Bind(DataSource=ValuesDS;Path=Flag))", 1},
+                 {L"*BOOL(1)", kNone},
+                 {L"*EqF(0.1,0.1000000000000001)", 1},
+                 {L"*EqF(1.0,1.0000000000000002)", 0},
+                 {L"*EqS('A','a')", 0},
+                 {L"*EqGuid('{AB}','{ab}')", 1},
+                 {L"*GtrU(-1,1)", 1},
+                 {L"*GtrI(-1,1)", 0},
+                 {L"*LssCount(1,4294967296)", 1},
+                 {L"*Div(7,0)", 7},
+                 {L"*Div(-7,2)", -3},
+                 {L"*Div(-2147483648,-1)", INT_MIN},
+                 {L"*Mult(65536,65536)", 0},
+                 {L"*F2I(2.7)", 2},
+                 {L"*F2I(-2.7)", -2},
+                 {L"*F2I(1e10)", INT_MAX},
+                 {L"*U2I(4294967295)", -1},
+                 {L"*U2I(*Bind(DataSource=ValuesDS;Path=Size))", -1},
+                 {L"*F2ANGLE(1.5)", 1500000},
+                 {L"*F2ANGLE(0.0000005)", 1},
+                 {L"*F2ANGLE(-0.0000005)", -1},
+                 {L"*F2ANGLE(0.0000004)", 0},
+                 {L"*F2ANGLE(3000.0)", INT_MIN},
+                 {L"*Feature('')", 1},
+                 {L"*Bind(DataSource=ValuesDS;Path=Number)xyz", 6},
+                 {L"*Bind(;;Path=X;DataSource=ValuesDS;Path=Number;)", 6},
+                 {L"*Bind(BindType=TwoWayDataSource=ValuesDS;Path=Number)", 6},
+                 {L"*Bind()", kNone},
+                 {L"*Bind(Path=Number)", kNone},
+                 {L"*Bind(DataSource=ValuesDS; Path=Number)", kNone},
+                 {L"*bind(DataSource=ValuesDS;Path=Number)", kNone},
+                 {L"*Bind(DataSource=ValuesDS;Path=Number", kNone},
+                 {L"*Bind(DataSource=None;Path=Number)", kNone},
+                 {L"*Bind(DataSource=ValuesDS;Path=Number;UpdateType=Timer)", kNone},
+                 {L"*Bind(DataSource=ValuesDS;Path=Number;UpdateType=TimeDelayed)", 6},
+                 {L"*Bind(DataSource=ValuesDS;Path=Text)", kNone},  // of another type
+                 {L"*DynamicBind('x','Name',OneWay)", kNone},
+                 {L"*XPR(ValuesDS.Number + 1)", 7},
+                 {L"*Xpr(1) ", kNone}};
     for (const auto& [text, value] : cases) EXPECT_EQ(Read<int>(text, kNone), value) << Narrow(text);
 }
 
@@ -105,7 +145,10 @@ TEST_F(TextsTest, OtherValues) {
     const struct {
         const wchar_t* text;
         unsigned long value;
-    } colours[] = {{L"rgb( 255 , 0 , 0 )", 255}, {L"rgb(256,0,0)", 0}, {L"0x0000FF", 255}, {L"rgb(0,0,255)", 0xFF0000},
+    } colours[] = {{L"rgb( 255 , 0 , 0 )", 255},
+                   {L"rgb(256,0,0)", 0},
+                   {L"0x0000FF", 255},
+                   {L"rgb(0,0,255)", 0xFF0000},
                    {L"RGB(255,0,0)", 7}};
     for (const auto& [text, value] : colours) EXPECT_EQ(Read<unsigned long>(text, 7), value) << Narrow(text);
 
@@ -124,9 +167,17 @@ TEST_F(TextsTest, OtherValues) {
 
     const struct {
         const wchar_t *text, *value;
-    } texts[] = {{L"", L""}, {L"'abc'", L"'abc'"}, {L"*", L"*"}, {L"*,x", L"*,x"}, {L"*Foo", L"none"},
-                 {L"*If(1,'a','b')", L"a"}, {L"*If(1,a,'b')", L"none"}, {L"*F2S(0.5)", L"0.500000"}, {L"*I2S(-3)", L"-3"},
-                 {L"*B2S(*BOOL(*Bind(DataSource=ValuesDS;Path=Flag)))", L"1"}, {L"*Attr('x','y')", L"none"},
+    } texts[] = {{L"", L""},
+                 {L"'abc'", L"'abc'"},
+                 {L"*", L"*"},
+                 {L"*,x", L"*,x"},
+                 {L"*Foo", L"none"},
+                 {L"*If(1,'a','b')", L"a"},
+                 {L"*If(1,a,'b')", L"none"},
+                 {L"*F2S(0.5)", L"0.500000"},
+                 {L"*I2S(-3)", L"-3"},
+                 {L"*B2S(*BOOL(*Bind(DataSource=ValuesDS;Path=Flag)))", L"1"},
+                 {L"*Attr('x','y')", L"none"},
                  {L"*Xpr(ValuesDS.Text)", L"old"}};
     for (const auto& [text, value] : texts) EXPECT_EQ(Read<Str>(text, L"none"), value) << Narrow(text);
 
@@ -160,8 +211,9 @@ TEST_F(TextsTest, BrokenExpressionsSayWhatIsWrong) {
         const wchar_t *text, *message;
     } cases[] = {{L"*Xpr(None.Number)", L"DataSource 'None' doesn't exist"},
                  {L"*Xpr(ValuesDS.None)", L"DataSource 'ValuesDS' doesn't have property 'None'"},
-                 {L"*Xpr(ValuesDS.Flag)", L"Property 'Flag' of datasource 'ValuesDS' returns a type which is currently "
-                                          L"unsupported by XPR"}};
+                 {L"*Xpr(ValuesDS.Flag)",
+                  L"Property 'Flag' of datasource 'ValuesDS' returns a type which is currently "
+                  L"unsupported by XPR"}};
     for (const auto& [text, message] : cases) {
         try {
             Read<int>(text, 0);
@@ -218,7 +270,8 @@ TEST_F(TextsTest, TheActiveViewIsFollowed) {
     const Str text = L"*Bind(DataSource=View;Path=@n)";
     EXPECT_FALSE(std::unique_ptr<Framework::IDataBind<Str>>(Framework::CreateDataBind<Str>(&frame, text)));
     WXmlDoc docs[2];
-    DataContext first(&context, L"First", nullptr), second(&context, L"Second", nullptr), empty(&context, L"Empty", nullptr);
+    DataContext first(&context, L"First", nullptr), second(&context, L"Second", nullptr),
+        empty(&context, L"Empty", nullptr);
     const auto fill = [](DataContext& view, WXmlDoc& doc, const wchar_t* content) {
         ASSERT_TRUE(doc.LoadFromString(content));
         auto* const data = new WXmlNodeDataSource(doc.GetRootNode(), L"View");

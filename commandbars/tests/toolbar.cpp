@@ -305,23 +305,33 @@ TEST_F(ToolbarTest, TheOverflowButtonShowsTheRest) {
     MSG escape{.hwnd = bar->m_hWnd, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
     bar->PreTranslateMessage(&escape);
     Idle();
-    EXPECT_FALSE(manager.GetInterface<IUserInterfaceMgr>()->IsFrameOpen(L"tmsfrmwk_overflowbar_horizontal",
-                                                                        nullptr));
+    EXPECT_FALSE(
+        manager.GetInterface<IUserInterfaceMgr>()->IsFrameOpen(L"tmsfrmwk_overflowbar_horizontal", nullptr));
 }
 
 TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     AddItems();
-    Application().GetRootNode().GetNode(L"/uiConfig").CreateChild(L"frame").CreateChild(L"templates")
-        .CreateChild(L"frame").Attribute(L"@category").SetString(L"toolbar");
+    Application()
+        .GetRootNode()
+        .GetNode(L"/uiConfig")
+        .CreateChild(L"frame")
+        .CreateChild(L"templates")
+        .CreateChild(L"frame")
+        .Attribute(L"@category")
+        .SetString(L"toolbar");
     const WXmlNode description = Application().GetRootNode().GetNode(L"/uiConfig/frame");
-    description.GetNode(L"templates/frame").CreateChild(L"container").Attribute(L"@contentNode").SetBool(true);
+    description.GetNode(L"templates/frame")
+        .CreateChild(L"container")
+        .Attribute(L"@contentNode")
+        .SetBool(true);
     description.CreateChild(L"container");
     auto* const ui = dynamic_cast<WUserInterfaceMgr*>(manager.GetInterface<IUserInterfaceMgr>());
     ASSERT_TRUE(ui->CreateMainFrame(description, manager.GetDataContext(), nullptr, false));
     const CPoint corner(40, 60);
     ASSERT_EQ(ui->ShowToolbar(L"bar", WCmnUI_Guid(), manager.GetDataContext(), &corner), L"bar");
     Idle();
-    auto* const shown = dynamic_cast<WToolbarContainer*>(*manager.GetBarDataMgr()->GetBarInstances(L"bar").begin());
+    auto* const shown =
+        dynamic_cast<WToolbarContainer*>(*manager.GetBarDataMgr()->GetBarInstances(L"bar").begin());
     ASSERT_TRUE(shown);
     CRect rect;
     shown->GetScreenRect(rect);

@@ -9,9 +9,12 @@ HeadlessDisplay& Display() { return HeadlessDisplay::Get(); }
 }  // namespace
 
 TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
-    Load(L"<container guid='outer'><item guidRef='400x30 red' dock='top'/>"
-         L"<container guid='box' caption='Box' headerStyle='groupbox' dock='left'><item guidRef='50x20 green' dock='top'/>"
-         L"<item guidRef='30x20 blue' dock='topCenter'/></container><item guidRef='60x40 black' dock='right'/></container>");
+    Load(
+        L"<container guid='outer'><item guidRef='400x30 red' dock='top'/>"
+        L"<container guid='box' caption='Box' headerStyle='groupbox' dock='left'><item guidRef='50x20 green' "
+        L"dock='top'/>"
+        L"<item guidRef='30x20 blue' dock='topCenter'/></container><item guidRef='60x40 black' "
+        L"dock='right'/></container>");
     EXPECT_EQ(Where(L"400x30 red"), CRect(0, 0, 400, 30));
     const CRect box = Where(L"box"), green = Where(L"50x20 green"), blue = Where(L"30x20 blue");
     EXPECT_EQ(box.TopLeft(), CPoint(0, 34));
@@ -22,12 +25,15 @@ TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
     EXPECT_EQ(Display().GetPixel({200, 15}), SkColorSetRGB(255, 0, 0));
     EXPECT_EQ(Display().GetPixel(green.CenterPoint()), SkColorSetRGB(0, 255, 0));
     const CPoint edge(box.left, box.CenterPoint().y);
-    EXPECT_NE(Display().GetPixel(edge), Display().GetPixel(edge + CPoint(3, 0))) << "the frame of the group box";
+    EXPECT_NE(Display().GetPixel(edge), Display().GetPixel(edge + CPoint(3, 0)))
+        << "the frame of the group box";
 }
 
 TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
-    Load(L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
-         L"<container guid='inner' dock='top'><item guidRef='50x20 blue' dock='top'/></container></container>");
+    Load(
+        L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
+        L"<container guid='inner' dock='top'><item guidRef='50x20 blue' "
+        L"dock='top'/></container></container>");
     const auto move = [](int y) {
         Display().MovePointer({10, y});
         Display().Run();
@@ -60,9 +66,11 @@ TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
 
 TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
     Block::disabled = {L"black"};
-    Load(L"<container><item guidRef='50x20 faulty' dock='top'/><item guidRef='50x20 red' dock='top'/>"
-         L"<item guidRef='50x20 black' dock='top'/><item guidRef='50x20 green' dock='top'/>"
-         L"<container guid='inner' dock='top'><item guidRef='50x20 blue' dock='top'/></container></container>");
+    Load(
+        L"<container><item guidRef='50x20 faulty' dock='top'/><item guidRef='50x20 red' dock='top'/>"
+        L"<item guidRef='50x20 black' dock='top'/><item guidRef='50x20 green' dock='top'/>"
+        L"<container guid='inner' dock='top'><item guidRef='50x20 blue' "
+        L"dock='top'/></container></container>");
     Display().Click({10, 34});
     Display().Run();
     Block::TakeLog();
@@ -70,19 +78,24 @@ TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
         int key;
         bool shift;
         const wchar_t* log;
-    } steps[] = {{VK_TAB, false, L"green focus"}, {VK_TAB, false, L"blue focus"}, {VK_TAB, false, L"red focus"},
-                 {VK_TAB, true, L"blue focus"},   {VK_TAB, true, L"green focus"}, {VK_UP, false, L"red focus"}};
+    } steps[] = {{VK_TAB, false, L"green focus"}, {VK_TAB, false, L"blue focus"},
+                 {VK_TAB, false, L"red focus"},   {VK_TAB, true, L"blue focus"},
+                 {VK_TAB, true, L"green focus"},  {VK_UP, false, L"red focus"}};
     for (const auto& [key, shift, log] : steps) {
-        if (shift) Display().Key(key, {VK_SHIFT});
-        else Display().Key(key);
+        if (shift)
+            Display().Key(key, {VK_SHIFT});
+        else
+            Display().Key(key);
         Display().Run();
         EXPECT_EQ(Block::TakeLog(), log);
     }
 }
 
 TEST_F(LayoutTest, HeadersFoldTheirContainer) {
-    Load(L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top'><item guidRef='50x20 red' "
-         L"dock='top'/></container><item guidRef='50x20 green' dock='top'/></container>");
+    Load(
+        L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top'><item "
+        L"guidRef='50x20 red' "
+        L"dock='top'/></container><item guidRef='50x20 green' dock='top'/></container>");
     const int open = Where(L"50x20 green").top;
     for (const int expected : {open - 24, open, open - 24}) {  // clicks as fast as double clicks
         Display().Click({40, 10});
@@ -94,7 +107,9 @@ TEST_F(LayoutTest, HeadersFoldTheirContainer) {
 }
 
 TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
-    Load(L"<container vertScrollable='true'><item guidRef='50x200 red' dock='top'/><item guidRef='50x200 green' dock='top'/></container>");
+    Load(
+        L"<container vertScrollable='true'><item guidRef='50x200 red' dock='top'/><item guidRef='50x200 "
+        L"green' dock='top'/></container>");
     Display().Click({10, 10});
     Display().Run();
     for (const int expected : {-30, -60, -90, -104, -104}) {  // 2 x 200 and what is between them, in 300
@@ -106,16 +121,18 @@ TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
 }
 
 TEST_F(LayoutTest, GridsShareTheirRoom) {
-    Load(L"<gridContainer colDefs='100,auto,2*,1*' interItemSpacingOff='true'><item guidRef='10x20 red'/>"
-         L"<item guidRef='50x20 green'/><item guidRef='10x20 blue'/><item guidRef='11x20 a'/>"
-         L"<item guidRef='12x20 b' Grid.Row='+'/><item guidRef='13x20 c' Grid.Column='-5' Grid.Row='2'/>"
-         L"<item guidRef='14x20 d' Grid.Column='3' Grid.Row='2' Grid.ColumnSpan='900'/></gridContainer>",
-         {500, 300});
+    Load(
+        L"<gridContainer colDefs='100,auto,2*,1*' interItemSpacingOff='true'><item guidRef='10x20 red'/>"
+        L"<item guidRef='50x20 green'/><item guidRef='10x20 blue'/><item guidRef='11x20 a'/>"
+        L"<item guidRef='12x20 b' Grid.Row='+'/><item guidRef='13x20 c' Grid.Column='-5' Grid.Row='2'/>"
+        L"<item guidRef='14x20 d' Grid.Column='3' Grid.Row='2' Grid.ColumnSpan='900'/></gridContainer>",
+        {500, 300});
     const struct {
         const wchar_t* guid;
         CPoint place;
-    } cells[] = {{L"10x20 red", {0, 0}},  {L"50x20 green", {100, 0}}, {L"10x20 blue", {150, 0}}, {L"11x20 a", {378, 0}},
-                 {L"12x20 b", {0, 20}},   {L"14x20 d", {378, 40}}};  // 2 : 1 of what is left beside 10 and 14
+    } cells[] = {
+        {L"10x20 red", {0, 0}}, {L"50x20 green", {100, 0}}, {L"10x20 blue", {150, 0}}, {L"11x20 a", {378, 0}},
+        {L"12x20 b", {0, 20}},  {L"14x20 d", {378, 40}}};  // 2 : 1 of what is left beside 10 and 14
     for (const auto& [guid, place] : cells) EXPECT_EQ(Where(guid).TopLeft(), place) << Str(guid).c_str();
     EXPECT_TRUE(Where(L"13x20 c").IsRectEmpty()) << "there is no such cell";
 }
@@ -123,8 +140,10 @@ TEST_F(LayoutTest, GridsShareTheirRoom) {
 TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     constexpr const wchar_t* panes =
         L"<splitContainer guid='%s' orientation='%s' splitterPos='120'>"
-        L"<container guid='one' minItemWidth='80' maxItemWidth='1000'><item guidRef='50x20 red' dock='top'/></container>"
-        L"<container guid='two' minItemWidth='100' maxItemWidth='1000'><item guidRef='30x20 green' dock='top'/></container></splitContainer>";
+        L"<container guid='one' minItemWidth='80' maxItemWidth='1000'><item guidRef='50x20 red' "
+        L"dock='top'/></container>"
+        L"<container guid='two' minItemWidth='100' maxItemWidth='1000'><item guidRef='30x20 green' "
+        L"dock='top'/></container></splitContainer>";
     const auto drag = [&](int from, int to) {
         Display().MovePointer({from, 100});
         Display().PressButton();

@@ -39,15 +39,19 @@ protected:
 
 constexpr const wchar_t* threeInARow =
     L"<dockHost guid='host' orientation='horizontal' categories='any'>"
-    L"<container guid='one' dock='left' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='50x20 red' dock='top'/></container>"
-    L"<container guid='two' dock='fill' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='30x20 green' dock='top'/></container>"
-    L"<container guid='three' dock='right' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='70x20 blue' dock='top'/></container>"
+    L"<container guid='one' dock='left' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='50x20 red' "
+    L"dock='top'/></container>"
+    L"<container guid='two' dock='fill' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='30x20 green' "
+    L"dock='top'/></container>"
+    L"<container guid='three' dock='right' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='70x20 "
+    L"blue' dock='top'/></container>"
     L"</dockHost>";
 
 class DragSource : public CWnd, public WDragSourceMixin {
 public:
     DragSource() : WDragSourceMixin(this) {
-        CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 200), nullptr, 0);
+        CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 200), nullptr,
+                 0);
     }
     ~DragSource() override { DestroyWindow(); }
     Str TakeLog() { return std::exchange(log, Str()); }
@@ -131,7 +135,10 @@ TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
 TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
     class Frame : public CWnd {
     public:
-        Frame() { CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 90, 90), nullptr, 0); }
+        Frame() {
+            CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 90, 90), nullptr,
+                     0);
+        }
         ~Frame() override { DestroyWindow(); }
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
             if (message == WM_APP + 0x201) {
@@ -151,8 +158,8 @@ TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
 
     for (const bool resizeFeedback : {false, true}) {
         CWnd panel;
-        panel.m_hWnd = frame.doomed =
-            CreateWindowExW(0, AfxRegisterWndClass(0), L"", WS_CHILD, 0, 0, 9, 9, frame, nullptr, nullptr, nullptr);
+        panel.m_hWnd = frame.doomed = CreateWindowExW(0, AfxRegisterWndClass(0), L"", WS_CHILD, 0, 0, 9, 9,
+                                                      frame, nullptr, nullptr, nullptr);
         const WTrackerWnd tracker(&panel, resizeFeedback);
         EXPECT_EQ(frame.holds, 0) << "there is no feedback without the window that it belongs to";
         panel.m_hWnd = nullptr;
@@ -192,14 +199,18 @@ TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
 
 // It belongs to the other from then on, who alone places it.
 TEST_F(DockingTest, AHostNoLongerArrangesAChildThatHasMoved) {
-    Load(L"<dockHost guid='outer' orientation='horizontal'>"
-         L"<dockHost guid='from' orientation='horizontal' categories='any' dock='fill'>"
-         L"<container guid='one' dock='fill' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='50x20 red' dock='top'/></container>"
-         L"<container guid='two' dock='right' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='70x20 blue' dock='top'/></container>"
-         L"</dockHost>"
-         L"<dockHost guid='to' orientation='horizontal' categories='other' dock='right'>"
-         L"<container guid='three' dock='fill' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='30x20 green' dock='top'/></container>"
-         L"</dockHost></dockHost>");
+    Load(
+        L"<dockHost guid='outer' orientation='horizontal'>"
+        L"<dockHost guid='from' orientation='horizontal' categories='any' dock='fill'>"
+        L"<container guid='one' dock='fill' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='50x20 "
+        L"red' dock='top'/></container>"
+        L"<container guid='two' dock='right' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='70x20 "
+        L"blue' dock='top'/></container>"
+        L"</dockHost>"
+        L"<dockHost guid='to' orientation='horizontal' categories='other' dock='right'>"
+        L"<container guid='three' dock='fill' maxItemWidth='1000' maxItemHeight='1000'><item guidRef='30x20 "
+        L"green' dock='top'/></container>"
+        L"</dockHost></dockHost>");
     auto *from = Find<WDockHost>(L"from"), *to = Find<WDockHost>(L"to");
     auto* child = Find<WCompositeItemBase>(L"two");
     ASSERT_TRUE(from && to && child);
@@ -217,7 +228,8 @@ TEST_F(DockingTest, AHostNoLongerArrangesAChildThatHasMoved) {
 
 TEST_F(DockingTest, SizesStayAsTheyWereSaved) {
     const std::vector<DisplayMonitor> before = Display().GetMonitors();
-    Display().SetMonitors({{.bounds = {0, 0, 800, 600}, .workArea = {0, 0, 800, 600}, .dpi = 120, .primary = true}});
+    Display().SetMonitors(
+        {{.bounds = {0, 0, 800, 600}, .workArea = {0, 0, 800, 600}, .dpi = 120, .primary = true}});
     window.SetWindowPos(nullptr, 0, 0, 401, 300, SWP_NOZORDER);
     Load(threeInARow);
     auto* host = Find<WDockHost>(L"host");
@@ -234,13 +246,16 @@ TEST_F(DockingTest, SizesStayAsTheyWereSaved) {
 }
 
 TEST_F(DockingTest, HostsShowOnePageAtATime) {
-    Load(L"<dockHost orientation='horizontal' categories='host+view+docker'><container guid='rest' dock='fill' maxItemWidth='1000' "
-         L"maxItemHeight='1000'><item guidRef='10x10 x' dock='top'/></container>"
-         L"<viewHost guid='host' category='view+docker' tabString='1' titleBar='1' dock='right'>"
-         L"<dockerData guid='a' caption='Layers'><item guidRef='50x20 red' dock='top'/></dockerData>"
-         L"<dockerData guid='b' caption='Colours'><item guidRef='50x20 green' dock='top'/></dockerData>"
-         L"<dockerData guid='c' caption='Texts'><item guidRef='50x20 blue' dock='top'/></dockerData></viewHost></dockHost>",
-         {800, 300});
+    Load(
+        L"<dockHost orientation='horizontal' categories='host+view+docker'><container guid='rest' "
+        L"dock='fill' maxItemWidth='1000' "
+        L"maxItemHeight='1000'><item guidRef='10x10 x' dock='top'/></container>"
+        L"<viewHost guid='host' category='view+docker' tabString='1' titleBar='1' dock='right'>"
+        L"<dockerData guid='a' caption='Layers'><item guidRef='50x20 red' dock='top'/></dockerData>"
+        L"<dockerData guid='b' caption='Colours'><item guidRef='50x20 green' dock='top'/></dockerData>"
+        L"<dockerData guid='c' caption='Texts'><item guidRef='50x20 blue' "
+        L"dock='top'/></dockerData></viewHost></dockHost>",
+        {800, 300});
     auto* host = Find<WViewHost>(L"host");
     ASSERT_TRUE(host);
     EXPECT_EQ(host->GetActiveId(), L"a") << "the first, when none was chosen";
@@ -294,13 +309,15 @@ TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     manager.userInterfaceMgr = &recorder;
     SetFrameworkManagerForTests(&manager);
     DocumentTabSwitcher switcher;
-    for (const wchar_t* id : {L"A", L"B", L"a", L"C"}) switcher.NoteActivated(L"view+document", id);  // A twice
+    for (const wchar_t* id : {L"A", L"B", L"a", L"C"})
+        switcher.NoteActivated(L"view+document", id);  // A twice
     switcher.NoteActivated(L"view+docker", L"D");
 
     class Keys : public CWnd {
     public:
         explicit Keys(DocumentTabSwitcher& switcher) : switcher(switcher) {
-            CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 9, 9), nullptr, 0);
+            CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 9, 9), nullptr,
+                     0);
             SetFocus();
         }
         BOOL PreTranslateMessage(MSG* message) override { return switcher.HandleKey(*message); }

@@ -21,8 +21,8 @@
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
-// An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to it stands in
-// `log`.
+// An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to
+// it stands in `log`.
 class Block : public WCmnUI_UIItem_NonWnd {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -60,9 +60,11 @@ protected:
         return properties;
     }
     void DrawUIItem(const Framework::DCXCDC& dc) override {
-        static const std::map<Str, COLORREF> colours{{L"red", RGB(255, 0, 0)}, {L"green", RGB(0, 255, 0)}, {L"blue", RGB(0, 0, 255)}};
+        static const std::map<Str, COLORREF> colours{
+            {L"red", RGB(255, 0, 0)}, {L"green", RGB(0, 255, 0)}, {L"blue", RGB(0, 0, 255)}};
         const auto found = colours.find(GetName());
-        CDC::FromHandle(dc.GetHDC())->FillSolidRect(GetLayoutRect(), found == colours.end() ? 0 : found->second);
+        CDC::FromHandle(dc.GetHDC())
+            ->FillSolidRect(GetLayoutRect(), found == colours.end() ? 0 : found->second);
     }
 
 private:
@@ -89,7 +91,8 @@ protected:
         manager.context = &context;
         Block::log.clear();
         Block::disabled.clear();
-        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, CRect(0, 0, 400, 300), nullptr, 0);
+        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN,
+                        CRect(0, 0, 400, 300), nullptr, 0);
     }
     ~LayoutTest() override {
         root.reset();
@@ -103,7 +106,8 @@ protected:
         for (const WXmlNode& item : document.GetRootNode().GetNodes(L"descendant-or-self::item")) {
             const Str guid = item.Attribute(L"@guidRef").GetString();
             context.GetGIPMgr()->AddItemProperties(
-                guid, new WCmnUI_TemporaryGlobalItemProperties(&manager, &context, guid, [] { return new Block; }, 100));
+                guid, new WCmnUI_TemporaryGlobalItemProperties(
+                          &manager, &context, guid, [] { return new Block; }, 100));
         }
         root.reset(new WContainer(this, document.GetRootNode()));
         ASSERT_TRUE(root->Initialize());
@@ -155,7 +159,8 @@ protected:
         Items items;
 
     public:
-        explicit Context(_ICmnUI_FrameWrkMgr* manager) : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
+        explicit Context(_ICmnUI_FrameWrkMgr* manager)
+            : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
         _ICmnUI_GlobalItemPropMgr* GetGIPMgr() override { return &items; }
     };
 

@@ -52,7 +52,9 @@ protected:
         Get(item)->GetCaptionText(caption);
         return caption;
     }
-    static CSize SizeOf(const wchar_t* item) { return Get(item)->GetLayoutProperties(CMNUI_DOCK_NONE).preferred; }
+    static CSize SizeOf(const wchar_t* item) {
+        return Get(item)->GetLayoutProperties(CMNUI_DOCK_NONE).preferred;
+    }
 
     StatusTestDS& source =
         dynamic_cast<StatusTestDS&>(Get(L"bound")->GetDataContext()->GetDataSourceReference(L"StatusTestDS"));
@@ -77,7 +79,8 @@ TEST_F(StatusTextTest, SizesFollowStyleAndContent) {
     EXPECT_GE(SizeOf(L"wrapped").cy, 3 * (small.cy - 2));
     EXPECT_LE(SizeOf(L"wrapped").cx, 80);
     EXPECT_EQ(SizeOf(L"icon"), CSize(24, 24));
-    EXPECT_GT(Get(L"wrapped")->GetHeightForSpecificWidth(60, false), Get(L"wrapped")->GetHeightForSpecificWidth(200, false));
+    EXPECT_GT(Get(L"wrapped")->GetHeightForSpecificWidth(60, false),
+              Get(L"wrapped")->GetHeightForSpecificWidth(200, false));
 }
 
 TEST_F(StatusTextTest, OnlyBoundClicksAreTaken) {

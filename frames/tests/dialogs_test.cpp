@@ -40,7 +40,8 @@ public:
     WXmlNode GetContent() const { return content.GetRootNode(); }
     void ShowContent(const wchar_t* guid, const wchar_t* children) {
         content = WXmlDoc();
-        content.LoadFromString(Str::Format(L"<uiConfigData><container guid='%s'>%s</container></uiConfigData>", guid, children));
+        content.LoadFromString(
+            Str::Format(L"<uiConfigData><container guid='%s'>%s</container></uiConfigData>", guid, children));
         UpdateListeners(L"Content");
     }
 
@@ -50,9 +51,11 @@ public:
 };
 DataSourceFactory<DialogTestDS> sourceFactory(L"frame");
 
-#define EVENTS                                                                                                         \
-    L" onOK='*Bind(DataSource=DialogTestDS;Path=OnOK)' onCancel='*Bind(DataSource=DialogTestDS;Path=OnCancel)'"          \
-    L" onClose='*Bind(DataSource=DialogTestDS;Path=OnClose)' onShow='*Bind(DataSource=DialogTestDS;Path=OnShow)'"        \
+#define EVENTS                                                 \
+    L" onOK='*Bind(DataSource=DialogTestDS;Path=OnOK)' "       \
+    L"onCancel='*Bind(DataSource=DialogTestDS;Path=OnCancel)'" \
+    L" onClose='*Bind(DataSource=DialogTestDS;Path=OnClose)' " \
+    L"onShow='*Bind(DataSource=DialogTestDS;Path=OnShow)'"     \
     L" onHide='*Bind(DataSource=DialogTestDS;Path=OnHide)' "
 
 constexpr const wchar_t* document = LR"xml(
@@ -104,7 +107,9 @@ protected:
         Load(document);
     }
     static std::wstring TakeLog() { return std::exchange(DialogTestDS::log, Str()).ToStdString(); }
-    WDialog* Dialog(const wchar_t* guid) { return uiMgr.GetDialog(WCmnUI_Guid(guid), manager.GetDataContext()); }
+    WDialog* Dialog(const wchar_t* guid) {
+        return uiMgr.GetDialog(WCmnUI_Guid(guid), manager.GetDataContext());
+    }
     CRect Item(const wchar_t* dialog, const wchar_t* guid) {
         WDialog* const shown = Dialog(dialog);
         return ItemRect(shown ? shown->FindElement(guid, true, false) : nullptr);
@@ -132,7 +137,8 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
         {"Cancel", [&] { display.Click(Item(L"modal", cancel).CenterPoint()); }, L"show cancel hide "},
         {"Return", [&] { display.Key(VK_RETURN); }, L"show ok hide "},
         {"Escape", [&] { display.Key(VK_ESCAPE); }, L"show cancel hide "},
-        {"closed by code", [&] { uiMgr.CloseDialog(L"modal", 2, manager.GetDataContext()); }, L"show close hide "},
+        {"closed by code", [&] { uiMgr.CloseDialog(L"modal", 2, manager.GetDataContext()); },
+         L"show close hide "},
         {"destroyed", [&] { uiMgr.DestroyFrame(L"modal", manager.GetDataContext()); }, L"show close hide "},
     };
     for (const auto& [name, step, events] : cases) {
@@ -249,7 +255,8 @@ TEST_F(DialogsTest, TheyGrowWithTheirItems) {
         Run();
         const int width = RectOf(Dialog(guid)).Width();
         DialogTestDS::label = L"Something that takes considerably more room";
-        dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))->UpdateListeners(L"Label");
+        dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))
+            ->UpdateListeners(L"Label");
         Run();
         EXPECT_GT(RectOf(Dialog(guid)).Width(), width + 100);
     }
@@ -264,7 +271,8 @@ TEST_F(DialogsTest, OneBrokenBarLeavesTheRest) {
 
 TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     auto* const source = dynamic_cast<DialogTestDS*>(
-        dynamic_cast<IDataSourceBase*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))->GetDataSourceBase());
+        dynamic_cast<IDataSourceBase*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))
+            ->GetDataSourceBase());
     ASSERT_TRUE(source);
     source->ShowContent(L"first", L"<item guidRef='run' dock='top'/>");
     uiMgr.ShowDialog(L"swapped", manager.GetDataContext());
@@ -281,15 +289,19 @@ TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     display.Key(VK_RETURN);
     Run();
 
-    const auto element = [&](const wchar_t* guid) { return Dialog(L"swapped")->FindElement(guid, false, false); };
-    source->ShowContent(L"third", L"<container guidRef='one' dock='top'/><container guidRef='two' dock='top'/>");
+    const auto element = [&](const wchar_t* guid) {
+        return Dialog(L"swapped")->FindElement(guid, false, false);
+    };
+    source->ShowContent(L"third",
+                        L"<container guidRef='one' dock='top'/><container guidRef='two' dock='top'/>");
     Run();
     IElement* const first = element(L"one");
     ASSERT_TRUE(first && element(L"two"));
     source->ShowContent(L"third", L"<container guidRef='two' dock='top'/>");
     Run();
     EXPECT_TRUE(Item(L"swapped", L"run").IsRectEmpty());
-    source->ShowContent(L"third", L"<container guidRef='two' dock='top'/><container guidRef='one' dock='top'/>");
+    source->ShowContent(L"third",
+                        L"<container guidRef='two' dock='top'/><container guidRef='one' dock='top'/>");
     Run();
     EXPECT_EQ(element(L"one"), first) << "it was only hidden";
     EXPECT_GT(Item(L"swapped", L"run").top, Item(L"swapped", L"plain").top);
@@ -327,7 +339,8 @@ TEST_F(DialogsTest, AMenuGivesTheKeyboardBackToItsDialog) {
         display.Then([&] { uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, nullptr, CRect()); });
         display.Then([&] { display.Key(VK_ESCAPE); });
         display.Then([&] {
-            EXPECT_EQ(GetActiveWindow(), uiMgr.GetFrameHandle(L"modal", manager.GetDataContext()).GetWindow());
+            EXPECT_EQ(GetActiveWindow(),
+                      uiMgr.GetFrameHandle(L"modal", manager.GetDataContext()).GetWindow());
             uiMgr.CloseDialog(L"modal", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
         });
     });
@@ -423,10 +436,13 @@ TEST_F(DialogsTest, ADialogOfOneThreadIsClosedByAnother) {
     int waits = 0;
     const std::function<void()> wait = [&] {
         if (!second.joinable())
-            second = std::thread([&] { uiMgr.InvokeOnUIThread(TmsUtils::MakeDelegate<&Work::Close>(&work)); });
+            second =
+                std::thread([&] { uiMgr.InvokeOnUIThread(TmsUtils::MakeDelegate<&Work::Close>(&work)); });
         std::this_thread::yield();
-        if (++waits == 100000) display.Key(VK_ESCAPE);
-        else if (!work.isDone) display.Then(wait);
+        if (++waits == 100000)
+            display.Key(VK_ESCAPE);
+        else if (!work.isDone)
+            display.Then(wait);
     };
     display.Then(wait);
     while (!work.isDone) uiMgr.OnIdleUpdate();
@@ -437,7 +453,8 @@ TEST_F(DialogsTest, ADialogOfOneThreadIsClosedByAnother) {
 
 TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {
     CWnd owner;
-    owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 900, 600), nullptr, 0);
+    owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 900, 600), nullptr,
+                   0);
     CMenu menu;
     menu.CreatePopupMenu();
     menu.AppendMenu(MF_STRING, 41, L"First");

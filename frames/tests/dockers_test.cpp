@@ -55,10 +55,12 @@ protected:
     void Start(const wchar_t* templates, bool hasBar = true) {
         Load(Str::Format(layout, templates));
         if (!hasBar) Application().GetRootNode().GetNode(L"/uiConfig/frame//toolbar").Prune();
-        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main);
         ASSERT_TRUE(main->Show());
-        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500,
+                                                     SWP_NOZORDER | SWP_SHOWWINDOW);
         Run();
     }
     Str ShowDocker(const wchar_t* guid, bool floating = false) {
@@ -70,7 +72,9 @@ protected:
     bool IsOpen(const wchar_t* guid) { return uiMgr.IsFrameOpen(guid, manager.GetDataContext()); }
     static Framework::IDockItem* DockItemOf(IElement* element) {
         auto* const container = dynamic_cast<WContainer*>(element);
-        return container && container->GetCompositeItem() ? dynamic_cast<Framework::IDockItem*>(container->GetCompositeItem()) : nullptr;
+        return container && container->GetCompositeItem()
+                   ? dynamic_cast<Framework::IDockItem*>(container->GetCompositeItem())
+                   : nullptr;
     }
     static CRect ScreenRect(IElement* element) {
         CRect rect;
@@ -112,7 +116,8 @@ TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
     Close(L"texts");
     Run();
     EXPECT_FALSE(IsOpen(L"texts"));
-    for (WFrameWindow* frame : main->GetFloatingFrames()) EXPECT_FALSE(static_cast<IElement*>(frame)->GetVisual()) << "an empty frame stays";
+    for (WFrameWindow* frame : main->GetFloatingFrames())
+        EXPECT_FALSE(static_cast<IElement*>(frame)->GetVisual()) << "an empty frame stays";
     EXPECT_EQ(ShowDocker(L"texts"), L"texts");
 }
 
@@ -124,7 +129,8 @@ TEST_F(DockersTest, DraggedOutTheyFloat) {
     } cases[] = {
         {"with a frame for them", floatingFrame, 1},
         {"without: it stays where it is", L"", 0},
-        {"a frame that has no place for anything", LR"(<frame category="view+docker"><container/></frame>)", 0},
+        {"a frame that has no place for anything", LR"(<frame category="view+docker"><container/></frame>)",
+         0},
     };
     for (const auto& [name, templates, frames] : cases) {
         SCOPED_TRACE(name);
@@ -132,7 +138,8 @@ TEST_F(DockersTest, DraggedOutTheyFloat) {
         ShowDocker(L"colors");
         const CRect before = ScreenRect(Find(L"colors"));
         const size_t surfaces = uiMgr.GetOpenFrames().size();
-        const bool floats = main->FloatItem(DockItemOf(Find(L"colors")), before.CenterPoint(), before.CenterPoint() + CSize(100, 100), nullptr);
+        const bool floats = main->FloatItem(DockItemOf(Find(L"colors")), before.CenterPoint(),
+                                            before.CenterPoint() + CSize(100, 100), nullptr);
         Run();
         EXPECT_EQ(floats, frames == 1);
         EXPECT_EQ(main->GetFloatingFrames().size(), frames);
@@ -210,8 +217,11 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
 TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
     Start(floatingFrame);
     ShowDocker(L"texts", true);
-    const HWND own = main->GetNativeHandle().GetWindow(), panel = main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow();
-    const auto look = [&] { return std::pair(TmsWindows::IsCaptionActive(own), TmsWindows::IsCaptionActive(panel)); };
+    const HWND own = main->GetNativeHandle().GetWindow(),
+               panel = main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow();
+    const auto look = [&] {
+        return std::pair(TmsWindows::IsCaptionActive(own), TmsWindows::IsCaptionActive(panel));
+    };
     SetForegroundWindow(panel);
     EXPECT_EQ(look(), std::pair(true, true));
     SetForegroundWindow(own);
@@ -225,7 +235,8 @@ TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     Start(floatingFrame);
-    for (int i = 0; i < 5; ++i) uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (int i = 0; i < 5; ++i)
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     const auto counts = [&] {
         Run();
@@ -297,7 +308,8 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
         Start(floatingFrame);
         ShowDocker(L"texts", true);
         ShowDocker(L"colors");
-        auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
+        auto* const row =
+            dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
         row->SetChildSize(L"left", {300, 0}, true);
         Run();
         const CRect place = ScreenRect(Find(L"colors")), bar = ScreenRect(Find(L"right"));
@@ -305,14 +317,17 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
         main->SaveUserState();
         uiMgr.CloseAllFrames();
         const Str saved = User().GetRootNode().GetXml();
-        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
+        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) +
+                                     L"</uiConfig>");
         User().LoadFromString(saved);
-        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         Run();
         EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
         EXPECT_TRUE(IsOpen(L"texts"));
-        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500,
+                                                     SWP_NOZORDER | SWP_SHOWWINDOW);
         Run();
         EXPECT_TRUE(IsOpen(L"colors"));
         EXPECT_EQ(ScreenRect(Find(L"colors")), place);
@@ -339,7 +354,8 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
     for (const bool hasPlace : {true, false}) {
         SCOPED_TRACE(hasPlace);
         Start(floatingFrame);
-        const Str view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        const Str view =
+            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
         _ICmnUI_UIItem* const documents = main->BeginLayoutReload();
         EXPECT_TRUE(documents);
@@ -354,7 +370,8 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
 // They have no layout of their own yet.
 TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
     Start(floatingFrame);
-    const Str view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    const Str view =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     const auto place = [&] { return ScreenRect(Find(view.c_str())->GetParent()->GetElement()); };
     const CRect shipped = place();
@@ -382,7 +399,8 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
 
     IElement* const former = Find(L"bar")->GetParent()->GetElement();
     const CRect rect = ScreenRect(Find(L"bar"));
-    EXPECT_TRUE(main->FloatItem(DockItemOf(Find(L"bar")), rect.TopLeft(), rect.TopLeft() + CSize(100, 200), nullptr));
+    EXPECT_TRUE(
+        main->FloatItem(DockItemOf(Find(L"bar")), rect.TopLeft(), rect.TopLeft() + CSize(100, 200), nullptr));
     Run();
     Run();
     EXPECT_NE(Find(L"bar")->GetParent()->GetElement(), former);
@@ -419,7 +437,9 @@ TEST_F(DockersTest, FramesGoAtAnyMoment) {
 TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
     const CRect first(0, 0, 1920, 1080), second(1920, 0, 4480, 1440);
     display.SetMonitors({{first, first, 96, true, L"first"}, {second, second, 192, false, L"second"}});
-    Start((Str(floatingFrame) + LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)").c_str());
+    Start((Str(floatingFrame) +
+           LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)")
+              .c_str());
     ShowDocker(L"colors");
     const auto drag = [&](CPoint from, CPoint to) {
         display.MovePointer(from);
@@ -447,10 +467,13 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
 }
 
 TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
-    Start(LR"(<frame category="view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
+    Start(
+        LR"(<frame category="view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
         orientation="horizontal" categories="host+view+document" dock="fill"/></container></frame>)");
     Str views[3];
-    for (Str& view : views) view = uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (Str& view : views)
+        view =
+            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     uiMgr.OnCascadeWindows();
     Run();
@@ -460,7 +483,8 @@ TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     EXPECT_GT(second.left, first.left);
     EXPECT_EQ(second.left - first.left, second.top - first.top);
     const CPoint overlap(second.left + 5, first.bottom - 10);
-    EXPECT_EQ(GetAncestor(WindowFromPoint(overlap), GA_ROOT), main->GetFloatingFrames()[1]->GetNativeHandle().GetWindow())
+    EXPECT_EQ(GetAncestor(WindowFromPoint(overlap), GA_ROOT),
+              main->GetFloatingFrames()[1]->GetNativeHandle().GetWindow())
         << "each lies on the one before";
     for (int i = 0; i < 3; ++i) {
         uiMgr.OnDockWindow();
@@ -473,11 +497,13 @@ TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
 TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     Start(floatingFrame);
     const auto show = [&] {
-        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
+                              WFrameWindow::NoHolder());
     };
     const auto invoke = [&](const wchar_t* method) {
         BindingTracker tracker;
-        Framework::InvokeBindExpression(manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", method), tracker);
+        Framework::InvokeBindExpression(manager.GetDataContext(),
+                                        Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", method), tracker);
         for (int i = 0; i < 3; ++i) Run();
     };
     const Str views[] = {show(), show(), show()};

@@ -44,7 +44,8 @@ protected:
     }
     static CRect RectOf(IElement* element) {
         CRect rect;
-        if (CWnd* window = element && element->GetVisual() ? element->GetVisual()->GetWindow() : nullptr) window->GetWindowRect(&rect);
+        if (CWnd* window = element && element->GetVisual() ? element->GetVisual()->GetWindow() : nullptr)
+            window->GetWindowRect(&rect);
         return rect;
     }
 

@@ -27,10 +27,12 @@ TEST_F(FramesTest, AWaitForAThreadServesTasksAndMessagesButOffersThemToNobody) {
     PostQuitMessage(7);
     bool isAsked = false;
     std::future<bool> answer = std::async(std::launch::async, [&] {
-        return uiMgr.InvokeOnUIThread({&isAsked, [](void* asked) { return *static_cast<bool*>(asked) = true; }});
+        return uiMgr.InvokeOnUIThread(
+            {&isAsked, [](void* asked) { return *static_cast<bool*>(asked) = true; }});
     });
     const auto isReady = [](void* future) {
-        return static_cast<std::future<bool>*>(future)->wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        return static_cast<std::future<bool>*>(future)->wait_for(std::chrono::seconds(0)) ==
+               std::future_status::ready;
     };
     EXPECT_TRUE(uiMgr.PumpMessagesUntil({&answer, isReady}));
     EXPECT_TRUE(isAsked && answer.get());
@@ -46,7 +48,9 @@ TEST_F(FramesTest, AWaitForAThreadServesTasksAndMessagesButOffersThemToNobody) {
 }
 
 TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
-    Load(L"<frame onStartUp='*Bind(DataSource=Nobody;Path=Run)' onShutDown='*Bind(DataSource=Nobody;Path=Run)'/>");
+    Load(
+        L"<frame onStartUp='*Bind(DataSource=Nobody;Path=Run)' "
+        L"onShutDown='*Bind(DataSource=Nobody;Path=Run)'/>");
     const WXmlNode node = Application().GetRootNode().GetNode(L"/uiConfig/frame");
     EXPECT_NO_THROW(EXPECT_TRUE(uiMgr.CreateMainFrame(node, manager.GetDataContext(), nullptr, false)));
     EXPECT_NO_THROW(uiMgr.CloseAllFrames());

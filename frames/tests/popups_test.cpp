@@ -10,7 +10,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr const wchar_t* document = LR"xml(
+constexpr const wchar_t* document =
+    LR"xml(
 <items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
 <dialogs>
   <dialog guid="first" popUp="true"><container guid="first-content"><item guidRef="run" dock="top"/></container></dialog>
@@ -48,7 +49,8 @@ class PopupsTest : public FramesTest {
 protected:
     PopupsTest() {
         Load(document);
-        ground.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 700), nullptr, 0);
+        ground.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 700),
+                        nullptr, 0);
         Run();
     }
     std::unique_ptr<Launcher> Show(const wchar_t* guid, CRect site, bool coversSite = false) {

@@ -13,7 +13,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr const wchar_t* layout = LR"xml(
+constexpr const wchar_t* layout =
+    LR"xml(
 <items><itemData guid="tool" type="button" userCaption="Tool"/></items>
 <views><viewTemplate guid="drawing" category="document" caption="Drawing" maxItemWidth="4000" maxItemHeight="4000"><item guidRef="tool" dock="fill"/></viewTemplate></views>
 <dockers>
@@ -59,7 +60,8 @@ protected:
     void Start(const Str& saved) {
         Load(layout);
         if (!saved.IsEmpty()) User().LoadFromString(saved);
-        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), manager.GetDataContext(), nullptr, false);
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         Run();
     }
@@ -83,7 +85,8 @@ protected:
         return element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     }
     IDataContext* ActiveContext() {
-        return Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext())->GetActiveViewDataContext();
+        return Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext())
+            ->GetActiveViewDataContext();
     }
     void Activate(const Document& document) {
         FrameOf(document)->GetVisual()->GetWindow()->SetForegroundWindow();
@@ -144,7 +147,8 @@ TEST_F(SingleDocumentTest, PanelsAndBarsBelongToADocument) {
 // Menu entries mean the active document; without any, panels float.
 TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     const std::unique_ptr<Framework::IDataBind<int>> entry(Framework::CreateDataBind<int>(
-        manager.GetDataContext(), L"*Bind(DataSource=SDIFrameDS;Path=docker:texts;BindType=TwoWay;UpdateType=Immediate)"));
+        manager.GetDataContext(),
+        L"*Bind(DataSource=SDIFrameDS;Path=docker:texts;BindType=TwoWay;UpdateType=Immediate)"));
     const auto isChecked = [&] {
         int value = 0;
         entry->Read(value);
@@ -179,7 +183,8 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
 
 TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     const Document first = Open(L"First"), second = Open(L"Second");
-    for (const Document& document : {first, second}) uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    for (const Document& document : {first, second})
+        uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     Run();
     const CPoint aside(900, 500);
     const auto drag = [&](CPoint to) {
@@ -193,7 +198,8 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     WFrameWindow* const panel = FrameOf(first, L"colors");
     ASSERT_TRUE(panel && panel != FrameOf(first));
     EXPECT_EQ(panel->GetDataContext(), first.context);
-    EXPECT_EQ(GetWindow(panel->GetNativeHandle().GetWindow(), GW_OWNER), FrameOf(first)->GetNativeHandle().GetWindow());
+    EXPECT_EQ(GetWindow(panel->GetNativeHandle().GetWindow(), GW_OWNER),
+              FrameOf(first)->GetNativeHandle().GetWindow());
     EXPECT_EQ(FrameOf(second, L"colors"), FrameOf(second));
 
     CRect documents;
@@ -220,7 +226,8 @@ TEST_F(SingleDocumentTest, TheNextDocumentIsArrangedLikeTheLast) {
     uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
     Run();
     Close(first);
-    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/placement")) << "of a frame that is gone for good";
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/placement"))
+        << "of a frame that is gone for good";
     EXPECT_TRUE(IsOpen(Open(L"Second"), L"colors"));
 }
 

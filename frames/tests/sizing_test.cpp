@@ -30,7 +30,8 @@ protected:
 
 TEST(SizingTest, ContentThatNeverSettlesIsLeftAsItIs) {
     CWnd window;
-    window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(10, 10, 60, 60), nullptr, 0);
+    window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(10, 10, 60, 60), nullptr,
+                    0);
     RestlessContent content;
     WSizingMixin sizing(window, content, nullptr);
     sizing.MarkSizingInitialized();

@@ -87,7 +87,8 @@ class TabsTest : public FramesTest {
 protected:
     TabsTest() {
         Load(L"");
-        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 140), nullptr, 0);
+        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 140),
+                        nullptr, 0);
         view->Create(AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 800, 20), &window, 7);
         view->SetUpdateTabBehavior(std::make_shared<Pages>(document));
         view->SetInsertThingBehavior(nullptr, std::make_shared<NewPage>(document));
@@ -107,7 +108,8 @@ protected:
     CPoint Button(int index) {
         const int length = Strip().GetTabControlHeight() - 1;
         const int status = Strip().GetScrollButWidth() - length / 2 - 6 * length;
-        CPoint point(index < 3 ? index * length + length / 2 : (index - 1) * length + status + length / 2, length / 2);
+        CPoint point(index < 3 ? index * length + length / 2 : (index - 1) * length + status + length / 2,
+                     length / 2);
         Strip().ClientToScreen(&point);
         return point;
     }

@@ -1,8 +1,8 @@
 // Documents in the desktop's taskbar.
 
+#include "tests/support/taskbar.h"
 #include "frames/Win7Taskbar.h"
 #include "frames/tests/framework.h"
-#include "tests/support/taskbar.h"
 
 namespace {
 
@@ -11,7 +11,10 @@ RecordingTaskbar desktop;
 
 class DocumentWindow : public CWnd {
 public:
-    DocumentWindow() { CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0); }
+    DocumentWindow() {
+        CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr,
+                 0);
+    }
     int closes = 0;
 
 protected:
@@ -52,7 +55,8 @@ TEST(TaskbarTest, TabsStandForDocuments) {
     // The user may click on a document that has just gone.
     const HWND key = document->m_hWnd;
     document.reset();
-    for (const UINT message : {WM_CLOSE, WM_SETFOCUS, WM_DWMSENDICONICLIVEPREVIEWBITMAP}) SendMessageW(tab, message, 0, 0);
+    for (const UINT message : {WM_CLOSE, WM_SETFOCUS, WM_DWMSENDICONICLIVEPREVIEWBITMAP})
+        SendMessageW(tab, message, 0, 0);
     taskbar.RemoveTabEx(static_cast<void*>(key));
     EXPECT_FALSE(IsWindow(tab));
 }

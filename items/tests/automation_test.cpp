@@ -5,8 +5,8 @@
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/ToolBarData.h"
-#include "core/FrameWorkMgrPriv.h"
 #include "core/AppFrameWrkMgr.h"
+#include "core/FrameWorkMgrPriv.h"
 #include "core/IUIItemFactory.h"
 #include "items/ControlFactory.h"
 #include "items/CustMarker.h"
@@ -46,7 +46,8 @@ protected:
             L"<itemData guid='off' type='spacer' enable='0' flyoutBarRef='more'/>"
             L"<itemData guid='line' type='separator'/><itemData guid='shown' type='separator' visible='1'/>"
             L"</items><commandBars><commandBarData guid='bar' type='toolbar'><toolbar>"
-            L"<item guidRef='save'/><item guidRef='off'/></toolbar></commandBarData></commandBars></uiConfig>");
+            L"<item guidRef='save'/><item "
+            L"guidRef='off'/></toolbar></commandBarData></commandBars></uiConfig>");
         manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
     }
 
@@ -104,10 +105,12 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     IDataContext* const context = manager.GetDataContext();
     auto* const factory = manager.GetInterface<_ICmnUI_UIItemFactory>();
-    for (const wchar_t* guid : {L"left", L"right", L"new"}) factory->CreateTemporaryCommandItem(context, 100, guid);
+    for (const wchar_t* guid : {L"left", L"right", L"new"})
+        factory->CreateTemporaryCommandItem(context, 100, guid);
     const auto items = [&] {
         Str guids;
-        for (const WXmlNode& item : manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"//item"))
+        for (const WXmlNode& item :
+             manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"//item"))
             guids += item.Attribute(L"@guidRef").GetString() + L" ";
         return guids;
     };
@@ -119,7 +122,8 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
 
     WCmnUI_ToolBarData shown(&manager, context, *bars.FindBarData(L"mine", context));
     BarWindow<WCmnUI_UIItemContainerWnd> bar(L"mine", &manager, &shown);
-    ASSERT_TRUE(bar.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 200, 130), nullptr, 0));
+    ASSERT_TRUE(bar.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE,
+                             CRect(100, 100, 200, 130), nullptr, 0));
     Framework::WWindowMover mover;
     for (unsigned i = 0; i < 2; ++i) {
         _ICmnUI_ItemBundle* bundle = nullptr;
@@ -151,7 +155,8 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
     EXPECT_FALSE(WCmnUI_CustMarker::Get());
 
     // Beside the bar, where its host is empty, nothing is lost.
-    const std::unique_ptr<WTmpContainerData> nothing(WTmpContainerData::Create(&manager, context, L"<container/>"));
+    const std::unique_ptr<WTmpContainerData> nothing(
+        WTmpContainerData::Create(&manager, context, L"<container/>"));
     CWnd frame;
     ASSERT_TRUE(frame.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE,
                                CRect(200, 100, 400, 130), nullptr, 0));

@@ -30,15 +30,18 @@ public:
     }
     void Add(const wchar_t* guid, std::initializer_list<const wchar_t*> items) {
         WCmnUI_ToolBarData::CreateBarElement(user.GetRootNode().GetNode(L"commandBars"), guid, Toolbar, guid);
-        const WXmlCompositeNode node(user, user, WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid));
+        const WXmlCompositeNode node(user, user,
+                                     WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid));
         const WXmlNode bar = node.GetReadWriteNode().CreateChild(L"toolbar");
         for (const wchar_t* item : items) bar.CreateChild(L"item").Attribute(L"@guidRef").SetString(item);
-        data[guid] = std::make_unique<WCmnUI_ToolBarData>(&manager, manager.context, node, L"/toolbar", false);
+        data[guid] =
+            std::make_unique<WCmnUI_ToolBarData>(&manager, manager.context, node, L"/toolbar", false);
         ASSERT_TRUE(data[guid]->Load());
     }
     Str Items(const wchar_t* guid) {
         Str items;
-        for (const WXmlNode& item : user.GetRootNode().GetNodes(WXPath::Format(L"//commandBarData[@guid='%s']//item", guid)))
+        for (const WXmlNode& item :
+             user.GetRootNode().GetNodes(WXPath::Format(L"//commandBarData[@guid='%s']//item", guid)))
             items += item.Attribute(L"@guidRef").GetString();
         return items;
     }
@@ -72,7 +75,9 @@ class Bar : public BarWindow<FakeContainer> {
 public:
     Bar(const wchar_t* guid, _ICmnUI_UIItemContainerData* data) : BarWindow(guid), data(data) {}
     _ICmnUI_UIItemContainerData* GetContainerData() override { return data; }
-    void GetPlatformWindow(Framework::PEHandle& handle) override { handle = Framework::PEHandle(window->m_hWnd); }
+    void GetPlatformWindow(Framework::PEHandle& handle) override {
+        handle = Framework::PEHandle(window->m_hWnd);
+    }
     void ClientToScreen(RECT* rect) const override { window->ClientToScreen(rect); }
 
 private:
@@ -87,18 +92,21 @@ protected:
         manager.context = &context;
         manager.bars = &bars;
         for (const wchar_t* guid : {L"a", L"b", L"c", L"d"})
-            context.GetGIPMgr()->AddItemProperties(guid, new WCmnUI_TemporaryGlobalItemProperties(
-                                                             &manager, &context, guid, [] { return new PlainItem; }));
+            context.GetGIPMgr()->AddItemProperties(
+                guid, new WCmnUI_TemporaryGlobalItemProperties(&manager, &context, guid,
+                                                               [] { return new PlainItem; }));
         bars.Reset();
-        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 300, 130), nullptr, 0);
+        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 300, 130),
+                        nullptr, 0);
         drag.SetCustomizeMode(true);
     }
 
     // Presses the item at `index` of the first bar, whose window also shows an item that no document has.
     void Press(unsigned index) {
-        live.reset(WTmpContainerData::Create(&manager, &context,
-                                             L"<container><item guidRef='a'/><item guidRef='b'/><item guidRef='c'/>"
-                                             L"<item guidRef='d'/></container>"));
+        live.reset(
+            WTmpContainerData::Create(&manager, &context,
+                                      L"<container><item guidRef='a'/><item guidRef='b'/><item guidRef='c'/>"
+                                      L"<item guidRef='d'/></container>"));
         live->GetCurrentModeData()->InsertTemporaryItem(L"a", &context, 0);
         bar = std::make_unique<Bar>(L"one", live.get());
         bar->window = &window;
@@ -135,9 +143,9 @@ TEST_F(DragMgrTest, MovesAndCopiesToWhereTheMarkerStood) {
         const wchar_t* one;
         const wchar_t* two;
     } cases[] = {
-        {DROPEFFECT_MOVE, L"one", 5, L"acdb", L"a"}, {DROPEFFECT_MOVE, L"one", 4, L"acbd", L"a"},
-        {DROPEFFECT_MOVE, L"one", 3, L"abcd", L"a"}, {DROPEFFECT_MOVE, L"one", 2, L"abcd", L"a"},
-        {DROPEFFECT_MOVE, L"one", 1, L"bacd", L"a"}, {DROPEFFECT_COPY, L"one", 5, L"abcdb", L"a"},
+        {DROPEFFECT_MOVE, L"one", 5, L"acdb", L"a"},  {DROPEFFECT_MOVE, L"one", 4, L"acbd", L"a"},
+        {DROPEFFECT_MOVE, L"one", 3, L"abcd", L"a"},  {DROPEFFECT_MOVE, L"one", 2, L"abcd", L"a"},
+        {DROPEFFECT_MOVE, L"one", 1, L"bacd", L"a"},  {DROPEFFECT_COPY, L"one", 5, L"abcdb", L"a"},
         {DROPEFFECT_MOVE, L"two", -1, L"acd", L"ab"}, {DROPEFFECT_COPY, L"two", -1, L"abcd", L"ab"},
         {DROPEFFECT_MOVE, L"gone", 0, L"abcd", L"a"}, {DROPEFFECT_MOVE, nullptr, 0, L"abcd", L"a"},
     };

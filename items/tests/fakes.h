@@ -138,7 +138,8 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     template <class... Args>
-    explicit BarWindow(const wchar_t* guid, Args&&... arguments) : Container(std::forward<Args>(arguments)...), guid(guid) {}
+    explicit BarWindow(const wchar_t* guid, Args&&... arguments)
+        : Container(std::forward<Args>(arguments)...), guid(guid) {}
 
     Framework::Internal::IBarData* GetBarData() override { return nullptr; }
     void GetGuid(Str& out) override { out = guid; }

@@ -95,7 +95,8 @@ TEST_F(ItemTest, MeasuresItsFaceAndTurnsItOnUprightBars) {
     EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred, CSize(26, 26));
     item->SetCaptionText(L"Save the document");
     item->InvalidateLayout();
-    EXPECT_GT(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred.cx, 100) << "without a picture the caption has to do";
+    EXPECT_GT(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred.cx, 100)
+        << "without a picture the caption has to do";
 
     container.appearance.faceFlags = ItemFace_Text;
     item->InvalidateLayout();
@@ -198,7 +199,8 @@ TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
 
     container.itemFont = Glazier::Font_Upwards;
     EXPECT_EQ(field->CreateItem(&window), 1);
-    EXPECT_EQ(field->font, container.GetMetrics().FontHandle(Glazier::Font_Default)) << "on an upright bar it stands as ever";
+    EXPECT_EQ(field->font, container.GetMetrics().FontHandle(Glazier::Font_Default))
+        << "on an upright bar it stands as ever";
 
     const unsigned first = field->GetCommandID();
     EXPECT_TRUE(first >= 26494 && first <= 30014);

@@ -50,7 +50,8 @@ class TestContext : public DataContext {
     Items items;
 
 public:
-    explicit TestContext(_ICmnUI_FrameWrkMgr* manager) : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
+    explicit TestContext(_ICmnUI_FrameWrkMgr* manager)
+        : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
     _ICmnUI_GlobalItemPropMgr* GetGIPMgr() override { return &items; }
 };
 
@@ -79,8 +80,8 @@ protected:
     }
 
     void AddItem(const wchar_t* guid) {
-        auto* const properties =
-            new WCmnUI_TemporaryGlobalItemProperties(&manager, &context, guid, [] { return new Recorder; }, 100);
+        auto* const properties = new WCmnUI_TemporaryGlobalItemProperties(
+            &manager, &context, guid, [] { return new Recorder; }, 100);
         properties->SetUserCaption(Str(L"&Item ") + guid);
         context.GetGIPMgr()->AddItemProperties(guid, properties);
     }
@@ -108,8 +109,10 @@ protected:
 TEST_F(PlacementTest, BarsKeepTheUsersChanges) {
     WXmlDoc application, user;
     application.LoadFromString(
-        L"<uiConfig><bar guid='x' itemFace='textOnly'><modeData guid='One'><item guidRef='a'/><item guidRef='b'/></modeData>"
-        L"<modeData guid='two' floatWidth='9'><item guidRef='c'/><item guidRef='d'/><item guidRef='e'/></modeData>"
+        L"<uiConfig><bar guid='x' itemFace='textOnly'><modeData guid='One'><item guidRef='a'/><item "
+        L"guidRef='b'/></modeData>"
+        L"<modeData guid='two' floatWidth='9'><item guidRef='c'/><item guidRef='d'/><item "
+        L"guidRef='e'/></modeData>"
         L"<modeData guid='TWO'><item guidRef='a'/></modeData></bar></uiConfig>");
     user.LoadFromString(L"<uiConfig/>");
     const Str shipped = application.GetXml();
@@ -141,18 +144,21 @@ TEST_F(PlacementTest, BarsKeepTheUsersChanges) {
 
     WXmlDoc saved;
     ASSERT_TRUE(saved.LoadFromString(user.GetXml()));
-    WCmnUI_UIItemContainerData again(&manager, &context, WXmlCompositeNode(application, saved, L"bar[@guid='x']"));
+    WCmnUI_UIItemContainerData again(&manager, &context,
+                                     WXmlCompositeNode(application, saved, L"bar[@guid='x']"));
     ASSERT_TRUE(again.Load());
     EXPECT_EQ(Order(again, L"two"), L"b, c, e, a");
     EXPECT_TRUE(saved.GetRootNode().DoesNodeExist(L"bar[@dock='notRead'][@imageSize='large']"));
     EXPECT_EQ(again.GetImageSize(), CMNUI_IMAGESIZE_LARGE);
-    EXPECT_TRUE(saved.GetRootNode().DoesNodeExist(L"bar/modeData[@guid='two']/item[4][@guidRef='a'][@excluded='true']"));
+    EXPECT_TRUE(saved.GetRootNode().DoesNodeExist(
+        L"bar/modeData[@guid='two']/item[4][@guidRef='a'][@excluded='true']"));
 }
 
 TEST_F(PlacementTest, ListsBearChangesWhileTheyAreWalked) {
-    const std::unique_ptr<WTmpContainerData> data(WTmpContainerData::Create(
-        &manager, &context,
-        L"<container><item guidRef='b'/><item guidRef='a'/><item guidRef='d'/><item guidRef='c'/></container>"));
+    const std::unique_ptr<WTmpContainerData> data(
+        WTmpContainerData::Create(&manager, &context,
+                                  L"<container><item guidRef='b'/><item guidRef='a'/><item "
+                                  L"guidRef='d'/><item guidRef='c'/></container>"));
     ASSERT_TRUE(data);
     EXPECT_FALSE(data->HasModes());
     _ICmnUI_ModeData& list = *data->GetCurrentModeData();
@@ -185,7 +191,8 @@ TEST_F(PlacementTest, GeneratedItemsReachNoDocument) {
     EXPECT_EQ(list.InsertItem(L"d", 2, false), 2);  // between the generated one and b
     EXPECT_EQ(list.InsertItem(L"e", 1, false), 1);  // before the generated one
     std::vector<Str> written;
-    for (const WXmlNode& item : document.GetRootNode().GetNodes(L"item")) written.push_back(item.Attribute(L"@guidRef").GetString());
+    for (const WXmlNode& item : document.GetRootNode().GetNodes(L"item"))
+        written.push_back(item.Attribute(L"@guidRef").GetString());
     EXPECT_EQ(Join(written), L"a, e, d, b");
     EXPECT_EQ(list.GetCount(), 5u);
 
@@ -256,7 +263,8 @@ TEST_F(PlacementTest, FailuresAreRetriedOnlyWhereThatHelps) {
 
 TEST_F(PlacementTest, ControlsTakeTheirValuesFromTheirDefinition) {
     AddControl(L"gap", L"<itemData type='spacer' sizeType='separator' enable='0' caption='Gap'/>");
-    AddControl(L"plain", L"<itemData type='spacer' sizeType='separator' enable='*Nonsense(' userCaption='Own'/>");
+    AddControl(L"plain",
+               L"<itemData type='spacer' sizeType='separator' enable='*Nonsense(' userCaption='Own'/>");
     const auto make = [&](const wchar_t* guid) {
         return manager.GetInterface<_ICmnUI_UIItemFactory>()->CreateItemControl(guid, &context, false, L"");
     };
@@ -281,7 +289,8 @@ TEST_F(PlacementTest, ControlsTakeTheirValuesFromTheirDefinition) {
     EXPECT_EQ(properties(L"plain").GetCaption(), L"Own");
     IControlFactory& factory = properties(L"gap").ControlFactory();
     EXPECT_FALSE(factory.WouldControlBeEnabled(properties(L"gap")));
-    EXPECT_TRUE(factory.WouldControlBeEnabled(properties(L"plain"))) << "a text that does not parse counts as none";
+    EXPECT_TRUE(factory.WouldControlBeEnabled(properties(L"plain")))
+        << "a text that does not parse counts as none";
     EXPECT_FALSE(factory.InvokeControl(properties(L"gap")));
 
     AddControl(L"unknown", L"<itemData type='there is none'/>");
@@ -292,7 +301,9 @@ TEST_F(PlacementTest, IconLabelsShrinkAboveEachOther) {
     struct Labels : ILabeledControlItem {
         std::map<int, int> sizes;
         void SetTextLabel(const wchar_t*, CMNUI_UIITEM_LABEL_POSITION) override {}
-        void SetBitmapLabel(const Str&, CSize size, CMNUI_UIITEM_LABEL_POSITION position) override { sizes[position] = size.cx; }
+        void SetBitmapLabel(const Str&, CSize size, CMNUI_UIITEM_LABEL_POSITION position) override {
+            sizes[position] = size.cx;
+        }
         void ChangeBitmapLabelSize(CSize size, CMNUI_UIITEM_LABEL_POSITION position) override {
             if (sizes.contains(position)) sizes[position] = size.cx;
         }

@@ -29,7 +29,8 @@ public:
         CPoint point;  // on the screen
     };
     struct ScrollEvent {
-        // 0 line up, 1 line down, 2 page up, 3 page down, 4 top, 5 bottom, 6 thumb track, 7 thumb position, else end
+        // 0 line up, 1 line down, 2 page up, 3 page down, 4 top, 5 bottom, 6 thumb track, 7 thumb position,
+        // else end
         int action = 0;
         ScrollbarOrientation orientation = ScrollbarOrientation::Vertical;
         int position = 0;
@@ -79,22 +80,34 @@ public:
         std::function<void(EventResult&)> onEvent1 = [](EventResult&) {};
         std::function<void(int, int, EventResult&)> onSize = [](int, int, EventResult&) {};
         std::function<void(KeyEvent const&, EventResult&)> onKey = [](KeyEvent const&, EventResult&) {};
-        std::function<void(MouseEvent const&, EventResult&)> onMouseEnter = [](MouseEvent const&, EventResult&) {};
-        std::function<void(MouseEvent const&, EventResult&)> onMouseMove = [](MouseEvent const&, EventResult&) {};
-        std::function<void(MouseEvent const&, EventResult&)> onMouseLeave = [](MouseEvent const&, EventResult&) {};
-        std::function<void(MouseEvent const&, EventResult&)> onButtonDown = [](MouseEvent const&, EventResult&) {};
-        std::function<void(MouseEvent const&, EventResult&)> onButtonUp = [](MouseEvent const&, EventResult&) {};
-        std::function<void(MouseEvent const&, EventResult&)> onDoubleClick = [](MouseEvent const&, EventResult&) {};
+        std::function<void(MouseEvent const&, EventResult&)> onMouseEnter = [](MouseEvent const&,
+                                                                               EventResult&) {};
+        std::function<void(MouseEvent const&, EventResult&)> onMouseMove = [](MouseEvent const&,
+                                                                              EventResult&) {};
+        std::function<void(MouseEvent const&, EventResult&)> onMouseLeave = [](MouseEvent const&,
+                                                                               EventResult&) {};
+        std::function<void(MouseEvent const&, EventResult&)> onButtonDown = [](MouseEvent const&,
+                                                                               EventResult&) {};
+        std::function<void(MouseEvent const&, EventResult&)> onButtonUp = [](MouseEvent const&,
+                                                                             EventResult&) {};
+        std::function<void(MouseEvent const&, EventResult&)> onDoubleClick = [](MouseEvent const&,
+                                                                                EventResult&) {};
         std::function<void(MouseEvent const&, EventResult&)> onWheel = [](MouseEvent const&, EventResult&) {};
-        std::function<void(TooltipEvent const&, EventResult&)> onTooltip = [](TooltipEvent const&, EventResult&) {};
-        std::function<void(ScrollEvent const&, EventResult&)> onScroll = [](ScrollEvent const&, EventResult&) {};
-        std::function<void(DragEvent const&, EventResult&)> onDragEnter = [](DragEvent const&, EventResult&) {};
+        std::function<void(TooltipEvent const&, EventResult&)> onTooltip = [](TooltipEvent const&,
+                                                                              EventResult&) {};
+        std::function<void(ScrollEvent const&, EventResult&)> onScroll = [](ScrollEvent const&,
+                                                                            EventResult&) {};
+        std::function<void(DragEvent const&, EventResult&)> onDragEnter = [](DragEvent const&, EventResult&) {
+        };
         std::function<void(EventResult&)> onDragLeave = [](EventResult&) {};
-        std::function<void(DragEvent const&, EventResult&)> onDragOver = [](DragEvent const&, EventResult&) {};
+        std::function<void(DragEvent const&, EventResult&)> onDragOver = [](DragEvent const&, EventResult&) {
+        };
         std::function<void(DropEvent const&, EventResult&)> onDrop = [](DropEvent const&, EventResult&) {};
         std::function<void(ContextMenuEvent const&, EventResult&)> onContextMenu = [](ContextMenuEvent const&,
                                                                                       EventResult&) {};
-        std::function<PenFakeMouse(PenEvent const&)> onPen = [](PenEvent const&) { return PenFakeMouse::Default; };
+        std::function<PenFakeMouse(PenEvent const&)> onPen = [](PenEvent const&) {
+            return PenFakeMouse::Default;
+        };
         std::function<void(PenProximityEvent const&)> onPenProximity = [](PenProximityEvent const&) {};
         std::function<void(ImeEvent const&, EventResult&)> onIme = [](ImeEvent const&, EventResult&) {};
         std::function<bool(TouchEvent const&)> onTouch = [](TouchEvent const&) { return false; };
@@ -105,17 +118,17 @@ public:
     virtual ~IPlatformElement() = default;
     virtual void Unused1() {}
     virtual void Unused2() {}
-    virtual PEHandle GetHandle() const = 0;        // parent of host children, owner of pop-ups
+    virtual PEHandle GetHandle() const = 0;  // parent of host children, owner of pop-ups
     virtual PEHandle GetParentHandle() const = 0;
     virtual void SetParentHandle(PEHandle parent) = 0;
-    virtual CRect GetRect() const = 0;             // own coordinates, origin (0, 0)
-    virtual void SetRect(const CRect& rect) = 0;   // in the parent's client area
+    virtual CRect GetRect() const = 0;            // own coordinates, origin (0, 0)
+    virtual void SetRect(const CRect& rect) = 0;  // in the parent's client area
     virtual void SetFontSize(float size) = 0;
     virtual bool IsVisible() const = 0;
     virtual void SetVisible(bool visible) = 0;
     virtual bool IsEnabled() const = 0;
     virtual void SetEnabled(bool enabled) = 0;
-    virtual void SetFocus(int reason) = 0;         // 0 plain, 1 first part, 2 last part
+    virtual void SetFocus(int reason) = 0;  // 0 plain, 1 first part, 2 last part
     virtual void KillFocus() = 0;
     virtual bool HasFocus() const = 0;
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all

@@ -56,8 +56,8 @@ public:
         std::function<void()> onFocusLost;
         std::function<void()> event6, event7, event8;
         std::function<void(bool)> onEnabled;
-        std::function<void()> event10, event11, event12, event13, event14, event15, event16, event17, event18, event19,
-            event20;
+        std::function<void()> event10, event11, event12, event13, event14, event15, event16, event17, event18,
+            event19, event20;
     };
 
     virtual ~IPlatformFrameWindow() = default;

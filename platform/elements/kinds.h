@@ -301,48 +301,48 @@ public:
         static void NoKey(UINT, UINT, UINT) {}
         static void NoMouse(UINT, CPoint) {}
 
-        std::function<void(void*)> onElementEvent;                            // 0
-        std::function<void()> onElementNotice = [] {};                        // 1
-        std::function<void(CWnd*)> onWindow2 = [](CWnd*) {};                  // 2
-        std::function<void(CWnd*)> onWindow3 = [](CWnd*) {};                  // 3
-        std::function<void()> unused4;                                        // 4
-        std::function<void(CWnd*)> onWindow5 = [](CWnd*) {};                  // 5
-        std::function<void(CWnd*, UINT, UINT)> onSetCursor;                   // 6
-        std::function<void(CWnd*, uint32_t packedPoint)> onContextMenu;       // 7
-        std::function<void()> unused8;                                        // 8
-        std::function<void(UINT, int, int)> onSize = [](UINT, int, int) {};   // 9
+        std::function<void(void*)> onElementEvent;                                                   // 0
+        std::function<void()> onElementNotice = [] {};                                               // 1
+        std::function<void(CWnd*)> onWindow2 = [](CWnd*) {};                                         // 2
+        std::function<void(CWnd*)> onWindow3 = [](CWnd*) {};                                         // 3
+        std::function<void()> unused4;                                                               // 4
+        std::function<void(CWnd*)> onWindow5 = [](CWnd*) {};                                         // 5
+        std::function<void(CWnd*, UINT, UINT)> onSetCursor;                                          // 6
+        std::function<void(CWnd*, uint32_t packedPoint)> onContextMenu;                              // 7
+        std::function<void()> unused8;                                                               // 8
+        std::function<void(UINT, int, int)> onSize = [](UINT, int, int) {};                          // 9
         std::function<void(int, NCCALCSIZE_PARAMS*)> onNcCalcSize = [](int, NCCALCSIZE_PARAMS*) {};  // 10
-        Scroll onHScroll = [](UINT, UINT, CScrollBar*) {};                    // 11
-        Scroll onVScroll = [](UINT, UINT, CScrollBar*) {};                    // 12
-        std::function<void(int, int)> onMouseEnter;                           // 13
-        std::function<void(int, int)> onMouseLeave;                           // 14
-        Mouse onMouse15 = NoMouse;                                            // 15
-        Mouse onMouseMove = NoMouse;                                          // 16
-        std::function<void()> unused17;                                       // 17
-        Mouse onLButtonUp = NoMouse;                                          // 18
-        Mouse onLButtonDown = NoMouse;                                        // 19
-        Mouse onLButtonDblClk = NoMouse;                                      // 20
-        Mouse onRButtonUp = NoMouse;                                          // 21
-        Mouse onRButtonDown = NoMouse;                                        // 22
-        Mouse onMButtonUp = NoMouse;                                          // 23
-        Mouse onMButtonDown = NoMouse;                                        // 24
-        Mouse onRButtonDblClk = NoMouse;                                      // 25
-        std::function<void()> unused26;                                       // 26
-        Key onKeyDown = NoKey;                                                // 27
-        Key onKeyUp = NoKey;                                                  // 28
-        Key onChar = NoKey;                                                   // 29
-        Key onSysKeyDown = NoKey;                                             // 30
-        Key onSysKeyUp = NoKey;                                               // 31
-        Key onSysChar = NoKey;                                                // 32
-        std::function<void()> unused33;                                       // 33
-        Key onImeChar = NoKey;                                                // 34
-        std::function<void()> onImeSecond = [] {};                            // 35
-        std::function<void()> onImeFirst = [] {};                             // 36
-        std::function<void()> on37 = [] {};                                   // 37
-        std::function<void()> on38 = [] {};                                   // 38
-        std::function<void(UINT_PTR)> onTimer = [](UINT_PTR) {};              // 39
-        std::function<void()> unused40;                                       // 40
-        std::function<void()> unused41;                                       // 41
+        Scroll onHScroll = [](UINT, UINT, CScrollBar*) {};                                           // 11
+        Scroll onVScroll = [](UINT, UINT, CScrollBar*) {};                                           // 12
+        std::function<void(int, int)> onMouseEnter;                                                  // 13
+        std::function<void(int, int)> onMouseLeave;                                                  // 14
+        Mouse onMouse15 = NoMouse;                                                                   // 15
+        Mouse onMouseMove = NoMouse;                                                                 // 16
+        std::function<void()> unused17;                                                              // 17
+        Mouse onLButtonUp = NoMouse;                                                                 // 18
+        Mouse onLButtonDown = NoMouse;                                                               // 19
+        Mouse onLButtonDblClk = NoMouse;                                                             // 20
+        Mouse onRButtonUp = NoMouse;                                                                 // 21
+        Mouse onRButtonDown = NoMouse;                                                               // 22
+        Mouse onMButtonUp = NoMouse;                                                                 // 23
+        Mouse onMButtonDown = NoMouse;                                                               // 24
+        Mouse onRButtonDblClk = NoMouse;                                                             // 25
+        std::function<void()> unused26;                                                              // 26
+        Key onKeyDown = NoKey;                                                                       // 27
+        Key onKeyUp = NoKey;                                                                         // 28
+        Key onChar = NoKey;                                                                          // 29
+        Key onSysKeyDown = NoKey;                                                                    // 30
+        Key onSysKeyUp = NoKey;                                                                      // 31
+        Key onSysChar = NoKey;                                                                       // 32
+        std::function<void()> unused33;                                                              // 33
+        Key onImeChar = NoKey;                                                                       // 34
+        std::function<void()> onImeSecond = [] {};                                                   // 35
+        std::function<void()> onImeFirst = [] {};                                                    // 36
+        std::function<void()> on37 = [] {};                                                          // 37
+        std::function<void()> on38 = [] {};                                                          // 38
+        std::function<void(UINT_PTR)> onTimer = [](UINT_PTR) {};                                     // 39
+        std::function<void()> unused40;                                                              // 40
+        std::function<void()> unused41;                                                              // 41
     };
     struct RequestHandlers {
         using Tokens = std::pair<std::shared_ptr<void>, std::shared_ptr<void>>;
@@ -402,60 +402,67 @@ using Created = std::unique_ptr<Kind>;
 Created<IPlatformButton> CreatePlatformButton(PEHandle parent, IPlatformButton::SubType type,
                                               IPlatformElement::CommonRequestHandlers const&,
                                               IPlatformElement::CommonEventHandlers const&);
-Created<IPlatformImageControl> CreatePlatformImageControl(PEHandle parent, IPlatformImageControl::RequestHandlers const&,
+Created<IPlatformImageControl> CreatePlatformImageControl(PEHandle parent,
+                                                          IPlatformImageControl::RequestHandlers const&,
                                                           IPlatformImageControl::EventHandlers const&);
-Created<IPlatformSpinControl> CreatePlatformSpinControl(PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+Created<IPlatformSpinControl> CreatePlatformSpinControl(PEHandle parent,
+                                                        IPlatformElement::CommonRequestHandlers const&,
                                                         IPlatformElement::CommonEventHandlers const&);
-Created<IPlatformStackedSpinControl> CreatePlatformStackedSpinControl(PEHandle parent,
-                                                                      IPlatformElement::CommonRequestHandlers const&,
-                                                                      IPlatformElement::CommonEventHandlers const&);
-Created<IPlatformEditControl> CreatePlatformEditControl(PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+Created<IPlatformStackedSpinControl> CreatePlatformStackedSpinControl(
+    PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+    IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformEditControl> CreatePlatformEditControl(PEHandle parent,
+                                                        IPlatformElement::CommonRequestHandlers const&,
                                                         IPlatformElement::CommonEventHandlers const&);
-Created<IPlatformCellComboControl> CreatePlatformCellComboControl(PEHandle parent,
-                                                                  IPlatformCellComboControl::RequestHandlers const&,
-                                                                  IPlatformCellComboControl::EventHandlers const&);
-Created<IPlatformProgressControl> CreatePlatformProgressControl(PEHandle parent,
-                                                                IPlatformElement::CommonRequestHandlers const&,
-                                                                IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformCellComboControl> CreatePlatformCellComboControl(
+    PEHandle parent, IPlatformCellComboControl::RequestHandlers const&,
+    IPlatformCellComboControl::EventHandlers const&);
+Created<IPlatformProgressControl> CreatePlatformProgressControl(
+    PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+    IPlatformElement::CommonEventHandlers const&);
 Created<IPlatformPopupSliderControl> CreatePlatformPopupSliderControl(
     PEHandle parent, IPlatformPopupSliderControl::RequestHandlers const&,
     IPlatformPopupSliderControl::EventHandlers const&);
-Created<IPlatformTreeControl> CreatePlatformTreeControl(PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+Created<IPlatformTreeControl> CreatePlatformTreeControl(PEHandle parent,
+                                                        IPlatformElement::CommonRequestHandlers const&,
                                                         IPlatformElement::CommonEventHandlers const&);
 Created<IPlatformBrowserControl> CreatePlatformBrowserControl(PEHandle parent,
                                                               IPlatformBrowserControl::RequestHandlers const&,
                                                               IPlatformBrowserControl::EventHandlers const&);
-Created<IPlatformDateTimeControl> CreatePlatformDateTimeControl(PEHandle parent,
-                                                                IPlatformDateTimeControl::RequestHandlers const&,
-                                                                IPlatformDateTimeControl::EventHandlers const&);
-Created<IPlatformComboBoxControl> CreatePlatformComboBoxControl(PEHandle parent,
-                                                                IPlatformElement::CommonRequestHandlers const&,
-                                                                IPlatformElement::CommonEventHandlers const&);
-Created<IPlatformComboBoxExControl> CreatePlatformComboBoxExControl(PEHandle parent,
-                                                                    IPlatformComboBoxExControl::RequestHandlers const&,
-                                                                    IPlatformComboBoxExControl::EventHandlers const&);
+Created<IPlatformDateTimeControl> CreatePlatformDateTimeControl(
+    PEHandle parent, IPlatformDateTimeControl::RequestHandlers const&,
+    IPlatformDateTimeControl::EventHandlers const&);
+Created<IPlatformComboBoxControl> CreatePlatformComboBoxControl(
+    PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+    IPlatformElement::CommonEventHandlers const&);
+Created<IPlatformComboBoxExControl> CreatePlatformComboBoxExControl(
+    PEHandle parent, IPlatformComboBoxExControl::RequestHandlers const&,
+    IPlatformComboBoxExControl::EventHandlers const&);
 Created<IPlatformSliderControl> CreatePlatformSliderControl(PEHandle parent,
                                                             IPlatformElement::CommonRequestHandlers const&,
-                                                            IPlatformElement::CommonEventHandlers const&, bool, bool);
+                                                            IPlatformElement::CommonEventHandlers const&,
+                                                            bool, bool);
 // View class 1 is a list of rows, 2 an icon grid.
 Created<IPlatformListBoxControl> CreatePlatformListBoxControl(PEHandle parent, int viewClass, bool notVirtual,
                                                               IPlatformListBoxControl::RequestHandlers const&,
                                                               IPlatformListBoxControl::EventHandlers const&);
-Created<IPlatformContainer> CreatePlatformContainer(PEHandle parent, IPlatformElement::CommonRequestHandlers const&,
+Created<IPlatformContainer> CreatePlatformContainer(PEHandle parent,
+                                                    IPlatformElement::CommonRequestHandlers const&,
                                                     IPlatformElement::CommonEventHandlers const&);
 Created<IPlatformDocumentView> CreatePlatformDocumentView(IPlatformElement const& parent,
                                                           IPlatformDocumentView::RequestHandlers const&,
                                                           IPlatformDocumentView::EventHandlers const&);
-Created<IPlatformDocumentView> CreatePlatformDocumentViewGivenPEHParent(PEHandle parent,
-                                                                        IPlatformDocumentView::RequestHandlers const&,
-                                                                        IPlatformDocumentView::EventHandlers const&);
+Created<IPlatformDocumentView> CreatePlatformDocumentViewGivenPEHParent(
+    PEHandle parent, IPlatformDocumentView::RequestHandlers const&,
+    IPlatformDocumentView::EventHandlers const&);
 Created<IPlatformTooltip> CreatePlatformTooltip(PEHandle parent);
 Created<ISystemDialogQuery> CreateSystemDialogQuery();
 Created<IPlatformCustomControlHost> CreatePlatformCustomControlHost(PEHandle parent);
 Created<IPlatformContentListBoxControl> CreatePlatformContentListBoxControl(
     PEHandle parent, IPlatformContentListBoxControl::RequestHandlers const&,
     IPlatformContentListBoxControl::EventHandlers const&);
-Created<IPlatformPaletteGrid> CreatePlatformPaletteGrid(PEHandle parent, IPlatformPaletteGrid::RequestHandlers const&,
+Created<IPlatformPaletteGrid> CreatePlatformPaletteGrid(PEHandle parent,
+                                                        IPlatformPaletteGrid::RequestHandlers const&,
                                                         IPlatformPaletteGrid::EventHandlers const&);
 
 // Kept by the application object for its whole life.
@@ -467,10 +474,9 @@ Created<HybridApplication> CreateHybridMFCQtApplication();
 }  // namespace QtDetail
 
 namespace Win32Detail {
-std::unique_ptr<IPlatformDocumentView> CreatePlatformDocumentView(IPlatformElement const& parent,
-                                                                  PEDisplayType type,
-                                                                  IPlatformDocumentView::RequestHandlers const&,
-                                                                  IPlatformDocumentView::EventHandlers const&);
+std::unique_ptr<IPlatformDocumentView> CreatePlatformDocumentView(
+    IPlatformElement const& parent, PEDisplayType type, IPlatformDocumentView::RequestHandlers const&,
+    IPlatformDocumentView::EventHandlers const&);
 }
 
 }  // namespace Framework::UI

@@ -27,7 +27,9 @@ struct PEHandle {
     PEHandle(uint64_t h, uint32_t k) : handle(h), kind(k) {}
     explicit PEHandle(HWND window) : handle(reinterpret_cast<uintptr_t>(window)), kind(window ? 1 : 0) {}
 
-    HWND GetWindow() const { return kind == 1 ? reinterpret_cast<HWND>(static_cast<uintptr_t>(handle)) : nullptr; }
+    HWND GetWindow() const {
+        return kind == 1 ? reinterpret_cast<HWND>(static_cast<uintptr_t>(handle)) : nullptr;
+    }
     explicit operator bool() const { return handle != 0; }
     bool operator==(const PEHandle&) const = default;
 };
@@ -105,4 +107,11 @@ struct LayerSettings {
 }  // namespace Framework
 
 // How a document view shows its pixels.
-enum class PEDisplayType : int { Default = 0, WinRaster = 1, SkAppRaster = 2, SkAppOpenGL = 3, QtRaster = 4, QtOpenGL = 5 };
+enum class PEDisplayType : int {
+    Default = 0,
+    WinRaster = 1,
+    SkAppRaster = 2,
+    SkAppOpenGL = 3,
+    QtRaster = 4,
+    QtOpenGL = 5
+};

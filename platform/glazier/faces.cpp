@@ -218,8 +218,8 @@ void WGlazier::DrawButton(const DC& dc, const Button& button) {
                 DrawTextW(target, content.caption.c_str(), -1, &text, format);
                 RestoreDC(target, level);
             } else {
-                Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 4, 0,
-                            mnemonic);
+                Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 4,
+                            0, mnemonic);
             }
         }
     }

@@ -328,7 +328,8 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     if (IImage* const picture = image.GetIImage()) {
         picture->Draw(dc, area, metrics, IImage::Fit, IImage::Picture | effect);
     } else if (!icon.IsEmpty()) {
-        const bool inCaption = style == Style_CaptionButton;  // some are higher than others, their signs are not
+        const bool inCaption =
+            style == Style_CaptionButton;  // some are higher than others, their signs are not
         const CRect place = inCaption ? Paint::Centered(area, metrics.ScaleH(16), metrics.ScaleV(16)) : area;
         Framework::DrawIcon(dc, icon, place, IImage::Fit, IImage::Icon | effect);
     }

@@ -4,7 +4,7 @@
 
 namespace {
 
-CWinThread* theThread = nullptr;  // the user-interface thread's
+CWinThread* theThread = nullptr;    // the user-interface thread's
 CWinApp* theApplication = nullptr;  // the thread, when it is one
 
 std::vector<void (*)(int)>& Sweepers() {
@@ -41,7 +41,8 @@ BOOL AfxPreTranslateInWindows(MSG* message) {
         // Asked first: the handler may destroy the window.
         const HWND above = GetParent(window);
         passedMain = window == mainWindow;
-        if (CWnd* object = CWnd::FromHandlePermanent(window); object && object->PreTranslateMessage(message)) return TRUE;
+        if (CWnd* object = CWnd::FromHandlePermanent(window); object && object->PreTranslateMessage(message))
+            return TRUE;
         window = above;
     }
     if (passedMain || !mainWindow) return FALSE;

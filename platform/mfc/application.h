@@ -5,12 +5,12 @@
 
 // What the loops of a thread share.
 struct AFX_THREAD_STATE {
-    MSG m_msgCur;                               // the message last taken from the queue
-    const MSG* m_pMsgPreTranslated = nullptr;   // being offered to the windows above its target, else null
-    const MSG* m_pMsgInDispatch = nullptr;      // CWnd::GetCurrentMessage
-    int m_nDispatchDepth = 0;                   // handlers that have not returned
+    MSG m_msgCur;                              // the message last taken from the queue
+    const MSG* m_pMsgPreTranslated = nullptr;  // being offered to the windows above its target, else null
+    const MSG* m_pMsgInDispatch = nullptr;     // CWnd::GetCurrentMessage
+    int m_nDispatchDepth = 0;                  // handlers that have not returned
     int m_nModalLoops = 0;
-    UINT m_nMsgLast = 0;                        // the last mouse move, to tell one to the same point
+    UINT m_nMsgLast = 0;  // the last mouse move, to tell one to the same point
     CPoint m_ptCursorLast;
 };
 AFX_THREAD_STATE* AfxGetThreadState();
@@ -23,10 +23,10 @@ public:
     virtual BOOL InitInstance() { return FALSE; }  // non-zero: go on with Run
     virtual int Run();
     virtual BOOL PreTranslateMessage(MSG* message);
-    virtual BOOL PumpMessage();                 // takes one message; FALSE at WM_QUIT
-    virtual BOOL OnIdle(LONG count);            // non-zero: more to do
-    virtual BOOL IsIdleMessage(MSG* message);   // whether idle work starts again after it
-    virtual int ExitInstance();                 // the exit code
+    virtual BOOL PumpMessage();                // takes one message; FALSE at WM_QUIT
+    virtual BOOL OnIdle(LONG count);           // non-zero: more to do
+    virtual BOOL IsIdleMessage(MSG* message);  // whether idle work starts again after it
+    virtual int ExitInstance();                // the exit code
 
     CWnd* m_pMainWnd = nullptr;
     CWnd* m_pActiveWnd = nullptr;  // the main window while something is active in place
@@ -42,7 +42,9 @@ public:
 
     // Asks its own map, then the host's command target.
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
-    void SetCommandTarget(CCmdTarget* target) { commandTarget = target; }  // the host's; outlives this or is taken back
+    void SetCommandTarget(CCmdTarget* target) {
+        commandTarget = target;
+    }  // the host's; outlives this or is taken back
 
     HINSTANCE m_hInstance = nullptr;
     std::wstring m_strCmdLine;
@@ -53,8 +55,8 @@ private:
     CCmdTarget* commandTarget = nullptr;
 };
 
-// Offers a message to its window and the windows above it, a pop-up's owner among them, up to the main window; that one is
-// asked last when it was not among them. The first that answers true ends it.
+// Offers a message to its window and the windows above it, a pop-up's owner among them, up to the main
+// window; that one is asked last when it was not among them. The first that answers true ends it.
 BOOL AfxPreTranslateInWindows(MSG* message);
 void AfxReportException(const MSG& message);  // inside a catch block: writes the exception to the log
 void AfxConnectWindows();                     // before the first window; again without effect

@@ -1,8 +1,9 @@
 // Archives of objects.
 //
-// An object is preceded by its class: the first of a class by 0xFFFF, schema, length of the name and name; further ones by
-// the number of the class with the highest bit set. An object that was written before is just its number. Classes and
-// objects are numbered together from 1, 0 is no object. Numbers that need more than 15 bits follow 0x7FFF in 32 bits.
+// An object is preceded by its class: the first of a class by 0xFFFF, schema, length of the name and name;
+// further ones by the number of the class with the highest bit set. An object that was written before is just
+// its number. Classes and objects are numbered together from 1, 0 is no object. Numbers that need more than
+// 15 bits follow 0x7FFF in 32 bits.
 
 #include "platform/mfc/object.h"
 
@@ -82,7 +83,8 @@ const CRuntimeClass* CArchive::ReadClass(const CRuntimeClass* requested, DWORD& 
         loaded.push_back({cls, nullptr});
         objectSchema = schema;
         index = 0;
-        if (requested && !cls->IsDerivedFrom(requested)) AfxThrowArchiveException(CArchiveException::badClass);
+        if (requested && !cls->IsDerivedFrom(requested))
+            AfxThrowArchiveException(CArchiveException::badClass);
         return cls;
     }
 
@@ -114,7 +116,8 @@ CObject* CArchive::ReadObject(const CRuntimeClass* requested) {
     const CRuntimeClass* cls = ReadClass(requested, index);
     if (!cls) {
         if (!index) return nullptr;
-        if (index >= loaded.size() || !loaded[index].object) AfxThrowArchiveException(CArchiveException::badIndex);
+        if (index >= loaded.size() || !loaded[index].object)
+            AfxThrowArchiveException(CArchiveException::badIndex);
         CObject* known = loaded[index].object;
         if (requested && !known->IsKindOf(requested)) AfxThrowArchiveException(CArchiveException::badClass);
         return known;
@@ -132,8 +135,10 @@ CObject* CArchive::ReadObject(const CRuntimeClass* requested) {
 void CArchive::WriteClass(const CRuntimeClass* cls) {
     if (cls->m_wSchema == 0xFFFF) AfxThrowArchiveException(CArchiveException::badSchema);
     if (const auto it = stored.find(cls); it != stored.end()) {
-        if (it->second < LongTag) *this << static_cast<WORD>(ClassBit | it->second);
-        else *this << LongTag << (LongClassBit | it->second);
+        if (it->second < LongTag)
+            *this << static_cast<WORD>(ClassBit | it->second);
+        else
+            *this << LongTag << (LongClassBit | it->second);
         return;
     }
     const size_t length = std::strlen(cls->m_lpszClassName);
@@ -149,8 +154,10 @@ void CArchive::WriteObject(const CObject* object) {
         return;
     }
     if (const auto it = stored.find(object); it != stored.end()) {
-        if (it->second < LongTag) *this << static_cast<WORD>(it->second);
-        else *this << LongTag << it->second;
+        if (it->second < LongTag)
+            *this << static_cast<WORD>(it->second);
+        else
+            *this << LongTag << it->second;
         return;
     }
     WriteClass(object->GetRuntimeClass());

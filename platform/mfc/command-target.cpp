@@ -36,7 +36,6 @@ public:
         Release();
     }
 
-
     HRESULT GetIDsOfNames(const wchar_t* const* names, UINT count, DISPID* ids) override {
         HRESULT answer = target ? S_OK : E_FAIL;
         for (UINT i = 0; target && i < count; ++i) {
@@ -82,7 +81,8 @@ IDispatch* CCmdTarget::GetIDispatch(BOOL addReference) {
 void CCmdUI::Enable(BOOL on) {
     m_bEnableChanged = TRUE;
     if (m_pMenu) {
-        if (!m_pSubMenu) m_pMenu->EnableMenuItem(m_nIndex, MF_BYPOSITION | (on ? MF_ENABLED : MF_DISABLED | MF_GRAYED));
+        if (!m_pSubMenu)
+            m_pMenu->EnableMenuItem(m_nIndex, MF_BYPOSITION | (on ? MF_ENABLED : MF_DISABLED | MF_GRAYED));
     } else if (m_pOther) {
         m_pOther->EnableWindow(on);
     }
@@ -90,7 +90,8 @@ void CCmdUI::Enable(BOOL on) {
 
 void CCmdUI::SetCheck(int check) {
     if (m_pMenu) {
-        if (!m_pSubMenu) m_pMenu->CheckMenuItem(m_nIndex, MF_BYPOSITION | (check ? MF_CHECKED : MF_UNCHECKED));
+        if (!m_pSubMenu)
+            m_pMenu->CheckMenuItem(m_nIndex, MF_BYPOSITION | (check ? MF_CHECKED : MF_UNCHECKED));
     } else if (m_pOther && (m_pOther->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON)) {
         m_pOther->SendMessage(BM_SETCHECK, static_cast<WPARAM>(check));
     }

@@ -5,8 +5,8 @@
 namespace {
 
 // `style` gets WS_CHILD; the object's window is the control's, with the toolkit in front.
-BOOL Make(CWnd& control, const wchar_t* windowClass, const wchar_t* text, DWORD style, const RECT& rect, CWnd* parent,
-          UINT id, DWORD exStyle = 0) {
+BOOL Make(CWnd& control, const wchar_t* windowClass, const wchar_t* text, DWORD style, const RECT& rect,
+          CWnd* parent, UINT id, DWORD exStyle = 0) {
     return control.CWnd::CreateEx(exStyle, windowClass, text, style | WS_CHILD, rect, parent, id);
 }
 
@@ -29,7 +29,9 @@ BOOL CImageList::Attach(HIMAGELIST list) {
 }
 HIMAGELIST CImageList::Detach() { return std::exchange(m_hImageList, nullptr); }
 BOOL CImageList::DeleteImageList() { return m_hImageList && ImageList_Destroy(Detach()); }
-int CImageList::Add(CBitmap* bitmap, COLORREF maskColor) { return ImageList_AddMasked(m_hImageList, *bitmap, maskColor); }
+int CImageList::Add(CBitmap* bitmap, COLORREF maskColor) {
+    return ImageList_AddMasked(m_hImageList, *bitmap, maskColor);
+}
 int CImageList::Add(CBitmap* bitmap, CBitmap* mask) {
     return ImageList_Add(m_hImageList, *bitmap, mask ? static_cast<HBITMAP>(*mask) : nullptr);
 }
@@ -144,13 +146,19 @@ int CListCtrl::InsertColumn(int index, const wchar_t* heading, int format, int w
     column.fmt = format;
     if (width != -1) column.mask |= LVCF_WIDTH, column.cx = width;
     if (subItem != -1) column.mask |= LVCF_SUBITEM, column.iSubItem = subItem;
-    return m_hWnd ? static_cast<int>(SendMessage(LVM_INSERTCOLUMNW, static_cast<WPARAM>(index), Address(&column))) : -1;
+    return m_hWnd ? static_cast<int>(
+                        SendMessage(LVM_INSERTCOLUMNW, static_cast<WPARAM>(index), Address(&column)))
+                  : -1;
 }
 int CListCtrl::InsertItem(const LVITEMW* item) {
     return m_hWnd ? static_cast<int>(SendMessage(LVM_INSERTITEMW, 0, Address(item))) : -1;
 }
-BOOL CListCtrl::SetItem(const LVITEMW* item) { return static_cast<BOOL>(SendMessage(LVM_SETITEMW, 0, Address(item))); }
-BOOL CListCtrl::GetItem(LVITEMW* item) const { return static_cast<BOOL>(SendMessage(LVM_GETITEMW, 0, Address(item))); }
+BOOL CListCtrl::SetItem(const LVITEMW* item) {
+    return static_cast<BOOL>(SendMessage(LVM_SETITEMW, 0, Address(item)));
+}
+BOOL CListCtrl::GetItem(LVITEMW* item) const {
+    return static_cast<BOOL>(SendMessage(LVM_GETITEMW, 0, Address(item)));
+}
 BOOL CListCtrl::GetItemRect(int row, RECT* rect, UINT part) const {
     rect->left = static_cast<LONG>(part);
     return static_cast<BOOL>(SendMessage(LVM_GETITEMRECT, static_cast<WPARAM>(row), Address(rect)));
@@ -177,8 +185,9 @@ BOOL CListCtrl::SetItemState(int row, UINT state, UINT mask) {
     return static_cast<BOOL>(SendMessage(LVM_SETITEMSTATE, static_cast<WPARAM>(row), Address(&item)));
 }
 CSize CListCtrl::SetIconSpacing(int width, int height) {
-    const uintptr_t former = static_cast<uintptr_t>(SendMessage(
-        LVM_SETICONSPACING, 0, static_cast<LPARAM>(MAKELONG(static_cast<UINT>(width), static_cast<UINT>(height)))));
+    const uintptr_t former = static_cast<uintptr_t>(
+        SendMessage(LVM_SETICONSPACING, 0,
+                    static_cast<LPARAM>(MAKELONG(static_cast<UINT>(width), static_cast<UINT>(height)))));
     return {LOWORD(former), HIWORD(former)};
 }
 CHeaderCtrl* CListCtrl::GetHeaderCtrl() const {
@@ -186,7 +195,8 @@ CHeaderCtrl* CListCtrl::GetHeaderCtrl() const {
 }
 HIMAGELIST CListCtrl::SetImageList(CImageList* list, int kind) {
     const HIMAGELIST handle = list ? list->m_hImageList : nullptr;
-    return reinterpret_cast<HIMAGELIST>(SendMessage(LVM_SETIMAGELIST, static_cast<WPARAM>(kind), Address(handle)));
+    return reinterpret_cast<HIMAGELIST>(
+        SendMessage(LVM_SETIMAGELIST, static_cast<WPARAM>(kind), Address(handle)));
 }
 
 // Tree
@@ -194,12 +204,18 @@ HIMAGELIST CListCtrl::SetImageList(CImageList* list, int kind) {
 HTREEITEM CTreeCtrl::InsertItem(TVINSERTSTRUCTW* item) {
     return reinterpret_cast<HTREEITEM>(SendMessage(TVM_INSERTITEMW, 0, Address(item)));
 }
-BOOL CTreeCtrl::SetItem(TVITEMW* item) { return static_cast<BOOL>(SendMessage(TVM_SETITEMW, 0, Address(item))); }
-BOOL CTreeCtrl::GetItem(TVITEMW* item) const { return static_cast<BOOL>(SendMessage(TVM_GETITEMW, 0, Address(item))); }
+BOOL CTreeCtrl::SetItem(TVITEMW* item) {
+    return static_cast<BOOL>(SendMessage(TVM_SETITEMW, 0, Address(item)));
+}
+BOOL CTreeCtrl::GetItem(TVITEMW* item) const {
+    return static_cast<BOOL>(SendMessage(TVM_GETITEMW, 0, Address(item)));
+}
 BOOL CTreeCtrl::DeleteItem(HTREEITEM item) {
     return static_cast<BOOL>(SendMessage(TVM_DELETEITEM, 0, Address(item ? item : TVI_ROOT)));
 }
-BOOL CTreeCtrl::Expand(HTREEITEM item, UINT code) { return static_cast<BOOL>(SendMessage(TVM_EXPAND, code, Address(item))); }
+BOOL CTreeCtrl::Expand(HTREEITEM item, UINT code) {
+    return static_cast<BOOL>(SendMessage(TVM_EXPAND, code, Address(item)));
+}
 HTREEITEM CTreeCtrl::GetNextItem(HTREEITEM item, UINT which) const {
     return reinterpret_cast<HTREEITEM>(SendMessage(TVM_GETNEXTITEM, which, Address(item)));
 }
@@ -207,7 +223,8 @@ BOOL CTreeCtrl::Select(HTREEITEM item, UINT code) {
     return static_cast<BOOL>(SendMessage(TVM_SELECTITEM, code, Address(item)));
 }
 BOOL CTreeCtrl::GetItemRect(HTREEITEM item, RECT* rect, BOOL textOnly) const {
-    std::memcpy(static_cast<void*>(rect), &item, sizeof item);  // the message takes the item in the place of the answer
+    std::memcpy(static_cast<void*>(rect), &item,
+                sizeof item);  // the message takes the item in the place of the answer
     return static_cast<BOOL>(SendMessage(TVM_GETITEMRECT, static_cast<WPARAM>(textOnly), Address(rect)));
 }
 HTREEITEM CTreeCtrl::HitTest(TVHITTESTINFO* info) const {
@@ -220,11 +237,14 @@ HTREEITEM CTreeCtrl::HitTest(CPoint point, UINT* flags) const {
     if (flags) *flags = info.flags;
     return item;
 }
-BOOL CTreeCtrl::EnsureVisible(HTREEITEM item) { return static_cast<BOOL>(SendMessage(TVM_ENSUREVISIBLE, 0, Address(item))); }
+BOOL CTreeCtrl::EnsureVisible(HTREEITEM item) {
+    return static_cast<BOOL>(SendMessage(TVM_ENSUREVISIBLE, 0, Address(item)));
+}
 CEdit* CTreeCtrl::EditLabel(HTREEITEM item) {
     return AfxTemporary<CEdit>(reinterpret_cast<HWND>(SendMessage(TVM_EDITLABELW, 0, Address(item))));
 }
 HIMAGELIST CTreeCtrl::SetImageList(CImageList* list, int kind) {
     const HIMAGELIST handle = list ? list->m_hImageList : nullptr;
-    return reinterpret_cast<HIMAGELIST>(SendMessage(TVM_SETIMAGELIST, static_cast<WPARAM>(kind), Address(handle)));
+    return reinterpret_cast<HIMAGELIST>(
+        SendMessage(TVM_SETIMAGELIST, static_cast<WPARAM>(kind), Address(handle)));
 }

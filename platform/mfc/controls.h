@@ -1,5 +1,6 @@
 #pragma once
-// The native controls as objects: each operation sends the control's message. Codes and records stand in comctl.h.
+// The native controls as objects: each operation sends the control's message. Codes and records stand in
+// comctl.h.
 //
 // Create answers FALSE when there is no window afterwards; WS_CHILD is added.
 
@@ -27,9 +28,13 @@ public:
     BOOL Draw(CDC* dc, int index, POINT point, UINT style);
 
     // The image that follows a drag; points are the window's, or the screen's for null.
-    BOOL BeginDrag(int index, CPoint hotSpot) { return ImageList_BeginDrag(m_hImageList, index, hotSpot.x, hotSpot.y); }
+    BOOL BeginDrag(int index, CPoint hotSpot) {
+        return ImageList_BeginDrag(m_hImageList, index, hotSpot.x, hotSpot.y);
+    }
     static void EndDrag() { ImageList_EndDrag(); }
-    static BOOL DragEnter(CWnd* lock, CPoint point) { return ImageList_DragEnter(AfxSafeHwnd(lock), point.x, point.y); }
+    static BOOL DragEnter(CWnd* lock, CPoint point) {
+        return ImageList_DragEnter(AfxSafeHwnd(lock), point.x, point.y);
+    }
     static BOOL DragLeave(CWnd* lock) { return ImageList_DragLeave(AfxSafeHwnd(lock)); }
     static BOOL DragMove(CPoint point) { return ImageList_DragMove(point.x, point.y); }
     static BOOL DragShowNolock(BOOL show) { return ImageList_DragShowNolock(show); }
@@ -101,13 +106,16 @@ public:
     int FindStringExact(int after, const wchar_t* text) const {
         return static_cast<int>(SendMessage(CB_FINDSTRINGEXACT, static_cast<WPARAM>(after), Text(text)));
     }
-    int GetLBTextLen(int row) const { return static_cast<int>(SendMessage(CB_GETLBTEXTLEN, static_cast<WPARAM>(row))); }
+    int GetLBTextLen(int row) const {
+        return static_cast<int>(SendMessage(CB_GETLBTEXTLEN, static_cast<WPARAM>(row)));
+    }
     std::wstring GetLBText(int row) const;
     DWORD_PTR GetItemData(int row) const {
         return static_cast<DWORD_PTR>(SendMessage(CB_GETITEMDATA, static_cast<WPARAM>(row)));
     }
     int SetItemData(int row, DWORD_PTR data) {
-        return static_cast<int>(SendMessage(CB_SETITEMDATA, static_cast<WPARAM>(row), static_cast<LPARAM>(data)));
+        return static_cast<int>(
+            SendMessage(CB_SETITEMDATA, static_cast<WPARAM>(row), static_cast<LPARAM>(data)));
     }
     int SetItemHeight(int row, UINT height) {
         return static_cast<int>(SendMessage(CB_SETITEMHEIGHT, static_cast<WPARAM>(row), height));
@@ -117,13 +125,17 @@ public:
         return static_cast<BOOL>(
             SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(static_cast<UINT>(start), static_cast<UINT>(end))));
     }
-    BOOL LimitText(int characters) { return static_cast<BOOL>(SendMessage(CB_LIMITTEXT, static_cast<WPARAM>(characters))); }
+    BOOL LimitText(int characters) {
+        return static_cast<BOOL>(SendMessage(CB_LIMITTEXT, static_cast<WPARAM>(characters)));
+    }
     void ShowDropDown(BOOL show = TRUE) { SendMessage(CB_SHOWDROPDOWN, static_cast<WPARAM>(show)); }
     BOOL GetDroppedState() const { return static_cast<BOOL>(SendMessage(CB_GETDROPPEDSTATE)); }
     int SetExtendedUI(BOOL extended = TRUE) {
         return static_cast<int>(SendMessage(CB_SETEXTENDEDUI, static_cast<WPARAM>(extended)));
     }
-    BOOL SetCueBanner(const wchar_t* text) { return static_cast<BOOL>(SendMessage(CB_SETCUEBANNER, 0, Text(text))); }
+    BOOL SetCueBanner(const wchar_t* text) {
+        return static_cast<BOOL>(SendMessage(CB_SETCUEBANNER, 0, Text(text)));
+    }
 
 private:
     static LPARAM Text(const wchar_t* text) { return reinterpret_cast<LPARAM>(text); }
@@ -135,9 +147,13 @@ public:
     virtual BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
     int GetScrollPos() const { return ::GetScrollPos(m_hWnd, SB_CTL); }
-    int SetScrollPos(int position, BOOL redraw = TRUE) { return ::SetScrollPos(m_hWnd, SB_CTL, position, redraw); }
+    int SetScrollPos(int position, BOOL redraw = TRUE) {
+        return ::SetScrollPos(m_hWnd, SB_CTL, position, redraw);
+    }
     void GetScrollRange(int* min, int* max) const { ::GetScrollRange(m_hWnd, SB_CTL, min, max); }
-    void SetScrollRange(int min, int max, BOOL redraw = TRUE) { ::SetScrollRange(m_hWnd, SB_CTL, min, max, redraw); }
+    void SetScrollRange(int min, int max, BOOL redraw = TRUE) {
+        ::SetScrollRange(m_hWnd, SB_CTL, min, max, redraw);
+    }
     BOOL GetScrollInfo(SCROLLINFO* info, UINT mask = SIF_ALL) const;
     BOOL SetScrollInfo(SCROLLINFO* info, BOOL redraw = TRUE);
     BOOL EnableScrollBar(UINT arrows = ESB_ENABLE_BOTH) { return ::EnableScrollBar(m_hWnd, SB_CTL, arrows); }
@@ -151,12 +167,16 @@ public:
     void SetRange(short lower, short upper) {
         SendMessage(PBM_SETRANGE, 0, MAKELPARAM(static_cast<WORD>(lower), static_cast<WORD>(upper)));
     }
-    int SetPos(int position) { return static_cast<int>(SendMessage(PBM_SETPOS, static_cast<WPARAM>(position))); }
+    int SetPos(int position) {
+        return static_cast<int>(SendMessage(PBM_SETPOS, static_cast<WPARAM>(position)));
+    }
     int GetPos() const { return static_cast<int>(SendMessage(PBM_GETPOS)); }
     BOOL SetMarquee(BOOL on, int interval) {
         return static_cast<BOOL>(SendMessage(PBM_SETMARQUEE, static_cast<WPARAM>(on), interval));
     }
-    int SetState(int state) { return static_cast<int>(SendMessage(PBM_SETSTATE, static_cast<WPARAM>(state))); }
+    int SetState(int state) {
+        return static_cast<int>(SendMessage(PBM_SETSTATE, static_cast<WPARAM>(state)));
+    }
 };
 
 class CDateTimeCtrl : public CWnd {
@@ -185,11 +205,15 @@ public:
         return static_cast<BOOL>(SendMessage(LVM_SETITEMCOUNT, static_cast<WPARAM>(count), flags));
     }
     int InsertColumn(int index, const wchar_t* heading, int format = 0, int width = -1, int subItem = -1);
-    BOOL DeleteColumn(int index) { return static_cast<BOOL>(SendMessage(LVM_DELETECOLUMN, static_cast<WPARAM>(index))); }
+    BOOL DeleteColumn(int index) {
+        return static_cast<BOOL>(SendMessage(LVM_DELETECOLUMN, static_cast<WPARAM>(index)));
+    }
     int InsertItem(const LVITEMW* item);
     BOOL SetItem(const LVITEMW* item);
     BOOL GetItem(LVITEMW* item) const;
-    BOOL DeleteItem(int row) { return static_cast<BOOL>(SendMessage(LVM_DELETEITEM, static_cast<WPARAM>(row))); }
+    BOOL DeleteItem(int row) {
+        return static_cast<BOOL>(SendMessage(LVM_DELETEITEM, static_cast<WPARAM>(row)));
+    }
     BOOL DeleteAllItems() { return static_cast<BOOL>(SendMessage(LVM_DELETEALLITEMS)); }
     BOOL GetItemRect(int row, RECT* rect, UINT part) const;
     BOOL GetSubItemRect(int row, int column, int part, CRect& rect) const;
@@ -209,7 +233,8 @@ public:
         return static_cast<BOOL>(SendMessage(LVM_REDRAWITEMS, static_cast<WPARAM>(first), last));
     }
     CSize SetIconSpacing(int width, int height);
-    CHeaderCtrl* GetHeaderCtrl() const;  // the object attached to it, else a plain one until the next idle time
+    CHeaderCtrl* GetHeaderCtrl()
+        const;  // the object attached to it, else a plain one until the next idle time
     HIMAGELIST SetImageList(CImageList* list, int kind);
     DWORD SetExtendedStyle(DWORD style) {
         return static_cast<DWORD>(SendMessage(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, static_cast<LPARAM>(style)));
@@ -250,16 +275,16 @@ public:
 class CFileDialog {
 public:
     // Filter: "text|pattern|...||".
-    CFileDialog(BOOL open, const wchar_t* defaultExtension = nullptr, const wchar_t* fileName = nullptr, DWORD flags = 0,
-                const wchar_t* filter = nullptr, CWnd* parent = nullptr);
+    CFileDialog(BOOL open, const wchar_t* defaultExtension = nullptr, const wchar_t* fileName = nullptr,
+                DWORD flags = 0, const wchar_t* filter = nullptr, CWnd* parent = nullptr);
 
-    int DoModal();  // IDOK or IDCANCEL
+    int DoModal();                                            // IDOK or IDCANCEL
     const std::wstring& GetPathName() const { return path; }  // full
     std::wstring GetFileName() const;
     std::wstring GetFileExt() const;
 
-    // For programs that run without anybody at the screen: the next answers, an empty one cancels. When there is none,
-    // the dialog is cancelled.
+    // For programs that run without anybody at the screen: the next answers, an empty one cancels. When there
+    // is none, the dialog is cancelled.
     static void QueueAnswer(std::wstring path);
     static void ClearAnswers();
 

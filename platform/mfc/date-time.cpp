@@ -55,7 +55,8 @@ const DateStyle& UserStyle() {
         if (result.order.size() != 3) result.order = "mdy";
         for (int i = 0; i < 12 && locale; ++i) {
             result.months[i] = TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(MON_1 + i), locale));
-            result.months[12 + i] = TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(ABMON_1 + i), locale));
+            result.months[12 + i] =
+                TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(ABMON_1 + i), locale));
         }
         if (locale) freelocale(locale);
         return result;
@@ -64,11 +65,13 @@ const DateStyle& UserStyle() {
 }
 
 int MonthNamed(std::wstring_view word) {
-    static constexpr const wchar_t* english[] = {L"January", L"February", L"March",     L"April",   L"May",      L"June",
-                                                 L"July",    L"August",   L"September", L"October", L"November", L"December"};
+    static constexpr const wchar_t* english[] = {L"January",   L"February", L"March",    L"April",
+                                                 L"May",       L"June",     L"July",     L"August",
+                                                 L"September", L"October",  L"November", L"December"};
     for (int i = 0; i < 12; ++i) {
         const std::wstring_view name = english[i];
-        if (word.size() >= 3 && word.size() <= name.size() && !TmsKernel::CompareNoCase(word, name.substr(0, word.size())))
+        if (word.size() >= 3 && word.size() <= name.size() &&
+            !TmsKernel::CompareNoCase(word, name.substr(0, word.size())))
             return i + 1;
     }
     for (int i = 0; i < 24; ++i)
@@ -100,8 +103,10 @@ struct Reader {
                 }
                 const bool inTime = (i < text.size() && text[i] == L':') || (!time.empty() && afterColon);
                 afterColon = i < text.size() && text[i] == L':';
-                if (inTime) time.push_back(number.value);
-                else date.push_back(number);
+                if (inTime)
+                    time.push_back(number.value);
+                else
+                    date.push_back(number);
                 if (afterColon) ++i;
             } else if (std::iswalpha(static_cast<wint_t>(c))) {
                 const size_t start = i;
@@ -170,9 +175,12 @@ std::optional<DATE> Parse(std::wstring_view text) {
     std::string order = UserStyle().order;
     if (r.date[0].digits > 2) order = "ymd";
     if (r.date.size() == 2) {
-        if (r.date[1].digits > 2) order = "my";
-        else if (r.date[0].digits > 2) order = "ym";
-        else std::erase(order, 'y');
+        if (r.date[1].digits > 2)
+            order = "my";
+        else if (r.date[0].digits > 2)
+            order = "ym";
+        else
+            std::erase(order, 'y');
     }
     if (r.date.size() != order.size()) return {};
     for (size_t i = 0; i < order.size(); ++i) {
@@ -212,7 +220,8 @@ BOOL VariantTimeToSystemTime(DATE date, SYSTEMTIME* time) {
 }
 
 BOOL SystemTimeToVariantTime(const SYSTEMTIME* time, DATE* date) {
-    const auto made = MakeDate(time->wYear, time->wMonth, time->wDay, time->wHour, time->wMinute, time->wSecond);
+    const auto made =
+        MakeDate(time->wYear, time->wMonth, time->wDay, time->wHour, time->wMinute, time->wSecond);
     if (!made) return FALSE;
     const double fraction = time->wMilliseconds / 1000.0 / DaySeconds;
     *date = *made < 0 ? *made - fraction : *made + fraction;

@@ -4,7 +4,8 @@
 #include "platform/mfc/temporary.h"
 #include "platform/mfc/window.h"
 
-const CRuntimeClass CBitmap::classCBitmap = {"CBitmap", sizeof(CBitmap), 0xFFFF, nullptr, &CObject::classCObject};
+const CRuntimeClass CBitmap::classCBitmap = {"CBitmap", sizeof(CBitmap), 0xFFFF, nullptr,
+                                             &CObject::classCObject};
 
 namespace {
 
@@ -56,7 +57,9 @@ HGDIOBJ CGdiObject::Detach() {
 BOOL CGdiObject::DeleteObject() { return m_hObject && ::DeleteObject(Detach()); }
 int CGdiObject::GetObject(int size, void* record) const { return GetObjectW(m_hObject, size, record); }
 
-BOOL CPen::CreatePen(int style, int width, COLORREF color) { return Attach(::CreatePen(style, width, color)); }
+BOOL CPen::CreatePen(int style, int width, COLORREF color) {
+    return Attach(::CreatePen(style, width, color));
+}
 CPen* CPen::FromHandle(HPEN pen) { return ObjectOf<CPen>(pen); }
 
 BOOL CBrush::CreateSolidBrush(COLORREF color) { return Attach(::CreateSolidBrush(color)); }
@@ -65,11 +68,11 @@ BOOL CBrush::CreateSysColorBrush(int index) { return Attach(::CreateSolidBrush(G
 CBrush* CBrush::FromHandle(HBRUSH brush) { return ObjectOf<CBrush>(brush); }
 
 BOOL CFont::CreateFontIndirect(const LOGFONTW* font) { return Attach(CreateFontIndirectW(font)); }
-BOOL CFont::CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic, BYTE underline,
-                       BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality,
-                       BYTE pitchAndFamily, const wchar_t* face) {
-    return Attach(CreateFontW(height, width, escapement, orientation, weight, italic, underline, strikeOut, charSet,
-                              outPrecision, clipPrecision, quality, pitchAndFamily, face));
+BOOL CFont::CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic,
+                       BYTE underline, BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision,
+                       BYTE quality, BYTE pitchAndFamily, const wchar_t* face) {
+    return Attach(CreateFontW(height, width, escapement, orientation, weight, italic, underline, strikeOut,
+                              charSet, outPrecision, clipPrecision, quality, pitchAndFamily, face));
 }
 int CFont::GetLogFont(LOGFONTW* font) const { return GetObject(sizeof *font, font); }
 CFont* CFont::FromHandle(HFONT font) { return ObjectOf<CFont>(font); }
@@ -95,10 +98,13 @@ BOOL CRgn::CreatePolygonRgn(const POINT* points, int count, int mode) {
     return Attach(::CreatePolygonRgn(points, count, mode));
 }
 int CRgn::CombineRgn(const CRgn* a, const CRgn* b, int mode) {
-    return ::CombineRgn(*this, a ? static_cast<HRGN>(*a) : nullptr, b ? static_cast<HRGN>(*b) : nullptr, mode);
+    return ::CombineRgn(*this, a ? static_cast<HRGN>(*a) : nullptr, b ? static_cast<HRGN>(*b) : nullptr,
+                        mode);
 }
 int CRgn::CopyRgn(const CRgn* from) { return ::CombineRgn(*this, *from, nullptr, RGN_COPY); }
-void CRgn::SetRectRgn(const RECT* rect) { ::SetRectRgn(*this, rect->left, rect->top, rect->right, rect->bottom); }
+void CRgn::SetRectRgn(const RECT* rect) {
+    ::SetRectRgn(*this, rect->left, rect->top, rect->right, rect->bottom);
+}
 int CRgn::OffsetRgn(int dx, int dy) { return ::OffsetRgn(*this, dx, dy); }
 int CRgn::GetRgnBox(RECT* rect) const { return ::GetRgnBox(*this, rect); }
 BOOL CRgn::PtInRegion(POINT point) const { return ::PtInRegion(*this, point.x, point.y); }
@@ -141,10 +147,14 @@ CBitmap* CDC::SelectObject(CBitmap* bitmap) { return ObjectOf<CBitmap>(SelectObj
 CGdiObject* CDC::SelectStockObject(int index) {
     const HGDIOBJ former = SelectObject(GetStockObject(index));
     switch (GetObjectType(former)) {
-        case OBJ_PEN: return ObjectOf<CPen>(former);
-        case OBJ_BRUSH: return ObjectOf<CBrush>(former);
-        case OBJ_FONT: return ObjectOf<CFont>(former);
-        default: return nullptr;
+        case OBJ_PEN:
+            return ObjectOf<CPen>(former);
+        case OBJ_BRUSH:
+            return ObjectOf<CBrush>(former);
+        case OBJ_FONT:
+            return ObjectOf<CFont>(former);
+        default:
+            return nullptr;
     }
 }
 CFont* CDC::GetCurrentFont() const { return ObjectOf<CFont>(GetCurrentObject(m_hDC, OBJ_FONT)); }
@@ -194,7 +204,9 @@ CPoint CDC::GetViewportOrg() const {
 
 int CDC::GetClipBox(RECT* rect) const { return ::GetClipBox(m_hDC, rect); }
 BOOL CDC::RectVisible(const RECT* rect) const { return ::RectVisible(m_hDC, rect); }
-int CDC::SelectClipRgn(CRgn* region) { return ::SelectClipRgn(m_hDC, region ? static_cast<HRGN>(*region) : nullptr); }
+int CDC::SelectClipRgn(CRgn* region) {
+    return ::SelectClipRgn(m_hDC, region ? static_cast<HRGN>(*region) : nullptr);
+}
 int CDC::ExcludeClipRect(int left, int top, int right, int bottom) {
     return ::ExcludeClipRect(m_hDC, left, top, right, bottom);
 }
@@ -235,7 +247,8 @@ CBrush* CDC::GetHalftoneBrush() {
     return brush;
 }
 
-void CDC::DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeLast, CBrush* brush, CBrush* brushLast) {
+void CDC::DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeLast, CBrush* brush,
+                       CBrush* brushLast) {
     const auto band = [](CRgn& region, const RECT* outer, SIZE thickness) {
         CRect inner(*outer);
         inner.DeflateRect(thickness);
@@ -282,19 +295,23 @@ CPoint CDC::MoveTo(int x, int y) {
     return Former([&](POINT* p) { MoveToEx(m_hDC, x, y, p); });
 }
 BOOL CDC::LineTo(int x, int y) { return ::LineTo(m_hDC, x, y); }
-BOOL CDC::Rectangle(int left, int top, int right, int bottom) { return ::Rectangle(m_hDC, left, top, right, bottom); }
+BOOL CDC::Rectangle(int left, int top, int right, int bottom) {
+    return ::Rectangle(m_hDC, left, top, right, bottom);
+}
 BOOL CDC::Polygon(const POINT* points, int count) { return ::Polygon(m_hDC, points, count); }
 BOOL CDC::Polyline(const POINT* points, int count) { return ::Polyline(m_hDC, points, count); }
 COLORREF CDC::GetPixel(int x, int y) const { return ::GetPixel(m_hDC, x, y); }
 COLORREF CDC::SetPixel(int x, int y, COLORREF color) { return ::SetPixel(m_hDC, x, y, color); }
 
-BOOL CDC::BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, DWORD operation) {
-    return ::BitBlt(m_hDC, x, y, width, height, source ? source->m_hDC : nullptr, sourceX, sourceY, operation);
+BOOL CDC::BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY,
+                 DWORD operation) {
+    return ::BitBlt(m_hDC, x, y, width, height, source ? source->m_hDC : nullptr, sourceX, sourceY,
+                    operation);
 }
-BOOL CDC::StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
-                     int sourceHeight, DWORD operation) {
-    return ::StretchBlt(m_hDC, x, y, width, height, source ? source->m_hDC : nullptr, sourceX, sourceY, sourceWidth,
-                        sourceHeight, operation);
+BOOL CDC::StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY,
+                     int sourceWidth, int sourceHeight, DWORD operation) {
+    return ::StretchBlt(m_hDC, x, y, width, height, source ? source->m_hDC : nullptr, sourceX, sourceY,
+                        sourceWidth, sourceHeight, operation);
 }
 BOOL CDC::PatBlt(int x, int y, int width, int height, DWORD operation) {
     return ::PatBlt(m_hDC, x, y, width, height, operation);
@@ -306,10 +323,12 @@ int CDC::DrawText(const wchar_t* text, int count, RECT* rect, UINT format) {
 BOOL CDC::TextOut(int x, int y, std::wstring_view text) {
     return TextOutW(m_hDC, x, y, text.data(), static_cast<int>(text.size()));
 }
-BOOL CDC::ExtTextOut(int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count, const int* widths) {
+BOOL CDC::ExtTextOut(int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count,
+                     const int* widths) {
     return ExtTextOutW(m_hDC, x, y, options, rect, text, count, widths);
 }
-BOOL CDC::ExtTextOut(int x, int y, UINT options, const RECT* rect, std::wstring_view text, const int* widths) {
+BOOL CDC::ExtTextOut(int x, int y, UINT options, const RECT* rect, std::wstring_view text,
+                     const int* widths) {
     return ExtTextOut(x, y, options, rect, text.data(), static_cast<UINT>(text.size()), widths);
 }
 CSize CDC::GetTextExtent(std::wstring_view text) const {
@@ -343,7 +362,8 @@ BOOL CMenu::DestroyMenu() { return m_hMenu && ::DestroyMenu(Detach()); }
 int CMenu::GetMenuString(UINT item, std::wstring& text, UINT flags) const {
     const int length = GetMenuStringW(m_hMenu, item, nullptr, 0, flags);
     text.assign(static_cast<size_t>(std::max(length, 0)) + 1, L'\0');
-    text.resize(static_cast<size_t>(GetMenuStringW(m_hMenu, item, text.data(), static_cast<int>(text.size()), flags)));
+    text.resize(static_cast<size_t>(
+        GetMenuStringW(m_hMenu, item, text.data(), static_cast<int>(text.size()), flags)));
     return static_cast<int>(text.size());
 }
 BOOL CMenu::TrackPopupMenu(UINT flags, int x, int y, CWnd* window, const RECT*) {

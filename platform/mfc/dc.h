@@ -1,8 +1,9 @@
 #pragma once
 // Owners of drawing handles: device contexts and what is selected into them.
 //
-// An owner is empty at first, can be made again after DeleteObject, and deletes its handle with itself. FromHandle answers
-// the owner of a handle when there is one, else a plain object that owns nothing and lives until the next idle time.
+// An owner is empty at first, can be made again after DeleteObject, and deletes its handle with itself.
+// FromHandle answers the owner of a handle when there is one, else a plain object that owns nothing and lives
+// until the next idle time.
 
 #include "platform/drawing/gdi.h"
 #include "platform/kernel/types.h"
@@ -54,9 +55,9 @@ public:
 class CFont : public CGdiObject {
 public:
     BOOL CreateFontIndirect(const LOGFONTW* font);
-    BOOL CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic, BYTE underline,
-                    BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality, BYTE pitchAndFamily,
-                    const wchar_t* face);
+    BOOL CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic,
+                    BYTE underline, BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision,
+                    BYTE quality, BYTE pitchAndFamily, const wchar_t* face);
     int GetLogFont(LOGFONTW* font) const;
     operator HFONT() const { return static_cast<HFONT>(m_hObject); }
     static CFont* FromHandle(HFONT font);
@@ -108,7 +109,7 @@ public:
     operator HDC() const { return m_hDC; }
     static CDC* FromHandle(HDC dc);
 
-    int SaveDC();  // the level, from 1
+    int SaveDC();               // the level, from 1
     BOOL RestoreDC(int level);  // -1 is the last one
     int GetDeviceCaps(int index) const;
 
@@ -158,7 +159,8 @@ public:
     BOOL FillRgn(CRgn* region, CBrush* brush);
     void Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight);
     void DrawFocusRect(const RECT* rect);
-    // An inverting band inside the rectangle's edge. The last one disappears in the same step, common parts stay.
+    // An inverting band inside the rectangle's edge. The last one disappears in the same step, common parts
+    // stay.
     void DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeLast, CBrush* brush = nullptr,
                       CBrush* brushLast = nullptr);
     CPoint MoveTo(int x, int y);
@@ -174,8 +176,8 @@ public:
     COLORREF SetPixel(int x, int y, COLORREF color);
 
     BOOL BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, DWORD operation);
-    BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
-                    int sourceHeight, DWORD operation);
+    BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY,
+                    int sourceWidth, int sourceHeight, DWORD operation);
     BOOL PatBlt(int x, int y, int width, int height, DWORD operation);
 
     int DrawText(const wchar_t* text, int count, RECT* rect, UINT format);
@@ -183,8 +185,10 @@ public:
         return DrawText(text.data(), static_cast<int>(text.size()), rect, format);
     }
     BOOL TextOut(int x, int y, std::wstring_view text);
-    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, std::wstring_view text, const int* widths = nullptr);
-    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count, const int* widths);
+    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, std::wstring_view text,
+                    const int* widths = nullptr);
+    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count,
+                    const int* widths);
     CSize GetTextExtent(std::wstring_view text) const;
     CSize GetTextExtent(const wchar_t* text, int count) const {
         return GetTextExtent(std::wstring_view(text, static_cast<size_t>(count)));

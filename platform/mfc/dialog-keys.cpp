@@ -21,7 +21,8 @@ void ForEachControl(HWND parent, F&& use) {
     for (HWND child = GetTopWindow(parent); child; child = GetWindow(child, GW_HWNDNEXT)) {
         if (!CanBeUsed(child)) continue;
         use(child);
-        if (static_cast<DWORD>(GetWindowLongW(child, GWL_EXSTYLE)) & WS_EX_CONTROLPARENT) ForEachControl(child, use);
+        if (static_cast<DWORD>(GetWindowLongW(child, GWL_EXSTYLE)) & WS_EX_CONTROLPARENT)
+            ForEachControl(child, use);
     }
 }
 
@@ -39,13 +40,15 @@ std::vector<HWND> TabStops(HWND dialog) {
 
 void FocusControl(HWND control) {
     SetFocus(control);
-    if (GetFocus() == control && (DialogCode(control) & DLGC_HASSETSEL)) SendMessageW(control, EM_SETSEL, 0, -1);
+    if (GetFocus() == control && (DialogCode(control) & DLGC_HASSETSEL))
+        SendMessageW(control, EM_SETSEL, 0, -1);
 }
 
 void MoveByTab(HWND dialog, HWND focus, bool back) {
     const std::vector<HWND> stops = TabStops(dialog);
     if (stops.empty()) return;
-    const auto at = std::ranges::find_if(stops, [focus](HWND stop) { return stop == focus || IsChild(stop, focus); });
+    const auto at =
+        std::ranges::find_if(stops, [focus](HWND stop) { return stop == focus || IsChild(stop, focus); });
     const size_t count = stops.size();
     size_t next = back ? count - 1 : 0;
     if (at != stops.end()) next = (static_cast<size_t>(at - stops.begin()) + (back ? count - 1 : 1)) % count;
@@ -62,7 +65,8 @@ void MoveInGroup(HWND focus, bool back) {
             group.clear();
         }
         found |= control == focus;
-        if (control == focus || (CanBeUsed(control) && !(DialogCode(control) & DLGC_STATIC))) group.push_back(control);
+        if (control == focus || (CanBeUsed(control) && !(DialogCode(control) & DLGC_STATIC)))
+            group.push_back(control);
     }
     if (!found || group.size() < 2) return;
     const size_t at = static_cast<size_t>(std::ranges::find(group, focus) - group.begin());
@@ -74,7 +78,8 @@ void MoveInGroup(HWND focus, bool back) {
 
 void SendCommand(HWND dialog, int id, HWND control) {
     if (control && !IsWindowEnabled(control)) return;
-    SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(static_cast<UINT>(id), BN_CLICKED), reinterpret_cast<LPARAM>(control));
+    SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(static_cast<UINT>(id), BN_CLICKED),
+                 reinterpret_cast<LPARAM>(control));
 }
 
 void PressReturn(HWND dialog, HWND focus) {
@@ -83,13 +88,16 @@ void PressReturn(HWND dialog, HWND focus) {
         ForEachControl(dialog, [&](HWND control) {
             if (!button && (DialogCode(control) & DLGC_DEFPUSHBUTTON)) button = control;
         });
-    if (button) SendCommand(dialog, GetDlgCtrlID(button), button);
-    else SendCommand(dialog, IDOK, GetDlgItem(dialog, IDOK));
+    if (button)
+        SendCommand(dialog, GetDlgCtrlID(button), button);
+    else
+        SendCommand(dialog, IDOK, GetDlgItem(dialog, IDOK));
 }
 
 wchar_t MnemonicOf(HWND control) {
     std::vector<wchar_t> text(static_cast<size_t>(GetWindowTextLengthW(control)) + 1);
-    const size_t length = static_cast<size_t>(GetWindowTextW(control, text.data(), static_cast<int>(text.size())));
+    const size_t length =
+        static_cast<size_t>(GetWindowTextW(control, text.data(), static_cast<int>(text.size())));
     for (size_t i = 0; i + 1 < length; ++i) {
         if (text[i] != L'&') continue;
         if (text[++i] != L'&') return static_cast<wchar_t>(std::towlower(static_cast<wint_t>(text[i])));
@@ -112,7 +120,8 @@ bool PressMnemonic(HWND dialog, wchar_t letter) {
     });
     if (!target) return false;
     FocusControl(target);
-    if (!label && (DialogCode(target) & (DLGC_BUTTON | DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON | DLGC_RADIOBUTTON)))
+    if (!label &&
+        (DialogCode(target) & (DLGC_BUTTON | DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON | DLGC_RADIOBUTTON)))
         SendMessageW(target, BM_CLICK);
     return true;
 }
@@ -134,9 +143,12 @@ bool HandleKey(HWND dialog, MSG* message) {
             if (code & DLGC_WANTARROWS) return false;
             MoveInGroup(focus, key == VK_LEFT || key == VK_UP);
             return true;
-        case VK_ESCAPE: return SendCommand(dialog, IDCANCEL, GetDlgItem(dialog, IDCANCEL)), true;
-        case VK_RETURN: return PressReturn(dialog, focus), true;
-        default: return false;
+        case VK_ESCAPE:
+            return SendCommand(dialog, IDCANCEL, GetDlgItem(dialog, IDCANCEL)), true;
+        case VK_RETURN:
+            return PressReturn(dialog, focus), true;
+        default:
+            return false;
     }
 }
 
@@ -150,13 +162,15 @@ bool AfxIsDialogMessage(HWND dialog, MSG* message) {
             if (HandleKey(dialog, message)) return true;
             break;
         case WM_CHAR:
-            if (DialogCode(message->hwnd, message->wParam, message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) break;
+            if (DialogCode(message->hwnd, message->wParam, message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS))
+                break;
             if (letter == VK_TAB || PressMnemonic(dialog, letter)) return true;
             break;
         case WM_SYSCHAR:
             if (PressMnemonic(dialog, letter)) return true;
             break;
-        default: break;
+        default:
+            break;
     }
     TranslateMessage(message);
     DispatchMessageW(message);

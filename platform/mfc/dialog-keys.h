@@ -3,8 +3,8 @@
 
 #include "platform/windows.h"
 
-// Handles a message for the dialog or something inside it, and dispatches it when it means nothing to the dialog: answers
-// false only for windows elsewhere.
+// Handles a message for the dialog or something inside it, and dispatches it when it means nothing to the
+// dialog: answers false only for windows elsewhere.
 bool AfxIsDialogMessage(HWND dialog, MSG* message);
 
 // To the first tab stop, else to the first child.

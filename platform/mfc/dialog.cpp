@@ -2,9 +2,11 @@
 #include "platform/mfc/dialog-keys.h"
 #include "platform/mfc/window.h"
 
-const CRuntimeClass CFrameWnd::classCFrameWnd = {"CFrameWnd", sizeof(CFrameWnd), 0xFFFF, nullptr, &CWnd::classCWnd};
+const CRuntimeClass CFrameWnd::classCFrameWnd = {"CFrameWnd", sizeof(CFrameWnd), 0xFFFF, nullptr,
+                                                 &CWnd::classCWnd};
 const CRuntimeClass CDialog::classCDialog = {"CDialog", sizeof(CDialog), 0xFFFF, nullptr, &CWnd::classCWnd};
-const CRuntimeClass CControlBar::classCControlBar = {"CControlBar", sizeof(CControlBar), 0xFFFF, nullptr, &CWnd::classCWnd};
+const CRuntimeClass CControlBar::classCControlBar = {"CControlBar", sizeof(CControlBar), 0xFFFF, nullptr,
+                                                     &CWnd::classCWnd};
 
 const CRuntimeClass* CFrameWnd::GetRuntimeClass() const { return &classCFrameWnd; }
 const CRuntimeClass* CDialog::GetRuntimeClass() const { return &classCDialog; }
@@ -32,9 +34,10 @@ void CFrameWnd::OnInitMenuPopup(CMenu* menu, UINT, BOOL system) {
 // Dialogs
 
 const AFX_MSGMAP* CDialog::GetMessageMap() const {
-    static const AFX_MSGMAP map(CWnd::GetMessageMap(),
-                                {On<WM_INITDIALOG, &CDialog::OnInitDialogMessage>(), On<WM_CLOSE, &CDialog::OnCloseDialog>(),
-                                 OnCommandId<IDOK, &CDialog::OnCommandOK>(), OnCommandId<IDCANCEL, &CDialog::OnCommandCancel>()});
+    static const AFX_MSGMAP map(
+        CWnd::GetMessageMap(),
+        {On<WM_INITDIALOG, &CDialog::OnInitDialogMessage>(), On<WM_CLOSE, &CDialog::OnCloseDialog>(),
+         OnCommandId<IDOK, &CDialog::OnCommandOK>(), OnCommandId<IDCANCEL, &CDialog::OnCommandCancel>()});
     return &map;
 }
 
@@ -63,18 +66,25 @@ BOOL CWnd::IsDialogMessage(MSG* message) { return m_hWnd && AfxIsDialogMessage(m
 BOOL CDialog::CreateFromTemplate(UINT templateId, CWnd* parent) {
     DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
     switch (templateId) {
-        case IDD_AFX_PLAIN: break;
-        case IDD_AFX_RESIZABLE: style |= WS_THICKFRAME; break;
-        case IDD_AFX_MAXIMIZABLE: style |= WS_THICKFRAME | WS_MAXIMIZEBOX; break;
-        default: return FALSE;
+        case IDD_AFX_PLAIN:
+            break;
+        case IDD_AFX_RESIZABLE:
+            style |= WS_THICKFRAME;
+            break;
+        case IDD_AFX_MAXIMIZABLE:
+            style |= WS_THICKFRAME | WS_MAXIMIZEBOX;
+            break;
+        default:
+            return FALSE;
     }
     static const HCURSOR arrow = LoadCursorW(nullptr, IDC_ARROW);
     CWnd* const owner = parent ? parent->GetParentOwner() : nullptr;
     const HWND ownerWindow = AfxSafeHwnd(owner);
     const Alive alive(this);
     fromTemplate = true;
-    if (!CreateEx(WS_EX_DLGMODALFRAME | WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_DBLCLKS | CS_SAVEBITS, arrow), nullptr,
-                  style, 0, 0, 0, 0, ownerWindow, nullptr)) {
+    if (!CreateEx(WS_EX_DLGMODALFRAME | WS_EX_CONTROLPARENT,
+                  AfxRegisterWndClass(CS_DBLCLKS | CS_SAVEBITS, arrow), nullptr, style, 0, 0, 0, 0,
+                  ownerWindow, nullptr)) {
         if (alive) fromTemplate = false;
         return FALSE;
     }
@@ -111,7 +121,9 @@ int CDialog::DoModal() {
 
     const HWND window = alive ? m_hWnd : nullptr;
     const bool wasActive = window && ::GetActiveWindow() == window;
-    if (window) SetWindowPos(nullptr, 0, 0, 0, 0, SWP_HIDEWINDOW | SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOZORDER);
+    if (window)
+        SetWindowPos(nullptr, 0, 0, 0, 0,
+                     SWP_HIDEWINDOW | SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOZORDER);
     if (disabledOwner) ::EnableWindow(ownerWindow, TRUE);
     if (wasActive && ownerWindow) ::SetActiveWindow(ownerWindow);
     if (!alive) return -1;
@@ -168,8 +180,10 @@ void CDialog::OnOK() { EndDialog(IDOK); }
 void CDialog::OnCancel() { EndDialog(IDCANCEL); }
 
 void CDialog::OnCloseDialog() {
-    if (m_nFlags & WF_MODALLOOP) OnCancel();
-    else DestroyWindow();
+    if (m_nFlags & WF_MODALLOOP)
+        OnCancel();
+    else
+        DestroyWindow();
 }
 
 // Part of the default handling, so that a derived class's own handler of the message keeps it.
@@ -181,7 +195,8 @@ LRESULT CDialog::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         return CWnd::DefWindowProc(message, wParam, lParam);
     }
     const HWND inside = std::exchange(lastFocus, nullptr);
-    if (HIWORD(wParam) || !inside || !::IsChild(m_hWnd, inside)) return CWnd::DefWindowProc(message, wParam, lParam);
+    if (HIWORD(wParam) || !inside || !::IsChild(m_hWnd, inside))
+        return CWnd::DefWindowProc(message, wParam, lParam);
     ::SetFocus(inside);
     return 0;
 }

@@ -40,7 +40,8 @@ std::vector<std::wstring> PatternsIn(std::wstring_view text) {
 // A plain chooser: the folder, what is in it, and the name.
 class Chooser final : public CDialog {
 public:
-    Chooser(bool open, DWORD flags, std::wstring extension, const std::wstring& start, std::wstring_view filter, CWnd* parent)
+    Chooser(bool open, DWORD flags, std::wstring extension, const std::wstring& start,
+            std::wstring_view filter, CWnd* parent)
         : CDialog(IDD_AFX_RESIZABLE, parent), open(open), flags(flags), extension(std::move(extension)) {
         std::tie(folder, startName) = SplitPath(start);
         folder = FullPath(folder.empty() ? L"." : folder);
@@ -59,8 +60,9 @@ private:
     static constexpr UINT ListId = 100, NameId = 101;
 
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(CDialog::GetMessageMap(), {On<WM_SIZE, &Chooser::OnSize>(), On<WM_NOTIFY, &Chooser::OnListNotify>(),
-                                                                 On<WM_ERASEBKGND, &Chooser::OnErase>()});
+        static const AFX_MSGMAP map(CDialog::GetMessageMap(),
+                                    {On<WM_SIZE, &Chooser::OnSize>(), On<WM_NOTIFY, &Chooser::OnListNotify>(),
+                                     On<WM_ERASEBKGND, &Chooser::OnErase>()});
         return &map;
     }
 
@@ -70,7 +72,8 @@ private:
         SetWindowText(open ? L"Open" : L"Save As");
         const RECT none;
         where.Create(nullptr, WS_VISIBLE | SS_NOPREFIX, none, this);
-        list.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS | LVS_NOCOLUMNHEADER,
+        list.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS |
+                        LVS_NOCOLUMNHEADER,
                     none, this, ListId);
         list.InsertColumn(0, L"", LVCFMT_LEFT, Scaled(500));
         name.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, none, this, NameId);
@@ -83,7 +86,8 @@ private:
         GetMonitorInfoW(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
         const CPoint middle = CRect(monitor.rcWork).CenterPoint();
         const CSize size(Scaled(560), Scaled(420));
-        SetWindowPos(nullptr, middle.x - size.cx / 2, middle.y - size.cy / 2, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(nullptr, middle.x - size.cx / 2, middle.y - size.cy / 2, size.cx, size.cy,
+                     SWP_NOZORDER | SWP_NOACTIVATE);
         ShowFolder();
         name.SetWindowText(startName.c_str());
         name.SetFocus();
@@ -112,10 +116,10 @@ private:
         where.SetWindowText(folder.c_str());
         std::vector<TmsKernel::FolderEntry> entries = TmsKernel::ListFolder(folder, L"*");
         std::erase_if(entries, [this](const TmsKernel::FolderEntry& entry) {
-            return entry.name == L"." ||
-                   (!entry.isFolder && !patterns.empty() && std::ranges::none_of(patterns, [&](const std::wstring& pattern) {
-                       return TmsKernel::MatchesPattern(entry.name, pattern);
-                   }));
+            return entry.name == L"." || (!entry.isFolder && !patterns.empty() &&
+                                          std::ranges::none_of(patterns, [&](const std::wstring& pattern) {
+                                              return TmsKernel::MatchesPattern(entry.name, pattern);
+                                          }));
         });
         std::ranges::sort(entries, [](const TmsKernel::FolderEntry& a, const TmsKernel::FolderEntry& b) {
             return a.isFolder != b.isFolder ? a.isFolder : TmsKernel::CompareNoCase(a.name, b.name) < 0;
@@ -136,7 +140,8 @@ private:
         const NMHDR& header = *reinterpret_cast<const NMHDR*>(lParam);
         if (header.hwndFrom != list.m_hWnd) return Default();
         const int row = list.GetNextItem(-1, LVNI_SELECTED);
-        if (row >= 0 && header.code == LVN_ITEMCHANGED) name.SetWindowText(shown[static_cast<size_t>(row)].c_str());
+        if (row >= 0 && header.code == LVN_ITEMCHANGED)
+            name.SetWindowText(shown[static_cast<size_t>(row)].c_str());
         if (row >= 0 && (header.code == NM_DBLCLK || header.code == NM_RETURN)) OnOK();
         return 0;
     }

@@ -42,7 +42,9 @@ public:
     }
     BOOL DeleteMenu(UINT position, UINT flags) { return ::DeleteMenu(m_hMenu, position, flags); }
     BOOL RemoveMenu(UINT position, UINT flags) { return ::RemoveMenu(m_hMenu, position, flags); }
-    UINT EnableMenuItem(UINT item, UINT flags) { return static_cast<UINT>(::EnableMenuItem(m_hMenu, item, flags)); }
+    UINT EnableMenuItem(UINT item, UINT flags) {
+        return static_cast<UINT>(::EnableMenuItem(m_hMenu, item, flags));
+    }
     UINT CheckMenuItem(UINT item, UINT flags) { return ::CheckMenuItem(m_hMenu, item, flags); }
     BOOL GetMenuItemInfo(UINT item, MENUITEMINFOW* info, BOOL byPosition = FALSE) const {
         return ::GetMenuItemInfoW(m_hMenu, item, byPosition, info);

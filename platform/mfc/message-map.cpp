@@ -18,11 +18,17 @@ AFX_MSGMAP::AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_
                     messages.push_back({entry.message, &entry});
                 }
                 break;
-            case AFX_MSGMAP_ENTRY::Registered: registered.push_back(entry); break;
-            case AFX_MSGMAP_ENTRY::Reflected: reflected.push_back(entry); break;
+            case AFX_MSGMAP_ENTRY::Registered:
+                registered.push_back(entry);
+                break;
+            case AFX_MSGMAP_ENTRY::Reflected:
+                reflected.push_back(entry);
+                break;
             case AFX_MSGMAP_ENTRY::Command:
-                if (entry.firstId == entry.lastId) commands.push_back({entry.firstId, &entry});
-                else commandRanges.push_back(entry);
+                if (entry.firstId == entry.lastId)
+                    commands.push_back({entry.firstId, &entry});
+                else
+                    commandRanges.push_back(entry);
                 break;
         }
     }
@@ -38,9 +44,11 @@ AFX_MSGMAP::AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_
     std::ranges::sort(commands, {}, [](const Key& key) { return std::pair(key.key, key.entry); });
 }
 
-std::pair<const AFX_MSGMAP::Key*, const AFX_MSGMAP::Key*> AFX_MSGMAP::Range(const std::vector<Key>& keys, UINT key) {
+std::pair<const AFX_MSGMAP::Key*, const AFX_MSGMAP::Key*> AFX_MSGMAP::Range(const std::vector<Key>& keys,
+                                                                            UINT key) {
     const Key* const end = keys.data() + keys.size();
-    const Key* const first = std::lower_bound(keys.data(), end, key, [](const Key& k, UINT v) { return k.key < v; });
+    const Key* const first =
+        std::lower_bound(keys.data(), end, key, [](const Key& k, UINT v) { return k.key < v; });
     const Key* last = first;
     while (last != end && last->key == key) ++last;
     return {first, last};

@@ -10,8 +10,8 @@
 //         return &map;
 //     }
 //
-// A handler takes the documented arguments of its message, or (WPARAM, LPARAM), or nothing. One that comes from a mixin
-// names the window's class as well: On<WM_TIMER, &WMixin::OnTimer, WFoo>().
+// A handler takes the documented arguments of its message, or (WPARAM, LPARAM), or nothing. One that comes
+// from a mixin names the window's class as well: On<WM_TIMER, &WMixin::OnTimer, WFoo>().
 
 #include "platform/kernel/types.h"
 #include "platform/mfc/dc.h"
@@ -53,15 +53,15 @@ struct AFX_MSGMAP_ENTRY {
     enum Kind : BYTE { Message, Registered, Command, Reflected };
     Kind kind = Message;
     UINT message = 0;
-    int code = 0;                   // of a command, and of a reflected notification
-    UINT firstId = 0, lastId = 0;   // of a command
+    int code = 0;                  // of a command, and of a reflected notification
+    UINT firstId = 0, lastId = 0;  // of a command
     const UINT* registered = nullptr;
     // false: not handled after all, the search goes on.
     bool (*call)(CCmdTarget* target, const AFX_CALL& call) = nullptr;
 };
 
-// The table of one class. It copies its base's entries behind its own and sorts all, so that a look-up costs the same
-// however many classes and entries there are.
+// The table of one class. It copies its base's entries behind its own and sorts all, so that a look-up costs
+// the same however many classes and entries there are.
 class AFX_MSGMAP {
 public:
     AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_ENTRY> entries);
@@ -167,16 +167,19 @@ auto Unpacked(T& self, UINT actual, WPARAM w, LPARAM l) {
     } else if constexpr (message == WM_ERASEBKGND) {
         return (self.*handler)(AfxBorrowedDC(reinterpret_cast<HDC>(w)));
     } else if constexpr (AfxIsColorMessage(message)) {
-        return (self.*handler)(AfxBorrowedDC(reinterpret_cast<HDC>(w)), Window(l), actual - WM_CTLCOLORMSGBOX);
+        return (self.*handler)(AfxBorrowedDC(reinterpret_cast<HDC>(w)), Window(l),
+                               actual - WM_CTLCOLORMSGBOX);
     } else if constexpr (message == WM_DRAWITEM) {
         return (self.*handler)(static_cast<int>(w), reinterpret_cast<DRAWITEMSTRUCT*>(l));
     } else if constexpr (message == WM_MEASUREITEM) {
         return (self.*handler)(static_cast<int>(w), reinterpret_cast<MEASUREITEMSTRUCT*>(l));
     } else if constexpr (message == WM_SETCURSOR) {
-        return (self.*handler)(Window(w), static_cast<UINT>(static_cast<SHORT>(LOWORD(static_cast<uintptr_t>(l)))),
+        return (self.*handler)(Window(w),
+                               static_cast<UINT>(static_cast<SHORT>(LOWORD(static_cast<uintptr_t>(l)))),
                                static_cast<UINT>(HIWORD(static_cast<uintptr_t>(l))));
     } else if constexpr (message == WM_MOUSEACTIVATE) {
-        return (self.*handler)(Window(w), static_cast<UINT>(static_cast<SHORT>(LOWORD(static_cast<uintptr_t>(l)))),
+        return (self.*handler)(Window(w),
+                               static_cast<UINT>(static_cast<SHORT>(LOWORD(static_cast<uintptr_t>(l)))),
                                static_cast<UINT>(HIWORD(static_cast<uintptr_t>(l))));
     } else if constexpr (OneOf<message>({WM_WINDOWPOSCHANGING, WM_WINDOWPOSCHANGED})) {
         return (self.*handler)(reinterpret_cast<WINDOWPOS*>(l));
@@ -190,15 +193,14 @@ auto Unpacked(T& self, UINT actual, WPARAM w, LPARAM l) {
         return (self.*handler)(static_cast<UINT>(LOWORD(w)), static_cast<short>(HIWORD(w)), point(l));
     } else if constexpr (message >= WM_MOUSEMOVE && message <= 0x209) {
         return (self.*handler)(static_cast<UINT>(w), point(l));
-    } else if constexpr (OneOf<message>({WM_KEYDOWN, WM_KEYUP, WM_CHAR, WM_DEADCHAR, WM_SYSKEYDOWN, WM_SYSKEYUP,
-                                         WM_SYSCHAR, WM_SYSDEADCHAR})) {
+    } else if constexpr (OneOf<message>({WM_KEYDOWN, WM_KEYUP, WM_CHAR, WM_DEADCHAR, WM_SYSKEYDOWN,
+                                         WM_SYSKEYUP, WM_SYSCHAR, WM_SYSDEADCHAR})) {
         return (self.*handler)(static_cast<UINT>(w), static_cast<UINT>(LOWORD(static_cast<uintptr_t>(l))),
                                static_cast<UINT>(HIWORD(static_cast<uintptr_t>(l))));
     } else if constexpr (message == WM_CONTEXTMENU) {
         return (self.*handler)(Window(w), point(l));
     } else if constexpr (OneOf<message>({WM_HSCROLL, WM_VSCROLL})) {
-        return (self.*handler)(static_cast<UINT>(LOWORD(w)), static_cast<UINT>(HIWORD(w)),
-                               ScrollBar(l));
+        return (self.*handler)(static_cast<UINT>(LOWORD(w)), static_cast<UINT>(HIWORD(w)), ScrollBar(l));
     } else if constexpr (message == WM_TIMER) {
         return (self.*handler)(static_cast<UINT_PTR>(w));
     } else if constexpr (message == WM_SYSCOMMAND) {
@@ -213,7 +215,8 @@ auto Unpacked(T& self, UINT actual, WPARAM w, LPARAM l) {
     } else if constexpr (message == WM_HELP) {
         return (self.*handler)(reinterpret_cast<HELPINFO*>(l));
     } else {
-        static_assert(message != message, "This message has no documented arguments: take (WPARAM, LPARAM) or none");
+        static_assert(message != message,
+                      "This message has no documented arguments: take (WPARAM, LPARAM) or none");
     }
 }
 
@@ -225,15 +228,19 @@ constexpr int Code(T code) {
 
 template <class R>
 LRESULT ToResult(R value) {
-    if constexpr (std::is_pointer_v<R>) return reinterpret_cast<LRESULT>(value);
-    else return static_cast<LRESULT>(value);
+    if constexpr (std::is_pointer_v<R>)
+        return reinterpret_cast<LRESULT>(value);
+    else
+        return static_cast<LRESULT>(value);
 }
 
 // Runs a function that answers what `F` does and keeps the answer.
 template <class F>
 void Keep(LRESULT* result, F&& run) {
-    if constexpr (std::is_void_v<decltype(run())>) run(), *result = 0;
-    else *result = ToResult(run());
+    if constexpr (std::is_void_v<decltype(run())>)
+        run(), *result = 0;
+    else
+        *result = ToResult(run());
 }
 
 template <auto handler, class Self>
@@ -244,10 +251,12 @@ bool Message(CCmdTarget* target, const AFX_CALL& call) {
     using Arguments = typename Function<decltype(handler)>::Arguments;
     auto& self = *static_cast<TargetOf<handler, Self>*>(target);
     Keep(call.result, [&] {
-        if constexpr (std::is_same_v<Arguments, std::tuple<>>) return (self.*handler)();
+        if constexpr (std::is_same_v<Arguments, std::tuple<>>)
+            return (self.*handler)();
         else if constexpr (std::is_same_v<Arguments, std::tuple<WPARAM, LPARAM>>)
             return (self.*handler)(call.wParam, call.lParam);
-        else return Unpacked<message, handler>(self, call.message, call.wParam, call.lParam);
+        else
+            return Unpacked<message, handler>(self, call.message, call.wParam, call.lParam);
     });
     return true;
 }
@@ -258,11 +267,15 @@ bool Command(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
     auto& self = *static_cast<TargetOf<handler, Self>*>(target);
     const auto run = [&] {
-        if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<>>) return (self.*handler)();
-        else return (self.*handler)(call.id);
+        if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<>>)
+            return (self.*handler)();
+        else
+            return (self.*handler)(call.id);
     };
-    if constexpr (std::is_void_v<typename Info::Result>) return run(), true;
-    else return run() != 0;
+    if constexpr (std::is_void_v<typename Info::Result>)
+        return run(), true;
+    else
+        return run() != 0;
 }
 
 // Whether the search for a handler ends here: not when the handler asked for it to go on.
@@ -275,23 +288,28 @@ bool Update(CCmdTarget* target, const AFX_CALL& call) {
     return EndsUpdate(static_cast<CCmdUI*>(call.extra));
 }
 
-// Of a notification: F(NMHDR*, LRESULT*). Of a colour message: HBRUSH F(CDC*, UINT type), null is no answer. Else as for
-// a message. `extended`: a BOOL answer that says whether the parent is spared it.
+// Of a notification: F(NMHDR*, LRESULT*). Of a colour message: HBRUSH F(CDC*, UINT type), null is no answer.
+// Else as for a message. `extended`: a BOOL answer that says whether the parent is spared it.
 template <UINT message, auto handler, class Self, bool extended>
 bool Reflected(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
     auto& self = *static_cast<TargetOf<handler, Self>*>(target);
     const auto run = [&] {
-        if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<>>) return (self.*handler)();
+        if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<>>)
+            return (self.*handler)();
         else if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<WPARAM, LPARAM>>)
             return (self.*handler)(call.wParam, call.lParam);
         else if constexpr (std::is_same_v<typename Info::Arguments, std::tuple<NMHDR*, LRESULT*>>)
             return (self.*handler)(reinterpret_cast<NMHDR*>(call.lParam), call.result);
         else if constexpr (AfxIsColorMessage(message))
-            return (self.*handler)(AfxBorrowedDC(reinterpret_cast<HDC>(call.wParam)), call.message - WM_CTLCOLORMSGBOX);
+            return (self.*handler)(AfxBorrowedDC(reinterpret_cast<HDC>(call.wParam)),
+                                   call.message - WM_CTLCOLORMSGBOX);
         else if constexpr (message == WM_HSCROLL || message == WM_VSCROLL)
-            return (self.*handler)(static_cast<UINT>(LOWORD(call.wParam)), static_cast<UINT>(HIWORD(call.wParam)));
-        else return (self.*handler)(reinterpret_cast<std::tuple_element_t<0, typename Info::Arguments>>(call.lParam));
+            return (self.*handler)(static_cast<UINT>(LOWORD(call.wParam)),
+                                   static_cast<UINT>(HIWORD(call.wParam)));
+        else
+            return (self.*handler)(
+                reinterpret_cast<std::tuple_element_t<0, typename Info::Arguments>>(call.lParam));
     };
     if constexpr (extended) {
         return run() != 0;
@@ -313,12 +331,17 @@ constexpr AFX_MSGMAP_ENTRY On() {
 // The message's number stands in a variable, which is read when a message comes.
 template <const UINT& number, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnRegistered() {
-    return {.kind = AFX_MSGMAP_ENTRY::Registered, .registered = &number, .call = &AfxCall::Message<0, handler, Self>};
+    return {.kind = AFX_MSGMAP_ENTRY::Registered,
+            .registered = &number,
+            .call = &AfxCall::Message<0, handler, Self>};
 }
 
 template <UINT first, UINT last, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnCommandIds() {
-    return {.kind = AFX_MSGMAP_ENTRY::Command, .firstId = first, .lastId = last, .call = &AfxCall::Command<handler, Self>};
+    return {.kind = AFX_MSGMAP_ENTRY::Command,
+            .firstId = first,
+            .lastId = last,
+            .call = &AfxCall::Command<handler, Self>};
 }
 template <UINT id, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnCommandId() {
@@ -349,8 +372,8 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
             .call = &AfxCall::Command<handler, Self>};
 }
 
-// What the window would send its parent, given to the window itself first. `code` counts for WM_COMMAND and WM_NOTIFY.
-// The plain kind ends the notification, the Ex kind answers whether the parent is spared it.
+// What the window would send its parent, given to the window itself first. `code` counts for WM_COMMAND and
+// WM_NOTIFY. The plain kind ends the notification, the Ex kind answers whether the parent is spared it.
 template <UINT message, auto code, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnReflected() {
     return {.kind = AFX_MSGMAP_ENTRY::Reflected,
@@ -393,13 +416,13 @@ public:
     ~CCmdTarget() override;
 
     const CRuntimeClass* GetRuntimeClass() const override;
-    // Code 0 runs a command, -1 asks its update handler (`extra` is then the CCmdUI). With `handlerInfo` nothing runs, the
-    // answer only says whether there is a handler.
+    // Code 0 runs a command, -1 asks its update handler (`extra` is then the CCmdUI). With `handlerInfo`
+    // nothing runs, the answer only says whether there is a handler.
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo);
     virtual const AFX_MSGMAP* GetMessageMap() const;
 
-    // Automation: afterwards GetIDispatch answers a face over the dispatch map, which lives as long as somebody holds it
-    // and answers failure once the object has gone.
+    // Automation: afterwards GetIDispatch answers a face over the dispatch map, which lives as long as
+    // somebody holds it and answers failure once the object has gone.
     void EnableAutomation();
     IDispatch* GetIDispatch(BOOL addReference);
 
@@ -411,7 +434,8 @@ private:
     AutomationFace* automation = nullptr;
 };
 
-// The state of one command, as its update handler writes it. Overrides show it on whatever stands for the command.
+// The state of one command, as its update handler writes it. Overrides show it on whatever stands for the
+// command.
 class CCmdUI {
 public:
     virtual void Enable(BOOL on = TRUE);
@@ -424,7 +448,7 @@ public:
     void ContinueRouting() { m_bContinueRouting = TRUE; }
 
     UINT m_nID = 0;
-    UINT m_nIndex = 0;        // in the menu, or whatever list is walked
+    UINT m_nIndex = 0;  // in the menu, or whatever list is walked
     UINT m_nIndexMax = 1;
     CMenu* m_pMenu = nullptr;
     CMenu* m_pSubMenu = nullptr;  // of a pop-up entry

@@ -4,8 +4,8 @@
 
 namespace {
 
-// Runtime classes are made known during static construction, before and after anything in here would be: so all of it
-// is made on first use, and never destroyed.
+// Runtime classes are made known during static construction, before and after anything in here would be: so
+// all of it is made on first use, and never destroyed.
 struct Modules {
     std::recursive_mutex lock;
     std::vector<AFX_MODULE_STATE*> states;
@@ -99,8 +99,9 @@ void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record) {
     const std::lock_guard lock(AfxGlobalLock());
     for (AFX_MODULE_STATE* state : GetModules().states) {
         std::vector<CDynLinkLibrary*> gone;
-        std::ranges::copy_if(state->m_libraryList, std::back_inserter(gone),
-                             [&](const CDynLinkLibrary* library) { return library->m_hModule == record.hModule; });
+        std::ranges::copy_if(
+            state->m_libraryList, std::back_inserter(gone),
+            [&](const CDynLinkLibrary* library) { return library->m_hModule == record.hModule; });
         for (CDynLinkLibrary* library : gone) delete library;
         Forget(state->m_classList, record.m_classList);
     }

@@ -47,7 +47,8 @@ void CMemFile::Write(const void* buffer, UINT count) {
 }
 
 const CRuntimeClass* CObArray::GetRuntimeClass() const {
-    static const CRuntimeClass classCObArray = {"CObArray", sizeof(CObArray), 0xFFFF, nullptr, &CObject::classCObject};
+    static const CRuntimeClass classCObArray = {"CObArray", sizeof(CObArray), 0xFFFF, nullptr,
+                                                &CObject::classCObject};
     return &classCObArray;
 }
 

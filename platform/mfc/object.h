@@ -17,13 +17,14 @@ class CArchive;
 class CDumpContext;
 class CObject;
 
-// One per class, static. `AfxClassInit` makes it known to the current module, so that archives find it by name.
+// One per class, static. `AfxClassInit` makes it known to the current module, so that archives find it by
+// name.
 struct CRuntimeClass {
     const char* m_lpszClassName;
     int m_nObjectSize;
-    UINT m_wSchema;                       // 0xFFFF: its objects are not archived
-    CObject* (*m_pfnCreateObject)();      // null: cannot be created by name
-    const CRuntimeClass* m_pBaseClass;    // null for CObject
+    UINT m_wSchema;                     // 0xFFFF: its objects are not archived
+    CObject* (*m_pfnCreateObject)();    // null: cannot be created by name
+    const CRuntimeClass* m_pBaseClass;  // null for CObject
 
     CObject* CreateObject() const { return m_pfnCreateObject ? m_pfnCreateObject() : nullptr; }
     bool IsDerivedFrom(const CRuntimeClass* base) const {
@@ -108,27 +109,25 @@ public:
     void Flush();
     void Close();
 
-    // The caller deletes what is read. Raises when the archived class is unknown, of another schema, or not derived from
-    // `requested`.
+    // The caller deletes what is read. Raises when the archived class is unknown, of another schema, or not
+    // derived from `requested`.
     CObject* ReadObject(const CRuntimeClass* requested);
     void WriteObject(const CObject* object);
     UINT GetObjectSchema() const { return objectSchema; }
 
     template <class T>
-        requires std::is_arithmetic_v<T> || std::is_enum_v<T>
-    CArchive& operator>>(T& value) {
-        if (Read(&value, sizeof value) != sizeof value) AfxThrowArchiveException(CArchiveException::endOfFile);
+    requires std::is_arithmetic_v<T> || std::is_enum_v<T> CArchive& operator>>(T& value) {
+        if (Read(&value, sizeof value) != sizeof value)
+            AfxThrowArchiveException(CArchiveException::endOfFile);
         return *this;
     }
     template <class T>
-        requires std::is_arithmetic_v<T> || std::is_enum_v<T>
-    CArchive& operator<<(T value) {
+    requires std::is_arithmetic_v<T> || std::is_enum_v<T> CArchive& operator<<(T value) {
         Write(&value, sizeof value);
         return *this;
     }
     template <class T>
-        requires std::is_base_of_v<CObject, T>
-    CArchive& operator<<(const T* object) {
+    requires std::is_base_of_v<CObject, T> CArchive& operator<<(const T* object) {
         WriteObject(object);
         return *this;
     }
@@ -238,9 +237,10 @@ public:
 };
 
 std::recursive_mutex& AfxGlobalLock();
-AFX_MODULE_STATE* AfxGetModuleState();                            // of this thread, else the application's
+AFX_MODULE_STATE* AfxGetModuleState();  // of this thread, else the application's
 AFX_MODULE_STATE* AfxGetAppModuleState();
-AFX_MODULE_STATE* AfxSetModuleState(AFX_MODULE_STATE* newState);  // the former one; null for the application's
+AFX_MODULE_STATE* AfxSetModuleState(
+    AFX_MODULE_STATE* newState);  // the former one; null for the application's
 
 // Switches the thread to a state for as long as it lives.
 class AFX_MAINTAIN_STATE2 {
@@ -255,11 +255,12 @@ private:
 };
 
 void AfxClassInit(const CRuntimeClass* newClass);
-BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);  // takes over the classes made known so far
-void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);                  // its libraries leave every list
+BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record,
+                            HMODULE module);                // takes over the classes made known so far
+void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);  // its libraries leave every list
 HINSTANCE AfxGetInstanceHandle();
 HINSTANCE AfxGetResourceHandle();
 void AfxSetResourceHandle(HINSTANCE resources);
-// Where to load the resource from: the current state's own module, else the first of its libraries that has resources.
-// Every module's resources stand in one table, so the name decides nothing.
+// Where to load the resource from: the current state's own module, else the first of its libraries that has
+// resources. Every module's resources stand in one table, so the name decides nothing.
 HINSTANCE AfxFindResourceHandle(const wchar_t* name, const wchar_t* type);

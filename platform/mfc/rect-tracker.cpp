@@ -10,23 +10,31 @@ struct Edges {
     bool left, top, right, bottom;
 };
 constexpr Edges MovedBy(int hit) {
-    return {hit == CRectTracker::hitTopLeft || hit == CRectTracker::hitBottomLeft || hit == CRectTracker::hitLeft,
-            hit == CRectTracker::hitTopLeft || hit == CRectTracker::hitTopRight || hit == CRectTracker::hitTop,
-            hit == CRectTracker::hitTopRight || hit == CRectTracker::hitBottomRight || hit == CRectTracker::hitRight,
-            hit == CRectTracker::hitBottomRight || hit == CRectTracker::hitBottomLeft || hit == CRectTracker::hitBottom};
+    return {
+        hit == CRectTracker::hitTopLeft || hit == CRectTracker::hitBottomLeft || hit == CRectTracker::hitLeft,
+        hit == CRectTracker::hitTopLeft || hit == CRectTracker::hitTopRight || hit == CRectTracker::hitTop,
+        hit == CRectTracker::hitTopRight || hit == CRectTracker::hitBottomRight ||
+            hit == CRectTracker::hitRight,
+        hit == CRectTracker::hitBottomRight || hit == CRectTracker::hitBottomLeft ||
+            hit == CRectTracker::hitBottom};
 }
 
 constexpr const wchar_t* CursorFor(int hit) {
     switch (hit) {
         case CRectTracker::hitTopLeft:
-        case CRectTracker::hitBottomRight: return IDC_SIZENWSE;
+        case CRectTracker::hitBottomRight:
+            return IDC_SIZENWSE;
         case CRectTracker::hitTopRight:
-        case CRectTracker::hitBottomLeft: return IDC_SIZENESW;
+        case CRectTracker::hitBottomLeft:
+            return IDC_SIZENESW;
         case CRectTracker::hitTop:
-        case CRectTracker::hitBottom: return IDC_SIZENS;
+        case CRectTracker::hitBottom:
+            return IDC_SIZENS;
         case CRectTracker::hitLeft:
-        case CRectTracker::hitRight: return IDC_SIZEWE;
-        default: return IDC_SIZEALL;
+        case CRectTracker::hitRight:
+            return IDC_SIZEWE;
+        default:
+            return IDC_SIZEALL;
     }
 }
 
@@ -48,8 +56,12 @@ CRect CRectTracker::HandleRect(int handle) const {
     if (m_nStyle & resizeOutside) area.InflateRect(m_nHandleSize, m_nHandleSize);
     const Edges edges = MovedBy(handle);
     const int size = m_nHandleSize;
-    const int x = edges.left ? area.left : edges.right ? area.right - size : (area.left + area.right - size) / 2;
-    const int y = edges.top ? area.top : edges.bottom ? area.bottom - size : (area.top + area.bottom - size) / 2;
+    const int x = edges.left    ? area.left
+                  : edges.right ? area.right - size
+                                : (area.left + area.right - size) / 2;
+    const int y = edges.top      ? area.top
+                  : edges.bottom ? area.bottom - size
+                                 : (area.top + area.bottom - size) / 2;
     return {CPoint(x, y), CSize(size, size)};
 }
 
@@ -141,8 +153,10 @@ BOOL CRectTracker::Track(CWnd* window, CPoint point, BOOL allowInvert, CWnd* cli
         }
         AfxBorrowedDC borrowed(handle);
         CDC* const dc = borrowed;
-        if (next) dc->DrawDragRect(band, CSize(1, 1), shown.IsRectEmpty() ? nullptr : &shown, CSize(1, 1));
-        else if (!shown.IsRectEmpty()) dc->DrawDragRect(shown, CSize(1, 1), nullptr, CSize());
+        if (next)
+            dc->DrawDragRect(band, CSize(1, 1), shown.IsRectEmpty() ? nullptr : &shown, CSize(1, 1));
+        else if (!shown.IsRectEmpty())
+            dc->DrawDragRect(shown, CSize(1, 1), nullptr, CSize());
         shown = next ? band : CRect();
         ::ReleaseDC(canvas, handle);
     };
@@ -179,9 +193,15 @@ BOOL CRectTracker::Track(CWnd* window, CPoint point, BOOL allowInvert, CWnd* cli
                 moveTo({GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)});
                 done = kept = message.message == WM_LBUTTONUP;
                 break;
-            case WM_RBUTTONDOWN: done = true; break;
-            case WM_KEYDOWN: done = message.wParam == VK_ESCAPE; break;
-            default: DispatchMessageW(&message); break;
+            case WM_RBUTTONDOWN:
+                done = true;
+                break;
+            case WM_KEYDOWN:
+                done = message.wParam == VK_ESCAPE;
+                break;
+            default:
+                DispatchMessageW(&message);
+                break;
         }
     }
     --state.m_nModalLoops;

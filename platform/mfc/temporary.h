@@ -1,6 +1,6 @@
 #pragma once
-// Plain objects for handles that have no object of their own. Each belongs to the message handler that asked for it and
-// goes at an idle time after that handler has returned, not while an inner loop of it is idle.
+// Plain objects for handles that have no object of their own. Each belongs to the message handler that asked
+// for it and goes at an idle time after that handler has returned, not while an inner loop of it is idle.
 
 #include "platform/mfc/application.h"
 
@@ -9,7 +9,8 @@
 
 void AfxAddTemporaries(void (*sweep)(int innermost));
 
-// `bind(object, handle)` and, before the object is deleted, `bind(object, null)` set the handle without owning it.
+// `bind(object, handle)` and, before the object is deleted, `bind(object, null)` set the handle without
+// owning it.
 template <class T, class Handle, void (*bind)(T&, Handle)>
 class AfxTemporaries {
 public:

@@ -142,11 +142,16 @@ public:
         if (common.IntersectRect(a, b)) {
             const bool wide = common.left == a.left && common.right == a.right;
             const bool high = common.top == a.top && common.bottom == a.bottom;
-            if (wide && high) rest.SetRectEmpty();
-            else if (wide && common.top == a.top) rest.top = common.bottom;
-            else if (wide && common.bottom == a.bottom) rest.bottom = common.top;
-            else if (high && common.left == a.left) rest.left = common.right;
-            else if (high && common.right == a.right) rest.right = common.left;
+            if (wide && high)
+                rest.SetRectEmpty();
+            else if (wide && common.top == a.top)
+                rest.top = common.bottom;
+            else if (wide && common.bottom == a.bottom)
+                rest.bottom = common.top;
+            else if (high && common.left == a.left)
+                rest.left = common.right;
+            else if (high && common.right == a.right)
+                rest.right = common.left;
         }
         *this = rest;
         return !IsRectEmpty();

@@ -94,11 +94,14 @@ void BindWindow(T& window, HWND handle) {
 class InDispatch {
 public:
     explicit InDispatch(const MSG& message)
-        : state(*AfxGetThreadState()), outer(state.m_pMsgInDispatch), outerTranslated(state.m_pMsgPreTranslated) {
+        : state(*AfxGetThreadState()),
+          outer(state.m_pMsgInDispatch),
+          outerTranslated(state.m_pMsgPreTranslated) {
         state.m_pMsgInDispatch = &message;
         ++state.m_nDispatchDepth;
         // These were offered to the windows above and count as such until they are delivered.
-        if (message.message == WM_SETFOCUS || message.message == WM_KILLFOCUS || message.message == WM_INITDIALOG)
+        if (message.message == WM_SETFOCUS || message.message == WM_KILLFOCUS ||
+            message.message == WM_INITDIALOG)
             state.m_pMsgPreTranslated = &message;
     }
     ~InDispatch() {
@@ -162,7 +165,8 @@ void AfxConnectWindows() {
         TmsWindows::AddWindowGoneObserver([](HWND gone) {
             if (CWnd* const window = CWnd::FromHandlePermanent(gone)) AfxWindows::Part(*window);
         });
-        // Containers and others want to see these on their way to what lies inside them, though they are sent.
+        // Containers and others want to see these on their way to what lies inside them, though they are
+        // sent.
         TmsWindows::SetSentMessageObserver([](const MSG& message) {
             MSG shown = message;
             AFX_THREAD_STATE& state = *AfxGetThreadState();
@@ -175,17 +179,19 @@ void AfxConnectWindows() {
             state.m_pMsgPreTranslated = outer;
         });
         TmsWindows::SetLoopFunctions({.pumpMessage = [] { return AfxPumpMessage() != FALSE; },
-                                      .isIdleMessage = [](const MSG& message) {
-                                          MSG copy = message;
-                                          CWinThread* const thread = AfxGetThread();
-                                          return thread ? thread->IsIdleMessage(&copy) != FALSE : true;
-                                      },
-                                      .idle = [](int count) {
-                                          CWinThread* const thread = AfxGetThread();
-                                          if (thread) return thread->OnIdle(count) != FALSE;
-                                          AfxDeleteTemporaries();
-                                          return false;
-                                      }});
+                                      .isIdleMessage =
+                                          [](const MSG& message) {
+                                              MSG copy = message;
+                                              CWinThread* const thread = AfxGetThread();
+                                              return thread ? thread->IsIdleMessage(&copy) != FALSE : true;
+                                          },
+                                      .idle =
+                                          [](int count) {
+                                              CWinThread* const thread = AfxGetThread();
+                                              if (thread) return thread->OnIdle(count) != FALSE;
+                                              AfxDeleteTemporaries();
+                                              return false;
+                                          }});
         return true;
     }();
     static_cast<void>(connected);
@@ -247,9 +253,12 @@ const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor, HBRUSH background
     // The name says it all, so a second registration finds the first.
     static std::unordered_map<std::wstring, std::unique_ptr<std::wstring>>& names =
         *new std::unordered_map<std::wstring, std::unique_ptr<std::wstring>>;
-    const auto number = [](const void* handle) { return std::to_wstring(reinterpret_cast<uintptr_t>(handle)); };
+    const auto number = [](const void* handle) {
+        return std::to_wstring(reinterpret_cast<uintptr_t>(handle));
+    };
     std::wstring name = L"Tms:" + std::to_wstring(style);
-    if (cursor || background || icon) name += L":" + number(cursor) + L":" + number(background) + L":" + number(icon);
+    if (cursor || background || icon)
+        name += L":" + number(cursor) + L":" + number(background) + L":" + number(icon);
 
     std::unique_ptr<std::wstring>& known = names[name];
     if (!known) known = std::make_unique<std::wstring>(name);
@@ -275,19 +284,20 @@ BOOL CWnd::PreCreateWindow(CREATESTRUCT& create) {
     return TRUE;
 }
 
-BOOL CWnd::Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent, UINT id,
-                  void* context) {
+BOOL CWnd::Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent,
+                  UINT id, void* context) {
     return CreateEx(0, className, title, style | WS_CHILD, rect, parent, id, context);
 }
 
-BOOL CWnd::CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect,
-                    CWnd* parent, UINT id, void* parameter) {
-    return CreateEx(exStyle, className, title, style, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
-                    AfxSafeHwnd(parent), reinterpret_cast<HMENU>(static_cast<uintptr_t>(id)), parameter);
+BOOL CWnd::CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style,
+                    const RECT& rect, CWnd* parent, UINT id, void* parameter) {
+    return CreateEx(exStyle, className, title, style, rect.left, rect.top, rect.right - rect.left,
+                    rect.bottom - rect.top, AfxSafeHwnd(parent),
+                    reinterpret_cast<HMENU>(static_cast<uintptr_t>(id)), parameter);
 }
 
-BOOL CWnd::CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, int x, int y, int width,
-                    int height, HWND parent, HMENU idOrMenu, void* parameter) {
+BOOL CWnd::CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, int x, int y,
+                    int width, int height, HWND parent, HMENU idOrMenu, void* parameter) {
     if (m_hWnd) return FALSE;
     CREATESTRUCT create;
     create.dwExStyle = exStyle;
@@ -304,9 +314,10 @@ BOOL CWnd::CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* titl
     AfxConnectWindows();
     const Alive alive(this);
     CWnd* const outer = std::exchange(AfxWindows::creating, this);
-    const HWND made = CreateWindowExW(create.dwExStyle, create.lpszClass, create.lpszName, static_cast<DWORD>(create.style),
-                                      create.x, create.y, create.cx, create.cy, create.hwndParent, create.hMenu,
-                                      create.hInstance, create.lpCreateParams);
+    const HWND made =
+        CreateWindowExW(create.dwExStyle, create.lpszClass, create.lpszName, static_cast<DWORD>(create.style),
+                        create.x, create.y, create.cx, create.cy, create.hwndParent, create.hMenu,
+                        create.hInstance, create.lpCreateParams);
     AfxWindows::creating = outer;
     if (!alive) return FALSE;
     if (!made && m_hWnd && !::IsWindow(m_hWnd)) AfxWindows::Part(*this);
@@ -392,7 +403,8 @@ namespace {
 HWND ControlOf(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_HSCROLL:
-        case WM_VSCROLL: return reinterpret_cast<HWND>(lParam);
+        case WM_VSCROLL:
+            return reinterpret_cast<HWND>(lParam);
         case WM_DRAWITEM: {
             const auto& item = *reinterpret_cast<DRAWITEMSTRUCT*>(lParam);
             return item.CtlType == ODT_MENU ? nullptr : item.hwndItem;
@@ -401,10 +413,14 @@ HWND ControlOf(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
             const auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(lParam);
             return item.CtlType == ODT_MENU ? nullptr : ::GetDlgItem(window, static_cast<int>(wParam));
         }
-        case WM_DELETEITEM: return reinterpret_cast<DELETEITEMSTRUCT*>(lParam)->hwndItem;
-        case WM_COMPAREITEM: return reinterpret_cast<COMPAREITEMSTRUCT*>(lParam)->hwndItem;
+        case WM_DELETEITEM:
+            return reinterpret_cast<DELETEITEMSTRUCT*>(lParam)->hwndItem;
+        case WM_COMPAREITEM:
+            return reinterpret_cast<COMPAREITEMSTRUCT*>(lParam)->hwndItem;
         default:
-            return message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC ? reinterpret_cast<HWND>(lParam) : nullptr;
+            return message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC
+                       ? reinterpret_cast<HWND>(lParam)
+                       : nullptr;
     }
 }
 
@@ -418,7 +434,8 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
     } else if (message == WM_NOTIFY) {
         if (OnNotify(wParam, lParam, result)) return TRUE;
         if (!alive) return TRUE;
-    } else if (const HWND control = ControlOf(m_hWnd, message, wParam, lParam); control && control != m_hWnd) {
+    } else if (const HWND control = ControlOf(m_hWnd, message, wParam, lParam);
+               control && control != m_hWnd) {
         if (ReflectMessage(control, message, wParam, lParam, result)) return TRUE;
         if (!alive) return TRUE;
     }
@@ -463,7 +480,8 @@ BOOL CWnd::OnCommand(WPARAM wParam, LPARAM lParam) {
 
 BOOL CWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) {
     const NMHDR* header = reinterpret_cast<const NMHDR*>(lParam);
-    return header && header->hwndFrom != m_hWnd && ReflectMessage(header->hwndFrom, WM_NOTIFY, wParam, lParam, result);
+    return header && header->hwndFrom != m_hWnd &&
+           ReflectMessage(header->hwndFrom, WM_NOTIFY, wParam, lParam, result);
 }
 
 BOOL CWnd::ReflectMessage(HWND child, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
@@ -510,7 +528,9 @@ HWND ParentOrOwner(HWND window) {
 }  // namespace
 
 CWnd* CWnd::GetParent() const { return m_hWnd ? FromHandle(::GetParent(m_hWnd)) : nullptr; }
-CWnd* CWnd::SetParent(CWnd* parent) { return m_hWnd ? FromHandle(::SetParent(m_hWnd, AfxSafeHwnd(parent))) : nullptr; }
+CWnd* CWnd::SetParent(CWnd* parent) {
+    return m_hWnd ? FromHandle(::SetParent(m_hWnd, AfxSafeHwnd(parent))) : nullptr;
+}
 CWnd* CWnd::GetOwner() const { return m_hWndOwner ? FromHandle(m_hWndOwner) : GetParent(); }
 
 CWnd* CWnd::GetTopLevelParent() const {
@@ -528,7 +548,8 @@ CWnd* CWnd::GetTopLevelOwner() const {
 
 CWnd* CWnd::GetParentOwner() const {
     HWND window = m_hWnd;
-    while (window && (static_cast<DWORD>(GetWindowLongW(window, GWL_STYLE)) & WS_CHILD)) window = ::GetParent(window);
+    while (window && (static_cast<DWORD>(GetWindowLongW(window, GWL_STYLE)) & WS_CHILD))
+        window = ::GetParent(window);
     return FromHandle(window);
 }
 
@@ -551,13 +572,17 @@ CFrameWnd* CWnd::GetTopLevelFrame() const {
 
 CWnd* CWnd::GetDlgItem(int id) const { return m_hWnd ? FromHandle(::GetDlgItem(m_hWnd, id)) : nullptr; }
 int CWnd::GetDlgCtrlID() const { return m_hWnd ? ::GetDlgCtrlID(m_hWnd) : 0; }
-int CWnd::SetDlgCtrlID(int id) { return m_hWnd ? static_cast<int>(SetWindowLongPtrW(m_hWnd, GWLP_ID, id)) : 0; }
+int CWnd::SetDlgCtrlID(int id) {
+    return m_hWnd ? static_cast<int>(SetWindowLongPtrW(m_hWnd, GWLP_ID, id)) : 0;
+}
 BOOL CWnd::IsChild(const CWnd* window) const { return m_hWnd && ::IsChild(m_hWnd, AfxSafeHwnd(window)); }
 CWnd* CWnd::GetWindow(UINT which) const { return m_hWnd ? FromHandle(::GetWindow(m_hWnd, which)) : nullptr; }
 CWnd* CWnd::GetTopWindow() const { return m_hWnd ? FromHandle(::GetTopWindow(m_hWnd)) : nullptr; }
 CWnd* CWnd::GetLastActivePopup() const { return m_hWnd ? FromHandle(::GetLastActivePopup(m_hWnd)) : nullptr; }
 CWnd* CWnd::GetDesktopWindow() { return FromHandle(::GetDesktopWindow()); }
-CWnd* CWnd::FindWindow(const wchar_t* className, const wchar_t* title) { return FromHandle(FindWindowW(className, title)); }
+CWnd* CWnd::FindWindow(const wchar_t* className, const wchar_t* title) {
+    return FromHandle(FindWindowW(className, title));
+}
 CWnd* CWnd::WindowFromPoint(POINT point) { return FromHandle(::WindowFromPoint(point)); }
 CWnd* CWnd::ChildWindowFromPoint(POINT point, UINT flags) const {
     return m_hWnd ? FromHandle(ChildWindowFromPointEx(m_hWnd, point, flags)) : nullptr;
@@ -578,7 +603,9 @@ CWnd* CWnd::GetSafeOwner_(CWnd* parent) {
 // State
 
 DWORD CWnd::GetStyle() const { return m_hWnd ? static_cast<DWORD>(GetWindowLongW(m_hWnd, GWL_STYLE)) : 0; }
-DWORD CWnd::GetExStyle() const { return m_hWnd ? static_cast<DWORD>(GetWindowLongW(m_hWnd, GWL_EXSTYLE)) : 0; }
+DWORD CWnd::GetExStyle() const {
+    return m_hWnd ? static_cast<DWORD>(GetWindowLongW(m_hWnd, GWL_EXSTYLE)) : 0;
+}
 
 namespace {
 
@@ -622,7 +649,9 @@ CWnd* CWnd::GetCapture() { return FromHandle(::GetCapture()); }
 void CWnd::SetWindowText(const wchar_t* text) {
     if (m_hWnd) SetWindowTextW(m_hWnd, text);
 }
-int CWnd::GetWindowText(wchar_t* buffer, int size) const { return m_hWnd ? GetWindowTextW(m_hWnd, buffer, size) : 0; }
+int CWnd::GetWindowText(wchar_t* buffer, int size) const {
+    return m_hWnd ? GetWindowTextW(m_hWnd, buffer, size) : 0;
+}
 int CWnd::GetWindowTextLength() const { return m_hWnd ? GetWindowTextLengthW(m_hWnd) : 0; }
 std::wstring CWnd::GetWindowText() const {
     std::wstring text(static_cast<size_t>(GetWindowTextLength()) + 1, L'\0');
@@ -634,9 +663,12 @@ void CWnd::SetFont(CFont* font, BOOL redraw) {
 }
 CFont* CWnd::GetFont() const { return CFont::FromHandle(reinterpret_cast<HFONT>(SendMessage(WM_GETFONT))); }
 HICON CWnd::SetIcon(HICON icon, BOOL big) {
-    return reinterpret_cast<HICON>(SendMessage(WM_SETICON, big ? ICON_BIG : ICON_SMALL, reinterpret_cast<LPARAM>(icon)));
+    return reinterpret_cast<HICON>(
+        SendMessage(WM_SETICON, big ? ICON_BIG : ICON_SMALL, reinterpret_cast<LPARAM>(icon)));
 }
-HICON CWnd::GetIcon(BOOL big) const { return reinterpret_cast<HICON>(SendMessage(WM_GETICON, big ? ICON_BIG : ICON_SMALL)); }
+HICON CWnd::GetIcon(BOOL big) const {
+    return reinterpret_cast<HICON>(SendMessage(WM_GETICON, big ? ICON_BIG : ICON_SMALL));
+}
 CMenu* CWnd::GetMenu() const { return m_hWnd ? CMenu::FromHandle(::GetMenu(m_hWnd)) : nullptr; }
 BOOL CWnd::SetMenu(CMenu* menu) { return m_hWnd && ::SetMenu(m_hWnd, menu ? menu->m_hMenu : nullptr); }
 CMenu* CWnd::GetSystemMenu(BOOL revert) const {
@@ -702,7 +734,9 @@ void CWnd::CalcWindowRect(RECT* rect, UINT type) {
     const DWORD exStyle = GetExStyle();
     AdjustWindowRectEx(rect, GetStyle(), FALSE, type == adjustBorder ? exStyle & ~WS_EX_CLIENTEDGE : exStyle);
 }
-int CWnd::SetWindowRgn(HRGN region, BOOL redraw) { return m_hWnd ? ::SetWindowRgn(m_hWnd, region, redraw) : 0; }
+int CWnd::SetWindowRgn(HRGN region, BOOL redraw) {
+    return m_hWnd ? ::SetWindowRgn(m_hWnd, region, redraw) : 0;
+}
 BOOL CWnd::SetLayeredWindowAttributes(COLORREF key, BYTE alpha, DWORD flags) {
     return m_hWnd && ::SetLayeredWindowAttributes(m_hWnd, key, alpha, flags);
 }
@@ -726,12 +760,15 @@ BOOL CWnd::RedrawWindow(const RECT* rect, CRgn* region, UINT flags) {
     return m_hWnd && ::RedrawWindow(m_hWnd, rect, region ? static_cast<HRGN>(*region) : nullptr, flags);
 }
 BOOL CWnd::GetUpdateRect(RECT* rect, BOOL erase) { return m_hWnd && ::GetUpdateRect(m_hWnd, rect, erase); }
-int CWnd::GetUpdateRgn(CRgn* region, BOOL erase) { return m_hWnd ? ::GetUpdateRgn(m_hWnd, *region, erase) : 0; }
+int CWnd::GetUpdateRgn(CRgn* region, BOOL erase) {
+    return m_hWnd ? ::GetUpdateRgn(m_hWnd, *region, erase) : 0;
+}
 void CWnd::SetRedraw(BOOL redraw) { SendMessage(WM_SETREDRAW, static_cast<WPARAM>(redraw)); }
 CDC* CWnd::GetDC() { return m_hWnd ? CDC::FromHandle(::GetDC(m_hWnd)) : nullptr; }
 CDC* CWnd::GetWindowDC() { return m_hWnd ? CDC::FromHandle(::GetWindowDC(m_hWnd)) : nullptr; }
 CDC* CWnd::GetDCEx(CRgn* clip, DWORD flags) {
-    return m_hWnd ? CDC::FromHandle(::GetDCEx(m_hWnd, clip ? static_cast<HRGN>(*clip) : nullptr, flags)) : nullptr;
+    return m_hWnd ? CDC::FromHandle(::GetDCEx(m_hWnd, clip ? static_cast<HRGN>(*clip) : nullptr, flags))
+                  : nullptr;
 }
 int CWnd::ReleaseDC(CDC* dc) { return m_hWnd && dc ? ::ReleaseDC(m_hWnd, dc->m_hDC) : 0; }
 BOOL CWnd::LockWindowUpdate() { return m_hWnd && ::LockWindowUpdate(m_hWnd); }
@@ -789,12 +826,13 @@ void CWnd::ShowScrollBar(UINT bar, BOOL show) {
 }
 BOOL CWnd::EnableScrollBarCtrl(int bar, BOOL enable) {
     const Bar b = BarOf(*this, bar);
-    return b.window &&
-           ::EnableScrollBar(b.window, static_cast<UINT>(b.kind), enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
+    return b.window && ::EnableScrollBar(b.window, static_cast<UINT>(b.kind),
+                                         enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
 }
-int CWnd::ScrollWindowEx(int dx, int dy, const RECT* scroll, const RECT* clip, CRgn* update, RECT* updateRect, UINT flags) {
-    return m_hWnd ? ::ScrollWindowEx(m_hWnd, dx, dy, scroll, clip, update ? static_cast<HRGN>(*update) : nullptr,
-                                     updateRect, flags)
+int CWnd::ScrollWindowEx(int dx, int dy, const RECT* scroll, const RECT* clip, CRgn* update, RECT* updateRect,
+                         UINT flags) {
+    return m_hWnd ? ::ScrollWindowEx(m_hWnd, dx, dy, scroll, clip,
+                                     update ? static_cast<HRGN>(*update) : nullptr, updateRect, flags)
                   : 0;
 }
 void CWnd::ScrollWindow(int dx, int dy, const RECT* scroll, const RECT* clip) {

@@ -11,14 +11,15 @@
 #include <string_view>
 
 // Control bits of a window, in CWnd::m_nFlags.
-inline constexpr UINT WF_MODALLOOP = 0x08;     // runs a modal loop
-inline constexpr UINT WF_CONTINUEMODAL = 0x10; // and the loop has not been ended
-inline constexpr UINT WF_STAYACTIVE = 0x20;    // looks active while one of its pop-ups is
-inline constexpr UINT WF_KEEPACTIVE = 0x40;    // looks active while something else is being activated
+inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
+inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // and the loop has not been ended
+inline constexpr UINT WF_STAYACTIVE = 0x20;     // looks active while one of its pop-ups is
+inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while something else is being activated
 
-// A window and its messages. One object belongs to a handle from before the first message until after the last; the
-// object may outlive its window and make another one. Deleting it destroys the window, whose last messages then reach
-// only this base: a class that needs its WM_DESTROY calls DestroyWindow in its own destructor.
+// A window and its messages. One object belongs to a handle from before the first message until after the
+// last; the object may outlive its window and make another one. Deleting it destroys the window, whose last
+// messages then reach only this base: a class that needs its WM_DESTROY calls DestroyWindow in its own
+// destructor.
 //
 // Without a window every operation does nothing and answers 0.
 class CWnd : public CCmdTarget {
@@ -38,13 +39,13 @@ public:
     operator HWND() const { return m_hWnd; }
 
     // Life
-    virtual BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent, UINT id,
-                        void* context = nullptr);
+    virtual BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect,
+                        CWnd* parent, UINT id, void* context = nullptr);
     // A null class name means the toolkit's child class. Parent HWND_MESSAGE: hears messages only.
-    BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent,
-                  UINT id, void* parameter = nullptr);
-    BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, int x, int y, int width,
-                  int height, HWND parent, HMENU idOrMenu, void* parameter = nullptr);
+    BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style,
+                  const RECT& rect, CWnd* parent, UINT id, void* parameter = nullptr);
+    BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, int x, int y,
+                  int width, int height, HWND parent, HMENU idOrMenu, void* parameter = nullptr);
     virtual BOOL PreCreateWindow(CREATESTRUCT& create);  // may change everything in it; false: no window
     virtual BOOL DestroyWindow();
     BOOL Attach(HWND window);  // a window made elsewhere; its messages do not come here
@@ -65,7 +66,9 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
     // Alt+F4 and the other system commands of a floating window are its owner frame's. TRUE: handled there.
     static BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam, CWnd* floating);
-    BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam) { return HandleFloatingSysCommand(id, lParam, this); }
+    BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam) {
+        return HandleFloatingSysCommand(id, lParam, this);
+    }
 
     // Relations
     CWnd* GetParent() const;  // of a pop-up: its owner
@@ -86,7 +89,8 @@ public:
     CWnd* GetNextWindow(UINT which = GW_HWNDNEXT) const { return GetWindow(which); }
     CWnd* GetTopWindow() const;
     CWnd* GetLastActivePopup() const;
-    // What would own a dialog now: `parent`, else the last active pop-up of the main window whose loop has not ended.
+    // What would own a dialog now: `parent`, else the last active pop-up of the main window whose loop has
+    // not ended.
     static CWnd* GetSafeOwner_(CWnd* parent);
     static CWnd* GetDesktopWindow();
     static CWnd* FindWindow(const wchar_t* className, const wchar_t* title);
@@ -96,7 +100,8 @@ public:
     // State
     DWORD GetStyle() const;
     DWORD GetExStyle() const;
-    // `positionFlags` not 0: the frame is drawn anew, with these further SWP_ flags. Answers whether anything changed.
+    // `positionFlags` not 0: the frame is drawn anew, with these further SWP_ flags. Answers whether anything
+    // changed.
     BOOL ModifyStyle(DWORD remove, DWORD add, UINT positionFlags = 0);
     BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT positionFlags = 0);
     BOOL EnableWindow(BOOL enable = TRUE);
@@ -179,7 +184,8 @@ public:
     void SetScrollRange(int bar, int min, int max, BOOL redraw = TRUE);
     void ShowScrollBar(UINT bar, BOOL show = TRUE);
     BOOL EnableScrollBarCtrl(int bar, BOOL enable = TRUE);
-    int ScrollWindowEx(int dx, int dy, const RECT* scroll, const RECT* clip, CRgn* update, RECT* updateRect, UINT flags);
+    int ScrollWindowEx(int dx, int dy, const RECT* scroll, const RECT* clip, CRgn* update, RECT* updateRect,
+                       UINT flags);
     void ScrollWindow(int dx, int dy, const RECT* scroll = nullptr, const RECT* clip = nullptr);
 
     // Accessibility of a plain window: its child windows, text and place.
@@ -211,8 +217,9 @@ public:
 
 protected:
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
-    virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);  // the message maps' part
-    virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam);           // the window class's own
+    virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam,
+                          LRESULT* result);                                     // the message maps' part
+    virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam);  // the window class's own
     virtual BOOL OnCommand(WPARAM wParam, LPARAM lParam);
     virtual BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result);
     LRESULT Default();  // the current message, to the class's own procedure
@@ -266,8 +273,8 @@ protected:
     void OnSettingChange(UINT, const wchar_t*) { Default(); }
     void OnSysColorChange() { Default(); }
 
-    HWND m_hWndOwner = nullptr;         // set with SetOwner
-    WNDPROC m_pfnSuper = nullptr;       // what the toolkit's procedure stands in front of
+    HWND m_hWndOwner = nullptr;    // set with SetOwner
+    WNDPROC m_pfnSuper = nullptr;  // what the toolkit's procedure stands in front of
 
 private:
     friend class AfxWindows;
@@ -291,7 +298,8 @@ inline CWnd::Alive::Alive(CWnd* window) : window(window), next(window->watchers)
 inline HWND AfxSafeHwnd(const CWnd* window) { return window ? window->m_hWnd : nullptr; }
 
 // The windows of a class made for these arguments: one class each, with the toolkit's default procedure.
-const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor = nullptr, HBRUSH background = nullptr, HICON icon = nullptr);
+const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor = nullptr, HBRUSH background = nullptr,
+                                   HICON icon = nullptr);
 
 // The host's own frames; the frames of the framework are plain windows.
 class CFrameWnd : public CWnd {
@@ -306,7 +314,8 @@ public:
     void SetActiveView(CWnd* view) { m_hWndActiveView = AfxSafeHwnd(view); }
     const AFX_MSGMAP* GetMessageMap() const override;
 
-    // Called with TRUE after a load and after a component has gone; for frames that have something to lay out anew.
+    // Called with TRUE after a load and after a component has gone; for frames that have something to lay out
+    // anew.
     virtual void OnContentChanged(BOOL) {}
 
 protected:
@@ -319,7 +328,6 @@ private:
 // Gives every entry of a menu its state from the handlers that `target` reaches.
 void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler);
 
-
 // The dialog templates, all without controls.
 inline constexpr UINT IDD_AFX_PLAIN = 28094;
 inline constexpr UINT IDD_AFX_RESIZABLE = 28095;
@@ -330,13 +338,14 @@ class CDialog : public CWnd {
 public:
     static const CRuntimeClass classCDialog;
     CDialog() = default;
-    explicit CDialog(UINT templateId, CWnd* parent = nullptr) : m_nTemplate(templateId), m_pParentWnd(parent) {}
+    explicit CDialog(UINT templateId, CWnd* parent = nullptr)
+        : m_nTemplate(templateId), m_pParentWnd(parent) {}
     ~CDialog() override;
     const CRuntimeClass* GetRuntimeClass() const override;
 
     using CWnd::Create;
     virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
-    virtual int DoModal();  // what EndDialog was given; -1 when there is no window
+    virtual int DoModal();       // what EndDialog was given; -1 when there is no window
     void EndDialog(int result);  // ends the loop after the current message; harmless without one
     BOOL IsModal() const { return (m_nFlags & WF_MODALLOOP) != 0; }
 
@@ -349,7 +358,8 @@ public:
 
 protected:
     virtual BOOL OnInitDialog() { return TRUE; }  // TRUE: the first tab stop gets the focus
-    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;  // gives the focus back inside
+    LRESULT DefWindowProc(UINT message, WPARAM wParam,
+                          LPARAM lParam) override;  // gives the focus back inside
     virtual void OnOK();
     virtual void OnCancel();
 
@@ -376,10 +386,25 @@ public:
 // The frame with handles around something that can be moved and sized.
 class CRectTracker {
 public:
-    enum StyleFlags { solidLine = 1, dottedLine = 2, hatchedBorder = 4, resizeInside = 8, resizeOutside = 16, hatchInside = 32 };
+    enum StyleFlags {
+        solidLine = 1,
+        dottedLine = 2,
+        hatchedBorder = 4,
+        resizeInside = 8,
+        resizeOutside = 16,
+        hatchInside = 32
+    };
     enum TrackerHit {
-        hitNothing = -1, hitTopLeft = 0, hitTopRight = 1, hitBottomRight = 2, hitBottomLeft = 3,
-        hitTop = 4, hitRight = 5, hitBottom = 6, hitLeft = 7, hitMiddle = 8
+        hitNothing = -1,
+        hitTopLeft = 0,
+        hitTopRight = 1,
+        hitBottomRight = 2,
+        hitBottomLeft = 3,
+        hitTop = 4,
+        hitRight = 5,
+        hitBottom = 6,
+        hitLeft = 7,
+        hitMiddle = 8
     };
 
     CRectTracker() = default;
@@ -390,7 +415,8 @@ public:
     void GetTrueRect(RECT* rect) const;  // handles and hatched border included
     int HitTest(CPoint point) const;     // a handle, the border, or hitNothing
     BOOL SetCursor(CWnd* window, UINT hitTest) const;
-    // Drags with an inner loop from a press at `point`. FALSE after Escape or the right button, m_rect is then as before.
+    // Drags with an inner loop from a press at `point`. FALSE after Escape or the right button, m_rect is
+    // then as before.
     BOOL Track(CWnd* window, CPoint point, BOOL allowInvert = FALSE, CWnd* clipTo = nullptr);
     int GetHandleSize() const { return m_nHandleSize; }
 

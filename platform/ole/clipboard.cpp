@@ -9,8 +9,8 @@
 
 namespace {
 
-// The clipboard of the program. The desktop gets its texts after each change, and what another program puts there takes
-// its place.
+// The clipboard of the program. The desktop gets its texts after each change, and what another program puts
+// there takes its place.
 struct Clipboard {
     struct Entry {
         UINT format;
@@ -18,12 +18,12 @@ struct Clipboard {
     };
     bool open = false;
     HWND openedBy = nullptr;
-    bool changed = false;          // since it was opened
+    bool changed = false;  // since it was opened
     std::vector<Entry> entries;
     IDataObject* source = nullptr;  // gives the data instead; holds a reference
     bool fromOutside = false;       // the source stands for another program
     std::vector<HWND> listeners;
-    std::string written;           // the text that the desktop got from here
+    std::string written;  // the text that the desktop got from here
 };
 
 Clipboard& Get() {
@@ -69,7 +69,9 @@ void Announce() {
     TellListeners();
 }
 
-std::string DesktopText(const char* type) { return IDisplay::Get().GetClipboardData(type).value_or(std::string()); }
+std::string DesktopText(const char* type) {
+    return IDisplay::Get().GetClipboardData(type).value_or(std::string());
+}
 
 void OnDesktopChanged() {
     Clipboard& c = Get();
@@ -77,7 +79,8 @@ void OnDesktopChanged() {
     if (text == c.written) return;  // an echo
     Clear();
     c.written = text;
-    c.source = TmsOle::DataFromOutside(TmsKernel::FilesOfAddresses(DesktopText(FilesType)), TmsKernel::FromUtf8(text));
+    c.source = TmsOle::DataFromOutside(TmsKernel::FilesOfAddresses(DesktopText(FilesType)),
+                                       TmsKernel::FromUtf8(text));
     c.fromOutside = true;
     TellListeners();
 }
@@ -143,8 +146,10 @@ HANDLE SetClipboardData(UINT format, HANDLE block) {
     Clipboard& c = Get();
     if (!c.open || !block) return nullptr;
     const auto same = std::ranges::find(c.entries, format, &Clipboard::Entry::format);
-    if (same == c.entries.end()) c.entries.push_back({format, block});
-    else GlobalFree(std::exchange(same->block, block));
+    if (same == c.entries.end())
+        c.entries.push_back({format, block});
+    else
+        GlobalFree(std::exchange(same->block, block));
     c.changed = true;
     return block;
 }
@@ -187,7 +192,8 @@ std::vector<std::wstring>& FormatNames() {
 UINT RegisterClipboardFormatW(const wchar_t* name) {
     if (!name || !*name) return 0;
     auto& names = FormatNames();
-    const auto same = std::ranges::find_if(names, [name](const std::wstring& n) { return !TmsKernel::CompareNoCase(n, name); });
+    const auto same = std::ranges::find_if(
+        names, [name](const std::wstring& n) { return !TmsKernel::CompareNoCase(n, name); });
     const size_t index = static_cast<size_t>(same - names.begin());
     if (same == names.end()) {
         if (names.size() == MostRegistered) return 0;
@@ -232,8 +238,10 @@ HRESULT OleSetClipboard(IDataObject* data) {
 HRESULT OleGetClipboard(IDataObject** data) {
     Connect();
     // A source stays readable after the clipboard has changed.
-    if (IDataObject* const source = Get().source) source->AddRef(), *data = source;
-    else *data = new ClipboardReader;
+    if (IDataObject* const source = Get().source)
+        source->AddRef(), *data = source;
+    else
+        *data = new ClipboardReader;
     return S_OK;
 }
 

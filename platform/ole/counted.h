@@ -13,7 +13,8 @@ public:
     explicit Counted(const GUID& iid = IID_IUnknown) : iid(iid) {}
 
     HRESULT QueryInterface(const GUID& asked, void** result) override {
-        const bool isOwn = asked == IID_IUnknown || asked == iid || (std::is_base_of_v<IDispatch, Interface> && asked == IID_IDispatch);
+        const bool isOwn = asked == IID_IUnknown || asked == iid ||
+                           (std::is_base_of_v<IDispatch, Interface> && asked == IID_IDispatch);
         *result = isOwn ? static_cast<Interface*>(this) : nullptr;
         if (!*result) return E_NOINTERFACE;
         AddRef();

@@ -46,8 +46,10 @@ void COleDataSource::Empty() {
 
 void COleDataSource::CacheGlobalData(CLIPFORMAT format, HGLOBAL block) {
     const auto same = std::ranges::find(entries, UINT{format}, &Entry::format);
-    if (same == entries.end()) entries.push_back({format, block});
-    else GlobalFree(std::exchange(same->block, block));
+    if (same == entries.end())
+        entries.push_back({format, block});
+    else
+        GlobalFree(std::exchange(same->block, block));
 }
 
 HRESULT COleDataSource::QueryInterface(const GUID& iid, void** result) {

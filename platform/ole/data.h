@@ -24,7 +24,7 @@ BOOL IsClipboardFormatAvailable(UINT format);
 UINT EnumClipboardFormats(UINT after);               // 0 begins and ends
 UINT RegisterClipboardFormatW(const wchar_t* name);  // one number per name, from 0xC000
 int GetClipboardFormatNameW(UINT format, wchar_t* buffer, int size);
-BOOL AddClipboardFormatListener(HWND window);        // WM_CLIPBOARDUPDATE is posted to it after each change
+BOOL AddClipboardFormatListener(HWND window);  // WM_CLIPBOARDUPDATE is posted to it after each change
 BOOL RemoveClipboardFormatListener(HWND window);
 
 using DROPEFFECT = DWORD;
@@ -39,8 +39,8 @@ inline constexpr HRESULT DRAGDROP_S_USEDEFAULTCURSORS = 0x00040102;
 
 // Data as others see it: counted, readable as long as somebody holds it.
 struct IDataObject : IUnknown {
-    virtual std::vector<UINT> GetFormats() = 0;         // the source's order
-    virtual HGLOBAL GetGlobalData(UINT format) = 0;     // a new block for the caller, null without that format
+    virtual std::vector<UINT> GetFormats() = 0;      // the source's order
+    virtual HGLOBAL GetGlobalData(UINT format) = 0;  // a new block for the caller, null without that format
 
 protected:
     ~IDataObject() = default;
@@ -51,7 +51,7 @@ HRESULT OleInitialize(void* reserved);
 void OleUninitialize();
 HRESULT OleSetClipboard(IDataObject* data);  // null empties
 HRESULT OleGetClipboard(IDataObject** data);
-HRESULT OleFlushClipboard();                 // what it holds outlives its source
+HRESULT OleFlushClipboard();  // what it holds outlives its source
 
 // A reader's end of some data. Independent of all others on the same data.
 class COleDataObject {
@@ -80,10 +80,11 @@ public:
     COleDropSource() = default;
     virtual ~COleDropSource() = default;
 
-    // Before the drag: waits until the pointer leaves the start rectangle, or a moment has passed. FALSE: it was a click.
+    // Before the drag: waits until the pointer leaves the start rectangle, or a moment has passed. FALSE: it
+    // was a click.
     virtual BOOL OnBeginDrag(CWnd* window);
     virtual HRESULT QueryContinueDrag(BOOL escapePressed, DWORD keyState);  // S_OK: goes on
-    virtual HRESULT GiveFeedback(DROPEFFECT effect);  // after each answer of a target
+    virtual HRESULT GiveFeedback(DROPEFFECT effect);                        // after each answer of a target
 
     CRect m_rectStartDrag;  // screen; empty: until the pointer moves
     BOOL m_bDragStarted = FALSE;
@@ -123,7 +124,8 @@ private:
     ULONG references = 1;
 };
 
-// Takes drops for one window and all below it that have none of their own. Points are that window's client points.
+// Takes drops for one window and all below it that have none of their own. Points are that window's client
+// points.
 class COleDropTarget {
 public:
     COleDropTarget() = default;
@@ -139,7 +141,8 @@ public:
     virtual void OnDragLeave(CWnd* window);
     virtual BOOL OnDrop(CWnd* window, COleDataObject* data, DROPEFFECT effect, CPoint point);
     // -1: OnDrop decides instead.
-    virtual DROPEFFECT OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT drop, DROPEFFECT allowed, CPoint point);
+    virtual DROPEFFECT OnDropEx(CWnd* window, COleDataObject* data, DROPEFFECT drop, DROPEFFECT allowed,
+                                CPoint point);
 
 private:
     HWND registered = nullptr;
@@ -147,7 +150,8 @@ private:
 
 namespace TmsOle {
 
-// One drag over the windows of this program, wherever it comes from. Every target entered is left or dropped on.
+// One drag over the windows of this program, wherever it comes from. Every target entered is left or dropped
+// on.
 class DragSession {
 public:
     DragSession(IDataObject* data, DROPEFFECT allowed);

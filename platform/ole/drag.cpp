@@ -32,7 +32,8 @@ DROPEFFECT Ask(F&& target) {
     return answer;
 }
 
-// A drag from another program: it is seen when it ends. The targets run from the message loop, as they may do anything.
+// A drag from another program: it is seen when it ends. The targets run from the message loop, as they may do
+// anything.
 void OnDropFromOutside(POINT screen, const std::vector<std::wstring>& files, const std::wstring& text) {
     struct Dropped {
         POINT screen;
@@ -162,7 +163,8 @@ public:
         static const wchar_t* const name = [] {
             WNDCLASSEXW windowClass;
             windowClass.lpfnWndProc = &DefWindowProcW;
-            windowClass.lpszClassName = L"CLIPBRDWNDCLASS";  // windows that follow the mouse know it by this name
+            windowClass.lpszClassName =
+                L"CLIPBRDWNDCLASS";  // windows that follow the mouse know it by this name
             RegisterClassExW(&windowClass);
             return windowClass.lpszClassName;
         }();
@@ -178,7 +180,8 @@ public:
     DragInput(const DragInput&) = delete;
     DragInput& operator=(const DragInput&) = delete;
 
-    // False: the program quits, or something else took the capture. `message` has no number when nothing was done.
+    // False: the program quits, or something else took the capture. `message` has no number when nothing was
+    // done.
     bool Next(MSG& message) {
         if (!loop.Next(message)) return false;
         if (::GetCapture() != window) return false;
@@ -212,7 +215,8 @@ BOOL COleDropSource::OnBeginDrag(CWnd*) {
     for (MSG message; !m_bDragStarted && input->Next(message);) {
         if (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE) break;
         if (!(MouseKeys() & m_dwButtonDrop)) break;
-        m_bDragStarted = message.message == WM_TIMER || (IsMouse(message.message) && !stay.PtInRect(message.pt));
+        m_bDragStarted =
+            message.message == WM_TIMER || (IsMouse(message.message) && !stay.PtInRect(message.pt));
     }
     KillTimer(input->window, timer);
     return m_bDragStarted;
@@ -233,7 +237,9 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
     COleDropSource plain;
     if (!source) source = &plain;
     source->m_rectStartDrag = startDrag ? CRect(*startDrag) : CRect();
-    source->m_dwButtonDrop = buttons & MK_LBUTTON ? MK_LBUTTON : buttons & MK_RBUTTON ? MK_RBUTTON : MK_MBUTTON;
+    source->m_dwButtonDrop = buttons & MK_LBUTTON   ? MK_LBUTTON
+                             : buttons & MK_RBUTTON ? MK_RBUTTON
+                                                    : MK_MBUTTON;
     source->m_dwButtonCancel = allButtons & ~source->m_dwButtonDrop;
 
     // Held until the end: whoever started the drag may let go of it meanwhile.

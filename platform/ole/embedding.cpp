@@ -20,8 +20,8 @@ class Site final : public Counted<IOleInPlaceSite> {
 public:
     Site(HWND site, HWND frame) : site(site), frame(frame) {}
     HRESULT GetWindow(HWND* result) override { return *result = site, IsWindow(site) ? S_OK : E_FAIL; }
-    HRESULT GetWindowContext(IOleInPlaceFrame** frameWindow, IOleInPlaceUIWindow** document, RECT* position, RECT* clip,
-                             OLEINPLACEFRAMEINFO* info) override {
+    HRESULT GetWindowContext(IOleInPlaceFrame** frameWindow, IOleInPlaceUIWindow** document, RECT* position,
+                             RECT* clip, OLEINPLACEFRAMEINFO* info) override {
         *frameWindow = nullptr;
         *document = nullptr;
         if (!IsWindow(site) || !IsWindow(frame)) return E_FAIL;

@@ -30,8 +30,8 @@ static_assert(sizeof(OLEINPLACEFRAMEINFO) == 32);
 
 struct IOleInPlaceSite : IOleWindow {
     // Frame and document window are counted for the caller; the document window may be null.
-    virtual HRESULT GetWindowContext(IOleInPlaceFrame** frame, IOleInPlaceUIWindow** document, RECT* position, RECT* clip,
-                                     OLEINPLACEFRAMEINFO* info) = 0;
+    virtual HRESULT GetWindowContext(IOleInPlaceFrame** frame, IOleInPlaceUIWindow** document, RECT* position,
+                                     RECT* clip, OLEINPLACEFRAMEINFO* info) = 0;
 
 protected:
     ~IOleInPlaceSite() = default;

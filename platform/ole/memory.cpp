@@ -78,7 +78,8 @@ std::wstring TextFromBlock(HGLOBAL block) {
         uint32_t c = units[i];
         if (IsHighSurrogate(c) && i + 1 < length && IsLowSurrogate(units[i + 1]))
             c = 0x10000 + ((c - 0xD800) << 10) + (units[++i] - 0xDC00u);
-        else if (IsHighSurrogate(c) || IsLowSurrogate(c)) c = Replacement;
+        else if (IsHighSurrogate(c) || IsLowSurrogate(c))
+            c = Replacement;
         text += static_cast<wchar_t>(c);
     }
     return text;

@@ -10,7 +10,7 @@
 inline constexpr UINT GMEM_MOVEABLE = 0x0002;
 inline constexpr UINT GMEM_ZEROINIT = 0x0040;
 inline constexpr UINT GHND = GMEM_MOVEABLE | GMEM_ZEROINIT;
-inline constexpr UINT GMEM_SHARE = 0x2000;  // no effect
+inline constexpr UINT GMEM_SHARE = 0x2000;      // no effect
 HGLOBAL GlobalAlloc(UINT flags, size_t bytes);  // null on failure
 void* GlobalLock(HGLOBAL block);
 BOOL GlobalUnlock(HGLOBAL block);

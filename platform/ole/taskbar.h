@@ -10,8 +10,10 @@ inline constexpr HRESULT REGDB_E_CLASSNOTREG = static_cast<HRESULT>(0x80040154);
 // Fails unless somebody registered the class.
 HRESULT CoCreateInstance(const GUID& classId, IUnknown* outer, DWORD context, const GUID& iid, void** result);
 
-inline constexpr GUID CLSID_TaskbarList = {0x56FDF344, 0xFD6D, 0x11D0, {0x95, 0x8A, 0x00, 0x60, 0x97, 0xC9, 0xA0, 0x90}};
-inline constexpr GUID IID_ITaskbarList3 = {0xEA1AFB91, 0x9E28, 0x4B86, {0x90, 0xE9, 0x9E, 0x9F, 0x8A, 0x5E, 0xEF, 0xAF}};
+inline constexpr GUID CLSID_TaskbarList = {
+    0x56FDF344, 0xFD6D, 0x11D0, {0x95, 0x8A, 0x00, 0x60, 0x97, 0xC9, 0xA0, 0x90}};
+inline constexpr GUID IID_ITaskbarList3 = {
+    0xEA1AFB91, 0x9E28, 0x4B86, {0x90, 0xE9, 0x9E, 0x9F, 0x8A, 0x5E, 0xEF, 0xAF}};
 struct ITaskbarList3 : IUnknown {
     virtual HRESULT HrInit() = 0;
     virtual HRESULT AddTab(HWND tab) = 0;
@@ -38,7 +40,8 @@ struct PROPVARIANT {
 };
 HRESULT PropVariantClear(PROPVARIANT* value);
 
-inline constexpr GUID IID_IPropertyStore = {0x886D8EEB, 0x8CF2, 0x4446, {0x8D, 0x02, 0xCD, 0xBA, 0x1D, 0xBD, 0xCF, 0x99}};
+inline constexpr GUID IID_IPropertyStore = {
+    0x886D8EEB, 0x8CF2, 0x4446, {0x8D, 0x02, 0xCD, 0xBA, 0x1D, 0xBD, 0xCF, 0x99}};
 struct IPropertyStore : IUnknown {
     virtual HRESULT SetValue(const PROPERTYKEY& key, const PROPVARIANT& value) = 0;
     virtual HRESULT Commit() = 0;

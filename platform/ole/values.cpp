@@ -23,7 +23,8 @@ TextHeader* HeaderOf(BSTR text) { return reinterpret_cast<TextHeader*>(text) - 1
 }  // namespace
 
 BSTR SysAllocStringLen(const wchar_t* text, UINT length) {
-    void* const memory = std::calloc(1, sizeof(TextHeader) + (static_cast<size_t>(length) + 1) * sizeof(wchar_t));
+    void* const memory =
+        std::calloc(1, sizeof(TextHeader) + (static_cast<size_t>(length) + 1) * sizeof(wchar_t));
     if (!memory) return nullptr;
     TextHeader* const header = new (memory) TextHeader{length};
     const BSTR result = reinterpret_cast<BSTR>(header + 1);
@@ -49,8 +50,10 @@ HRESULT VariantClear(VARIANT* value) {
     const VARIANT old = std::exchange(*value, {});
     if (old.vt == VT_BSTR) SysFreeString(old.bstrVal);
     if ((old.vt == VT_DISPATCH || old.vt == VT_UNKNOWN) && old.punkVal) {
-        if (old.vt == VT_DISPATCH) old.pdispVal->Release();
-        else old.punkVal->Release();
+        if (old.vt == VT_DISPATCH)
+            old.pdispVal->Release();
+        else
+            old.punkVal->Release();
     }
     return S_OK;
 }
@@ -81,19 +84,27 @@ struct NumberRead {
 NumberRead ReadNumber(const VARIANT& value) {
     const auto whole = [](LONGLONG v) { return NumberRead{S_OK, static_cast<double>(v), v, true}; };
     switch (value.vt) {
-        case VT_EMPTY: return whole(0);
-        case VT_I2: return whole(value.iVal);
-        case VT_BOOL: return whole(value.boolVal);
+        case VT_EMPTY:
+            return whole(0);
+        case VT_I2:
+            return whole(value.iVal);
+        case VT_BOOL:
+            return whole(value.boolVal);
         case VT_I4:
-        case VT_INT: return whole(value.lVal);
+        case VT_INT:
+            return whole(value.lVal);
         case VT_UI4:
-        case VT_UINT: return whole(value.ulVal);
-        case VT_I8: return whole(value.llVal);
+        case VT_UINT:
+            return whole(value.ulVal);
+        case VT_I8:
+            return whole(value.llVal);
         case VT_UI8:
-            if (value.ullVal <= static_cast<ULONGLONG>(std::numeric_limits<LONGLONG>::max())) return whole(value.llVal);
+            if (value.ullVal <= static_cast<ULONGLONG>(std::numeric_limits<LONGLONG>::max()))
+                return whole(value.llVal);
             return {S_OK, static_cast<double>(value.ullVal), 0, false};
         case VT_R8:
-        case VT_DATE: return {S_OK, value.dblVal, 0, false};
+        case VT_DATE:
+            return {S_OK, value.dblVal, 0, false};
         case VT_BSTR: {
             // The whole text has to be one number.
             const wchar_t* const text = value.bstrVal ? value.bstrVal : L"";
@@ -104,7 +115,8 @@ NumberRead ReadNumber(const VARIANT& value) {
             if (end != text + SysStringLen(value.bstrVal)) return {DISP_E_TYPEMISMATCH};
             return {S_OK, number, 0, false};
         }
-        default: return {DISP_E_TYPEMISMATCH};
+        default:
+            return {DISP_E_TYPEMISMATCH};
     }
 }
 
@@ -130,7 +142,8 @@ HRESULT ToText(const VARIANT& value, BSTR& result) {
     } else {
         const NumberRead number = ReadNumber(value);
         if (FAILED(number.result)) return number.result;
-        if (value.vt != VT_EMPTY) text = number.isWhole ? std::to_wstring(number.whole) : TmsKernel::DoubleToText(number.real);
+        if (value.vt != VT_EMPTY)
+            text = number.isWhole ? std::to_wstring(number.whole) : TmsKernel::DoubleToText(number.real);
     }
     result = SysAllocStringLen(text.data(), static_cast<UINT>(text.size()));
     return result ? S_OK : E_OUTOFMEMORY;
@@ -148,25 +161,45 @@ HRESULT VariantChangeType(VARIANT* to, const VARIANT* from, WORD, VARTYPE type) 
     } else {
         const NumberRead number = ReadNumber(*from);
         result = number.result;
-        const bool isTrue = from->vt == VT_BSTR && from->bstrVal && !TmsKernel::CompareNoCase(from->bstrVal, L"true");
-        const bool isFalse = from->vt == VT_BSTR && from->bstrVal && !TmsKernel::CompareNoCase(from->bstrVal, L"false");
+        const bool isTrue =
+            from->vt == VT_BSTR && from->bstrVal && !TmsKernel::CompareNoCase(from->bstrVal, L"true");
+        const bool isFalse =
+            from->vt == VT_BSTR && from->bstrVal && !TmsKernel::CompareNoCase(from->bstrVal, L"false");
         if (type == VT_BOOL && (isTrue || isFalse)) {
             changed.boolVal = isTrue ? VARIANT_TRUE : VARIANT_FALSE;
             result = S_OK;
         } else if (SUCCEEDED(result)) {
             switch (type) {
-                case VT_EMPTY: changed = {}; break;
-                case VT_I2: result = ToWhole(number, changed.iVal); break;
+                case VT_EMPTY:
+                    changed = {};
+                    break;
+                case VT_I2:
+                    result = ToWhole(number, changed.iVal);
+                    break;
                 case VT_I4:
-                case VT_INT: result = ToWhole(number, changed.lVal); break;
+                case VT_INT:
+                    result = ToWhole(number, changed.lVal);
+                    break;
                 case VT_UI4:
-                case VT_UINT: result = ToWhole(number, changed.ulVal); break;
-                case VT_I8: result = ToWhole(number, changed.llVal); break;
-                case VT_UI8: result = ToWhole(number, changed.ullVal); break;
+                case VT_UINT:
+                    result = ToWhole(number, changed.ulVal);
+                    break;
+                case VT_I8:
+                    result = ToWhole(number, changed.llVal);
+                    break;
+                case VT_UI8:
+                    result = ToWhole(number, changed.ullVal);
+                    break;
                 case VT_R8:
-                case VT_DATE: changed.dblVal = number.real; break;
-                case VT_BOOL: changed.boolVal = number.real != 0 ? VARIANT_TRUE : VARIANT_FALSE; break;
-                default: result = DISP_E_TYPEMISMATCH; break;
+                case VT_DATE:
+                    changed.dblVal = number.real;
+                    break;
+                case VT_BOOL:
+                    changed.boolVal = number.real != 0 ? VARIANT_TRUE : VARIANT_FALSE;
+                    break;
+                default:
+                    result = DISP_E_TYPEMISMATCH;
+                    break;
             }
         }
     }
@@ -192,8 +225,10 @@ std::map<GUID, std::function<IUnknown*()>, ByNumber>& Makers() {
 }  // namespace
 
 void TmsOle::RegisterClassObject(const GUID& classId, std::function<IUnknown*()> maker) {
-    if (maker) Makers()[classId] = std::move(maker);
-    else Makers().erase(classId);
+    if (maker)
+        Makers()[classId] = std::move(maker);
+    else
+        Makers().erase(classId);
 }
 
 HRESULT CoCreateInstance(const GUID& classId, IUnknown*, DWORD, const GUID& iid, void** result) {

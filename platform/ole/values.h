@@ -3,7 +3,8 @@
 
 #include "platform/kernel/types.h"
 
-// Counted by hand: whoever hands a reference out has added it for the receiver. Interfaces compare by identity.
+// Counted by hand: whoever hands a reference out has added it for the receiver. Interfaces compare by
+// identity.
 struct IUnknown {
     virtual HRESULT QueryInterface(const GUID& iid, void** result) = 0;
     virtual ULONG AddRef() = 0;
@@ -19,7 +20,7 @@ using VARTYPE = uint16_t;
 using VARIANT_BOOL = int16_t;
 using DATE = double;  // days since 30 December 1899, the time as fraction
 struct IDispatch;
-struct SAFEARRAY;     // script arguments; only the host looks inside
+struct SAFEARRAY;  // script arguments; only the host looks inside
 
 inline constexpr VARIANT_BOOL VARIANT_TRUE = -1;
 inline constexpr VARIANT_BOOL VARIANT_FALSE = 0;

@@ -54,7 +54,8 @@ public:
     bool Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body,
                 int icon, NotifyCallback callback, unsigned number, bool stays);
 
-    // A tip that an element has asked for. It goes when the pointer leaves the rectangle, which lies on the screen.
+    // A tip that an element has asked for. It goes when the pointer leaves the rectangle, which lies on the
+    // screen.
     void ShowElementTip(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& text, CPoint point,
                         const CRect& rect);
     bool ShowsElementTip() const { return tipWindow && isElementTip; }

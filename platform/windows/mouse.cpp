@@ -126,8 +126,8 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
         lastPointerPress = {event.pointerType, event.point};
         // Also when a hook swallows the press: the next one elsewhere is no double click with the one before.
         const HWND pressed = hasTarget ? message->hwnd : nullptr;
-        lastPress = IsSecondPress(event, pressed) ? Press{}
-                                                  : Press{pressed, event.button, event.point, event.time};
+        lastPress =
+            IsSecondPress(event, pressed) ? Press{} : Press{pressed, event.button, event.point, event.time};
     }
     if (hasTarget && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
         // Nobody hears of the event, and yet the pointer has left where it was: nothing there may stay hot.

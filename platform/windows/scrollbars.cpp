@@ -240,19 +240,26 @@ int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw) {
 
 int GetScrollTarget(HWND window, int bar, int code, int place, int line, int page) {
     switch (code) {
-        case SB_LINEUP: return place - line;
-        case SB_LINEDOWN: return place + line;
-        case SB_PAGEUP: return place - page;
-        case SB_PAGEDOWN: return place + page;
-        case SB_TOP: return 0;
-        case SB_BOTTOM: return std::numeric_limits<int>::max();
+        case SB_LINEUP:
+            return place - line;
+        case SB_LINEDOWN:
+            return place + line;
+        case SB_PAGEUP:
+            return place - page;
+        case SB_PAGEDOWN:
+            return place + page;
+        case SB_TOP:
+            return 0;
+        case SB_BOTTOM:
+            return std::numeric_limits<int>::max();
         case SB_THUMBTRACK:
         case SB_THUMBPOSITION: {
             SCROLLINFO info{.fMask = SIF_TRACKPOS};  // the message has room for 16 bits only
             GetScrollInfo(window, bar, &info);
             return info.nTrackPos;
         }
-        default: return place;
+        default:
+            return place;
     }
 }
 

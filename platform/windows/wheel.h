@@ -7,7 +7,8 @@
 
 namespace TmsWindows {
 
-// In whole steps. Fine wheels send parts of a notch: what is left over stays in `rest` and counts the next time.
+// In whole steps. Fine wheels send parts of a notch: what is left over stays in `rest` and counts the next
+// time.
 inline int TurnWheel(int& rest, int turn, int stepsPerNotch = 1) {
     const int all = rest + turn * stepsPerNotch;
     rest = all % WHEEL_DELTA;

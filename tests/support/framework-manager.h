@@ -11,7 +11,8 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     ~FakeFrameworkManager() override {
-        WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this, AppFramework().GetFrameworkManager());
+        WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this,
+                                                                    AppFramework().GetFrameworkManager());
     }
 
     IDataContext* context = nullptr;
@@ -28,7 +29,9 @@ public:
     ICmnUI_Unknown* GetInterface(CMNUI_FRAMEWRK_TYPE type) const override {
         return type == CMNUI_USER_INTERFACE_MGR ? userInterfaceMgr : nullptr;
     }
-    ICmnUI_Unknown* GetInterface(CMNUI_FRAMEWRK_TYPE type) override { return std::as_const(*this).GetInterface(type); }
+    ICmnUI_Unknown* GetInterface(CMNUI_FRAMEWRK_TYPE type) override {
+        return std::as_const(*this).GetInterface(type);
+    }
     using ICmnUI_FrameWrkMgr::GetInterface;
     int SaveUserConfig() override { return 0; }
     int SetAvailableFeatures(CMNUI_FRAMEWRK_TYPE) override { return 0; }
@@ -74,7 +77,10 @@ public:
     IDataSource* GetUserUIConfigDS() override { return nullptr; }
     IWorkspaceManagerCore* GetWorkspaceManagerCore() override { return nullptr; }
     IWorkspaceManager* GetWorkspaceManager() override { return nullptr; }
-    bool ModifyWorkspace(std::span<const TmsUtils::NamedStream>, std::span<const TmsUtils::NamedStream>, bool) override { return false; }
+    bool ModifyWorkspace(std::span<const TmsUtils::NamedStream>, std::span<const TmsUtils::NamedStream>,
+                         bool) override {
+        return false;
+    }
     void NewWorkSpace(CWnd*) override {}
     int VerifyTMWSAppInfo(const WorkspaceFileExportSettings&) override { return 0; }
     int InitXmlUI(int) override { return 0; }

@@ -15,12 +15,14 @@ namespace {
 class DocumentsTest : public WorkspaceTest {};
 
 constexpr wchar_t caption[] = L"items/itemData/@userCaption";
-constexpr char sheetStart[] = "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'>";
+constexpr char sheetStart[] =
+    "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'>";
 
 // Sets an attribute of the document's root.
 std::string Marking(const std::string& name) {
     return sheetStart + ("<xsl:template match='/*'><xsl:copy><xsl:attribute name='" + name +
-                         "'>yes</xsl:attribute><xsl:copy-of select='@*|node()'/></xsl:copy></xsl:template></xsl:stylesheet>");
+                         "'>yes</xsl:attribute><xsl:copy-of "
+                         "select='@*|node()'/></xsl:copy></xsl:template></xsl:stylesheet>");
 }
 
 }  // namespace
@@ -30,7 +32,8 @@ TEST_F(DocumentsTest, ChangesOfTheUserComeBackWithHisWorkspace) {
     const std::string shipped = Bytes(folder.Wide("app/UIConfig/DemoUI.xml"));
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"userData"));
     WXmlDoc stored;
-    EXPECT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored)) << "a new one is saved at once";
+    EXPECT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored))
+        << "a new one is saved at once";
 
     auto& items = *manager.GetDataContext()->GetGIPMgr();
     WCmnUI_GlobalItemProperties& item = items.GetItemProperties(button);
@@ -56,7 +59,8 @@ TEST_F(DocumentsTest, AMenuThatIsOpenWhileSavingIsNotStored) {
     ASSERT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored));
     EXPECT_TRUE(stored.GetRootNode().DoesNodeExist(L"commandBars/commandBarData[@guid='mine']"));
     EXPECT_FALSE(stored.GetRootNode().DoesNodeExist(L"commandBars/commandBarData[@guid='open']"));
-    EXPECT_TRUE(UserRoot().DoesNodeExist(L"commandBars/commandBarData[@guid='open']")) << "the menu is still there";
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"commandBars/commandBarData[@guid='open']"))
+        << "the menu is still there";
 }
 
 TEST_F(DocumentsTest, AWorkspaceThatIsNotOursIsRefusedAndLeftAlone) {
@@ -66,7 +70,8 @@ TEST_F(DocumentsTest, AWorkspaceThatIsNotOursIsRefusedAndLeftAlone) {
         return "<workspace format='1'><uiConfig>" + info + "</uiConfig></workspace>";
     };
     for (const std::string& content :
-         {std::string(), std::string("<workspace format='1'><uiCon"), std::string("<workspace format='999'/>"), file(""),
+         {std::string(), std::string("<workspace format='1'><uiCon"),
+          std::string("<workspace format='999'/>"), file(""),
           file("<applicationInfo name='Demo' framework='Frame' version='22'/>"),
           file("<applicationInfo name='demo' framework='Frame' version='22' userConfiguration='true'/>"),
           file("<applicationInfo name='Demo' framework='Other' version='22' userConfiguration='true'/>")}) {
@@ -84,7 +89,8 @@ TEST_F(DocumentsTest, AFailedSwitchKeepsTheOldWorkspace) {
     const Str old = workspaces->GetCurrent(), oldFile = CurrentFile();
     ASSERT_EQ(workspaces->CreateWorkspace(L"other", L"", {}, {}), 0);
     const Str otherFile = workspaces->FindWorkspaceFile(L"other")->GetPath();
-    const std::string other = "<workspace format='1' name='other'><uiConfig><applicationInfo name='Else'/></uiConfig></workspace>";
+    const std::string other =
+        "<workspace format='1' name='other'><uiConfig><applicationInfo name='Else'/></uiConfig></workspace>";
     ASSERT_TRUE(TmsKernel::ReplaceFile(otherFile.AsView(), other));
     UserRoot().Attribute(L"@mine").SetBool(true);
 
@@ -96,23 +102,28 @@ TEST_F(DocumentsTest, AFailedSwitchKeepsTheOldWorkspace) {
 }
 
 TEST_F(DocumentsTest, TheLanguagesStyleSheetRunsOnceAndNotForOlderDocuments) {
-    const std::string sheet = "app/Languages/" + TmsPlatform::ToUtf8(IGLB_UILanguage::GetInst().GetLanguageText().AsView()) +
+    const std::string sheet = "app/Languages/" +
+                              TmsPlatform::ToUtf8(IGLB_UILanguage::GetInst().GetLanguageText().AsView()) +
                               "/DemoUserUIConfig.xslt";
     const struct {
         const char* version;
         std::string sheet;
         bool isApplied, isNoted;
-    } cases[] = {{"2100", Marking("done"), false, false},
-                 {"22", Marking("done"), true, true},
-                 {"2300", Marking("done"), true, true},
-                 {"22", sheetStart + std::string("<xsl:template match='/'><xsl:unknown/></xsl:template></xsl:stylesheet>"), false,
-                  true}};
+    } cases[] = {
+        {"2100", Marking("done"), false, false},
+        {"22", Marking("done"), true, true},
+        {"2300", Marking("done"), true, true},
+        {"22",
+         sheetStart + std::string("<xsl:template match='/'><xsl:unknown/></xsl:template></xsl:stylesheet>"),
+         false, true}};
     ASSERT_TRUE(App().Load());
     for (const auto& [version, text, isApplied, isNoted] : cases) {
         WriteFile(sheet, text);
-        const std::string content = std::string("<workspace format='1'><uiConfig><applicationInfo name='Demo' framework='Frame' "
-                                                "userConfiguration='true' version='") +
-                                    version + "'/></uiConfig></workspace>";
+        const std::string content =
+            std::string(
+                "<workspace format='1'><uiConfig><applicationInfo name='Demo' framework='Frame' "
+                "userConfiguration='true' version='") +
+            version + "'/></uiConfig></workspace>";
         ASSERT_TRUE(TmsKernel::ReplaceFile(CurrentFile().AsView(), content));
         EXPECT_TRUE(User().Load()) << version;
         EXPECT_EQ(UserRoot().Attribute(L"@done").Exists(), isApplied) << version;
@@ -121,9 +132,11 @@ TEST_F(DocumentsTest, TheLanguagesStyleSheetRunsOnceAndNotForOlderDocuments) {
 }
 
 TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
-    WriteFile("app/Addons/One/UserBroken.xslt",
-              sheetStart + std::string("<xsl:template match='/'><xsl:message terminate='yes'>no</xsl:message></xsl:template>"
-                                       "</xsl:stylesheet>"));
+    WriteFile(
+        "app/Addons/One/UserBroken.xslt",
+        sheetStart +
+            std::string("<xsl:template match='/'><xsl:message terminate='yes'>no</xsl:message></xsl:template>"
+                        "</xsl:stylesheet>"));
     WriteFile("app/Addons/One/UserGood.xslt", Marking("good"));
     WriteFile("app/Addons/Two/AppGood.xslt", Marking("good"));
     WriteFile("app/Addons/Two/Readme.xslt", Marking("bad"));
@@ -153,8 +166,10 @@ TEST_F(DocumentsTest, ASectionGoesBackToItsStoredCopy) {
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"items/itemData"));
 
     change();
-    ASSERT_TRUE(TmsKernel::ReplaceFile(
-        stored.AsView(), "<uiConfig><items><itemData guid='22222222-0000-4000-8000-000000000001' text='Stored'/></items></uiConfig>"));
+    ASSERT_TRUE(
+        TmsKernel::ReplaceFile(stored.AsView(),
+                               "<uiConfig><items><itemData guid='22222222-0000-4000-8000-000000000001' "
+                               "text='Stored'/></items></uiConfig>"));
     EXPECT_TRUE(items.ResetItem(button));
     EXPECT_EQ(UserRoot().Attribute(L"items/itemData/@text").GetString(), L"Stored");
     EXPECT_TRUE(UserRoot().Attribute(L"@kept").GetBool());
@@ -193,9 +208,10 @@ TEST_F(DocumentsTest, OldPicturesBecomeIconsInFilesOfOurOwnNaming) {
     std::wstring hex;
     for (const BYTE byte : file.Bytes()) hex += Str::Format(L"%02x", byte).ToStdString();
     WXmlDoc document;
-    ASSERT_TRUE(document.LoadFromString(L"<uiConfig><items><itemData guid='../x'><userSmallBitmap>" + Str(hex) +
-                                        L"</userSmallBitmap></itemData><itemData guid='z'><userLargeBitmap>00</userLargeBitmap>"
-                                        L"</itemData></items></uiConfig>"));
+    ASSERT_TRUE(document.LoadFromString(
+        L"<uiConfig><items><itemData guid='../x'><userSmallBitmap>" + Str(hex) +
+        L"</userSmallBitmap></itemData><itemData guid='z'><userLargeBitmap>00</userLargeBitmap>"
+        L"</itemData></items></uiConfig>"));
     Load();
     ConvertUserBitmaps(document, manager);
     former ? setenv("TMPDIR", formerText.c_str(), 1) : unsetenv("TMPDIR");
@@ -212,7 +228,8 @@ TEST_F(DocumentsTest, OldPicturesBecomeIconsInFilesOfOurOwnNaming) {
 TEST_F(DocumentsTest, OnlyFramesWithAKnownPlaceAreNoted) {
     WXmlDoc incoming;
     ASSERT_TRUE(incoming.LoadFromString(
-        L"<uiConfig><states><state name='frame'><frame><float><frame guid='33333333-0000-4000-8000-000000000001'/>"
+        L"<uiConfig><states><state name='frame'><frame><float><frame "
+        L"guid='33333333-0000-4000-8000-000000000001'/>"
         L"<frame guid='33333333-0000-4000-8000-000000000002'/></float></frame>"
         L"<frame guidRef='33333333-0000-4000-8000-000000000001'><placement rect='100,50,400,250'/></frame>"
         L"</state></states></uiConfig>"));

@@ -19,12 +19,13 @@ class ExchangeTest : public WorkspaceTest {
 protected:
     ExchangeTest() {
         manager.SetAvailableFeatures(static_cast<CMNUI_FRAMEWRK_TYPE>(CMNUI_SHORTCUT_KEY_MGR | 2));
-        IAppEventBroadcaster::GetInstance().AddListener(L"ImportWorkspaceDone", TmsUtils::MakeDelegate<&ExchangeTest::OnDone>(this));
+        IAppEventBroadcaster::GetInstance().AddListener(L"ImportWorkspaceDone",
+                                                        TmsUtils::MakeDelegate<&ExchangeTest::OnDone>(this));
         Load();
     }
     ~ExchangeTest() override {
-        IAppEventBroadcaster::GetInstance().RemoveListener(L"ImportWorkspaceDone",
-                                                           TmsUtils::MakeDelegate<&ExchangeTest::OnDone>(this));
+        IAppEventBroadcaster::GetInstance().RemoveListener(
+            L"ImportWorkspaceDone", TmsUtils::MakeDelegate<&ExchangeTest::OnDone>(this));
     }
     void OnDone(bool isImported) { results.push_back(isImported); }
 
@@ -32,7 +33,8 @@ protected:
 
     // As the tree control reports them.
     static void Tick(IDataSource& source, const WXmlNode& tree, const WXPath& which = L".//itemData") {
-        for (const WXmlNode& item : tree.GetNodes(which)) Write(source, L"CheckedTreeItems", item.Clone(true));
+        for (const WXmlNode& item : tree.GetNodes(which))
+            Write(source, L"CheckedTreeItems", item.Clone(true));
     }
 
     Str Export() {
@@ -78,8 +80,10 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     ASSERT_TRUE(UserRoot().EnsureDescendantExists(L"commandBars").IsValid());
     WXmlDoc mine;
     ASSERT_TRUE(mine.LoadFromString(
-        L"<x><commandBars><commandBarData guid='11111111-0000-4000-8000-000000000001' type='toolbar' mine='1'><toolbar/>"
-        L"</commandBarData><commandBarData guid='8dd1c11e-7a20-4c92-b635-4b1ef0073493' type='toolbar' mine='2'><toolbar/>"
+        L"<x><commandBars><commandBarData guid='11111111-0000-4000-8000-000000000001' type='toolbar' "
+        L"mine='1'><toolbar/>"
+        L"</commandBarData><commandBarData guid='8dd1c11e-7a20-4c92-b635-4b1ef0073493' type='toolbar' "
+        L"mine='2'><toolbar/>"
         L"</commandBarData></commandBars><states><state name=''><dialog guidRef='d'/></state></states>"
         L"<shortcutKeyTables><table tableID='t'/></shortcutKeyTables></x>"));
     UserRoot().DeleteNodes(L"commandBars");
@@ -106,7 +110,8 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     EXPECT_EQ(results, std::vector<bool>{true});
     EXPECT_EQ(workspaces->GetCurrent(), L"Copy");
     Load();  // it was stored
-    EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@mine]").Count(), 2u) << "the status bar comes along";
+    EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@mine]").Count(), 2u)
+        << "the status bar comes along";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state[@name='']/dialog[@guidRef='d']"));
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"shortcutKeyTables"));
     EXPECT_EQ(Read<Str>(source, L"WorkspaceName"), L"");
@@ -115,8 +120,9 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
 TEST_F(ExchangeTest, AnImportedLayoutIsNotReplacedByTheOneOnTheScreen) {
     WXmlDoc description, mine;
     ASSERT_TRUE(description.LoadFromString(L"<frame><container/></frame>"));
-    ASSERT_TRUE(mine.LoadFromString(
-        L"<states><state name=''><frame guidRef='Framework_MainFrame'><float mine='1'/></frame></state></states>"));
+    ASSERT_TRUE(
+        mine.LoadFromString(L"<states><state name=''><frame guidRef='Framework_MainFrame'><float "
+                            L"mine='1'/></frame></state></states>"));
     UserRoot().DeleteNodes(L"states");
     UserRoot().Graft(mine.GetRootNode().Clone(true));
     const Str path = Export();
@@ -168,8 +174,9 @@ TEST_F(ExchangeTest, AnImportThatThrowsEndsTheHostsChange) {
 TEST_F(ExchangeTest, FilesThatAreNoExportsOfOursAreRefused) {
     const std::string good = "<exportSettings application='Demo' framework='Frame' version='22'/>";
     const auto sheet = [](const std::string& content) {
-        return "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:export='export'>" + content +
-               "</xsl:stylesheet>";
+        return "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' "
+               "xmlns:export='export'>" +
+               content + "</xsl:stylesheet>";
     };
     const struct {
         const char* name;
@@ -179,11 +186,17 @@ TEST_F(ExchangeTest, FilesThatAreNoExportsOfOursAreRefused) {
         {"empty.tmws", "", 1},
         {"damaged.tmws", "<workspace format='1'>" + good, 1},
         {"plain.tmws", "<workspace format='1'/>", 1},
-        {"foreign.tmws", "<workspace format='1'><exportSettings application='Else' framework='Frame'/></workspace>", 1},
+        {"foreign.tmws",
+         "<workspace format='1'><exportSettings application='Else' framework='Frame'/></workspace>", 1},
         {"newer.tmws",
-         "<workspace format='1'><exportSettings application='Demo' framework='Frame' version='22.0.1'/></workspace>", 1},
+         "<workspace format='1'><exportSettings application='Demo' framework='Frame' "
+         "version='22.0.1'/></workspace>",
+         1},
         {"damaged.xslt", "<xsl:", 2},
-        {"foreign.xslt", sheet("<export:data><uiConfig><applicationInfo name='Else' framework='Frame'/></uiConfig></export:data>"), 1},
+        {"foreign.xslt",
+         sheet("<export:data><uiConfig><applicationInfo name='Else' "
+               "framework='Frame'/></uiConfig></export:data>"),
+         1},
         {"bare.xslt", sheet("<uiConfig><applicationInfo name='Demo' framework='Frame'/></uiConfig>"), 1},
     };
     for (const auto& [name, content, count] : cases) {
@@ -196,7 +209,9 @@ TEST_F(ExchangeTest, FilesThatAreNoExportsOfOursAreRefused) {
 }
 
 TEST_F(ExchangeTest, AnOlderExportIsConverted) {
-    WriteFile("old.xslt", R"(<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:export='export'>
+    WriteFile(
+        "old.xslt",
+        R"(<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:export='export'>
 <export:data><uiConfig><applicationInfo name='Demo' framework='Frame' version='15'/><commandBars>
 <commandBarData guid='11111111-0000-4000-8000-000000000001'><container imageSize='small'><item guidRef='a'/><item guidRef='b'/>
 </container></commandBarData>
@@ -217,23 +232,31 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
     EXPECT_EQ(results, std::vector<bool>{true});
 
     const WXmlNode bars = UserRoot().GetNode(L"commandBars");
-    const WXmlNode known = bars.GetNode(L"commandBarData[@guid='11111111-0000-4000-8000-000000000001'][@type='toolbar']/toolbar");
+    const WXmlNode known = bars.GetNode(
+        L"commandBarData[@guid='11111111-0000-4000-8000-000000000001'][@type='toolbar']/toolbar");
     EXPECT_EQ(known.Attribute(L"@imageSize").GetString(), L"small");
     EXPECT_EQ(known.GetNodes(L"item").Count(), 2u);
     EXPECT_TRUE(bars.DoesNodeExist(L"commandBarData/toolbar/modeData[@guid='m']/item[@guidRef='c']"));
     EXPECT_FALSE(bars.DoesNodeExist(L"//item[@guidRef='dropped']"));
-    EXPECT_TRUE(bars.DoesNodeExist(L"commandBarData[@guid='55555555-0000-4000-8000-000000000001']")) << "nothing replaces it";
-    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state[@name='frame']//dockHost[@dock='top']/toolbar[@userVisibility='true']"));
+    EXPECT_TRUE(bars.DoesNodeExist(L"commandBarData[@guid='55555555-0000-4000-8000-000000000001']"))
+        << "nothing replaces it";
+    EXPECT_TRUE(UserRoot().DoesNodeExist(
+        L"states/state[@name='frame']//dockHost[@dock='top']/toolbar[@userVisibility='true']"));
 }
 
 TEST_F(ExchangeTest, ABarThatNobodyCanReplaceStays) {
     constexpr wchar_t guid[] = L"55555555-0000-4000-8000-000000000001";
-    UserRoot().EnsureDescendantExists(L"commandBars").CreateChild(L"commandBarData").Attribute(L"@guid").SetString(guid);
+    UserRoot()
+        .EnsureDescendantExists(L"commandBars")
+        .CreateChild(L"commandBarData")
+        .Attribute(L"@guid")
+        .SetString(guid);
     WorkspaceFileExportSettings settings;
     settings.toolbars = {{true, guid, L""}, {true, tools, L""}};
     WXmlDoc incoming;
     ASSERT_TRUE(incoming.LoadFromString(L"<uiConfig><items><itemData guid=\"it's\"/></items></uiConfig>"));
     EXPECT_TRUE(User().ImportWorkspace(settings, incoming));
-    EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData").Count(), 2u) << "the other one is the application's";
+    EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData").Count(), 2u)
+        << "the other one is the application's";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"items/itemData"));
 }

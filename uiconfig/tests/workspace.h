@@ -46,13 +46,14 @@ protected:
 
     WorkspaceTest() {
         setenv("TMS_APP_DIR", folder.Path("app").c_str(), 1);
-        WriteFile("app/UIConfig/DemoUI.xml",
-                  "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><items>"
-                  "<itemData guid='22222222-0000-4000-8000-000000000001' type='pushButton'/></items><commandBars>"
-                  "<commandBarData guid='11111111-0000-4000-8000-000000000001' type='toolbar' userCaption='Tools'>"
-                  "<toolbar><item guidRef='22222222-0000-4000-8000-000000000001'/></toolbar></commandBarData>"
-                  "<commandBarData guid='8dd1c11e-7a20-4c92-b635-4b1ef0073493' type='toolbar' userCaption='Status' "
-                  "unlisted='true'><toolbar/></commandBarData></commandBars></uiConfig>");
+        WriteFile(
+            "app/UIConfig/DemoUI.xml",
+            "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><items>"
+            "<itemData guid='22222222-0000-4000-8000-000000000001' type='pushButton'/></items><commandBars>"
+            "<commandBarData guid='11111111-0000-4000-8000-000000000001' type='toolbar' userCaption='Tools'>"
+            "<toolbar><item guidRef='22222222-0000-4000-8000-000000000001'/></toolbar></commandBarData>"
+            "<commandBarData guid='8dd1c11e-7a20-4c92-b635-4b1ef0073493' type='toolbar' userCaption='Status' "
+            "unlisted='true'><toolbar/></commandBarData></commandBars></uiConfig>");
         workspaces = std::make_unique<Workspaces>();
         CMNUI_FRMWK_INITDATA data;
         data.workspaceManager = workspaces.get();

@@ -14,7 +14,8 @@
 namespace Framework::UI::Experimental {
 namespace {
 
-const ElementRegistration<ElementFactory<WCustomControlHost>> customControlHost_factoryfactory(L"customControlHost");
+const ElementRegistration<ElementFactory<WCustomControlHost>> customControlHost_factoryfactory(
+    L"customControlHost");
 
 template <class Delegate>
 Delegate DelegateIn(const TmsUtils::Any& value) {
@@ -69,7 +70,8 @@ int WCustomControlHost::CreateItem(_ICmnUI_UIItemContainer& container) {
 }
 
 void WCustomControlHost::DestroyItem() {
-    if (const auto destroy = DelegateIn<DestroyDelegate>(destroyDelegate.GetValue()); destroy && element) destroy(child);
+    if (const auto destroy = DelegateIn<DestroyDelegate>(destroyDelegate.GetValue()); destroy && element)
+        destroy(child);
     child = PEHandle();
     element.reset();
     WItemBase::DestroyItem();

@@ -10,7 +10,8 @@ namespace Framework::UI::Experimental {
 // An empty place in a layout into which the host puts a native control of its own.
 class WCustomControlHost : public WItemBase, public WCmnUI_Control {
 public:
-    using CreateDelegate = TmsUtils::Delegate<PEHandle(PEHandle&)>;  // in the given parent; answers what it made
+    using CreateDelegate =
+        TmsUtils::Delegate<PEHandle(PEHandle&)>;  // in the given parent; answers what it made
     using DestroyDelegate = TmsUtils::Delegate<void(PEHandle&)>;
 
     explicit WCustomControlHost(WCmnUI_GlobalItemProperties& properties) : WCmnUI_Control(properties) {}

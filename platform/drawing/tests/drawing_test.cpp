@@ -212,10 +212,11 @@ TEST_F(Drawing, SmoothBitmapsKeepTheirAlpha) {
 TEST(WindowContexts, BelongToTheirThread) {
     const auto surface = SkSurface::MakeRasterN32Premul(10, 10);
     SkIRect touched = SkIRect::MakeEmpty();
-    const HDC dc = TmsDrawing::MakeDC({.surface = surface,
-                                       .origin = {2, 2},
-                                       .clip = SkRegion(SkIRect::MakeLTRB(2, 2, 8, 8)),
-                                       .onRelease = [&](const SkRegion& region) { touched = region.getBounds(); }});
+    const HDC dc =
+        TmsDrawing::MakeDC({.surface = surface,
+                            .origin = {2, 2},
+                            .clip = SkRegion(SkIRect::MakeLTRB(2, 2, 8, 8)),
+                            .onRelease = [&](const SkRegion& region) { touched = region.getBounds(); }});
     const RECT rect{-5, 0, 3, 3};
     std::thread([&] {
         EXPECT_FALSE(FillRect(dc, &rect, static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH))));

@@ -12,7 +12,8 @@ public:
         static const AFX_MSGMAP map(
             TestWnd::GetMessageMap(),
             {OnCommandId<Save, &CommandWnd::OnSave>(), OnCommandId<Locked, &CommandWnd::OnSave>(),
-             OnUpdateId<Locked, &CommandWnd::OnUpdateLocked>(), OnCommandIds<First, Last, &CommandWnd::OnRange>(),
+             OnUpdateId<Locked, &CommandWnd::OnUpdateLocked>(),
+             OnCommandIds<First, Last, &CommandWnd::OnRange>(),
              OnControl<Chosen, Button, &CommandWnd::OnButton>()});
         return &map;
     }
@@ -52,9 +53,12 @@ TEST_F(Routing, MenuCommandsRunWhateverTheirCode) {
         LRESULT handled;
         std::vector<UINT> ran;
     } cases[] = {
-        {Save, 0xFFFF, 1, {Save}}, {Save, 1, 1, {Save}}, {First + 5, 0, 1, {First + 5}},
+        {Save, 0xFFFF, 1, {Save}},
+        {Save, 1, 1, {Save}},
+        {First + 5, 0, 1, {First + 5}},
         {Locked, 0, 1, {}},  // disabled: counts as handled
-        {0, 0, 0, {}},           {77, 0, 0, {}},
+        {0, 0, 0, {}},
+        {77, 0, 0, {}},
     };
     for (const auto& c : cases) {
         window.ran.clear();
@@ -66,7 +70,8 @@ TEST_F(Routing, MenuCommandsRunWhateverTheirCode) {
 TEST_F(Routing, ADerivedClassIsAskedFirstForRangesToo) {
     struct Derived : CommandWnd {
         const AFX_MSGMAP* GetMessageMap() const override {
-            static const AFX_MSGMAP map(CommandWnd::GetMessageMap(), {OnCommandIds<Save, Save + 5, &Derived::OnOwn>()});
+            static const AFX_MSGMAP map(CommandWnd::GetMessageMap(),
+                                        {OnCommandIds<Save, Save + 5, &Derived::OnOwn>()});
             return &map;
         }
         BOOL OnOwn(UINT id) { return ran.push_back(id + 1000), id != Locked; }
@@ -100,7 +105,8 @@ TEST_F(Routing, AnUpdateDisablesOnlyWhatNobodyHandles) {
         UINT id;
         BOOL flag, updated;
         int enabled;
-    } cases[] = {{Save, TRUE, FALSE, 1}, {77, TRUE, FALSE, 0}, {77, FALSE, FALSE, -1}, {Locked, TRUE, TRUE, 0}};
+    } cases[] = {
+        {Save, TRUE, FALSE, 1}, {77, TRUE, FALSE, 0}, {77, FALSE, FALSE, -1}, {Locked, TRUE, TRUE, 0}};
     for (const auto& c : cases) {
         ReadUI ui;
         ui.m_nID = c.id;
@@ -136,7 +142,8 @@ TEST_F(Routing, MenusFollowHandlersThatAddEntries) {
             CCmdUI& ui = *static_cast<CCmdUI*>(extra);
             ++asked;
             for (UINT i = 0; i < 3; ++i) ui.m_pMenu->DeleteMenu(First + i, MF_BYCOMMAND);
-            for (UINT i = 0; i < 3; ++i) ui.m_pMenu->InsertMenu(ui.m_nIndex + i, MF_BYPOSITION, First + i, L"name");
+            for (UINT i = 0; i < 3; ++i)
+                ui.m_pMenu->InsertMenu(ui.m_nIndex + i, MF_BYPOSITION, First + i, L"name");
             --ui.m_nIndex;
             ui.m_bEnableChanged = TRUE;
             ui.m_nIndexMax = static_cast<UINT>(ui.m_pMenu->GetMenuItemCount());
@@ -196,7 +203,8 @@ TEST_F(Reflection, TheControlHearsItselfFirst) {
     CDC dc;
     dc.CreateCompatibleDC(nullptr);
     const auto ask = [&] {
-        return parent.SendMessage(WM_CTLCOLOREDIT, reinterpret_cast<WPARAM>(dc.m_hDC), reinterpret_cast<LPARAM>(child.m_hWnd));
+        return parent.SendMessage(WM_CTLCOLOREDIT, reinterpret_cast<WPARAM>(dc.m_hDC),
+                                  reinterpret_cast<LPARAM>(child.m_hWnd));
     };
     child.brush = GetSysColorBrush(COLOR_HOTLIGHT);
     EXPECT_EQ(reinterpret_cast<HBRUSH>(ask()), child.brush);

@@ -16,7 +16,8 @@ protected:
 TEST_F(PreTranslation, GoesUpThroughOwnersAndAsksTheMainWindowLast) {
     CWinApp application;
     TestWnd main, popup, inner, elsewhere;
-    ASSERT_TRUE(main.CreateTop() && popup.CreateTop({0, 0, 50, 50}, &main) && inner.CreateChild(&popup) && elsewhere.CreateTop());
+    ASSERT_TRUE(main.CreateTop() && popup.CreateTop({0, 0, 50, 50}, &main) && inner.CreateChild(&popup) &&
+                elsewhere.CreateTop());
     application.m_pMainWnd = &main;
     Watch(main, L'm'), Watch(popup, L'p'), Watch(inner, L'i'), Watch(elsewhere, L'e');
 
@@ -29,7 +30,9 @@ TEST_F(PreTranslation, GoesUpThroughOwnersAndAsksTheMainWindowLast) {
     const auto stop = popup.onPreTranslate;
     popup.onPreTranslate = [&](MSG& message) { return stop(message), message.message == WM_USER; };
     bool delivered = false;
-    inner.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) { return delivered |= message == WM_USER, false; };
+    inner.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+        return delivered |= message == WM_USER, false;
+    };
     inner.PostMessage(WM_USER);
     display.Run();
     EXPECT_EQ(asked, L"ip");
@@ -44,7 +47,8 @@ TEST_F(PreTranslation, FocusMessagesAreShownThoughTheyAreSent) {
     const MSG* current = nullptr;
     UINT during = 0;
     field.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
-        if (message == WM_SETFOCUS && (current = AfxGetThreadState()->m_pMsgPreTranslated)) during = current->message;
+        if (message == WM_SETFOCUS && (current = AfxGetThreadState()->m_pMsgPreTranslated))
+            during = current->message;
         return false;
     };
     field.SetFocus();
@@ -208,7 +212,8 @@ class Tracking : public DesktopTest {};
 TEST_F(Tracking, ADraggedHandleMovesItsEdges) {
     TestWnd window;
     ASSERT_TRUE(window.CreateTop({100, 100, 500, 400}));
-    CRectTracker tracker(CRect(20, 20, 120, 80), CRectTracker::resizeOutside | CRectTracker::hatchedBorder | CRectTracker::solidLine);
+    CRectTracker tracker(CRect(20, 20, 120, 80),
+                         CRectTracker::resizeOutside | CRectTracker::hatchedBorder | CRectTracker::solidLine);
     EXPECT_EQ(tracker.HitTest({60, 50}), CRectTracker::hitNothing);
     EXPECT_EQ(tracker.HitTest({40, 17}), CRectTracker::hitMiddle);
     const CPoint corner(122, 82);

@@ -16,8 +16,10 @@ struct Shape : CObject {
     static const CRuntimeClass classShape;
     const CRuntimeClass* GetRuntimeClass() const override { return &classShape; }
     void Serialize(CArchive& archive) override {
-        if (archive.IsStoring()) archive << size << next;
-        else archive >> size, next = static_cast<Shape*>(archive.ReadObject(&classShape));
+        if (archive.IsStoring())
+            archive << size << next;
+        else
+            archive >> size, next = static_cast<Shape*>(archive.ReadObject(&classShape));
     }
 };
 const CRuntimeClass Shape::classShape = {"Shape", sizeof(Shape), 1, &Shape::Make, &CObject::classCObject};
@@ -59,7 +61,8 @@ TEST(Archive, ObjectsComeBackByNameAndShareWhatTheyShared) {
     changed[2] = 9;  // the schema
     EXPECT_EQ(CauseOfReading(changed, nullptr), CArchiveException::badSchema);
     for (const size_t length : {size_t{0}, size_t{5}, bytes.size() - 1})
-        EXPECT_EQ(CauseOfReading(std::span(bytes).first(length), nullptr), CArchiveException::endOfFile) << length;
+        EXPECT_EQ(CauseOfReading(std::span(bytes).first(length), nullptr), CArchiveException::endOfFile)
+            << length;
     const BYTE unknown[] = {7, 0};
     EXPECT_EQ(CauseOfReading(unknown, nullptr), CArchiveException::badIndex);
 }
@@ -115,12 +118,14 @@ TEST(DateTime, DaysCountFromTheEndOf1899BothWays) {
     const struct {
         DATE date;
         int year, month, day, hour;
-    } cases[] = {{0, 1899, 12, 30, 0},    {2.5, 1900, 1, 1, 12},         {-1.25, 1899, 12, 29, 6},
+    } cases[] = {{0, 1899, 12, 30, 0},     {2.5, 1900, 1, 1, 12},         {-1.25, 1899, 12, 29, 6},
                  {43830, 2019, 12, 31, 0}, {1.0 - 1e-9, 1899, 12, 31, 0}, {2958465, 9999, 12, 31, 0}};
     for (const auto& c : cases) {
         SYSTEMTIME t;
         ASSERT_TRUE(VariantTimeToSystemTime(c.date, &t)) << c.date;
-        EXPECT_EQ(std::tie(t.wYear, t.wMonth, t.wDay, t.wHour), std::make_tuple(c.year, c.month, c.day, c.hour)) << c.date;
+        EXPECT_EQ(std::tie(t.wYear, t.wMonth, t.wDay, t.wHour),
+                  std::make_tuple(c.year, c.month, c.day, c.hour))
+            << c.date;
         DATE back = 0;
         ASSERT_TRUE(SystemTimeToVariantTime(&t, &back));
         EXPECT_NEAR(back, c.date, 1e-6);
@@ -135,10 +140,10 @@ TEST(DateTime, ReadsWhatPeopleWrite) {
         const wchar_t* text;
         std::optional<DATE> date;
     } cases[] = {
-        {L"12/31/2020", day},       {L"31.12.2020", day},           {L"2020-12-31", day},
-        {L"31 Dec 2020", day},      {L"December 31, 2020", day},    {L"12/31/20 8:30 pm", day + evening},
-        {L"20:30", evening},        {L"13/32/2020", std::nullopt},  {L"tomorrow", std::nullopt},
-        {L"", std::nullopt},        {L"25:00", std::nullopt},       {L"12/31/2020 x", std::nullopt},
+        {L"12/31/2020", day},         {L"31.12.2020", day},          {L"2020-12-31", day},
+        {L"31 Dec 2020", day},        {L"December 31, 2020", day},   {L"12/31/20 8:30 pm", day + evening},
+        {L"20:30", evening},          {L"13/32/2020", std::nullopt}, {L"tomorrow", std::nullopt},
+        {L"", std::nullopt},          {L"25:00", std::nullopt},      {L"12/31/2020 x", std::nullopt},
         {L"2/30/2020", std::nullopt},
     };
     for (const auto& [text, date] : cases) {

@@ -12,7 +12,8 @@ TEST_F(ObjectsAndHandles, AHandleAnswersItsObjectOrAPlainOne) {
     EXPECT_EQ(CWnd::FromHandle(window), &window);
     EXPECT_EQ(CWnd::FromHandle(nullptr), nullptr);
 
-    const HWND foreign = CreateWindowExW(0, AfxRegisterWndClass(0), nullptr, WS_CHILD, 0, 0, 9, 9, window, nullptr, nullptr, nullptr);
+    const HWND foreign = CreateWindowExW(0, AfxRegisterWndClass(0), nullptr, WS_CHILD, 0, 0, 9, 9, window,
+                                         nullptr, nullptr, nullptr);
     CWnd* const plain = CWnd::FromHandle(foreign);
     ASSERT_NE(plain, nullptr);
     EXPECT_EQ(plain->m_hWnd, foreign);
@@ -36,7 +37,8 @@ TEST_F(ObjectsAndHandles, AnAttachedWindowBelongsToTheObjectToo) {
     TestWnd parent, window;
     ASSERT_TRUE(parent.CreateTop());
     const auto make = [&] {
-        return CreateWindowExW(0, AfxRegisterWndClass(0), nullptr, WS_CHILD, 0, 0, 9, 9, parent, nullptr, nullptr, nullptr);
+        return CreateWindowExW(0, AfxRegisterWndClass(0), nullptr, WS_CHILD, 0, 0, 9, 9, parent, nullptr,
+                               nullptr, nullptr);
     };
     const HWND first = make();
     ASSERT_TRUE(window.Attach(first));
@@ -45,7 +47,9 @@ TEST_F(ObjectsAndHandles, AnAttachedWindowBelongsToTheObjectToo) {
 
     const HWND second = make();
     int heard = 0;
-    window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) { return heard += message == WM_USER, false; };
+    window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+        return heard += message == WM_USER, false;
+    };
     ASSERT_TRUE(window.SubclassWindow(second));
     SendMessageW(second, WM_USER);
     EXPECT_EQ(window.Detach(), second);
@@ -72,7 +76,9 @@ TEST_F(ObjectsAndHandles, HearsEverythingFromTheFirstMessageToTheLast) {
 
 TEST_F(ObjectsAndHandles, AFailedCreationLeavesNothing) {
     TestWnd window;
-    window.onMessage = [](UINT message, WPARAM, LPARAM, LRESULT& result) { return result = -1, message == WM_CREATE; };
+    window.onMessage = [](UINT message, WPARAM, LPARAM, LRESULT& result) {
+        return result = -1, message == WM_CREATE;
+    };
     EXPECT_FALSE(window.CreateTop());
     EXPECT_EQ(window.m_hWnd, nullptr);
     EXPECT_FALSE(window.CreateEx(0, L"no such class", nullptr, WS_POPUP, CRect(), nullptr, 0));
@@ -104,8 +110,10 @@ TEST_F(ObjectsAndHandles, MayDeleteItselfInAnyHandler) {
             delete window;
             return false;
         };
-        if (deadly == WM_DESTROY || deadly == WM_NCDESTROY) DestroyWindow(handle);
-        else SendMessageW(handle, deadly);
+        if (deadly == WM_DESTROY || deadly == WM_NCDESTROY)
+            DestroyWindow(handle);
+        else
+            SendMessageW(handle, deadly);
         EXPECT_FALSE(IsWindow(handle)) << deadly;
     }
 }
@@ -142,7 +150,8 @@ class Base : public TestWnd {
 public:
     std::vector<std::wstring> heard;
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(TestWnd::GetMessageMap(), {On<WM_USER, &Base::OnUser>(), On<WM_USER + 1, &Base::OnUser>()});
+        static const AFX_MSGMAP map(TestWnd::GetMessageMap(),
+                                    {On<WM_USER, &Base::OnUser>(), On<WM_USER + 1, &Base::OnUser>()});
         return &map;
     }
     void OnUser() { heard.push_back(L"base"); }
@@ -156,10 +165,11 @@ public:
 class Derived : public Base, public Mixin {
 public:
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(Base::GetMessageMap(),
-                                    {On<WM_USER, &Derived::OnOwn>(), On<WM_SIZE, &Derived::OnSized>(),
-                                     On<WM_MOUSEMOVE, &Derived::OnMoved>(), On<WM_USER + 2, &Mixin::OnMixed, Derived>(),
-                                     OnRegistered<appeared, &Derived::OnAppeared>()});
+        static const AFX_MSGMAP map(
+            Base::GetMessageMap(),
+            {On<WM_USER, &Derived::OnOwn>(), On<WM_SIZE, &Derived::OnSized>(),
+             On<WM_MOUSEMOVE, &Derived::OnMoved>(), On<WM_USER + 2, &Mixin::OnMixed, Derived>(),
+             OnRegistered<appeared, &Derived::OnAppeared>()});
         return &map;
     }
     void OnOwn() { heard.push_back(L"derived"); }
@@ -169,7 +179,9 @@ public:
         SendMessage(WM_USER + 1);
         EXPECT_EQ(GetCurrentMessage(), outer) << "the innermost one, once inner ones are done";
     }
-    void OnMoved(UINT, CPoint point) { heard.push_back(std::to_wstring(point.x) + L"," + std::to_wstring(point.y)); }
+    void OnMoved(UINT, CPoint point) {
+        heard.push_back(std::to_wstring(point.x) + L"," + std::to_wstring(point.y));
+    }
     LRESULT OnAppeared(WPARAM, LPARAM) { return 17; }
 };
 

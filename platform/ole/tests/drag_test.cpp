@@ -28,7 +28,9 @@ public:
         return calls += L'o', keys = keyState, point = at, answer;
     }
     void OnDragLeave(CWnd*) override { calls += L'l'; }
-    BOOL OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint at) override { return calls += L'd', point = at, takes; }
+    BOOL OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint at) override {
+        return calls += L'd', point = at, takes;
+    }
 };
 
 struct Source : COleDropSource {
@@ -50,8 +52,8 @@ protected:
     }
     ~Drag() override { data->Release(); }
 
-    DROPEFFECT Run(std::initializer_list<std::function<void()>> steps, const RECT* start = nullptr, COleDropSource* with = nullptr,
-                   DWORD allowed = 3) {
+    DROPEFFECT Run(std::initializer_list<std::function<void()>> steps, const RECT* start = nullptr,
+                   COleDropSource* with = nullptr, DWORD allowed = 3) {
         display.PressButton();
         display.Run();
         for (const auto& step : steps) display.Then(step);
@@ -105,8 +107,9 @@ TEST_F(Drag, EveryEnterEndsOnce) {
 }
 
 TEST_F(Drag, AsksAgainWhenAModifierChanges) {
-    Run({To({160, 170}), [this] { display.PressKey(VK_CONTROL); }, [this] { display.ReleaseKey(VK_CONTROL); }, Release()}, nullptr,
-        &source);
+    Run({To({160, 170}), [this] { display.PressKey(VK_CONTROL); }, [this] { display.ReleaseKey(VK_CONTROL); },
+         Release()},
+        nullptr, &source);
     EXPECT_EQ(target.calls, L"eood");
     EXPECT_EQ(target.keys, MK_LBUTTON);
 }
@@ -129,7 +132,8 @@ TEST_F(Drag, ServesPostedMessagesAndForgetsWindowsThatGo) {
         if (message == WM_USER) window.DestroyWindow();
         return false;
     };
-    EXPECT_EQ(Run({To({160, 170}), [this] { inner.PostMessage(WM_USER); }, Release()}, nullptr, &source), DROPEFFECT_NONE);
+    EXPECT_EQ(Run({To({160, 170}), [this] { inner.PostMessage(WM_USER); }, Release()}, nullptr, &source),
+              DROPEFFECT_NONE);
     EXPECT_EQ(target.calls, L"e");
     ASSERT_TRUE(window.CreateTop());
     EXPECT_TRUE(target.Register(&window)) << "it was revoked with its window";
@@ -142,7 +146,10 @@ TEST_F(Drag, IdleWorkGoesOn) {
     } application;
     int before = 0;
     Run({To({160, 170}), [&] { before = application.passes, window.PostMessage(WM_USER); },
-         [&] { EXPECT_GT(application.passes, before) << "what hangs on it would stand still until the drop"; }, Release()},
+         [&] {
+             EXPECT_GT(application.passes, before) << "what hangs on it would stand still until the drop";
+         },
+         Release()},
         nullptr, &source);
 }
 
@@ -152,12 +159,14 @@ TEST_F(Drag, ATargetThatFailsRefuses) {
         void OnDragLeave(CWnd*) override { throw 5; }
     } failing;
     ASSERT_TRUE(failing.Register(&inner));
-    EXPECT_EQ(Run({To({160, 170}), To({161, 170}), To({120, 120}), Release()}, nullptr, &source), DROPEFFECT_COPY);
+    EXPECT_EQ(Run({To({160, 170}), To({161, 170}), To({120, 120}), Release()}, nullptr, &source),
+              DROPEFFECT_COPY);
     EXPECT_EQ(source.shown, (std::vector<DROPEFFECT>{0, DROPEFFECT_COPY, 0, DROPEFFECT_COPY}));
 }
 
 TEST_F(Drag, OtherProgramsDropOnTheSameTargets) {
-    display.PutEvent({.type = DisplayEvent::Dropped, .point = {160, 170}, .text = L"from outside", .files = {L"/tmp/a"}});
+    display.PutEvent(
+        {.type = DisplayEvent::Dropped, .point = {160, 170}, .text = L"from outside", .files = {L"/tmp/a"}});
     display.Run();
     EXPECT_EQ(target.calls, L"ed");
     EXPECT_EQ(target.text, L"from outside");
@@ -170,7 +179,9 @@ protected:
     void SetUp() override {
         ASSERT_TRUE(window.CreateTop());
         ASSERT_TRUE(listener.CreateEx(0, nullptr, nullptr, 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr));
-        listener.onMessage = [this](UINT message, WPARAM, LPARAM, LRESULT&) { return updates += message == WM_CLIPBOARDUPDATE, false; };
+        listener.onMessage = [this](UINT message, WPARAM, LPARAM, LRESULT&) {
+            return updates += message == WM_CLIPBOARDUPDATE, false;
+        };
         ASSERT_TRUE(AddClipboardFormatListener(listener));
     }
     static std::wstring Read(const COleDataObject& data) {
@@ -189,9 +200,12 @@ TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
     CloseClipboard();
     display.Run();
     EXPECT_EQ(updates, 1);
-    EXPECT_EQ(display.GetClipboardData("text/plain;charset=utf-8"), "gr\xC3\xB6\xC3\x9F" "er");
+    EXPECT_EQ(display.GetClipboardData("text/plain;charset=utf-8"),
+              "gr\xC3\xB6\xC3\x9F"
+              "er");
 
-    display.SetClipboardData({{"text/plain;charset=utf-8", "from outside"}, {"text/uri-list", "file:///tmp/a%20b\r\n"}});
+    display.SetClipboardData(
+        {{"text/plain;charset=utf-8", "from outside"}, {"text/uri-list", "file:///tmp/a%20b\r\n"}});
     display.PutEvent({.type = DisplayEvent::ClipboardChanged});
     display.Run();
     EXPECT_EQ(updates, 2);

@@ -22,9 +22,13 @@ TEST(Variant, ChangesWhatCanBeChangedAndLeavesTheRest) {
         HRESULT result;
         LONGLONG number;
     } cases[] = {
-        {L"12", VT_I4, S_OK, 12},          {L" -7 ", VT_INT, S_OK, -7}, {L"2.5", VT_I4, S_OK, 2},
-        {L"3.5", VT_I4, S_OK, 4},          {L"abc", VT_I4, DISP_E_TYPEMISMATCH, 99},
-        {L"12x", VT_I4, DISP_E_TYPEMISMATCH, 99}, {L"", VT_I4, DISP_E_TYPEMISMATCH, 99},
+        {L"12", VT_I4, S_OK, 12},
+        {L" -7 ", VT_INT, S_OK, -7},
+        {L"2.5", VT_I4, S_OK, 2},
+        {L"3.5", VT_I4, S_OK, 4},
+        {L"abc", VT_I4, DISP_E_TYPEMISMATCH, 99},
+        {L"12x", VT_I4, DISP_E_TYPEMISMATCH, 99},
+        {L"", VT_I4, DISP_E_TYPEMISMATCH, 99},
         {L"3000000000", VT_I4, DISP_E_OVERFLOW, 99},
     };
     for (const auto& c : cases) {

@@ -187,7 +187,8 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
     EXPECT_EQ(GetParent(tool), frame);
     EXPECT_EQ(GetLastActivePopup(frame), tool);
     Make("second tool", {.parent = frame});
-    for (HWND w : {other, frame}) SetWindowPos(w, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    for (HWND w : {other, frame})
+        SetWindowPos(w, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     EXPECT_EQ(order(), "tip second tool tool frame other ") << "in the order that they had";
     const HWND outline = Make("outline", {.style = WS_POPUP, .parent = frame});
     SetWindowPos(other, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
