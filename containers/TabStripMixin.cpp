@@ -91,7 +91,7 @@ int WTabStripTab::GetPreferredLength() {
                                                             : Glazier::Font_Downwards;
     const CSize text = GetMetrics().TextExtent(entry.caption, font);
     int length = std::max(text.cx, text.cy) + 2 * GetInnerMargin() + scale.ToPixelsAlong(2);
-    length = std::max(length, look.minimumTabLength);
+    length = std::max(length, scale.ToPixelsAlong(look.minimumTabLength));
     if (FindIcon(look, entry.icon)) length += scale.ToPixelsAlong(iconLength) + scale.ToPixelsAlong(iconGap);
     if (strategy->HasButton()) length += scale.ToPixelsAlong(closeLength);
     return length;
@@ -233,6 +233,11 @@ const WTabStripTab* WTabStripMixin::FindTab(const Str& id) const {
     const auto found = std::ranges::find_if(tabs, [&](const auto& tab) { return Same(tab->GetId(), id); });
     return found == tabs.end() ? nullptr : found->get();
 }
+const WTabStripTab* WTabStripMixin::GetLastShownTab() const {
+    const auto isShown = [](const auto& tab) { return !tab->GetThingRect().IsRectEmpty(); };
+    const auto found = std::find_if(tabs.rbegin(), tabs.rend(), isShown);
+    return found == tabs.rend() ? nullptr : found->get();
+}
 int WTabStripMixin::TabIndexAt(CPoint point) const {
     const auto found =
         std::ranges::find_if(tabs, [&](const auto& tab) { return tab->GetThingRect().PtInRect(point); });
@@ -291,10 +296,12 @@ void WTabStripMixin::RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons)
 
 // Layout
 
-CSize WTabStripMixin::GetButtonSize() const {
+int WTabStripMixin::GetButtonLength() const {
+    return DpiAxisScalers(*look.system, GetHost()->MixinHostMetrics()).ToPixelsAlong(owner->GetTabHeight());
+}
+int WTabStripMixin::GetUnitLength() const {
     const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
-    const int height = owner->GetTabHeight();
-    return {scale.ToPixelsAlong(height), scale.ToPixelsAcross(height)};
+    return std::max(GetButtonLength(), scale.ToPixelsAlong(look.minimumTabLength));
 }
 
 void WTabStripMixin::SetActiveTab(const Str& id) {
@@ -329,11 +336,13 @@ int WTabStripMixin::PlaceTabs(const std::vector<int>& lengths, const CRect& area
 
 void WTabStripMixin::LayoutWithOverflow() {
     const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
-    const int gap = scale.ToPixelsAlong(1), button = GetButtonSize().cx;
-    const int unit = std::max(button, look.minimumTabLength);
+    const int gap = scale.ToPixelsAlong(1), button = GetButtonLength(), unit = GetUnitLength();
+    const auto special =
+        static_cast<int>(std::ranges::count_if(tabs, [](const auto& tab) { return tab->IsSpecial(); }));
+    const int buttons = 1 + std::max(1, special);  // that of the list too
     CRect area = rect;
     const auto edges = DockSideAccessors::ForSide(*look.system, area);
-    const int available = std::max(0, edges.Along() - 2 * (button + gap));
+    const int available = std::max(0, edges.Along() - buttons * (button + gap));
     edges.endAlong = edges.startAlong + look.system->xSign * available;
 
     // A caption that could only be shown as a stump is not shown at all.
@@ -353,7 +362,7 @@ void WTabStripMixin::LayoutWithOverflow() {
                                  std::max(unit, available)});
 
     const int rest = available - activeLength - gap;
-    const int others = static_cast<int>(tabs.size()) - (active != tabs.end() ? 1 : 0);
+    const int others = GetCount() - special - (active != tabs.end() ? 1 : 0);
     const int fitting = std::clamp(rest / (unit + gap), 0, std::max(0, others));
     int used = (unit + gap) * fitting, placed = 0;
     bool hasHiddenTabs = false;
@@ -413,7 +422,7 @@ void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
 void WTabStripMixin::LayoutShrunk() {
     if (tabs.empty()) return;
     const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
-    const int unit = std::max<int>(GetButtonSize().cx, look.minimumTabLength), count = GetCount();
+    const int unit = GetUnitLength(), count = GetCount();
     CRect all = rect;
     const int available =
         DockSideAccessors::ForSide(*look.system, all).Along() - count * scale.ToPixelsAlong(1);
@@ -439,14 +448,17 @@ int WTabStripMixin::GetDropIndex(CPoint point, int draggedIndex) {
     constexpr int reach = 20;
     const int sign = look.system->xSign;
     const int at = sign * (look.system->IsTransposed() ? point.y : point.x);
-    for (int i = 0; i < GetCount(); ++i) {
+    const bool isFromHere = draggedIndex >= 0;
+    const int end = GetCount() - (FindTab(NewTabId) ? 1 : 0);
+    for (int i = 0; i < end; ++i) {
         CRect place = tabs[static_cast<size_t>(i)]->GetThingRect();
         if (place.IsRectEmpty()) continue;
         const auto edges = DockSideAccessors::ForSide(*look.system, place);
-        if (at < sign * edges.startAlong + reach && i != draggedIndex && i != draggedIndex + 1) return i;
+        const bool isThere = isFromHere && (i == draggedIndex || i == draggedIndex + 1);
+        if (at < sign * edges.startAlong + reach && !isThere) return i;
         if (at < sign * edges.endAlong - reach) return -1;
     }
-    return draggedIndex >= 0 && draggedIndex == GetCount() - 1 ? -1 : GetCount();
+    return isFromHere && draggedIndex == end - 1 ? -1 : end;
 }
 
 // Painting
@@ -530,6 +542,10 @@ void WTabStripMixin::ShowTabList() {
     auto* host = dynamic_cast<WViewHost*>(owner);
     ViewHostDS* source = ViewHostDS::Find(context);
     if (!manager || !host || !source) return;
+    listOwner.context = source->GetDataContext();
+    if (manager->IsFrameOpen(tabListDialog, listOwner.context))
+        return manager->CloseDialog(WCmnUI_Guid(tabListDialog), IUserInterfaceMgr::CloseAtOnce,
+                                    listOwner.context);
     std::vector<Str> captions;
     Str active;
     for (const auto& tab : tabs) {

@@ -40,7 +40,7 @@ struct TabStripLook {
     const CoordinateSystem* system = &CoordinateSystem::Get(0);
     int side = Glazier::TabSide_Top;
     const Glazier::TabStyle* style = nullptr;
-    int minimumTabLength = 0;     // in pixels
+    int minimumTabLength = 0;     // in units of 96 an inch
     Framework::ImageList images;  // empty: icons by their own names only
 };
 
@@ -123,12 +123,13 @@ public:
     void SetSide(int side, const CoordinateSystem& system);
     void SetTooltips(const Str& welcome, const Str& newTab);
     void SetImages(const Framework::ImageList& images) { look.images = images; }
-    void SetMinimumTabLength(int pixels) { look.minimumTabLength = pixels; }
+    void SetMinimumTabLength(int units) { look.minimumTabLength = units; }
 
     bool IsEmpty() const { return tabs.empty(); }
     int GetCount() const { return static_cast<int>(tabs.size()); }
     const WTabStripTab* GetTab(int index) const;  // null past the ends
     const WTabStripTab* FindTab(const Str& id) const;
+    const WTabStripTab* GetLastShownTab() const;  // of those that fit; null: there is none
     const Str& GetActiveTabId() const { return activeTab; }
     CRect GetPartRect(const Str& id) const;  // of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
@@ -144,7 +145,14 @@ protected:
     bool OnMouseUp(int button, CPoint point, unsigned flags) override;
 
 private:
-    CSize GetButtonSize() const;  // along and across
+    // The list belongs to the frame of the tabs, as its data source does.
+    struct ListOwner : WBasePopupDialogOwner {
+        IDataContext* PopupGetDataContext() override { return context; }
+        IDataContext* context = nullptr;
+    };
+
+    int GetButtonLength() const;
+    int GetUnitLength() const;  // of a tab that is cut off
     void LayoutWithOverflow();
     void LayoutShrunk();
     int PlaceTabs(const std::vector<int>& lengths, const CRect& area);  // where the next one would begin
@@ -162,7 +170,7 @@ private:
     Glazier::WFontGlyphButton newTabButton;
     Glazier::Button<Glazier::WHotTrackedLikeThing> welcomeButton;
     Glazier::WFontGlyphButton tabListButton;
-    WBasePopupDialogOwner listOwner;
+    ListOwner listOwner;
     int pressedLeft = -1;
     int pressedMiddle = -1;
 };

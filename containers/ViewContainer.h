@@ -63,7 +63,6 @@ public:
 
     WView* GetViewElement() const { return view; }
     Str GetViewCategory() const;
-    void OnHostGone(WViewHost* gone);
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;

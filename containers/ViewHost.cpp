@@ -9,7 +9,6 @@
 #include "containers/TrackerWnd.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHostDS.h"
-#include "core/DpiScale.h"
 #include "core/HostDependencies.h"
 #include "core/PrefObject.h"
 #include "frames/FrameWindow.h"
@@ -164,7 +163,7 @@ void WViewHost::SetUpTabStrip() {
         Framework::Resources::GetString(L"408bc223-5359-4e8a-90fb-5fbb4964cf90"),
         Framework::Resources::GetString(isDocument ? L"6cba0431-3374-4640-97d8-b4a952d229b3"
                                                    : L"10609feb-c526-49e9-a71d-d5dd96e0fa3a"));
-    tabStrip.SetMinimumTabLength(DpiScale::ScaleHorizontal(GetMetrics(), isDocument ? 76 : isTab ? 60 : 0));
+    tabStrip.SetMinimumTabLength(isDocument ? 76 : isTab ? 60 : 0);
 }
 
 std::span<const Glazier::TabStyle> WViewHost::GetTabStyles() {
@@ -439,6 +438,11 @@ void WViewHost::OnTabClicked(const Str& id) {
     if (alive && activePage.IsEstablished()) activePage = id;
 }
 
+void WViewHost::ActivateTab(int position) {
+    const WTabStripTab* tab = tabStrip.GetTab(position + (tabStrip.HasWelcomeTab() ? 1 : 0));
+    if (tab) ActivateView(tab->GetId(), true, Activated_ByUser);
+}
+
 void WViewHost::OnNewTab() {
     if (!onAddButton.IsEstablished()) return;
     CRect button = tabStrip.GetPartRect(WTabStripMixin::NewTabId);
@@ -577,8 +581,8 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
 
 LRESULT WViewHost::OnLButtonDown(WPARAM, LPARAM lParam) {
     const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
-    const int tab = tabStrip.TabIndexAt(point) - (tabStrip.HasWelcomeTab() ? 1 : 0);
-    if (tab < 0 || GetPage(tab)) ArmDrag(point);
+    const WTabStripTab* tab = tabStrip.GetTab(tabStrip.TabIndexAt(point));
+    if (!tab || !tab->IsSpecial()) ArmDrag(point);
     return 0;
 }
 

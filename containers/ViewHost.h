@@ -123,6 +123,7 @@ public:
 
     // A view's element says that it goes, with the place that it had (-1: none).
     void OnViewClosing(int index, const WCmnUI_Guid& id);
+    void ActivateTab(int position);  // among those of views; hidden views have none
     const CRect& GetPageRect() const { return pageRect; }
     const Str& GetActiveId() const { return activeId; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }
@@ -158,6 +159,7 @@ private:
     WViewHostElement* GetHostElement() const;
     _ICmnUI_UIItem* GetPage(int index);
     int IndexOfPage(const Str& id);
+    int IndexOfPageFromTab(int tab);  // that of the first page from this tab on
     WDockHost* GetDockHost();
     bool IsActiveHostOfCategory();
 
@@ -181,6 +183,7 @@ private:
     void LayoutInPlace(CRect rect, Framework::IWindowMover& mover);
     void PlacePage(_ICmnUI_UIItem* page, const CRect& area, Framework::IWindowMover& mover);
     void MarkPage(_ICmnUI_UIItem* page, bool shownPage);
+    const WTabStripTab* FindTabNamed(const Str& id);
     bool IsCollapseEnabled();
     bool UsesCollapseButton() const;
     void PlaceButtons(const CRect& client);

@@ -5,7 +5,6 @@
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/BindingTracker.h"
 #include "binding/IDataBind.h"
-#include "containers/IViewContainer.h"
 #include "containers/ViewHost.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -220,10 +219,5 @@ void ViewHostDS::SetTabList(const std::vector<Str>& captions, const Str& activeC
 
 void ViewHostDS::SetActiveDockerPos(int position) {
     activePosition = position;
-    WViewHost* host = viewHost.Lock();
-    Framework::Internal::IViewContainer* page = host ? host->GetViewContainerAt(position) : nullptr;
-    if (!page) return;
-    Str id;
-    page->GetAbstractDockItem()->GetGuid(id);
-    host->ActivateView(WCmnUI_Guid(id), true, WViewHost::Activated_ByUser);
+    if (WViewHost* host = viewHost.Lock()) host->ActivateTab(position);
 }

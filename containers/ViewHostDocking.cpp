@@ -114,9 +114,14 @@ bool WViewHost::Drop(const DropZone&, IDockItem* item, CPoint, CPoint current) {
         return true;
     }
     ScreenToClient(&current);
-    int index = tabStrip.GetDropIndex(current, draggedTab);
-    if (index > 0 && tabStrip.HasWelcomeTab()) --index;
-    return AttachView(index, item);
+    return AttachView(IndexOfPageFromTab(tabStrip.GetDropIndex(current, draggedTab)), item);
+}
+
+int WViewHost::IndexOfPageFromTab(int tab) {
+    if (tab < 0) return tab;
+    for (; const WTabStripTab* each = tabStrip.GetTab(tab); ++tab)
+        if (const int page = IndexOfPage(each->GetId()); page >= 0) return page;
+    return ViewCount();
 }
 
 // Taking views
@@ -179,7 +184,7 @@ void WViewHost::OnDragStart(CPoint point) {
     draggedTab = tabStrip.TabIndexAt(point);
     IDockItem* item = this;
     if (const WTabStripTab* tab = tabStrip.GetTab(draggedTab)) {
-        item = dynamic_cast<WViewContainer*>(GetPage(draggedTab - (tabStrip.HasWelcomeTab() ? 1 : 0)));
+        item = dynamic_cast<WViewContainer*>(GetPage(IndexOfPage(tab->GetId())));
         dragRect = tab->GetThingRect();
         dragTracker = std::make_unique<WTrackerWnd>(this);
         dragTracker->caption = tab->GetEntry().caption;

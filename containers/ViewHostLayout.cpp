@@ -198,11 +198,11 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         tabStrip.RebuildTabs(*this, !IsDocumentHost());
         if (IsTabHost() && tabStrip.GetActiveTabId().IsEmpty()) {
             if (activePage.IsEstablished()) activePage.InitValue();
-            Str first = activePage.GetValue();
-            if (const WTabStripTab* tab = tabStrip.GetTab(0); first.IsEmpty() && tab) first = tab->GetId();
-            if (!first.IsEmpty()) {
-                activeId = first;
-                if (host) host->SetSelectedView(first);
+            const WTabStripTab* tab = FindTabNamed(activePage.GetValue());
+            if (!tab) tab = tabStrip.GetTab(0);
+            if (tab) {
+                activeId = tab->GetId();
+                if (host) host->SetSelectedView(activeId);
             }
         }
         if (host) tabStrip.SetActiveTab(host->GetSelectedView());
@@ -223,6 +223,14 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         SetFocusItem(shownPage, NavigateBy_NativeFocus);
     }
     return true;
+}
+
+// Views get their ids when they are made; a source that speaks first knows the one in the document.
+const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
+    for (int i = 0; !id.IsEmpty() && i < ViewCount(); ++i)
+        if (auto* view = GetViewContainerAt(i); view && Same(view->GetTemplateGuid(), id))
+            return tabStrip.FindTab(GetPage(i)->GetGUID().GetString());
+    return tabStrip.FindTab(id);
 }
 
 void WViewHost::MarkPage(_ICmnUI_UIItem* page, bool shownPage) {
@@ -324,7 +332,7 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
 void WViewHost::PaintInsertionMarker(const Framework::DCXCDC& dc) {
     if (insertionIndex < 0) return;
     const WTabStripTab* tab = tabStrip.GetTab(insertionIndex);
-    const WTabStripTab* last = tabStrip.GetTab(tabStrip.GetCount() - 1);
+    const WTabStripTab* last = tabStrip.GetLastShownTab();
     if (!tab && !last) return;
     CRect place = (tab ? tab : last)->GetThingRect(), marker = stripRect;
     const auto at = DockSideAccessors::ForSide(*system, place),

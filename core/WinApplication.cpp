@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "binding/IDataContext.h"
 #include "containers/DocumentTabSwitcher.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/DataboundAppHost.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/OleClipboardInterface.h"
 #include "platform/host.h"
@@ -51,6 +54,12 @@ int WinApplication::Run() {
     if (data.beforeLoop) data.beforeLoop();
     RunMessageLoop(true);
     WToolTipController::Instance().CancelToolTips();
+    // The program now destroys its documents, to whose data contexts an open menu may belong.
+    IDataContext* root = GetFrameworkManager() ? GetFrameworkManager()->GetDataContext() : nullptr;
+    if (auto* manager = root ? dynamic_cast<WUserInterfaceMgr*>(root->GetUIMgr()) : nullptr) {
+        manager->CloseAllPopups();
+        manager->FlushClosedFrames();
+    }
     if (data.afterLoop) data.afterLoop();
     return ExitInstance();
 }

@@ -32,7 +32,8 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
     if (manager && manager->IsSDIMode() && !IsToolWindow() &&
         ResolveDataContext() != parent->GetDataContext())
         if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
-            ResolveDataContext()->AddDataSource(new ViewHostDS);
+            IDataContext* own = ResolveDataContext();
+            own->AddDataSource(ViewHostDS::CreateDataSourceInstance(own->GetDataSourceProvider()));
             source->SetFrameId(IElement::GetId());
         }
 }

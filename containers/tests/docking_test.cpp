@@ -3,6 +3,7 @@
 #include "containers/DockHost.h"
 #include "containers/DocumentTabSwitcher.h"
 #include "containers/TrackerWnd.h"
+#include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
 #include "containers/tests/layout.h"
 #include "core/AppFramework.h"
@@ -296,6 +297,56 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
     Settle();
     EXPECT_EQ(host->GetActiveId(), L"a");
     EXPECT_EQ(Where(L"a").Width(), page.Width());
+}
+
+// Hidden pages have no tabs, but keep their places.
+TEST_F(DockingTest, ViewsAreDroppedBetweenTabs) {
+    Load(
+        L"<dockHost orientation='horizontal' categories='host+view+docker'>"
+        L"<viewHost guid='from' category='view+docker' tabString='1' dock='left'>"
+        L"<dockerData guid='c'><item guidRef='50x20 red' dock='top'/></dockerData>"
+        L"<dockerData guid='d'><item guidRef='50x20 red' dock='top'/></dockerData></viewHost>"
+        L"<viewHost guid='to' category='view+docker' tabString='1' dock='fill'>"
+        L"<dockerData guid='a' visible='0'><item guidRef='50x20 red' dock='top'/></dockerData>"
+        L"<dockerData guid='b'><item guidRef='50x20 red' dock='top'/></dockerData></viewHost></dockHost>",
+        {800, 300});
+    auto* host = Find<WViewHost>(L"to");
+    ASSERT_TRUE(host);
+    const CRect place = Where(L"to");  // its tabs are at the right
+    const struct {
+        const wchar_t* docker;
+        CPoint point;
+        const wchar_t* order;
+    } drops[] = {{L"c", {place.right - 10, place.top + 2}, L"acb"},
+                 {L"d", {place.right - 10, place.bottom - 60}, L"acbd"}};
+    for (const auto& [docker, point, order] : drops) {
+        EXPECT_TRUE(host->Drop({}, Find<WViewContainer>(docker), point, point));
+        Settle();
+        Str shown;
+        for (int i = 0; i < host->ViewCount(); ++i) {
+            Str guid;
+            host->GetViewContainerAt(i)->GetAbstractDockItem()->GetGuid(guid);
+            shown += guid;
+        }
+        EXPECT_EQ(shown, order);
+    }
+}
+
+TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
+    for (const auto& [named, shown] : {std::pair(L"second", L"second"), std::pair(L"gone", L"first")}) {
+        Load(
+            Str::Format(L"<dockHost orientation='horizontal' categories='any'>"
+                        L"<viewHost guid='host of %s' category='view+tab' activePage='%s' dock='fill'>"
+                        L"<viewTemplate guid='first'><item guidRef='50x20 red' dock='top'/></viewTemplate>"
+                        L"<viewTemplate guid='second'><item guidRef='50x20 red' dock='top'/></viewTemplate>"
+                        L"</viewHost></dockHost>",
+                        Str(named), Str(named)));
+        auto* host = Find<WViewHost>(Str::Format(L"host of %s", Str(named)));
+        ASSERT_TRUE(host);
+        auto* page = host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()));
+        ASSERT_TRUE(page);
+        EXPECT_EQ(page->GetTemplateGuid(), shown);
+    }
 }
 
 // The order changes when Ctrl is released, not while the person looks.

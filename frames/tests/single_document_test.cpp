@@ -131,6 +131,8 @@ TEST_F(SingleDocumentTest, PanelsAndBarsBelongToADocument) {
         EXPECT_EQ(uiMgr.ShowDocker(L"colors", document.context, false, nullptr), L"colors");
         Run();
         EXPECT_EQ(FrameOf(document, L"colors"), FrameOf(document));
+        EXPECT_TRUE(document.context->GetDataSource(L"ViewHostDS")->GetDelegateType(L"ActiveDockerList"))
+            << "each frame lists its own tabs";
     }
     EXPECT_FALSE(uiMgr.FindFrame(L"colors", nullptr)) << "which of the two?";
     uiMgr.CloseDialog(L"colors", IUserInterfaceMgr::CloseAtOnce, first.context);
