@@ -180,9 +180,29 @@ CSize WDockHost::ToUnits(CSize pixels) {
 }
 CSize WDockHost::ToPixels(CSize units) { return DpiScale::ScaleSize(GetMetrics(), units.cx, units.cy); }
 
+// The size in the document counts until it has been asked for.
 CSize WDockHost::GetStoredChildSize(const Str& guid) {
-    const auto found = childSizes.find(guid);
-    return found == childSizes.end() ? CSize() : found->second;
+    if (const auto found = childSizes.find(guid); found != childSizes.end()) return found->second;
+    const WContainer* own = AsContainer(element);
+    if (!own) return {};
+    const auto child = std::ranges::find_if(own->GetChildren(), [&](const IElement* each) {
+        return each->GetId().CompareNoCase(guid.AsView()) == 0;
+    });
+    if (child == own->GetChildren().end()) return {};
+    const WContainer* container = AsContainer(*child);
+    auto saved = (container ? container->GetSourceNode() : (*child)->GetNode()).Attribute(L"@dockHost.size");
+    const CSize size = saved.GetSize(CSize());
+    saved.Delete();
+    SetStoredChildSize(guid, size, false);
+    return size;
+}
+CSize WDockHost::GetChildSizeToSave(const Str& guid) {
+    _ICmnUI_UIItem* child = GetItemAt(IndexOfGuid(guid));
+    if (auto* views = dynamic_cast<WViewHost*>(child); views && views->IsCollapsed())
+        return views->GetExpandedSize();
+    if (auto* host = dynamic_cast<WDockHost*>(child); host && host->collapsed)
+        return host->sizeBeforeCollapse;
+    return GetStoredChildSize(guid);
 }
 CSize WDockHost::GetChildSize(const Str& guid) { return ToPixels(GetStoredChildSize(guid)); }
 void WDockHost::SetChildSize(const Str& guid, CSize pixels, bool relayout) {
@@ -486,19 +506,7 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     } else if (viewHost && viewHost->IsCollapsed() != collapse) {
         viewHost->SetCollapsedState(collapse);
     }
-    collapsed = collapse;
-
-    if (WDockHost* above = GetParentHost()) {
-        const Str guid = GetGUID().GetString();
-        if (collapse) {
-            sizeBeforeCollapse = above->GetStoredChildSize(guid);
-            CSize shrunk = sizeBeforeCollapse;
-            (IsTransposed() ? shrunk.cx : shrunk.cy) = 0;  // the parent finds the natural length
-            above->SetStoredChildSize(guid, shrunk, false);
-        } else {
-            above->SetStoredChildSize(guid, sizeBeforeCollapse, false);
-        }
-    }
+    SetCollapsedInParent(collapse);
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool anyCollapsed = std::ranges::any_of(GetItems(), [](_ICmnUI_UIItem* item) {
         auto* host = dynamic_cast<WViewHost*>(item);
@@ -511,6 +519,18 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
             frame->SetHeightUserSized(true);
     }
     InvalidateLayout();
+}
+
+void WDockHost::SetCollapsedInParent(bool collapse) {
+    const bool wasCollapsed = std::exchange(collapsed, collapse);
+    WDockHost* above = GetParentHost();
+    if (!above) return;
+    const Str guid = GetGUID().GetString();
+    if (!collapse) return above->SetStoredChildSize(guid, sizeBeforeCollapse, false);
+    CSize shrunk = above->GetStoredChildSize(guid);
+    if (!wasCollapsed) sizeBeforeCollapse = shrunk;
+    (IsTransposed() ? shrunk.cx : shrunk.cy) = 0;  // the parent finds the natural length
+    above->SetStoredChildSize(guid, shrunk, false);
 }
 
 // A row of panels can only shrink to its tabs when nothing else in it needs more.

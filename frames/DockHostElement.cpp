@@ -42,7 +42,7 @@ WXmlNode WDockHostElement::Save(const WXmlNode& parentNode) {
         below.Attribute(L"@dock").SetString(
             DockPositionToString(static_cast<DockPosition>(child->GetDock())));
         if (host)
-            below.Attribute(L"@dockHost.size").SetSize(host->GetStoredChildSize(child->GetId()), CSize());
+            below.Attribute(L"@dockHost.size").SetSize(host->GetChildSizeToSave(child->GetId()), CSize());
     }
     if (saved.Attribute(L"@categories").GetString() == documentCategories && IsInMainFrame(*this)) {
         const WXmlNode views = saved.CreateChild(L"viewHost");
