@@ -8,7 +8,7 @@
 #include "containers/TrackerWnd.h"
 #include "containers/ViewHost.h"
 #include "core/DpiScale.h"
-#include "frames/Container.h"
+#include "frames/DockHostElement.h"
 #include "frames/FrameWindow.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ElementFactory.h"
@@ -112,6 +112,11 @@ bool WDockHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     return WCompositeItemBase::CreateItem(parent, parentVisual);
 }
 
+void WDockHost::DestroyItem() {
+    if (collapsed) SetCollapsedInParent(false);  // the next window for this place begins with its size
+    WCompositeItemBase::DestroyItem();
+}
+
 void WDockHost::GetWindowClassName(Str& name) {
     name = Str(L"DockHost-") + OrientationToString(GetHostOrientation()) + L"-" + categories.GetValue();
 }
@@ -180,20 +185,11 @@ CSize WDockHost::ToUnits(CSize pixels) {
 }
 CSize WDockHost::ToPixels(CSize units) { return DpiScale::ScaleSize(GetMetrics(), units.cx, units.cy); }
 
-// The size in the document counts until it has been asked for.
 CSize WDockHost::GetStoredChildSize(const Str& guid) {
     if (const auto found = childSizes.find(guid); found != childSizes.end()) return found->second;
-    const WContainer* own = AsContainer(element);
-    if (!own) return {};
-    const auto child = std::ranges::find_if(own->GetChildren(), [&](const IElement* each) {
-        return each->GetId().CompareNoCase(guid.AsView()) == 0;
-    });
-    if (child == own->GetChildren().end()) return {};
-    const WContainer* container = AsContainer(*child);
-    auto saved = (container ? container->GetSourceNode() : (*child)->GetNode()).Attribute(L"@dockHost.size");
-    const CSize size = saved.GetSize(CSize());
-    saved.Delete();
-    SetStoredChildSize(guid, size, false);
+    auto* own = dynamic_cast<WDockHostElement*>(element);
+    const CSize size = own ? own->TakeSavedSize(guid) : CSize();
+    if (size != CSize()) childSizes[guid] = size;
     return size;
 }
 CSize WDockHost::GetChildSizeToSave(const Str& guid) {
@@ -222,7 +218,7 @@ CSize WDockHost::GetOwnSizeInParent() {
 }
 
 void WDockHost::RememberSize(const Str& guid, const Str& dock, IDockItem* item, int size) {
-    if (!size && (dock == L"fill" || IsToolbarRow())) return;  // a bar in a row is as long as its items
+    if (IsToolbarRow() || (!size && dock == L"fill")) return;  // a bar in a row is as long as its items
     if (!size) {
         CRect rect;
         item->GetScreenRect(rect);

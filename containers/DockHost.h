@@ -120,6 +120,7 @@ public:
     // The container
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     bool UpdateItems() override;
+    void DestroyItem() override;
     void OnItemDestroyed(_ICmnUI_UIItem* item) override;
     void InvalidateCachedLayout() override;
     Framework::Internal::IDockHost* AsDockHost() override { return this; }

@@ -155,6 +155,13 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     return true;
 }
 
+void WViewHost::DestroyItem() {
+    // The next window for this place begins with its size.
+    if (WDockHost* host = collapsed ? GetDockHost() : nullptr)
+        host->SetStoredChildSize(GetGUID().GetString(), expandedSize, false);
+    WCompositeItemBase::DestroyItem();
+}
+
 void WViewHost::SetUpTabStrip() {
     const bool isDocument = IsDocumentHost(), isTab = IsTabHost();
     tabStrip.SetDataContext(GetDataContext());

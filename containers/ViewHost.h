@@ -108,6 +108,7 @@ public:
     // The container
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     bool UpdateItems() override;
+    void DestroyItem() override;
     Framework::Internal::IViewHost* AsViewHost() override { return this; }
     std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
     void UpdateFromBindings(bool force) override;

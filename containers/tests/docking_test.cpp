@@ -301,7 +301,7 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
 // Also when the program has ended meanwhile.
 TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
     Load(
-        L"<dockHost guid='row' orientation='horizontal' categories='host+view+docker'>"
+        L"<container><dockHost guid='row' orientation='horizontal' categories='host+view+docker' dock='fill'>"
         L"<container guid='drawing' dock='fill' maxItemWidth='1000' maxItemHeight='1000'>"
         L"<item guidRef='10x10 y' dock='top'/></container>"
         L"<dockHost guid='column' orientation='vertical' categories='host+view+docker' dock='right' "
@@ -311,7 +311,7 @@ TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
         L"</viewHost>"
         L"<viewHost guid='lower' category='view+docker' dock='fill' userCollapsed='true'>"
         L"<dockerData guid='q'><item guidRef='50x20 q' dock='top'/></dockerData></viewHost>"
-        L"</dockHost></dockHost>",
+        L"</dockHost></dockHost></container>",
         {800, 300});
     EXPECT_EQ(Where(L"column"), CRect(780, 0, 800, 300));
     EXPECT_EQ(Where(L"lower").bottom, 300) << "the tabs run along the whole column";
@@ -321,6 +321,11 @@ TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
     Settle();
     EXPECT_EQ(Where(L"column"), CRect(400, 0, 800, 300));
     EXPECT_EQ(Where(L"upper").Height(), 100);
+    IElement* column = root->FindElement(L"column", false, false);
+    column->Hide();
+    column->Show();
+    Settle();
+    EXPECT_EQ(Where(L"upper"), CRect(400, 0, 800, 100)) << "closed and opened again";
 }
 
 // The order changes when Ctrl is released, not while the person looks.
