@@ -8,7 +8,7 @@
 #include "containers/TrackerWnd.h"
 #include "containers/ViewHost.h"
 #include "core/DpiScale.h"
-#include "frames/Container.h"
+#include "frames/DockHostElement.h"
 #include "frames/FrameWindow.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ElementFactory.h"
@@ -112,6 +112,11 @@ bool WDockHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     return WCompositeItemBase::CreateItem(parent, parentVisual);
 }
 
+void WDockHost::DestroyItem() {
+    if (collapsed) SetCollapsedInParent(false);  // the next window for this place begins with its size
+    WCompositeItemBase::DestroyItem();
+}
+
 void WDockHost::GetWindowClassName(Str& name) {
     name = Str(L"DockHost-") + OrientationToString(GetHostOrientation()) + L"-" + categories.GetValue();
 }
@@ -181,8 +186,19 @@ CSize WDockHost::ToUnits(CSize pixels) {
 CSize WDockHost::ToPixels(CSize units) { return DpiScale::ScaleSize(GetMetrics(), units.cx, units.cy); }
 
 CSize WDockHost::GetStoredChildSize(const Str& guid) {
-    const auto found = childSizes.find(guid);
-    return found == childSizes.end() ? CSize() : found->second;
+    if (const auto found = childSizes.find(guid); found != childSizes.end()) return found->second;
+    auto* own = dynamic_cast<WDockHostElement*>(element);
+    const CSize size = own ? own->TakeSavedSize(guid) : CSize();
+    if (size != CSize()) childSizes[guid] = size;
+    return size;
+}
+CSize WDockHost::GetChildSizeToSave(const Str& guid) {
+    _ICmnUI_UIItem* child = GetItemAt(IndexOfGuid(guid));
+    if (auto* views = dynamic_cast<WViewHost*>(child); views && views->IsCollapsed())
+        return views->GetExpandedSize();
+    if (auto* host = dynamic_cast<WDockHost*>(child); host && host->collapsed)
+        return host->sizeBeforeCollapse;
+    return GetStoredChildSize(guid);
 }
 CSize WDockHost::GetChildSize(const Str& guid) { return ToPixels(GetStoredChildSize(guid)); }
 void WDockHost::SetChildSize(const Str& guid, CSize pixels, bool relayout) {
@@ -202,7 +218,7 @@ CSize WDockHost::GetOwnSizeInParent() {
 }
 
 void WDockHost::RememberSize(const Str& guid, const Str& dock, IDockItem* item, int size) {
-    if (!size && (dock == L"fill" || IsToolbarRow())) return;  // a bar in a row is as long as its items
+    if (IsToolbarRow() || (!size && dock == L"fill")) return;  // a bar in a row is as long as its items
     if (!size) {
         CRect rect;
         item->GetScreenRect(rect);
@@ -486,19 +502,7 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     } else if (viewHost && viewHost->IsCollapsed() != collapse) {
         viewHost->SetCollapsedState(collapse);
     }
-    collapsed = collapse;
-
-    if (WDockHost* above = GetParentHost()) {
-        const Str guid = GetGUID().GetString();
-        if (collapse) {
-            sizeBeforeCollapse = above->GetStoredChildSize(guid);
-            CSize shrunk = sizeBeforeCollapse;
-            (IsTransposed() ? shrunk.cx : shrunk.cy) = 0;  // the parent finds the natural length
-            above->SetStoredChildSize(guid, shrunk, false);
-        } else {
-            above->SetStoredChildSize(guid, sizeBeforeCollapse, false);
-        }
-    }
+    SetCollapsedInParent(collapse);
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool anyCollapsed = std::ranges::any_of(GetItems(), [](_ICmnUI_UIItem* item) {
         auto* host = dynamic_cast<WViewHost*>(item);
@@ -511,6 +515,18 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
             frame->SetHeightUserSized(true);
     }
     InvalidateLayout();
+}
+
+void WDockHost::SetCollapsedInParent(bool collapse) {
+    const bool wasCollapsed = std::exchange(collapsed, collapse);
+    WDockHost* above = GetParentHost();
+    if (!above) return;
+    const Str guid = GetGUID().GetString();
+    if (!collapse) return above->SetStoredChildSize(guid, sizeBeforeCollapse, false);
+    CSize shrunk = above->GetStoredChildSize(guid);
+    if (!wasCollapsed) sizeBeforeCollapse = shrunk;
+    (IsTransposed() ? shrunk.cx : shrunk.cy) = 0;  // the parent finds the natural length
+    above->SetStoredChildSize(guid, shrunk, false);
 }
 
 // A row of panels can only shrink to its tabs when nothing else in it needs more.

@@ -90,6 +90,7 @@ public:
     Orientation GetHostOrientation() override;
     CSize GetChildSize(const Str& guid) override;
     CSize GetStoredChildSize(const Str& guid) override;
+    CSize GetChildSizeToSave(const Str& guid) override;
     void SetChildSize(const Str& guid, CSize pixels, bool relayout) override;
     void SetStoredChildSize(const Str& guid, CSize size, bool relayout) override;
     bool DockItem(int index, const Str& dock, Framework::IDockItem* item, int size) override;
@@ -119,6 +120,7 @@ public:
     // The container
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     bool UpdateItems() override;
+    void DestroyItem() override;
     void OnItemDestroyed(_ICmnUI_UIItem* item) override;
     void InvalidateCachedLayout() override;
     Framework::Internal::IDockHost* AsDockHost() override { return this; }
@@ -140,6 +142,7 @@ public:
     // View hosts collapse through their dock host, which collapses those beside them too. Without a view host
     // all.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
+    void SetCollapsedInParent(bool collapse);  // gives the parent what its view hosts no longer need
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
 
 protected:

@@ -69,16 +69,10 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     };
     CSize units = GetStoredChildSize(guid);
     if (units == CSize()) {
-        auto* window = dynamic_cast<WCompositeItemBase*>(child);
-        const auto* container = window ? dynamic_cast<WContainer*>(window->GetElement()) : nullptr;
-        const WXmlNode node = container                ? container->GetSourceNode()
-                              : child->GetItemBundle() ? child->GetItemBundle()->GetNode()
-                                                       : WXmlNode();
-        auto attribute = node.Attribute(L"@dockHost.size");
         // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
-        if (!attribute.Exists() && window && window->AsBarInstance()) return properties;
-        units = attribute.GetSize(toUnits(properties.preferred));
-        attribute.Delete();
+        if (auto* window = dynamic_cast<WCompositeItemBase*>(child); window && window->AsBarInstance())
+            return properties;
+        units = toUnits(properties.preferred);
     }
     const CSize pixels = ToPixels(units);
     const auto clamp = [](LONG length, LONG minimum, LONG maximum, LONG natural) {

@@ -74,11 +74,12 @@ void WGridContainer::Definitions::Grow(int count) {
 void WGridContainer::BuildPlacements() {
     placements.clear();
     int row = 0, nextColumn = 0;
-    for (_ICmnUI_UIItem* item : GetItems()) {
+    const std::vector<_ICmnUI_UIItem*> items = GetItems();
+    for (_ICmnUI_UIItem* item : items) {
         const WXmlNode node = item->GetItemBundle() ? item->GetItemBundle()->GetNode() : WXmlNode();
         const Str rowText = node.Attribute(L"@Grid.Row").GetString(),
                   columnText = node.Attribute(L"@Grid.Column").GetString();
-        const int itemRow = rowText == L"+"     ? row + (placements.empty() ? 0 : 1)
+        const int itemRow = rowText == L"+"     ? row + (item == items.front() ? 0 : 1)
                             : rowText.IsEmpty() ? row
                                                 : TmsUtils::String::IntFromString(rowText);
         if (itemRow != row) nextColumn = 0;

@@ -137,10 +137,12 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     WViewHostElement* host = GetHostElement();
     if (!host) return true;
     previousActiveId = activeId = host->GetSelectedView();
-    if (host->IsUserCollapsed() && !collapsed)
+    if (host->IsUserCollapsed() && !collapsed) {
         SetCollapsedState(true);
-    else
+        if (WDockHost* dockHost = GetDockHost()) dockHost->SetCollapsedInParent(true);
+    } else {
         collapsed = host->IsUserCollapsed();
+    }
     if (!activeId.IsEmpty() || collapsed) return true;
     for (IElement* child : host->GetChildren()) {
         if (!child->IsUserVisible() || !dynamic_cast<WContainer*>(child))
@@ -150,6 +152,13 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         break;
     }
     return true;
+}
+
+void WViewHost::DestroyItem() {
+    // The next window for this place begins with its size.
+    if (WDockHost* host = collapsed ? GetDockHost() : nullptr)
+        host->SetStoredChildSize(GetGUID().GetString(), expandedSize, false);
+    WCompositeItemBase::DestroyItem();
 }
 
 void WViewHost::SetUpTabStrip() {
@@ -480,6 +489,7 @@ void WViewHost::ToggleCollapsed() {
 void WViewHost::TellFrameCollapsed() {
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     if (!frame || frame->GetWindowKind() != WFrameWindow::ToolWindow) return;
+    AnchorFrame();
     if (IsTransposed())
         frame->SetWidthUserSized(collapsed);
     else
@@ -496,17 +506,15 @@ void WViewHost::SetCollapsedState(bool collapse) {
     WDockHost* dockHost = GetDockHost();
     const Str guid = GetGUID().GetString();
     if (collapse) {
-        expandedSize = dockHost ? dockHost->GetChildSize(guid) : CSize();
+        expandedSize = dockHost ? dockHost->GetStoredChildSize(guid) : CSize();
         const CSize now = GetLayoutRect().Size();
-        if (IsTransposed())
-            expandedSize.cy = std::max(expandedSize.cy, now.cy);
-        else
-            expandedSize.cx = std::max(expandedSize.cx, now.cx);
+        const DpiAxisScalers scale(*system, GetMetrics());
+        LONG& length = IsTransposed() ? expandedSize.cy : expandedSize.cx;
+        length = std::max<LONG>(length, scale.ToUnitsAlong(IsTransposed() ? now.cy : now.cx));
         if (dockHost)
-            dockHost->SetChildSize(
-                guid, IsTransposed() ? CSize(0, expandedSize.cy) : CSize(expandedSize.cx, 0), true);
+            dockHost->SetStoredChildSize(guid, IsTransposed() ? CSize(0, length) : CSize(length, 0), true);
     } else if (dockHost) {
-        dockHost->SetChildSize(guid, expandedSize, true);
+        dockHost->SetStoredChildSize(guid, expandedSize, true);
     }
 
     previousActiveId = activeId;

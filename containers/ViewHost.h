@@ -71,7 +71,7 @@ public:
     void SetDockTarget(Framework::IDockTarget*) override { InvalidateLayoutMetrics(); }
     void GetScreenRect(CRect& rect) override { WCompositeItemBase::GetScreenRect(rect); }
     void GetLayoutProperties(Framework::LayoutProperties& properties) override;
-    bool SharesFillSpace() override { return !collapsed; }
+    bool SharesFillSpace() override;
     const Glazier::IMetrics& GetLayoutMetrics() const override {
         return WCompositeItemBase::GetLayoutMetrics();
     }
@@ -108,6 +108,7 @@ public:
     // The container
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     bool UpdateItems() override;
+    void DestroyItem() override;
     Framework::Internal::IViewHost* AsViewHost() override { return this; }
     std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
     void UpdateFromBindings(bool force) override;
@@ -135,6 +136,7 @@ public:
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
     int GetCollapsedThickness();            // across the strip
     void SetCollapsedState(bool collapse);  // of this host alone; its dock host calls it
+    CSize GetExpandedSize() const { return expandedSize; }
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -171,6 +173,7 @@ private:
     int FindTabSide() const;  // by where the host is docked
     void FollowTabSide();
     void TellFrameCollapsed();
+    void AnchorFrame();
     void LeaveIfEmpty();
     void SetUpTabStrip();
     bool AttachPage(int index, Framework::IDockItem* item);
@@ -222,7 +225,7 @@ private:
     CRect dragRect;  // relative to the press
     bool inPlaceActive = false;
     bool collapsed = false;
-    CSize expandedSize;  // in the dock host
+    CSize expandedSize;  // in the dock host, in its units
 
     CRect titleRect;  // these in the client area
     CRect captionRect;

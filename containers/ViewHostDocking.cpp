@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "containers/DockHost.h"
 #include "containers/TrackerWnd.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
@@ -42,6 +43,12 @@ void WViewHost::SetDockPosition(DockPosition position) {
 
 void WViewHost::GetLayoutProperties(Framework::LayoutProperties& properties) {
     properties = GetLayoutProperties(CMNUI_DOCK_NONE);
+}
+
+// Only the tabs of a collapsed host are left, but in a column they still run along the whole of its length.
+bool WViewHost::SharesFillSpace() {
+    const WDockHost* host = collapsed ? GetDockHost() : nullptr;
+    return !collapsed || (host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());
 }
 
 // As the source of a view

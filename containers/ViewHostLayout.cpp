@@ -176,8 +176,12 @@ void WViewHost::PlaceButtons(const CRect&) {
     collapseButton.SetThingRect(collapse);
     const bool isEnabled = IsCollapseEnabled();
     collapseButton.ThingEnable(isEnabled);
-    auto* frame = isEnabled && element ? dynamic_cast<WSubFrame*>(element->GetFrame()) : nullptr;
-    if (frame)
+    if (isEnabled) AnchorFrame();
+}
+
+// A floating frame that grows and shrinks with this host keeps the side of the tabs where it is.
+void WViewHost::AnchorFrame() {
+    if (auto* frame = element ? dynamic_cast<WSubFrame*>(element->GetFrame()) : nullptr)
         frame->SetGrowthAnchors(tabSide == Glazier::TabSide_Right ? 2 : 0,
                                 tabSide == Glazier::TabSide_Bottom ? 3 : 1);
 }

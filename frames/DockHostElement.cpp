@@ -1,5 +1,7 @@
 #include "frames/DockHostElement.h"
 
+#include <algorithm>
+
 #include "containers/ICompositeItem.h"
 #include "containers/IDockHost.h"
 #include "frames/MainFrame.h"
@@ -7,12 +9,18 @@
 
 namespace {
 
+constexpr const wchar_t* sizeName = L"@dockHost.size";
 constexpr const wchar_t* documentCategories = L"host+view+document";
 constexpr const wchar_t* documentViewHost = L"d38a5970-4fc7-4daf-a5de-1002c876cd53";
 
 bool IsInMainFrame(IElement& element) {
     WUserInterfaceMgr* manager = element.GetUIManager();
     return manager && manager->GetMainFrame() && element.GetFrame() == manager->GetMainFrame();
+}
+
+WXmlValueAccessor SizeIn(IElement& element) {
+    auto* container = dynamic_cast<WContainer*>(&element);
+    return (container ? container->GetSourceNode() : element.GetNode()).Attribute(sizeName);
 }
 
 }  // namespace
@@ -29,20 +37,41 @@ bool WDockHostElement::Initialize() {
     return result;
 }
 
+// The window knows the sizes of its children. While there is none they stand in the document, where the next
+// one finds them.
+CSize WDockHostElement::GetSizeOf(IElement& child) {
+    auto* host = GetCompositeItem() ? GetCompositeItem()->AsDockHost() : nullptr;
+    return host ? host->GetChildSizeToSave(child.GetId()) : SizeIn(child).GetSize(CSize());
+}
+
+CSize WDockHostElement::TakeSavedSize(const Str& childId) {
+    const auto child = std::ranges::find_if(GetChildren(), [&](const IElement* each) {
+        return each->GetId().CompareNoCase(childId.AsView()) == 0;
+    });
+    if (child == GetChildren().end()) return {};
+    WXmlValueAccessor saved = SizeIn(**child);
+    const CSize size = saved.GetSize(CSize());
+    saved.Delete();
+    return size;
+}
+
+void WDockHostElement::Hide() {
+    for (IElement* child : GetChildren()) SizeIn(*child).SetSize(GetSizeOf(*child), CSize());
+    WContainer::Hide();
+}
+
 WXmlNode WDockHostElement::Save(const WXmlNode& parentNode) {
     if (!visual && GetChildren().empty()) return {};
     const WXmlNode saved = parentNode.CreateChild(node.GetName());
     for (const wchar_t* name : {L"@guid", L"@orientation", L"@categories"})
         saved.Attribute(name).SetString(sourceNode.Attribute(name).GetString());
     saved.Attribute(L"@userVisibility").SetBool(visual != nullptr, true);
-    auto* host = visual && GetCompositeItem() ? GetCompositeItem()->AsDockHost() : nullptr;
     for (IElement* child : GetChildren()) {
         const WXmlNode below = child->Save(saved);
         if (!below.IsValid()) continue;
         below.Attribute(L"@dock").SetString(
             DockPositionToString(static_cast<DockPosition>(child->GetDock())));
-        if (host)
-            below.Attribute(L"@dockHost.size").SetSize(host->GetStoredChildSize(child->GetId()), CSize());
+        below.Attribute(sizeName).SetSize(GetSizeOf(*child), CSize());
     }
     if (saved.Attribute(L"@categories").GetString() == documentCategories && IsInMainFrame(*this)) {
         const WXmlNode views = saved.CreateChild(L"viewHost");

@@ -8,5 +8,11 @@ public:
     using WContainer::WContainer;
 
     bool Initialize() override;
+    void Hide() override;
     WXmlNode Save(const WXmlNode& parentNode) override;
+
+    CSize TakeSavedSize(const Str& childId);  // that the document has for a child; it goes from there
+
+private:
+    CSize GetSizeOf(IElement& child);
 };

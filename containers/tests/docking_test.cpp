@@ -349,6 +349,36 @@ TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
     }
 }
 
+// Also when the program has ended meanwhile.
+TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
+    Load(
+        L"<container><dockHost guid='row' orientation='horizontal' categories='host+view+docker' dock='fill'>"
+        L"<container guid='drawing' dock='fill' maxItemWidth='1000' maxItemHeight='1000'>"
+        L"<item guidRef='10x10 y' dock='top'/></container>"
+        L"<dockHost guid='column' orientation='vertical' categories='host+view+docker' dock='right' "
+        L"dockHost.size='(400,300)'>"
+        L"<viewHost guid='upper' category='view+docker' dock='top' userCollapsed='true' "
+        L"dockHost.size='(400,100)'><dockerData guid='p'><item guidRef='50x20 p' dock='top'/></dockerData>"
+        L"</viewHost>"
+        L"<viewHost guid='lower' category='view+docker' dock='fill' userCollapsed='true'>"
+        L"<dockerData guid='q'><item guidRef='50x20 q' dock='top'/></dockerData></viewHost>"
+        L"</dockHost></dockHost></container>",
+        {800, 300});
+    EXPECT_EQ(Where(L"column"), CRect(780, 0, 800, 300));
+    EXPECT_EQ(Where(L"lower").bottom, 300) << "the tabs run along the whole column";
+    EXPECT_EQ(Find<WDockHost>(L"row")->GetChildSizeToSave(L"column"), CSize(400, 300));
+    EXPECT_EQ(Find<WDockHost>(L"column")->GetChildSizeToSave(L"upper"), CSize(400, 100));
+    Find<WViewHost>(L"lower")->ToggleCollapsed();
+    Settle();
+    EXPECT_EQ(Where(L"column"), CRect(400, 0, 800, 300));
+    EXPECT_EQ(Where(L"upper").Height(), 100);
+    IElement* column = root->FindElement(L"column", false, false);
+    column->Hide();
+    column->Show();
+    Settle();
+    EXPECT_EQ(Where(L"upper"), CRect(400, 0, 800, 100)) << "closed and opened again";
+}
+
 // The order changes when Ctrl is released, not while the person looks.
 TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     class Recorder : public WUserInterfaceMgr {
