@@ -168,6 +168,8 @@ int WViewContainer::IsItemVisible() const {
 }
 
 LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    const bool isCollapsed = view && view->IsCollapsed();
+    if (isCollapsed && KnowsShownSize()) return shownSize;
     LayoutProperties result = WCompositeItem::CalculateLayoutProperties(dock);
     const CRect edge = GetPageEdge();
     result.Inflate({edge.left + edge.right, edge.top + edge.bottom});
@@ -175,6 +177,10 @@ LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
     if (!result.IsEmpty()) {
         result.StretchHorizontally();
         result.StretchVertically();
+    }
+    if (!isCollapsed && host && host->GetCategory() == L"view+tab") {
+        shownSize = result;
+        shownDpi = GetLayoutMetrics().DpiX();
     }
     return result;
 }

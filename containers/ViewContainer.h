@@ -63,6 +63,7 @@ public:
 
     WView* GetViewElement() const { return view; }
     Str GetViewCategory() const;
+    bool KnowsShownSize() const { return shownDpi == GetLayoutMetrics().DpiX(); }
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -97,4 +98,7 @@ private:
     IEventBinding queryCanClose;
     WViewHost* host = nullptr;
     WView* view = nullptr;
+    // Which a page of a dialog keeps while it is hidden, and the density that it was measured for.
+    Framework::LayoutProperties shownSize;
+    int shownDpi = 0;
 };

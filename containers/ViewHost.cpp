@@ -246,6 +246,17 @@ _ICmnUI_UIItem* WViewHost::ItemFromPoint(CPoint point, bool) {
     return page && page->IsItemVisible() && page->GetLayoutRect().PtInRect(point) ? page : nullptr;
 }
 
+bool WViewHost::CanHostItem(INavigableItem* item) {
+    const _ICmnUI_UIItem* page = item ? item->GetNavigableUIItem() : nullptr;
+    return WCompositeItemBase::CanHostItem(item) && (!page || Same(GuidOf(*page), activeId));
+}
+
+// After the last control of a dialog's page come those beside the tabs.
+bool WViewHost::AllowWrapAround(bool, unsigned key) {
+    auto* above = IsTabHost() ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
+    return !above || !above->IsNavigationKey(key);
+}
+
 IViewContainer* WViewHost::GetViewContainerAt(int index) {
     return dynamic_cast<WViewContainer*>(GetPage(index));
 }

@@ -120,6 +120,8 @@ public:
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
     BOOL PreTranslateMessage(MSG* message) override;
     _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) override;
+    bool CanHostItem(INavigableItem* item) override;  // give it the keyboard
+    bool AllowWrapAround(bool forward, unsigned key) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
     // A view's element says that it goes, with the place that it had (-1: none).

@@ -40,9 +40,14 @@ void WViewHost::Measure(LayoutProperties& result) {
     if (IsHidden()) return;
     // The documents, from which sides are told, may have come after this host.
     if (FindTabSide() != tabSide) FollowTabSide();
-    // The page that is to be shown counts with its items, which may not be made yet.
-    if (const int active = collapsed ? -1 : IndexOfPage(activeId); active >= 0)
-        MarkPage(GetPage(active), true);
+    // The page that is to be shown counts with its items, which may not be made yet. A dialog has room for
+    // all its pages from the start.
+    for (int i = 0; !collapsed && i < ViewCount(); ++i) {
+        _ICmnUI_UIItem* page = GetPage(i);
+        auto* view = dynamic_cast<WViewContainer*>(page);
+        if (view && (Same(page->GetGUID().GetString(), activeId) || (IsTabHost() && !view->KnowsShownSize())))
+            MarkPage(page, true);
+    }
     LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
     for (_ICmnUI_UIItem* page : GetItems()) {
         LayoutProperties measured = page->GetLayoutProperties(CMNUI_DOCK_NONE);

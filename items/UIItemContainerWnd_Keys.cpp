@@ -251,10 +251,9 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusNextItem(bool& endReached, unsig
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     const auto canTakeFocus = [this](_ICmnUI_UIItem* item) { return CanTakeFocus(*item); };
     const auto focused = std::ranges::find(items, FindFocused(items));
-    if (focused != items.end()) {
-        const auto next = std::find_if(std::next(focused), items.end(), canTakeFocus);
-        if (next != items.end()) return *next;
-    }
+    const auto from = focused == items.end() ? items.begin() : std::next(focused);
+    const auto next = std::find_if(from, items.end(), canTakeFocus);
+    if (next != items.end()) return *next;
     if (!AllowWrapAround(true, key)) {
         endReached = true;
         return nullptr;

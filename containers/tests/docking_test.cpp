@@ -338,14 +338,24 @@ TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
             Str::Format(L"<dockHost orientation='horizontal' categories='any'>"
                         L"<viewHost guid='host of %s' category='view+tab' activePage='%s' dock='fill'>"
                         L"<viewTemplate guid='first'><item guidRef='50x20 red' dock='top'/></viewTemplate>"
-                        L"<viewTemplate guid='second'><item guidRef='50x20 red' dock='top'/></viewTemplate>"
+                        L"<viewTemplate guid='second'><item guidRef='90x20 red' dock='top'/></viewTemplate>"
                         L"</viewHost></dockHost>",
                         Str(named), Str(named)));
+        Settle();
         auto* host = Find<WViewHost>(Str::Format(L"host of %s", Str(named)));
         ASSERT_TRUE(host);
         auto* page = host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()));
         ASSERT_TRUE(page);
         EXPECT_EQ(page->GetTemplateGuid(), shown);
+        EXPECT_GE(host->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 90) << "room for the other too";
+
+        auto* window = dynamic_cast<WViewContainer*>(page);
+        bool endReached = false;
+        window->KillItemFocus();
+        EXPECT_TRUE(window->FocusNextItem(endReached, VK_TAB) && !endReached) << "its first control";
+        host->SetFocusItem(window, NavigateBy_Silent);
+        EXPECT_FALSE(host->FocusNextItem(endReached, VK_TAB)) << "never a hidden page";
+        EXPECT_TRUE(endReached) << "the buttons of the dialog are next";
     }
 }
 
