@@ -252,5 +252,10 @@ void WViewContainer::QueryCanClose(bool& canClose) { Ask(queryCanClose, canClose
 
 unsigned long WViewContainer::_GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
                                              CPoint point) {
-    return host ? host->_GetDropEffect(window, data, keyState, point) : 0;
+    if (!host) return 0;
+    if (window) window->MapWindowPoints(host, &point, 1);
+    return host->_GetDropEffect(host, data, keyState, point);
+}
+int WViewContainer::DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) {
+    return host ? host->DragEnd(data, effect, point) : 0;
 }

@@ -58,6 +58,7 @@ public:
     void DestroyItem() override;
     unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
                                  CPoint point) override;
+    int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) override;
     void QueryPreventClose(bool& prevent) override;
     void QueryCanClose(bool& canClose) override;
 

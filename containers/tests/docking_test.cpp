@@ -359,6 +359,35 @@ TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
     }
 }
 
+// What is dropped on a document's page goes to the source of its host.
+TEST_F(DockingTest, PagesTakeWhatIsDropped) {
+    class DropsDS : public DataSource<DropsDS> {
+    public:
+        void FillDataSourceMap() {
+            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::Look>(L"Over");
+            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::Take>(L"Drop");
+        }
+        Framework::DropDataPtr Get() { return {}; }
+        void Look(const Framework::DropDataPtr& drop) { drop->effect = DROPEFFECT_COPY; }
+        void Take(const Framework::DropDataPtr& drop) { taken = drop->effect; }
+        uint32_t taken = DROPEFFECT_NONE;
+    };
+    auto* source = DropsDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(source);
+    Load(
+        L"<dockHost orientation='horizontal' categories='any'>"
+        L"<viewHost guid='documents' category='view+document' dock='fill' "
+        L"onDragOver='*Bind(DataSource=DropsDS;Path=Over;BindType=TwoWay;UpdateType=Immediate)' "
+        L"onDrop='*Bind(DataSource=DropsDS;Path=Drop;BindType=TwoWay;UpdateType=Immediate)'>"
+        L"<viewTemplate><item guidRef='50x20 red' dock='top'/></viewTemplate></viewHost></dockHost>");
+    auto* page = dynamic_cast<WViewContainer*>(Find<WViewHost>(L"documents")->GetViewContainerAt(0));
+    ASSERT_TRUE(page);
+    const CPoint top(60, 5);  // as far down as the tabs in the host
+    EXPECT_EQ(page->_GetDropEffect(page, {}, 0, top), static_cast<unsigned long>(DROPEFFECT_COPY));
+    EXPECT_TRUE(page->DragEnd({}, DROPEFFECT_COPY, top));
+    EXPECT_EQ(source->taken, static_cast<uint32_t>(DROPEFFECT_COPY));
+}
+
 // Also when the program has ended meanwhile.
 TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
     Load(
