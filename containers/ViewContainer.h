@@ -52,6 +52,7 @@ public:
 
     // The item
     int IsItemVisible() const override;
+    void UpdateItem() override { UpdateFromBindings(false); }  // hidden pages have tabs, too
     void UpdateFromBindings(bool force) override;
     int OnItemSetFocus() override;
     int OnItemKillFocus() override;

@@ -205,12 +205,15 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     WViewHostElement* host = GetHostElement();
     if (!stripRect.IsRectEmpty()) {
         tabStrip.RebuildTabs(*this, !IsDocumentHost());
-        if (IsTabHost() && tabStrip.GetActiveTabId().IsEmpty()) {
+        const bool opens = IsTabHost() && tabStrip.GetActiveTabId().IsEmpty();
+        const bool hasLostPage = !IsDocumentHost() && !activeId.IsEmpty() && !tabStrip.FindTab(activeId);
+        if (opens || hasLostPage) {
             if (activePage.IsEstablished()) activePage.InitValue();
             const WTabStripTab* tab = FindTabNamed(activePage.GetValue());
             if (!tab) tab = tabStrip.GetTab(0);
             if (tab) {
                 activeId = tab->GetId();
+                if (!opens) previousActiveId = activeId;  // the keyboard stays where it is
                 if (host) host->SetSelectedView(activeId);
             }
         }

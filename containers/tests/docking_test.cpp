@@ -301,17 +301,27 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
 
 // Hidden pages have no tabs, but keep their places.
 TEST_F(DockingTest, ViewsAreDroppedBetweenTabs) {
+    class PanelsDS : public DataSource<PanelsDS> {
+    public:
+        void FillDataSourceMap() { RegisterIntProperty<&PanelsDS::IsShown>(L"Shown"); }
+        int IsShown() const { return shown; }
+        int shown = 0;
+    };
+    auto* source = PanelsDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(source);
     Load(
         L"<dockHost orientation='horizontal' categories='host+view+docker'>"
         L"<viewHost guid='from' category='view+docker' tabString='1' dock='left'>"
         L"<dockerData guid='c'><item guidRef='50x20 red' dock='top'/></dockerData>"
         L"<dockerData guid='d'><item guidRef='50x20 red' dock='top'/></dockerData></viewHost>"
         L"<viewHost guid='to' category='view+docker' tabString='1' dock='fill'>"
-        L"<dockerData guid='a' visible='0'><item guidRef='50x20 red' dock='top'/></dockerData>"
+        L"<dockerData guid='a' visible='*Bind(DataSource=PanelsDS;Path=Shown)'><item guidRef='50x20 red' "
+        L"dock='top'/></dockerData>"
         L"<dockerData guid='b'><item guidRef='50x20 red' dock='top'/></dockerData></viewHost></dockHost>",
         {800, 300});
     auto* host = Find<WViewHost>(L"to");
     ASSERT_TRUE(host);
+    EXPECT_EQ(host->GetActiveId(), L"b");
     const CRect place = Where(L"to");  // its tabs are at the right
     const struct {
         const wchar_t* docker;
@@ -330,6 +340,11 @@ TEST_F(DockingTest, ViewsAreDroppedBetweenTabs) {
         }
         EXPECT_EQ(shown, order);
     }
+    source->shown = 1;
+    source->UpdateListeners(L"Shown");
+    Settle();
+    host->ActivateTab(0);
+    EXPECT_EQ(host->GetActiveId(), L"a") << "has a tab now";
 }
 
 TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
