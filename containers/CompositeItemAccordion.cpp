@@ -104,7 +104,8 @@ void WCompositeItem::ApplyTarget(bool fallback) {
 void WCompositeItem::BringIntoView(const Str& guid) {
     _ICmnUI_ItemBundle* bundle = FindItem(guid);
     const _ICmnUI_UIItem* item = bundle ? bundle->GetItem(ContainerIsHorizontal(), false) : nullptr;
-    if (!item) return;
+    // Without a scroll bar nothing would bring back what went out of view.
+    if (!item || !containerData->IsVertScrollable()) return;
     const CRect rect = item->GetLayoutRect();  // relative to the view
     CMNUI_SCROLL_RECORD& scroll = verticalScroll;
     if (scrollToMode.GetValue() == L"top") {

@@ -56,7 +56,8 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
         const LayoutAxis::Axis paneAlong(measured, system->IsTransposed()),
             paneAcross(measured, !system->IsTransposed());
         along.AllAtLeast(paneAlong.Minimum());
-        preferred += size ? size : dock == CMNUI_DOCK_LEFT ? paneAcross.Minimum() : paneAcross.Preferred();
+        preferred +=
+            std::max(paneAcross.Minimum(), size || dock == CMNUI_DOCK_LEFT ? size : paneAcross.Preferred());
         minimum += paneAcross.Minimum();
     };
     if (IsVisible(nearPane) && IsVisible(farPane)) preferred = minimum = BarThickness();
@@ -79,20 +80,15 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
 
 // The window around gives the near pane its room, so that the far one keeps its own.
 void WSplitLayoutMgr::MoveDrawer() {
-    const bool isOpen = IsVisible(nearPane);
-    if (drawer == Drawer::Open && !isOpen)
-        drawer = Drawer::Closing;
-    else if (drawer == Drawer::Closed && isOpen)
-        drawer = Drawer::Opening;
-    else if (drawer != Drawer::Open && drawer != Drawer::Closed)
-        drawer = isOpen ? Drawer::Open : Drawer::Closed;
-    if (drawer != Drawer::Opening && drawer != Drawer::Closing) return;
+    const Drawer now = IsVisible(nearPane) ? Drawer::Open : Drawer::Closed;
+    const Drawer before = std::exchange(drawer, now);
+    if (before == now || before == Drawer::Initial) return;
     IElement* element = splitter.GetElement();
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     if (!frame) return;
     const int amount = BarThickness() + currentPosition;
     CRect edges;
-    DockSideAccessors::ForSide(*system, edges).startAcross = drawer == Drawer::Opening ? amount : -amount;
+    DockSideAccessors::ForSide(*system, edges).startAcross = now == Drawer::Open ? amount : -amount;
     frame->InflateFrame(edges);
 }
 
@@ -113,18 +109,17 @@ bool WSplitLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         if (IsVisible(nearPane)) {
             LayoutProperties measured = nearPane->GetLayoutProperties(CMNUI_DOCK_NONE);
             LayoutAxis::Axis across(measured, !system->IsTransposed());
-            int available = edges.Across();
+            int size = edges.Across();  // alone it has all of it
             if (hasFar) {
                 LayoutProperties other = farPane->GetLayoutProperties(CMNUI_DOCK_NONE);
-                available -= BarThickness() + LayoutAxis::Axis(other, !system->IsTransposed()).Minimum();
+                const int taken = BarThickness() + LayoutAxis::Axis(other, !system->IsTransposed()).Minimum();
+                maximumPosition = std::min(across.Maximum(), std::max(0, size - taken));
+                minimumPosition = std::min(across.Minimum(), maximumPosition);
+                size = currentPosition =
+                    std::clamp(requestedPosition ? requestedPosition : across.Preferred(), minimumPosition,
+                               maximumPosition);
             }
-            minimumPosition = across.Minimum();
-            maximumPosition = std::max(minimumPosition, std::min(across.Maximum(), available));
-            const int wanted = requestedPosition ? requestedPosition
-                               : hasFar          ? across.Preferred()
-                                                 : available;
-            currentPosition = std::clamp(wanted, minimumPosition, maximumPosition);
-            PlacePane(nearPane, currentPosition, room, *mover);
+            PlacePane(nearPane, size, room, *mover);
         } else {
             nearPane->ShowItem(false, *mover);
         }

@@ -34,7 +34,7 @@ public:
     bool IsDragging() const { return dragging; }
 
 private:
-    enum class Drawer { Open, Closed, Opening, Closing, Initial };
+    enum class Drawer { Open, Closed, Initial };
 
     int BarThickness() const;
     bool IsVisible(_ICmnUI_UIItem* pane) const;

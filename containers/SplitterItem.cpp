@@ -126,6 +126,12 @@ void WSplitterItem::OnCancelMode() {
     WCompositeItem::OnCancelMode();
 }
 
+// The feedback floats over all windows, and this one may hear no more of the mouse.
+void WSplitterItem::OnCaptureChanged(CWnd* window) {
+    splitMgr.CancelDrag();
+    WCompositeItem::OnCaptureChanged(window);
+}
+
 bool WSplitterItem::HandleKeyMessage(MSG* message) {
     if (!splitMgr.IsDragging() || message->wParam != VK_ESCAPE)
         return WCompositeItem::HandleKeyMessage(message);
@@ -151,6 +157,7 @@ const AFX_MSGMAP* WSplitterItem::GetMessageMap() const {
                                     On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
                                     On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
                                     On<WM_CANCELMODE, &Self::OnCancelMode>(),
+                                    On<WM_CAPTURECHANGED, &Self::OnCaptureChanged>(),
                                     On<WM_SETCURSOR, &Self::OnSetCursor>(),
                                     On<WM_DISPLAYCHANGE, &Self::OnScreenChanged>(),
                                     On<WM_SETTINGCHANGE, &Self::OnScreenChanged>(),

@@ -34,6 +34,7 @@ private:
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnLButtonUp(WPARAM wParam, LPARAM lParam);
     void OnCancelMode();
+    void OnCaptureChanged(CWnd* window);
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     LRESULT OnScreenChanged(WPARAM, LPARAM);
     void OnGripperStyleChanged() { Invalidate(); }

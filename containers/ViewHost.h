@@ -109,6 +109,7 @@ public:
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     bool UpdateItems() override;
     void DestroyItem() override;
+    void OnItemDestroyed(_ICmnUI_UIItem* item) override;
     Framework::Internal::IViewHost* AsViewHost() override { return this; }
     std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
     void UpdateFromBindings(bool force) override;

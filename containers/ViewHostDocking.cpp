@@ -234,6 +234,12 @@ void WViewHost::OnDragDrop(CPoint point) {
     if (GetSafeHwnd()) Invalidate();
 }
 
+// A page that closes, by a key perhaps, may be the one that is dragged.
+void WViewHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
+    if (IsDragging()) TmsReleaseCapture();
+    WCompositeItemBase::OnItemDestroyed(item);
+}
+
 void WViewHost::OnDragCancel() {
     if (IsTabHost()) return;
     dragTracker.reset();

@@ -12,6 +12,11 @@ WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owne
     ownMixins.Add(static_cast<WMovingMixin*>(this));
 }
 
+// It may close while it is dragged.
+WMFCToolFrameVisual::~WMFCToolFrameVisual() {
+    if (dockItem) frame->GetUIManager()->CancelDockDrag();
+}
+
 BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
     create.dwExStyle &= ~WS_EX_APPWINDOW;
     // Its caption has no such buttons, and a double click there must not cover the screen with a panel.
@@ -98,11 +103,12 @@ void WMFCToolFrameVisual::OnMove(CPoint point) {
 void WMFCToolFrameVisual::OnMoveEnd(CPoint point) {
     const Alive alive(this);
     WFrameWindow* const moved = frame;
-    if (dockItem) {
-        moved->GetUIManager()->DropDockDrag(point);
-        if (alive) dockItem = nullptr;
-    }
+    WUserInterfaceMgr* const uiManager = moved->GetUIManager();
+    const bool isDocked = dockItem && uiManager->DropDockDrag(point);
+    if (alive) dockItem = nullptr;
     moved->ResumeLayout();
+    // Before the empty frame goes, which would give the keyboard to the window below.
+    if (isDocked) uiManager->ActivateViewHostOf(L"view+document");
 }
 
 void WMFCToolFrameVisual::OnMoveCancel() {

@@ -10,6 +10,7 @@ public:
     using WMFCFrameVisual::Str;
 
     WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owner);
+    ~WMFCToolFrameVisual() override;
 
     void OnFrameActivated(bool active) override;
     void OnWindowPosChanged(const WINDOWPOS* position) override;

@@ -231,11 +231,17 @@ private:
     void OnStatusBarPositionChanged() { UpdateListeners(L"ActiveStatusBarPosition"); }
 
     struct DockDrag {
+        struct Zone : DropZone {
+            std::weak_ptr<const bool> lifetime;  // of the target, which may close meanwhile
+        };
         Framework::IDockItem* item = nullptr;
+        std::weak_ptr<const bool> itemLifetime;
         CPoint start;
-        IElement::DropZones zones;
-        std::optional<DropZone> current;
+        std::vector<Zone> zones;
+        std::optional<Zone> current;
     };
+    void CollectDropZones();
+    void LeaveDropZone();
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     Elements frames;

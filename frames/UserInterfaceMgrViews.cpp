@@ -401,36 +401,55 @@ bool WUserInterfaceMgr::RemoveDockerLayout(const WCmnUI_Guid& docker) {
 // Docking drags
 
 void WUserInterfaceMgr::BeginDockDrag(Framework::IDockItem* item, CPoint start) {
-    dockDrag = {item, start, {}, {}};
-    if (WFrameWindow* main = GetMainFrame()) dockDrag.zones = main->CollectDockTargets(item);
+    const auto* dragged = dynamic_cast<TmsUtils::LifetimeTracked*>(item->AsUIItem());
+    if (!dragged) return;
+    dockDrag = {item, dragged->GetLifetimeToken(), start, {}, {}};
+    CollectDropZones();
+}
+
+void WUserInterfaceMgr::CollectDropZones() {
+    dockDrag.zones.clear();
+    WFrameWindow* main = GetMainFrame();
+    if (!main) return;
+    for (const DropZone& zone : main->CollectDockTargets(dockDrag.item))
+        if (const auto* target = dynamic_cast<TmsUtils::LifetimeTracked*>(zone.target))
+            dockDrag.zones.push_back({zone, target->GetLifetimeToken()});
+}
+
+void WUserInterfaceMgr::LeaveDropZone() {
+    const auto left = std::exchange(dockDrag.current, {});
+    if (left && !left->lifetime.expired()) left->target->DragLeave(*left, dockDrag.item);
 }
 
 bool WUserInterfaceMgr::DockDragOver(CPoint point) {
+    if (dockDrag.itemLifetime.expired()) return CancelDockDrag(), false;
+    const auto hasGone = [](const DockDrag::Zone& zone) { return zone.lifetime.expired(); };
+    if (std::ranges::any_of(dockDrag.zones, hasGone)) {  // and the others have other places now
+        LeaveDropZone();
+        CollectDropZones();
+    }
     const Framework::Modifier modifiers = Framework::GetModifiers();
-    const auto under = std::find_if(dockDrag.zones.begin(), dockDrag.zones.end(), [&](const DropZone& zone) {
+    const auto under = std::ranges::find_if(dockDrag.zones, [&](const DropZone& zone) {
         return zone.rect.PtInRect(point) && zone.target->AcceptsModifiers(modifiers);
     });
-    if (under == dockDrag.zones.end()) {
-        if (dockDrag.current) dockDrag.current->target->DragLeave(*dockDrag.current, dockDrag.item);
-        dockDrag.current.reset();
-        return false;
-    }
+    if (under == dockDrag.zones.end()) return LeaveDropZone(), false;
     const bool isSame = dockDrag.current && dockDrag.current->target == under->target &&
                         dockDrag.current->code == under->code;
     if (!isSame) {
-        if (dockDrag.current) dockDrag.current->target->DragLeave(*dockDrag.current, dockDrag.item);
+        LeaveDropZone();
         dockDrag.current = *under;
-        dockDrag.current->target->DragEnter(*dockDrag.current, dockDrag.item);
+        under->target->DragEnter(*under, dockDrag.item);
     }
     return dockDrag.current->target->DragOver(*dockDrag.current, dockDrag.item, dockDrag.start, point);
 }
 
 bool WUserInterfaceMgr::DropDockDrag(CPoint point) {
     const DockDrag drag = std::exchange(dockDrag, {});
-    return drag.current && drag.current->target->Drop(*drag.current, drag.item, drag.start, point);
+    return drag.current && !drag.current->lifetime.expired() && !drag.itemLifetime.expired() &&
+           drag.current->target->Drop(*drag.current, drag.item, drag.start, point);
 }
 
 void WUserInterfaceMgr::CancelDockDrag() {
-    const DockDrag drag = std::exchange(dockDrag, {});
-    if (drag.current) drag.current->target->DragLeave(*drag.current, drag.item);
+    LeaveDropZone();
+    dockDrag = {};
 }

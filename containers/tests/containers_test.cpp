@@ -6,6 +6,25 @@ namespace {
 
 HeadlessDisplay& Display() { return HeadlessDisplay::Get(); }
 
+// Says which child a container shows.
+class ShownDS : public DataSource<ShownDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&ShownDS::GetChild, &ShownDS::SetChild>(L"Child");
+        RegisterStringProperty<&ShownDS::GetMode>(L"Mode");
+    }
+    WCmnUI_Guid GetChild() { return child; }
+    void SetChild(const WCmnUI_Guid& guid) { child = guid; }
+    Str GetMode() { return mode; }
+    void Name(const wchar_t* guid) {
+        child = WCmnUI_Guid(guid);
+        UpdateListeners(L"Child");
+    }
+    WCmnUI_Guid child;
+    Str mode = L"autohide";
+};
+
 }  // namespace
 
 TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
@@ -120,6 +139,61 @@ TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
     }
 }
 
+TEST_F(LayoutTest, AccordionsShowOneChild) {
+    auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(source);
+    Load(
+        L"<container collapseMode='*Bind(DataSource=ShownDS;Path=Mode)' preferredItem='c' "
+        L"scrollTo='*Bind(DataSource=ShownDS;Path=Child;BindType=TwoWay;UpdateType=Immediate)'>"
+        L"<container guid='a' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 a' "
+        L"dock='top'/></container>"
+        L"<container guid='b' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 b' "
+        L"dock='top'/></container>"
+        L"<container guid='c' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 c' "
+        L"dock='top'/></container></container>");
+    const auto shown = [&] {
+        root->Update();
+        Arrange({400, 300});
+        Str guids;
+        for (const wchar_t* guid : {L"a", L"b", L"c"})
+            if (!Where(guid).IsRectEmpty()) guids += guid;
+        return guids;
+    };
+    EXPECT_EQ(shown(), L"c") << "preferred";
+    for (const auto& [named, expected] : {std::pair(L"a", L"a"), {L"b", L"b"}, {L"gone", L"b"}}) {
+        source->Name(named);
+        EXPECT_EQ(shown(), expected) << "named last";
+        EXPECT_EQ(source->child, WCmnUI_Guid(expected));
+    }
+    source->mode = L"none";
+    source->UpdateListeners(L"Mode");
+    EXPECT_EQ(shown(), L"abc");
+    EXPECT_EQ(Where(L"a").top, 0) << "without a scroll bar all stay in view";
+}
+
+TEST_F(LayoutTest, NamedItemsComeIntoView) {
+    auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(source);
+    for (const Str mode : {L"top", L"auto"}) {
+        Load(
+            Str::Format(L"<container guid='%s' vertScrollable='true' scrollToMode='%s' "
+                        L"scrollTo='*Bind(DataSource=ShownDS;Path=Child)'>"
+                        L"<item guidRef='9x196 red' dock='top'/><item guidRef='9x96 green' dock='top'/>"
+                        L"<item guidRef='9x300 blue' dock='top'/></container>",
+                        mode, mode));
+        const struct {
+            const wchar_t* named;
+            int top;
+        } steps[] = {{L"9x96 green", mode == L"top" ? 0 : 200}, {L"9x300 blue", 0}, {L"9x196 red", 0}};
+        for (const auto& [named, top] : steps) {
+            source->Name(named);
+            root->Update();
+            Arrange({400, 300});
+            EXPECT_EQ(Where(named).top, top) << mode.ToStdString() << " " << Str(named).ToStdString();
+        }
+    }
+}
+
 TEST_F(LayoutTest, GridsShareTheirRoom) {
     Load(
         L"<gridContainer colDefs='100,auto,2*,1*' interItemSpacingOff='true'><item guidRef='10x20 red'/>"
@@ -165,6 +239,9 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     EXPECT_EQ(drag(122, 162), 160);
     EXPECT_EQ(drag(162, 20), 80) << "its minimum";
     EXPECT_EQ(drag(82, 390), 295) << "the minimum of the other";
+
+    Arrange({150, 300});
+    EXPECT_EQ(Where(L"one").Width(), 45) << "too narrow for both: the other keeps its minimum";
 
     Load(Str::Format(panes, L"y", L"right"));
     EXPECT_EQ(Where(L"two").Width(), 120) << "the second is the one that keeps its size";

@@ -26,6 +26,7 @@ public:
         RegisterMethod<&DialogTestDS::OnRun>(L"OnRun");
         RegisterReadWriteProperty<&DialogTestDS::GetLabel, &DialogTestDS::SetLabel>(L"Label");
         RegisterXmlNodeProperty<&DialogTestDS::GetContent>(L"Content");
+        RegisterIntProperty<&DialogTestDS::IsDrawerOpen>(L"DrawerOpen");
     }
     void OnOK() { log += L"ok "; }
     void OnCancel() { log += L"cancel "; }
@@ -45,6 +46,9 @@ public:
         UpdateListeners(L"Content");
     }
 
+    int IsDrawerOpen() const { return drawerOpen; }
+
+    int drawerOpen = 1;
     static inline Str log, label;
     WXmlDoc content;
     static inline std::function<void()> run;
@@ -92,6 +96,10 @@ constexpr const wchar_t* document = LR"xml(
       <item guidRef="growing" dock="top"/></container></dialog>
   <dialog guid="grid" modeless="true"><container guid="grid-content"><gridContainer guid="cells" dock="top" colDefs="auto" rowDefs="auto,auto">
       <container guidRef="one" Grid.Row="1"/><container guidRef="two" Grid.Row="0"/></gridContainer></container></dialog>
+  <dialog guid="drawer" modeless="true" resizable="true"><container guid="drawer-content" maxItemWidth="2000" maxItemHeight="2000">
+      <splitContainer guid="halves" dock="fill" orientation="left" drawer="1" splitterPos="120">
+        <container guid="near" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)" maxItemWidth="900"><item guidRef="run" dock="top"/></container>
+        <container guid="far" minItemWidth="150" maxItemWidth="900"><item guidRef="run" dock="top"/></container></splitContainer></container></dialog>
   <dialog guid="choice" closeButton="0" )xml" EVENTS LR"xml(><container guid="choice-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="brief" modeless="true" onShow="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"><container guid="brief-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="popmenu" popUp="true"><menu guidRef="menu"/></dialog>
@@ -228,6 +236,22 @@ TEST_F(DialogsTest, ResizableOnesKeepTheirSize) {
     EXPECT_GE(RectOf(Dialog(L"resizable")).Width(), first.Width()) << "its content stays whole";
     ApplicationInfo::Settings().registryKey = {};
     TmsKernel::SetRegistryFile({});
+}
+
+TEST_F(DialogsTest, DrawersMoveTheEdgeOfTheirWindow) {
+    uiMgr.ShowDialog(L"drawer", manager.GetDataContext());
+    Run();
+    const CRect open = RectOf(Dialog(L"drawer")), far = Item(L"drawer", L"far");
+    CRect closed = open;
+    closed.left += 120 + 5;  // and the bar
+    auto* source = dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"));
+    for (const int isOpen : {0, 1, 0, 1}) {
+        source->drawerOpen = isOpen;
+        source->UpdateListeners(L"DrawerOpen");
+        Run();
+        EXPECT_EQ(RectOf(Dialog(L"drawer")), isOpen ? open : closed);
+        EXPECT_EQ(Item(L"drawer", L"far"), far);
+    }
 }
 
 TEST_F(DialogsTest, TabGoesRoundInTheOrderOfTheItems) {

@@ -5,6 +5,7 @@
 #include "binding/IDataContext.h"
 #include "containers/DockHost.h"
 #include "containers/ViewHost.h"
+#include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
@@ -18,7 +19,11 @@ constexpr const wchar_t* layout =
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
   <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="field" type="editBox" length="80"/>
   <itemData guid="press" type="button" appearance="dialog" userCaption="Press"
-    onInvoke="*Bind(DataSource=UIMgr;Path=OnShowHideDocker;UpdateType=Immediate)"/></items>
+    onInvoke="*Bind(DataSource=UIMgr;Path=OnShowHideDocker;UpdateType=Immediate)"/>
+  <itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" type="separator"/>
+  <itemData guid="show-colors" type="checkButton" userCaption="&amp;Colors" check="*Docker('colors')"/>
+  <itemData guid="show-texts" type="checkButton" userCaption="Te&amp;xts" check="*Docker('texts')"/>
+  <itemData guid="more" type="flyout" flyoutBarRef="more-panels"/></items>
 <views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate></views>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
@@ -32,6 +37,9 @@ constexpr const wchar_t* layout =
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="left" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="right" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="panel-list" type="menu"><menu><item guidRef="show-colors"/><item guidRef="266435b4-6e53-460f-9fa7-f45be187d400"/>
+    <item guidRef="266435b4-6e53-460f-9fa7-f45be187d400"/><item guidRef="tool"/><item guidRef="more"/></menu></commandBarData>
+  <commandBarData guid="more-panels" type="menu"><menu><item guidRef="show-texts"/></menu></commandBarData>
 </commandBars>
 <frame>
   <templates>%s</templates>
@@ -49,6 +57,9 @@ constexpr const wchar_t* layout =
 constexpr const wchar_t* floatingFrame =
     LR"xml(<frame category="view+docker"><container guid="float-layout"><dockHost guid="float-host" contentNode="true"
       orientation="horizontal" categories="host+view+docker" dock="fill"/></container></frame>)xml";
+constexpr const wchar_t* documentFrame =
+    LR"xml(<frame category="view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
+      orientation="horizontal" categories="host+view+document" dock="fill"/></container></frame>)xml";
 
 class DockersTest : public FramesTest {
 protected:
@@ -434,6 +445,65 @@ TEST_F(DockersTest, FramesGoAtAnyMoment) {
     EXPECT_TRUE(main->GetFloatingFrames().empty());
 }
 
+// A key or the program may close what is dragged, and what it is dragged over.
+TEST_F(DockersTest, PanelsCloseWhileTheyAreDragged) {
+    for (const wchar_t* closed : {L"colors", L"texts"}) {
+        SCOPED_TRACE(Str(closed).ToStdString());
+        Start(floatingFrame);
+        ShowDocker(L"colors");
+        ShowDocker(L"texts", true);
+        const CRect page = ScreenRect(Find(L"colors")), other = ScreenRect(Find(L"texts"));
+        const CPoint target(other.right - 10, other.CenterPoint().y);
+        const auto move = [&](CPoint to) {
+            display.MovePointer(to);
+            Run();
+        };
+        move({page.right + 10, page.top + 40});  // its tab
+        display.PressButton();
+        for (const CPoint& to : {page.CenterPoint(), target}) move(to);
+        Close(closed);
+        move(target + CSize(5, 5));
+        display.ReleaseButton();
+        Run();
+        EXPECT_FALSE(IsOpen(closed));
+        EXPECT_EQ(FindWindowW(nullptr, L"tracker"), nullptr);
+        uiMgr.CloseAllFrames();
+    }
+}
+
+TEST_F(DockersTest, TheListOfPanelsOpensAndClosesThem) {
+    Start(floatingFrame);
+    ShowDocker(L"colors");
+    IDataContext* const context = manager.GetDataContext();
+    ViewHostDS::Find(context)->ShowAddRemovePopup(L"panel-list", L"", {}, {}, IPopupDialogOwner::BelowAtLeft);
+    const auto bindTo = [&](const wchar_t* list) {
+        const Str text = Str::Format(L"*Bind(DataSource=ViewHostDS;Path=%s;BindType=TwoWay)", Str(list));
+        return std::unique_ptr<Framework::IDataBind<WXmlNode>>(
+            Framework::CreateDataBind<WXmlNode>(context, text.c_str()));
+    };
+    const auto read = [&](const wchar_t* list) {
+        WXmlNode entries;
+        bindTo(list)->Read(entries);
+        return entries;
+    };
+    const auto textOf = [](const WXmlNode& entries) {
+        Str text;
+        for (const WXmlNode& entry : entries.GetNodes(L"*"))
+            text +=
+                entry.Attribute(L"@indentLevel").GetString() + entry.Attribute(L"@text").GetString() + L" ";
+        return text;
+    };
+    const WXmlNode all = read(L"UIItemsList");
+    EXPECT_EQ(textOf(all), L"0Colors 0 1Texts ") << "with one line between them";
+    EXPECT_EQ(textOf(read(L"CheckedUIItemsList")), L"0Colors ");
+    bindTo(L"CheckedUIItemsList")->Write(all);
+    Run();
+    EXPECT_TRUE(IsOpen(L"colors") && IsOpen(L"texts"));
+    bindTo(L"CheckedUIItemsList")->Write(all.GetNode(L"*[last()]"));
+    Run();
+    EXPECT_TRUE(!IsOpen(L"colors") && IsOpen(L"texts"));
+}
+
 TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
     const CRect first(0, 0, 1920, 1080), second(1920, 0, 4480, 1440);
     display.SetMonitors({{first, first, 96, true, L"first"}, {second, second, 192, false, L"second"}});
@@ -467,9 +537,7 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
 }
 
 TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
-    Start(
-        LR"(<frame category="view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
-        orientation="horizontal" categories="host+view+document" dock="fill"/></container></frame>)");
+    Start(documentFrame);
     Str views[3];
     for (Str& view : views)
         view =
@@ -492,6 +560,25 @@ TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     }
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     for (const Str& view : views) EXPECT_TRUE(IsOpen(view.c_str()));
+}
+
+TEST_F(DockersTest, ADocumentDockedByItsCaptionKeepsTheKeyboard) {
+    Start(documentFrame);
+    const Str view =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    main->FloatItem(DockItemOf(Find(view.c_str())), {}, {400, 300}, nullptr);
+    for (int i = 0; i < 3; ++i) Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    display.MovePointer(RectOf(main->GetFloatingFrames()[0]).TopLeft() + CSize(40, 10));
+    display.PressButton();
+    CRect documents;
+    dynamic_cast<WContainer*>(Find(L"documents"))->GetCompositeItem()->GetScreenRect(documents);
+    display.Then([&] { display.MovePointer({documents.left + 5, documents.CenterPoint().y}); });
+    display.Then([&] { display.ReleaseButton(); });
+    for (int i = 0; i < 4; ++i) Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+    EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus()));
 }
 
 TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
