@@ -532,7 +532,9 @@ void WToolbarContainer::OnDragMove(CPoint point) {
 
 void WToolbarContainer::OnDragDrop(CPoint point) {
     ClientToScreen(&point);
+    const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->DropDockDrag(point);
+    if (alive) ThrowFocusToDocumentIfRequired();  // like a button that was clicked
 }
 
 void WToolbarContainer::OnDragCancel() {

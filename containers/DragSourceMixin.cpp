@@ -1,9 +1,10 @@
 #include "containers/DragSourceMixin.h"
 
-void WDragSourceMixin::ArmDrag(CPoint point) {
+void WDragSourceMixin::ArmDrag(CPoint point, bool givesFocusBack) {
     pressPoint = point;
     armed = true;
     dragging = false;
+    formerFocus = givesFocusBack ? ::GetFocus() : nullptr;
     dragHost->SetCapture();
     dragHost->SetFocus();
 }
@@ -11,6 +12,10 @@ void WDragSourceMixin::ArmDrag(CPoint point) {
 void WDragSourceMixin::EndDrag() {
     armed = dragging = false;
     pressPoint = {None, None};
+    const HWND former = std::exchange(formerFocus, nullptr), now = ::GetFocus(),
+               own = dragHost->GetSafeHwnd();
+    const bool isHere = now && (now == own || ::IsChild(now, own));  // or in a new frame around the host
+    if (isHere && ::IsWindow(former)) ::SetFocus(former);
 }
 
 void WDragSourceMixin::Cancel() {

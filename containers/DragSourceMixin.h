@@ -20,8 +20,10 @@ protected:
     virtual void OnDragDrop(CPoint point) = 0;
     virtual void OnDragCancel() = 0;
 
-    void ArmDrag(CPoint point);  // takes the mouse and the keyboard, which ends the drag when they go
-    void EndDrag();              // back to idle, without a word to the host
+    // Takes the mouse and the keyboard, which ends the drag when they go. Afterwards the keyboard can go back
+    // to whoever had it.
+    void ArmDrag(CPoint point, bool givesFocusBack = false);
+    void EndDrag();  // back to idle, without a word to the host
 
 private:
     void Cancel();
@@ -33,5 +35,6 @@ private:
     bool armed = false;
     bool dragging = false;
     CWnd* dragHost;
+    HWND formerFocus = nullptr;
     Framework::Modifier modifiers = Framework::Modifier::None;
 };

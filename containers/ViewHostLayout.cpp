@@ -232,7 +232,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     }
     if (shownPage && !Same(activeId, previousActiveId)) {
         previousActiveId = activeId;
-        SetFocusItem(shownPage, NavigateBy_NativeFocus);
+        if (!GetCapture()) SetFocusItem(shownPage, NavigateBy_NativeFocus);  // a drag would end
     }
     return true;
 }

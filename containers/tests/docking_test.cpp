@@ -188,7 +188,9 @@ TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
         Display().Run();
         Arrange({400, 300});
     };
+    window.SetFocus();
     drag(52, 92, false);
+    EXPECT_EQ(CWnd::GetFocus(), &window) << "the keyboard goes back to where it was";
     EXPECT_EQ(Where(L"one").Width(), 90);
     EXPECT_EQ(Where(L"two"), CRect(95, 0, 325, 300));
     drag(92, 152, true);
@@ -431,6 +433,27 @@ TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
     column->Show();
     Settle();
     EXPECT_EQ(Where(L"upper"), CRect(400, 0, 800, 100)) << "closed and opened again";
+}
+
+TEST_F(DockingTest, ACollapsedPanelIsDraggedOpen) {
+    Load(
+        L"<dockHost orientation='horizontal' categories='host+view+docker'>"
+        L"<container guid='drawing' dock='fill' maxItemWidth='1000'><item guidRef='10x10 y' dock='top'/>"
+        L"</container><viewHost guid='panel' category='view+docker' dock='right' userCollapsed='true'>"
+        L"<dockerData guid='p'><item guidRef='50x20 p' dock='top'/></dockerData></viewHost></dockHost>",
+        {800, 300});
+    Settle();
+    const int edge = Where(L"panel").left;
+    ASSERT_EQ(edge, 780);
+    Display().MovePointer({edge - 2, 100});
+    Display().PressButton();
+    for (const int x : {edge - 20, edge - 300, edge - 302}) {
+        Display().MovePointer({x, 100});
+        Settle();
+    }
+    Display().ReleaseButton();
+    Settle();
+    EXPECT_EQ(Where(L"panel").left, edge - 300);
 }
 
 // The order changes when Ctrl is released, not while the person looks.
