@@ -483,7 +483,13 @@ void WMainFrame::DragLeave(const DropZone&, Framework::IDockItem*) { dockTracker
 
 bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start, CPoint current) {
     dockTracker.reset();
-    return FloatItem(item, start, current, nullptr) != nullptr;
+    Str category;
+    item->GetCategory(category);
+    if (!FloatItem(item, start, current, nullptr)) return false;
+    // A single view takes the keyboard itself.
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    if (uiManager && category == Str(L"host+") + documents) uiManager->ActivateViewHostOf(documents);
+    return true;
 }
 
 // A change of workspace

@@ -58,7 +58,7 @@ constexpr const wchar_t* floatingFrame =
     LR"xml(<frame category="view+docker"><container guid="float-layout"><dockHost guid="float-host" contentNode="true"
       orientation="horizontal" categories="host+view+docker" dock="fill"/></container></frame>)xml";
 constexpr const wchar_t* documentFrame =
-    LR"xml(<frame category="view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
+    LR"xml(<frame category="host+view+document,view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
       orientation="horizontal" categories="host+view+document" dock="fill"/></container></frame>)xml";
 
 class DockersTest : public FramesTest {
@@ -562,14 +562,14 @@ TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     for (const Str& view : views) EXPECT_TRUE(IsOpen(view.c_str()));
 }
 
-TEST_F(DockersTest, ADocumentDockedByItsCaptionKeepsTheKeyboard) {
+TEST_F(DockersTest, DocumentsKeepTheKeyboardWhereverTheyAreDragged) {
     Start(documentFrame);
-    const Str view =
-        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
-    main->FloatItem(DockItemOf(Find(view.c_str())), {}, {400, 300}, nullptr);
+    main->Drop({}, DockItemOf(Find(L"views")), {}, {400, 300});
     for (int i = 0; i < 3; ++i) Run();
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_TRUE(IsChild(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow(), GetFocus()));
     display.MovePointer(RectOf(main->GetFloatingFrames()[0]).TopLeft() + CSize(40, 10));
     display.PressButton();
     CRect documents;
