@@ -2,6 +2,7 @@
 
 #include "binding/ControlProp.h"
 #include "containers/ViewHost.h"
+#include "core/AppFramework.h"
 #include "core/DpiScale.h"
 #include "frames/FrameWindow.h"
 #include "frames/View.h"
@@ -120,9 +121,13 @@ Framework::IDockSource* WViewContainer::GetDockSource() {
     return above ? dynamic_cast<Framework::IDockSource*>(above->GetCompositeItem()) : nullptr;
 }
 
-bool WViewContainer::CanDockAt(DockPosition position) {
-    return position == DockPosition_Float ||
-           (GetViewCategory() == L"view+document") == (position == DockPosition_Fill);
+bool WViewContainer::CanDockAt(DockPosition position) { return CanViewDockAt(GetViewCategory(), position); }
+
+// In single-document mode a document has its frame already, which closes with it.
+bool WViewContainer::CanViewDockAt(const Str& category, DockPosition position) {
+    const bool isDocument = category == L"view+document";
+    return position == DockPosition_Float ? !isDocument || !WCmnUI_AppFramework::IsSingleDocumentMode()
+                                          : isDocument == (position == DockPosition_Fill);
 }
 
 bool WViewContainer::MatchesCategory(const Str& category) {

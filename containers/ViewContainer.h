@@ -39,6 +39,7 @@ public:
     Framework::IDockSource* GetDockSource() override;
     void GetGuid(Str& guid) override { WCompositeItem::GetGuid(guid); }
     bool CanDockAt(DockPosition position) override;
+    static bool CanViewDockAt(const Str& category, DockPosition position);  // one alone or a host of them
     bool MatchesCategory(const Str& category) override;
     bool PrefersFill() override;
     _ICmnUI_UIItem* AsUIItem() override { return this; }

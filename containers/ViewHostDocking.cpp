@@ -26,7 +26,7 @@ Framework::IDockSource* WViewHost::GetDockSource() {
 }
 
 bool WViewHost::CanDockAt(DockPosition position) {
-    return position == DockPosition_Float || IsDocumentHost() == (position == DockPosition_Fill);
+    return WViewContainer::CanViewDockAt(category, position);
 }
 
 bool WViewHost::MatchesCategory(const Str& other) {

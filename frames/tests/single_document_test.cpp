@@ -216,6 +216,18 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     EXPECT_EQ(FrameOf(third, L"colors"), FrameOf(third));
 }
 
+TEST_F(SingleDocumentTest, DocumentsStayInTheirFrame) {
+    const Document first = Open(L"First");
+    auto* host = FrameOf(first)->FindViewHostFor(L"view+document");
+    for (Framework::IDockItem* dragged : {host->AsDockItem(), host->GetViewContainerAt(0)->AsDockItem()}) {
+        uiMgr.BeginDockDrag(dragged, {});
+        uiMgr.DockDragOver({900, 900});
+        EXPECT_FALSE(uiMgr.DropDockDrag({900, 900}));
+    }
+    Run();
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+}
+
 TEST_F(SingleDocumentTest, ClosedDocumentsLeaveNothingBehind) {
     Close(Open(L"First"));
     const Str before = User().GetRootNode().GetXml();
