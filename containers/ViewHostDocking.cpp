@@ -25,9 +25,7 @@ Framework::IDockSource* WViewHost::GetDockSource() {
     return above ? dynamic_cast<Framework::IDockSource*>(above->GetCompositeItem()) : nullptr;
 }
 
-bool WViewHost::CanDockAt(DockPosition position) {
-    return WViewContainer::CanViewDockAt(category, position);
-}
+bool WViewHost::CanDockAt(DockPosition position) { return WViewContainer::CanViewDockAt(category, position); }
 
 bool WViewHost::MatchesCategory(const Str& other) {
     if (other.IsEmpty()) return !IsDocumentHost();
