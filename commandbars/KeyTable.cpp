@@ -15,6 +15,16 @@ WCmnUI_KeyTable::WCmnUI_KeyTable(ICmnUI_FrameWrkMgr* frameworkManager, const WXm
                                  const Str& id)
     : frameworkManager(frameworkManager), node(section, WXPath::Format(L"/table[@tableID='%s']", id)) {}
 
+// The application's document outlives a reset and a change of workspace, the user's keys do not.
+WCmnUI_KeyTable::~WCmnUI_KeyTable() {
+    while (!replaced.empty()) {
+        auto& [sequence, ownKeys] = replaced.back();
+        sequence.DeleteNodes(L"*");
+        ownKeys.Save(sequence);
+        replaced.pop_back();
+    }
+}
+
 int WCmnUI_KeyTable::Init() {
     if (!node.Validate()) return 0;
     id = node.ReadableAttribute(L"@tableID").GetString();
@@ -117,6 +127,7 @@ void WCmnUI_KeyTable::ReplaceSequence(IKeySequence& keys, const Str& boundId, bo
     if (!table.IsValid() || !sequence.IsValid()) return;
 
     const bool isUsers = table.DoesNodeExist(path);
+    if (!isUsers) replaced.emplace_back(sequence, WKeySequence()).second.Load(sequence);
     sequence.DeleteNodes(L"*");
     MarkCustomized(table);
     keys.Save(sequence);

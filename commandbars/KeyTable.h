@@ -1,16 +1,15 @@
 #pragma once
 
-#include <optional>
+#include <utility>
+#include <vector>
 
+#include "commandbars/KeySequence.h"
 #include "platform/utils.h"
 #include "platform/xml.h"
 
 class ICmnUI_FrameWrkMgr;
 class IDataContext;
 class WCmnUI_GlobalItemProperties;
-namespace Framework::Internal {
-class IKeySequence;
-}
 
 // One table of key sequences, each bound to an item (`byItemRef`) or to another GUID.
 class _ICmnUI_KeyTable {
@@ -38,6 +37,9 @@ public:
 class WCmnUI_KeyTable : public _ICmnUI_KeyTable {
 public:
     WCmnUI_KeyTable(ICmnUI_FrameWrkMgr* frameworkManager, const WXmlCompositeNode& section, const Str& id);
+    ~WCmnUI_KeyTable() override;
+    WCmnUI_KeyTable(const WCmnUI_KeyTable&) = delete;
+    WCmnUI_KeyTable& operator=(const WCmnUI_KeyTable&) = delete;
 
     int Init() override;
     const Str& GetTableID() override { return id; }
@@ -67,4 +69,6 @@ private:
     Str id;
     Str component;
     Str caption;
+    // Sequences of the application that hold other keys for now, with their own.
+    std::vector<std::pair<WXmlNode, WKeySequence>> replaced;
 };

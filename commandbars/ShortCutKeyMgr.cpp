@@ -29,6 +29,15 @@ void AppendLine(Str& text, WKeySequence& keys) {
     text += line;
 }
 
+// By name: two keys may type the same character, and Shift may have gone up first.
+bool IsKeyOf(const KeyRecord& stroke, unsigned virtualKey) {
+    for (const unsigned modifiers : {0u, unsigned{KeyModifier_Shift}}) {
+        KeyRecord key{.name = {}};
+        if (KeyCodeToName(key, virtualKey, modifiers, 1, false) && key.name == stroke.name) return true;
+    }
+    return false;
+}
+
 // Calls `use` with each sequence of the item until it answers false.
 template <class Use>
 void ForEachShortcut(_ICmnUI_KeyTable* table, const Str& itemGuid, Use use) {
@@ -84,7 +93,7 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
 void WCmnUI_ShortCutKeyMgr::OnKeyUp(unsigned virtualKey) {
     const auto& keys = lastRun.GetKeys();
     if (std::none_of(keys.begin(), keys.end(),
-                     [&](const KeyRecord& key) { return KeyToVirtualKey(key) == virtualKey; }))
+                     [&](const KeyRecord& stroke) { return IsKeyOf(stroke, virtualKey); }))
         return;
     lastRun.Clear();
     CWnd* const frame = frameworkManager->GetFrameWnd();

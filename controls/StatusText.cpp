@@ -218,6 +218,7 @@ int WCmnUI_StatusText::GetItemAppearance(CMNUI_ITEM_APPEARANCE& result) const {
     if (iconSize.GetValue() >= 24) result.imageSizeClass = iconSize.GetValue() > 24 ? 3 : 2;
     if (!hasItem && GetIconName().IsEmpty())
         result.faceFlags = (result.faceFlags & ~ItemFace_Image) | ItemFace_Text;
+    if (style.GetValue() == L"body") result.faceFlags |= ItemFace_LiteralCaption;
     return answer;
 }
 
@@ -240,7 +241,6 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     GetCaptionText(state.caption);
     state.font = GetItemFont();
     state.wordWrap = IsMultiLine();
-    if (style.GetValue() == L"body") state.appearance.faceFlags |= ItemFace_LiteralCaption;
     CDC* const target = CDC::FromHandle(dc.GetHDC());
     if (target && HasBorder()) {
         target->FrameRect(&state.rect, CBrush::FromHandle(GetSysColorBrush(COLOR_BTNSHADOW)));
@@ -313,7 +313,10 @@ CSize WCmnUI_StatusText::MeasureCaption(int widthLimit, bool withBorder) {
     GetCaptionText(caption);
     CMNUI_ITEM_APPEARANCE face;
     GetItemAppearance(face);
-    if (face.faceFlags & ItemFace_Text) caption = StripMenuText(caption, 3);
+    if (face.faceFlags & ItemFace_LiteralCaption)
+        caption.Replace(L"\t", L"0000000000");  // as wide as a tab can get
+    else if (face.faceFlags & ItemFace_Text)
+        caption = StripMenuText(caption, 3);
 
     const Glazier::Font font = GetItemFont();
     const std::array key{static_cast<int>(font), metrics.DpiX(), widthLimit};

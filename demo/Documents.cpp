@@ -128,9 +128,8 @@ void Documents::OnImported(bool isImported) {
 
 bool Documents::MayClose(Document& document) {
     if (!document.NeedsSaving()) return true;
-    const Str question = Str::Format(L"Save the changes to \"%s\" first?", document.GetTitle());
-    const int answer =
-        Framework::MessageBoxW::Show(L"Without saving, the changes are lost.", question.c_str(), questionBox);
+    const Str loss = Str::Format(L"Without saving, the changes to \"%s\" are lost.", document.GetTitle());
+    const int answer = Framework::MessageBoxW::Show(loss.c_str(), L"Save the changes first?", questionBox);
     if (answer == IDNO) document.SetDiscarded(true);
     return answer == IDNO || (answer == IDYES && Save(document));
 }

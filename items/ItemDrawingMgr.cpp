@@ -210,10 +210,14 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
     format |= state.wordWrap ? DT_WORDBREAK : DT_SINGLELINE;
 
     Str text = state.caption;
-    if (isLiteral)
+    if (isLiteral) {
         text.Replace(L"&", L"&&");
-    else
-        text = StripMenuText(text, state.appearance.faceFlags & ItemFace_PlainMarkup && isHorizontal ? 2 : 3);
+    } else if (state.appearance.faceFlags & ItemFace_PlainMarkup && isHorizontal) {
+        text = StripMenuText(text, 2);
+    } else {
+        text = StripMenuText(text, 3);
+        format |= DT_NOPREFIX;  // an ampersand that is left is one
+    }
 
     const int level = SaveDC(target);
     SelectObject(target, metrics.FontHandle(state.font));

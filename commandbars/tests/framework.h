@@ -20,8 +20,13 @@ protected:
     struct Frame : CWnd {
         std::set<UINT> enabled;
         std::vector<UINT> commands;  // that ran
+        int shortcutsReleased = 0;
         std::function<void()> onUpdate;
 
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == 0xB408 && wParam == 15) ++shortcutsReleased;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
         BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO*) override {
             if (!enabled.contains(id)) return FALSE;
             if (code == CN_UPDATE_COMMAND_UI) {

@@ -1,4 +1,5 @@
 #include "binding/IDataContext.h"
+#include "commandbars/KeyTable.h"
 #include "commandbars/ModifierKeyMgr.h"
 #include "commandbars/ShortCutKeyMgr.h"
 #include "commandbars/tests/framework.h"
@@ -23,6 +24,11 @@ protected:
                 <keySequence itemRef="gone"><key ctrl="true">g</key></keySequence>
                 <keySequence itemRef="open"><key ctrl="true">2</key></keySequence>
                 <keySequence itemRef="bold"><key ctrl="true">2</key></keySequence>
+              </table>
+              <table tableID="signs">
+                <keySequence itemRef="open"><key ctrl="true">/</key></keySequence>
+                <keySequence itemRef="open"><key ctrl="true">?</key></keySequence>
+                <keySequence itemRef="open"><key ctrl="true" shift="true">1</key></keySequence>
               </table>
               <table tableID="text"><keySequence itemRef="bold"><key>VK_F5</key></keySequence></table>
               <table tableID="alone" ignoreMainTable="true"/>
@@ -116,6 +122,41 @@ TEST_F(ShortcutTest, HostsSwitchCommandsOffAndOn) {
     EXPECT_EQ(Ran(), Commands{Open});
     Press('K', VK_CONTROL);
     EXPECT_FALSE(Press('C', VK_CONTROL));
+}
+
+TEST_F(ShortcutTest, TheFrameHearsOfTheKeysRelease) {
+    shortcuts.SetActiveTable(L"signs");
+    const struct {
+        int key;
+        bool shifted;
+    } cases[] = {{VK_OEM_2, false}, {VK_OEM_2, true}, {'1', true}};
+    for (const auto& [key, shifted] : cases) {
+        frame.shortcutsReleased = 0;
+        const auto send = [&, code = static_cast<unsigned>(key)](int type) {
+            return shortcuts.TranslateKey({.key = code, .type = type, .text = {}}, nullptr);
+        };
+        Hold({VK_CONTROL, shifted ? VK_SHIFT : VK_CONTROL});
+        EXPECT_TRUE(send(1)) << key;
+        Hold({});
+        EXPECT_FALSE(send(2));
+        EXPECT_FALSE(send(2));
+        EXPECT_EQ(frame.shortcutsReleased, 1) << key;
+    }
+}
+
+TEST_F(ShortcutTest, NewKeysAreOfOneWorkspaceOnly) {
+    WKeySequence f12;
+    f12.AddKey(VK_F12, 1, true);
+    shortcuts.GetTable(L"main")->ReplaceSequence(f12, L"open", true);
+    EXPECT_TRUE(Press(VK_F12));
+    EXPECT_FALSE(Press('O', VK_CONTROL));
+    EXPECT_EQ(Ran(), Commands{Open});
+
+    User().LoadFromString(L"<uiConfig/>");  // another workspace, or a reset
+    shortcuts.Load();
+    EXPECT_FALSE(Press(VK_F12));
+    EXPECT_TRUE(Press('O', VK_CONTROL));
+    EXPECT_EQ(Ran(), Commands{Open});
 }
 
 TEST_F(ShortcutTest, BoundKeysAreAskedForWhileTheyAreHeld) {

@@ -34,13 +34,15 @@ constexpr const wchar_t* kItems =
   onClick="*Bind(DataSource=StatusTestDS;Path=OnClick;UpdateType=Immediate)"/>
 <itemData guid="large" type="statusText" text="Same words" style="maininstruction"/>
 <itemData guid="small" type="statusText" text="Same words"/>
+<itemData guid="literal" type="statusText" text="R&amp;D" style="body" multiLine="1"/>
+<itemData guid="marked" type="statusText" text="R&amp;D" multiLine="1"/>
 <itemData guid="wrapped" type="statusText" multiLine="1" wrapWidth="80" text="Many words that find no room on a single line"/>
 <itemData guid="framed" type="statusText" text="Same words" border="solid"/>
 <itemData guid="icon" type="statusText" icon="guid://StockIcon::Info" iconSize="24" iconTightFit="1"/>)xml";
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="wrapped"/>
+  <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="literal"/><item guidRef="marked"/><item guidRef="wrapped"/>
   <item guidRef="framed"/><item guidRef="icon"/></toolbar></commandBarData>)xml";
 
 class StatusTextTest : public WindowTest {
@@ -76,6 +78,7 @@ TEST_F(StatusTextTest, SizesFollowStyleAndContent) {
     const CSize small = SizeOf(L"small");
     EXPECT_GT(SizeOf(L"large").cy, small.cy);
     EXPECT_EQ(SizeOf(L"framed"), small + CSize(2, 2));
+    EXPECT_GT(SizeOf(L"literal").cx, SizeOf(L"marked").cx) << "the ampersand shows";
     EXPECT_GE(SizeOf(L"wrapped").cy, 3 * (small.cy - 2));
     EXPECT_LE(SizeOf(L"wrapped").cx, 80);
     EXPECT_EQ(SizeOf(L"icon"), CSize(24, 24));

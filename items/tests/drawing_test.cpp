@@ -100,6 +100,7 @@ TEST(ItemDrawingTest, LiteralCaptionsKeepTheirMarks) {
         return -1;
     };
     EXPECT_EQ(lastInk(0, L"A&B\tC"), lastInk(0, L"AB"));
+    EXPECT_EQ(lastInk(0, L"A&&B"), lastInk(ItemFace_LiteralCaption, L"A&B"));
     EXPECT_GT(lastInk(ItemFace_LiteralCaption, L"A&B"), lastInk(0, L"AB"));
     EXPECT_GT(lastInk(ItemFace_LiteralCaption, L"A\tB"), lastInk(0, L"ABCDEFGH"));
 }
