@@ -1,7 +1,6 @@
 #include "commandbars/KeySequence.h"
 
 #include <algorithm>
-#include <cwctype>
 
 #include "core/KeyDisplayNameTable.h"
 #include "platform/resources.h"
@@ -157,7 +156,7 @@ bool NameByCharacter(KeyRecord& key, unsigned virtualKey) {
         key.name = backslashName;
     } else {
         key.name = Str(&character, 1);
-        if (std::towlower(character) == static_cast<wint_t>(character)) key.shift = 0;
+        if (Str(key.name).MakeLower() == key.name) key.shift = 0;
     }
     return true;
 }
@@ -223,8 +222,8 @@ Str GetKeyText(const KeyRecord& key) {
     if (key.shift) add(ModifierText(VK_SHIFT));
     if (key.cmd) add(L"Cmd");
     if (IsCharacterName(key.name)) {
-        const wchar_t upper = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(KeyNameToChar(key))));
-        add(Str(&upper, 1));
+        const wchar_t character = KeyNameToChar(key);
+        add(Str(&character, 1).MakeUpper());
     } else if (const KeyDisplayNameTable::Row* row = KeyDisplayNameTable::Find(key.name.AsView())) {
         add(Framework::Resources::GetString(row->displayId));
     }

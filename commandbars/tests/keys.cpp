@@ -116,6 +116,7 @@ TEST(Keys, AreNamedByWhatTheyType) {
 TEST(Keys, ASequenceReadsAsItIsTyped) {
     WKeySequence keys = Typed({{'K', ctrl}, {'C', ctrl}});
     EXPECT_EQ(Text(keys), L"Ctrl+K,Ctrl+C");
+    EXPECT_STREQ(GetKeyText({.alt = 1, .name = L"ö"}).c_str(), L"Alt+Ö");
     Str path;
     EXPECT_STREQ(Typed({{VK_F5, ctrl}}).GetXPath(path).c_str(),
                  L"keySequence[key[1][not(@shift)][@ctrl='true'][not(@alt)][not(@cmd)]='VK_F5']");
