@@ -20,6 +20,7 @@ public:
     ITamsoBinding<CPoint>& ClickAtPosBinding() { return clickAtPos; }
     ITamsoBinding<int>& DepressableBinding() { return depressable; }
     ITamsoBinding<WCmnUI_Guid>& FlyoutBarRefBinding() { return flyoutBarRef; }
+    ITamsoBinding<WCmnUI_Guid>& PopupRefBinding() { return popupRef; }
 
     static BindingMap GetBindingMap();
     static void IterateBindings(Visit visit);

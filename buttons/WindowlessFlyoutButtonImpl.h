@@ -1,13 +1,21 @@
 #pragma once
 
+#include "buttons/DropDownWindowLauncher.h"
 #include "buttons/UIItem_FlyoutButton.h"
 #include "buttons/WindowlessButtonImpl.h"
 
-// A button with a flyout bar. The press opens it; a click without a press, as a mnemonic's, opens it as a
-// menu.
-class WWindowlessFlyoutButtonImpl : public WWindowlessButtonImpl<WCmnUI_UIItem_FlyoutButton> {
+// A button with a flyout bar or a pop-up dialog. The press opens it; a click without a press, as a mnemonic's,
+// opens the bar as a menu.
+class WWindowlessFlyoutButtonImpl : public WWindowlessButtonImpl<WCmnUI_UIItem_FlyoutButton>,
+                                    public WCanBlockPianoMode {
 public:
     using WWindowlessButtonImpl<WCmnUI_UIItem_FlyoutButton>::WWindowlessButtonImpl;
 
     void OnClick() override;
+    void ShowFlyout() override;
+    void PopupOnDestroy() override { InvalidateItem(false); }
+    bool CanBlockPianoMode() override { return HasPopupDialog(); }
+
+private:
+    bool HasPopupDialog() const;
 };

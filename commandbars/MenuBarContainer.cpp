@@ -14,10 +14,11 @@ bool IsMenuKey(const MSG& message) {
     return message.wParam == VK_MENU || (message.wParam == VK_F10 && GetKeyState(VK_SHIFT) >= 0);
 }
 
-bool IsOtherInput(UINT message) {
-    return (message >= WM_MOUSEMOVE && message <= WM_MBUTTONDBLCLK) || message == WM_KEYDOWN ||
-           message == WM_KEYUP || message == WM_CHAR || message == WM_DEADCHAR || message == WM_SYSCHAR ||
-           message == WM_SYSDEADCHAR;
+bool IsOtherInput(const MSG& message) {
+    const UINT id = message.message;
+    return (id >= WM_MOUSEMOVE && id <= WM_MBUTTONDBLCLK) || id == WM_KEYDOWN || id == WM_KEYUP ||
+           id == WM_CHAR || id == WM_DEADCHAR || id == WM_SYSCHAR || id == WM_SYSDEADCHAR ||
+           ((id == WM_SYSKEYDOWN || id == WM_SYSKEYUP) && !IsMenuKey(message));  // such as Alt+F5
 }
 
 }  // namespace
@@ -114,7 +115,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     // The pointer reports itself again whenever something under it changes.
     const bool isAtRest =
         message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
-    if (IsOtherInput(message->message) && !isAtRest) altPending = false;
+    if (IsOtherInput(*message) && !isAtRest) altPending = false;
 
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !altDown) {
         altPending = altDown = true;

@@ -189,8 +189,12 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             // What keeps its width stands at the left, what keeps its height in the middle of its row.
             LayoutProperties fitted = measured;
             StretchContainer(item, fitted);
-            if (!(fitted.stretchFlags & 0x3) && !item.GetDockPanelPosition().centerHorizontally)
+            const CMNUI_DOCK_POSITION position = item.GetDockPanelPosition();
+            if (position.centerHorizontally)
+                fitted.stretchFlags &= ~0x3u;
+            else if (!(fitted.stretchFlags & 0x3))
                 fitted.stretchFlags |= 0x1;
+            if (position.centerVertically) fitted.stretchFlags &= ~0x300u;
             item.LayoutInRect(fitted.LayoutInRect(CRect(corner, size)), *mover);
             item.ShowItem(true, *mover);
         }

@@ -21,13 +21,14 @@ constexpr const wchar_t* kItems =
 <itemData guid="run" userCaption="Run" type="button"
           onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="dialog" userCaption="Dialog" type="dropDownDlgBtn" dropDownRef="run"/>
+<itemData guid="popup" userCaption="Popup" type="button" popupRef="run"/>
 <itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
 <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
 <itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>)xml";
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
-  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/></toolbar></commandBarData>
+  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/></toolbar></commandBarData>
 <commandBarData guid="one" type="menu" flyout="true"><menu>
   <item guidRef="run"/><item guidRef="inner"/></menu></commandBarData>
 <commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
@@ -59,6 +60,14 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
     EXPECT_FALSE(IsOpen(L"first"));
     MoveTo(Center(L"second"), 1000);
     EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
+}
+
+TEST_F(FlyoutTest, AButtonOpensItsPopupAndClosesIt) {
+    Click(Center(L"popup"));
+    EXPECT_TRUE(IsOpen(L"popup"));
+    Run(1000);
+    Click(Center(L"popup"));
+    EXPECT_FALSE(IsOpen(L"popup"));
 }
 
 TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {

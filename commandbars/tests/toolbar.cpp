@@ -268,6 +268,7 @@ TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
     };
     EXPECT_EQ(pressAlt(WM_MOUSEMOVE), nullptr);
     EXPECT_FALSE(showsMnemonics());
+    EXPECT_EQ(pressAlt(WM_SYSKEYDOWN), nullptr) << "a shortcut with Alt";
     EXPECT_EQ(pressAlt(WM_MOUSEMOVE), &Item(0)) << "the pointer rests";
     EXPECT_TRUE(showsMnemonics());
     EXPECT_EQ(pressAlt(0), nullptr);

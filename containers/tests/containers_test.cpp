@@ -30,6 +30,7 @@ public:
 TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
     Load(
         L"<container guid='outer'><item guidRef='400x30 red' dock='top'/>"
+        L"<container guid='middle' dock='bottomCenter'><item guidRef='80x10 red' dock='left'/></container>"
         L"<container guid='box' caption='Box' headerStyle='groupbox' dock='left'><item guidRef='50x20 green' "
         L"dock='top'/>"
         L"<item guidRef='30x20 blue' dock='topCenter'/></container><item guidRef='60x40 black' "
@@ -40,6 +41,9 @@ TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
     EXPECT_EQ(green.left, box.left + 8);
     EXPECT_EQ(blue.CenterPoint().x, box.CenterPoint().x);
     EXPECT_EQ(Where(L"60x40 black").right, 400);
+    const CRect middle = Where(L"middle");
+    EXPECT_EQ(middle.left, 160);
+    EXPECT_EQ(middle.right, 240) << "as wide as it must be";
 
     EXPECT_EQ(Display().GetPixel({200, 15}), SkColorSetRGB(255, 0, 0));
     EXPECT_EQ(Display().GetPixel(green.CenterPoint()), SkColorSetRGB(0, 255, 0));
