@@ -209,7 +209,41 @@ void WCompositeItem::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mo
 _ICmnUI_UIItem* WCompositeItem::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
     IVisual* visual = item && item->GetItemBundle() ? item->GetItemBundle()->GetVisual() : nullptr;
     if (visual && parentLink) parentLink->OnElementFocused(visual->GetElement());
-    return WCompositeItemBase::SetFocusItem(item, how);
+    const Alive alive(this);
+    _ICmnUI_UIItem* former = WCompositeItemBase::SetFocusItem(item, how);
+    const bool isByKey = how == NavigateBy_Next || how == NavigateBy_Previous;
+    if (alive && isByKey && item && focusItem == item && !dynamic_cast<_ICmnUI_UIItemContainer*>(item)) {
+        CRect rect = item->GetLayoutRect();
+        ClientToScreen(&rect);
+        Reveal(rect);
+    }
+    return former;
+}
+
+// Scrolls what lies there, on the screen, into view.
+void WCompositeItem::Reveal(CRect rect) {
+    const Alive alive(this);
+    CRect client;
+    GetClientRect(&client);
+    ClientToScreen(&client);
+    const auto scroll = [&](CMNUI_SCROLL_RECORD& record, UINT message, int before, int after) {
+        const int old = record.position, distance = before < 0 ? before : std::min(before, std::max(0, after));
+        if (!distance) return 0;
+        SendMessage(message, MAKEWPARAM(SB_THUMBPOSITION, std::max(0, old + distance)));
+        if (!alive) return 0;
+        SendMessage(message, SB_ENDSCROLL);
+        return alive ? old - record.position : 0;
+    };
+    if (containerData && containerData->IsVertScrollable())
+        rect.OffsetRect(
+            0, scroll(verticalScroll, WM_VSCROLL, rect.top - client.top, rect.bottom - client.bottom));
+    if (alive && containerData && containerData->IsHorzScrollable())
+        rect.OffsetRect(
+            scroll(horizontalScroll, WM_HSCROLL, rect.left - client.left, rect.right - client.right), 0);
+    if (!alive) return;
+    CWnd* above = GetParent();
+    while (above && !dynamic_cast<WCompositeItem*>(above)) above = above->GetParent();
+    if (above) static_cast<WCompositeItem*>(above)->Reveal(rect);
 }
 
 bool WCompositeItem::HandleKeyMessage(MSG* message) {

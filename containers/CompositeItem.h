@@ -66,6 +66,7 @@ private:
 
     int GetFocusStyle();
     int ScaleSize(int length, bool vertical) const;
+    void Reveal(CRect rect);
     void OnScrolled();
     void OnScrollToChanged();
     void OnDisableNoScrollChanged();

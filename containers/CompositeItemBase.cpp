@@ -332,7 +332,14 @@ void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover
     CRect client, now;
     GetClientRect(&client);
     if (containerData->IsHorzScrollable() || containerData->IsVertScrollable()) {
-        const LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
+        LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
+        if (containerData->GetMaxItemWidth() > 0 || containerData->GetMaxItemHeight() > 0) {
+            // These limit the window, not what is scrolled in it.
+            const LayoutProperties whole = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE);
+            measured.preferred.cx = std::max(measured.preferred.cx, whole.preferred.cx);
+            measured.preferred.cy = std::max(measured.preferred.cy, whole.preferred.cy);
+            measured.maximum = whole.maximum;
+        }
         CRect content = client;
         if (containerData->IsHorzScrollable())
             content.right = content.left + std::max(measured.preferred.cx, static_cast<LONG>(client.Width()));

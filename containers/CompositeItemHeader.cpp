@@ -124,6 +124,7 @@ CRect WCompositeItem::GetHeaderTextRect() {
                                : CRect(text.left, text.top, text.left, text.bottom);
     if (style == WContainer::Header_Flat) {
         text.DeflateRect(gap, 0);
+        if (!headerItemRect.IsRectEmpty()) text.right = headerItemRect.left - gap;
     } else if (HasLeftExpander(style)) {
         text.left = expander.right + gap;
         text.right = (headerItemRect.IsRectEmpty() ? text.right : headerItemRect.left) - gap;

@@ -369,11 +369,15 @@ bool WCmnUI_DockPanelLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mo
     room.top -= container.GetScrollRecord(true)->position;
     room.left -= container.GetScrollRecord(false)->position;
     room.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
-    if (data->IsVertScrollable()) {
+    if (data->IsVertScrollable() || data->IsHorzScrollable()) {
         LayoutProperties measured;
         Measure(measured);
-        if (room.Height() + margins.top + margins.bottom < measured.preferred.cy)
+        if (data->IsVertScrollable() &&
+            room.Height() + margins.top + margins.bottom < measured.preferred.cy)
             room.bottom = room.top + measured.preferred.cy;
+        if (data->IsHorzScrollable() &&
+            room.Width() + margins.left + margins.right < measured.preferred.cx)
+            room.right = room.left + measured.preferred.cx;
     }
     RunPasses(Pass(container, mover), room);
     return true;

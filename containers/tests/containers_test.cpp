@@ -198,6 +198,26 @@ TEST_F(LayoutTest, NamedItemsComeIntoView) {
     }
 }
 
+TEST_F(LayoutTest, KeysLeadToWhatIsScrolledAway) {
+    Load(
+        L"<container><container guid='view' dock='top' vertScrollable='true' horzScrollable='true' "
+        L"maxItemWidth='200' maxItemHeight='100'><item guidRef='50x200 red' dock='top'/>"
+        L"<container guid='row' dock='top'><item guidRef='300x20 green' dock='left'/>"
+        L"<item guidRef='60x20 blue' dock='left'/></container></container></container>");
+    const CRect view = Where(L"view");
+    EXPECT_EQ(view.Height(), 100);
+    EXPECT_EQ(Where(L"row").Width(), 364) << "nothing is squeezed into the view";
+    for (const wchar_t* guid : {L"300x20 green", L"60x20 blue"}) {
+        _ICmnUI_UIItem* item = FindItem(guid);
+        item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
+        Display().Run();
+        CRect seen;
+        seen.IntersectRect(Where(guid), view);
+        EXPECT_EQ(seen.Height(), 20) << Str(guid).c_str();
+        EXPECT_GE(seen.Width(), 60) << Str(guid).c_str();
+    }
+}
+
 TEST_F(LayoutTest, GridsShareTheirRoom) {
     Load(
         L"<gridContainer colDefs='100,auto,2*,1*' interItemSpacingOff='true'><item guidRef='10x20 red'/>"

@@ -128,11 +128,14 @@ protected:
         auto* element = dynamic_cast<WContainer*>(root->FindElement(guid, false, false));
         return element ? dynamic_cast<T*>(element->GetCompositeItem()) : nullptr;
     }
-    // Where an item lies in the window; empty when it is not shown.
-    CRect Where(const wchar_t* guid) {
+    _ICmnUI_UIItem* FindItem(const wchar_t* guid) {
         IElement* element = root->FindElement(guid, false, false);
         auto* bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
-        _ICmnUI_UIItem* item = bundle ? bundle->GetItem(1, false) : nullptr;
+        return bundle ? bundle->GetItem(1, false) : nullptr;
+    }
+    // Where an item lies in the window; empty when it is not shown.
+    CRect Where(const wchar_t* guid) {
+        _ICmnUI_UIItem* item = FindItem(guid);
         if (!item || !item->IsItemVisible()) return {};
         CRect rect = item->GetLayoutRect();
         if (CWnd* parent = item->GetParentContainerWnd()) parent->ClientToScreen(&rect);

@@ -18,6 +18,7 @@ private:
     void SetPressed(bool on);
     void Click();
     void ChooseInGroup();
+    bool IsReachedByArrow(HWND from) const;
 
     int check = BST_UNCHECKED;
     bool isPressed = false;
@@ -89,6 +90,11 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             SetPressed(false);
             Click();
             return 0;
+        case WM_SETFOCUS: {
+            const LRESULT result = NativeControl::Handle(message, wParam, lParam);
+            if (IsReachedByArrow(reinterpret_cast<HWND>(wParam))) Click();
+            return result;
+        }
         case WM_KILLFOCUS:
             if (heldByMouse) ReleaseCapture();
             SetPressed(false);
@@ -141,6 +147,17 @@ void Button::ChooseInGroup() {
         sibling = GetWindow(sibling, GW_HWNDNEXT);
     } while (sibling && !(GetWindowLongPtrW(sibling, GWL_STYLE) & WS_GROUP));
     check = BST_CHECKED;
+}
+
+// The arrow keys choose among radio buttons that stand together; Tab only passes them.
+bool Button::IsReachedByArrow(HWND from) const {
+    const auto isRadio = [](HWND other) {
+        return (SendMessageW(other, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON) != 0;
+    };
+    if (!isRadio(window) || !from || GetParent(from) != GetParent(window) || !isRadio(from)) return false;
+    for (const int key : {VK_LEFT, VK_UP, VK_RIGHT, VK_DOWN})
+        if (GetKeyState(key) < 0) return true;
+    return false;
 }
 
 void Button::Paint(HDC dc) {

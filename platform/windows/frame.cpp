@@ -174,7 +174,8 @@ void PaintFrame(HWND window) {
     if (!dc) return;
     ExcludeClipRect(dc, w->client.left, w->client.top, w->client.right, w->client.bottom);
     FillRect(dc, &whole, GetSysColorBrush(COLOR_BTNFACE));
-    FrameRect(dc, &whole, GetSysColorBrush(COLOR_BTNSHADOW));
+    // Scroll bars alone need no border: it would show in their corner.
+    if (FrameInsets(w->style, w->exStyle).left > 0) FrameRect(dc, &whole, GetSysColorBrush(COLOR_BTNSHADOW));
     if (HasCaption(*w)) PaintCaption(dc, *w);
     for (int bar : {SB_HORZ, SB_VERT}) PaintScrollBar(dc, *w, bar);
     ReleaseDC(window, dc);

@@ -158,6 +158,23 @@ TEST_F(ControlsTest, ButtonsAdvanceBeforeTheyReport) {
     EXPECT_EQ(SendMessageW(check, BM_GETCHECK), 0);
 }
 
+TEST_F(ControlsTest, ArrowKeysChooseAmongRadioButtonsAndTabPassesThem) {
+    const HWND first = Make(L"BUTTON", L"First", BS_RADIOBUTTON, {0, 0, 100, 24});
+    const HWND second = Make(L"BUTTON", L"Second", BS_RADIOBUTTON, {0, 30, 100, 54});
+    const auto lead = [&](HWND from, int key, HWND to) {
+        SetFocus(from);
+        display.PressKey(key);
+        display.Run();
+        SetFocus(to);  // as dialogs do when they hear the key
+        display.ReleaseKey(key);
+        display.Run();
+        return Heard();
+    };
+    EXPECT_EQ(lead(first, VK_DOWN, second), Codes({BN_CLICKED}));
+    EXPECT_EQ(lead(first, VK_TAB, second), Codes());
+    EXPECT_EQ(lead(other, VK_DOWN, first), Codes());
+}
+
 class ComboTest : public ControlsTest {
 protected:
     HWND MakeCombo(DWORD style) {
