@@ -227,7 +227,8 @@ void WCompositeItem::Reveal(CRect rect) {
     GetClientRect(&client);
     ClientToScreen(&client);
     const auto scroll = [&](CMNUI_SCROLL_RECORD& record, UINT message, int before, int after) {
-        const int old = record.position, distance = before < 0 ? before : std::min(before, std::max(0, after));
+        const int old = record.position,
+                  distance = before < 0 ? before : std::min(before, std::max(0, after));
         if (!distance) return 0;
         SendMessage(message, MAKEWPARAM(SB_THUMBPOSITION, std::max(0, old + distance)));
         if (!alive) return 0;

@@ -372,11 +372,9 @@ bool WCmnUI_DockPanelLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mo
     if (data->IsVertScrollable() || data->IsHorzScrollable()) {
         LayoutProperties measured;
         Measure(measured);
-        if (data->IsVertScrollable() &&
-            room.Height() + margins.top + margins.bottom < measured.preferred.cy)
+        if (data->IsVertScrollable() && room.Height() + margins.top + margins.bottom < measured.preferred.cy)
             room.bottom = room.top + measured.preferred.cy;
-        if (data->IsHorzScrollable() &&
-            room.Width() + margins.left + margins.right < measured.preferred.cx)
+        if (data->IsHorzScrollable() && room.Width() + margins.left + margins.right < measured.preferred.cx)
             room.right = room.left + measured.preferred.cx;
     }
     RunPasses(Pass(container, mover), room);

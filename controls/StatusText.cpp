@@ -398,16 +398,21 @@ LayoutProperties WCmnUI_StatusText::CalculateLayoutProperties(CMNUI_DOCK_POSITIO
 LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     LayoutProperties result = WCmnUI_UIItem_StatusText::CalculateLayoutProperties(dock);
+    // In a bar at the left or right the text runs upwards.
+    const bool isUpright = dock.side == CMNUI_DOCK_LEFT || dock.side == CMNUI_DOCK_RIGHT ||
+                           (dock.side == CMNUI_DOCK_NONE && !IsHorizontal());
+    const auto along = isUpright ? &SIZE::cy : &SIZE::cx, across = isUpright ? &SIZE::cx : &SIZE::cy;
     if (const int length = static_cast<int>(GlobalItemProps().GetLength().cx); length >= 0) {
-        const LONG width = metrics.ScaleH(length);
-        result.maximum.cx = width;
-        result.preferred.cx = std::min(result.preferred.cx, width);
-        result.minimum.cx = std::min(result.minimum.cx, width);
+        const LONG limit = metrics.ScaleH(length);
+        result.maximum.*along = limit;
+        result.preferred.*along = std::min(result.preferred.*along, limit);
+        result.minimum.*along = std::min(result.minimum.*along, limit);
     }
     if (appearance.GetValue() == L"tight") {
         const CRect padding = GetPadding();
-        result.preferred.cy = result.minimum.cy = result.maximum.cy =
-            metrics.TextHeight(GetItemFont()) + padding.top + padding.bottom;
+        result.preferred.*across = result.minimum.*across =
+                                       result.maximum.*across =
+                                           metrics.TextHeight(GetItemFont()) + padding.top + padding.bottom;
     }
     if (fillAvailWidth) {
         result.stretchFlags |= 0x3;

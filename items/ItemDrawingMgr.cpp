@@ -200,7 +200,10 @@ void WCmnUI_ItemDrawingMgr::DrawCommandDropDown(const DCXCDC& dc, const Glazier:
 void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     const HDC target = dc.GetHDC();
     if (!target) return;
-    const bool isHorizontal = state.appearance.textOrientation == 1;
+    // Docked bars turn only the font of their items.
+    const bool isDownwards = state.appearance.textOrientation == 3 || state.font == Glazier::Font_Downwards;
+    const bool isHorizontal =
+        !isDownwards && state.appearance.textOrientation == 1 && state.font != Glazier::Font_Upwards;
     const bool isLiteral = state.appearance.faceFlags & ItemFace_LiteralCaption;
     constexpr UINT tabStops = DT_TABSTOP | DT_EXPANDTABS | 10 << 8;  // bits 8 to 15 are no flags then
 
@@ -232,9 +235,8 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
         const Str shown = isLiteral ? state.caption : text;
         const CSize extent = metrics.TextExtent(shown, state.font);
         const CRect& rect = state.rect;
-        const CPoint start = state.appearance.textOrientation == 3
-                                 ? CPoint(rect.right, rect.top + (rect.Height() - extent.cx) / 2)
-                                 : CPoint(rect.left + (rect.Width() - extent.cy) / 2, rect.bottom);
+        const CPoint start = isDownwards ? CPoint(rect.right, rect.top + (rect.Height() - extent.cx) / 2)
+                                         : CPoint(rect.left + (rect.Width() - extent.cy) / 2, rect.bottom);
         ExtTextOutW(target, start.x, start.y, 0, nullptr, shown.c_str(), static_cast<UINT>(shown.GetLength()),
                     nullptr);
     }

@@ -47,7 +47,7 @@ constexpr const wchar_t* kBars =
 
 class StatusTextTest : public WindowTest {
 protected:
-    StatusTextTest() : WindowTest(kItems, kBars) {}
+    explicit StatusTextTest(const wchar_t* dock = L"top") : WindowTest(kItems, kBars, dock) {}
 
     static Str CaptionOf(const wchar_t* item) {
         Str caption;
@@ -62,7 +62,27 @@ protected:
         dynamic_cast<StatusTestDS&>(Get(L"bound")->GetDataContext()->GetDataSourceReference(L"StatusTestDS"));
 };
 
+class UprightStatusTextTest : public StatusTextTest {
+protected:
+    UprightStatusTextTest() : StatusTextTest(L"left") {}
+};
+
 }  // namespace
+
+TEST_F(UprightStatusTextTest, ShowsAllOfItsWords) {
+    CRect rect;
+    ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"small", rect));
+    EXPECT_GT(rect.Height(), 2 * rect.Width());
+    const auto isInked = [&](int y) {
+        for (int x = rect.left; x < rect.right; ++x)
+            if (display.GetPixel({x, y}) != display.GetPixel(rect.TopLeft())) return true;
+        return false;
+    };
+    int top = rect.top, bottom = rect.bottom - 1;
+    while (top < bottom && !isInked(top)) ++top;
+    while (top < bottom && !isInked(bottom)) --bottom;
+    EXPECT_GT(bottom - top, rect.Height() / 2);
+}
 
 TEST_F(StatusTextTest, ShowsItsCaptionOrItsSource) {
     EXPECT_EQ(CaptionOf(L"plain"), L"Own caption");
