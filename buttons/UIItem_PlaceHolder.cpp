@@ -110,8 +110,15 @@ int WCmnUI_UIItem_PlaceHolder::GenerateItems() {
 
 bool WCmnUI_UIItem_PlaceHolder::InsertItemAt(const WCmnUI_Guid& item, int position) {
     _ICmnUI_UIItemContainer& container = *GetItemContainer();
-    return container.InsertGeneratedItem(container.GetCurrentModeGuid(), item, GetDataContext(), position) >=
-           0;
+    const int index =
+        container.InsertGeneratedItem(container.GetCurrentModeGuid(), item, GetDataContext(), position);
+    if (index < 0) return false;
+    // In a panel the entries stand where this item would.
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    if (const Str dock = GetItemBundle() ? GetItemBundle()->GetNode().Attribute(L"@dock").GetString() : Str();
+        !dock.IsEmpty() && container.GetContainerData()->GetCurrentModeData()->GetBundleAt(index, &bundle))
+        bundle->GetNode().Attribute(L"@dock").SetString(dock);
+    return true;
 }
 
 bool WCmnUI_UIItem_PlaceHolder::InsertGenerated(const WCmnUI_Guid& item, int position) {

@@ -81,7 +81,7 @@ constexpr const wchar_t* kItems =
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
-  <item guidRef="run"/><item guidRef="%s"/></toolbar></commandBarData>
+  <item guidRef="run"/><item guidRef="%s" dock="top"/></toolbar></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
   <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
 
@@ -149,6 +149,7 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
         LR"xml(<list><itemData text="One" placeholderCommandID="11"/>
                    <itemData text="Two" placeholderCommandID="22"/><itemData guid="run"/></list>)xml");
     ASSERT_EQ(GetCaptions(), L"Run Holder One Two Run");
+    EXPECT_EQ(Get(GetItemAt(3))->GetDockPanelPosition().side, CMNUI_DOCK_TOP) << "as the placeholder";
     EXPECT_EQ(Get(GetItemAt(2))->GetCheckState(), 0);
     EXPECT_EQ(Get(GetItemAt(3))->GetCheckState(), 1);
     Click(Center(GetItemAt(2)));
