@@ -1,7 +1,7 @@
 #include "buttons/WindowlessFlyoutButtonImpl.h"
 
 void WWindowlessFlyoutButtonImpl::OnClick() {
-    const WCmnUI_Guid bar = Button().FlyoutBarRefBinding();
+    const WCmnUI_Guid bar = GetFlyoutBar();
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (bar.IsEmpty() || !uiMgr || !GetItemContainer()) return;
     CRect rect = GetLayoutRect();

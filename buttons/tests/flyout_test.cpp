@@ -10,8 +10,12 @@ namespace {
 
 class FlyoutTestDS : public DataSource<FlyoutTestDS> {
 public:
-    void FillDataSourceMap() { RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun"); }
+    void FillDataSourceMap() {
+        RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun");
+        RegisterProperty<&FlyoutTestDS::GetBar>(L"Bar");
+    }
     void OnRun() { ++runs; }
+    WCmnUI_Guid GetBar() { return L"two"; }
     static inline int runs = 0;  // of all contexts, which have a source each
 };
 DataSourceFactory<FlyoutTestDS> sourceFactory(L"frame");
@@ -20,15 +24,19 @@ constexpr const wchar_t* kItems =
     LR"xml(
 <itemData guid="run" userCaption="Run" type="button"
           onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
+<itemData guid="flat" userCaption="Flat" type="button" depressable="0"
+          onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="dialog" userCaption="Dialog" type="dropDownDlgBtn" dropDownRef="run"/>
 <itemData guid="popup" userCaption="Popup" type="button" popupRef="run"/>
+<itemData guid="bound" userCaption="Bound" type="button" flyoutBarRef="*Bind(DataSource=FlyoutTestDS;Path=Bar)"/>
 <itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
 <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
 <itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>)xml";
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
-  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/></toolbar></commandBarData>
+  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/>
+  <item guidRef="bound"/><item guidRef="flat"/></toolbar></commandBarData>
 <commandBarData guid="one" type="menu" flyout="true"><menu>
   <item guidRef="run"/><item guidRef="inner"/></menu></commandBarData>
 <commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
@@ -63,11 +71,39 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
 }
 
 TEST_F(FlyoutTest, AButtonOpensItsPopupAndClosesIt) {
-    Click(Center(L"popup"));
-    EXPECT_TRUE(IsOpen(L"popup"));
-    Run(1000);
-    Click(Center(L"popup"));
-    EXPECT_FALSE(IsOpen(L"popup"));
+    for (const wchar_t* button : {L"popup", L"bound"}) {
+        Click(Center(button));
+        EXPECT_TRUE(IsOpen(button)) << button;
+        Run(1000);
+        Click(Center(button));
+        EXPECT_FALSE(IsOpen(button)) << button;
+    }
+}
+
+TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
+    const auto changesWhenPressed = [this](const wchar_t* button) {
+        CRect rect;
+        Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", button, rect);
+        const CPoint face(rect.left + 4, rect.CenterPoint().y);
+        MoveTo(rect.CenterPoint());
+        const SkColor hot = display.GetPixel(face);
+        display.PressButton();
+        Run();
+        const SkColor held = display.GetPixel(face);
+        display.ReleaseButton();
+        Run();
+        return held != hot;
+    };
+    EXPECT_TRUE(changesWhenPressed(L"run"));
+    EXPECT_FALSE(changesWhenPressed(L"flat"));
+    EXPECT_EQ(FlyoutTestDS::runs, 2);
+}
+
+TEST_F(FlyoutTest, AnItemThatGoesTakesItsFlyoutAlong) {
+    Click(Center(L"first"));
+    Get<WCmnUI_UIItem>(L"first")->SetItemVisibility(0);
+    Run();
+    EXPECT_FALSE(IsOpen(L"first"));
 }
 
 TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {
