@@ -11,7 +11,11 @@ void WWindowlessFlyoutButtonImpl::OnClick() {
 
 void WWindowlessFlyoutButtonImpl::ShowFlyout() {
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    if (!HasPopupDialog() || !uiMgr) return WCmnUI_UIItem_FlyoutButton::ShowFlyout();
+    if (!HasPopupDialog() || !uiMgr) {
+        RedrawItem();
+        ShowFlyoutBar(Button().FlyoutBarRefBinding(), GetFlyoutDataContext());  // which may be bound
+        return;
+    }
     if (IsPopupOpen()) return uiMgr->HideOrDestroyFrame(popupName, PopupGetDataContext());
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const TmsStringT<wchar_t> name = uiMgr->ShowPopupDialog(Button().PopupRefBinding(), this, true, true);

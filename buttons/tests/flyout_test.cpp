@@ -10,7 +10,11 @@ namespace {
 
 class FlyoutTestDS : public DataSource<FlyoutTestDS> {
 public:
-    void FillDataSourceMap() { RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun"); }
+    void FillDataSourceMap() {
+        RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun");
+        RegisterProperty<&FlyoutTestDS::GetBar>(L"Bar");
+    }
+    WCmnUI_Guid GetBar() { return L"two"; }
     void OnRun() { ++runs; }
     static inline int runs = 0;  // of all contexts, which have a source each
 };
@@ -22,13 +26,14 @@ constexpr const wchar_t* kItems =
           onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="dialog" userCaption="Dialog" type="dropDownDlgBtn" dropDownRef="run"/>
 <itemData guid="popup" userCaption="Popup" type="button" popupRef="run"/>
+<itemData guid="bound" userCaption="Bound" type="button" flyoutBarRef="*Bind(DataSource=FlyoutTestDS;Path=Bar)"/>
 <itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
 <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
 <itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>)xml";
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
-  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/></toolbar></commandBarData>
+  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/><item guidRef="bound"/></toolbar></commandBarData>
 <commandBarData guid="one" type="menu" flyout="true"><menu>
   <item guidRef="run"/><item guidRef="inner"/></menu></commandBarData>
 <commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
@@ -62,12 +67,15 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
     EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
 }
 
-TEST_F(FlyoutTest, AButtonOpensItsPopupAndClosesIt) {
-    Click(Center(L"popup"));
-    EXPECT_TRUE(IsOpen(L"popup"));
-    Run(1000);
-    Click(Center(L"popup"));
-    EXPECT_FALSE(IsOpen(L"popup"));
+TEST_F(FlyoutTest, AButtonOpensWhatItNamesAndClosesIt) {
+    for (const wchar_t* button : {L"popup", L"bound"}) {
+        Click(Center(button));
+        EXPECT_TRUE(IsOpen(button)) << Str(button).c_str();
+        Run(1000);
+        Click(Center(button));
+        EXPECT_FALSE(IsOpen(button)) << Str(button).c_str();
+        Run(1000);
+    }
 }
 
 TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {
