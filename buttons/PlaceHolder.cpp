@@ -153,7 +153,8 @@ void WCmnUI_PlaceHolder::OnPrefillChanged() {
     if (!GetItemContainer()) return;
     try {
         WCmnUI_ToolBarData* const bar = FindPrefillBar();
-        if (!bar) return;
+        if (!bar || (prefilledBar == prefillBarGuid.GetValue() && HasPrefilledItems())) return;
+        prefilledBar = prefillBarGuid;
         int position = static_cast<int>(GetItemIndex());
         bool separatorDue = addSeparator == 1;
         FindInBar(bar, [&](_ICmnUI_ItemBundle& bundle) {
@@ -161,11 +162,23 @@ void WCmnUI_PlaceHolder::OnPrefillChanged() {
             if (hideDisabledPrefillItems && !IsCommandEnabled(item, GetDataContext())) return false;
             if (separatorDue && InsertItemAt(kSeparatorItem, position)) ++position;
             separatorDue = false;
-            if (InsertItemAt(item, position)) ++position;
+            if (InsertItemAt(item, position)) {
+                ++position;
+                lastPrefilled = item;
+            }
             return false;
         });
     } catch (...) {
     }
+}
+
+// They outlive this item when its bar only turns, but not when the bar is filled anew.
+bool WCmnUI_PlaceHolder::HasPrefilledItems() {
+    _ICmnUI_ModeData* const mode = GetItemContainer()->GetContainerData()->GetCurrentModeData();
+    _ICmnUI_ItemBundle* before = nullptr;
+    const int index = static_cast<int>(GetItemIndex());
+    return mode && index > 0 && mode->GetBundleAt(index - 1, &before) && before->IsTemporary() &&
+           GetItemGuid(*before) == lastPrefilled;
 }
 
 bool WCmnUI_PlaceHolder::HasEnabledContent() {

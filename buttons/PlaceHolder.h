@@ -36,6 +36,7 @@ private:
     void OnItemsChanged();
     void OnXmlItemsChanged();
     void OnPrefillChanged();
+    bool HasPrefilledItems();
     void GenerateFromXml(const WXmlNode& node);
     void FillNativeMenu(HMENU menu, const WXmlNode& entries, WCommandHandlingEmulator& emulator);
     WCmnUI_Guid GetNativeEntryItem(const WXmlNode& entry, const GeneratedEntryDefaults& defaults);
@@ -52,7 +53,8 @@ private:
     ITamsoBinding<WCmnUI_Guid> prefillBarGuid;
     ITamsoBinding<int> hideDisabledPrefillItems;
     ITamsoBinding<int> addSeparator;
-    bool ignoreXmlChange = false;  // a native menu only reads the entries
+    WCmnUI_Guid prefilledBar, lastPrefilled;  // what stands before this item already
+    bool ignoreXmlChange = false;             // a native menu only reads the entries
     // Native menus are built again and again; the same entry keeps its item, and so its command id.
     std::map<TmsStringT<wchar_t>, WCmnUI_Guid> nativeEntries;
 };

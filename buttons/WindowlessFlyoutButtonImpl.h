@@ -17,9 +17,7 @@ public:
     bool CanBlockPianoMode() override { return HasPopupDialog(); }
 
 protected:
-    WCmnUI_Guid GetFlyoutBar() override {
-        return Button().FlyoutBarRefBinding();
-    }  // may follow a data source
+    WCmnUI_Guid GetFlyoutBar() override { return Button().FlyoutBarRefBinding(); }  // which may be bound
 
 private:
     bool HasPopupDialog() const;

@@ -14,8 +14,8 @@ public:
         RegisterMethod<&FlyoutTestDS::OnRun>(L"OnRun");
         RegisterProperty<&FlyoutTestDS::GetBar>(L"Bar");
     }
-    void OnRun() { ++runs; }
     WCmnUI_Guid GetBar() { return L"two"; }
+    void OnRun() { ++runs; }
     static inline int runs = 0;  // of all contexts, which have a source each
 };
 DataSourceFactory<FlyoutTestDS> sourceFactory(L"frame");
@@ -70,13 +70,14 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
     EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
 }
 
-TEST_F(FlyoutTest, AButtonOpensItsPopupAndClosesIt) {
+TEST_F(FlyoutTest, AButtonOpensWhatItNamesAndClosesIt) {
     for (const wchar_t* button : {L"popup", L"bound"}) {
         Click(Center(button));
-        EXPECT_TRUE(IsOpen(button)) << button;
+        EXPECT_TRUE(IsOpen(button)) << Str(button).c_str();
         Run(1000);
         Click(Center(button));
-        EXPECT_FALSE(IsOpen(button)) << button;
+        EXPECT_FALSE(IsOpen(button)) << Str(button).c_str();
+        Run(1000);
     }
 }
 

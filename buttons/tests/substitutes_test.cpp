@@ -149,6 +149,11 @@ TEST_F(SubstitutesTest, PrefilledItemsStandBeforeThePlaceholder) {
     EXPECT_EQ(index(L"pen"), 5u);
     EXPECT_EQ(index(L"brush"), 6u);
     EXPECT_EQ(index(L"holder"), 7u);
+    for (const DockPosition side : {DockPosition_Left, DockPosition_Top}) {
+        Get(L"run")->GetItemContainer()->ContainerSetDockPosition(side);
+        Run();
+    }
+    EXPECT_EQ(index(L"holder"), 7u) << "once, wherever the bar was docked";
 }
 
 TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
