@@ -328,17 +328,22 @@ void WFlyoutConductor::OnPointerCrossedBar(ItemContainer* container, bool entere
 
 void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* item) {
     auto* const blocker = dynamic_cast<WCanBlockPianoMode*>(item);
-    if (blocker && blocker->CanBlockPianoMode()) return CloseAll(false);
-    if (!container) return;
-    if (!container->IsInFlyout()) {
+    const bool blocks = blocker && blocker->CanBlockPianoMode();
+    if (!container || !container->IsInFlyout()) {
+        if (blocks) return CloseAll(false);
+        if (!container) return;
         // The mode may have to end for another bar first, and that forgets the pressed owner.
         if (item) BeginPianoMode(container);
         pressedOwner = PressedItem(item);
         return;
     }
     WMFCFlyoutVisual* const flyout = FindFlyoutVisual(container->GetContainerWnd());
-    if (Record* const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr)
-        record->pressedItem = PressedItem(item);
+    Record* const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr;
+    if (!record) return;
+    record->pressedItem = PressedItem(blocks ? nullptr : item);
+    // What the item opens itself takes the place of the next flyout; its own one stays.
+    WMFCFlyoutVisual* const next = blocks ? FindOpenFrom(NameOf(*flyout)) : nullptr;
+    if (next) CloseChainFrom(next, false);
 }
 
 bool WFlyoutConductor::IsFlyoutOwner(INavigableItem* item) {

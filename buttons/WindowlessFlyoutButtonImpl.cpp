@@ -18,6 +18,16 @@ void WWindowlessFlyoutButtonImpl::ShowFlyout() {
     if (self) popupName = name;
 }
 
+// Dialogs do not open by sliding.
+int WWindowlessFlyoutButtonImpl::OnItemPianoModeMouseEnter(unsigned flags, CPoint point) {
+    return HasPopupDialog() ? WCmnUI_UIItem_Button::OnItemPianoModeMouseEnter(flags, point)
+                            : WCmnUI_UIItem_FlyoutButton::OnItemPianoModeMouseEnter(flags, point);
+}
+int WWindowlessFlyoutButtonImpl::OnItemSetFocus() {
+    return HasPopupDialog() ? WCmnUI_UIItem_NonWnd::OnItemSetFocus()
+                            : WCmnUI_UIItem_FlyoutButton::OnItemSetFocus();
+}
+
 bool WWindowlessFlyoutButtonImpl::HasPopupDialog() const {
     return Button().FlyoutBarRefBinding()->IsEmpty() && !Button().PopupRefBinding()->IsEmpty();
 }

@@ -13,6 +13,8 @@ public:
 
     void OnClick() override;
     void ShowFlyout() override;
+    int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
+    int OnItemSetFocus() override;
     void PopupOnDestroy() override { InvalidateItem(false); }
     bool CanBlockPianoMode() override { return HasPopupDialog(); }
 

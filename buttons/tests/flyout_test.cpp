@@ -38,7 +38,7 @@ constexpr const wchar_t* kBars =
   <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/>
   <item guidRef="bound"/><item guidRef="flat"/></toolbar></commandBarData>
 <commandBarData guid="one" type="menu" flyout="true"><menu>
-  <item guidRef="run"/><item guidRef="inner"/></menu></commandBarData>
+  <item guidRef="run"/><item guidRef="inner"/><item guidRef="popup"/><item guidRef="dialog"/></menu></commandBarData>
 <commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
 <commandBarData guid="three" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>)xml";
 
@@ -79,6 +79,21 @@ TEST_F(FlyoutTest, AButtonOpensWhatItNamesAndClosesIt) {
         EXPECT_FALSE(IsOpen(button)) << Str(button).c_str();
         Run(1000);
     }
+}
+
+TEST_F(FlyoutTest, DialogsOpenFromFlyouts) {
+    Click(Center(L"first"));
+    for (const wchar_t* button : {L"popup", L"dialog"}) {
+        MoveTo(Center(button, L"one"), 1000);
+        EXPECT_FALSE(IsOpen(button, L"one")) << "not by sliding";
+        Click(Center(button, L"one"));
+        EXPECT_TRUE(IsOpen(button, L"one")) << Str(button).c_str();
+        Run(1000);
+        Click(Center(button, L"one"));
+        EXPECT_FALSE(IsOpen(button, L"one"));
+        Run(1000);
+    }
+    EXPECT_TRUE(IsOpen(L"first"));
 }
 
 TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
