@@ -124,6 +124,7 @@ int WCommandDropDownButtonHelper::OnDDBLButtonUp(unsigned flags, CPoint point) {
 
 void WCommandDropDownButtonHelper::DDBDrawButton(const Framework::DCXCDC& dc, const IMetrics& metrics,
                                                  unsigned style, CRect& rect) {
+    rect = dropDownRect;
     rect.right -= static_cast<int>(DDBGetDropDownBtnWidth(metrics));  // what is left for the caller's content
     DrawFace(dc, metrics, style);
     DrawArrow(dc, metrics, style, arrowRect);

@@ -54,7 +54,7 @@ private:
     ITamsoBinding<int> hideDisabledPrefillItems;
     ITamsoBinding<int> addSeparator;
     WCmnUI_Guid prefilledBar, lastPrefilled;  // what stands before this item already
-    bool ignoreXmlChange = false;  // a native menu only reads the entries
+    bool ignoreXmlChange = false;             // a native menu only reads the entries
     // Native menus are built again and again; the same entry keeps its item, and so its command id.
     std::map<TmsStringT<wchar_t>, WCmnUI_Guid> nativeEntries;
 };

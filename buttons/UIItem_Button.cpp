@@ -165,7 +165,7 @@ void WCmnUI_UIItem_Button::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { 
 
 CMNUI_DRAWINGMGR_BUTTONSTATE WCmnUI_UIItem_Button::GetDrawState() {
     CMNUI_DRAWINGMGR_BUTTONSTATE state(*this);
-    state.pressed = GetButtonState() == Pressed;
+    state.pressed = LooksPressed();
     state.checked = GetCheckState() == 1 && !state.pressed;
     state.radio = radio;
     return state;

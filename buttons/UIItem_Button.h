@@ -43,6 +43,7 @@ protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
+    virtual bool LooksPressed() { return GetButtonState() == Pressed; }
     CMNUI_DRAWINGMGR_BUTTONSTATE GetDrawState();
     IUserInterfaceMgr* GetUIMgr() const;  // null: the application has none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor() const;

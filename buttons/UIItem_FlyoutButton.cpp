@@ -47,14 +47,16 @@ void WCmnUI_UIItem_FlyoutButton::OnDelayTimer(HWND, UINT, UINT_PTR, DWORD) {
     if (button && button->GetItemContainer() && button->IsFlyoutOwner()) button->ShowFlyout();
 }
 
+WCmnUI_Guid WCmnUI_UIItem_FlyoutButton::GetFlyoutBar() { return GlobalProperties().GetFlyoutBarRef(); }
+
 void WCmnUI_UIItem_FlyoutButton::ShowFlyout() {
     RedrawItem();
-    ShowFlyoutBar(GlobalProperties().GetFlyoutBarRef(), GetFlyoutDataContext());
+    ShowFlyoutBar(GetFlyoutBar(), GetFlyoutDataContext());
 }
 
 bool WCmnUI_UIItem_FlyoutButton::HasEnabledContent() {
     IDataContext* const context = GetDataContext();
-    return HasEntryToOffer(FindBar(GetFrameWorkMgr(), GlobalProperties().GetFlyoutBarRef(), context), context,
+    return HasEntryToOffer(FindBar(GetFrameWorkMgr(), GetFlyoutBar(), context), context,
                            GetItemContainer() && GetItemContainer()->HidesDisabledItems());
 }
 

@@ -18,6 +18,9 @@ public:
     void DragEnter(const WCmnUI_Guid& guid) override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
+protected:
+    virtual WCmnUI_Guid GetFlyoutBar();  // that it opens
+
 private:
     static void OnDelayTimer(HWND window, UINT message, UINT_PTR id, DWORD time);
 

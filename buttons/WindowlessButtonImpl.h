@@ -55,9 +55,6 @@ public:
         return this->CreateBoundItem(container);
     }
     using WCmnUI_UIItem::CreateItem;
-    void SetButtonState(unsigned state) override {
-        if (state != WCmnUI_UIItem_Button::Pressed || Button().DepressableBinding()) T::SetButtonState(state);
-    }
     void SetClickPosition(const CPoint& point) override { Button().ClickAtPosBinding().SetValue(point); }
     void OnClick() override {
         const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
@@ -66,6 +63,7 @@ public:
     }
 
 protected:
+    bool LooksPressed() override { return Button().DepressableBinding() && T::LooksPressed(); }
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override {
         auto properties = T::CalculateLayoutProperties(dock);
         if (HasNoSize(properties)) return properties;

@@ -1,7 +1,7 @@
 #include "buttons/WindowlessFlyoutButtonImpl.h"
 
 void WWindowlessFlyoutButtonImpl::OnClick() {
-    const WCmnUI_Guid bar = Button().FlyoutBarRefBinding();
+    const WCmnUI_Guid bar = GetFlyoutBar();
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (bar.IsEmpty() || !uiMgr || !GetItemContainer()) return;
     CRect rect = GetLayoutRect();
@@ -11,11 +11,7 @@ void WWindowlessFlyoutButtonImpl::OnClick() {
 
 void WWindowlessFlyoutButtonImpl::ShowFlyout() {
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    if (!HasPopupDialog() || !uiMgr) {
-        RedrawItem();
-        ShowFlyoutBar(Button().FlyoutBarRefBinding(), GetFlyoutDataContext());  // which may be bound
-        return;
-    }
+    if (!HasPopupDialog() || !uiMgr) return WCmnUI_UIItem_FlyoutButton::ShowFlyout();
     if (IsPopupOpen()) return uiMgr->HideOrDestroyFrame(popupName, PopupGetDataContext());
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const TmsStringT<wchar_t> name = uiMgr->ShowPopupDialog(Button().PopupRefBinding(), this, true, true);

@@ -372,11 +372,7 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     gripper.SetThingRect(gripperRect);
     overflowButton.SetThingRect(CRect());
     overflowList.clear();
-    ForEachItem([&](_ICmnUI_UIItem& item) {  // what the row had hidden
-        if (!item.GetForcedHidden(overflow) && !item.GetForcedHidden(redundant)) return;
-        ClearReasons(item);
-        if (item.IsItemVisible()) item.ShowItem(1, mover);
-    });
+    ForEachItem([](_ICmnUI_UIItem& item) { ClearReasons(item); });  // what the row had hidden
 
     const Scheme scheme = GetScheme();
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);

@@ -60,6 +60,7 @@ void WCmnUI_FixedWidthLayoutMgr::ResetMeasure() {
 
 bool WCmnUI_FixedWidthLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     Layout(rect, {.stretch = true, .minimum = false, .mover = mover});
+    if (mover) ShowVisibleItems(*mover);
     return true;
 }
 

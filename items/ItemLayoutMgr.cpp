@@ -95,6 +95,10 @@ std::vector<WCmnUI_ItemLayoutMgr::Entry> WCmnUI_ItemLayoutMgr::MeasureItems(CMNU
     return entries;
 }
 
+void WCmnUI_ItemLayoutMgr::ShowVisibleItems(Framework::IWindowMover& mover) const {
+    for (_ICmnUI_UIItem* item : GetItems()) item->ShowItem(item->IsItemVisible(), mover);
+}
+
 LayoutProperties WCmnUI_ItemLayoutMgr::MeasureSeparator(_ICmnUI_UIItem& separator, CMNUI_DOCK_POSITION dock) {
     if (!separator.GetForcedHidden(rejectedSeparator)) return separator.GetLayoutProperties(dock);
     SetRejected(separator, false);

@@ -46,6 +46,8 @@ protected:
     static void SetRejected(_ICmnUI_UIItem& separator, bool rejected);
     // Separators at the end, and everything behind the first of them, are not shown.
     static size_t CountWithoutTrailingSeparators(const std::vector<Entry>& entries);
+    // An item that has no place may still have a window, or an open pop-up.
+    void ShowVisibleItems(Framework::IWindowMover& mover) const;
     int GetIconSize() const;
     void CountStretchingItems(const std::vector<Entry>& entries);
     bool IsVertical() const;

@@ -32,6 +32,7 @@ bool WCmnUI_PopupMenu_ItemLayoutMgr::Arrange(CRect& rect, Framework::IWindowMove
         y = row.bottom;
         widest = std::max(widest, properties.preferred.cx);
     }
+    if (mover) ShowVisibleItems(*mover);
     rect.right = rect.left + widest;
     rect.bottom = y;
 

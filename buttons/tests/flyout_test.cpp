@@ -24,6 +24,8 @@ constexpr const wchar_t* kItems =
     LR"xml(
 <itemData guid="run" userCaption="Run" type="button"
           onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
+<itemData guid="flat" userCaption="Flat" type="button" depressable="0"
+          onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="dialog" userCaption="Dialog" type="dropDownDlgBtn" dropDownRef="run"/>
 <itemData guid="popup" userCaption="Popup" type="button" popupRef="run"/>
 <itemData guid="bound" userCaption="Bound" type="button" flyoutBarRef="*Bind(DataSource=FlyoutTestDS;Path=Bar)"/>
@@ -33,7 +35,8 @@ constexpr const wchar_t* kItems =
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
-  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/><item guidRef="bound"/></toolbar></commandBarData>
+  <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/>
+  <item guidRef="bound"/><item guidRef="flat"/></toolbar></commandBarData>
 <commandBarData guid="one" type="menu" flyout="true"><menu>
   <item guidRef="run"/><item guidRef="inner"/></menu></commandBarData>
 <commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
@@ -76,6 +79,32 @@ TEST_F(FlyoutTest, AButtonOpensWhatItNamesAndClosesIt) {
         EXPECT_FALSE(IsOpen(button)) << Str(button).c_str();
         Run(1000);
     }
+}
+
+TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
+    const auto changesWhenPressed = [this](const wchar_t* button) {
+        CRect rect;
+        Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", button, rect);
+        const CPoint face(rect.left + 4, rect.CenterPoint().y);
+        MoveTo(rect.CenterPoint());
+        const SkColor hot = display.GetPixel(face);
+        display.PressButton();
+        Run();
+        const SkColor held = display.GetPixel(face);
+        display.ReleaseButton();
+        Run();
+        return held != hot;
+    };
+    EXPECT_TRUE(changesWhenPressed(L"run"));
+    EXPECT_FALSE(changesWhenPressed(L"flat"));
+    EXPECT_EQ(FlyoutTestDS::runs, 2);
+}
+
+TEST_F(FlyoutTest, AnItemThatGoesTakesItsFlyoutAlong) {
+    Click(Center(L"first"));
+    Get<WCmnUI_UIItem>(L"first")->SetItemVisibility(0);
+    Run();
+    EXPECT_FALSE(IsOpen(L"first"));
 }
 
 TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {
