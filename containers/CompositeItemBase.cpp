@@ -160,20 +160,20 @@ void WCompositeItemBase::SetParentVisual(IVisual* visual) {
 int WCompositeItemBase::IsItemVisible() const {
     if (!containerData || !WCmnUI_UIItem_Wnd::IsItemVisible()) return false;
     if (containerData->GetHeaderStyle() != WContainer::Header_None) return true;
-    return HasItemThat(&_ICmnUI_UIItem::IsItemVisible);
+    return HasItemThat([](const _ICmnUI_UIItem& item) { return item.IsItemVisible(); });
 }
 
 int WCompositeItemBase::DoesItemAcceptFocus() const {
     if (!containerData || containerData->IsCollapsed() || !IsItemVisible()) return false;
-    return HasItemThat(&_ICmnUI_UIItem::DoesItemAcceptFocus);
+    return HasItemThat([](const _ICmnUI_UIItem& item) { return item.DoesItemAcceptFocus(); });
 }
 
-bool WCompositeItemBase::HasItemThat(int (_ICmnUI_UIItem::*holds)() const) const {
+bool WCompositeItemBase::HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const {
     auto& self = const_cast<WCompositeItemBase&>(*this);  // items are made where needed
     WCmnUI_ItemIterator walk(containerData, self.GetCurrentModeGuid());
     walk.Start();
     for (_ICmnUI_UIItem* item = nullptr; walk.NextItem(&item, self.ContainerIsHorizontal());)
-        if ((item->*holds)()) return true;
+        if (holds(*item)) return true;
     return false;
 }
 

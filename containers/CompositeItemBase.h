@@ -135,7 +135,7 @@ protected:
     int pendingInsertIndex = -1;  // of the next child
 
 private:
-    bool HasItemThat(int (_ICmnUI_UIItem::*holds)() const) const;
+    bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;
 
     struct HeightCache {
         int scale = 0;  // the density that the heights are for
