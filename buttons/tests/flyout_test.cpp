@@ -274,6 +274,8 @@ TEST_F(FlyoutTest, ItemsGrowWithTheScreensScale) {
     display.SetMonitors(monitors);
     Run();
     EXPECT_NEAR(Get(L"run")->GetLayoutRect().Height(), 2 * height, 2);
+    monitors.front().dpi /= 2;  // for the other tests
+    display.SetMonitors(monitors);
 }
 
 TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
