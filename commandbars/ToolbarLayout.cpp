@@ -330,8 +330,11 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
             if (follows && !separator) {
                 separator = &item;
                 separatorLength = lengthOf(item);  // while it is shown
+                // No more than that: what is hidden and shown again has the frame laid out anew.
+                if (mover) item.SetForcedHidden(redundant, true, false);
+            } else {
+                Hide(item, redundant, mover);
             }
-            Hide(item, redundant, mover);
             continue;
         }
 

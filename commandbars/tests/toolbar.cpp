@@ -114,6 +114,8 @@ TEST_F(ToolbarTest, OverflowKeepsWhatFits) {
     for (const auto& [width, shown] : cases) {
         Resize(width);
         EXPECT_EQ(Shown(), shown) << "width " << width;
+        Resize(width);
+        EXPECT_TRUE(bar->IsLayoutCacheValid()) << "width " << width << ": its frame would go on for ever";
     }
 }
 
