@@ -119,6 +119,7 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
 
 void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme) {
     hasRows = true;
+    rowsLayoutMgr.SetGaps(scheme.spacing);
     rowsLayoutMgr.Measure(properties);
     if (!supportsQuickCustomized.GetValue()) return;
     const auto lacks = [](CSize size) { return size.cx == 0 || size.cy == 0; };
