@@ -180,7 +180,6 @@ bool WToolbarContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
     // A flyout closes on the click that runs a command, so the command must not go there.
     if (IsInFlyout()) SetOwner(GetFrameWrkMgr()->GetFrameWnd());
     if (element) gripper.text = element->GetCaption();
-    rowsLayoutMgr.SetGaps(GetScheme().spacing);
     UpdateFrameChrome();
     return true;
 }

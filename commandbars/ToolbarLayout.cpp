@@ -119,6 +119,7 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
 
 void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme) {
     hasRows = true;
+    rowsLayoutMgr.SetGaps(scheme.spacing);
     rowsLayoutMgr.Measure(properties);
     if (!supportsQuickCustomized.GetValue()) return;
     const auto lacks = [](CSize size) { return size.cx == 0 || size.cy == 0; };
@@ -224,6 +225,7 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     ClearItemRects();
     SetOrientationOverride(0);
     if (measuredItems.empty()) {
+        overflowButton.SetThingRect(CRect());
         SetItemRect(0, CRect(rect.TopLeft(), measured.minimum));
         return;
     }
@@ -330,8 +332,11 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
             if (follows && !separator) {
                 separator = &item;
                 separatorLength = lengthOf(item);  // while it is shown
+                // No more than that: what is hidden and shown again has the frame laid out anew.
+                if (mover) item.SetForcedHidden(redundant, true, false);
+            } else {
+                Hide(item, redundant, mover);
             }
-            Hide(item, redundant, mover);
             continue;
         }
 

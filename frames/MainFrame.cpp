@@ -195,11 +195,9 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
     if (!frameNode.IsValid()) return nullptr;  // such things stay docked
     auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
-        const HWND window = GetNativeHandle().GetWindow();
         CRect outer = rect;
-        Glazier::FrameChrome::AdjustWindowRectUp(
-            window ? Glazier::Metrics(window) : Glazier::MetricsPrimaryDisplay(), frame->GetChromeKind(),
-            outer, false);
+        Glazier::FrameChrome::AdjustWindowRectUp(Glazier::MetricsOneToOne(), frame->GetChromeKind(), outer,
+                                                 false);
         if (WXmlCompositeNode* state = frame->FindStateNode()) {
             state->CreateReadWriteNode(true);
             const WXmlNode written = state->GetReadWriteNode();

@@ -57,7 +57,19 @@ protected:
         int width = 0, height = 0;
         swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
         if (IsItemVisible()) properties.SetFixed({width, height});
+        if (!IsFlowing()) return properties;
+        properties.heightDependsOnWidth = true;
+        properties.minimum = {1, 1};
+        properties.StretchHorizontally();
         return properties;
+    }
+    // "water" keeps its area, a "photo" its proportions.
+    int GetHeightForSpecificWidth(int given, bool minimum) override {
+        int width = 0, height = 0;
+        swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
+        if (!IsFlowing() || given <= 0)
+            return WCmnUI_UIItem_NonWnd::GetHeightForSpecificWidth(given, minimum);
+        return GetName() == L"water" ? width * height / given : given * height / width;
     }
     void DrawUIItem(const Framework::DCXCDC& dc) override {
         static const std::map<Str, COLORREF> colours{
@@ -68,6 +80,7 @@ protected:
     }
 
 private:
+    bool IsFlowing() const { return GetName() == L"water" || GetName() == L"photo"; }
     void Note(const wchar_t* what) { log.push_back(GetName() + L" " + what); }
 };
 

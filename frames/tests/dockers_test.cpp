@@ -536,6 +536,23 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
     EXPECT_GT(ScreenRect(Find(L"bar")).top, 600);
 }
 
+TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
+    const std::vector<DisplayMonitor> before = display.GetMonitors();
+    for (const int dpi : {96, 192}) {
+        const CRect screen(0, 0, 3840, 2160);
+        display.SetMonitors({{screen, screen, dpi, true, L"only"}});
+        Start(floatingFrame);
+        ShowDocker(L"colors");
+        const CRect docked = ScreenRect(Find(L"colors"));
+        ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), docked.TopLeft(),
+                                    docked.TopLeft() + CSize(100, 100), nullptr));
+        Run();
+        EXPECT_EQ(ScreenRect(Find(L"colors")).Size(), docked.Size()) << "at " << dpi << " DPI";
+        uiMgr.CloseAllFrames();
+    }
+    display.SetMonitors(before);
+}
+
 TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     Start(documentFrame);
     Str views[3];
