@@ -606,6 +606,26 @@ TEST_F(DockersTest, DocumentsKeepTheKeyboardWhereverTheyAreDragged) {
     EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus()));
 }
 
+TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument) {
+    Start(documentFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const HWND document = GetFocus();
+    ASSERT_TRUE(document);
+    const CRect bar = ScreenRect(Find(L"bar"));
+    const CPoint outside(bar.CenterPoint().x, bar.bottom + 100);
+    for (const CPoint press :
+         {CPoint(bar.left + 12, bar.CenterPoint().y), CPoint(bar.right - 5, bar.top + 2)}) {
+        display.MovePointer(press);
+        display.PressButton();
+        Run();
+        display.MovePointer(outside);
+        display.ReleaseButton();
+        Run();
+        EXPECT_EQ(GetFocus(), document) << press.x << " " << press.y;
+    }
+}
+
 TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     Start(floatingFrame);
     const auto show = [&] {
