@@ -245,6 +245,14 @@ const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
     return tabStrip.FindTab(id);
 }
 
+// What a source may keep until the pages are made anew. Several documents may come from one template.
+Str WViewHost::GetLastingName(const Str& id) {
+    auto* const view = IsTabHost() ? FindViewContainer(WCmnUI_Guid(id)) : nullptr;
+    const Str name = view ? view->GetTemplateGuid() : Str();
+    const WTabStripTab* const tab = FindTabNamed(name);
+    return tab && Same(tab->GetId(), id) ? name : id;
+}
+
 void WViewHost::MarkPage(_ICmnUI_UIItem* page, bool shownPage) {
     auto* container = dynamic_cast<WViewContainer*>(page);
     if (WView* view = container ? container->GetViewElement() : nullptr) view->SetCollapsed(!shownPage);

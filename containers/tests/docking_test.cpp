@@ -376,6 +376,35 @@ TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
     }
 }
 
+TEST_F(DockingTest, SourcesRememberTheTabChosen) {
+    class PageDS : public DataSource<PageDS> {
+    public:
+        void FillDataSourceMap() { RegisterStringProperty<&PageDS::Get, &PageDS::Set>(L"Page"); }
+        Str Get() const { return page; }
+        void Set(Str value) { page = value; }
+        Str page;
+    };
+    context.AddDataSource(PageDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
+    const auto open = [&](const wchar_t* guid) {
+        Load(Str::Format(
+            L"<dockHost orientation='horizontal' categories='any'><viewHost guid='%s' category='view+tab' "
+            L"dock='fill' "
+            L"activePage='*Bind(DataSource=PageDS;Path=Page;BindType=TwoWay;UpdateType=Immediate)'>"
+            L"<viewTemplate guid='first'><item guidRef='50x20 red' dock='top'/></viewTemplate>"
+            L"<viewTemplate guid='second'><item guidRef='90x20 red' dock='top'/></viewTemplate>"
+            L"</viewHost></dockHost>",
+            Str(guid)));
+        Settle();
+        return Find<WViewHost>(guid);
+    };
+    WViewHost* host = open(L"before");
+    Str second;
+    host->GetViewContainerAt(1)->GetAbstractDockItem()->GetGuid(second);
+    host->OnTabClicked(second);
+    host = open(L"after");
+    EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"second");
+}
+
 // What is dropped on a document's page goes to the source of its host.
 TEST_F(DockingTest, PagesTakeWhatIsDropped) {
     class DropsDS : public DataSource<DropsDS> {
