@@ -64,6 +64,11 @@ void WViewHost::Measure(LayoutProperties& result) {
     }
     const DpiAxisScalers scale(*system, GetMetrics());
     if (ShowsTabStrip()) across.Add(scale.ToPixelsAcross(GetTabHeight()));
+    if (ShowsTabStrip() && IsTabHost()) {  // whose tabs have no list of those that do not fit
+        tabStrip.RebuildTabs(*this, true);
+        along.AllAtLeast(tabStrip.GetLength(true));
+        along.PreferredAtLeast(tabStrip.GetLength(false));
+    }
     if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight()));
     if (UsesPlatformTabHost() && !UsesExternalTabHost()) across.Add(scale.ToPixelsAcross(platformStrip));
     result.heightDependsOnWidth = result.widthDependsOnHeight = false;

@@ -376,6 +376,31 @@ TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
     }
 }
 
+TEST_F(DockingTest, TabbedPagesAreAsWideAsTheirTabs) {
+    Str pages;
+    for (int i = 0; i < 9; ++i)
+        pages += Str::Format(
+            L"<viewTemplate guid='%d' caption='Page %d of nine'><item guidRef='50x20 red' "
+            L"dock='top'/></viewTemplate>",
+            i, i);
+    Load(
+        Str::Format(L"<container><viewHost guid='host' category='view+tab' tabString='1' dock='fill'>%s"
+                    L"</viewHost></container>",
+                    pages));
+    auto* host = Find<WViewHost>(L"host");
+    ASSERT_TRUE(host);
+    const auto measured = host->GetLayoutProperties(CMNUI_DOCK_NONE);
+    EXPECT_LT(measured.minimum.cx, measured.preferred.cx) << "captions may be cut off, tabs never";
+    for (const int width : {measured.preferred.cx, measured.minimum.cx}) {
+        Arrange({width, 100});
+        host->ActivateTab(0);
+        Display().Click(Where(L"host").TopLeft() + CPoint(width - 5, 10));
+        Display().Run();
+        EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"8")
+            << width;
+    }
+}
+
 TEST_F(DockingTest, SourcesRememberTheTabChosen) {
     class PageDS : public DataSource<PageDS> {
     public:
