@@ -88,10 +88,11 @@ TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
 }
 
 TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
-    Block::disabled = {L"black"};
+    Block::disabled = {L"black", L"white"};
     Load(
         L"<container><item guidRef='50x20 faulty' dock='top'/><item guidRef='50x20 red' dock='top'/>"
         L"<item guidRef='50x20 black' dock='top'/><item guidRef='50x20 green' dock='top'/>"
+        L"<container guid='idle' dock='top'><item guidRef='50x20 white' dock='top'/></container>"
         L"<container guid='inner' dock='top'><item guidRef='50x20 blue' "
         L"dock='top'/></container></container>");
     Display().Click({10, 34});
@@ -111,6 +112,60 @@ TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
             Display().Key(key);
         Display().Run();
         EXPECT_EQ(Block::TakeLog(), log);
+    }
+}
+
+TEST_F(LayoutTest, AMnemonicRunsOneItem) {
+    Load(
+        L"<container><item guidRef='50x20 red' dock='top'/><container guid='a' dock='top'>"
+        L"<item guidRef='50x20 green' dock='top'/><item guidRef='50x20 blue' dock='top'/></container>"
+        L"<container guid='b' dock='top'><item guidRef='50x20 black' dock='top'/></container></container>");
+    FindItem(L"50x20 green")->SetCaptionText(L"&Save");
+    FindItem(L"50x20 blue")->SetCaptionText(L"&Copy");
+    FindItem(L"50x20 black")->SetCaptionText(L"&Size");
+    Display().Click({10, 10});
+    Display().Run();
+    Block::TakeLog();
+    const auto press = [&](int key) {
+        MSG message{.message = WM_SYSKEYDOWN, .wParam = static_cast<WPARAM>(key)};
+        FindItem(L"50x20 red")->GetItemContainer()->AsUIItem()->IsMnemonicHandled(&message);
+        return Block::TakeLog();
+    };
+    EXPECT_EQ(press('C'), L"blue run");
+    for (const wchar_t* focused : {L"green focus", L"black focus", L"green focus"})
+        EXPECT_EQ(press('S'), focused) << "two have this key, so it only goes from one to the other";
+    Display().Key(VK_TAB);
+    Display().Run();
+    EXPECT_EQ(Block::TakeLog(), L"blue focus") << "the next one from there";
+}
+
+TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {
+    for (const wchar_t* event : {L"red ok", L"red leave", L"red unfocus"}) {
+        for (const bool all : {false, true}) {
+            Load(
+                L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
+                L"<item guidRef='50x20 blue' dock='top'/></container>");
+            Display().Click({10, 10});
+            Display().Run();
+            Display().MovePointer({11, 10});
+            Display().Run();
+            Block::onEvent = [&](const Str& what) {
+                if (what != event) return;
+                Block::onEvent = nullptr;
+                if (all) return root.reset();
+                IElement* next = root->FindElement(L"50x20 green", false, false);
+                root->RemoveChild(next);
+                delete next;
+            };
+            Display().Key(VK_RETURN);
+            Display().Run();
+            Display().MovePointer({10, 34});
+            Display().Run();
+            Display().Key(VK_TAB);
+            Display().Run();
+            EXPECT_FALSE(Block::onEvent) << Str(event).c_str();
+            Display().MovePointer({390, 290});
+        }
     }
 }
 
