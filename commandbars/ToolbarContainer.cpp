@@ -226,6 +226,13 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
+// Beside the items, a press leaves the keyboard in the document.
+bool WToolbarContainer::TakesFocusAt(CPoint point) {
+    ScreenToClient(&point);
+    _ICmnUI_UIItem* const item = ItemFromPoint(point, false);
+    return item && item->IsItemEnabled() && CanHostItem(item);
+}
+
 _ICmnUI_UIItem* WToolbarContainer::GetToolTipItem(WPARAM request, LPARAM query) {
     if (static_cast<ToolTipRequest>(request) != ToolTipRequest::FindTool) return nullptr;
     CPoint point = reinterpret_cast<ToolTipQuery*>(query)->point;

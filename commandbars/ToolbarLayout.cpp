@@ -225,6 +225,7 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     ClearItemRects();
     SetOrientationOverride(0);
     if (measuredItems.empty()) {
+        overflowButton.SetThingRect(CRect());
         SetItemRect(0, CRect(rect.TopLeft(), measured.minimum));
         return;
     }

@@ -114,10 +114,11 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
 void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog) {
     owner.launchSiteRect = clientRect;
     ClientToScreen(&owner.launchSiteRect);
+    const Alive alive(this);
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
+    if (alive) SetFocus();  // for Escape
 }
 
-// The click that opened a pop-up has left the keyboard here.
 bool WToolbarContainer::HandleKeyMessage(MSG* message) {
     const bool closes = message->wParam == VK_ESCAPE && !IsInFlyout();
     if (WUserInterfaceMgr* const manager = closes ? GetUIManager() : nullptr)

@@ -143,6 +143,7 @@ protected:
     virtual bool OnFocusArriving(MSG*) { return false; }
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
+    virtual bool TakesFocusAt(CPoint point);  // when pressed there, on the screen
     _ICmnUI_UIItem* FindFocused(const std::vector<_ICmnUI_UIItem*>& items);
     virtual bool FlyoutKeepsItemFocus() { return true; }
     virtual void LeaveMode(const TmsStringT<wchar_t>& oldMode, const TmsStringT<wchar_t>& newMode,

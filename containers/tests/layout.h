@@ -7,7 +7,6 @@
 #include <memory>
 #include <set>
 
-#include "binding/DataContext.h"
 #include "frames/Container.h"
 #include "items/IItemBundle.h"
 #include "items/UIItemCmdUpdate.h"
@@ -16,9 +15,9 @@
 #include "items/WindowMover.h"
 #include "platform/display.h"
 #include "platform/mfc.h"
+#include "tests/support/data-context.h"
 #include "tests/support/framework-manager.h"
 #include "tests/support/visual.h"
-#include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
 // An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to
@@ -164,24 +163,8 @@ protected:
     Framework::PEHandle GetNativeHandle() override { return Framework::PEHandle(window.GetSafeHwnd()); }
     CWnd* GetWindow() override { return &window; }
 
-    class Context : public DataContext {
-        class Items : public WCmnUI_GlobalItemPropMgr {
-        public:
-            using WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr;
-            bool CreateItemProperties(const WCmnUI_Guid&, WCmnUI_GlobalItemProperties*& properties) override {
-                return properties = nullptr, false;  // there are no documents
-            }
-        };
-        Items items;
-
-    public:
-        explicit Context(_ICmnUI_FrameWrkMgr* manager)
-            : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
-        _ICmnUI_GlobalItemPropMgr* GetGIPMgr() override { return &items; }
-    };
-
     FakeFrameworkManager manager;
-    Context context;
+    EmptyDataContext context;
     Framework::WWindowMover mover;
     CommandWindow window;
     WXmlDoc document;

@@ -538,16 +538,24 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
 
 TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
     const std::vector<DisplayMonitor> before = display.GetMonitors();
-    for (const int dpi : {96, 192}) {
-        const CRect screen(0, 0, 3840, 2160);
-        display.SetMonitors({{screen, screen, dpi, true, L"only"}});
+    const CRect first(0, 0, 3840, 2160), second(3840, 0, 7680, 2160);
+    const struct {
+        int dpi, dpiThere;
+        CPoint to;
+    } cases[] = {{96, 96, {500, 500}}, {192, 96, {500, 500}}, {192, 96, {4000, 500}}, {96, 192, {4000, 500}}};
+    for (const auto& [dpi, dpiThere, to] : cases) {
+        SCOPED_TRACE(testing::Message() << "from " << dpi << " DPI to " << to.x << "," << to.y);
+        display.SetMonitors(
+            {{first, first, dpi, true, L"first"}, {second, second, dpiThere, false, L"second"}});
         Start(floatingFrame);
         ShowDocker(L"colors");
         const CRect docked = ScreenRect(Find(L"colors"));
-        ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), docked.TopLeft(),
-                                    docked.TopLeft() + CSize(100, 100), nullptr));
+        ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), docked.TopLeft(), to, nullptr));
         Run();
-        EXPECT_EQ(ScreenRect(Find(L"colors")).Size(), docked.Size()) << "at " << dpi << " DPI";
+        const int there = second.PtInRect(to) ? dpiThere : dpi;
+        const CSize floating = ScreenRect(Find(L"colors")).Size();
+        EXPECT_NEAR(floating.cx, docked.Width() * there / dpi, 1);
+        EXPECT_NEAR(floating.cy, docked.Height() * there / dpi, 1);
         uiMgr.CloseAllFrames();
     }
     display.SetMonitors(before);
@@ -596,6 +604,26 @@ TEST_F(DockersTest, DocumentsKeepTheKeyboardWhereverTheyAreDragged) {
     for (int i = 0; i < 4; ++i) Run();
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus()));
+}
+
+TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument) {
+    Start(documentFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const HWND document = GetFocus();
+    ASSERT_TRUE(document);
+    const CRect bar = ScreenRect(Find(L"bar"));
+    const CPoint outside(bar.CenterPoint().x, bar.bottom + 100);
+    for (const CPoint press :
+         {CPoint(bar.left + 12, bar.CenterPoint().y), CPoint(bar.right - 5, bar.top + 2)}) {
+        display.MovePointer(press);
+        display.PressButton();
+        Run();
+        display.MovePointer(outside);
+        display.ReleaseButton();
+        Run();
+        EXPECT_EQ(GetFocus(), document) << press.x << " " << press.y;
+    }
 }
 
 TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
