@@ -115,7 +115,10 @@ void WSubFrame::SetHeightUserSized(bool value) {
 
 void WSubFrame::OnSetFocus() {
     WFrameWindow::OnSetFocus();
-    if (auto* host = FindViewHostFor(L"view+document")) host->ActivateCurrentView(true, 1);
+    if (auto* host = FindViewHostFor(L"view+document"))
+        host->ActivateCurrentView(true, 1);
+    else if (WUserInterfaceMgr* manager = HoldsToolbar() ? GetUIManager() : nullptr)
+        manager->ActivateViewHostOf(L"view+document");  // who moves a toolbar goes on drawing
 }
 
 void WSubFrame::OnActivated() {
@@ -133,7 +136,7 @@ void WSubFrame::OnActivated() {
 void WSubFrame::OnMoved() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameMoved"); }
 
 IVisual* WSubFrame::CreateVisual() {
-    if (node.Attribute(L"@category").GetString().BeginsWith(L"toolbar")) {
+    if (HoldsToolbar()) {
         WCmnUI_ToolBarData* data = nullptr;
         Walk([&](IElement* element) {
             if (!data) data = element->GetBarData();
