@@ -115,10 +115,7 @@ void WSubFrame::SetHeightUserSized(bool value) {
 
 void WSubFrame::OnSetFocus() {
     WFrameWindow::OnSetFocus();
-    if (auto* host = FindViewHostFor(L"view+document"))
-        host->ActivateCurrentView(true, 1);
-    else if (WUserInterfaceMgr* manager = HoldsToolbar() ? GetUIManager() : nullptr)
-        manager->ActivateViewHostOf(L"view+document");  // who moves a toolbar goes on drawing
+    if (auto* host = FindViewHostFor(L"view+document")) host->ActivateCurrentView(true, 1);
 }
 
 void WSubFrame::OnActivated() {
@@ -136,7 +133,7 @@ void WSubFrame::OnActivated() {
 void WSubFrame::OnMoved() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameMoved"); }
 
 IVisual* WSubFrame::CreateVisual() {
-    if (HoldsToolbar()) {
+    if (node.Attribute(L"@category").GetString().BeginsWith(L"toolbar")) {
         WCmnUI_ToolBarData* data = nullptr;
         Walk([&](IElement* element) {
             if (!data) data = element->GetBarData();

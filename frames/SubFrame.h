@@ -36,8 +36,6 @@ public:
     static Content FindContent(WFrameWindow& frame);
 
 private:
-    bool HoldsToolbar() { return node.Attribute(L"@category").GetString().BeginsWith(L"toolbar"); }
-
     bool widthUserSized = false;
     bool heightUserSized = false;
     std::pair<unsigned, unsigned> growthAnchors{0, 1};
