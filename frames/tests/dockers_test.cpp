@@ -3,6 +3,7 @@
 #include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
@@ -242,6 +243,31 @@ TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
     Run();
     EXPECT_EQ(look(), std::pair(false, false));
     display.SwitchBack();
+}
+
+TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
+    Start(floatingFrame);
+    WXmlDoc shortcuts;
+    shortcuts.LoadFromString(
+        LR"(<shortcutKeyTables><table tableID="main">
+        <keySequence itemRef="show-texts"><key ctrl="true">k</key><key ctrl="true">t</key></keySequence>
+        <keySequence itemRef="show-colors"><key ctrl="true">p</key></keySequence></table></shortcutKeyTables>)");
+    Application().GetRootNode().Graft(shortcuts.GetRootNode());
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+    ShowDocker(L"form", true);
+    SetForegroundWindow(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
+    const auto press = [&](int key) {
+        display.PressKey(VK_CONTROL);
+        display.Key(key);
+        display.ReleaseKey(VK_CONTROL);
+        Run();
+    };
+    press('K');
+    press('P');
+    EXPECT_FALSE(IsOpen(L"colors")) << "the key only ended what the first began";
+    press('P');
+    EXPECT_TRUE(IsOpen(L"colors"));
 }
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
