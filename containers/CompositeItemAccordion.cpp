@@ -108,7 +108,9 @@ void WCompositeItem::BringIntoView(const Str& guid) {
     if (!item || !containerData->IsVertScrollable()) return;
     const CRect rect = item->GetLayoutRect();  // relative to the view
     CMNUI_SCROLL_RECORD& scroll = verticalScroll;
-    if (scrollToMode.GetValue() == L"top") {
+    if (scroll.extent <= scroll.page) return;  // all of it is in view
+    const bool toTop = scrollToMode.GetValue() == L"top";
+    if (toTop) {
         scroll.position += rect.top;
         InvalidateLayout();
         scroll.extent = std::max(scroll.extent, scroll.position + scroll.page);
@@ -117,6 +119,7 @@ void WCompositeItem::BringIntoView(const Str& guid) {
         InvalidateLayout();
     }
     SetContentExtent(horizontalScroll.extent, scroll.extent);
+    if (toTop) scroll.pinned = scroll.position;
 }
 
 Str WCompositeItem::Resolve(const Str& guid, bool fallback) {

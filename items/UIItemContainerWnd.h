@@ -143,6 +143,7 @@ protected:
     virtual bool OnFocusArriving(MSG* message);
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
+    virtual bool TakesFocusAt(CPoint point);  // when pressed there, on the screen
     virtual bool FlyoutKeepsItemFocus() { return true; }
     virtual void LeaveMode(const TmsStringT<wchar_t>& oldMode, const TmsStringT<wchar_t>& newMode,
                            Framework::IWindowMover& mover, bool keepItems);

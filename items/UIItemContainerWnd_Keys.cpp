@@ -132,11 +132,18 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     }
     if (!item) return false;
     CopyGuidIfWanted(*item);
-    if (item->IsItemEnabled() && CanHostItem(item)) {
+    if (item->IsItemEnabled() && CanHostItem(item) && TakesFocusAt(message->pt)) {
         lastInputMouse = true;
         SetFocusItem(item, NavigateBy_Press);
     }
     return false;
+}
+
+bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point) {
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(ItemFromPoint(inside, false));
+    return !inner || inner->TakesFocusAt(point);
 }
 
 // Keys

@@ -184,6 +184,17 @@ TEST_F(LayoutTest, HeadersFoldTheirContainer) {
     }
 }
 
+TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {
+    Block::disabled = {L"red"};
+    Load(
+        L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top' "
+        L"collapsed='true'><item guidRef='50x20 red' dock='top'/></container></container>");
+    ASSERT_FALSE(FindItem(L"50x20 red"));
+    dynamic_cast<WContainer*>(root->FindElement(L"a", false, false))->SetCollapsed(false);
+    ASSERT_TRUE(FindItem(L"50x20 red"));
+    EXPECT_FALSE(FindItem(L"50x20 red")->IsItemEnabled());
+}
+
 TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
     Load(
         L"<container vertScrollable='true'><item guidRef='50x200 red' dock='top'/><item guidRef='50x200 "
@@ -196,6 +207,30 @@ TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
         Arrange({400, 300});
         EXPECT_EQ(Where(L"50x200 red").top, expected);
     }
+}
+
+TEST_F(LayoutTest, ScrolledViewsFollowTheirContent) {
+    Load(
+        L"<container vertScrollable='true'><item guidRef='800x100 water' dock='top'/><item guidRef='50x100 "
+        L"red' dock='top'/><item guidRef='50x100 green' dock='top'/></container>");
+    Display().Click({10, 10});
+    for (int i = 0; i < 9; ++i) Display().TurnWheel(-1);
+    Display().Run();
+    Arrange({400, 300});
+    EXPECT_EQ(Where(L"50x100 red").Height(), 100) << "what flows is higher here than it would like to be";
+    EXPECT_EQ(Where(L"50x100 green").bottom, 300);
+    Arrange({400, 350});
+    EXPECT_EQ(Where(L"50x100 green").bottom, 350) << "a larger window shows more of it";
+    FindItem(L"800x100 water")->SetForcedHidden(L"test", true, true);
+    Arrange({400, 350});
+    EXPECT_EQ(Where(L"50x100 red").top, 0) << "what fits is not left out of view";
+
+    // It fits only beside a scroll bar, which therefore has to stay.
+    Load(L"<container vertScrollable='true'><item guidRef='400x305 photo' dock='top'/></container>");
+    const CRect beside = Where(L"400x305 photo");
+    EXPECT_LT(beside.Width(), 400);
+    Arrange({400, 300});
+    EXPECT_EQ(Where(L"400x305 photo"), beside);
 }
 
 TEST_F(LayoutTest, AccordionsShowOneChild) {

@@ -7,7 +7,6 @@
 #include <memory>
 #include <set>
 
-#include "binding/DataContext.h"
 #include "frames/Container.h"
 #include "items/IItemBundle.h"
 #include "items/UIItemCmdUpdate.h"
@@ -16,9 +15,9 @@
 #include "items/WindowMover.h"
 #include "platform/display.h"
 #include "platform/mfc.h"
+#include "tests/support/data-context.h"
 #include "tests/support/framework-manager.h"
 #include "tests/support/visual.h"
-#include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
 // An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to
@@ -61,7 +60,19 @@ protected:
         int width = 0, height = 0;
         swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
         if (IsItemVisible()) properties.SetFixed({width, height});
+        if (!IsFlowing()) return properties;
+        properties.heightDependsOnWidth = true;
+        properties.minimum = {1, 1};
+        properties.StretchHorizontally();
         return properties;
+    }
+    // "water" keeps its area, a "photo" its proportions.
+    int GetHeightForSpecificWidth(int given, bool minimum) override {
+        int width = 0, height = 0;
+        swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
+        if (!IsFlowing() || given <= 0)
+            return WCmnUI_UIItem_NonWnd::GetHeightForSpecificWidth(given, minimum);
+        return GetName() == L"water" ? width * height / given : given * height / width;
     }
     void DrawUIItem(const Framework::DCXCDC& dc) override {
         static const std::map<Str, COLORREF> colours{
@@ -72,6 +83,7 @@ protected:
     }
 
 private:
+    bool IsFlowing() const { return GetName() == L"water" || GetName() == L"photo"; }
     void Note(const wchar_t* what) {
         log.push_back(GetName() + L" " + what);
         Tell(what);
@@ -162,24 +174,8 @@ protected:
     Framework::PEHandle GetNativeHandle() override { return Framework::PEHandle(window.GetSafeHwnd()); }
     CWnd* GetWindow() override { return &window; }
 
-    class Context : public DataContext {
-        class Items : public WCmnUI_GlobalItemPropMgr {
-        public:
-            using WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr;
-            bool CreateItemProperties(const WCmnUI_Guid&, WCmnUI_GlobalItemProperties*& properties) override {
-                return properties = nullptr, false;  // there are no documents
-            }
-        };
-        Items items;
-
-    public:
-        explicit Context(_ICmnUI_FrameWrkMgr* manager)
-            : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
-        _ICmnUI_GlobalItemPropMgr* GetGIPMgr() override { return &items; }
-    };
-
     FakeFrameworkManager manager;
-    Context context;
+    EmptyDataContext context;
     Framework::WWindowMover mover;
     CommandWindow window;
     WXmlDoc document;
