@@ -132,11 +132,22 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     }
     if (!item) return false;
     CopyGuidIfWanted(*item);
+    // Who clicks beside a field, on its label or between two buttons, goes on typing there.
+    const bool isTyping = GetFocus() == this || ::IsChild(GetSafeHwnd(), ::GetFocus());
+    if (isTyping && !HasFocusableItemAt(message->pt)) return false;
     if (item->IsItemEnabled() && CanHostItem(item) && TakesFocusAt(message->pt)) {
         lastInputMouse = true;
         SetFocusItem(item, NavigateBy_Press);
     }
     return false;
+}
+
+bool WCmnUI_UIItemContainerWnd::HasFocusableItemAt(CPoint point) {
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
+    auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item);
+    return inner ? inner->HasFocusableItemAt(point) : item && CanTakeFocus(*item);
 }
 
 bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point) {

@@ -96,6 +96,7 @@ TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
         L"<container guid='inner' dock='top'><item guidRef='50x20 blue' "
         L"dock='top'/></container></container>");
     Display().Click({10, 34});
+    Display().Click(Where(L"50x20 white").CenterPoint());  // leaves the focus where it is
     Display().Run();
     Block::TakeLog();
     const struct {
