@@ -178,7 +178,11 @@ void Script::Execute(const std::wstring& line) {
         std::vector<DisplayMonitor> monitors = display.GetMonitors();
         for (DisplayMonitor& monitor : monitors) monitor.dpi = Number(words[1]) * 96 / 100;
         display.SetMonitors(monitors);
-    } else if (command == L"cursor")
+    } else if (command == L"away")
+        display.SwitchAway();
+    else if (command == L"back")
+        display.SwitchBack();
+    else if (command == L"cursor")
         Print(display.GetCursorName());
     else if (command == L"items")
         PrintItems();

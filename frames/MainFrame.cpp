@@ -480,7 +480,7 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     if (!FloatItem(item, start, current, nullptr)) return false;
     // A single view takes the keyboard itself.
     WUserInterfaceMgr* uiManager = GetUIManager();
-    if (uiManager && category == Str(L"host+") + documents) uiManager->ActivateViewHostOf(documents);
+    if (uiManager && category != documents) uiManager->ActivateViewHostOf(documents);
     return true;
 }
 

@@ -633,12 +633,14 @@ TEST_F(DockersTest, DocumentsKeepTheKeyboardWhereverTheyAreDragged) {
 }
 
 TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument) {
-    Start(documentFrame);
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    uiMgr.ShowToolbar(L"second", WCmnUI_Guid(), manager.GetDataContext(), nullptr);
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     const HWND document = GetFocus();
     ASSERT_TRUE(document);
-    const CRect bar = ScreenRect(Find(L"bar"));
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    const CRect bar = ScreenRect(Find(L"bar")), floating = RectOf(main->GetFloatingFrames()[0]);
     const CPoint outside(bar.CenterPoint().x, bar.bottom + 100);
     for (const CPoint press :
          {CPoint(bar.left + 12, bar.CenterPoint().y), CPoint(bar.right - 5, bar.top + 2)}) {
@@ -650,6 +652,8 @@ TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument
         Run();
         EXPECT_EQ(GetFocus(), document) << press.x << " " << press.y;
     }
+    Click(floating.TopLeft() + CSize(20, 10));
+    EXPECT_EQ(GetFocus(), document) << "by its title";
 }
 
 TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
