@@ -510,6 +510,32 @@ TEST_F(DockingTest, ACollapsedPanelIsDraggedOpen) {
     EXPECT_EQ(Where(L"panel").left, edge - 300);
 }
 
+TEST_F(DockingTest, PanelsKeepTheirSizeWhenADragIsGivenUp) {
+    for (const Str collapsed : {L"false", L"true"}) {
+        Load(Str::Format(
+                 L"<container><dockHost guid='row %s' orientation='horizontal' categories='host+view+docker' "
+                 L"dock='fill'><container guid='drawing' dock='fill' maxItemWidth='1000'><item guidRef='9x9 "
+                 L"y'/></container>"
+                 L"<viewHost guid='panel' category='view+docker' dock='right' userCollapsed='%s' "
+                 L"dockHost.size='(400,300)'><dockerData guid='p'><item guidRef='50x20 p' dock='top'/>"
+                 L"</dockerData></viewHost></dockHost></container>",
+                 collapsed, collapsed),
+             {800, 300});
+        Settle();
+        Display().MovePointer({Where(L"panel").left - 2, 100});
+        Display().PressButton();
+        for (const int x : {370, 350}) {
+            Display().MovePointer({x, 100});
+            Settle();
+        }
+        ::ReleaseCapture();
+        Settle();
+        Display().ReleaseButton();
+        Settle();
+        EXPECT_EQ(Where(L"panel").Width(), 400) << "collapsed: " << collapsed.ToStdString();
+    }
+}
+
 // The order changes when Ctrl is released, not while the person looks.
 TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     class Recorder : public WUserInterfaceMgr {
