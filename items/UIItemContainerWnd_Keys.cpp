@@ -189,7 +189,9 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     } else if (message->message == WM_KEYDOWN && OfferKeyToChild(message)) {
         return true;
     }
-    return alive && (IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key));
+    if (!alive) return true;
+    const bool isUsed = IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key);
+    return isUsed || !alive;  // a menu goes when the document gets the focus
 }
 
 // What an item does then may take others away, and the container too. False: it is gone.
