@@ -185,6 +185,14 @@ bool WMFCPopupDialogVisual::HasFocusInside() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
+// A menu may open in place of one that is still closing; the keyboard is then its own.
+bool WMFCPopupDialogVisual::HasGivenWay() {
+    const HWND focused = GetAncestor(::GetFocus(), GA_ROOT);
+    IPopupDialogOwner* const alive = LockOwner();
+    return alive && focused && focused != m_hWnd && GetPropW(focused, popupMark) &&
+           focused != GetAncestor(alive->PopupGetOwnerWindow().GetWindow(), GA_ROOT);
+}
+
 void WMFCPopupDialogVisual::Destroy() {
     isClosing = true;
     StopFollowingLaunchSite();
@@ -208,9 +216,10 @@ void WMFCPopupDialogVisual::OnOK() {
 void WMFCPopupDialogVisual::OnCancel() {
     RemoveMouseHook();
     const Alive alive(this);
+    const bool hasGivenWay = HasGivenWay();
     ShowWindow(SW_HIDE);
     if (IPopupDialogOwner* launcher = LockOwner()) {
-        launcher->PopupGiveOwnerFocus();
+        if (!hasGivenWay) launcher->PopupGiveOwnerFocus();
         if (alive && (launcher = LockOwner())) launcher->PopupOnCancel();
     }
     if (alive) WMFCDialogVisual::OnCancel();

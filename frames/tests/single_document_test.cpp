@@ -26,6 +26,8 @@ constexpr const wchar_t* layout =
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="tool"/></menu></commandBarData>
+  <commandBarData guid="b298b2cb-c7f0-4266-aaf1-28c6b18592b1" type="menu" flyout="true"><menu>
+    <item guidRef="tool"/></menu></commandBarData>
 </commandBars>
 <containers><container guid="document-layout" saveLayout="true">
   <dockHost guid="bars" orientation="vertical" categories="toolbar,toolbar+palette" contentNode="true" dock="fill">
@@ -194,6 +196,22 @@ TEST_F(SingleDocumentTest, SpaceWithoutAChosenEntryLeavesTheMenu) {
     Run();
     EXPECT_FALSE(IsOpen(first, menu));
     EXPECT_EQ(GetActiveWindow(), FrameOf(first)->GetNativeHandle().GetWindow());
+}
+
+TEST_F(SingleDocumentTest, AMenuThatReplacesAnotherKeepsTheKeyboard) {
+    const Document first = Open(L"First");
+    uiMgr.ShowToolbar(L"second", L"second", first.context, nullptr);
+    Run();
+    const HWND bar = WindowFromPoint(ItemRect(uiMgr.FindFrame(L"second", first.context)).CenterPoint());
+    for (int i = 0; i < 2; ++i) {
+        SendMessageW(bar, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(bar), -1);
+        Run();
+    }
+    const HWND frame = FrameOf(first)->GetNativeHandle().GetWindow();
+    EXPECT_NE(GetActiveWindow(), frame);
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_EQ(GetActiveWindow(), frame);
 }
 
 TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
