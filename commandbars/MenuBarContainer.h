@@ -48,6 +48,5 @@ private:
     MenuLayoutMgr menuLayoutMgr;
     bool altPending = false;     // nothing has happened since Alt went down
     CPoint lastPointerPosition;  // on the screen
-    bool altDown = false;
     bool mnemonicsShown = false;  // from Alt on, until the keyboard leaves the bar
 };
