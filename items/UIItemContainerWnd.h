@@ -249,6 +249,7 @@ private:
     void UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count);
     bool JoinsGroup(_ICmnUI_UIItem& first, _ICmnUI_UIItem& second, bool anyKind);
     bool CanTakeFocus(_ICmnUI_UIItem& item);
+    bool HasFocusableItemAt(CPoint point);  // on the screen; also in a container inside
     _ICmnUI_UIItem* FindFocused(const std::vector<_ICmnUI_UIItem*>& items);
     _ICmnUI_UIItem* FindInnermostFocused();
     void FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches);

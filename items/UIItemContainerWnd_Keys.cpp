@@ -132,11 +132,22 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     }
     if (!item) return false;
     CopyGuidIfWanted(*item);
+    // Who clicks beside a field, on its label or between two buttons, goes on typing there.
+    const bool isTyping = GetFocus() == this || ::IsChild(GetSafeHwnd(), ::GetFocus());
+    if (isTyping && !HasFocusableItemAt(message->pt)) return false;
     if (item->IsItemEnabled() && CanHostItem(item) && TakesFocusAt(message->pt)) {
         lastInputMouse = true;
         SetFocusItem(item, NavigateBy_Press);
     }
     return false;
+}
+
+bool WCmnUI_UIItemContainerWnd::HasFocusableItemAt(CPoint point) {
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
+    auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item);
+    return inner ? inner->HasFocusableItemAt(point) : item && CanTakeFocus(*item);
 }
 
 bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point) {
@@ -178,7 +189,9 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     } else if (message->message == WM_KEYDOWN && OfferKeyToChild(message)) {
         return true;
     }
-    return alive && (IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key));
+    if (!alive) return true;
+    const bool isUsed = IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key);
+    return isUsed || !alive;  // a menu goes when the document gets the focus
 }
 
 // What an item does then may take others away, and the container too. False: it is gone.
@@ -202,6 +215,7 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
     if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
+    if ((wants & DLGC_BUTTON) && key == VK_SPACE) return Dispatch(message);  // which presses it
     if ((wants & DLGC_WANTCHARS) && key != VK_TAB && !IsArrow(key)) return Dispatch(message);
     return (wants & DLGC_WANTARROWS) && IsArrow(key) && Dispatch(message);
 }

@@ -13,6 +13,7 @@ public:
     void FillDataSourceMap() {
         RegisterReadWriteProperty<&ShownDS::GetChild, &ShownDS::SetChild>(L"Child");
         RegisterStringProperty<&ShownDS::GetMode>(L"Mode");
+        RegisterIntProperty<&ShownDS::HasA>(L"HasA");
     }
     WCmnUI_Guid GetChild() { return child; }
     void SetChild(const WCmnUI_Guid& guid) { child = guid; }
@@ -21,8 +22,14 @@ public:
         child = WCmnUI_Guid(guid);
         UpdateListeners(L"Child");
     }
+    int HasA() const { return hasA; }
+    void SetHasA(int has) {
+        hasA = has;
+        UpdateListeners(L"HasA");
+    }
     WCmnUI_Guid child;
     Str mode = L"autohide";
+    int hasA = 0;
 };
 
 }  // namespace
@@ -96,6 +103,7 @@ TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
         L"<container guid='inner' dock='top'><item guidRef='50x20 blue' "
         L"dock='top'/></container></container>");
     Display().Click({10, 34});
+    Display().Click(Where(L"50x20 white").CenterPoint());  // leaves the focus where it is
     Display().Run();
     Block::TakeLog();
     const struct {
@@ -239,14 +247,14 @@ TEST_F(LayoutTest, AccordionsShowOneChild) {
     Load(
         L"<container collapseMode='*Bind(DataSource=ShownDS;Path=Mode)' preferredItem='c' "
         L"scrollTo='*Bind(DataSource=ShownDS;Path=Child;BindType=TwoWay;UpdateType=Immediate)'>"
-        L"<container guid='a' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 a' "
-        L"dock='top'/></container>"
+        L"<container guid='a' visible='*Bind(DataSource=ShownDS;Path=HasA)' headerStyle='flatCollapsible' "
+        L"dock='top'><item guidRef='9x20 a' dock='top'/></container>"
         L"<container guid='b' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 b' "
         L"dock='top'/></container>"
         L"<container guid='c' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 c' "
         L"dock='top'/></container></container>");
     const auto shown = [&] {
-        root->Update();
+        for (int pass = 0; pass < 2; ++pass) root->Update();
         Arrange({400, 300});
         Str guids;
         for (const wchar_t* guid : {L"a", L"b", L"c"})
@@ -254,11 +262,18 @@ TEST_F(LayoutTest, AccordionsShowOneChild) {
         return guids;
     };
     EXPECT_EQ(shown(), L"c") << "preferred";
+    source->SetHasA(1);
+    EXPECT_EQ(shown(), L"c") << "what becomes available stays behind";
     for (const auto& [named, expected] : {std::pair(L"a", L"a"), {L"b", L"b"}, {L"gone", L"b"}}) {
         source->Name(named);
         EXPECT_EQ(shown(), expected) << "named last";
         EXPECT_EQ(source->child, WCmnUI_Guid(expected));
     }
+    source->Name(L"a");
+    EXPECT_EQ(shown(), L"a");
+    source->SetHasA(0);
+    EXPECT_EQ(shown(), L"b") << "never nothing";
+    source->SetHasA(1);
     source->mode = L"none";
     source->UpdateListeners(L"Mode");
     EXPECT_EQ(shown(), L"abc");
