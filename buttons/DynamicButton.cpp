@@ -2,6 +2,7 @@
 
 #include "binding/ControlProp.h"
 #include "binding/IDataContext.h"
+#include "core/UIUpdate.h"
 #include "items/Exception.h"
 #include "items/UIItemContainer.h"
 #include "platform/mfc.h"
@@ -28,6 +29,7 @@ IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t
 
 // The source answers "check" for the entry that was named to it last.
 void NameToSource(WCmnUI_GlobalItemProperties& entry) {
+    const Framework::UpdateHold hold;  // each pass names all entries
     auto& identify = GetDataBind<unsigned int>(entry, L"identify");
     if (identify.GetBindType() == Framework::TwoWay) identify.Write(entry.GetCommandId());
 }

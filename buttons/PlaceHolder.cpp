@@ -5,6 +5,7 @@
 #include "buttons/DynamicButton.h"
 #include "commandbars/CommandHandlingEmulator.h"
 #include "core/IUIItemFactory.h"
+#include "core/UIUpdate.h"
 #include "frames/Container.h"
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
@@ -55,8 +56,11 @@ void WCmnUI_PlaceHolder::UpdateFromBindings(bool force) {
 
 void WCmnUI_PlaceHolder::UpdateItem() {
     // The generated items name themselves to the source during the same pass.
-    identify.SetValue(0);
-    identify.Update(false);
+    {
+        const Framework::UpdateHold hold;
+        identify.SetValue(0);
+        identify.Update(false);
+    }
     WItemControl::UpdateItem();
 }
 

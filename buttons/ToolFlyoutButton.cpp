@@ -155,8 +155,6 @@ int WCmnUI_ToolFlyoutButton::OnItemLButtonDblClk(unsigned, CPoint) {
         if (auto* const method = dynamic_cast<Invokable*>(event->GetInvokable())) method->Invoke();
     }
     if (!self) return 0;
-    CMNUI_ITEM_APPEARANCE appearance;
-    GetItemAppearance(appearance);
-    if (!(appearance.faceFlags & ItemFace_KeepFocus)) FocusDocumentView();
+    FocusDocumentUnlessKept();
     return 0;
 }

@@ -24,6 +24,12 @@ void WCmnUI_UIItem_Button::FocusDocumentView() {
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr()) uiMgr->ActivateViewHostOf(L"view+document");
 }
 
+void WCmnUI_UIItem_Button::FocusDocumentUnlessKept() {
+    CMNUI_ITEM_APPEARANCE appearance;
+    GetItemAppearance(appearance);
+    if (!(appearance.faceFlags & ItemFace_KeepFocus)) FocusDocumentView();
+}
+
 void WCmnUI_UIItem_Button::SetButtonState(unsigned state) {
     if (state == buttonState) return;
     buttonState = state;
@@ -65,6 +71,7 @@ int WCmnUI_UIItem_Button::OnItemLButtonUp(unsigned, CPoint) {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (container && container->GetCapturedItem() == this) {
         container->ReleaseItemCapture();
+        if (GetButtonState() != Pressed) FocusDocumentUnlessKept();  // released beside it
         CompleteClick();
         return 1;
     }
@@ -99,8 +106,12 @@ int WCmnUI_UIItem_Button::OnItemPianoModeMouseEnter(unsigned flags, CPoint point
 }
 
 int WCmnUI_UIItem_Button::OnItemPianoModeMouseLeave(unsigned) {
+    const bool wasPressed = GetButtonState() == Pressed;
     SetButtonState(Normal);
-    if (GetItemContainer()) GetItemContainer()->KillItemFocus();
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer()) {
+        container->KillItemFocus();
+        if (wasPressed && !container->IsInFlyout()) FocusDocumentUnlessKept();
+    }
     return OnItemMouseLeave();
 }
 

@@ -5,12 +5,6 @@ int WWindowlessRadioImpl::CreateItem(_ICmnUI_UIItemContainer& container) {
     return CreateBoundItem(container);
 }
 
-void WWindowlessRadioImpl::FocusDocumentUnlessKept() {
-    CMNUI_ITEM_APPEARANCE appearance;
-    GetItemAppearance(appearance);
-    if (!(appearance.faceFlags & ItemFace_KeepFocus)) FocusDocumentView();
-}
-
 void WWindowlessRadioImpl::OnClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CancelTransientWindows();

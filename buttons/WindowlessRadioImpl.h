@@ -26,7 +26,4 @@ public:
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-
-private:
-    void FocusDocumentUnlessKept();
 };

@@ -15,16 +15,6 @@ WCmnUI_KeyTable::WCmnUI_KeyTable(ICmnUI_FrameWrkMgr* frameworkManager, const WXm
                                  const Str& id)
     : frameworkManager(frameworkManager), node(section, WXPath::Format(L"/table[@tableID='%s']", id)) {}
 
-// The application's document outlives a reset and a change of workspace, the user's keys do not.
-WCmnUI_KeyTable::~WCmnUI_KeyTable() {
-    while (!replaced.empty()) {
-        auto& [sequence, ownKeys] = replaced.back();
-        sequence.DeleteNodes(L"*");
-        ownKeys.Save(sequence);
-        replaced.pop_back();
-    }
-}
-
 int WCmnUI_KeyTable::Init() {
     if (!node.Validate()) return 0;
     id = node.ReadableAttribute(L"@tableID").GetString();
@@ -54,6 +44,30 @@ bool WCmnUI_KeyTable::AllowsCommandConflicts() {
 
 WXPath WCmnUI_KeyTable::PathOfId(const Str& id, bool byItemRef) {
     return WXPath::Format(byItemRef ? L"keySequence[@itemRef='%s']" : L"keySequence[@guid='%s']", id);
+}
+
+WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path) const {
+    const WXmlNode userTable = node.GetReadWriteNode(), replaced = userTable.GetNode(L"replaced");
+    if (!replaced.IsValid()) return node.GetNodes(path);
+    WXmlNodeList sequences;
+    for (const WXmlNode& sequence : node.GetNodes(path))
+        if (sequence.GetParent() == userTable || !replaced.DoesNodeExist(PathOfSame(sequence)))
+            sequences.Add(sequence);
+    return sequences;
+}
+
+WXPath WCmnUI_KeyTable::PathOfSame(const WXmlNode& sequence) {
+    WKeySequence keys;
+    keys.Load(sequence);
+    Str path;
+    const Str id = sequence.Attribute(L"@itemRef").GetString(sequence.Attribute(L"@guid").GetString());
+    return WXPath::Format(L"%s[count(key)=%d][@itemRef='%s' or @guid='%s']", keys.GetXPath(path),
+                          keys.GetKeyCount(), id, id);
+}
+
+WXmlNode WCmnUI_KeyTable::FindFirst(const WXPath& path) const {
+    const WXmlNodeList sequences = FindSequences(path);
+    return sequences.Count() ? sequences[0] : WXmlNode();
 }
 
 WXmlNode WCmnUI_KeyTable::UserTable() {
@@ -97,7 +111,7 @@ int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* conte
 }
 
 bool WCmnUI_KeyTable::GetSequence(const Str& boundId, bool byItemRef, IKeySequence& keys) {
-    const WXmlNode sequence = node.GetNode(PathOfId(boundId, byItemRef));
+    const WXmlNode sequence = FindFirst(PathOfId(boundId, byItemRef));
     return sequence.IsValid() && keys.Load(sequence);
 }
 
@@ -123,14 +137,14 @@ void WCmnUI_KeyTable::RemoveSequence(IKeySequence& keys) {
 void WCmnUI_KeyTable::ReplaceSequence(IKeySequence& keys, const Str& boundId, bool byItemRef) {
     const WXmlNode table = UserTable();
     const WXPath path = PathOfId(boundId, byItemRef);
-    WXmlNode sequence = node.GetNode(path);
+    WXmlNode sequence = FindFirst(path);
     if (!table.IsValid() || !sequence.IsValid()) return;
 
-    const bool isUsers = table.DoesNodeExist(path);
-    if (!isUsers) replaced.emplace_back(sequence, WKeySequence()).second.Load(sequence);
+    if (!table.DoesNodeExist(path)) {
+        table.EnsureDescendantExists(L"replaced").Graft(sequence.Clone(true));
+        sequence = table.Graft(sequence.Clone(true));
+    }
     sequence.DeleteNodes(L"*");
     MarkCustomized(table);
     keys.Save(sequence);
-    // The application's document is never saved. The user's copy is what the next start finds first.
-    if (!isUsers) table.Graft(sequence.Clone(true));
 }

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <utility>
-#include <vector>
-
 #include "commandbars/KeySequence.h"
 #include "platform/utils.h"
 #include "platform/xml.h"
@@ -37,9 +34,6 @@ public:
 class WCmnUI_KeyTable : public _ICmnUI_KeyTable {
 public:
     WCmnUI_KeyTable(ICmnUI_FrameWrkMgr* frameworkManager, const WXmlCompositeNode& section, const Str& id);
-    ~WCmnUI_KeyTable() override;
-    WCmnUI_KeyTable(const WCmnUI_KeyTable&) = delete;
-    WCmnUI_KeyTable& operator=(const WCmnUI_KeyTable&) = delete;
 
     int Init() override;
     const Str& GetTableID() override { return id; }
@@ -55,12 +49,15 @@ public:
     void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;
     bool AllowsCommandConflicts() override;
 
-    WXmlNodeList FindSequences(const WXPath& path) const { return node.GetNodes(path); }
+    // Without those of the application that the user replaced: his table keeps copies of them in "replaced".
+    WXmlNodeList FindSequences(const WXPath& path) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);
 
 private:
     bool IsEnabled(WCmnUI_GlobalItemProperties& item);
+    static WXPath PathOfSame(const WXmlNode& sequence);
+    WXmlNode FindFirst(const WXPath& path) const;
     WXmlNode UserTable();  // invalid when it cannot be made
     static void MarkCustomized(const WXmlNode& userTable);
 
@@ -69,6 +66,4 @@ private:
     Str id;
     Str component;
     Str caption;
-    // Sequences of the application that hold other keys for now, with their own.
-    std::vector<std::pair<WXmlNode, WKeySequence>> replaced;
 };

@@ -18,6 +18,7 @@ bool IsOtherInput(const MSG& message) {
     const UINT id = message.message;
     return (id >= WM_MOUSEMOVE && id <= WM_MBUTTONDBLCLK) || id == WM_KEYDOWN || id == WM_KEYUP ||
            id == WM_CHAR || id == WM_DEADCHAR || id == WM_SYSCHAR || id == WM_SYSDEADCHAR ||
+           id == WM_UNICHAR ||
            ((id == WM_SYSKEYDOWN || id == WM_SYSKEYUP) && !IsMenuKey(message));  // such as Alt+F5
 }
 

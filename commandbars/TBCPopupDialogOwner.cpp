@@ -5,6 +5,10 @@
 
 IDataContext* WTBCPopupDialogOwner::PopupGetDataContext() { return toolbar.GetDataContext(); }
 
+void WTBCPopupDialogOwner::PopupGiveOwnerFocus() {
+    if (uiManager) uiManager->ActivateViewHostOf(L"view+document");
+}
+
 Framework::PEHandle WTBContextPopupDialogOwner::PopupGetOwnerWindow() {
     if (toolbar.IsInFlyout()) return Framework::PEHandle(toolbar.m_hWnd);
     if (IsWindow(ownerWindow.GetWindow())) return ownerWindow;

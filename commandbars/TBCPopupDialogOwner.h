@@ -10,6 +10,7 @@ public:
     explicit WTBCPopupDialogOwner(WToolbarContainer& toolbar) : toolbar(toolbar) {}
 
     IDataContext* PopupGetDataContext() override;
+    void PopupGiveOwnerFocus() override;
 
 protected:
     WToolbarContainer& toolbar;

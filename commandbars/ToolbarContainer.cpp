@@ -180,7 +180,6 @@ bool WToolbarContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
     // A flyout closes on the click that runs a command, so the command must not go there.
     if (IsInFlyout()) SetOwner(GetFrameWrkMgr()->GetFrameWnd());
     if (element) gripper.text = element->GetCaption();
-    rowsLayoutMgr.SetGaps(GetScheme().spacing);
     UpdateFrameChrome();
     return true;
 }
@@ -225,6 +224,13 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
         return WCompositeItemBase::OnLButtonDown(wParam, lParam);
     ArmDrag(point);
     return 0;
+}
+
+// Beside the items, a press leaves the keyboard in the document.
+bool WToolbarContainer::TakesFocusAt(CPoint point) {
+    ScreenToClient(&point);
+    _ICmnUI_UIItem* const item = ItemFromPoint(point, false);
+    return item && item->IsItemEnabled() && CanHostItem(item);
 }
 
 _ICmnUI_UIItem* WToolbarContainer::GetToolTipItem(WPARAM request, LPARAM query) {

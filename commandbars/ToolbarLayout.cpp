@@ -119,6 +119,7 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
 
 void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme) {
     hasRows = true;
+    rowsLayoutMgr.SetGaps(scheme.spacing);
     rowsLayoutMgr.Measure(properties);
     if (!supportsQuickCustomized.GetValue()) return;
     const auto lacks = [](CSize size) { return size.cx == 0 || size.cy == 0; };
@@ -224,6 +225,7 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     ClearItemRects();
     SetOrientationOverride(0);
     if (measuredItems.empty()) {
+        overflowButton.SetThingRect(CRect());
         SetItemRect(0, CRect(rect.TopLeft(), measured.minimum));
         return;
     }
@@ -330,8 +332,11 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
             if (follows && !separator) {
                 separator = &item;
                 separatorLength = lengthOf(item);  // while it is shown
+                // No more than that: what is hidden and shown again has the frame laid out anew.
+                if (mover) item.SetForcedHidden(redundant, true, false);
+            } else {
+                Hide(item, redundant, mover);
             }
-            Hide(item, redundant, mover);
             continue;
         }
 
@@ -351,7 +356,10 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
                 place(*separator, separatorLength, room.Across());
             }
             if (follows) room.startAlong += spacing;
-            place(item, length, size.across.Preferred());
+            // On upright bars, fields end at one edge.
+            const bool fills = flow.IsTransposed() && item.GetItemCategory() == CMNUI_ITEM_WINDOWED &&
+                               size.across.IsStretching();
+            place(item, length, fills ? room.Across() : size.across.Preferred());
         } else {
             if (separator && !overflowList.empty()) {
                 overflowList.push_back({separator->GetGUID().GetString(), CMNUI_ITEM_SEPARATOR});

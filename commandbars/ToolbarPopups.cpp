@@ -86,23 +86,28 @@ WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
 }
 
 LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
-    if (ContainerIsCustomizeModeOn() || !customizable.GetValue()) return 0;
-    for (const wchar_t* bar : barsWithoutContextMenu)
-        if (GetGUID() == bar) return 0;
-
+    if (ContainerIsCustomizeModeOn()) return 0;
     CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
     if (lParam == -1) {  // from the keyboard
         point = CPoint();
         ClientToScreen(&point);
     }
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
+    CWnd* const window = FromHandle(reinterpret_cast<HWND>(wParam));
+    if (item && item->IsItemEnabled() && item->OnItemContextMenu(window, point)) return 0;  // its own menu
+
+    if (!customizable.GetValue()) return 0;
+    for (const wchar_t* bar : barsWithoutContextMenu)
+        if (GetGUID() == bar) return 0;
+
     if (reinterpret_cast<HWND>(wParam) == m_hWnd) {
         IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
         events.NotifyListeners(L"TargetBarChanged", static_cast<Framework::Internal::IBarInstance*>(this));
-        CPoint inside = point;
-        ScreenToClient(&inside);
-        _ICmnUI_UIItem* const item = GetHotItem() ? GetHotItem() : ItemFromPoint(inside, false);
-        if (item && item->GetItemBundle() && !item->GetItemBundle()->IsTemporary())
-            events.NotifyListeners(L"TargetItemChanged", item);
+        _ICmnUI_UIItem* const target = GetHotItem() ? GetHotItem() : item;
+        if (target && target->GetItemBundle() && !target->GetItemBundle()->IsTemporary())
+            events.NotifyListeners(L"TargetItemChanged", target);
     }
     if (IPopupDialogOwner* const owner = GetPopupOwner())
         contextOwner.alwaysOnTop = owner->PopupGetAlwaysOnTop();
@@ -114,10 +119,11 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
 void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog) {
     owner.launchSiteRect = clientRect;
     ClientToScreen(&owner.launchSiteRect);
+    const Alive alive(this);
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
+    if (alive) SetFocus();  // for Escape
 }
 
-// The click that opened a pop-up has left the keyboard here.
 bool WToolbarContainer::HandleKeyMessage(MSG* message) {
     const bool closes = message->wParam == VK_ESCAPE && !IsInFlyout();
     if (WUserInterfaceMgr* const manager = closes ? GetUIManager() : nullptr)

@@ -343,11 +343,13 @@ void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover
         CRect content = client;
         if (containerData->IsHorzScrollable())
             content.right = content.left + std::max(measured.preferred.cx, static_cast<LONG>(client.Width()));
-        if (containerData->IsVertScrollable())
+        if (containerData->IsVertScrollable()) {
             content.bottom =
                 content.top + (measured.heightDependsOnWidth
                                    ? GetHeightForSpecificWidth(content.Width(), false)
                                    : std::max(measured.preferred.cy, static_cast<LONG>(client.Height())));
+            measured.MaximumHeightAtLeast(content.Height());  // it was measured at another width
+        }
         const CRect placed = measured.LayoutInRect(content);
         SetContentExtent(placed.Width(), placed.Height());
         GetClientRect(&now);

@@ -372,10 +372,12 @@ bool WCmnUI_DockPanelLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mo
     if (data->IsVertScrollable() || data->IsHorzScrollable()) {
         LayoutProperties measured;
         Measure(measured);
-        if (data->IsVertScrollable() && room.Height() + margins.top + margins.bottom < measured.preferred.cy)
-            room.bottom = room.top + measured.preferred.cy;
         if (data->IsHorzScrollable() && room.Width() + margins.left + margins.right < measured.preferred.cx)
             room.right = room.left + measured.preferred.cx;
+        const int height = measured.heightDependsOnWidth ? GetHeightForWidth(room.Width(), false)
+                                                         : static_cast<int>(measured.preferred.cy);
+        if (data->IsVertScrollable() && room.Height() + margins.top + margins.bottom < height)
+            room.bottom = room.top + height;
     }
     RunPasses(Pass(container, mover), room);
     return true;

@@ -10,11 +10,12 @@ constexpr UINT feedbackChanged = WM_APP + 0x201;  // 0 one more, 1 one less: the
 constexpr DWORD exStyle = WS_EX_LAYERED | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE;
 constexpr COLORREF transparent = RGB(255, 0, 255);
 
+HWND FrameOf(CWnd* window) { return window ? GetAncestor(window->GetSafeHwnd(), GA_ROOT) : nullptr; }
+
 // Tells the frame of the feedback for as long as it stands.
 class FrameNotice {
 public:
-    explicit FrameNotice(CWnd* parent)
-        : frame(parent ? GetAncestor(parent->GetSafeHwnd(), GA_ROOT) : nullptr) {
+    explicit FrameNotice(CWnd* parent) : frame(FrameOf(parent)) {
         if (frame) SendMessageW(frame, feedbackChanged, 0);
     }
     ~FrameNotice() {
@@ -23,8 +24,6 @@ public:
     FrameNotice(const FrameNotice&) = delete;
     FrameNotice& operator=(const FrameNotice&) = delete;
 
-    HWND GetFrame() const { return frame; }
-
 private:
     HWND frame;
 };
@@ -32,6 +31,24 @@ private:
 // Nothing that the user does reaches it.
 class FeedbackWindow : public CWnd {
 protected:
+    // The colour `key` is not seen when `flags` say so.
+    bool Open(CWnd* parent, const CRect& place, COLORREF key, DWORD flags) {
+        auto opened = std::make_unique<FrameNotice>(parent);
+        if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, place,
+                      parent, 0))
+            return false;
+        notice = std::move(opened);
+        if (!SetLayeredWindowAttributes(key, 128, flags)) return false;
+        ShowWindow(SW_SHOWNOACTIVATE);
+        return true;
+    }
+    void Close() {
+        DestroyWindow();
+        notice.reset();
+    }
+
+    virtual void OnPaint() = 0;
+
     LRESULT OnNcHitTest(CPoint) { return HTTRANSPARENT; }
     int OnMouseActivate(CWnd*, UINT, UINT) { return MA_NOACTIVATEANDEAT; }
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
@@ -42,6 +59,7 @@ protected:
                                         On<WM_NCHITTEST, &FeedbackWindow::OnNcHitTest>(),
                                         On<WM_MOUSEACTIVATE, &FeedbackWindow::OnMouseActivate>(),
                                         On<WM_ERASEBKGND, &FeedbackWindow::OnEraseBkgnd>(),
+                                        On<WM_PAINT, &FeedbackWindow::OnPaint>(),
                                     });
         return &map;
     }
@@ -50,6 +68,9 @@ protected:
         dc.FillSolidRect(&rect, colour);
         dc.FillRect(&rect, CDC::GetHalftoneBrush());
     }
+
+private:
+    std::unique_ptr<FrameNotice> notice;
 };
 
 CWnd* GetFrameWindow(CWnd* fallback) {
@@ -66,16 +87,7 @@ class WTrackerWnd::TrackerWindowImpl : public FeedbackWindow, public WTrackerWnd
 public:
     explicit TrackerWindowImpl(const WTrackerWnd& owner) : owner(owner) {}
 
-    bool Create(CWnd* parent) override {
-        auto opened = std::make_unique<FrameNotice>(parent);
-        if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, CRect(),
-                      parent, 0))
-            return false;
-        notice = std::move(opened);
-        if (!SetLayeredWindowAttributes(0, 128, LWA_ALPHA)) return false;
-        ShowWindow(SW_SHOWNOACTIVATE);
-        return true;
-    }
+    bool Create(CWnd* parent) override { return Open(parent, CRect(), 0, LWA_ALPHA); }
 
     void Move(const CRect& rect) override {
         if (!GetSafeHwnd()) return;
@@ -89,19 +101,10 @@ public:
         if (isResized) RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
     }
 
-    void Destroy() override {
-        DestroyWindow();
-        notice.reset();
-    }
+    void Destroy() override { Close(); }
 
 private:
-    const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(FeedbackWindow::GetMessageMap(),
-                                    {On<WM_PAINT, &TrackerWindowImpl::OnPaint>()});
-        return &map;
-    }
-
-    void OnPaint() {
+    void OnPaint() override {
         CPaintDC dc(this);
         CRect area;
         GetClientRect(&area);
@@ -121,7 +124,6 @@ private:
     }
 
     const WTrackerWnd& owner;
-    std::unique_ptr<FrameNotice> notice;
 };
 
 // A window over the whole frame, on which the rectangle is painted.
@@ -130,16 +132,9 @@ public:
     explicit TrackerResizeFeedback(const WTrackerWnd& owner) : owner(owner) {}
 
     bool Create(CWnd* parent) override {
-        auto opened = std::make_unique<FrameNotice>(parent);
         CRect place;
-        ::GetWindowRect(opened->GetFrame(), &place);
-        if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, place,
-                      parent, 0))
-            return false;
-        notice = std::move(opened);
-        if (!SetLayeredWindowAttributes(transparent, 128, LWA_COLORKEY | LWA_ALPHA)) return false;
-        ShowWindow(SW_SHOWNOACTIVATE);
-        return true;
+        ::GetWindowRect(FrameOf(parent), &place);
+        return Open(parent, place, transparent, LWA_COLORKEY | LWA_ALPHA);
     }
 
     void Move(const CRect& rect) override {
@@ -152,19 +147,10 @@ public:
         UpdateWindow();
     }
 
-    void Destroy() override {
-        DestroyWindow();
-        notice.reset();
-    }
+    void Destroy() override { Close(); }
 
 private:
-    const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(FeedbackWindow::GetMessageMap(),
-                                    {On<WM_PAINT, &TrackerResizeFeedback::OnPaint>()});
-        return &map;
-    }
-
-    void OnPaint() {
+    void OnPaint() override {
         CPaintDC dc(this);
         CRect clip;
         dc.GetClipBox(&clip);
@@ -182,7 +168,6 @@ private:
 
     const WTrackerWnd& owner;
     CRect feedback;
-    std::unique_ptr<FrameNotice> notice;
 };
 
 // An inverted frame on the screen, where a layered window would be slow.

@@ -6,4 +6,13 @@ namespace Framework {
 void MarkPending();
 void MarkUpdated();
 
+// While one lives, changes of sources ask for no further pass: the present one still reads them.
+class UpdateHold {
+public:
+    UpdateHold();
+    ~UpdateHold();
+    UpdateHold(const UpdateHold&) = delete;
+    UpdateHold& operator=(const UpdateHold&) = delete;
+};
+
 }  // namespace Framework

@@ -174,6 +174,16 @@ void Script::Execute(const std::wstring& line) {
         return;
     if (command == L"wait" && words.size() == 2)
         display.Run(static_cast<uint64_t>(Number(words[1])));
+    else if (command == L"scale" && words.size() == 2) {
+        std::vector<DisplayMonitor> monitors = display.GetMonitors();
+        for (DisplayMonitor& monitor : monitors) monitor.dpi = Number(words[1]) * 96 / 100;
+        display.SetMonitors(monitors);
+    } else if (command == L"away")
+        display.SwitchAway();
+    else if (command == L"back")
+        display.SwitchBack();
+    else if (command == L"cursor")
+        Print(display.GetCursorName());
     else if (command == L"items")
         PrintItems();
     else if (command == L"windows")

@@ -9,6 +9,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/RadialCtlMgr.h"
 #include "frames/Dialog.h"
+#include "frames/MFCFrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainerWnd.h"
@@ -55,6 +56,16 @@ HACCEL GetDialogKeys() {
 }
 
 bool IsKeyDown(int key) { return GetKeyState(key) < 0; }
+
+// The frame in which the user works: each document has one, and may have panels that float.
+CWnd* FindWorkingFrame() {
+    for (HWND window = GetActiveWindow(); window; window = GetWindow(window, GW_OWNER)) {
+        auto* const visual = dynamic_cast<WMFCFrameVisual*>(CWnd::FromHandlePermanent(window));
+        auto* const frame = visual ? dynamic_cast<WFrameWindow*>(visual->GetElement()) : nullptr;
+        if (frame && !frame->IsToolWindow()) return visual;
+    }
+    return nullptr;
+}
 
 }  // namespace
 
@@ -123,8 +134,13 @@ bool WMFCDialogVisual::Create() {
     if (!m_pParentWnd) {
         CWnd* const owner = CWnd::GetSafeOwner_(nullptr);
         CWnd* const frameWindow = GetManager() ? GetManager()->GetFrameWnd() : nullptr;
+        const IUserInterfaceMgr* const uiManager = dialog->GetUIManager();
+        CWnd* const workingFrame =
+            uiManager && uiManager->IsSDIMode() && !dialog->IsModeless() ? FindWorkingFrame() : nullptr;
         if (owner && owner->m_nFlags & WF_MODALLOOP) {
             m_pParentWnd = owner;
+        } else if (workingFrame && workingFrame != frameWindow) {
+            m_pParentWnd = workingFrame;
         } else if (frameWindow && frameWindow->m_hWnd) {
             m_pParentWnd = frameWindow;
             isFrameworkParent = true;

@@ -57,13 +57,6 @@ void WMFCFlyoutVisual::Destroy() {
     WMFCDialogVisual::Destroy();
 }
 
-const AFX_MSGMAP* WMFCFlyoutVisual::GetMessageMap() const {
-    static const AFX_MSGMAP map(WMFCPopupDialogVisual::GetMessageMap(),
-                                {On<WM_ACTIVATEAPP, &WMFCFlyoutVisual::OnActivateApp>()});
-    return &map;
-}
-
-void WMFCFlyoutVisual::OnActivateApp(BOOL active, DWORD) {
-    WUserInterfaceMgr* uiManager = dialog->GetUIManager();
-    if (!active && uiManager) uiManager->FlyoutConductor().CloseAll(false);
+void WMFCFlyoutVisual::GiveWay() {
+    if (WUserInterfaceMgr* uiManager = dialog->GetUIManager()) uiManager->FlyoutConductor().CloseAll(false);
 }

@@ -19,13 +19,11 @@ public:
     bool InstallMouseHook() override { return true; }
     void RemoveMouseHook() override {}
     void OnAfterShow() override;
-    const AFX_MSGMAP* GetMessageMap() const override;
 
 protected:
     void OnCancel() override;
+    void GiveWay() override;
 
 private:
-    void OnActivateApp(BOOL active, DWORD thread);
-
     WCmnUI_ToolBarData* barData;
 };

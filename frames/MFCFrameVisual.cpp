@@ -43,6 +43,14 @@ HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMe
                                          GetSystemMetrics(heightMetric), isFile ? LR_LOADFROMFILE : 0));
 }
 
+// What a floating frame has no use for goes on to its owner.
+bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
+    for (; window; window = GetParent(window))
+        if (auto* above = dynamic_cast<WMFCFrameVisual*>(CWnd::FromHandlePermanent(window)))
+            return above == frame;
+    return true;
+}
+
 }  // namespace
 
 WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
@@ -195,7 +203,7 @@ BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
     ICmnUI_FrameWrkMgr* manager = GetManager();
     const UINT kind = message->message;
     const bool isKey = kind == WM_KEYDOWN || kind == WM_KEYUP || kind == WM_SYSKEYDOWN || kind == WM_SYSKEYUP;
-    if (isKey && manager && !manager->IsCustomizeModeOn())
+    if (isKey && IsFirstFrameOf(message->hwnd, this) && manager && !manager->IsCustomizeModeOn())
         if (auto* shortCuts = manager->GetInterface<ICmnUI_ShortCutKeyMgr>())
             if (shortCuts->TranslateKey(CreateKeyEventByMsg(message), nullptr)) return TRUE;
     return CWnd::PreTranslateMessage(message);

@@ -349,6 +349,7 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
                                 {
                                     On<WM_DESTROY, &WMFCPopupDialogVisual::OnDestroy>(),
                                     On<WM_ACTIVATEAPP, &WMFCPopupDialogVisual::OnActivateApp>(),
+                                    On<WM_DISPLAYCHANGE, &WMFCPopupDialogVisual::OnDisplayChange>(),
                                     On<WM_NCCREATE, &WMFCPopupDialogVisual::OnNcCreate>(),
                                     On<WM_ACTIVATE, &WMFCPopupDialogVisual::OnActivate>(),
                                     On<WM_NCACTIVATE, &WMFCPopupDialogVisual::OnNcActivate>(),
@@ -367,8 +368,18 @@ void WMFCPopupDialogVisual::OnDestroy() {
     if (alive) WMFCDialogVisual::OnDestroy();
 }
 
+void WMFCPopupDialogVisual::GiveWay() {
+    if (IsWindowEnabled()) Close(false);
+}
+
 void WMFCPopupDialogVisual::OnActivateApp(BOOL active, DWORD) {
-    if (!active && IsWindowEnabled()) Close(false);
+    if (!active) GiveWay();
+}
+
+void WMFCPopupDialogVisual::OnDisplayChange() {
+    const Alive alive(this);
+    Default();
+    if (alive) GiveWay();
 }
 
 // The nearest frame or dialog above that is no pop-up itself.

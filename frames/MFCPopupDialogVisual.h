@@ -57,7 +57,7 @@ protected:
     void OnOK() override;
     void OnCancel() override;
     void OnDestroy();
-    void OnActivateApp(BOOL active, DWORD thread);
+    virtual void GiveWay();  // to another program, or because the screen is no longer the same
     void StopFollowingLaunchSite();
     bool HasFocusInside() const;
 
@@ -67,6 +67,8 @@ private:
     void Place();
     CSize GetWindowSize();
     void NotifyFloatingWindows(WPARAM status);
+    void OnActivateApp(BOOL active, DWORD thread);
+    void OnDisplayChange();
     BOOL OnNcCreate(CREATESTRUCTW* create);
     void OnActivate(UINT state, CWnd* other, BOOL minimized);
     BOOL OnNcActivate(BOOL active);

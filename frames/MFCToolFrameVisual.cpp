@@ -31,8 +31,14 @@ BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
 }
 
 LRESULT WMFCToolFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    return ownMixins.WindowProc(message, wParam, lParam,
-                                [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
+    const Alive alive(this);
+    const LRESULT result = ownMixins.WindowProc(
+        message, wParam, lParam, [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
+    // Who has moved or resized a panel or toolbar goes on drawing.
+    if (message == WM_EXITSIZEMOVE && alive && frame->IsToolWindow() && ::GetFocus() == m_hWnd)
+        if (WUserInterfaceMgr* const uiManager = frame->GetUIManager())
+            uiManager->ActivateViewHostOf(L"view+document");
+    return result;
 }
 
 BOOL WMFCToolFrameVisual::PreTranslateMessage(MSG* message) {

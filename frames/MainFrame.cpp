@@ -9,6 +9,7 @@
 #include "containers/ViewHost.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/Application.h"
+#include "core/DpiScale.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/FrameWrkMgr.h"
 #include "core/PlatformCreators.h"
@@ -71,10 +72,6 @@ IDataContext* FrameContextOf(Framework::IDockItem& item) {
     IElement* element = window ? window->GetElement() : nullptr;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     return frame ? frame->GetDataContext() : nullptr;
-}
-
-int ToLogical(int pixels, int dpi) {
-    return pixels == 0 || pixels == -1 ? pixels : std::max(MulDiv(pixels, 96, dpi), 1);
 }
 
 }  // namespace
@@ -195,11 +192,11 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
     if (!frameNode.IsValid()) return nullptr;  // such things stay docked
     auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
-        const HWND window = GetNativeHandle().GetWindow();
+        const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
-        Glazier::FrameChrome::AdjustWindowRectUp(
-            window ? Glazier::Metrics(window) : Glazier::MetricsPrimaryDisplay(), frame->GetChromeKind(),
-            outer, false);
+        Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetChromeKind(), outer, false);
+        outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
+        outer.bottom = outer.top + DpiScale::UnscaleVertical(there, outer.Height());
         if (WXmlCompositeNode* state = frame->FindStateNode()) {
             state->CreateReadWriteNode(true);
             const WXmlNode written = state->GetReadWriteNode();
@@ -228,7 +225,6 @@ WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& re
 
 Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* item, CPoint start,
                                                          CPoint current, const CRect* rect) {
-    const Glazier::IMetrics& metrics = item->GetLayoutMetrics();
     Str category;
     item->GetCategory(category);
     Framework::IDockSource* source = item->GetDockSource();
@@ -246,16 +242,12 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         const CRect area = GetNearestMonitorWorkRect(current);
         place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
                        std::max(std::min(place.top, area.bottom - place.Height()), area.top));
-        place =
-            CRect(place.TopLeft(), CSize(MulDiv(place.Width(), metrics.DpiX(), MetricsAt(current).DpiX()),
-                                         MulDiv(place.Height(), metrics.DpiY(), MetricsAt(current).DpiY())));
     }
-    place.right = place.left + ToLogical(place.Width(), metrics.DpiX());
-    place.bottom = place.top + ToLogical(place.Height(), metrics.DpiY());
 
     WUserInterfaceMgr* uiManager = GetUIManager();
     IDataContext* context = uiManager && uiManager->IsSDIMode() ? FrameContextOf(*item) : nullptr;
-    WContainer* container = CreateFloatingFrame(category, place, context, metrics.Scale(), NoHolder());
+    WContainer* container =
+        CreateFloatingFrame(category, place, context, item->GetLayoutMetrics().Scale(), NoHolder());
     if (!container) return nullptr;
     auto* frame = dynamic_cast<WFrameWindow*>(container->GetFrame());
     const auto giveUp = [&]() -> IFrameWindow* {
@@ -488,7 +480,7 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     if (!FloatItem(item, start, current, nullptr)) return false;
     // A single view takes the keyboard itself.
     WUserInterfaceMgr* uiManager = GetUIManager();
-    if (uiManager && category == Str(L"host+") + documents) uiManager->ActivateViewHostOf(documents);
+    if (uiManager && category != documents) uiManager->ActivateViewHostOf(documents);
     return true;
 }
 

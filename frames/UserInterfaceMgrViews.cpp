@@ -32,8 +32,6 @@ using Str = TmsStringT<wchar_t>;
 using Framework::Internal::IViewContainer;
 using Framework::Internal::IViewHost;
 
-constexpr CSize floatingSize(200, 400);
-
 bool Equal(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
 
 ICompositeItem* WindowOf(IViewHost* host) {
@@ -47,6 +45,11 @@ Str IdOf(IViewHost* host) {
 WContainer* ElementOf(IViewHost* host) {
     ICompositeItem* window = WindowOf(host);
     return window ? dynamic_cast<WContainer*>(window->AsItemContainer()->GetElement()) : nullptr;
+}
+
+// Of panels and views that come without a size.
+CRect FloatingPlace(WMainFrame& main, CPoint corner) {
+    return {corner, DpiScale::ScaleSize(Glazier::Metrics(main.GetNativeHandle().GetWindow()), 200, 400)};
 }
 
 void ReportActivity(const Str& text) {
@@ -106,7 +109,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
         auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
         IViewHost* host = nullptr;
         if (floating && main) {
-            const CRect rect(position ? *position : NextCascadePosition(), floatingSize);
+            const CRect rect = FloatingPlace(*main, position ? *position : NextCascadePosition());
             WContainer* content = main->CreateFloatingFrame(category, rect, IsSDIMode() ? context : nullptr,
                                                             -1, WFrameWindow::NoHolder());
             auto* frame = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
@@ -155,7 +158,7 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
             if (!main) return {};
             WFrameWindow* frame = FindSingleDocumentFrame(context);
             if (!frame && !(IsSDIMode() && mode == 1)) {
-                const CRect rect = position ? *position : CRect(NextCascadePosition(), floatingSize);
+                const CRect rect = position ? *position : FloatingPlace(*main, NextCascadePosition());
                 WContainer* content = main->CreateFloatingFrame(name, rect, IsSDIMode() ? context : nullptr,
                                                                 -1, std::move(holder));
                 frame = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;

@@ -40,6 +40,7 @@ struct CMNUI_SCROLL_RECORD {
     int extent = 0;
     int lineStep = 30;
     int page = 0;
+    int pinned = 0;  // an item brought to the top may leave room below the end, up to this position
 };
 
 // What an item asks of the window that holds it.

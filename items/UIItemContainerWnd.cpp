@@ -261,8 +261,7 @@ void WCmnUI_UIItemContainerWnd::LeaveMode(const Str& oldMode, const Str&, Framew
         _ICmnUI_ItemBundle* bundle = nullptr;
         while (walk.Next(&bundle)) bundle->HideItem(&mover);
     }
-    LeaveHotItem(0);
-    CancelPreview();
+    LeaveItems();
 }
 
 void WCmnUI_UIItemContainerWnd::EnterMode(const Str& mode, Framework::IWindowMover& mover) {
@@ -858,9 +857,13 @@ void WCmnUI_UIItemContainerWnd::SetContentExtent(int width, int height) {
     CRect client;
     GetClientRect(&client);
     const auto apply = [](CMNUI_SCROLL_RECORD& record, int page, int extent) {
+        const int last = std::max(0, extent - page);
+        if (record.position <= last)
+            record.pinned = 0;
+        else if (record.position > record.pinned || last == 0 || record.position >= extent)
+            record.position = last;  // the content has shrunk, or the window grown
         record.page = page;
         record.extent = std::max(extent, record.position + page);
-        record.position = std::max(0, std::min(record.position, record.extent - page));
     };
     if (isVertical) {
         apply(verticalScroll, client.Height(), height);
@@ -920,15 +923,16 @@ void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
     const DWORD style = vertical ? WS_VSCROLL : WS_HSCROLL;
     const bool wasShown = GetStyle() & style;
     const bool staysDisabled = containerData && containerData->GetDisableNoScroll();
-    bool show = staysDisabled || record.extent > record.page;
+    bool show = staysDisabled || record.extent > record.page, keepsContentNarrow = false;
     if (!show) {
         record.position = 0;
         // Without the bar the content is wider, which must not make it too high again.
         Framework::WLayoutItem* item = AsLayoutItem();
         if (vertical && wasShown && contentWidth && item &&
             item->GetLayoutProperties(CMNUI_DOCK_NONE).heightDependsOnWidth)
-            show = item->GetHeightForSpecificWidth(contentWidth + GetSystemMetrics(SM_CXHTHUMB), false) >
-                   record.page;
+            show = keepsContentNarrow =
+                item->GetHeightForSpecificWidth(contentWidth + GetSystemMetrics(SM_CXHTHUMB), false) >
+                record.page;
     }
     const int bar = vertical ? SB_VERT : SB_HORZ;
     if (!inScrollUpdate && show != wasShown) ShowScrollBar(bar, show);
@@ -938,9 +942,9 @@ void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
     if (staysDisabled) info.fMask |= SIF_DISABLENOSCROLL;
     info.nMin = 0;
     info.nMax = record.extent;
-    info.nPage = record.page + (record.extent == record.page ? 1 : 0);
+    info.nPage = record.page + (record.extent == record.page && !keepsContentNarrow ? 1 : 0);
     info.nPos = record.position;
-    if (show || staysDisabled) SetScrollInfo(bar, &info);
+    if (show) SetScrollInfo(bar, &info);
     if (wasShown != static_cast<bool>(GetStyle() & style)) InvalidateContainerLayout();
 }
 

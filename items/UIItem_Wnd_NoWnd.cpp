@@ -92,7 +92,7 @@ int WCmnUI_UIItem_Wnd_NoWnd::GetStackableItemHeight(const Glazier::IMetrics& met
 
 void WCmnUI_UIItem_Wnd_NoWnd::CalculateLabelSizes() {
     leftLabelSize = rightLabelSize = CSize();
-    if (!GetItemContainer() || !HasAnyLabels()) return;
+    if (!GetItemContainer() || !HasAnyLabels() || !IsHorizontal()) return;  // upright bars show none
 
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     CMNUI_ITEM_APPEARANCE appearance;
@@ -157,7 +157,7 @@ CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION positi
 // Painting
 
 void WCmnUI_UIItem_Wnd_NoWnd::DrawUIItem(const Framework::DCXCDC& dc) {
-    if (!IsHorizontal() || !IsItemVisible()) return;
+    if (!IsItemVisible()) return;
     for (const auto position :
          {CMNUI_LABEL_LEFT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_RIGHT})
         if (IsLabelUsed(position)) DrawLabel(dc, position);

@@ -37,7 +37,10 @@ public:
     unsigned GetCommand() { return 0; }
     void SetCommand(const unsigned& value) { commands.push_back(value); }
     unsigned GetAsked() { return asked; }
-    void SetAsked(const unsigned& value) { asked = value; }
+    void SetAsked(const unsigned& value) {
+        asked = value;
+        if (announcesAll) UpdateListeners(L"Asked,Check");
+    }
     int GetCheck() { return asked == 22; }
     void SetCheck(int) {}
     Str GetTool() { return tool; }
@@ -52,6 +55,7 @@ public:
     static inline WCmnUI_PlaceHolder::EntryList list;
     static inline int collapse = 0;
     static inline unsigned asked = 0;
+    static inline bool announcesAll = false;
     static inline std::vector<unsigned> commands;
     static inline Str tool;
 };
@@ -157,6 +161,20 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
 
     SetEntries(L"<list><itemData text='Three'/></list>");
     ASSERT_EQ(GetCaptions(), L"Run Holder Three");
+}
+
+TEST_F(GeneratedItemsTest, ASourceMayAnnounceWhatItIsAsked) {
+    GeneratedTestDS::announcesAll = true;
+    SetEntries(
+        L"<list><itemData text='One' placeholderCommandID='11'/><itemData text='Two' "
+        L"placeholderCommandID='22'/></list>");
+    Run();
+    EXPECT_EQ(Get(GetItemAt(2))->GetCheckState(), 0);
+    EXPECT_EQ(Get(GetItemAt(3))->GetCheckState(), 1);
+    uiMgr.OnIdleUpdate();
+    MSG message;
+    EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) << "another pass would follow for ever";
+    GeneratedTestDS::announcesAll = false;
 }
 
 TEST_F(GeneratedItemsTest, ListEntriesFollowThePlaceholder) {

@@ -169,19 +169,3 @@ TEST(KeyTables, ChangesGoToTheUser) {
     table.RemoveSequence(open);
     EXPECT_EQ(KeysOf(table, L"open"), L"");
 }
-
-TEST(KeyTables, NewKeysOfAShippedShortcutSurviveARestart) {
-    Documents documents;
-    WCmnUI_KeyMgr tables(nullptr, documents.Section());
-    WKeySequence newKeys = Typed({{VK_F12, 0}}), oldKeys = Typed({{'S', ctrl}});
-    Str id;
-    tables.GetTable(L"first")->ReplaceSequence(newKeys, L"save", true);
-    EXPECT_EQ(KeysOf(*tables.GetTable(L"first"), L"save"), L"F12");
-    Str path;
-    EXPECT_EQ(documents.Section().GetNodes(WXPath(L"table/" + oldKeys.GetXPath(path))).Count(), 0u);
-
-    Documents restarted;
-    restarted.user.LoadFromString(documents.user.GetXml());
-    WCmnUI_KeyMgr again(nullptr, restarted.Section());
-    EXPECT_EQ(KeysOf(*again.GetTable(L"first"), L"save"), L"F12");
-}

@@ -144,19 +144,38 @@ TEST_F(ShortcutTest, TheFrameHearsOfTheKeysRelease) {
     }
 }
 
-TEST_F(ShortcutTest, NewKeysAreOfOneWorkspaceOnly) {
-    WKeySequence f12;
-    f12.AddKey(VK_F12, 1, true);
-    shortcuts.GetTable(L"main")->ReplaceSequence(f12, L"open", true);
-    EXPECT_TRUE(Press(VK_F12));
-    EXPECT_FALSE(Press('O', VK_CONTROL));
-    EXPECT_EQ(Ran(), Commands{Open});
+TEST_F(ShortcutTest, NewKeysReplaceTheShippedOnesInTheirWorkspace) {
+    const auto restart = [&](const Str& workspace) {
+        Application().LoadFromString(Application().GetXml());
+        User().LoadFromString(workspace);
+        shortcuts.Load();
+    };
+    const auto replace = [&](unsigned key) {
+        WKeySequence keys;
+        keys.AddKey(key, 1, true);
+        shortcuts.GetTable(L"main")->ReplaceSequence(keys, L"comment", true);
+    };
+    const auto expectOnly = [&](int newKey, int oldKey) {
+        EXPECT_FALSE(Press(oldKey) || Press('K', VK_CONTROL));
+        EXPECT_TRUE(Press(newKey));
+        EXPECT_EQ(Ran(), Commands{Comment});
+    };
+    replace(VK_F11);
+    expectOnly(VK_F11, VK_F12);
+    restart(User().GetXml());
+    expectOnly(VK_F11, VK_F12);
+    replace(VK_F12);
+    expectOnly(VK_F12, VK_F11);
+    restart(User().GetXml());
+    expectOnly(VK_F12, VK_F11);
+    Str text;
+    shortcuts.GetShortCutKeyText(L"comment", text);
+    EXPECT_STREQ(text.c_str(), L"F12");
 
-    User().LoadFromString(L"<uiConfig/>");  // another workspace, or a reset
-    shortcuts.Load();
+    restart(L"<uiConfig/>");  // another workspace, or a reset
     EXPECT_FALSE(Press(VK_F12));
-    EXPECT_TRUE(Press('O', VK_CONTROL));
-    EXPECT_EQ(Ran(), Commands{Open});
+    EXPECT_TRUE(Press('K', VK_CONTROL) && Press('C', VK_CONTROL));
+    EXPECT_EQ(Ran(), Commands{Comment});
 }
 
 TEST_F(ShortcutTest, BoundKeysAreAskedForWhileTheyAreHeld) {

@@ -84,11 +84,12 @@ protected:
         Framework::WWindowMover mover;
         static_cast<Framework::ILayoutItem&>(*bar).LayoutInRect(CRect(0, 0, width, Preferred().cy), mover);
     }
-    _ICmnUI_UIItem& Item(unsigned index) {
+    static _ICmnUI_UIItem& ItemOf(WToolbarContainer& shown, unsigned index) {
         _ICmnUI_ItemBundle* bundle = nullptr;
-        bar->GetContainerData()->GetModeData(Str())->GetBundleAt(index, &bundle);
+        shown.GetContainerData()->GetModeData(Str())->GetBundleAt(index, &bundle);
         return *bundle->GetItem(1, false);
     }
+    _ICmnUI_UIItem& Item(unsigned index) { return ItemOf(*bar, index); }
     CRect RectOf(unsigned index) { return Item(index).GetLayoutRect(); }
     std::wstring Shown() {
         std::wstring text;
@@ -114,6 +115,8 @@ TEST_F(ToolbarTest, OverflowKeepsWhatFits) {
     for (const auto& [width, shown] : cases) {
         Resize(width);
         EXPECT_EQ(Shown(), shown) << "width " << width;
+        Resize(width);
+        EXPECT_TRUE(bar->IsLayoutCacheValid()) << "width " << width << ": its frame would go on for ever";
     }
 }
 
@@ -349,9 +352,15 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
 
     _ICmnUI_UIItemContainer* const holder = shown->GetItemContainer();
     ASSERT_TRUE(holder);
+    const auto gap = [&] {
+        Idle();
+        return ItemOf(*shown, 1).GetLayoutRect().left - ItemOf(*shown, 0).GetLayoutRect().right;
+    };
+    EXPECT_EQ(gap(), 2);
     holder->SetValueB(7);
     manager.GetBarDataMgr()->SetBarImageSize(L"bar", 3);
     EXPECT_EQ(holder->GetValueB(), 7u);
+    EXPECT_EQ(gap(), 4) << "as wide as in a docked one";
     shown->GetBarData()->SetBarImageSize(2);
     EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
     ui->CloseAllFrames();

@@ -7,7 +7,6 @@
 #include <memory>
 #include <set>
 
-#include "binding/DataContext.h"
 #include "frames/Container.h"
 #include "items/IItemBundle.h"
 #include "items/UIItemCmdUpdate.h"
@@ -16,18 +15,19 @@
 #include "items/WindowMover.h"
 #include "platform/display.h"
 #include "platform/mfc.h"
+#include "tests/support/data-context.h"
 #include "tests/support/framework-manager.h"
 #include "tests/support/visual.h"
-#include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
 // An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to
-// it stands in `log`.
+// it stands in `log`, and `onEvent` hears of it too.
 class Block : public WCmnUI_UIItem_NonWnd {
 public:
     using Str = TmsStringT<wchar_t>;
     static inline std::vector<Str> log;
     static inline std::set<Str> disabled;
+    static inline std::function<void(const Str&)> onEvent;
 
     static Str TakeLog() {
         Str text;
@@ -47,8 +47,11 @@ public:
         return 1;
     }
     int OnItemMouseEnter() override { return Note(L"enter"), WCmnUI_UIItem_NonWnd::OnItemMouseEnter(); }
-    int OnItemMouseLeave() override { return Note(L"leave"), WCmnUI_UIItem_NonWnd::OnItemMouseLeave(); }
+    int OnItemMouseLeave() override { return WCmnUI_UIItem_NonWnd::OnItemMouseLeave(), Note(L"leave"), 1; }
     int OnItemSetFocus() override { return Note(L"focus"), WCmnUI_UIItem_NonWnd::OnItemSetFocus(); }
+    int OnItemKillFocus() override { return WCmnUI_UIItem_NonWnd::OnItemKillFocus(), Tell(L"unfocus"), 1; }
+    void Ok() override { Tell(L"ok"); }
+    void OnMnemonicFired() override { Note(L"run"); }
     Str GetName() const { return Str(GetGUID().GetString()).Mid(Str(GetGUID().GetString()).Find(L' ') + 1); }
 
 protected:
@@ -57,7 +60,19 @@ protected:
         int width = 0, height = 0;
         swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
         if (IsItemVisible()) properties.SetFixed({width, height});
+        if (!IsFlowing()) return properties;
+        properties.heightDependsOnWidth = true;
+        properties.minimum = {1, 1};
+        properties.StretchHorizontally();
         return properties;
+    }
+    // "water" keeps its area, a "photo" its proportions.
+    int GetHeightForSpecificWidth(int given, bool minimum) override {
+        int width = 0, height = 0;
+        swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
+        if (!IsFlowing() || given <= 0)
+            return WCmnUI_UIItem_NonWnd::GetHeightForSpecificWidth(given, minimum);
+        return GetName() == L"water" ? width * height / given : given * height / width;
     }
     void DrawUIItem(const Framework::DCXCDC& dc) override {
         static const std::map<Str, COLORREF> colours{
@@ -68,7 +83,14 @@ protected:
     }
 
 private:
-    void Note(const wchar_t* what) { log.push_back(GetName() + L" " + what); }
+    bool IsFlowing() const { return GetName() == L"water" || GetName() == L"photo"; }
+    void Note(const wchar_t* what) {
+        log.push_back(GetName() + L" " + what);
+        Tell(what);
+    }
+    void Tell(const wchar_t* what) {
+        if (const auto hear = onEvent) hear(GetName() + L" " + what);
+    }
 };
 
 // Answers whether the items' commands can be given.
@@ -91,6 +113,7 @@ protected:
         manager.context = &context;
         Block::log.clear();
         Block::disabled.clear();
+        Block::onEvent = nullptr;
         window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN,
                         CRect(0, 0, 400, 300), nullptr, 0);
     }
@@ -151,24 +174,8 @@ protected:
     Framework::PEHandle GetNativeHandle() override { return Framework::PEHandle(window.GetSafeHwnd()); }
     CWnd* GetWindow() override { return &window; }
 
-    class Context : public DataContext {
-        class Items : public WCmnUI_GlobalItemPropMgr {
-        public:
-            using WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr;
-            bool CreateItemProperties(const WCmnUI_Guid&, WCmnUI_GlobalItemProperties*& properties) override {
-                return properties = nullptr, false;  // there are no documents
-            }
-        };
-        Items items;
-
-    public:
-        explicit Context(_ICmnUI_FrameWrkMgr* manager)
-            : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
-        _ICmnUI_GlobalItemPropMgr* GetGIPMgr() override { return &items; }
-    };
-
     FakeFrameworkManager manager;
-    Context context;
+    EmptyDataContext context;
     Framework::WWindowMover mover;
     CommandWindow window;
     WXmlDoc document;

@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "buttons/tests/window.h"
+#include "commandbars/BarDataMgr.h"
 #include "controls/StatusText.h"
 #include "platform/bindery.h"
 
@@ -32,7 +33,7 @@ constexpr const wchar_t* kItems =
 <itemData guid="plain" type="statusText" caption="Own caption"/>
 <itemData guid="bound" type="statusText" text="*Bind(DataSource=StatusTestDS;Path=Text;BindType=OneWay)"
   onClick="*Bind(DataSource=StatusTestDS;Path=OnClick;UpdateType=Immediate)"/>
-<itemData guid="large" type="statusText" text="Same words" style="maininstruction"/>
+<itemData guid="large" type="statusText" text="Same words" style="maininstruction" contextMenu="own"/>
 <itemData guid="small" type="statusText" text="Same words"/>
 <itemData guid="literal" type="statusText" text="R&amp;D" style="body" multiLine="1"/>
 <itemData guid="marked" type="statusText" text="R&amp;D" multiLine="1"/>
@@ -43,7 +44,9 @@ constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="literal"/><item guidRef="marked"/><item guidRef="wrapped"/>
-  <item guidRef="framed"/><item guidRef="icon"/></toolbar></commandBarData>)xml";
+  <item guidRef="framed"/><item guidRef="icon"/></toolbar></commandBarData>
+<commandBarData guid="own" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>
+<commandBarData guid="b298b2cb-c7f0-4266-aaf1-28c6b18592b1" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>)xml";
 
 class StatusTextTest : public WindowTest {
 protected:
@@ -111,4 +114,15 @@ TEST_F(StatusTextTest, OnlyBoundClicksAreTaken) {
     EXPECT_EQ(source.clicks, 1);
     EXPECT_FALSE(Get(L"plain")->OnItemLButtonDown(0, CPoint()));
     EXPECT_FALSE(Get(L"bound")->DoesItemAcceptFocus());
+}
+
+TEST_F(StatusTextTest, ItsOwnMenuGoesBeforeThatOfTheBar) {
+    for (const auto& [item, menu] :
+         {std::pair(L"large", L"own"), std::pair(L"small", L"b298b2cb-c7f0-4266-aaf1-28c6b18592b1")}) {
+        display.Click(Center(item), 2);
+        Run();
+        EXPECT_EQ(manager.GetBarDataMgr()->GetBarInstanceCount(menu), 1u);
+        display.Key(VK_ESCAPE);
+        Run();
+    }
 }

@@ -3,6 +3,7 @@
 #include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
@@ -242,6 +243,31 @@ TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
     Run();
     EXPECT_EQ(look(), std::pair(false, false));
     display.SwitchBack();
+}
+
+TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
+    Start(floatingFrame);
+    WXmlDoc shortcuts;
+    shortcuts.LoadFromString(
+        LR"(<shortcutKeyTables><table tableID="main">
+        <keySequence itemRef="show-texts"><key ctrl="true">k</key><key ctrl="true">t</key></keySequence>
+        <keySequence itemRef="show-colors"><key ctrl="true">p</key></keySequence></table></shortcutKeyTables>)");
+    Application().GetRootNode().Graft(shortcuts.GetRootNode());
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+    ShowDocker(L"form", true);
+    SetForegroundWindow(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
+    const auto press = [&](int key) {
+        display.PressKey(VK_CONTROL);
+        display.Key(key);
+        display.ReleaseKey(VK_CONTROL);
+        Run();
+    };
+    press('K');
+    press('P');
+    EXPECT_FALSE(IsOpen(L"colors")) << "the key only ended what the first began";
+    press('P');
+    EXPECT_TRUE(IsOpen(L"colors"));
 }
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
@@ -536,6 +562,31 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
     EXPECT_GT(ScreenRect(Find(L"bar")).top, 600);
 }
 
+TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
+    const std::vector<DisplayMonitor> before = display.GetMonitors();
+    const CRect first(0, 0, 3840, 2160), second(3840, 0, 7680, 2160);
+    const struct {
+        int dpi, dpiThere;
+        CPoint to;
+    } cases[] = {{96, 96, {500, 500}}, {192, 96, {500, 500}}, {192, 96, {4000, 500}}, {96, 192, {4000, 500}}};
+    for (const auto& [dpi, dpiThere, to] : cases) {
+        SCOPED_TRACE(testing::Message() << "from " << dpi << " DPI to " << to.x << "," << to.y);
+        display.SetMonitors(
+            {{first, first, dpi, true, L"first"}, {second, second, dpiThere, false, L"second"}});
+        Start(floatingFrame);
+        ShowDocker(L"colors");
+        const CRect docked = ScreenRect(Find(L"colors"));
+        ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), docked.TopLeft(), to, nullptr));
+        Run();
+        const int there = second.PtInRect(to) ? dpiThere : dpi;
+        const CSize floating = ScreenRect(Find(L"colors")).Size();
+        EXPECT_NEAR(floating.cx, docked.Width() * there / dpi, 1);
+        EXPECT_NEAR(floating.cy, docked.Height() * there / dpi, 1);
+        uiMgr.CloseAllFrames();
+    }
+    display.SetMonitors(before);
+}
+
 TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     Start(documentFrame);
     Str views[3];
@@ -579,6 +630,46 @@ TEST_F(DockersTest, DocumentsKeepTheKeyboardWhereverTheyAreDragged) {
     for (int i = 0; i < 4; ++i) Run();
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus()));
+}
+
+TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    uiMgr.ShowToolbar(L"second", WCmnUI_Guid(), manager.GetDataContext(), nullptr);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const HWND document = GetFocus();
+    ASSERT_TRUE(document);
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    const CRect bar = ScreenRect(Find(L"bar")), floating = RectOf(main->GetFloatingFrames()[0]);
+    const CPoint outside(bar.CenterPoint().x, bar.bottom + 100);
+    for (const CPoint press :
+         {CPoint(bar.left + 12, bar.CenterPoint().y), CPoint(bar.right - 5, bar.top + 2)}) {
+        display.MovePointer(press);
+        display.PressButton();
+        Run();
+        display.MovePointer(outside);
+        display.ReleaseButton();
+        Run();
+        EXPECT_EQ(GetFocus(), document) << press.x << " " << press.y;
+    }
+    Click(floating.TopLeft() + CSize(20, 10));
+    EXPECT_EQ(GetFocus(), document) << "by its title";
+}
+
+TEST_F(DockersTest, SpacePressesTheButtonsOfAPanel) {
+    Start(documentFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDocker(L"form");
+    Find(L"press")->Focus();
+    Run();
+    const HWND button = GetFocus();
+    display.PressKey(VK_SPACE);
+    Run();
+    EXPECT_TRUE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
+    display.ReleaseKey(VK_SPACE);
+    Run();
+    EXPECT_EQ(GetFocus(), button) << "not in the document";
+    EXPECT_FALSE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
 }
 
 TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {

@@ -91,6 +91,16 @@ TEST_F(PopupsTest, PressOutsideClosesThem) {
     Run();
     EXPECT_FALSE(IsOpen(L"first")) << "another program came to the front";
     display.SwitchBack();
+
+    const auto last = Show(L"first", site);
+    std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    monitors[0].dpi *= 2;
+    display.SetMonitors(monitors);
+    Run();
+    EXPECT_FALSE(IsOpen(L"first")) << "its control is elsewhere now";
+    monitors[0].dpi /= 2;
+    display.SetMonitors(monitors);
+    Run();
 }
 
 // Its control may go with a closed document.

@@ -17,6 +17,7 @@ constexpr const wchar_t* layout =
     LR"xml(
 <items><itemData guid="tool" type="button" userCaption="Tool"/></items>
 <views><viewTemplate guid="drawing" category="document" caption="Drawing" maxItemWidth="4000" maxItemHeight="4000"><item guidRef="tool" dock="fill"/></viewTemplate></views>
+<dialogs><dialog guid="question"><container><item guidRef="tool" dock="top"/></container></dialog></dialogs>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
@@ -24,6 +25,7 @@ constexpr const wchar_t* layout =
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="tool"/></menu></commandBarData>
 </commandBars>
 <containers><container guid="document-layout" saveLayout="true">
   <dockHost guid="bars" orientation="vertical" categories="toolbar,toolbar+palette" contentNode="true" dock="fill">
@@ -183,6 +185,17 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     EXPECT_TRUE(IsOpen(third, L"colors"));
 }
 
+TEST_F(SingleDocumentTest, SpaceWithoutAChosenEntryLeavesTheMenu) {
+    const Document first = Open(L"First");
+    const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
+    Run();
+    ASSERT_TRUE(IsOpen(first, menu));
+    display.Key(VK_SPACE);
+    Run();
+    EXPECT_FALSE(IsOpen(first, menu));
+    EXPECT_EQ(GetActiveWindow(), FrameOf(first)->GetNativeHandle().GetWindow());
+}
+
 TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     const Document first = Open(L"First"), second = Open(L"Second");
     for (const Document& document : {first, second})
@@ -214,6 +227,22 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "it goes with its document";
     const Document third = Open(L"Third");
     EXPECT_EQ(FrameOf(third, L"colors"), FrameOf(third));
+}
+
+TEST_F(SingleDocumentTest, QuestionsBelongToTheFrameInUse) {
+    const Document first = Open(L"First"), second = Open(L"Second");
+    for (const Document& document : {first, second}) {
+        Activate(document);
+        const HWND frame = FrameOf(document)->GetNativeHandle().GetWindow();
+        HWND owner = nullptr;
+        display.Then([&] {
+            owner = GetWindow(GetActiveWindow(), GW_OWNER);
+            display.Key(VK_ESCAPE);
+        });
+        uiMgr.ShowDialog(L"question", manager.GetDataContext());
+        EXPECT_EQ(owner, frame);
+        EXPECT_EQ(GetActiveWindow(), frame) << "goes on afterwards";
+    }
 }
 
 TEST_F(SingleDocumentTest, DocumentsStayInTheirFrame) {

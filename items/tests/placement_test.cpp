@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "binding/DataContext.h"
 #include "frames/Element.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/Control.h"
@@ -16,8 +15,8 @@
 #include "items/TmpContainerData.h"
 #include "items/TmpItemBundle.h"
 #include "items/tests/fakes.h"
+#include "tests/support/data-context.h"
 #include "tests/support/framework-manager.h"
-#include "uiconfig/GlobalItemPropMgr.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -37,22 +36,6 @@ public:
 
 private:
     void Log(const wchar_t* what) { log.push_back(Str(what) + L" " + GetGUID().GetString()); }
-};
-
-class TestContext : public DataContext {
-    class Items : public WCmnUI_GlobalItemPropMgr {
-    public:
-        using WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr;
-        bool CreateItemProperties(const WCmnUI_Guid&, WCmnUI_GlobalItemProperties*& properties) override {
-            return properties = nullptr, false;  // there are no documents
-        }
-    };
-    Items items;
-
-public:
-    explicit TestContext(_ICmnUI_FrameWrkMgr* manager)
-        : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
-    _ICmnUI_GlobalItemPropMgr* GetGIPMgr() override { return &items; }
 };
 
 class Window : public FakeContainer {
@@ -102,7 +85,7 @@ protected:
     }
 
     FakeFrameworkManager manager;
-    TestContext context;
+    EmptyDataContext context;
     Window window;
 };
 

@@ -77,6 +77,10 @@ int TakeMnemonic(WGlazier::Content& content) {
     return isMnemonic ? mark : -1;
 }
 
+int ArrowWidth(const WGlazier::Button& button, const IMetrics& metrics) {
+    return button.arrowWidth ? button.arrowWidth : metrics.ScaleH(LogicalDimensions::ButtonArrowWidth);
+}
+
 void DrawPicture(const WGlazier::DC& dc, const WGlazier::Content& content, const CRect& rect,
                  const IMetrics& metrics, IImage::Effect effect) {
     if (content.image)
@@ -98,6 +102,157 @@ ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row) {
     return state & State_Focused ? State::Focused : State::Rest;
 }
 
+namespace {
+
+// One face. Upright ones are laid out lying.
+class FacePainter {
+public:
+    FacePainter(WGlazier& glazier, const WGlazier::DC& dc, SkCanvas& canvas, const WGlazier::Button& button)
+        : glazier(glazier),
+          metrics(glazier.GetMetrics()),
+          dc(dc),
+          canvas(canvas),
+          button(button),
+          content(button.content),
+          mnemonic(TakeMnemonic(content)),
+          state(button.state | content.state),
+          look(ColorsState(state, button.face == WGlazier::Face_Check, button.row)),
+          hasPicture(content.image || !content.icon.IsEmpty()),
+          font(Paint::AngleOf(content.font) ? static_cast<Font>(Font_Default) : content.font) {}
+
+    void Draw() {
+        CRect picture;
+        {
+            const Turned turned(canvas, button.rect, Paint::AngleOf(content.font));
+            CRect room = turned.Area();
+            const bool isMark = button.checkMark || button.radio;
+            if (!isMark) DrawSurface(room);
+            if (button.face == WGlazier::Face_DropDown) DrawArrow(room);
+            if (isMark) return DrawMark(room);
+            picture = turned.OnScreen(DrawContent(room));
+        }
+        if (!picture.IsRectEmpty())
+            DrawPicture(dc, content, picture, metrics, EffectOf(state, button.row && look == State::Focused));
+    }
+
+private:
+    ARGB Color(Part part) const { return button.colors.Get(look, part); }
+
+    void DrawSurface(const CRect& room) {
+        const int line = metrics.ScaleH(1), radius = metrics.ScaleH(button.row ? 0 : 3);
+        const ARGB fill = Color(Part::Fill);
+        glazier.DrawRectangleEx(dc, room, {line, line, line, line}, Color(Part::Border), fill, fill,
+                                {radius, radius, radius, radius});
+        // The ring of the keyboard focus stays whatever else the face shows.
+        const ARGB ring = button.colors.Get(State::Focused, Part::Border);
+        if (!(state & State_Focused) || !ring.alpha) return;
+        const bool isFramed = button.colors.Get(State::Rest, Part::Border).alpha;
+        CRect inside = room;
+        if (isFramed) inside.DeflateRect(line, line);
+        Paint::Border(canvas, inside, line, ring, isFramed ? radius - line : radius);
+    }
+
+    // At the end of the room, which it leaves to the content; a face without content is all arrow.
+    void DrawArrow(CRect& room) {
+        CRect arrow = room;
+        if (hasPicture || !content.caption.IsEmpty())
+            arrow.left = room.right = room.right - ArrowWidth(button, metrics);
+        const int size = metrics.ScaleH(8);
+        glazier.DrawGlyph(dc, Paint::Centered(arrow, size, size),
+                          button.arrowAside ? Glyph_Right : Glyph_Down, Color(Part::Glyph));
+    }
+
+    void DrawMark(CRect room) {
+        const int size = metrics.ScaleH(14);
+        const CRect mark({room.left + metrics.ScaleH(1), room.top + (room.Height() - size) / 2},
+                         CSize(size, size));
+        const unsigned markState = state & ~static_cast<unsigned>(State_Pressed);
+        const bool isChecked = state & State_Pressed;
+        if (button.radio)
+            glazier.DrawRadioButton(dc, mark, markState, isChecked);
+        else
+            glazier.DrawCheckbox(dc, mark, markState, isChecked, false);
+        room.left += metrics.ScaleH(23);
+        Paint::Text(canvas, room, content.caption.AsView(), metrics.FontHandle(Font_Default),
+                    Color(Part::Text), 4);
+    }
+
+    // Draws the text, and answers where the picture goes.
+    CRect DrawContent(const CRect& room) {
+        const int size =
+            button.imageSize ? button.imageSize : PictureSize(metrics, std::min(room.Height(), room.Width()));
+        if (content.caption.IsEmpty()) return hasPicture ? Paint::Centered(room, size, size) : CRect();
+        const bool fitsBelow = room.Height() >= size + metrics.TextHeight(font) + metrics.ScaleV(4);
+        return hasPicture && button.textBelowImage && fitsBelow ? DrawTextBelow(room, size)
+                                                                : DrawTextBeside(room, size);
+    }
+
+    CRect DrawTextBelow(const CRect& room, int size) {
+        const int gap = metrics.ScaleV(2), textHeight = metrics.TextHeight(font);
+        const int top = room.top + (room.Height() - size - textHeight - gap) / 2;
+        CRect text(room.left, top + size + gap, room.right, top + size + gap + textHeight);
+        text.DeflateRect(metrics.ScaleH(2), 0);
+        Paint::Text(canvas, text, content.caption.AsView(), metrics.FontHandle(font), Color(Part::Text), 48,
+                    0, mnemonic);
+        return {room.left + (room.Width() - size) / 2, top, room.left + (room.Width() + size) / 2,
+                top + size};
+    }
+
+    CRect DrawTextBeside(const CRect& room, int size) {
+        const int textWidth = metrics.TextExtent(content.caption, font).cx, padding = metrics.ScaleH(6);
+        // The picture's box is as wide as the face is high, then comes the gap.
+        const int lead =
+            hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(4)) + metrics.ScaleH(4) : 0;
+        const int spare = std::max(room.Width() - lead - textWidth - 2 * padding, 0);
+        const int start = room.left + (button.textAlignment == 2   ? 0
+                                       : button.textAlignment == 3 ? spare
+                                                                   : spare / 2);
+        int textStart = start + padding;
+        CRect picture;
+        if (hasPicture) {  // the same room before, between and behind the two
+            const int gap = metrics.ScaleH(8), side = (lead + 2 * padding - size - gap) / 2;
+            picture = Paint::Centered({start + side, room.top, start + side + size, room.bottom}, size, size);
+            textStart = start + side + size + gap;
+        }
+        if (button.wordWrap && textWidth > room.Width() - lead - 2 * padding) {
+            DrawWrappedText({textStart, room.top, room.right - padding, room.bottom});
+        } else {
+            const int end = std::min<int>(textStart + textWidth, room.right - metrics.ScaleH(1));
+            Paint::Text(canvas, {textStart, room.top, end, room.bottom}, content.caption.AsView(),
+                        metrics.FontHandle(font), Color(Part::Text), 4, 0, mnemonic);
+        }
+        return picture;
+    }
+
+    void DrawWrappedText(CRect text) {
+        const HDC target = dc.GetHDC();
+        const int level = SaveDC(target);
+        SelectObject(target, metrics.FontHandle(font));
+        SetBkMode(target, TRANSPARENT);
+        SetTextColor(target, Color(Part::Text).ToColorRef());
+        CRect wrapped = text;
+        constexpr UINT format = DT_WORDBREAK | DT_NOPREFIX | DT_CENTER | DT_END_ELLIPSIS;
+        const int height = DrawTextW(target, content.caption.c_str(), -1, &wrapped, format | DT_CALCRECT);
+        text.top += std::max((text.Height() - height) / 2, 0);
+        DrawTextW(target, content.caption.c_str(), -1, &text, format);
+        RestoreDC(target, level);
+    }
+
+    WGlazier& glazier;
+    const IMetrics& metrics;
+    const WGlazier::DC& dc;
+    SkCanvas& canvas;
+    const WGlazier::Button& button;
+    WGlazier::Content content;
+    int mnemonic;  // the letter to underline
+    unsigned state;
+    State look;
+    bool hasPicture;
+    Font font;
+};
+
+}  // namespace
+
 unsigned WGlazier::BMBStyleFromSBSStyle(unsigned style) {
     constexpr unsigned pressed = 0x4, arrowPressed = 0x8;
     return style & (pressed | arrowPressed) ? 0x2 : 0;
@@ -110,121 +265,7 @@ unsigned WGlazier::GetStateFromBMBStyle(unsigned style) {
 
 void WGlazier::DrawButton(const DC& dc, const Button& button) {
     SkCanvas* canvas = dc.getSkCanvas();
-    if (!canvas || button.rect.IsRectEmpty()) return;
-
-    Content content = button.content;
-    const int mnemonic = TakeMnemonic(content);
-    const unsigned state = button.state | content.state;
-    const State look = ColorsState(state, button.face == Face_Check, button.row);
-    const bool hasPicture = content.image || !content.icon.IsEmpty(), hasText = !content.caption.IsEmpty();
-    const bool isMark = button.checkMark || button.radio;
-    const int line = metrics.ScaleH(1), radius = metrics.ScaleH(button.row ? 0 : 3);
-    CRect pictureRect;
-    {
-        const Turned turned(*canvas, button.rect, Paint::AngleOf(content.font));
-        CRect room = turned.Area();
-        if (!isMark) {
-            const ARGB border = button.colors.Get(look, Part::Border),
-                       fill = button.colors.Get(look, Part::Fill);
-            DrawRectangleEx(dc, room, {line, line, line, line}, border, fill, fill,
-                            {radius, radius, radius, radius});
-            // The ring of the keyboard focus stays whatever else the face shows.
-            if (const ARGB ring = button.colors.Get(State::Focused, Part::Border);
-                state & State_Focused && ring.alpha) {
-                const bool isFramed = button.colors.Get(State::Rest, Part::Border).alpha;
-                CRect inside = room;
-                if (isFramed) inside.DeflateRect(line, line);
-                Paint::Border(*canvas, inside, line, ring, isFramed ? radius - line : radius);
-            }
-        }
-
-        const ARGB glyphColor = button.colors.Get(look, Part::Glyph),
-                   textColor = button.colors.Get(look, Part::Text);
-        if (button.face == Face_DropDown) {
-            CRect arrow = room;
-            if (hasPicture || hasText) {
-                arrow.left =
-                    room.right - (button.arrowWidth ? button.arrowWidth
-                                                    : metrics.ScaleH(LogicalDimensions::ButtonArrowWidth));
-                room.right = arrow.left;
-            }
-            const int size = metrics.ScaleH(8);
-            DrawGlyph(dc, Paint::Centered(arrow, size, size), button.arrowAside ? Glyph_Right : Glyph_Down,
-                      glyphColor);
-        }
-        if (isMark) {
-            const int size = metrics.ScaleH(14);
-            const CRect mark({room.left + line, room.top + (room.Height() - size) / 2}, CSize(size, size));
-            const unsigned markState = state & ~static_cast<unsigned>(State_Pressed);
-            const bool isChecked = state & State_Pressed;
-            if (button.radio)
-                DrawRadioButton(dc, mark, markState, isChecked);
-            else
-                DrawCheckbox(dc, mark, markState, isChecked, false);
-            room.left += metrics.ScaleH(23);
-            return Paint::Text(*canvas, room, content.caption.AsView(), metrics.FontHandle(Font_Default),
-                               textColor, 4);
-        }
-
-        const Font font = Paint::AngleOf(content.font) ? static_cast<Font>(Font_Default) : content.font;
-        const int size =
-            button.imageSize ? button.imageSize : PictureSize(metrics, std::min(room.Height(), room.Width()));
-        const int textWidth = hasText ? metrics.TextExtent(content.caption, font).cx : 0;
-        if (hasPicture && !hasText) {
-            pictureRect = turned.OnScreen(Paint::Centered(room, size, size));
-        } else if (hasPicture && button.textBelowImage &&
-                   room.Height() >= size + metrics.TextHeight(font) + metrics.ScaleV(4)) {
-            CRect text = room;
-            const int spare = room.Height() - size - metrics.TextHeight(font) - metrics.ScaleV(2);
-            const int top = room.top + spare / 2;
-            pictureRect = turned.OnScreen({room.left + (room.Width() - size) / 2, top,
-                                           room.left + (room.Width() + size) / 2, top + size});
-            text.top = top + size + metrics.ScaleV(2);
-            text.bottom = text.top + metrics.TextHeight(font);
-            text.DeflateRect(metrics.ScaleH(2), 0);
-            Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 48, 0,
-                        mnemonic);
-        } else if (hasText) {
-            const int padding = metrics.ScaleH(6);
-            // The picture's box is as wide as the face is high, then comes the gap.
-            const int lead =
-                hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(4)) + metrics.ScaleH(4)
-                           : 0;
-            const int spare = std::max(room.Width() - lead - textWidth - 2 * padding, 0);
-            const int start = room.left + (button.textAlignment == 2   ? 0
-                                           : button.textAlignment == 3 ? spare
-                                                                       : spare / 2);
-            int textStart = start + padding;
-            if (hasPicture) {  // the same room before, between and behind the two
-                const int gap = metrics.ScaleH(8), side = (lead + 2 * padding - size - gap) / 2;
-                pictureRect = turned.OnScreen(
-                    Paint::Centered({start + side, room.top, start + side + size, room.bottom}, size, size));
-                textStart = start + side + size + gap;
-            }
-            CRect text(textStart, room.top, std::min<int>(textStart + textWidth, room.right - line),
-                       room.bottom);
-            if (button.wordWrap && textWidth > room.Width() - lead - 2 * padding) {
-                text.right = room.right - padding;
-                const HDC target = dc.GetHDC();
-                const int level = SaveDC(target);
-                SelectObject(target, metrics.FontHandle(font));
-                SetBkMode(target, TRANSPARENT);
-                SetTextColor(target, textColor.ToColorRef());
-                CRect wrapped = text;
-                constexpr UINT format = DT_WORDBREAK | DT_NOPREFIX | DT_CENTER | DT_END_ELLIPSIS;
-                const int height =
-                    DrawTextW(target, content.caption.c_str(), -1, &wrapped, format | DT_CALCRECT);
-                text.top += std::max((text.Height() - height) / 2, 0);
-                DrawTextW(target, content.caption.c_str(), -1, &text, format);
-                RestoreDC(target, level);
-            } else {
-                Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(font), textColor, 4,
-                            0, mnemonic);
-            }
-        }
-    }
-    if (!pictureRect.IsRectEmpty())
-        DrawPicture(dc, content, pictureRect, metrics, EffectOf(state, button.row && look == State::Focused));
+    if (canvas && !button.rect.IsRectEmpty()) FacePainter(*this, dc, *canvas, button).Draw();
 }
 
 void WGlazier::DrawButton(const DC& dc, const CRect& rect, const ItemPaintState& item) {
@@ -272,9 +313,7 @@ WGlazier::ButtonParts WGlazier::GetButtonParts(const CRect& rect, const Button& 
     parts.arrow = rect;
     const bool hasContent =
         button.content.image || !button.content.icon.IsEmpty() || !button.content.caption.IsEmpty();
-    const int width =
-        button.arrowWidth ? button.arrowWidth : metrics.ScaleH(LogicalDimensions::ButtonArrowWidth);
-    if (hasContent) parts.arrow.left = std::max(rect.right - width, rect.left);
+    if (hasContent) parts.arrow.left = std::max<int>(rect.right - ArrowWidth(button, metrics), rect.left);
     return parts;
 }
 

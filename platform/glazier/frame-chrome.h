@@ -26,7 +26,7 @@ class IFrameData {
 public:
     virtual ~IFrameData() = default;
     virtual void SetFactoryPlacement(CSize size, bool maximized) = 0;
-    virtual void SetInitialRect(const CRect& rect) = 0;
+    virtual void SetInitialRect(const CRect& rect) = 0;  // its size is that at 96 DPI
     virtual void SetPosition(CPoint position) = 0;
     virtual void SetScale(double scale) = 0;
     virtual void SetSize(CSize size, const IMetrics& metrics) = 0;

@@ -84,31 +84,29 @@ PersistentFrameData::PersistentFrameData(std::unique_ptr<IPrivateFrameData> reco
     if (!remembered) return;
     const IMetrics& metrics = MetricsAt(remembered->rect);
     const auto scaled = [&](int length) { return length * metrics.DpiX() / remembered->dpi; };
-    Take({remembered->rect.TopLeft(),
-          CSize(scaled(remembered->rect.Width()), scaled(remembered->rect.Height()))},
-         metrics);
+    SetPosition(remembered->rect.TopLeft());
+    SetSize({scaled(remembered->rect.Width()), scaled(remembered->rect.Height())}, metrics);
     SetMaximized(remembered->maximized);
     initial = remembered->initial;
 }
 
-void PersistentFrameData::Take(const CRect& rect, const IMetrics& metrics) {
-    SetPosition(rect.TopLeft());
-    SetSize(rect.Size(), metrics);
+// The window is made on the primary display, and follows the density of the monitor where it is put then.
+void PersistentFrameData::SetUnscaledSize(CSize size) {
+    const IMetrics& metrics = MetricsPrimaryDisplay();
+    SetSize({metrics.ScaleH(size.cx), metrics.ScaleV(size.cy)}, metrics);
 }
 
 void PersistentFrameData::SetFactoryPlacement(CSize size, bool maximized) {
     if (remembered) return;
-    if (size.cx > 0 && size.cy > 0) {
-        const IMetrics& metrics = MetricsPrimaryDisplay();
-        SetSize({metrics.ScaleH(size.cx), metrics.ScaleV(size.cy)}, metrics);
-    }
+    if (size.cx > 0 && size.cy > 0) SetUnscaledSize(size);
     SetMaximized(maximized);
 }
 
 void PersistentFrameData::SetInitialRect(const CRect& rect) {
     if (rect.IsRectEmpty() || (remembered && remembered->initial == rect)) return;
     initial = rect;
-    Take(rect, MetricsAt(rect));
+    SetPosition(rect.TopLeft());
+    SetUnscaledSize(rect.Size());
 }
 
 }  // namespace Glazier

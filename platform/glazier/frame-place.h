@@ -51,7 +51,7 @@ public:
     void CopyFrom(const IFrameData& other) override { record->CopyFrom(other); }
 
 private:
-    void Take(const CRect& rect, const IMetrics& metrics);
+    void SetUnscaledSize(CSize size);
 
     std::unique_ptr<IPrivateFrameData> record;
     std::optional<RememberedPlace> remembered;

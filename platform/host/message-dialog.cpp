@@ -120,7 +120,7 @@ CSize MessageDialog::Arrange() {
         buttonWidth =
             std::max<int>(buttonWidth, metrics.TextExtent(button.GetWindowText(), Glazier::Font_Default).cx +
                                            2 * buttonGap);
-    const int buttonHeight = metrics.ScaleV(kButtonHeight);
+    const int buttonHeight = metrics.ScaleV(kButtonHeight), footerHeight = buttonHeight + 2 * gap;
     const int buttonsWidth = static_cast<int>(buttons.size()) * (buttonWidth + buttonGap) - buttonGap;
 
     CPoint at(margin, margin);
@@ -128,11 +128,19 @@ CSize MessageDialog::Arrange() {
         iconRect = CRect(at, CSize(metrics.ScaleH(kIconSize), metrics.ScaleV(kIconSize)));
         at.x = iconRect.right + gap;
     }
-    const int limit = metrics.ScaleH(kTextWidth);
+    // What is too long for the screen gets wide, and then ends with the last line that leaves the buttons on
+    // it.
+    const CSize end = GetWorkArea().Size() - GetFrameSize() - CSize(margin, margin + footerHeight);
     int right = std::max(at.x, margin + buttonsWidth);
     const auto add = [&](const TmsStringT<wchar_t>& words, int font, CRect& rect) {
         if (words.IsEmpty()) return;
-        rect = CRect(at, metrics.TextExtent(words, font, limit));
+        CSize extent = metrics.TextExtent(words, font, metrics.ScaleH(kTextWidth));
+        if (at.y + extent.cy > end.cy) {
+            extent = metrics.TextExtent(words, font, end.cx - at.x);
+            const int line = metrics.TextExtent(L"X", font).cy;
+            extent.cy = std::min<int>(extent.cy, std::max<int>(end.cy - at.y, 0) / line * line);
+        }
+        rect = CRect(at, extent);
         at.y = rect.bottom + gap;
         right = std::max<int>(right, rect.right);
     };
@@ -143,7 +151,7 @@ CSize MessageDialog::Arrange() {
         textRect.OffsetRect(0, (iconRect.Height() - textRect.Height()) / 2);
 
     const int bottom = std::max<int>(at.y - gap, iconRect.bottom) + margin;
-    footer = CRect(0, bottom, right + margin, bottom + buttonHeight + 2 * gap);
+    footer = CRect(0, bottom, right + margin, bottom + footerHeight);
     int x = footer.right - margin - buttonsWidth;
     for (CButton& button : buttons) {
         button.MoveWindow(x, footer.top + gap, buttonWidth, buttonHeight);
@@ -152,21 +160,27 @@ CSize MessageDialog::Arrange() {
     return {footer.right, footer.bottom};
 }
 
-// In the middle of its owner, as far as the monitor has room.
-void MessageDialog::Place(CSize clientSize) {
+CSize MessageDialog::GetFrameSize() {
     CRect window, client;
     GetWindowRect(window);
     GetClientRect(client);
-    CSize size = clientSize + window.Size() - client.Size();
-    if (client.IsRectEmpty()) {  // it has no size yet, so its frame can't be measured on it
-        CRect frame(CPoint(), clientSize);
-        AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
-        size = frame.Size();
-    }
+    if (!client.IsRectEmpty()) return window.Size() - client.Size();
+    CRect frame;  // it has no size yet, so its frame can't be measured on it
+    AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
+    return frame.Size();
+}
+
+CRect MessageDialog::GetWorkArea() {
     MONITORINFO monitor;
     GetMonitorInfoW(MonitorFromWindow(m_pParentWnd ? m_pParentWnd->m_hWnd : m_hWnd, MONITOR_DEFAULTTONEAREST),
                     &monitor);
-    const CRect work(monitor.rcWork);
+    return monitor.rcWork;
+}
+
+// In the middle of its owner, as far as the monitor has room.
+void MessageDialog::Place(CSize clientSize) {
+    const CSize size = clientSize + GetFrameSize();
+    const CRect work = GetWorkArea();
     CRect around = work;
     if (m_pParentWnd && m_pParentWnd->IsWindowVisible() && !m_pParentWnd->IsIconic())
         m_pParentWnd->GetWindowRect(around);

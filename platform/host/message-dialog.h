@@ -45,6 +45,8 @@ private:
     void MakeButtons();
     CSize Arrange();
     void Place(CSize clientSize);
+    CSize GetFrameSize();
+    CRect GetWorkArea();
     void OnPaint();
     BOOL OnEraseBkgnd(CDC* dc);
 

@@ -65,6 +65,22 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
     }
 }
 
+TEST(MessagesTest, ButtonsStayOnTheScreenBelowAnyText) {
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    display.Reset();
+    std::wstring report;
+    for (int i = 0; i < 200; ++i) report += L"This file was not read.\n";
+    CRect button;
+    display.Then([&] {
+        GetWindowRect(GetFocus(), &button);
+        display.Key(VK_RETURN);
+    });
+    MessageDialog(report, L"Program", L"Some files are missing", 0x30, nullptr).Ask();
+    const CRect work = display.GetMonitors().front().workArea;
+    EXPECT_FALSE(button.IsRectEmpty());
+    EXPECT_EQ(button & work, button);
+}
+
 TEST(ComponentTest, KnowsItsMainThread) {
     EXPECT_TRUE(TmsComponent::IsOnMainThread());
     std::thread([] { EXPECT_FALSE(TmsComponent::IsOnMainThread()); }).join();

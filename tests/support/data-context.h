@@ -1,0 +1,22 @@
+#pragma once
+
+#include "binding/DataContext.h"
+#include "core/IFrameWrkMgr.h"
+#include "uiconfig/GlobalItemPropMgr.h"
+
+// Knows no item, because there are no documents.
+class EmptyDataContext : public DataContext {
+    class Items : public WCmnUI_GlobalItemPropMgr {
+    public:
+        using WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr;
+        bool CreateItemProperties(const WCmnUI_Guid&, WCmnUI_GlobalItemProperties*& properties) override {
+            return properties = nullptr, false;
+        }
+    };
+    Items items;
+
+public:
+    explicit EmptyDataContext(_ICmnUI_FrameWrkMgr* manager)
+        : DataContext(manager, L"test", L"", nullptr), items(manager, this) {}
+    _ICmnUI_GlobalItemPropMgr* GetGIPMgr() override { return &items; }
+};
