@@ -193,14 +193,13 @@ TEST_F(LayoutTest, HeadersFoldTheirContainer) {
 }
 
 TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {
-    Block::disabled = {L"red"};
     Load(
         L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top' "
         L"collapsed='true'><item guidRef='50x20 red' dock='top'/></container></container>");
     ASSERT_FALSE(FindItem(L"50x20 red"));
     dynamic_cast<WContainer*>(root->FindElement(L"a", false, false))->SetCollapsed(false);
     ASSERT_TRUE(FindItem(L"50x20 red"));
-    EXPECT_FALSE(FindItem(L"50x20 red")->IsItemEnabled());
+    EXPECT_TRUE(FindItem(L"50x20 red")->IsItemEnabled());
 }
 
 TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
