@@ -216,6 +216,21 @@ TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
     }
 }
 
+TEST_F(LayoutTest, WheelScrollsAsFarOnFineScreens) {
+    const std::vector<DisplayMonitor> before = Display().GetMonitors();
+    std::vector<DisplayMonitor> fine = before;
+    for (DisplayMonitor& monitor : fine) monitor.dpi = 192;
+    Display().SetMonitors(fine);
+    Display().Run();
+    Load(L"<container vertScrollable='true'><item guidRef='50x900 red' dock='top'/></container>");
+    Display().Click({10, 10});
+    Display().TurnWheel(-1);
+    Display().Run();
+    EXPECT_EQ(Where(L"50x900 red").top, -60);
+    Display().SetMonitors(before);
+    Display().Run();
+}
+
 TEST_F(LayoutTest, ScrolledViewsFollowTheirContent) {
     Load(
         L"<container vertScrollable='true'><item guidRef='800x100 water' dock='top'/><item guidRef='50x100 "
