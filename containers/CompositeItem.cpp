@@ -79,6 +79,7 @@ bool WCompositeItem::UpdateItems() {
     if (!alive) return result;
     const int collapsed = containerData && containerData->IsCollapsed();
     if (headerCollapsed.IsEstablished() && headerCollapsed != collapsed) headerCollapsed = collapsed;
+    if (alive) KeepOneShown();
     return result;
 }
 

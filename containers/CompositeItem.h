@@ -77,6 +77,7 @@ private:
     void SetCollapseMode();
     Str NoteTarget();
     void ApplyTarget(bool fallback);
+    void KeepOneShown();
     void BringIntoView(const Str& guid);
     Str Resolve(const Str& guid, bool fallback);
     Str ResolveFallback();

@@ -101,6 +101,16 @@ void WCompositeItem::ApplyTarget(bool fallback) {
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_NOERASE | RDW_ALLCHILDREN);
 }
 
+// Children of an accordion come and go with what they are about.
+void WCompositeItem::KeepOneShown() {
+    if (collapseMode.GetValue() != L"autohide") return;
+    const std::vector<_ICmnUI_UIItem*> candidates = GetCandidates();
+    const auto shown = std::ranges::count_if(
+        candidates, [](const _ICmnUI_UIItem* item) { return !item->GetForcedHidden(tab); });
+    if (shown == 1 || candidates.empty()) return;
+    if (shown == 0 || Resolve(lastTarget, false).IsEmpty()) ApplyTarget(true);
+}
+
 void WCompositeItem::BringIntoView(const Str& guid) {
     _ICmnUI_ItemBundle* bundle = FindItem(guid);
     const _ICmnUI_UIItem* item = bundle ? bundle->GetItem(ContainerIsHorizontal(), false) : nullptr;

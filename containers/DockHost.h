@@ -161,6 +161,8 @@ private:
         DockHostLayout::Gap gap;
         CSize leadingSize;  // of its neighbours, at the start
         CSize trailingSize;
+        CSize leadingStored;  // what they come back to when the drag is given up
+        CSize trailingStored;
         CPoint start;
         bool isOn = false;
     };

@@ -254,16 +254,17 @@ void WDockHost::OnDragStart(CPoint point) {
     const DockHostLayout::Gap* gap = GapAt(point);
     if (!gap) return;
     resize = {.gap = *gap, .leadingSize = {}, .trailingSize = {}, .start = point, .isOn = true};
-    const auto begin = [this](_ICmnUI_UIItem* child) {
+    const auto begin = [this](_ICmnUI_UIItem* child, CSize& stored) {
         ExpandNeighbour(child);
+        stored = GetStoredChildSize(child->GetGUID().GetString());
         const CSize size = child->GetLayoutRect().Size();
         SetChildSize(child->GetGUID().GetString(), size, false);
         return size;
     };
     if ((gap->resizeKind & DockHostLayout::Resize_Trailing) && resize.gap.trailing)
-        resize.trailingSize = begin(resize.gap.trailing);
+        resize.trailingSize = begin(resize.gap.trailing, resize.trailingStored);
     if ((resize.gap.resizeKind & DockHostLayout::Resize_Leading) && resize.gap.leading)
-        resize.leadingSize = begin(resize.gap.leading);
+        resize.leadingSize = begin(resize.gap.leading, resize.leadingStored);
     resizeTracker = std::make_unique<WTrackerWnd>(this, true);
     OnDragMove(point);
 }
@@ -318,9 +319,9 @@ void WDockHost::OnDragDrop(CPoint) {
 void WDockHost::OnDragCancel() {
     if (!resize.isOn) return;
     if ((resize.gap.resizeKind & DockHostLayout::Resize_Leading) && resize.gap.leading)
-        SetChildSize(resize.gap.leading->GetGUID().GetString(), resize.leadingSize, false);
+        SetStoredChildSize(resize.gap.leading->GetGUID().GetString(), resize.leadingStored, false);
     if ((resize.gap.resizeKind & DockHostLayout::Resize_Trailing) && resize.gap.trailing)
-        SetChildSize(resize.gap.trailing->GetGUID().GetString(), resize.trailingSize, false);
+        SetStoredChildSize(resize.gap.trailing->GetGUID().GetString(), resize.trailingStored, false);
     EndResize();
 }
 

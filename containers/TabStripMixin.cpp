@@ -304,6 +304,13 @@ int WTabStripMixin::GetUnitLength() const {
     return std::max(GetButtonLength(), scale.ToPixelsAlong(look.minimumTabLength));
 }
 
+int WTabStripMixin::GetLength(bool minimum) const {
+    const int gap = DpiAxisScalers(*look.system, GetHost()->MixinHostMetrics()).ToPixelsAlong(1);
+    int length = 0;
+    for (const auto& tab : tabs) length += gap + (minimum ? GetUnitLength() : tab->GetPreferredLength());
+    return length;
+}
+
 void WTabStripMixin::SetActiveTab(const Str& id) {
     activeTab = id;
     for (const auto& tab : tabs) tab->SetSelected(Same(tab->GetId(), id));
@@ -426,7 +433,7 @@ void WTabStripMixin::LayoutShrunk() {
     CRect all = rect;
     const int available =
         DockSideAccessors::ForSide(*look.system, all).Along() - count * scale.ToPixelsAlong(1);
-    if (available <= count * unit && !tabs.front()->GetThingRect().IsRectEmpty()) return;
+    if (available < count * unit && !tabs.front()->GetThingRect().IsRectEmpty()) return;
 
     std::vector<int> lengths;
     for (const auto& tab : tabs) lengths.push_back(tab->GetPreferredLength());

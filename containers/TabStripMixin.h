@@ -131,6 +131,7 @@ public:
     const WTabStripTab* FindTab(const Str& id) const;
     const WTabStripTab* GetLastShownTab() const;  // of those that fit; null: there is none
     const Str& GetActiveTabId() const { return activeTab; }
+    int GetLength(bool minimum) const;       // with room for all tabs
     CRect GetPartRect(const Str& id) const;  // of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 

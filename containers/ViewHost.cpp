@@ -455,7 +455,7 @@ void WViewHost::OnTabClicked(const Str& id) {
     if (togglesCollapse) return ToggleCollapsed();
     const Alive alive(this);
     ActivatePage(std::max(0, IndexOfPage(id)), true, Activated_ByUser);
-    if (alive && activePage.IsEstablished()) activePage = id;
+    if (alive && activePage.IsEstablished()) activePage = GetLastingName(id);
 }
 
 void WViewHost::ActivateTab(int position) {

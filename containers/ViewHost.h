@@ -190,6 +190,7 @@ private:
     void PlacePage(_ICmnUI_UIItem* page, const CRect& area, Framework::IWindowMover& mover);
     void MarkPage(_ICmnUI_UIItem* page, bool shownPage);
     const WTabStripTab* FindTabNamed(const Str& id);
+    Str GetLastingName(const Str& id);
     bool IsCollapseEnabled();
     bool UsesCollapseButton() const;
     void PlaceButtons(const CRect& client);

@@ -64,6 +64,11 @@ void WViewHost::Measure(LayoutProperties& result) {
     }
     const DpiAxisScalers scale(*system, GetMetrics());
     if (ShowsTabStrip()) across.Add(scale.ToPixelsAcross(GetTabHeight()));
+    if (ShowsTabStrip() && IsTabHost()) {  // whose tabs have no list of those that do not fit
+        tabStrip.RebuildTabs(*this, true);
+        along.AllAtLeast(tabStrip.GetLength(true));
+        along.PreferredAtLeast(tabStrip.GetLength(false));
+    }
     if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight()));
     if (UsesPlatformTabHost() && !UsesExternalTabHost()) across.Add(scale.ToPixelsAcross(platformStrip));
     result.heightDependsOnWidth = result.widthDependsOnHeight = false;
@@ -243,6 +248,14 @@ const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
         if (auto* view = GetViewContainerAt(i); view && Same(view->GetTemplateGuid(), id))
             return tabStrip.FindTab(GetPage(i)->GetGUID().GetString());
     return tabStrip.FindTab(id);
+}
+
+// What a source may keep until the pages are made anew. Several documents may come from one template.
+Str WViewHost::GetLastingName(const Str& id) {
+    auto* const view = IsTabHost() ? FindViewContainer(WCmnUI_Guid(id)) : nullptr;
+    const Str name = view ? view->GetTemplateGuid() : Str();
+    const WTabStripTab* const tab = FindTabNamed(name);
+    return tab && Same(tab->GetId(), id) ? name : id;
 }
 
 void WViewHost::MarkPage(_ICmnUI_UIItem* page, bool shownPage) {

@@ -246,6 +246,11 @@ void WContainer::Hide() {
 
 bool WContainer::Update() {
     if (!ConsumeRequests()) return false;
+    UpdateContent();
+    return true;
+}
+
+void WContainer::UpdateContent() {
     if (visual) {
         if (std::exchange(childrenChanged, false) && compositeItem) compositeItem->ReorderChildren(children);
         visual->Update();
@@ -260,7 +265,6 @@ bool WContainer::Update() {
         RemoveChild(child);
         delete child;
     }
-    return true;
 }
 
 void WContainer::SaveUserState() {
@@ -451,7 +455,8 @@ void WContainer::SetCollapsed(bool collapse) {
     if (collapse == IsCollapsed() || !collapsed) return;
     collapsed = collapse;
     if (compositeItem) compositeItem->SetCollapsed(collapse);
-    if (!collapse && initialized && visual && !childrenShown) Show();
+    // A pass over all elements may be past this one, and the next may be long in coming.
+    if (!collapse && initialized && visual && !childrenShown && Show()) UpdateContent();
 }
 
 int WContainer::SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent) {

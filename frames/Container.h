@@ -134,6 +134,7 @@ private:
     int SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent);
     CRect CalculatePadding();
     void ShowChildren();
+    void UpdateContent();
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 
     std::vector<IElement*> children;

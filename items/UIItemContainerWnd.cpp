@@ -261,8 +261,7 @@ void WCmnUI_UIItemContainerWnd::LeaveMode(const Str& oldMode, const Str&, Framew
         _ICmnUI_ItemBundle* bundle = nullptr;
         while (walk.Next(&bundle)) bundle->HideItem(&mover);
     }
-    LeaveHotItem(0);
-    CancelPreview();
+    LeaveItems();
 }
 
 void WCmnUI_UIItemContainerWnd::EnterMode(const Str& mode, Framework::IWindowMover& mover) {

@@ -140,11 +140,10 @@ protected:
     virtual void PaintBackground(const Framework::DCXCDC&) {}
     virtual bool AllowWrapAround(bool forward, unsigned key);
     virtual bool HandleKeyMessage(MSG* message);
-    virtual bool OnFocusArriving(MSG*) { return false; }
+    virtual bool OnFocusArriving(MSG* message);
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
     virtual bool TakesFocusAt(CPoint point);  // when pressed there, on the screen
-    _ICmnUI_UIItem* FindFocused(const std::vector<_ICmnUI_UIItem*>& items);
     virtual bool FlyoutKeepsItemFocus() { return true; }
     virtual void LeaveMode(const TmsStringT<wchar_t>& oldMode, const TmsStringT<wchar_t>& newMode,
                            Framework::IWindowMover& mover, bool keepItems);
@@ -250,10 +249,16 @@ private:
     void UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count);
     bool JoinsGroup(_ICmnUI_UIItem& first, _ICmnUI_UIItem& second, bool anyKind);
     bool CanTakeFocus(_ICmnUI_UIItem& item);
+    bool HasFocusableItemAt(CPoint point);  // on the screen; also in a container inside
+    _ICmnUI_UIItem* FindFocused(const std::vector<_ICmnUI_UIItem*>& items);
+    _ICmnUI_UIItem* FindInnermostFocused();
+    void FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches);
     _ICmnUI_UIItem* GetMouseItem(CPoint point) {
         return capturedItem ? capturedItem : ItemFromPoint(point, false);
     }
     void LeaveHotItem(unsigned flags);
+    bool LeaveItems();  // the hot one and the one with a preview; false: the container went with them
+    bool TellItems(void (*tell)(_ICmnUI_UIItem&));
     bool OfferKeyToChild(MSG* message);
     bool HandleOtherKey(MSG* message, unsigned key);
     bool NavigateWith(unsigned key);

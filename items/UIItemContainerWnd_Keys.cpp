@@ -14,6 +14,7 @@
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
+#include "items/ItemIterator.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
 #include "platform/ole.h"
@@ -131,11 +132,22 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     }
     if (!item) return false;
     CopyGuidIfWanted(*item);
+    // Who clicks beside a field, on its label or between two buttons, goes on typing there.
+    const bool isTyping = GetFocus() == this || ::IsChild(GetSafeHwnd(), ::GetFocus());
+    if (isTyping && !HasFocusableItemAt(message->pt)) return false;
     if (item->IsItemEnabled() && CanHostItem(item) && TakesFocusAt(message->pt)) {
         lastInputMouse = true;
         SetFocusItem(item, NavigateBy_Press);
     }
     return false;
+}
+
+bool WCmnUI_UIItemContainerWnd::HasFocusableItemAt(CPoint point) {
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
+    auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item);
+    return inner ? inner->HasFocusableItemAt(point) : item && CanTakeFocus(*item);
 }
 
 bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point) {
@@ -166,22 +178,30 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     if (key == VK_RETURN) {
         CMNUI_ITEM_APPEARANCE face;
         if (focusItem) focusItem->GetItemAppearance(face);
-        for (_ICmnUI_UIItem* item : GetItems()) {
-            if (item->IsItemVisible()) item->Ok();
-            if (!alive) return true;
-        }
-        if (returnFocusToDocument && !(face.faceFlags & ItemFace_KeepFocus)) ActivateDocument();
+        const bool isLeft = TellItems([](_ICmnUI_UIItem& item) {
+            if (item.IsItemVisible()) item.Ok();
+        });
+        if (isLeft && returnFocusToDocument && !(face.faceFlags & ItemFace_KeepFocus)) ActivateDocument();
         return true;
     }
     if (key == VK_ESCAPE) {
-        for (_ICmnUI_UIItem* item : GetItems()) {
-            item->Cancel();
-            if (!alive) return true;
-        }
+        if (!TellItems([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
     } else if (message->message == WM_KEYDOWN && OfferKeyToChild(message)) {
         return true;
     }
-    return alive && (IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key));
+    if (!alive) return true;
+    const bool isUsed = IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key);
+    return isUsed || !alive;  // a menu goes when the document gets the focus
+}
+
+// What an item does then may take others away, and the container too. False: it is gone.
+bool WCmnUI_UIItemContainerWnd::TellItems(void (*tell)(_ICmnUI_UIItem&)) {
+    const Alive alive(this);
+    WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
+    walk.Start();
+    _ICmnUI_UIItem* item = nullptr;
+    while (alive && walk.NextItem(&item, ContainerIsHorizontal())) tell(*item);
+    return static_cast<bool>(alive);
 }
 
 // A control with a window keeps the keys that it works with.
@@ -195,6 +215,7 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
     if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
+    if ((wants & DLGC_BUTTON) && key == VK_SPACE) return Dispatch(message);  // which presses it
     if ((wants & DLGC_WANTCHARS) && key != VK_TAB && !IsArrow(key)) return Dispatch(message);
     return (wants & DLGC_WANTARROWS) && IsArrow(key) && Dispatch(message);
 }
@@ -219,8 +240,9 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     bool endReached = false;
     _ICmnUI_UIItem* next = backwards ? FocusPreviousItem(endReached, key) : FocusNextItem(endReached, key);
     if (next) {
+        const Alive alive(this);
         SetFocusItem(next, backwards ? NavigateBy_Previous : NavigateBy_Next);
-        ShowFocusRects();
+        if (alive) ShowFocusRects();
     } else if (!focusItem && GetFocus() == this) {
         SetFocusItem(nullptr, NavigateBy_Next);
     }
@@ -239,19 +261,21 @@ bool WCmnUI_UIItemContainerWnd::CanHostItem(INavigableItem* navigable) {
 }
 
 bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
-    return CanHostItem(&item) && item.IsItemEnabled() && item.IsItemVisible();
+    return CanHostItem(&item) && item.IsItemEnabled() && item.DoesItemAcceptFocus();
+}
+
+static _ICmnUI_UIItem* FindOwner(const std::vector<_ICmnUI_UIItem*>& items, HWND window) {
+    const auto found = std::ranges::find_if(items, [window](_ICmnUI_UIItem* item) {
+        auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
+        const HWND own = windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
+        return own && (window == own || ::IsChild(own, window));
+    });
+    return found == items.end() ? nullptr : *found;
 }
 
 // The one with the focus. A dialog gives it to the first window, which then is nobody's choice yet.
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI_UIItem*>& items) {
-    if (focusItem) return focusItem;
-    const HWND focus = ::GetFocus();
-    const auto found = std::ranges::find_if(items, [focus](_ICmnUI_UIItem* item) {
-        auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
-        const HWND window = windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
-        return window && (focus == window || ::IsChild(window, focus));
-    });
-    return found == items.end() ? nullptr : *found;
+    return focusItem ? focusItem : FindOwner(items, ::GetFocus());
 }
 
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusNextItem(bool& endReached, unsigned key) {
@@ -272,11 +296,10 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusNextItem(bool& endReached, unsig
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusPreviousItem(bool& endReached, unsigned key) {
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     std::erase_if(items, [this](_ICmnUI_UIItem* item) { return item != focusItem && !CanTakeFocus(*item); });
-    if (items.empty()) return nullptr;
     const auto focused = std::ranges::find(items, FindFocused(items));
-    if (focused == items.end()) return items.front();
+    if (focused == items.end() && !items.empty()) return items.front();
     if (focused != items.begin()) return *std::prev(focused);
-    if (AllowWrapAround(false, key)) return items.back();
+    if (AllowWrapAround(false, key)) return items.empty() ? nullptr : items.back();
     endReached = true;
     return nullptr;
 }
@@ -300,8 +323,11 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::SetFocusItem(_ICmnUI_UIItem* item, Na
     if (!CanHostItem(item)) return former;
     const Alive alive(this);
     focusItem = nullptr;
-    if (former) former->OnItemKillFocus();
-    if (!alive) return nullptr;
+    if (former) {
+        former->OnItemKillFocus();
+        // What was typed there counts now, which may change the items.
+        if (!alive || std::ranges::count(GetItems(), item) == 0) return nullptr;
+    }
     focusItem = item;
     if (how != NavigateBy_Silent) item->OnItemNavigateIn(how);
     return former;
@@ -315,13 +341,24 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     if (_ICmnUI_UIItem* item = std::exchange(focusItem, nullptr)) item->OnItemKillFocus();
 }
 
+// A window may take the focus from another item by itself, or something may give it.
+bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
+    _ICmnUI_UIItem* const item = focusItem ? FindOwner(GetItems(), message->hwnd) : nullptr;
+    if (!item || item == focusItem) return false;
+    if (dynamic_cast<_ICmnUI_UIItemContainer*>(item))
+        WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);  // the item inside has been told
+    else
+        SetFocusItem(item, NavigateBy_NativeFocus);
+    return false;
+}
+
 // A flyout that opened from one of the items leaves it the focus, so that the arrow keys go on from there.
 bool WCmnUI_UIItemContainerWnd::OnFocusLeaving(MSG* message) {
     if (!focusItem) return false;
-    for (CWnd* window = FromHandlePermanent(reinterpret_cast<HWND>(message->wParam)); window;
-         window = window->GetParent()) {
-        if (window == this) return false;
-        auto* const flyout = FlyoutKeepsItemFocus() ? dynamic_cast<WMFCFlyoutVisual*>(window) : nullptr;
+    for (HWND window = reinterpret_cast<HWND>(message->wParam); window; window = ::GetParent(window)) {
+        if (window == GetSafeHwnd()) return false;
+        auto* const flyout =
+            FlyoutKeepsItemFocus() ? dynamic_cast<WMFCFlyoutVisual*>(FromHandlePermanent(window)) : nullptr;
         IPopupDialogOwner* const owner = flyout ? flyout->LockOwner() : nullptr;
         if (owner && !(owner->PopupGetOwnerWindow() == GetUIManager()->GetMainFrameHandle())) return false;
     }
@@ -334,17 +371,34 @@ bool WCmnUI_UIItemContainerWnd::OnFocusLeaving(MSG* message) {
 bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message) {
     if (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN) return false;
     std::vector<_ICmnUI_UIItem*> matches;
-    for (_ICmnUI_UIItem* item : GetItems())
-        if (item->IsItemEnabled() && item->IsItemVisible() && item->IsMnemonicHandled(message))
-            matches.push_back(item);
+    FindMnemonics(message, matches);
     if (matches.empty()) return false;
     if (matches.size() == 1) {
         matches.front()->OnMnemonicFired();
         return true;
     }
     // The key goes round among them.
-    const auto focused = std::ranges::find(matches, focusItem);
+    const auto focused = std::ranges::find(matches, FindInnermostFocused());
     const bool isLast = focused == matches.end() || std::next(focused) == matches.end();
-    SetFocusItem(isLast ? matches.front() : *std::next(focused), NavigateBy_Next);
+    _ICmnUI_UIItem* const next = isLast ? matches.front() : *std::next(focused);
+    next->GetItemContainer()->SetFocusItem(next, NavigateBy_Next);
     return true;
+}
+
+// Also in the containers inside: one key runs one item, wherever the others lie.
+void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches) {
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        if (!item->IsItemEnabled() || !item->IsItemVisible()) continue;
+        if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item)) {
+            if (CanHostItem(item)) inner->FindMnemonics(message, matches);
+        } else if (item->IsMnemonicHandled(message)) {
+            matches.push_back(item);
+        }
+    }
+}
+
+_ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindInnermostFocused() {
+    _ICmnUI_UIItem* const item = FindFocused(GetItems());
+    auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item);
+    return inner ? inner->FindInnermostFocused() : item;
 }

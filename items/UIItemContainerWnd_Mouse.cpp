@@ -7,8 +7,8 @@
 #include "frames/CustomTooltip.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
-#include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
+#include "items/UIItem.h"
 #include "items/UIItemContainerWnd.h"
 #include "platform/tmsctl.h"
 
@@ -128,6 +128,13 @@ void WCmnUI_UIItemContainerWnd::CancelPreview() {
     if (_ICmnUI_UIItem* item = std::exchange(previewItem, nullptr)) item->OnItemCancelPreview();
 }
 
+bool WCmnUI_UIItemContainerWnd::LeaveItems() {
+    const Alive alive(this);
+    LeaveHotItem(0);
+    if (alive) CancelPreview();
+    return static_cast<bool>(alive);
+}
+
 void WCmnUI_UIItemContainerWnd::OnPreviewTimer() {
     previewTimer.Stop();
     if (previewItem) previewItem->OnItemPreview();
@@ -138,13 +145,16 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
     lastMousePoint = point;
     lastInputMouse = true;
 
-    const Alive alive(this);
     _ICmnUI_UIItem* item = GetMouseItem(point);
+    // Each item that hears of the pointer may take others with it, and the container too.
+    const Alive alive(this);
+    const auto living = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(item));
+    const auto isGone = [&] { return !alive || (item && !living); };
     const bool isLive = item && CanHostItem(item) && item->IsItemEnabled();
     if (mouseTracked) {
         const bool piano = IsPianoMode();
         if (item != hotItem) LeaveHotItem(flags);
-        if (!alive) return;
+        if (isGone()) return;
         // An item that was clicked, or disabled for a while, is entered again.
         if (isLive && (item != hotItem || (!piano && !item->IsMouseOverItem()))) {
             hotItem = item;
@@ -152,7 +162,7 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
                 item->OnItemPianoModeMouseEnter(flags, point);
             else
                 item->OnItemMouseEnter();
-            if (!alive) return;
+            if (isGone()) return;
         } else if (!isLive) {
             hotItem = nullptr;
         }
@@ -162,7 +172,7 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
         }
         if (isLive && item != previewItem) {
             CancelPreview();
-            if (!alive) return;
+            if (isGone()) return;
             previewItem = item;
             previewTimer.Start(GetPreviewDelay());
         }
@@ -178,8 +188,9 @@ void WCmnUI_UIItemContainerWnd::OnCaptureChanged(CWnd* window) {
     if (capturedItem) ReleaseItemCapture();
     if (!mouseTracked) return;
     _ICmnUI_UIItem* item = std::exchange(hotItem, nullptr);
+    const Alive alive(this);
     if (item && item->IsItemEnabled()) item->OnItemMouseLeave();
-    CancelPreview();
+    if (alive) CancelPreview();
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnPointerEntered(WPARAM, LPARAM) {
@@ -191,8 +202,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnPointerEntered(WPARAM, LPARAM) {
 LRESULT WCmnUI_UIItemContainerWnd::OnPointerLeft(WPARAM, LPARAM) {
     mouseTracked = false;
     lastMousePoint = {-1, -1};
-    LeaveHotItem(0);
-    CancelPreview();
+    if (!LeaveItems()) return 1;
     if (auto* conductor = GetFlyoutConductor()) conductor->OnPointerCrossedBar(this, false);
     return 1;
 }

@@ -92,7 +92,7 @@ int WCmnUI_UIItem_Wnd_NoWnd::GetStackableItemHeight(const Glazier::IMetrics& met
 
 void WCmnUI_UIItem_Wnd_NoWnd::CalculateLabelSizes() {
     leftLabelSize = rightLabelSize = CSize();
-    if (!GetItemContainer() || !HasAnyLabels()) return;
+    if (!GetItemContainer() || !HasAnyLabels() || !IsHorizontal()) return;  // upright bars show none
 
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     CMNUI_ITEM_APPEARANCE appearance;

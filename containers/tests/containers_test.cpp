@@ -13,6 +13,7 @@ public:
     void FillDataSourceMap() {
         RegisterReadWriteProperty<&ShownDS::GetChild, &ShownDS::SetChild>(L"Child");
         RegisterStringProperty<&ShownDS::GetMode>(L"Mode");
+        RegisterIntProperty<&ShownDS::HasA>(L"HasA");
     }
     WCmnUI_Guid GetChild() { return child; }
     void SetChild(const WCmnUI_Guid& guid) { child = guid; }
@@ -21,8 +22,14 @@ public:
         child = WCmnUI_Guid(guid);
         UpdateListeners(L"Child");
     }
+    int HasA() const { return hasA; }
+    void SetHasA(int has) {
+        hasA = has;
+        UpdateListeners(L"HasA");
+    }
     WCmnUI_Guid child;
     Str mode = L"autohide";
+    int hasA = 0;
 };
 
 }  // namespace
@@ -88,13 +95,15 @@ TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
 }
 
 TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
-    Block::disabled = {L"black"};
+    Block::disabled = {L"black", L"white"};
     Load(
         L"<container><item guidRef='50x20 faulty' dock='top'/><item guidRef='50x20 red' dock='top'/>"
         L"<item guidRef='50x20 black' dock='top'/><item guidRef='50x20 green' dock='top'/>"
+        L"<container guid='idle' dock='top'><item guidRef='50x20 white' dock='top'/></container>"
         L"<container guid='inner' dock='top'><item guidRef='50x20 blue' "
         L"dock='top'/></container></container>");
     Display().Click({10, 34});
+    Display().Click(Where(L"50x20 white").CenterPoint());  // leaves the focus where it is
     Display().Run();
     Block::TakeLog();
     const struct {
@@ -114,6 +123,60 @@ TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
     }
 }
 
+TEST_F(LayoutTest, AMnemonicRunsOneItem) {
+    Load(
+        L"<container><item guidRef='50x20 red' dock='top'/><container guid='a' dock='top'>"
+        L"<item guidRef='50x20 green' dock='top'/><item guidRef='50x20 blue' dock='top'/></container>"
+        L"<container guid='b' dock='top'><item guidRef='50x20 black' dock='top'/></container></container>");
+    FindItem(L"50x20 green")->SetCaptionText(L"&Save");
+    FindItem(L"50x20 blue")->SetCaptionText(L"&Copy");
+    FindItem(L"50x20 black")->SetCaptionText(L"&Size");
+    Display().Click({10, 10});
+    Display().Run();
+    Block::TakeLog();
+    const auto press = [&](int key) {
+        MSG message{.message = WM_SYSKEYDOWN, .wParam = static_cast<WPARAM>(key)};
+        FindItem(L"50x20 red")->GetItemContainer()->AsUIItem()->IsMnemonicHandled(&message);
+        return Block::TakeLog();
+    };
+    EXPECT_EQ(press('C'), L"blue run");
+    for (const wchar_t* focused : {L"green focus", L"black focus", L"green focus"})
+        EXPECT_EQ(press('S'), focused) << "two have this key, so it only goes from one to the other";
+    Display().Key(VK_TAB);
+    Display().Run();
+    EXPECT_EQ(Block::TakeLog(), L"blue focus") << "the next one from there";
+}
+
+TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {
+    for (const wchar_t* event : {L"red ok", L"red leave", L"red unfocus"}) {
+        for (const bool all : {false, true}) {
+            Load(
+                L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
+                L"<item guidRef='50x20 blue' dock='top'/></container>");
+            Display().Click({10, 10});
+            Display().Run();
+            Display().MovePointer({11, 10});
+            Display().Run();
+            Block::onEvent = [&](const Str& what) {
+                if (what != event) return;
+                Block::onEvent = nullptr;
+                if (all) return root.reset();
+                IElement* next = root->FindElement(L"50x20 green", false, false);
+                root->RemoveChild(next);
+                delete next;
+            };
+            Display().Key(VK_RETURN);
+            Display().Run();
+            Display().MovePointer({10, 34});
+            Display().Run();
+            Display().Key(VK_TAB);
+            Display().Run();
+            EXPECT_FALSE(Block::onEvent) << Str(event).c_str();
+            Display().MovePointer({390, 290});
+        }
+    }
+}
+
 TEST_F(LayoutTest, HeadersFoldTheirContainer) {
     Load(
         L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top'><item "
@@ -127,6 +190,17 @@ TEST_F(LayoutTest, HeadersFoldTheirContainer) {
         Arrange({400, 300});
         EXPECT_EQ(Where(L"50x20 green").top, expected);
     }
+}
+
+TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {
+    Block::disabled = {L"red"};
+    Load(
+        L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top' "
+        L"collapsed='true'><item guidRef='50x20 red' dock='top'/></container></container>");
+    ASSERT_FALSE(FindItem(L"50x20 red"));
+    dynamic_cast<WContainer*>(root->FindElement(L"a", false, false))->SetCollapsed(false);
+    ASSERT_TRUE(FindItem(L"50x20 red"));
+    EXPECT_FALSE(FindItem(L"50x20 red")->IsItemEnabled());
 }
 
 TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
@@ -173,14 +247,14 @@ TEST_F(LayoutTest, AccordionsShowOneChild) {
     Load(
         L"<container collapseMode='*Bind(DataSource=ShownDS;Path=Mode)' preferredItem='c' "
         L"scrollTo='*Bind(DataSource=ShownDS;Path=Child;BindType=TwoWay;UpdateType=Immediate)'>"
-        L"<container guid='a' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 a' "
-        L"dock='top'/></container>"
+        L"<container guid='a' visible='*Bind(DataSource=ShownDS;Path=HasA)' headerStyle='flatCollapsible' "
+        L"dock='top'><item guidRef='9x20 a' dock='top'/></container>"
         L"<container guid='b' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 b' "
         L"dock='top'/></container>"
         L"<container guid='c' headerStyle='flatCollapsible' dock='top'><item guidRef='9x20 c' "
         L"dock='top'/></container></container>");
     const auto shown = [&] {
-        root->Update();
+        for (int pass = 0; pass < 2; ++pass) root->Update();
         Arrange({400, 300});
         Str guids;
         for (const wchar_t* guid : {L"a", L"b", L"c"})
@@ -188,11 +262,18 @@ TEST_F(LayoutTest, AccordionsShowOneChild) {
         return guids;
     };
     EXPECT_EQ(shown(), L"c") << "preferred";
+    source->SetHasA(1);
+    EXPECT_EQ(shown(), L"c") << "what becomes available stays behind";
     for (const auto& [named, expected] : {std::pair(L"a", L"a"), {L"b", L"b"}, {L"gone", L"b"}}) {
         source->Name(named);
         EXPECT_EQ(shown(), expected) << "named last";
         EXPECT_EQ(source->child, WCmnUI_Guid(expected));
     }
+    source->Name(L"a");
+    EXPECT_EQ(shown(), L"a");
+    source->SetHasA(0);
+    EXPECT_EQ(shown(), L"b") << "never nothing";
+    source->SetHasA(1);
     source->mode = L"none";
     source->UpdateListeners(L"Mode");
     EXPECT_EQ(shown(), L"abc");

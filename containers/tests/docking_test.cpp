@@ -376,6 +376,60 @@ TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
     }
 }
 
+TEST_F(DockingTest, TabbedPagesAreAsWideAsTheirTabs) {
+    Str pages;
+    for (int i = 0; i < 9; ++i)
+        pages += Str::Format(
+            L"<viewTemplate guid='%d' caption='Page %d of nine'><item guidRef='50x20 red' "
+            L"dock='top'/></viewTemplate>",
+            i, i);
+    Load(
+        Str::Format(L"<container><viewHost guid='host' category='view+tab' tabString='1' dock='fill'>%s"
+                    L"</viewHost></container>",
+                    pages));
+    auto* host = Find<WViewHost>(L"host");
+    ASSERT_TRUE(host);
+    const auto measured = host->GetLayoutProperties(CMNUI_DOCK_NONE);
+    EXPECT_LT(measured.minimum.cx, measured.preferred.cx) << "captions may be cut off, tabs never";
+    for (const int width : {measured.preferred.cx, measured.minimum.cx}) {
+        Arrange({width, 100});
+        host->ActivateTab(0);
+        Display().Click(Where(L"host").TopLeft() + CPoint(width - 5, 10));
+        Display().Run();
+        EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"8")
+            << width;
+    }
+}
+
+TEST_F(DockingTest, SourcesRememberTheTabChosen) {
+    class PageDS : public DataSource<PageDS> {
+    public:
+        void FillDataSourceMap() { RegisterStringProperty<&PageDS::Get, &PageDS::Set>(L"Page"); }
+        Str Get() const { return page; }
+        void Set(Str value) { page = value; }
+        Str page;
+    };
+    context.AddDataSource(PageDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
+    const auto open = [&](const wchar_t* guid) {
+        Load(Str::Format(
+            L"<dockHost orientation='horizontal' categories='any'><viewHost guid='%s' category='view+tab' "
+            L"dock='fill' "
+            L"activePage='*Bind(DataSource=PageDS;Path=Page;BindType=TwoWay;UpdateType=Immediate)'>"
+            L"<viewTemplate guid='first'><item guidRef='50x20 red' dock='top'/></viewTemplate>"
+            L"<viewTemplate guid='second'><item guidRef='90x20 red' dock='top'/></viewTemplate>"
+            L"</viewHost></dockHost>",
+            Str(guid)));
+        Settle();
+        return Find<WViewHost>(guid);
+    };
+    WViewHost* host = open(L"before");
+    Str second;
+    host->GetViewContainerAt(1)->GetAbstractDockItem()->GetGuid(second);
+    host->OnTabClicked(second);
+    host = open(L"after");
+    EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"second");
+}
+
 // What is dropped on a document's page goes to the source of its host.
 TEST_F(DockingTest, PagesTakeWhatIsDropped) {
     class DropsDS : public DataSource<DropsDS> {
@@ -454,6 +508,32 @@ TEST_F(DockingTest, ACollapsedPanelIsDraggedOpen) {
     Display().ReleaseButton();
     Settle();
     EXPECT_EQ(Where(L"panel").left, edge - 300);
+}
+
+TEST_F(DockingTest, PanelsKeepTheirSizeWhenADragIsGivenUp) {
+    for (const Str collapsed : {L"false", L"true"}) {
+        Load(Str::Format(
+                 L"<container><dockHost guid='row %s' orientation='horizontal' categories='host+view+docker' "
+                 L"dock='fill'><container guid='drawing' dock='fill' maxItemWidth='1000'><item guidRef='9x9 "
+                 L"y'/></container>"
+                 L"<viewHost guid='panel' category='view+docker' dock='right' userCollapsed='%s' "
+                 L"dockHost.size='(400,300)'><dockerData guid='p'><item guidRef='50x20 p' dock='top'/>"
+                 L"</dockerData></viewHost></dockHost></container>",
+                 collapsed, collapsed),
+             {800, 300});
+        Settle();
+        Display().MovePointer({Where(L"panel").left - 2, 100});
+        Display().PressButton();
+        for (const int x : {370, 350}) {
+            Display().MovePointer({x, 100});
+            Settle();
+        }
+        ::ReleaseCapture();
+        Settle();
+        Display().ReleaseButton();
+        Settle();
+        EXPECT_EQ(Where(L"panel").Width(), 400) << "collapsed: " << collapsed.ToStdString();
+    }
 }
 
 // The order changes when Ctrl is released, not while the person looks.

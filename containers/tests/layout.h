@@ -21,12 +21,13 @@
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
 // An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to
-// it stands in `log`.
+// it stands in `log`, and `onEvent` hears of it too.
 class Block : public WCmnUI_UIItem_NonWnd {
 public:
     using Str = TmsStringT<wchar_t>;
     static inline std::vector<Str> log;
     static inline std::set<Str> disabled;
+    static inline std::function<void(const Str&)> onEvent;
 
     static Str TakeLog() {
         Str text;
@@ -46,8 +47,11 @@ public:
         return 1;
     }
     int OnItemMouseEnter() override { return Note(L"enter"), WCmnUI_UIItem_NonWnd::OnItemMouseEnter(); }
-    int OnItemMouseLeave() override { return Note(L"leave"), WCmnUI_UIItem_NonWnd::OnItemMouseLeave(); }
+    int OnItemMouseLeave() override { return WCmnUI_UIItem_NonWnd::OnItemMouseLeave(), Note(L"leave"), 1; }
     int OnItemSetFocus() override { return Note(L"focus"), WCmnUI_UIItem_NonWnd::OnItemSetFocus(); }
+    int OnItemKillFocus() override { return WCmnUI_UIItem_NonWnd::OnItemKillFocus(), Tell(L"unfocus"), 1; }
+    void Ok() override { Tell(L"ok"); }
+    void OnMnemonicFired() override { Note(L"run"); }
     Str GetName() const { return Str(GetGUID().GetString()).Mid(Str(GetGUID().GetString()).Find(L' ') + 1); }
 
 protected:
@@ -80,7 +84,13 @@ protected:
 
 private:
     bool IsFlowing() const { return GetName() == L"water" || GetName() == L"photo"; }
-    void Note(const wchar_t* what) { log.push_back(GetName() + L" " + what); }
+    void Note(const wchar_t* what) {
+        log.push_back(GetName() + L" " + what);
+        Tell(what);
+    }
+    void Tell(const wchar_t* what) {
+        if (const auto hear = onEvent) hear(GetName() + L" " + what);
+    }
 };
 
 // Answers whether the items' commands can be given.
@@ -103,6 +113,7 @@ protected:
         manager.context = &context;
         Block::log.clear();
         Block::disabled.clear();
+        Block::onEvent = nullptr;
         window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN,
                         CRect(0, 0, 400, 300), nullptr, 0);
     }

@@ -656,6 +656,22 @@ TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument
     EXPECT_EQ(GetFocus(), document) << "by its title";
 }
 
+TEST_F(DockersTest, SpacePressesTheButtonsOfAPanel) {
+    Start(documentFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    ShowDocker(L"form");
+    Find(L"press")->Focus();
+    Run();
+    const HWND button = GetFocus();
+    display.PressKey(VK_SPACE);
+    Run();
+    EXPECT_TRUE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
+    display.ReleaseKey(VK_SPACE);
+    Run();
+    EXPECT_EQ(GetFocus(), button) << "not in the document";
+    EXPECT_FALSE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
+}
+
 TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     Start(floatingFrame);
     const auto show = [&] {

@@ -25,6 +25,7 @@ constexpr const wchar_t* layout =
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="tool"/></menu></commandBarData>
 </commandBars>
 <containers><container guid="document-layout" saveLayout="true">
   <dockHost guid="bars" orientation="vertical" categories="toolbar,toolbar+palette" contentNode="true" dock="fill">
@@ -182,6 +183,17 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     EXPECT_EQ(FrameOf(third, L"texts"), FrameOf(third));
     EXPECT_EQ(uiMgr.ShowDocker(L"colors", manager.GetDataContext(), false, nullptr), L"colors");
     EXPECT_TRUE(IsOpen(third, L"colors"));
+}
+
+TEST_F(SingleDocumentTest, SpaceWithoutAChosenEntryLeavesTheMenu) {
+    const Document first = Open(L"First");
+    const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
+    Run();
+    ASSERT_TRUE(IsOpen(first, menu));
+    display.Key(VK_SPACE);
+    Run();
+    EXPECT_FALSE(IsOpen(first, menu));
+    EXPECT_EQ(GetActiveWindow(), FrameOf(first)->GetNativeHandle().GetWindow());
 }
 
 TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {

@@ -184,6 +184,10 @@ TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
     EXPECT_EQ(measured.maximum.cx, 65535);
     field->SetTextLabel(L"A long label", CMNUI_LABEL_LEFT);
     field->SetBitmapLabel(L"guid://x", {16, 16}, CMNUI_LABEL_LOWER_LEFT);
+    container.horizontal = false;
+    EXPECT_EQ(field->GetLayoutProperties(CMNUI_DOCK_LEFT).preferred.cx, 122) << "upright bars show none";
+    container.horizontal = true;
+    field->InvalidateLayout();
     measured = field->GetLayoutProperties(CMNUI_DOCK_TOP);
     EXPECT_EQ(measured.preferred.cx, 122 + 22) << "the icon decides";
 
