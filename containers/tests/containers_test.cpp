@@ -216,6 +216,17 @@ TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
     }
 }
 
+TEST_F(LayoutTest, WheelPassesWhatFits) {
+    Load(
+        L"<container vertScrollable='true'><container dock='top' vertScrollable='true'><item guidRef='50x50 "
+        L"red' dock='top'/></container><item guidRef='50x900 green' dock='top'/></container>");
+    const int top = Where(L"50x900 green").top;
+    Display().Click({10, 10});
+    Display().TurnWheel(-1);
+    Display().Run();
+    EXPECT_EQ(Where(L"50x900 green").top, top - 30);
+}
+
 TEST_F(LayoutTest, WheelScrollsAsFarOnFineScreens) {
     const std::vector<DisplayMonitor> before = Display().GetMonitors();
     std::vector<DisplayMonitor> fine = before;
