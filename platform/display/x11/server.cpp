@@ -1,5 +1,7 @@
 #include "platform/display/x11/server.h"
 
+#include <SDL.h>
+#include <SDL_syswm.h>
 #include <X11/Xlib.h>
 
 #include <cstdlib>
@@ -19,8 +21,25 @@ void SurviveLateRequests() {
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
 }
 
+int GetConnection(SDL_Window* window, void (*onLost)()) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return -1;
+    XSetIOErrorHandler([](Display*) { return 0; });  // the default one ends the program
+    XSetIOErrorExitHandler(
+        info.info.x11.display, [](Display*, void* lost) { reinterpret_cast<void (*)()>(lost)(); },
+        reinterpret_cast<void*>(onLost));
+    return ConnectionNumber(info.info.x11.display);
+}
+
 std::optional<CPoint> AskPointerPosition() {
-    static Display* const display = XOpenDisplay(nullptr);  // as long as the process
+    static Display* const display = [] {  // as long as the process
+        Display* const opened = XOpenDisplay(nullptr);
+        if (opened)
+            XSetIOErrorExitHandler(
+                opened, [](Display*, void*) {}, nullptr);
+        return opened;
+    }();
     if (!display) return std::nullopt;
     Window root, child;
     int x, y, insideX, insideY;

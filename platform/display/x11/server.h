@@ -5,10 +5,15 @@
 
 #include "platform/mfc/values.h"
 
+struct SDL_Window;
+
 namespace TmsDisplay {
 
 // Requests may reach the server after their window has gone. By default any such error ends the program.
 void SurviveLateRequests();
+// The file that events come through. The end of it does not end the program either, but calls `onLost`,
+// within any of SDL's functions.
+int GetConnection(SDL_Window* window, void (*onLost)());
 std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
 std::optional<int> AskDpi();                 // as the desktop's settings have it
 
