@@ -288,7 +288,7 @@ public:
         std::vector<std::string> types;
         if (ClipboardIsOurs())
             for (const auto& [type, data] : clipboard) types.push_back(type);
-        else if (SDL_HasClipboardText())
+        else if (ClipboardHasText())
             types.emplace_back(kTextTypes[0]);
         return types;
     }
@@ -298,15 +298,16 @@ public:
                 if (type == mimeType) return data;
             return std::nullopt;
         }
-        if (!IsTextType(mimeType) || !SDL_HasClipboardText()) return std::nullopt;
-        return TakeClipboardText();
+        return IsTextType(mimeType) ? ReadClipboardText() : std::nullopt;
     }
     void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override {
         clipboard = std::move(data);
-        clipboardText.clear();
+        std::string text;
         for (const auto& [type, bytes] : clipboard)
-            if (IsTextType(type)) clipboardText = bytes;
-        SDL_SetClipboardText(clipboardText.c_str());
+            if (IsTextType(type)) text = bytes;
+        SDL_SetClipboardText(text.c_str());
+        SDL_HasClipboardText();  // comes back once the server has heard of it
+        clipboardOwner = GetClipboardOwner();
     }
 
     void Beep() override { std::fputc('\a', stderr); }
@@ -334,14 +335,7 @@ private:
                                                   SDL_PIXELFORMAT_ARGB8888);
     }
 
-    std::string TakeClipboardText() const {
-        char* const text = SDL_GetClipboardText();
-        std::string result(text ? text : "");
-        SDL_free(text);
-        return result;
-    }
-    // Another program that copies the same text is as good as we are.
-    bool ClipboardIsOurs() const { return !clipboard.empty() && TakeClipboardText() == clipboardText; }
+    bool ClipboardIsOurs() const { return !clipboard.empty() && GetClipboardOwner() == clipboardOwner; }
 
     Surface* Find(uint64_t id) {
         if (isLost) return nullptr;
@@ -606,7 +600,7 @@ private:
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
     SDL_Cursor* ownCursor = nullptr;
     std::vector<std::pair<std::string, std::string>> clipboard;
-    std::string clipboardText;
+    unsigned long clipboardOwner = 0;  // while it is ours
 };
 
 }  // namespace

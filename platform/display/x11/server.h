@@ -2,6 +2,7 @@
 // What only the X server can say. In other sessions everything answers "unknown".
 
 #include <optional>
+#include <string>
 
 #include "platform/mfc/values.h"
 
@@ -18,5 +19,11 @@ int GetConnection(SDL_Window* window, void (*onLost)());
 void ShowWithoutFocus(SDL_Window* window);
 std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
 std::optional<int> AskDpi();                 // as the desktop's settings have it
+
+// Other programs' clipboard. SDL would take over no more than a few hundred kilobytes, and leave the other
+// program waiting.
+unsigned long GetClipboardOwner();  // a window, 0 for none
+bool ClipboardHasText();
+std::optional<std::string> ReadClipboardText();
 
 }  // namespace TmsDisplay
