@@ -63,7 +63,7 @@ void OnLost() {
 struct Surface {
     SDL_Window* window = nullptr;
     DisplaySurfaceOptions options;
-    bool visible = false;
+    bool visible = false, wasShown = false;
     bool shaped = false;
     bool minimized = false;
     std::optional<uint32_t> colorKey;
@@ -174,7 +174,8 @@ public:
         if (!surface) return;
         surface->visible = show;
         if (show) {
-            SDL_SetHint(SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, surface->options.noActivate ? "1" : "0");
+            const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
+            if (surface->options.noActivate || comesBack) ShowWithoutFocus(surface->window);
             if (std::exchange(surface->minimized, false)) SDL_RestoreWindow(surface->window);
             SDL_ShowWindow(surface->window);
         } else {

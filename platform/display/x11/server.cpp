@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <SDL_syswm.h>
+#include <X11/Xatom.h>
 #include <X11/Xlib.h>
 
 #include <cstdlib>
@@ -30,6 +31,16 @@ int GetConnection(SDL_Window* window, void (*onLost)()) {
         info.info.x11.display, [](Display*, void* lost) { reinterpret_cast<void (*)()>(lost)(); },
         reinterpret_cast<void*>(onLost));
     return ConnectionNumber(info.info.x11.display);
+}
+
+void ShowWithoutFocus(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return;
+    Display* const display = info.info.x11.display;
+    constexpr unsigned long never = 0;
+    XChangeProperty(display, info.info.x11.window, XInternAtom(display, "_NET_WM_USER_TIME", False),
+                    XA_CARDINAL, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(&never), 1);
 }
 
 std::optional<CPoint> AskPointerPosition() {

@@ -14,6 +14,8 @@ void SurviveLateRequests();
 // The file that events come through. The end of it does not end the program either, but calls `onLost`,
 // within any of SDL's functions.
 int GetConnection(SDL_Window* window, void (*onLost)());
+// The next time that it is shown: panels that come back with their frame would take the keyboard from it.
+void ShowWithoutFocus(SDL_Window* window);
 std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
 std::optional<int> AskDpi();                 // as the desktop's settings have it
 
