@@ -128,7 +128,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     // While Ctrl is held too, Alt goes up like any other key.
     if (message->message == WM_SYSKEYUP || (message->message == WM_KEYUP && IsMenuKey(*message))) {
         if (IsMenuKey(*message) && std::exchange(altPending, false)) ToggleFocus();
-        ShowMnemonics(GetFocusItem());
+        ShowMnemonics(GetFocusItem() || IsPianoMode());  // or a menu is open
     }
     if (message->message != WM_SYSKEYDOWN || ContainerIsCustomizeModeOn()) return false;
     lastInputMouse = false;
