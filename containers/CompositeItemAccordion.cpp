@@ -83,6 +83,7 @@ Str WCompositeItem::NoteTarget() {
 }
 
 void WCompositeItem::ApplyTarget(bool fallback) {
+    const Alive alive(this);
     const Str target = NoteTarget();
     if (!target.IsEmpty() || fallback) {
         if (GetSafeHwnd()) SetRedraw(FALSE);
@@ -96,7 +97,7 @@ void WCompositeItem::ApplyTarget(bool fallback) {
             }
         }
     }
-    if (!GetSafeHwnd()) return;
+    if (!alive || !GetSafeHwnd()) return;
     SetRedraw(TRUE);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_NOERASE | RDW_ALLCHILDREN);
 }

@@ -60,6 +60,7 @@ WCompositeItemBase::~WCompositeItemBase() {
 bool WCompositeItemBase::CreateItem(CWnd* parent, IVisual*) {
     window = this;
     if (!CreateContainerWindow(parent, CRect()) || !WCmnUI_UIItem_Wnd::CreateItem(parent)) return false;
+    SetLineSteps();
     InvalidateLayout();
     return true;
 }
@@ -214,8 +215,9 @@ void WCompositeItemBase::GetScreenRect(CRect& rect) { GetWindowRect(&rect); }
 // The control that it is
 
 void WCompositeItemBase::UpdateOwnBindings() {
+    const Alive alive(this);
     UpdateFromBindings(false);
-    WContainer* container = AsContainer(element);
+    WContainer* container = alive ? AsContainer(element) : nullptr;
     if (container && containerData) container->SetCollapsed(containerData->IsCollapsed());
 }
 
@@ -265,6 +267,10 @@ std::vector<Framework::ILayoutItem*> WCompositeItemBase::GetChildrenLayoutItems(
 
 void WCompositeItemBase::InvalidateLayoutMetrics() {
     WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
+    SetLineSteps();
+}
+
+void WCompositeItemBase::SetLineSteps() {
     constexpr int line = 30;
     horizontalScroll.lineStep = DpiScale::ScaleHorizontal(GetMetrics(), line);
     verticalScroll.lineStep = DpiScale::ScaleVertical(GetMetrics(), line);

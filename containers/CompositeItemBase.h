@@ -135,6 +135,7 @@ protected:
     int pendingInsertIndex = -1;  // of the next child
 
 private:
+    void SetLineSteps();  // a notch of the wheel is as long on every screen
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;
 
     struct HeightCache {

@@ -12,6 +12,7 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ILayoutItem.h"
+#include "platform/glazier/frame-place.h"
 #include "platform/host.h"
 #include "platform/resources.h"
 
@@ -51,10 +52,17 @@ bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     return true;
 }
 
+// With a frame for each document the application's own is but a bar: its place is another one.
+Str GetPlaceId(WFrameWindow& frame) {
+    const WUserInterfaceMgr* const uiManager = frame.IsMainFrame() ? frame.GetUIManager() : nullptr;
+    const Str& id = frame.IElement::GetId();
+    return uiManager && uiManager->IsSDIMode() ? id + L"-bar" : id;
+}
+
 }  // namespace
 
 WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
-    : WFrameChromeMixin(static_cast<CWnd&>(*this), frame->IElement::GetId(), frame->GetChromeKind()),
+    : WFrameChromeMixin(static_cast<CWnd&>(*this), GetPlaceId(*frame), frame->GetChromeKind()),
       WSizingMixin(*this, *this, frame),
       frame(frame),
       visibility(TmsUtils::MakeDelegate<&WMFCFrameVisual::OnVisibilityChanged>(this)),
@@ -135,7 +143,8 @@ bool WMFCFrameVisual::Create() {
         placement.rcNormalPosition = GetSavedRect();
         placement.showCmd = static_cast<UINT>(maximized);
         SetWindowPlacement(&placement);
-    } else if (workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame()) {
+    } else if (workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
+               !Glazier::ReadFramePlace(GetPlaceId(*frame))) {  // which is the user's own
         ShowWindow(maximized);
     } else {
         ShowWindow(startsHidden ? SW_HIDE : SW_SHOWDEFAULT);

@@ -961,8 +961,10 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRefreshScrollBar(WPARAM wParam, LPARAM) {
 
 LRESULT WCmnUI_UIItemContainerWnd::OnMouseWheel(WPARAM wParam, LPARAM) {
     // What cannot scroll leaves the wheel to what lies around it.
-    if (!containerData || !containerData->IsVertScrollable()) return Default();
+    if (!containerData || !containerData->IsVertScrollable() || verticalScroll.extent <= verticalScroll.page)
+        return Default();
+    const Alive alive(this);
     SendMessage(WM_VSCROLL, static_cast<short>(HIWORD(wParam)) < 0 ? SB_LINEDOWN : SB_LINEUP);
-    SendMessage(WM_VSCROLL, SB_ENDSCROLL);
+    if (alive) SendMessage(WM_VSCROLL, SB_ENDSCROLL);
     return 1;
 }

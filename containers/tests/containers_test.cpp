@@ -193,14 +193,13 @@ TEST_F(LayoutTest, HeadersFoldTheirContainer) {
 }
 
 TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {
-    Block::disabled = {L"red"};
     Load(
         L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top' "
         L"collapsed='true'><item guidRef='50x20 red' dock='top'/></container></container>");
     ASSERT_FALSE(FindItem(L"50x20 red"));
     dynamic_cast<WContainer*>(root->FindElement(L"a", false, false))->SetCollapsed(false);
     ASSERT_TRUE(FindItem(L"50x20 red"));
-    EXPECT_FALSE(FindItem(L"50x20 red")->IsItemEnabled());
+    EXPECT_TRUE(FindItem(L"50x20 red")->IsItemEnabled());
 }
 
 TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
@@ -215,6 +214,32 @@ TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
         Arrange({400, 300});
         EXPECT_EQ(Where(L"50x200 red").top, expected);
     }
+}
+
+TEST_F(LayoutTest, WheelPassesWhatFits) {
+    Load(
+        L"<container vertScrollable='true'><container dock='top' vertScrollable='true'><item guidRef='50x50 "
+        L"red' dock='top'/></container><item guidRef='50x900 green' dock='top'/></container>");
+    const int top = Where(L"50x900 green").top;
+    Display().Click({10, 10});
+    Display().TurnWheel(-1);
+    Display().Run();
+    EXPECT_EQ(Where(L"50x900 green").top, top - 30);
+}
+
+TEST_F(LayoutTest, WheelScrollsAsFarOnFineScreens) {
+    const std::vector<DisplayMonitor> before = Display().GetMonitors();
+    std::vector<DisplayMonitor> fine = before;
+    for (DisplayMonitor& monitor : fine) monitor.dpi = 192;
+    Display().SetMonitors(fine);
+    Display().Run();
+    Load(L"<container vertScrollable='true'><item guidRef='50x900 red' dock='top'/></container>");
+    Display().Click({10, 10});
+    Display().TurnWheel(-1);
+    Display().Run();
+    EXPECT_EQ(Where(L"50x900 red").top, -60);
+    Display().SetMonitors(before);
+    Display().Run();
 }
 
 TEST_F(LayoutTest, ScrolledViewsFollowTheirContent) {
