@@ -118,16 +118,17 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
         message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
     if (IsOtherInput(*message) && !isAtRest) altPending = false;
 
-    if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !altDown) {
-        altPending = altDown = true;
+    // Its release may have gone to an open menu, so that only the message tells a new press from a held key.
+    constexpr LPARAM isRepeat = 1 << 30;
+    if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat)) {
+        altPending = true;
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
         ShowMnemonics(true);
     }
     // While Ctrl is held too, Alt goes up like any other key.
     if (message->message == WM_SYSKEYUP || (message->message == WM_KEYUP && IsMenuKey(*message))) {
-        altDown = false;
         if (IsMenuKey(*message) && std::exchange(altPending, false)) ToggleFocus();
-        ShowMnemonics(GetFocusItem());
+        ShowMnemonics(GetFocusItem() || IsPianoMode());  // or a menu is open
     }
     if (message->message != WM_SYSKEYDOWN || ContainerIsCustomizeModeOn()) return false;
     lastInputMouse = false;

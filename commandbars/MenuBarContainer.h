@@ -46,8 +46,7 @@ private:
     };
 
     MenuLayoutMgr menuLayoutMgr;
-    bool altPending = false;     // nothing has happened since Alt went down
-    CPoint lastPointerPosition;  // on the screen
-    bool altDown = false;
+    bool altPending = false;      // nothing has happened since Alt went down
+    CPoint lastPointerPosition;   // on the screen
     bool mnemonicsShown = false;  // from Alt on, until the keyboard leaves the bar
 };

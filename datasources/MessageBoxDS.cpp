@@ -8,6 +8,7 @@
 #include "datasources/DialogDataContext.h"
 #include "platform/drawing.h"
 #include "platform/elements.h"
+#include "platform/host.h"
 #include "platform/ole.h"
 #include "platform/resources.h"
 #include "platform/windows.h"
@@ -113,8 +114,11 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
         icon = GetStockIcon(type);
         supportEffect = (type & 0xF0) == 0x80;
     }
-    Framework::ShowDialogOf(*this, dialog);
-    return result;
+    if (!Framework::ShowDialogOf(*this, dialog).IsEmpty()) return result;
+    // Another box stands open, and nobody has seen this question.
+    ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
+    return TmsComponent::MessageMgr::ShowMessageDialog(message, caption, mainInstruction, type,
+                                                       app ? app->GetMessageBoxOwner() : nullptr);
 }
 
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {

@@ -71,6 +71,7 @@ void IElement::SetId(const Str& newId) {
 
 bool IElement::MarkShown() {
     shown = true;
+    TmsCtl::UIUpdate::MarkPending();  // for its items: a timer that opens a menu brings no idle time
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->OnElementShown(this, key);
     if (parent) parent->OnChildShown(this, true);
     return true;

@@ -131,6 +131,13 @@ void WDragMgr::StopDragTimer() {
     timer.Stop();
     dragPending = false;
     Reset();
+    LeaveToolbar();
+}
+
+// Who moves an item with Alt, without customising the rest, goes on working in the document.
+void WDragMgr::LeaveToolbar() {
+    auto* const uiMgr = frameworkManager ? frameworkManager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    if (uiMgr && !customizeMode) uiMgr->ActivateViewHostOf(L"view+document");
 }
 
 void WDragMgr::SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index) {
@@ -159,6 +166,7 @@ void WDragMgr::OnTimer() {
         dragging = false;
     }
     Reset();
+    LeaveToolbar();
     if (CWinApp* const application = AfxGetApp()) application->OnIdle(0);  // commands show their new states
 }
 

@@ -53,6 +53,7 @@ private:
     friend class DragMgrTest;
 
     void Reset();
+    void LeaveToolbar();
     void RunDrag();
     void FinishDrag(DROPEFFECT effect);
     bool IsSameMode() const { return sourceBar == targetBar && sourceMode == targetMode; }

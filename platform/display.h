@@ -40,7 +40,8 @@ struct DisplayEvent {
         Exposed,
         MonitorsChanged,
         ClipboardChanged,
-        Quit,     // the session ends
+        Quit,     // the session ends, or somebody asks the program to
+        Lost,     // the desktop has gone: nobody sees or answers anything. Comes at every wait from then on.
         Dropped,  // another application's drag ended here, with files or a text
     };
 

@@ -253,13 +253,13 @@ TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
     Resize(300);
     auto* const filter = dynamic_cast<IFrameMessageFilter*>(bar.get());
     CPoint pointer(10, 10);
-    const auto send = [&](UINT message, WPARAM key) {
-        MSG msg{.hwnd = frame.m_hWnd, .message = message, .wParam = key, .lParam = 0x20000000, .pt = pointer};
+    const auto send = [&](UINT message, WPARAM key, LPARAM state = 0x20000000) {
+        MSG msg{.hwnd = frame.m_hWnd, .message = message, .wParam = key, .lParam = state, .pt = pointer};
         return filter->FilterFrameMessage(&msg);
     };
     const auto pressAlt = [&](UINT between) {
         send(WM_SYSKEYDOWN, VK_MENU);
-        send(WM_SYSKEYDOWN, VK_MENU);  // held
+        send(WM_SYSKEYDOWN, VK_MENU, 0x60000000);  // held
         if (between) send(between, 0);
         send(WM_SYSKEYUP, VK_MENU);
         return bar->GetFocusItem();
@@ -286,6 +286,9 @@ TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
     EXPECT_TRUE(send(WM_SYSKEYDOWN, 'E'));
     Idle();
     EXPECT_EQ(manager.GetBarDataMgr()->GetBarInstanceCount(L"editMenu"), 1u);
+    HeadlessDisplay::Get().Key(VK_ESCAPE);  // the menu also took the release of Alt
+    Idle();
+    EXPECT_EQ(pressAlt(0), &Item(0));
 }
 
 TEST_F(ToolbarTest, TheOverflowButtonShowsTheRest) {

@@ -44,10 +44,14 @@ public:
     std::function<void(IDataContext&)> act;
     std::vector<std::wstring> shown;
     std::vector<int> closed;
+    bool isOpen = false;
 
     Str ShowDialog(const WCmnUI_Guid& guid, IDataContext* context) override {
+        if (isOpen) return {};
         shown.emplace_back(guid.GetString());
+        isOpen = true;
         if (act) act(*context);
+        isOpen = false;
         return guid;
     }
     void CloseDialog(const WCmnUI_Guid&, int code, IDataContext*) override { closed.push_back(code); }
@@ -147,6 +151,20 @@ TEST_F(DialogTest, AMessageBoxAnswersTheButtonThatWasPressed) {
                                            Framework::MessageBoxW::Flags_None, &context),
               7);
     EXPECT_TRUE(user.shown.empty());
+}
+
+TEST_F(DialogTest, AMessageBoxOverAnotherIsAskedToo) {
+    const auto ask = [&](const wchar_t* text) {
+        return Framework::MessageBoxW::Show(text, nullptr, 0x104, nullptr, nullptr, nullptr,
+                                            Framework::MessageBoxW::Flags_None, &context);
+    };
+    auto& texts = TmsComponent::MessageMgr::ShownTexts();
+    texts.clear();
+    TmsComponent::MessageMgr::Answers() = {IDNO};
+    user.act = [&](IDataContext&) { EXPECT_EQ(ask(L"Second?"), IDNO); };
+    ask(L"First?");
+    ASSERT_EQ(texts.size(), 1u);
+    EXPECT_STREQ(texts[0], L"Second?");
 }
 
 TEST_F(DialogTest, ANewWorkspaceNeedsANameThatAFileCanHave) {

@@ -155,6 +155,13 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
     }
 }
 
+TEST_F(DialogsTest, WhatATimerOpensIsUpdatedInIdleTime) {
+    Run();
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    MSG request;
+    EXPECT_TRUE(PeekMessageW(&request, nullptr, WM_NULL, WM_CREATE, PM_NOREMOVE));
+}
+
 TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
     uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
     Run();

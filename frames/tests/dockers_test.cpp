@@ -654,6 +654,11 @@ TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument
     }
     Click(floating.TopLeft() + CSize(20, 10));
     EXPECT_EQ(GetFocus(), document) << "by its title";
+    display.PressKey(VK_MENU);
+    Click({bar.left + 12, bar.CenterPoint().y});
+    display.ReleaseKey(VK_MENU);
+    Run();
+    EXPECT_EQ(GetFocus(), document) << "an item that could be moved";
 }
 
 TEST_F(DockersTest, SpacePressesTheButtonsOfAPanel) {

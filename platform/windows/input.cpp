@@ -53,11 +53,11 @@ void PutRestingPointer() {
         Put({.type = DisplayEvent::PointerMove, .point = p, .time = static_cast<uint64_t>(Now())});
 }
 
-void EndSession() {
+void EndSession(bool canAsk) {
     const std::vector<HWND> windows = TopLevelWindows();
     bool agreed = true;
     for (HWND window : windows)
-        if (agreed && IsWindow(window)) agreed = SendMessageW(window, WM_QUERYENDSESSION) != 0;
+        if (canAsk && agreed && IsWindow(window)) agreed = SendMessageW(window, WM_QUERYENDSESSION) != 0;
     for (HWND window : windows) SendMessageW(window, WM_ENDSESSION, agreed);
     if (agreed) PostQuitMessage(0);
 }
@@ -119,7 +119,8 @@ void Handle(const DisplayEvent& event) {
             if (dropObserver) Guarded([&] { dropObserver(event.point, event.files, event.text); });
             break;
         case DisplayEvent::Quit:
-            EndSession();
+        case DisplayEvent::Lost:
+            EndSession(event.type == DisplayEvent::Quit);
             break;
         default:
             break;

@@ -8,7 +8,9 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
+#include <csignal>
 #include <deque>
 #include <list>
 #include <ranges>
@@ -24,6 +26,8 @@ namespace TmsDisplay {
 namespace {
 
 const SkRegion everything(SkIRect::MakeWH(32767, 32767));
+
+std::atomic<bool> endAsked = false;  // by a signal
 
 struct Monitor {
     uint32_t name = 0;  // for the compositor
@@ -62,6 +66,7 @@ class WaylandScreen final : public IDisplay, public IWaylandWindows {
 public:
     explicit WaylandScreen(wl_display* connection);
     ~WaylandScreen() override;
+    void ListenToSignals();
     bool IsUsable() const {
         return desktop.compositor && desktop.subcompositor && desktop.memory && desktop.shell && seat;
     }
@@ -300,6 +305,15 @@ struct WaylandScreen::Listeners {
 };
 WaylandScreen* WaylandScreen::Listeners::screen = nullptr;
 
+void WaylandScreen::ListenToSignals() {
+    const auto listener = [](int) {
+        endAsked = true;
+        Listeners::screen->Wake();
+    };
+    for (const int signal : {SIGINT, SIGTERM})
+        if (const auto former = std::signal(signal, listener); former != SIG_DFL) std::signal(signal, former);
+}
+
 WaylandScreen::WaylandScreen(wl_display* display) : connection(display) {
     Listeners::screen = this;
     desktop.display = display;
@@ -400,16 +414,15 @@ void WaylandScreen::Read(std::optional<uint64_t> wait) {
         if (isLost || wl_display_dispatch_pending(display) >= 0) return;
         std::fputs("The connection to the desktop is lost\n", stderr);
         isLost = true;
-        Put({.type = DisplayEvent::Quit});
     };
     while (!isLost && wl_display_prepare_read(display)) {
         dispatch();
         wait = 0;  // that may have been what is waited for
     }
-    if (!isLost) wl_display_flush(display);
-    pollfd ready[] = {{waker, POLLIN, 0}, {isLost ? -1 : wl_display_get_fd(display), POLLIN, 0}};
-    poll(ready, std::size(ready), wait ? static_cast<int>(std::min<uint64_t>(*wait, 60'000)) : -1);
     if (isLost) return;
+    wl_display_flush(display);
+    pollfd ready[] = {{waker, POLLIN, 0}, {wl_display_get_fd(display), POLLIN, 0}};
+    poll(ready, std::size(ready), wait ? static_cast<int>(std::min<uint64_t>(*wait, 60'000)) : -1);
     ready[1].revents ? wl_display_read_events(display) : (wl_display_cancel_read(display), 0);
     dispatch();
 }
@@ -418,6 +431,7 @@ void WaylandScreen::Serve(std::optional<uint64_t> wait) {
     if (const auto repeat = seat->GetNextRepeat())
         wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, GetTime()) - GetTime());
     Read(wait);
+    if (endAsked.exchange(false)) Put({.type = DisplayEvent::Quit});
     if (Surface* const window = std::exchange(entered, nullptr)) FindPlace(*window);
     seat->Repeat(GetTime());
     seat->Settle();
@@ -432,6 +446,7 @@ bool WaylandScreen::WaitForEvent(std::optional<uint64_t> milliseconds) {
     const uint64_t end = GetTime() + milliseconds.value_or(0);
     for (;;) {
         uint64_t wakes = 0;
+        if (isLost && events.empty()) Put({.type = DisplayEvent::Lost});
         if (!events.empty() || read(waker, &wakes, sizeof(wakes)) > 0) return true;
         const uint64_t now = GetTime();
         if (milliseconds && now >= end) return false;
@@ -805,5 +820,7 @@ extern "C" IDisplay* OpenDisplay() {
     wl_display* const connection = wl_display_connect(nullptr);
     if (!connection) return nullptr;
     auto screen = std::make_unique<TmsDisplay::WaylandScreen>(connection);
-    return screen->IsUsable() ? screen.release() : nullptr;
+    if (!screen->IsUsable()) return nullptr;
+    screen->ListenToSignals();
+    return screen.release();
 }

@@ -1,9 +1,10 @@
 // Real windows. Frames are drawn by the window system above, so every window here is a bare rectangle.
 
 #include <SDL.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
 
-#include <atomic>
-#include <chrono>
 #include <cstdio>
 #include <deque>
 #include <map>
@@ -50,10 +51,19 @@ CPoint ReadPointer() {
     return {x, y};
 }
 
+bool isLost = false;
+bool isServing = false;  // takes in events
+
+void OnLost() {
+    std::fputs("The connection to the desktop is lost\n", stderr);
+    if (!isServing) std::_Exit(1);  // SDL may go on waiting for the server's answer
+    isLost = true;
+}
+
 struct Surface {
     SDL_Window* window = nullptr;
     DisplaySurfaceOptions options;
-    bool visible = false;
+    bool visible = false, wasShown = false;
     bool shaped = false;
     bool minimized = false;
     std::optional<uint32_t> colorKey;
@@ -68,6 +78,7 @@ public:
         for (auto& [name, cursor] : cursors) SDL_FreeCursor(cursor);
         if (ownCursor) SDL_FreeCursor(ownCursor);
         SDL_Quit();
+        close(waker);
     }
 
     bool IsHeadless() const override { return false; }
@@ -87,21 +98,22 @@ public:
     uint64_t GetTime() const override { return SDL_GetTicks64() + 1; }
 
     bool WaitForEvent(std::optional<uint64_t> milliseconds) override {
-        if (!events.empty() || std::exchange(woken, false)) return true;
-        SDL_Event event;
-        const int found =
-            milliseconds
-                ? SDL_WaitEventTimeout(&event, static_cast<int>(std::min<uint64_t>(*milliseconds, 60'000)))
-                : SDL_WaitEvent(&event);
-        if (found) Translate(event);
-        woken = false;
-        return found;
+        const uint64_t end = GetTime() + milliseconds.value_or(0);
+        for (;;) {
+            Pump();
+            if (isLost && events.empty()) Put({.type = DisplayEvent::Lost});
+            uint64_t wakes = 0;
+            if (!events.empty() || read(waker, &wakes, sizeof(wakes)) > 0) return true;
+            const uint64_t now = GetTime();
+            if (milliseconds && now >= end) return false;
+            pollfd ready[] = {{waker, POLLIN, 0}, {connection, POLLIN, 0}};
+            poll(ready, std::size(ready),
+                 milliseconds ? static_cast<int>(std::min<uint64_t>(end - now, 60'000)) : -1);
+        }
     }
     void Wake() override {
-        if (wakeSent.exchange(true)) return;
-        SDL_Event event{};
-        event.type = wakeEvent;
-        if (SDL_PushEvent(&event) != 1) wakeSent = false;
+        const uint64_t one = 1;
+        static_cast<void>(!write(waker, &one, sizeof(one)));
     }
 
     bool PeekEvent(DisplayEvent& event) override {
@@ -162,7 +174,8 @@ public:
         if (!surface) return;
         surface->visible = show;
         if (show) {
-            SDL_SetHint(SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, surface->options.noActivate ? "1" : "0");
+            const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
+            if (surface->options.noActivate || comesBack) ShowWithoutFocus(surface->window);
             if (std::exchange(surface->minimized, false)) SDL_RestoreWindow(surface->window);
             SDL_ShowWindow(surface->window);
         } else {
@@ -275,7 +288,7 @@ public:
         std::vector<std::string> types;
         if (ClipboardIsOurs())
             for (const auto& [type, data] : clipboard) types.push_back(type);
-        else if (SDL_HasClipboardText())
+        else if (ClipboardHasText())
             types.emplace_back(kTextTypes[0]);
         return types;
     }
@@ -285,21 +298,21 @@ public:
                 if (type == mimeType) return data;
             return std::nullopt;
         }
-        if (!IsTextType(mimeType) || !SDL_HasClipboardText()) return std::nullopt;
-        return TakeClipboardText();
+        return IsTextType(mimeType) ? ReadClipboardText() : std::nullopt;
     }
     void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override {
         clipboard = std::move(data);
-        clipboardText.clear();
+        std::string text;
         for (const auto& [type, bytes] : clipboard)
-            if (IsTextType(type)) clipboardText = bytes;
-        SDL_SetClipboardText(clipboardText.c_str());
+            if (IsTextType(type)) text = bytes;
+        SDL_SetClipboardText(text.c_str());
+        SDL_HasClipboardText();  // comes back once the server has heard of it
+        clipboardOwner = GetClipboardOwner();
     }
 
     void Beep() override { std::fputc('\a', stderr); }
     bool OpenTarget(const std::string& target) override { return SDL_OpenURL(target.c_str()) == 0; }
 
-    uint32_t wakeEvent = SDL_RegisterEvents(1);
     DisplayEvent dropped{.type = DisplayEvent::Dropped};  // collected until it is complete
 
 private:
@@ -322,21 +335,16 @@ private:
                                                   SDL_PIXELFORMAT_ARGB8888);
     }
 
-    std::string TakeClipboardText() const {
-        char* const text = SDL_GetClipboardText();
-        std::string result(text ? text : "");
-        SDL_free(text);
-        return result;
-    }
-    // Another program that copies the same text is as good as we are.
-    bool ClipboardIsOurs() const { return !clipboard.empty() && TakeClipboardText() == clipboardText; }
+    bool ClipboardIsOurs() const { return !clipboard.empty() && GetClipboardOwner() == clipboardOwner; }
 
     Surface* Find(uint64_t id) {
+        if (isLost) return nullptr;
         const auto found = surfaces.find(id);
         return found == surfaces.end() ? nullptr : &found->second;
     }
 
     void MakeWindow(uint64_t id, Surface& surface) {
+        if (isLost) return;
         const auto& options = surface.options;
         uint32_t flags = SDL_WINDOW_HIDDEN | SDL_WINDOW_BORDERLESS;
         if (options.popup)
@@ -358,6 +366,7 @@ private:
             std::fprintf(stderr, "No window: %s\n", SDL_GetError());
             return;
         }
+        connection = GetConnection(surface.window, OnLost);
         ids[SDL_GetWindowID(surface.window)] = id;
         KeepAboveOwner(surface);
     }
@@ -427,8 +436,11 @@ private:
     }
 
     void Pump() {
+        if (isLost) return;
         SDL_Event event;
+        isServing = true;
         while (SDL_PollEvent(&event)) Translate(event);
+        isServing = false;
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
         lostFocus = false;
@@ -528,9 +540,6 @@ private:
                 TranslateWindowEvent(event.window);
                 break;
             default:
-                if (event.type != wakeEvent) break;
-                wakeSent = false;
-                woken = true;
                 break;
         }
     }
@@ -583,15 +592,15 @@ private:
     bool altGraph = false;        // the right Alt key counts as Ctrl+Alt until it is released
     bool lostFocus = false;
     uint32_t clippedWindow = 0;
-    bool woken = false;
-    std::atomic<bool> wakeSent = false;
+    int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    int connection = -1;  // before the first window
     int dpi = ReadDpi();
     mutable std::vector<DisplayMonitor> monitors;
     mutable uint64_t monitorsRead = 0;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
     SDL_Cursor* ownCursor = nullptr;
     std::vector<std::pair<std::string, std::string>> clipboard;
-    std::string clipboardText;
+    unsigned long clipboardOwner = 0;  // while it is ours
 };
 
 }  // namespace

@@ -1,8 +1,15 @@
 #include "platform/display/x11/server.h"
 
+#include <SDL.h>
+#include <SDL_syswm.h>
+#include <X11/Xatom.h>
 #include <X11/Xlib.h>
 
+#include <poll.h>
+
+#include <climits>
 #include <cstdlib>
+#include <cstring>
 #include <memory>
 
 namespace TmsDisplay {
@@ -13,14 +20,107 @@ struct Closer {
 };
 using Connection = std::unique_ptr<Display, Closer>;
 
+Display* OwnConnection() {
+    static Display* const display = [] {  // as long as the process
+        Display* const opened = XOpenDisplay(nullptr);
+        if (opened)
+            XSetIOErrorExitHandler(
+                opened, [](Display*, void*) {}, nullptr);
+        return opened;
+    }();
+    return display;
+}
+
+Atom ToAtom(const char* name) { return XInternAtom(OwnConnection(), name, False); }
+
+// Takes the clipboard over as one of its types, in parts when it is large.
+class ClipboardReader {
+public:
+    std::optional<std::string> Read(Atom type) {
+        if (!display) return std::nullopt;
+        XSelectInput(display, window, PropertyChangeMask);
+        XConvertSelection(display, ToAtom("CLIPBOARD"), type, place, window, CurrentTime);
+        const auto answer = WaitFor([](const XEvent& e) { return e.type == SelectionNotify; });
+        if (!answer || answer->xselection.property == None) return std::nullopt;
+        std::string all;
+        if (TakePart(all) != ToAtom("INCR")) return all;
+        all.clear();
+        for (size_t former = 1; former != all.size();) {
+            former = all.size();
+            const auto isPart = [](const XEvent& e) {
+                return e.type == PropertyNotify && e.xproperty.state == PropertyNewValue;
+            };
+            if (!WaitFor(isPart)) return std::nullopt;
+            TakePart(all);
+        }
+        return all;
+    }
+    ~ClipboardReader() {
+        if (display) XDestroyWindow(display, window);
+    }
+
+private:
+    std::optional<XEvent> WaitFor(bool (*isWanted)(const XEvent&)) {
+        constexpr int patience = 1'000;  // milliseconds
+        pollfd ready{ConnectionNumber(display), POLLIN, 0};
+        do {
+            while (XPending(display)) {
+                XEvent event;
+                XNextEvent(display, &event);
+                if (isWanted(event)) return event;
+            }
+        } while (poll(&ready, 1, patience) > 0 && !(ready.revents & POLLHUP));
+        return std::nullopt;
+    }
+    // Its removal asks for the next part.
+    Atom TakePart(std::string& all) {
+        Atom type = None;
+        int format = 0;
+        unsigned long count = 0, rest = 0;
+        unsigned char* bytes = nullptr;
+        XGetWindowProperty(display, window, place, 0, INT_MAX / 4, True, AnyPropertyType, &type, &format,
+                           &count, &rest, &bytes);
+        const size_t unit = format == 32 ? sizeof(long) : static_cast<size_t>(format) / 8;
+        if (bytes) all.append(reinterpret_cast<const char*>(bytes), count * unit);
+        if (bytes) XFree(bytes);
+        return type;
+    }
+
+    Display* const display = OwnConnection();
+    const Atom place = display ? ToAtom("CLIPBOARD_PART") : None;
+    const Window window =
+        display ? XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 1, 1, 0, 0, 0) : None;
+};
+
 }  // namespace
 
 void SurviveLateRequests() {
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
 }
 
+int GetConnection(SDL_Window* window, void (*onLost)()) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return -1;
+    XSetIOErrorHandler([](Display*) { return 0; });  // the default one ends the program
+    XSetIOErrorExitHandler(
+        info.info.x11.display, [](Display*, void* lost) { reinterpret_cast<void (*)()>(lost)(); },
+        reinterpret_cast<void*>(onLost));
+    return ConnectionNumber(info.info.x11.display);
+}
+
+void ShowWithoutFocus(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return;
+    Display* const display = info.info.x11.display;
+    constexpr unsigned long never = 0;
+    XChangeProperty(display, info.info.x11.window, XInternAtom(display, "_NET_WM_USER_TIME", False),
+                    XA_CARDINAL, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(&never), 1);
+}
+
 std::optional<CPoint> AskPointerPosition() {
-    static Display* const display = XOpenDisplay(nullptr);  // as long as the process
+    Display* const display = OwnConnection();
     if (!display) return std::nullopt;
     Window root, child;
     int x, y, insideX, insideY;
@@ -29,6 +129,20 @@ std::optional<CPoint> AskPointerPosition() {
         return std::nullopt;
     return CPoint(x, y);
 }
+
+unsigned long GetClipboardOwner() {
+    return OwnConnection() ? XGetSelectionOwner(OwnConnection(), ToAtom("CLIPBOARD")) : None;
+}
+
+bool ClipboardHasText() {
+    const std::string types = ClipboardReader().Read(ToAtom("TARGETS")).value_or(std::string());
+    const Atom text = ToAtom("UTF8_STRING");
+    for (size_t at = 0; at + sizeof(Atom) <= types.size(); at += sizeof(Atom))
+        if (std::memcmp(types.data() + at, &text, sizeof(Atom)) == 0) return true;
+    return false;
+}
+
+std::optional<std::string> ReadClipboardText() { return ClipboardReader().Read(ToAtom("UTF8_STRING")); }
 
 std::optional<int> AskDpi() {
     const Connection display(XOpenDisplay(nullptr));  // a new one sees new settings

@@ -2,14 +2,28 @@
 // What only the X server can say. In other sessions everything answers "unknown".
 
 #include <optional>
+#include <string>
 
 #include "platform/mfc/values.h"
+
+struct SDL_Window;
 
 namespace TmsDisplay {
 
 // Requests may reach the server after their window has gone. By default any such error ends the program.
 void SurviveLateRequests();
+// The file that events come through. The end of it does not end the program either, but calls `onLost`,
+// within any of SDL's functions.
+int GetConnection(SDL_Window* window, void (*onLost)());
+// The next time that it is shown: panels that come back with their frame would take the keyboard from it.
+void ShowWithoutFocus(SDL_Window* window);
 std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
 std::optional<int> AskDpi();                 // as the desktop's settings have it
+
+// Other programs' clipboard. SDL would take over no more than a few hundred kilobytes, and leave the other
+// program waiting.
+unsigned long GetClipboardOwner();  // a window, 0 for none
+bool ClipboardHasText();
+std::optional<std::string> ReadClipboardText();
 
 }  // namespace TmsDisplay

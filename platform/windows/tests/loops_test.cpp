@@ -12,6 +12,22 @@ using ScrollBarTest = Stage;
 using SessionTest = Stage;
 using DesktopTest = Stage;
 
+TEST_F(SessionTest, OnlyAPersonWhoSeesTheQuestionIsAsked) {
+    const HWND frame = Make("frame");
+    display.Run();
+    int questions = 0;
+    On(frame, WM_QUERYENDSESSION, [&](HWND, UINT, WPARAM, LPARAM) { return ++questions, LRESULT{FALSE}; });
+    const auto ends = [&](DisplayEvent::Type type) {
+        display.PutEvent({.type = type});
+        display.Run();
+        MSG message;
+        return PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE) != 0;
+    };
+    EXPECT_FALSE(ends(DisplayEvent::Quit));
+    EXPECT_TRUE(ends(DisplayEvent::Lost));
+    EXPECT_EQ(questions, 1);
+}
+
 TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
     const HWND frame =
         Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
