@@ -20,6 +20,7 @@
 #include "items/WindowMover.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl.h"
+#include "platform/windows/wheel.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -964,7 +965,9 @@ LRESULT WCmnUI_UIItemContainerWnd::OnMouseWheel(WPARAM wParam, LPARAM) {
     if (!containerData || !containerData->IsVertScrollable() || verticalScroll.extent <= verticalScroll.page)
         return Default();
     const Alive alive(this);
-    SendMessage(WM_VSCROLL, static_cast<short>(HIWORD(wParam)) < 0 ? SB_LINEDOWN : SB_LINEUP);
-    if (alive) SendMessage(WM_VSCROLL, SB_ENDSCROLL);
+    const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
+    for (int i = 0; alive && i < std::abs(steps); ++i)
+        SendMessage(WM_VSCROLL, steps < 0 ? SB_LINEDOWN : SB_LINEUP);
+    if (alive && steps) SendMessage(WM_VSCROLL, SB_ENDSCROLL);
     return 1;
 }

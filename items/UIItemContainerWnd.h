@@ -225,6 +225,7 @@ protected:
     bool lastInputMouse = false;
     int contentWidth = 0;
     bool inScrollUpdate = false;
+    int wheelRest = 0;  // what fine wheels have turned since the last whole step
     bool hitTestTransparent = false;
     bool returnFocusToDocument = true;
     Glazier::WTimer previewTimer;

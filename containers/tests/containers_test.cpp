@@ -1,5 +1,6 @@
 // Containers with items in them: where these lie, how they are painted, and who hears the mouse and the keys.
 
+#include "containers/ICompositeItem.h"
 #include "containers/tests/layout.h"
 
 namespace {
@@ -213,6 +214,15 @@ TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
         Display().Run();
         Arrange({400, 300});
         EXPECT_EQ(Where(L"50x200 red").top, expected);
+    }
+}
+
+TEST_F(LayoutTest, FineWheelsScrollAsFar) {
+    Load(L"<container guid='view' vertScrollable='true'><item guidRef='50x900 red' dock='top'/></container>");
+    CWnd* view = Find<_ICmnUI_UIItemContainer>(L"view")->GetContainerWnd();
+    for (const auto& [turn, top] : {std::pair(-40, 0), {-40, 0}, {-40, -30}, {-240, -90}, {120, -60}}) {
+        view->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(0, turn));
+        EXPECT_EQ(Where(L"50x900 red").top, top) << turn;
     }
 }
 
