@@ -440,6 +440,7 @@ std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
     if (!isPress || (message.wParam != VK_MENU && message.wParam != VK_F10)) return {};
     constexpr LPARAM isRepeat = 1 << 30;
     if (message.lParam & isRepeat) return false;
+    if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     ICmnUI_FrameWrkMgr* const manager = GetFrameWrkMgr();
     if (CWnd* const frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
     return true;
