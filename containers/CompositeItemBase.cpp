@@ -143,6 +143,22 @@ void WCompositeItemBase::RemoveChild(_ICmnUI_ItemBundle* bundle) {
     InvalidateLayout();
 }
 
+// The items of its elements leave the data before these change, and come back afterwards.
+void WCompositeItemBase::WithoutElements(TmsUtils::function_view<void()> change) {
+    WContainer* container = IsCommandBarContainer() ? nullptr : AsContainer(element);
+    const Alive alive(this);
+    if (container && !container->HideChildren()) return;
+    if (alive) change();
+    if (alive && container) container->ShowChildren();
+}
+
+void WCompositeItemBase::ResetContainerData(_ICmnUI_UIItemContainerData* data) {
+    WithoutElements([&] { WCmnUI_UIItemContainerWnd::ResetContainerData(data); });
+}
+void WCompositeItemBase::RecreateItems() {
+    WithoutElements([this] { WCmnUI_UIItemContainerWnd::RecreateItems(); });
+}
+
 void WCompositeItemBase::ReorderChildren(const std::vector<IElement*>& elements) {
     std::vector<_ICmnUI_ItemBundle*> bundles;
     for (IElement* child : elements)

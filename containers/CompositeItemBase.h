@@ -40,6 +40,8 @@ public:
     void GetPlatformWindow(Framework::PEHandle& window) override {
         WCmnUI_UIItemContainerWnd::GetPlatformWindow(window);
     }
+    void ResetContainerData(_ICmnUI_UIItemContainerData* data) override;
+    void RecreateItems() override;
 
     // The item that it is in its parent
     unsigned GetCommandID() const override { return 26493; }
@@ -136,6 +138,7 @@ protected:
 
 private:
     void SetLineSteps();  // a notch of the wheel is as long on every screen
+    void WithoutElements(TmsUtils::function_view<void()> change);
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;
 
     struct HeightCache {

@@ -212,59 +212,81 @@ bool WContainer::Show() {
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;
     if (window && window->IsCommandBarContainer()) return true;  // it looks after its items itself
-    ShowChildren();
+    if (!ShowChildren()) return false;
     childrenChanged = true;
     if (!parent->GetVisual()) Update();
     return true;
 }
 
-void WContainer::ShowChildren() {
-    WCmnUI_Control* control = GetControl();
-    // Showing a child may add or take away others.
-    const std::vector<IElement*> copy = children;
-    if (control && control->VisibleBinding().GetValue() && !IsCollapsed()) {
-        for (IElement* child : copy)
-            if (IndexOfChild(child) >= 0 && child->IsUserVisible()) child->Show();
-        childrenShown = true;
-        return;
+bool WContainer::ForEachChild(TmsUtils::function_view<void(IElement*)> action) {
+    const auto self = TmsUtils::GetWeak(this);
+    for (IElement* child : std::vector(children)) {
+        if (IndexOfChild(child) < 0) continue;
+        action(child);
+        if (!self) return false;
     }
-    if (GetHeaderStyle() != Header_Flat && GetHeaderStyle() != Header_LineCollapsible) return;
-    for (IElement* child : copy)
-        if (IndexOfChild(child) >= 0 && child->GetDock() == DockPosition_Header) child->Show();
+    return true;
+}
+
+bool WContainer::ShowChildren() {
+    WCmnUI_Control* control = GetControl();
+    if (control && control->VisibleBinding().GetValue() && !IsCollapsed()) {
+        if (!ForEachChild([](IElement* child) {
+                if (child->IsUserVisible()) child->Show();
+            }))
+            return false;
+        childrenShown = true;
+        return true;
+    }
+    if (GetHeaderStyle() != Header_Flat && GetHeaderStyle() != Header_LineCollapsible) return true;
+    return ForEachChild([](IElement* child) {
+        if (child->GetDock() == DockPosition_Header) child->Show();
+    });
+}
+
+bool WContainer::HideChildren() {
+    const bool wasShown = std::exchange(shown, false);  // or a page would count as closed by the user
+    if (!ForEachChild([](IElement* child) { child->Hide(); })) return false;
+    shown = wasShown;
+    childrenShown = false;
+    childrenChanged = true;
+    return true;
 }
 
 void WContainer::Hide() {
     if (!visual) return;
+    const auto self = TmsUtils::GetWeak(this);
     MarkHidden();
+    if (!self) return;
     SaveUserState();
-    for (IElement* child : std::vector(children)) child->Hide();
-    childrenShown = false;
-    childrenChanged = true;
-    std::exchange(visual, nullptr)->Destroy();
+    if (!HideChildren()) return;
+    if (visual) std::exchange(visual, nullptr)->Destroy();
     compositeItem = nullptr;
 }
 
 bool WContainer::Update() {
+    const auto self = TmsUtils::GetWeak(this);
     if (!ConsumeRequests()) return false;
-    UpdateContent();
+    if (self) UpdateContent();
     return true;
 }
 
 void WContainer::UpdateContent() {
     if (visual) {
         if (std::exchange(childrenChanged, false) && compositeItem) compositeItem->ReorderChildren(children);
+        const auto self = TmsUtils::GetWeak(this);
         visual->Update();
+        if (!self) return;
     }
     childrenChanged = false;
-    for (IElement* child : std::vector(children)) {
-        if (IndexOfChild(child) < 0 || UpdateChild(child)) continue;
-        if (IndexOfChild(child) < 0) continue;
+    ForEachChild([this](IElement* child) {
+        if (UpdateChild(child) || IndexOfChild(child) < 0) return;
         // One whose place in the layout has gone never finds its state again.
         if (dynamic_cast<WContainer*>(child) && child->GetNode().GetParent().GetName().IsEmpty())
             child->ForgetState();
         RemoveChild(child);
         delete child;
-    }
+    });
 }
 
 void WContainer::SaveUserState() {
@@ -299,8 +321,7 @@ IElement* WContainer::FindElement(const Str& id, bool mustBeVisible, bool mustHa
 
 bool WContainer::Walk(Visitor visitor) {
     if (!visitor(this)) return false;
-    for (IElement* child : std::vector(children))
-        if (IndexOfChild(child) >= 0) child->Walk(visitor);
+    ForEachChild([&](IElement* child) { child->Walk(visitor); });
     return true;
 }
 

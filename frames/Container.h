@@ -100,6 +100,9 @@ public:
     void InsertChild(IElement* child, int index);   // owned from then on; -1: at the end
     void RemoveChild(IElement* child);              // does not delete it
     void ClearChildren();
+    // What is in its window, while that stays. False: this is gone.
+    bool ShowChildren();
+    bool HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
     // Content that an item swaps in. What both have in common keeps its elements.
@@ -133,7 +136,8 @@ private:
                            int (*parse)(const Str&));
     int SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent);
     CRect CalculatePadding();
-    void ShowChildren();
+    // What happens to one child may take away others. False: it has taken this away.
+    bool ForEachChild(TmsUtils::function_view<void(IElement*)> action);
     void UpdateContent();
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 

@@ -94,10 +94,11 @@ void IElement::RequestHide() {
 }
 
 bool IElement::ConsumeRequests() {
+    const auto self = TmsUtils::GetWeak(this);
     if (std::exchange(hideRequested, false)) Hide();
-    if (!std::exchange(closeRequested, false)) return true;
+    if (!self || !std::exchange(closeRequested, false)) return true;
     Hide();
-    return false;
+    return !self;
 }
 
 void IElement::Focus() {

@@ -36,7 +36,8 @@ public:
     virtual void RequestClose();                        // both at the next update
     virtual void RequestHide();
     virtual void InvalidateLayout() {}
-    virtual bool Update() = 0;  // false: the owner deletes it
+    // False: the owner deletes it. What it updates may do so itself, which answers true.
+    virtual bool Update() = 0;
     virtual void Focus();
     virtual Str GetFocusItemId() { return {}; }
     virtual IElement* FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual);
@@ -82,7 +83,8 @@ protected:
     // Those asked for do not take place.
     void CancelHide() { hideRequested = false; }
     void CancelRequests() { hideRequested = closeRequested = false; }
-    bool ConsumeRequests();  // every kind's update begins with it; false: it was asked to close
+    // Every kind's update begins with it. False: it was asked to close. It may be gone afterwards.
+    bool ConsumeRequests();
     bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;
 
     IParent* parent;

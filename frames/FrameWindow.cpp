@@ -98,29 +98,32 @@ bool WFrameWindow::Show() {
 }
 
 void WFrameWindow::OnVisualShown() {
-    content.Show();
-    Update();
     const struct Opening {  // its window still stands below
         bool& flag;
         ~Opening() { flag = false; }
     } end{opening = true};
+    content.Show();
+    Update();
     FireEvent(L"onShow", true);
 }
 
 void WFrameWindow::Hide() {
     if (WUserInterfaceMgr* manager = GetUIManager()) manager->RemoveOpenFrame(this);
     if (!visual) return;
+    const auto self = TmsUtils::GetWeak<IElement>(this);
     MarkHidden();
-    content.Hide();
-    std::exchange(visual, nullptr)->Destroy();
+    if (self) content.Hide();
+    if (!self) return;
+    if (visual) std::exchange(visual, nullptr)->Destroy();
     FireEvent(L"onHide", false);
 }
 
 bool WFrameWindow::Update() {
+    const auto self = TmsUtils::GetWeak<IElement>(this);
     const bool stays = ConsumeRequests();
-    content.Update();
-    if (visual) visual->Update();
-    return stays;
+    if (self) content.Update();
+    if (self && visual) visual->Update();
+    return stays || !self;
 }
 
 IElement* WFrameWindow::FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) {

@@ -77,9 +77,10 @@ void WInPlaceFrame::InPlaceDeactivateFrame() {
 }
 
 bool WInPlaceFrame::Update() {
+    const auto self = TmsUtils::GetWeak<IElement>(this);
     const bool stays = WMainFrame::Update();
-    CWnd* window = GetFrameWindow();
-    if (!callback || !window) return stays;
+    CWnd* window = self ? GetFrameWindow() : nullptr;
+    if (!window || !callback) return stays;
     if (std::exchange(bordersChanged, false)) callback->OnBordersChanged();
     // The other program's windows stand in front.
     if (window->GetNextWindow())

@@ -27,8 +27,9 @@ void WItem::Hide() {
 }
 
 bool WItem::Update() {
+    const auto self = TmsUtils::GetWeak(this);
     const bool stays = ConsumeRequests();
-    if (visual) visual->Update();
+    if (self && visual) visual->Update();
     return stays;
 }
 

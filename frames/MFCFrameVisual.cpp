@@ -154,9 +154,10 @@ bool WMFCFrameVisual::Create() {
 }
 
 void WMFCFrameVisual::Update() {
+    const Alive alive(this);
     SizeToContent();
-    if (visibility.IsEstablished()) visibility.Update(false);
-    if (caption.IsEstablished()) caption.Update(false);
+    if (alive && visibility.IsEstablished()) visibility.Update(false);
+    if (alive && caption.IsEstablished()) caption.Update(false);
 }
 
 void WMFCFrameVisual::OnVisibilityChanged() {

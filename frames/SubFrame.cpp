@@ -80,8 +80,9 @@ WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
 }
 
 bool WSubFrame::Update() {
+    const auto self = TmsUtils::GetWeak<IElement>(this);
     if (!WFrameWindow::Update()) return false;
-    if (!node.Attribute(L"@transient").GetBool()) return true;
+    if (!self || !node.Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
         Walk([](IElement* element) {  // the next one has ids of its own

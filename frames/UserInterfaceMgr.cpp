@@ -127,7 +127,9 @@ CWnd* WUserInterfaceMgr::GetMainFrameWnd() {
 
 void WUserInterfaceMgr::DestroyElement(IElement* element) {
     try {
+        const auto alive = TmsUtils::GetWeak(element);
         element->Hide();
+        if (!alive) return;
         if (auto* above = dynamic_cast<WContainer*>(element->GetParent())) above->RemoveChild(element);
         delete element;
     } catch (...) {  // one that fails does not keep the others

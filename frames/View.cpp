@@ -50,7 +50,9 @@ void WView::Hide() {
     auto* bundle = dynamic_cast<WMFCVisual*>(visual);
     _ICmnUI_UIItem* item = bundle ? bundle->GetItem(1, false) : nullptr;
     const int index = item ? static_cast<int>(item->GetItemIndex()) : -1;
+    const auto self = TmsUtils::GetWeak(this);
     WContainer::Hide();
+    if (!self) return;
     if (WViewHost* host = FindParentViewHost()) host->OnViewClosing(index, WCmnUI_Guid(GetId()));
     if (showInTaskbar) Win7Taskbar::GetInstance().RemoveTabEx(WCmnUI_Guid(GetId()));
     // One that goes with what holds it comes back with it.

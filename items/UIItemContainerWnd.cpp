@@ -464,11 +464,11 @@ void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, u
         if (!properties.GetType().IsEmpty()) item.UpdateItem();
         return;
     }
+    WCmnUI_UIItemCmdUpdate update(item);
     item.UpdateItemRepresentation();
-    if (item.IgnoreContainerUpdate()) return;
+    if (!update.GetItem() || item.IgnoreContainerUpdate()) return;
     if (!properties.GetType().IsEmpty() || !properties.DynamicCategory().IsEmpty()) return item.UpdateItem();
 
-    WCmnUI_UIItemCmdUpdate update(item);
     update.m_nID = item.GetCommandID();
     update.m_nIndex = index;
     update.m_nIndexMax = count;

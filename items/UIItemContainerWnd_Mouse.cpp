@@ -217,7 +217,8 @@ BOOL WCmnUI_UIItemContainerWnd::OnSetCursor(CWnd* window, UINT hit, UINT message
         return TRUE;
     }
     _ICmnUI_UIItem* item = GetMouseItem(point);
-    return (item && item->OnItemSetCursor()) || CWndBase::OnSetCursor(window, hit, message);
+    const Alive alive(this);
+    return (item && item->OnItemSetCursor()) || !alive || CWndBase::OnSetCursor(window, hit, message);
 }
 
 // Tooltips
