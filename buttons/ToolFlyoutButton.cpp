@@ -155,6 +155,6 @@ int WCmnUI_ToolFlyoutButton::OnItemLButtonDblClk(unsigned, CPoint) {
         if (auto* const method = dynamic_cast<Invokable*>(event->GetInvokable())) method->Invoke();
     }
     if (!self) return 0;
-    FocusDocumentUnlessKept();
+    ThrowFocusToDocumentIfRequired();
     return 0;
 }

@@ -24,12 +24,6 @@ void WCmnUI_UIItem_Button::FocusDocumentView() {
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr()) uiMgr->ActivateViewHostOf(L"view+document");
 }
 
-void WCmnUI_UIItem_Button::FocusDocumentUnlessKept() {
-    CMNUI_ITEM_APPEARANCE appearance;
-    GetItemAppearance(appearance);
-    if (!(appearance.faceFlags & ItemFace_KeepFocus)) FocusDocumentView();
-}
-
 void WCmnUI_UIItem_Button::SetButtonState(unsigned state) {
     if (state == buttonState) return;
     buttonState = state;
@@ -71,7 +65,7 @@ int WCmnUI_UIItem_Button::OnItemLButtonUp(unsigned, CPoint) {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (container && container->GetCapturedItem() == this) {
         container->ReleaseItemCapture();
-        if (GetButtonState() != Pressed) FocusDocumentUnlessKept();  // released beside it
+        if (GetButtonState() != Pressed) ThrowFocusToDocumentIfRequired();  // released beside it
         CompleteClick();
         return 1;
     }
@@ -110,7 +104,7 @@ int WCmnUI_UIItem_Button::OnItemPianoModeMouseLeave(unsigned) {
     SetButtonState(Normal);
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer()) {
         container->KillItemFocus();
-        if (wasPressed && !container->IsInFlyout()) FocusDocumentUnlessKept();
+        if (wasPressed && !container->IsInFlyout()) ThrowFocusToDocumentIfRequired();
     }
     return OnItemMouseLeave();
 }

@@ -48,7 +48,6 @@ protected:
     IUserInterfaceMgr* GetUIMgr() const;  // null: the application has none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor() const;
     void FocusDocumentView();
-    void FocusDocumentUnlessKept();
     void CancelTransientWindows();  // tooltips and flyouts
 
 private:

@@ -9,13 +9,13 @@ void WWindowlessRadioImpl::OnClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CancelTransientWindows();
     if (self && RadioButton().ActivateOnBinding().GetValue() == L"click") RadioButton().Activate();
-    if (self) FocusDocumentUnlessKept();
+    if (self) ThrowFocusToDocumentIfRequired();
 }
 
 int WWindowlessRadioImpl::OnItemLButtonDblClk(unsigned, CPoint) {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     RadioButton().FireDoubleClick();
-    if (self) FocusDocumentUnlessKept();
+    if (self) ThrowFocusToDocumentIfRequired();
     return 0;
 }
 

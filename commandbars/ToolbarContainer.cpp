@@ -227,10 +227,12 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
 }
 
 // Beside the items, a press leaves the keyboard in the document.
-bool WToolbarContainer::TakesFocusAt(CPoint point) {
-    ScreenToClient(&point);
-    _ICmnUI_UIItem* const item = ItemFromPoint(point, false);
-    return item && item->IsItemEnabled() && CanHostItem(item);
+bool WToolbarContainer::TakesFocusAt(CPoint point, bool isTyping) {
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
+    return item && item->IsItemEnabled() && CanHostItem(item) &&
+           WCompositeItemBase::TakesFocusAt(point, isTyping);
 }
 
 _ICmnUI_UIItem* WToolbarContainer::GetToolTipItem(WPARAM request, LPARAM query) {

@@ -130,7 +130,7 @@ protected:
     void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
     bool HandleKeyMessage(MSG* message) override;
-    bool TakesFocusAt(CPoint point) override;
+    bool TakesFocusAt(CPoint point, bool isTyping) override;
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
 
     void OnDragStart(CPoint point) override;

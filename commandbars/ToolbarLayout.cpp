@@ -356,10 +356,7 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
                 place(*separator, separatorLength, room.Across());
             }
             if (follows) room.startAlong += spacing;
-            // On upright bars, fields end at one edge.
-            const bool fills = flow.IsTransposed() && item.GetItemCategory() == CMNUI_ITEM_WINDOWED &&
-                               size.across.IsStretching();
-            place(item, length, fills ? room.Across() : size.across.Preferred());
+            place(item, length, size.across.Preferred());
         } else {
             if (separator && !overflowList.empty()) {
                 overflowList.push_back({separator->GetGUID().GetString(), CMNUI_ITEM_SEPARATOR});

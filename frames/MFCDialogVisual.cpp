@@ -9,7 +9,6 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/RadialCtlMgr.h"
 #include "frames/Dialog.h"
-#include "frames/MFCFrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainerWnd.h"
@@ -57,14 +56,11 @@ HACCEL GetDialogKeys() {
 
 bool IsKeyDown(int key) { return GetKeyState(key) < 0; }
 
-// The frame in which the user works: each document has one, and may have panels that float.
-CWnd* FindWorkingFrame() {
-    for (HWND window = GetActiveWindow(); window; window = GetWindow(window, GW_OWNER)) {
-        auto* const visual = dynamic_cast<WMFCFrameVisual*>(CWnd::FromHandlePermanent(window));
-        auto* const frame = visual ? dynamic_cast<WFrameWindow*>(visual->GetElement()) : nullptr;
-        if (frame && !frame->IsToolWindow()) return visual;
-    }
-    return nullptr;
+// With a frame for each document, questions belong to the one in use.
+CWnd* FindWorkingFrame(WUserInterfaceMgr* uiManager) {
+    WFrameWindow* const frame =
+        uiManager && uiManager->IsSDIMode() ? uiManager->FindActiveViewFrame() : nullptr;
+    return frame ? CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow()) : nullptr;
 }
 
 }  // namespace
@@ -134,9 +130,7 @@ bool WMFCDialogVisual::Create() {
     if (!m_pParentWnd) {
         CWnd* const owner = CWnd::GetSafeOwner_(nullptr);
         CWnd* const frameWindow = GetManager() ? GetManager()->GetFrameWnd() : nullptr;
-        const IUserInterfaceMgr* const uiManager = dialog->GetUIManager();
-        CWnd* const workingFrame =
-            uiManager && uiManager->IsSDIMode() && !dialog->IsModeless() ? FindWorkingFrame() : nullptr;
+        CWnd* const workingFrame = dialog->IsModeless() ? nullptr : FindWorkingFrame(dialog->GetUIManager());
         if (owner && owner->m_nFlags & WF_MODALLOOP) {
             m_pParentWnd = owner;
         } else if (workingFrame && workingFrame != frameWindow) {

@@ -186,7 +186,7 @@ bool WMFCPopupDialogVisual::HasFocusInside() const {
 }
 
 // A menu may open in place of one that is still closing; the keyboard is then its own.
-bool WMFCPopupDialogVisual::HasGivenWay() {
+bool WMFCPopupDialogVisual::IsReplaced() {
     const HWND focused = GetAncestor(::GetFocus(), GA_ROOT);
     IPopupDialogOwner* const alive = LockOwner();
     return alive && focused && focused != m_hWnd && GetPropW(focused, popupMark) &&
@@ -216,10 +216,10 @@ void WMFCPopupDialogVisual::OnOK() {
 void WMFCPopupDialogVisual::OnCancel() {
     RemoveMouseHook();
     const Alive alive(this);
-    const bool hasGivenWay = HasGivenWay();
+    const bool isReplaced = IsReplaced();
     ShowWindow(SW_HIDE);
     if (IPopupDialogOwner* launcher = LockOwner()) {
-        if (!hasGivenWay) launcher->PopupGiveOwnerFocus();
+        if (!isReplaced) launcher->PopupGiveOwnerFocus();
         if (alive && (launcher = LockOwner())) launcher->PopupOnCancel();
     }
     if (alive) WMFCDialogVisual::OnCancel();

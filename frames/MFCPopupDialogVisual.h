@@ -60,7 +60,7 @@ protected:
     virtual void GiveWay();  // to another program, or because the screen is no longer the same
     void StopFollowingLaunchSite();
     bool HasFocusInside() const;
-    bool HasGivenWay();
+    bool IsReplaced();
 
 private:
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);

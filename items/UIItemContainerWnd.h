@@ -143,7 +143,8 @@ protected:
     virtual bool OnFocusArriving(MSG* message);
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
-    virtual bool TakesFocusAt(CPoint point);  // when pressed there, on the screen
+    // When pressed there, on the screen. Who is typing in one of the items leaves it only for another.
+    virtual bool TakesFocusAt(CPoint point, bool isTyping);
     virtual bool FlyoutKeepsItemFocus() { return true; }
     virtual void LeaveMode(const TmsStringT<wchar_t>& oldMode, const TmsStringT<wchar_t>& newMode,
                            Framework::IWindowMover& mover, bool keepItems);
@@ -250,7 +251,6 @@ private:
     void UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count);
     bool JoinsGroup(_ICmnUI_UIItem& first, _ICmnUI_UIItem& second, bool anyKind);
     bool CanTakeFocus(_ICmnUI_UIItem& item);
-    bool HasFocusableItemAt(CPoint point);  // on the screen; also in a container inside
     _ICmnUI_UIItem* FindFocused(const std::vector<_ICmnUI_UIItem*>& items);
     _ICmnUI_UIItem* FindInnermostFocused();
     void FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches);

@@ -134,27 +134,20 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     CopyGuidIfWanted(*item);
     // Who clicks beside a field, on its label or between two buttons, goes on typing there.
     const bool isTyping = GetFocus() == this || ::IsChild(GetSafeHwnd(), ::GetFocus());
-    if (isTyping && !HasFocusableItemAt(message->pt)) return false;
-    if (item->IsItemEnabled() && CanHostItem(item) && TakesFocusAt(message->pt)) {
+    if (item->IsItemEnabled() && CanHostItem(item) && TakesFocusAt(message->pt, isTyping)) {
         lastInputMouse = true;
         SetFocusItem(item, NavigateBy_Press);
     }
     return false;
 }
 
-bool WCmnUI_UIItemContainerWnd::HasFocusableItemAt(CPoint point) {
+bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     CPoint inside = point;
     ScreenToClient(&inside);
     _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
-    auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item);
-    return inner ? inner->HasFocusableItemAt(point) : item && CanTakeFocus(*item);
-}
-
-bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point) {
-    CPoint inside = point;
-    ScreenToClient(&inside);
-    auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(ItemFromPoint(inside, false));
-    return !inner || inner->TakesFocusAt(point);
+    if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item))
+        return inner->TakesFocusAt(point, isTyping);
+    return !isTyping || (item && CanTakeFocus(*item));
 }
 
 // Keys

@@ -157,7 +157,7 @@ CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION positi
 // Painting
 
 void WCmnUI_UIItem_Wnd_NoWnd::DrawUIItem(const Framework::DCXCDC& dc) {
-    if (!IsItemVisible()) return;
+    if (!IsHorizontal() || !IsItemVisible()) return;
     for (const auto position :
          {CMNUI_LABEL_LEFT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_RIGHT})
         if (IsLabelUsed(position)) DrawLabel(dc, position);

@@ -49,13 +49,12 @@ constexpr const wchar_t* kItems =
 <itemData guid="barPair" userCaption="BarPair" type="buttonFlyoutPair" flyoutBarRef="tools"/>
 <itemData guid="wide" userCaption="Wide" toolTip="Needs room." type="button" usingAutoBuddy="true"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
-<itemData guid="x" type="editBox" leftLabelText="X"/><itemData guid="width" type="editBox" leftLabelText="Width"/>
 <itemData guid="holder" userCaption="Holder" type="placeHolder" prefillBarGuid="tools" addSeparator="0"/>)xml";
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="group"/>
   <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/>
-  <item guidRef="other"/><item guidRef="x"/><item guidRef="width"/></toolbar></commandBarData>
+  <item guidRef="other"/></toolbar></commandBarData>
 <commandBarData guid="unopened" type="menu" flyout="true"><menu><item guidRef="chalk"/></menu></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
   <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
@@ -170,14 +169,4 @@ TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
     EXPECT_EQ(GroupTestDS::runs, 0);
     Click({buddy.right + 20, buddy.top + 14});  // beside it, from its top on
     EXPECT_EQ(GroupTestDS::runs, 1);
-}
-
-TEST_F(UprightBarTest, FieldsShowTheirLabelsAndEndAtOneEdge) {
-    CRect x, width;
-    EXPECT_TRUE(WUIDriver().GetItemScreenRect(L"bar", L"x", x));
-    EXPECT_TRUE(WUIDriver().GetItemScreenRect(L"bar", L"width", width));
-    EXPECT_EQ(x.right, width.right);
-    std::set<SkColor> label;
-    for (int i = 0; i < 10; ++i) label.insert(display.GetPixel({x.left + i, x.CenterPoint().y}));
-    EXPECT_GT(label.size(), 1u) << "there is nothing but ground";
 }
