@@ -6,7 +6,10 @@
 IDataContext* WTBCPopupDialogOwner::PopupGetDataContext() { return toolbar.GetDataContext(); }
 
 void WTBCPopupDialogOwner::PopupGiveOwnerFocus() {
-    if (uiManager) uiManager->ActivateViewHostOf(L"view+document");
+    if (toolbar.IsInFlyout())
+        toolbar.SetFocus();  // a menu stays open below its own
+    else if (uiManager)
+        uiManager->ActivateViewHostOf(L"view+document");
 }
 
 Framework::PEHandle WTBContextPopupDialogOwner::PopupGetOwnerWindow() {

@@ -443,8 +443,11 @@ std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
     constexpr LPARAM isRepeat = 1 << 30;
     if (message.lParam & isRepeat) return false;
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWrkMgr();
-    if (CWnd* const frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
+    WUserInterfaceMgr* const uiManager = GetUIManager();
+    CWnd* frame = uiManager ? uiManager->FindDocumentFrameWnd() : nullptr;
+    if (ICmnUI_FrameWrkMgr* const manager = frame ? nullptr : GetFrameWrkMgr())
+        frame = manager->GetFrameWnd();
+    if (frame) frame->SetFocus();
     return true;
 }
 

@@ -56,13 +56,6 @@ HACCEL GetDialogKeys() {
 
 bool IsKeyDown(int key) { return GetKeyState(key) < 0; }
 
-// With a frame for each document, questions belong to the one in use.
-CWnd* FindWorkingFrame(WUserInterfaceMgr* uiManager) {
-    WFrameWindow* const frame =
-        uiManager && uiManager->IsSDIMode() ? uiManager->FindActiveViewFrame() : nullptr;
-    return frame ? CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow()) : nullptr;
-}
-
 }  // namespace
 
 WMFCDialogVisual::WMFCDialogVisual(WDialog* dialog)
@@ -130,7 +123,9 @@ bool WMFCDialogVisual::Create() {
     if (!m_pParentWnd) {
         CWnd* const owner = CWnd::GetSafeOwner_(nullptr);
         CWnd* const frameWindow = GetManager() ? GetManager()->GetFrameWnd() : nullptr;
-        CWnd* const workingFrame = dialog->IsModeless() ? nullptr : FindWorkingFrame(dialog->GetUIManager());
+        WUserInterfaceMgr* const uiManager = dialog->GetUIManager();
+        CWnd* const workingFrame =
+            uiManager && !dialog->IsModeless() ? uiManager->FindDocumentFrameWnd() : nullptr;
         if (owner && owner->m_nFlags & WF_MODALLOOP) {
             m_pParentWnd = owner;
         } else if (workingFrame && workingFrame != frameWindow) {

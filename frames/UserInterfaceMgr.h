@@ -161,6 +161,7 @@ public:
     Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
+    CWnd* FindDocumentFrameWnd();  // where each document has a frame: that of the active one
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);
 

@@ -295,6 +295,11 @@ WFrameWindow* WUserInterfaceMgr::FindActiveViewFrame() {
     return found == openFrames.end() ? nullptr : *found;
 }
 
+CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
+    WFrameWindow* frame = IsSDIMode() ? FindActiveViewFrame() : nullptr;
+    return frame ? CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow()) : nullptr;
+}
+
 IDataContext* WUserInterfaceMgr::GetActiveViewDataContext() {
     WFrameWindow* frame = FindActiveViewFrame();
     return frame ? frame->GetDataContext() : nullptr;

@@ -187,15 +187,25 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     EXPECT_TRUE(IsOpen(third, L"colors"));
 }
 
-TEST_F(SingleDocumentTest, SpaceWithoutAChosenEntryLeavesTheMenu) {
+TEST_F(SingleDocumentTest, KeysLeaveAMenuWithoutAChosenEntry) {
     const Document first = Open(L"First");
-    const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
-    Run();
-    ASSERT_TRUE(IsOpen(first, menu));
-    display.Key(VK_SPACE);
-    Run();
-    EXPECT_FALSE(IsOpen(first, menu));
-    EXPECT_EQ(GetActiveWindow(), FrameOf(first)->GetNativeHandle().GetWindow());
+    for (const int key : {VK_SPACE, VK_MENU, VK_F10, VK_ESCAPE}) {
+        const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
+        Run();
+        ASSERT_TRUE(IsOpen(first, menu));
+        if (key == VK_ESCAPE) {  // it gets the keyboard back from its own context menu
+            display.MovePointer({210, 210});
+            display.Click({210, 210}, 2);
+            Run();
+            display.Key(VK_ESCAPE);
+            Run();
+            ASSERT_TRUE(IsOpen(first, menu));
+        }
+        display.Key(key);
+        Run();
+        EXPECT_FALSE(IsOpen(first, menu)) << key;
+        EXPECT_EQ(GetActiveWindow(), FrameOf(first)->GetNativeHandle().GetWindow()) << key;
+    }
 }
 
 TEST_F(SingleDocumentTest, AMenuThatReplacesAnotherKeepsTheKeyboard) {
