@@ -149,7 +149,7 @@ TEST_F(LayoutTest, AMnemonicRunsOneItem) {
 }
 
 TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {
-    for (const wchar_t* event : {L"red ok", L"red leave", L"red unfocus"}) {
+    for (const wchar_t* event : {L"red cursor", L"red ok", L"red leave", L"red unfocus"}) {
         for (const bool all : {false, true}) {
             Load(
                 L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
@@ -166,6 +166,8 @@ TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {
                 root->RemoveChild(next);
                 delete next;
             };
+            Display().MovePointer({12, 10});
+            Display().Run();
             Display().Key(VK_RETURN);
             Display().Run();
             Display().MovePointer({10, 34});
@@ -175,6 +177,41 @@ TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {
             EXPECT_FALSE(Block::onEvent) << Str(event).c_str();
             Display().MovePointer({390, 290});
         }
+    }
+}
+
+TEST_F(LayoutTest, ElementsMayGoInTheirOwnUpdate) {
+    for (const wchar_t* victim : {L"50x20 red", L"inner", L"outer"}) {
+        Load(
+            L"<container guid='outer'><container guid='inner' dock='top'><item guidRef='50x20 red' "
+            L"dock='top'/>"
+            L"<item guidRef='50x20 blue' dock='top'/></container><item guidRef='50x20 green' dock='top'/>"
+            L"</container>");
+        Block::onEvent = [&](const Str& what) {
+            if (what != L"red update") return;
+            Block::onEvent = nullptr;
+            IElement* element = root->FindElement(victim, false, false);
+            if (element == root.get()) return root.reset();
+            dynamic_cast<WContainer*>(element->GetParent())->RemoveChild(element);
+            delete element;
+        };
+        root->Update();
+        ASSERT_FALSE(Block::onEvent) << Str(victim).c_str();
+        EXPECT_TRUE(!root || FindItem(L"50x20 green"));
+    }
+}
+
+TEST_F(LayoutTest, ContainersMakeTheirItemsAnew) {
+    Load(
+        L"<container guid='outer'><container guid='inner' dock='top'><item guidRef='50x20 red' dock='top'/>"
+        L"</container><item guidRef='50x20 green' dock='top'/></container>");
+    const CRect red = Where(L"50x20 red"), green = Where(L"50x20 green");
+    for (const wchar_t* guid : {L"inner", L"outer"}) {
+        Find<_ICmnUI_UIItemContainer>(guid)->RecreateItems();
+        root->Update();
+        Arrange({400, 300});
+        EXPECT_EQ(Where(L"50x20 red"), red) << guid;
+        EXPECT_EQ(Where(L"50x20 green"), green) << guid;
     }
 }
 

@@ -50,6 +50,7 @@ public:
     int OnItemMouseLeave() override { return WCmnUI_UIItem_NonWnd::OnItemMouseLeave(), Note(L"leave"), 1; }
     int OnItemSetFocus() override { return Note(L"focus"), WCmnUI_UIItem_NonWnd::OnItemSetFocus(); }
     int OnItemKillFocus() override { return WCmnUI_UIItem_NonWnd::OnItemKillFocus(), Tell(L"unfocus"), 1; }
+    int OnItemSetCursor() override { return Tell(L"cursor"), 0; }
     void Ok() override { Tell(L"ok"); }
     void OnMnemonicFired() override { Note(L"run"); }
     Str GetName() const { return Str(GetGUID().GetString()).Mid(Str(GetGUID().GetString()).Find(L' ') + 1); }
@@ -100,6 +101,7 @@ class CommandWindow : public CWnd {
         auto& update = *static_cast<WCmnUI_UIItemCmdUpdate*>(extra);
         const auto name = static_cast<Block*>(update.GetItem())->GetName();
         if (name == L"faulty") throw name;
+        if (const auto hear = Block::onEvent) hear(name + L" update");
         update.Enable(!Block::disabled.contains(name));
         return TRUE;
     }
