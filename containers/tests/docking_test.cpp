@@ -510,6 +510,27 @@ TEST_F(DockingTest, ACollapsedPanelIsDraggedOpen) {
     EXPECT_EQ(Where(L"panel").left, edge - 300);
 }
 
+TEST_F(DockingTest, AHostMakesItsPagesAnew) {
+    Load(
+        L"<container><dockHost orientation='horizontal' categories='host+view+docker' dock='fill'>"
+        L"<viewHost guid='panel' category='view+docker' dock='right'>"
+        L"<dockerData guid='a'><item guidRef='50x20 red' dock='top'/></dockerData>"
+        L"<dockerData guid='b'><item guidRef='50x20 blue' dock='top'/></dockerData>"
+        L"</viewHost></dockHost></container>");
+    Settle();
+    auto* host = Find<WViewHost>(L"panel");
+    host->ActivateTab(1);
+    Settle();
+    const Str active = host->GetActiveId();
+    const CRect blue = Where(L"50x20 blue");
+    host->RecreateItems();
+    Settle();
+    ASSERT_EQ(Find<WViewHost>(L"panel"), host);
+    EXPECT_EQ(host->ViewCount(), 2);
+    EXPECT_EQ(host->GetActiveId(), active);
+    EXPECT_EQ(Where(L"50x20 blue"), blue);
+}
+
 TEST_F(DockingTest, PanelsKeepTheirSizeWhenADragIsGivenUp) {
     for (const Str collapsed : {L"false", L"true"}) {
         Load(Str::Format(
