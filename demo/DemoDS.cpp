@@ -37,7 +37,7 @@ void DemoDS::FillDataSourceMap() {
 
 void DemoDS::OnStartUp() { CreateCommandItems(); }
 
-void DemoDS::OnNewDrawing(WCmnUI_Guid, CPoint) { Documents::Get().Open(Str()); }
+void DemoDS::OnNewDrawing(WCmnUI_Guid host, CPoint) { Documents::Get().Open(Str(), host.GetString()); }
 void DemoDS::OnShowPanels(WCmnUI_Guid, CPoint button) {
     IDataContext* context = GetDataContext();
     context->GetUIMgr()->ShowFlyoutMenu(WCmnUI_Guid(L"demo-panels"), button, context,

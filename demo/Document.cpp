@@ -30,7 +30,7 @@ TmsStringT<wchar_t> Document::GetTitle() const {
     return drawing.GetPath().IsEmpty() ? newTitle : drawing.GetName();
 }
 
-bool Document::Show(int number) {
+bool Document::Show(int number, const TmsStringT<wchar_t>& host) {
     IUserInterfaceMgr* uiManager = context->GetUIMgr();
     CRect place;  // of a frame of its own: below the menu of the program's, each a little further down
     if (uiManager->IsSDIMode()) {
@@ -39,7 +39,8 @@ bool Document::Show(int number) {
         place = CRect(place.TopLeft() + CPoint(number * step, (number + 3) * step),
                       CSize(place.Width(), place.Width() / 2));
     }
-    viewId = uiManager->ShowView(WCmnUI_Guid(L"demo-drawing"), context, Str(), 0,
+    viewId = uiManager->ShowView(WCmnUI_Guid(L"demo-drawing"), context,
+                                 uiManager->IsSDIMode() ? TmsStringT<wchar_t>() : host, 0,
                                  uiManager->IsSDIMode() ? &place : nullptr, WFrameWindow::NoHolder());
     return !viewId.IsEmpty();
 }

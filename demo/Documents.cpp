@@ -84,7 +84,7 @@ void Documents::OnShuttingDown() {
     documents.clear();
 }
 
-Document* Documents::Open(const Str& file) {
+Document* Documents::Open(const Str& file, const Str& host) {
     for (const auto& open : documents)
         if (!file.IsEmpty() && open->GetDrawing().GetPath() == file) return open->Activate(), open.get();
     auto opened = std::make_unique<Document>(GetRoot(), tools, Str::Format(L"Drawing %d", lastNumber + 1));
@@ -100,7 +100,7 @@ Document* Documents::Open(const Str& file) {
         GetFrameworkManager()->GetRecentFileList()->AddFile(file);
     }
     Document* document = documents.emplace_back(std::move(opened)).get();
-    if (!document->Show(static_cast<int>(documents.size()) - 1)) return documents.pop_back(), nullptr;
+    if (!document->Show(static_cast<int>(documents.size()) - 1, host)) return documents.pop_back(), nullptr;
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"NewWindowCreated");
     document->GetView().Focus();
     return document;

@@ -22,7 +22,8 @@ public:
     ToolSettings& GetTools() { return tools; }
     Document* GetActive() const;  // null: none
     Document* Find(IDataContext* context) const;
-    Document* Open(const Str& file);  // empty: a new drawing
+    // Without a file: a new drawing. Without a host it goes to the one in use.
+    Document* Open(const Str& file, const Str& host = Str());
     bool MayClose(Document& document);
     bool MayCloseAll(bool);
     void OnClosed(Document& document);
