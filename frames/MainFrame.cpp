@@ -159,6 +159,7 @@ WFrameWindow* WMainFrame::FindDocumentFrameOf(WFrameWindow& panel) {
 }
 
 void WMainFrame::TakeBackPanelsOf(WFrameWindow& document) {
+    if (IsOfDocument(document)) return;  // it is a panel itself
     WUserInterfaceMgr* uiManager = GetUIManager();
     for (WFrameWindow* frame : std::vector(floatingFrames)) {
         if (!uiManager || !IsOfDocument(*frame) || frame->GetDataContext() != document.GetDataContext())

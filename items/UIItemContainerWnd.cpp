@@ -107,7 +107,10 @@ bool WCmnUI_UIItemContainerWnd::IsPianoMode() {
 }
 
 void WCmnUI_UIItemContainerWnd::ActivateDocument() {
-    if (WUserInterfaceMgr* manager = GetUIManager()) manager->ActivateViewHostOf(L"view+document");
+    WUserInterfaceMgr* manager = GetUIManager();
+    if (!manager) return;
+    if (IsInFlyout()) manager->FlyoutConductor().CloseAll(false);  // without the keyboard it would stay
+    manager->ActivateViewHostOf(L"view+document");
 }
 
 IDataContext* WCmnUI_UIItemContainerWnd::GetDataContext() const {
