@@ -415,9 +415,10 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
         }
         ~Changes() {
             if (!alive || !isOutermost) return;
-            const auto changed = std::exchange(container.changedRects, {});
+            const std::vector<CRect> changed = std::move(*container.changedRects);
+            container.changedRects.reset();
             if (!container.GetSafeHwnd()) return;
-            for (const CRect& rect : *changed) container.CWnd::InvalidateRect(&rect);
+            for (const CRect& rect : changed) container.CWnd::InvalidateRect(&rect);
         }
         WCmnUI_UIItemContainerWnd& container;
         const Alive alive;
