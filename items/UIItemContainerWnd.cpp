@@ -415,10 +415,9 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
         }
         ~Changes() {
             if (!alive || !isOutermost) return;
-            const std::vector<CRect> changed = std::move(*container.changedRects);
-            container.changedRects.reset();
+            const auto changed = std::exchange(container.changedRects, {});
             if (!container.GetSafeHwnd()) return;
-            for (const CRect& rect : changed) container.CWnd::InvalidateRect(&rect);
+            for (const CRect& rect : *changed) container.CWnd::InvalidateRect(&rect);
         }
         WCmnUI_UIItemContainerWnd& container;
         const Alive alive;
