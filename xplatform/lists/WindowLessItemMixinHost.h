@@ -54,7 +54,7 @@ private:
     };
 
     template <class... Arguments>
-    void Forward(std::function<void(Arguments...)> EventListeners::*member);
+    void Forward(std::function<void(Arguments...)> EventListeners::*member, bool toAll = false);
 
     IPlatformElementHolder& holder;
     EventListeners rootHandlers;

@@ -121,8 +121,9 @@ private:
                                        Str guid, int row);
     ListItem* MakeVirtualItem(int row);
 
-    std::vector<std::shared_ptr<ListItem>> itemsByLeafIndex;  // of a source: null until asked for
-    bool hasVirtualRows = false;                              // since the last SetItems
+    std::vector<std::shared_ptr<ListItem>> itemsByLeafIndex;
+    bool hasVirtualRows = false;  // since the last SetItems
+    std::unordered_map<int, std::shared_ptr<ListItem>> virtualItems;
     TextOf textOf;
     std::function<int()> isVirtual;
     std::function<int(int)> rowFlag;
