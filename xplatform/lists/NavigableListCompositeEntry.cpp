@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DocumentLog.h"
 #include "items/UIItem.h"
 #include "xplatform/lists/TreeCtrlListener.h"
 
@@ -61,7 +62,12 @@ WNavigableListCompositeEntry<B>::WNavigableListCompositeEntry(Row row, _ICmnUI_U
                                                               const WXmlNode& rowNode, const Target& target)
     : WNavigableListEntryBase(row, item), eventTarget(target) {
     const WXmlNode rowTemplate = FindTemplate(rowNode);
-    if (!rowTemplate.IsValid()) return;
+    if (!rowTemplate.IsValid()) {
+        if (rowNode.IsValid())
+            Framework::LogDocumentFault(Str(L"list ") + item.GetGUID().GetString(),
+                                        L"a row without a template");
+        return;
+    }
     mainPart = BuildPart(rowTemplate);
     for (const WXmlNode& node : rowTemplate.GetNodes(L".//itemData")) {
         const Str dock = node.Attribute(L"@dock").GetString();
