@@ -22,6 +22,11 @@ TmsUtils::Delegate<Signature> ListDelegate(const TmsUtils::Any& value) {
     return held ? *held : TmsUtils::Delegate<Signature>();
 }
 
+template <class Signature>
+bool HoldsListDelegate(const TmsUtils::Any& value) {
+    return value.IsEmpty() || value.TryGet<TmsUtils::Delegate<Signature>>();
+}
+
 using ListRow = unsigned long long;
 
 ListRow MapListRow(const TmsUtils::Any& mapping, ListRow row, ListRow unmapped) {
@@ -105,6 +110,7 @@ void WListDataControl<Base>::OnItemCreated() {
          {&virtualSize, &virtualKeyToIndex, &virtualSearchToIndex, &virtualIndexToKey, &virtualIndexToItem,
           &treeShownRowToIndex, &treeIndexToShownRow, &treeIndexToNextShownIndex, &navigableItemEvent})
         delegate->Update(true);
+    LogWrongDelegates();
     navigableItemMode.Update(true);
     if (navigableItemMode.GetValue() == L"off") return;
 
@@ -114,6 +120,25 @@ void WListDataControl<Base>::OnItemCreated() {
     if (!conductor || !container) return;
     navigableList = std::make_unique<WNavigableList>(*container, *conductor, IsComposite());
     navigableList->StartPianoMode();
+}
+
+template <class Base>
+void WListDataControl<Base>::LogWrongDelegates() const {
+    using Event = void(Row, Framework::ListData::Event, Framework::ListData::Item);
+    const std::pair<const wchar_t*, bool> delegates[] = {
+        {L"virtualSize", HoldsListDelegate<Row()>(virtualSize.GetValue())},
+        {L"virtualKeyToIndex", HoldsListDelegate<Row(const Str&)>(virtualKeyToIndex.GetValue())},
+        {L"virtualSearchToIndex",
+         HoldsListDelegate<Row(const Str&, Row, Row)>(virtualSearchToIndex.GetValue())},
+        {L"virtualIndexToKey", HoldsListDelegate<Str(Row)>(virtualIndexToKey.GetValue())},
+        {L"virtualIndexToItem", HoldsListDelegate<WXmlNode(Row)>(virtualIndexToItem.GetValue())},
+        {L"treeShownRowToIndex", HoldsListDelegate<Row(Row)>(treeShownRowToIndex.GetValue())},
+        {L"treeIndexToShownRow", HoldsListDelegate<Row(Row)>(treeIndexToShownRow.GetValue())},
+        {L"treeIndexToNextShownIndex", HoldsListDelegate<Row(Row)>(treeIndexToNextShownIndex.GetValue())},
+        {L"navigableItemEvent", HoldsListDelegate<Event>(navigableItemEvent.GetValue())},
+    };
+    for (const auto& [property, isRight] : delegates)
+        if (!isRight) this->LogFault(Str(L"no delegate of the right kind in ") + property);
 }
 
 // Rows

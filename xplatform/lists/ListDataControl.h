@@ -110,6 +110,7 @@ private:
     };
 
     void Initialize();
+    void LogWrongDelegates() const;
     bool IsRow(Row row) const;  // always true for composite lists: their source decides
     int KeyToRow(const Str& key) const;
     const std::unordered_map<Str, int>& GetRowsByGuid();

@@ -187,15 +187,13 @@ TmsUtils::Any WXmlListItemModel::GetData(const Index& index, int column, int rol
 
 bool WXmlListItemModel::SetData(const Index& index, const TmsUtils::Any& value, int role) {
     const auto* const state = role == CheckState ? value.TryGet<ItemCheckState>() : nullptr;
-    ListItem* const item = state && index && index->IsValid() ? ItemOf(index) : nullptr;
-    if (item) SetCheck(*item, *state);
-    return item != nullptr;
+    if (!state) return false;
+    if (const ListItem* const item = ItemOf(index)) SetCheckByGuid(item->guid, *state);
+    return true;
 }
 
-bool WXmlListItemModel::SetCheckByGuid(const Str& guid, ItemCheckState state) {
-    ListItem* const item = FindByGuid(guid);
-    if (item) SetCheck(*item, state);
-    return item != nullptr;
+void WXmlListItemModel::SetCheckByGuid(const Str& guid, ItemCheckState state) {
+    if (ListItem* const item = FindByGuid(guid)) SetCheck(*item, state);
 }
 
 void WXmlListItemModel::SetCheck(ListItem& item, ItemCheckState state) {

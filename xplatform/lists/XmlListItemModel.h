@@ -95,7 +95,7 @@ public:
     ListItem* ItemAtLeafIndex(int leaf);  // null: there is none
     ListItem* FindByGuid(const Str& guid) const { return WXmTreeItemModelBase::FindByGuid(guid); }
     Str ItemText(WXmlNode node, int column) const;
-    bool SetCheckByGuid(const Str& guid, ItemCheckState state);  // false: no item has it
+    void SetCheckByGuid(const Str& guid, ItemCheckState state);
     void SetCheck(ListItem& item, ItemCheckState state);
 
     // ITmsItemModel
