@@ -43,6 +43,11 @@ int WXmTreeItemModelBase<T>::GetRowCount(const Index& parent) {
 }
 
 template <class T>
+bool WXmTreeItemModelBase<T>::HasChildren(const Index& parent) {
+    return GetRowCount(parent) > 0;
+}
+
+template <class T>
 std::deque<ITmsItemModel::Index> WXmTreeItemModelBase<T>::GetChildIndices(const Index& parent) {
     const T* const item = ItemOf(parent);
     return item ? item->childIndices : std::deque<Index>();

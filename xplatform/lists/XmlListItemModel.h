@@ -102,7 +102,6 @@ public:
     Index GetIndex(const std::vector<int>& path) override;
     Index GetChildIndex(int row, const Index& parent) override;
     int GetRowCount(const Index& parent) override;
-    bool HasChildren(const Index& parent) override { return GetRowCount(parent) > 0; }
     std::deque<Index> GetChildIndices(const Index& parent) override;
     TmsUtils::Any GetData(const Index& index, int column, int role) override;
     bool SetData(const Index& index, const TmsUtils::Any& value, int role) override;
