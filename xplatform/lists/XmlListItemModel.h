@@ -99,7 +99,6 @@ public:
     void SetCheck(ListItem& item, ItemCheckState state);
 
     // ITmsItemModel
-    Index GetIndex(const std::vector<int>& path) override;
     Index GetChildIndex(int row, const Index& parent) override;
     int GetRowCount(const Index& parent) override;
     std::deque<Index> GetChildIndices(const Index& parent) override;

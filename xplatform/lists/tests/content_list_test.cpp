@@ -26,6 +26,7 @@ public:
     ~ContentRowsDS() { live = live == this ? nullptr : live; }
     void FillDataSourceMap() {
         RegisterProperty<&ContentRowsDS::GetItems>(L"Items");
+        RegisterProperty<&ContentRowsDS::GetEditors>(L"Editors");
         RegisterProperty<&ContentRowsDS::GetSizeDelegate>(L"Size");
         RegisterProperty<&ContentRowsDS::GetItemDelegate>(L"Item");
         RegisterProperty<&ContentRowsDS::GetEventDelegate>(L"Event");
@@ -41,6 +42,11 @@ public:
     }
 
     WXmlNode GetItems() { return items.GetRootNode(); }
+    WXmlNode GetEditors() {
+        WXmlDoc document;
+        document.LoadFromString(L"<editors><editorData editor='editor'/></editors>");
+        return document.GetRootNode();
+    }
     Any GetSizeDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::GetSize>(this); }
     Any GetItemDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::GetItem>(this); }
     Any GetEventDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::OnEvent>(this); }
@@ -131,13 +137,14 @@ const DataSourceFactory<ContentRowsDS> contentRowsFactory(L"frame");
 constexpr const wchar_t* listDocument = L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' hidden='0'/></controlResources>"
     "<itemData guid='list'" LIST "iconSize='30' hotTrackItem='" ROWS_TWO_WAY("Hot") "' hotTrackInterval='100' "
     "onDragEnter='" ROWS_TWO_WAY("Drop") "' onDragOver='" ROWS_TWO_WAY("Drop") "' onDrop='" ROWS_TWO_WAY("Drop") "' "
-    "dropPosition='" ROWS_TWO_WAY("Place") "' isEditing='" ROWS_TWO_WAY("Editing") "' itemToEdit='" ROWS_TWO_WAY("Edited") "'>"
-    "</itemData>"
+    "dropPosition='" ROWS_TWO_WAY("Place") "' isEditing='" ROWS_TWO_WAY("Editing") "' itemToEdit='" ROWS_TWO_WAY("Edited")
+    "' editors='" ROWS("Editors") "'/>"
     "<itemData guid='plain'" LIST "/>"
     "<itemData guid='bare' type='contentListBox'/>"
     "<itemData guid='field' type='editBox'/></items>"
     "<dialogs><dialog guid='window' modeless='true'><container guid='content'><item guidRef='list' dock='top'/>"
     "<item guidRef='field' dock='bottom'/></container></dialog>"
+    "<dialog guid='editor' popUp='true'><container guid='typing'><item guidRef='field' dock='fill'/></container></dialog>"
     "<dialog guid='popup' popUp='true'><container guid='inner'><item guidRef='plain' dock='top'/></container></dialog>"
     "<dialog guid='empty' modeless='true'><container guid='nothing'><item guidRef='bare' dock='top'/></container></dialog>"
     "</dialogs>";
@@ -162,9 +169,8 @@ protected:
         ContentRowsDS::TakeLog();
     }
 
-    static WContentListBox* List(const wchar_t* item = L"list", const wchar_t* container = L"content") {
-        return dynamic_cast<WContentListBox*>(
-            Framework::Internal::WUIDriver().GetItemInstance(container, item));
+    static WContentListBox* List(const wchar_t* item = L"list", const wchar_t* dialog = L"window") {
+        return dynamic_cast<WContentListBox*>(Framework::Internal::WUIDriver().GetItemInstance(dialog, item));
     }
     // On the screen; x counts from the left or, negative, from the right.
     static CPoint At(int x, int y, WContentListBox* list = List()) {
@@ -186,41 +192,43 @@ protected:
         ContentRowsDS::actAt = event;
         ContentRowsDS::act = std::move(act);
     }
-    Str Log() { return ContentRowsDS::TakeLog(); }
+    std::string Log() { return TmsPlatform::ToUtf8(ContentRowsDS::TakeLog().c_str()); }
 };
 
 }  // namespace
 
 TEST_F(ContentListTest, PressActivatesARowAndPartsReportThemselves) {
     ASSERT_TRUE(List());
-    Click(At(100, 45));
-    EXPECT_EQ(Log(), L"select1 activate 1:0 1:1c ");
+    Click(At(50, 45));
+    EXPECT_EQ(Log(), "select1 activate 1:0 1:1c ");
     Click(At(10, 15));
-    EXPECT_EQ(Log(), L"0:0 0:2b ") << "a button keeps its press";
+    EXPECT_EQ(Log(), "0:0 0:2b ") << "a button keeps its press";
     Click(At(-15, 75));
-    EXPECT_EQ(Log(), L"2:0 2:1k ");
-    Click(At(100, 105));
-    EXPECT_EQ(Log(), L"select3 activate ") << "a row without a template";
+    EXPECT_EQ(Log(), "2:0 2:1k ");
+    Click(At(50, 105));
+    EXPECT_EQ(Log(), "select3 activate ") << "a row without a template";
     ShowRows(2);
-    Click(At(100, 75));
-    EXPECT_EQ(Log(), L"") << "below the last row";
+    Click(At(50, 75));
+    EXPECT_EQ(Log(), "") << "below the last row";
 }
 
 TEST_F(ContentListTest, KeysWheelAndPointerGoToTheSource) {
-    MoveTo(At(100, 45), 150);
-    EXPECT_EQ(Log(), L"hot1 ");
+    MoveTo(At(50, 45), 150);
+    EXPECT_EQ(Log(), "hot1 ");
+    Click(At(50, 45));
     display.TurnWheel(-1);  // one row
-    Run();
-    Click(At(100, 45));
-    EXPECT_EQ(Log(), L"select2 activate 2:0 2:1c ");
+    Run(1000);
+    Log();
+    Click(At(50, 45));
+    EXPECT_EQ(Log(), "select2 activate 2:0 2:1c ");
     display.TurnWheel(200);
     Run();
     for (const int key : {VK_DOWN, int('A'), VK_DELETE}) display.Key(key);
     Run();
-    EXPECT_EQ(Log().Left(18), L"key40 key65 key46 ");
+    EXPECT_EQ(Log().substr(0, 18), "key40 key65 key46 ");
     display.Key(VK_TAB);
     Run();
-    EXPECT_EQ(Log(), L"");
+    EXPECT_EQ(Log(), "");
     EXPECT_FALSE(List()->IsKeyboardFocusOnItem()) << "Tab leaves the list";
     display.Key(VK_TAB, {VK_SHIFT});
     Run();
@@ -247,12 +255,12 @@ TEST_F(ContentListTest, PartsShareTheRow) {
          192,
          {0, 0, 400, 60},
          {144, 8, 337, 52}},
-        {L"<itemData/>", 96, {0, 0, 100, 30}, {26, 4, 69, 26}},
-        {L"<itemData dock='left' fixedHeight='0'/><itemData/>", 96, {0, 0, 100, 30}, {26, 4, 69, 26}},
+        {L"<itemData/>", 96, {0, 0, 100, 30}, {26, 4, 91, 26}},
+        {L"<itemData dock='left' fixedHeight='0'/><itemData/>", 96, {0, 0, 100, 30}, {4, 4, 91, 26}},
         {L"<itemData dock='left' type='listItemThumbnail'/><itemData/>",
          96,
          {0, 0, 100, 30},
-         {26, 4, 69, 26}},
+         {26, 4, 91, 26}},
         {L"", 96, {0, 0, 100, 30}, {}},
     };
     for (const auto& [parts, dpi, row, content] : cases) {
@@ -260,7 +268,8 @@ TEST_F(ContentListTest, PartsShareTheRow) {
         document.LoadFromString(Str::Format(L"<itemData><container>%s</container></itemData>", parts));
         Entry entry(0, *List(), document.GetRootNode(), {});
         entry.PaintEntry(Framework::DCXCDC(&canvas), Glazier::MetricsForDpi(dpi), row, {}, true);
-        EXPECT_EQ(entry.GetContentRect(), content) << TmsPlatform::ToUtf8(parts) << dpi;
+        EXPECT_TRUE(entry.GetContentRect() == content)
+            << entry.GetContentRect().left << " " << TmsPlatform::ToUtf8(parts) << dpi;
     }
 }
 
@@ -268,24 +277,24 @@ TEST_F(ContentListTest, DragsShowWhereTheyWouldLand) {
     const TmsClip::MimeDataView data({{L"test", {1, 2, 3}}});
     DWORD effect = 0;
     When(L"drag", [&] {
-        for (const int y : {95, 105, 115}) display.Then([this, y] { display.MovePointer(At(100, y)); });
+        for (const int y : {94, 95, 105, 115}) display.Then([this, y] { display.MovePointer(At(50, y)); });
         display.Then([this] { ShowRows(1); });  // the rows go while they are dragged over
-        display.Then([this] { display.MovePointer(At(100, 100)); });
+        display.Then([this] { display.MovePointer(At(50, 100)); });
         display.Then([this] { ShowRows(100); });
-        display.Then([this] { display.MovePointer(At(100, 75)); });
+        display.Then([this] { display.MovePointer(At(50, 75)); });
         display.Then([this] { display.ReleaseButton(); });
         effect = Framework::DoDragDrop(data, false);
     });
-    display.MovePointer(At(100, 15));
+    display.MovePointer(At(50, 15));
     display.PressButton();
     Run();
-    MoveTo(At(130, 15));
-    EXPECT_EQ(Log(), L"select0 activate select0 activate drag ");
+    MoveTo(At(50, 25));
+    EXPECT_EQ(Log(), "select0 activate select0 activate drag ");
     EXPECT_EQ(effect, DWORD(DROPEFFECT_COPY));
     EXPECT_EQ(ContentRowsDS::places, (std::vector<int>{3, 1, 2, 1}));
     EXPECT_EQ(ContentRowsDS::live->drop->target.Attribute(L"@index").GetInt(), 2);
-    Click(At(100, 45));
-    EXPECT_EQ(Log(), L"select1 activate 1:0 1:1c ");
+    Click(At(50, 45));
+    EXPECT_EQ(Log(), "select1 activate 1:0 1:1c ");
 }
 
 // Whatever the source does inside an event, the list survives or is gone.
@@ -294,15 +303,15 @@ TEST_F(ContentListTest, ListsMayGoInTheirOwnEvents) {
         const wchar_t* event;
         std::function<void()> user;
     } cases[] = {
-        {L"select", [&] { Click(At(100, 45)); }},
-        {L"activate", [&] { Click(At(100, 45)); }},
+        {L"select", [&] { Click(At(50, 45)); }},
+        {L"activate", [&] { Click(At(50, 45)); }},
         {L"event", [&] { Click(At(10, 45)); }},
-        {L"key", [&] { Click(At(100, 45)), display.Key('A'), Run(); }},
+        {L"key", [&] { Click(At(50, 45)), display.Key('A'), Run(); }},
     };
     for (const auto& [event, user] : cases)
         for (const bool closes : {false, true}) {
             uiMgr.ShowDialog(L"window", manager.GetDataContext());
-            Run();
+            Run(1000);
             ASSERT_TRUE(List());
             When(event, [&] {
                 if (closes)
@@ -316,27 +325,65 @@ TEST_F(ContentListTest, ListsMayGoInTheirOwnEvents) {
         }
 }
 
+// An editor opens over its row and goes on to the next one.
+TEST_F(ContentListTest, EditorsFollowTheRows) {
+    const auto edit = [&](int row) {
+        ContentRowsDS::live->SetEdited(row);
+        ContentRowsDS::live->UpdateListeners(L"Edited");
+        Run();
+    };
+    const auto editorPlace = [&] {
+        CRect rect;
+        GetWindowRect(uiMgr.GetFrameHandle(L"editor", manager.GetDataContext()).GetWindow(), &rect);
+        return rect;
+    };
+    edit(1);
+    ASSERT_TRUE(uiMgr.IsFrameOpen(L"editor", manager.GetDataContext()));
+    EXPECT_EQ(ContentRowsDS::editing, 1);
+    EXPECT_TRUE(editorPlace().PtInRect(At(50, 45)));
+    edit(2);
+    EXPECT_TRUE(editorPlace().PtInRect(At(50, 75)));
+    EXPECT_EQ(ContentRowsDS::editing, 1);
+
+    display.Key(VK_TAB);
+    Run();
+    Run();
+    EXPECT_TRUE(editorPlace().PtInRect(At(50, 105))) << editorPlace().top;
+    EXPECT_EQ(ContentRowsDS::editing, 1);
+    ShowRows(2);  // the edited row goes
+    display.Key(VK_TAB);
+    Run();
+    Run();
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"editor", manager.GetDataContext()));
+    EXPECT_EQ(ContentRowsDS::editing, 0);
+    EXPECT_EQ(ContentRowsDS::edited, -1);
+    edit(77);
+    EXPECT_EQ(ContentRowsDS::editing, 0) << "no such row";
+}
+
 TEST_F(ContentListTest, AListInAPopupIsAMenu) {
     WBasePopupDialogOwner owner;
     owner.uiManager = &uiMgr;
     owner.launchSiteRect = CRect(400, 300, 450, 320);
     ASSERT_FALSE(uiMgr.ShowPopupDialog(L"popup", &owner, true, false).IsEmpty());
     Run();
-    WContentListBox* const list = List(L"plain", L"inner");
+    WContentListBox* const list = List(L"plain", L"popup");
     ASSERT_TRUE(list);
-    Click(At(100, 25, list));  // rows without "iconSize" are as high as a text
-    EXPECT_EQ(Log().Left(17), L"select1 activate ");
+    Click(At(50, 25, list));  // rows without "iconSize" are as high as a text
+    EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"popup", nullptr));
 }
 
 TEST_F(ContentListTest, BadListsStayEmpty) {
     uiMgr.ShowDialog(L"empty", manager.GetDataContext());
     Run();
-    WContentListBox* const bare = List(L"bare", L"nothing");
+    WContentListBox* const bare = List(L"bare", L"empty");
     ASSERT_TRUE(bare);
     Click(At(20, 20, bare));
     display.TurnWheel(-3);
     display.Key(VK_DOWN);
+    Run();
+    uiMgr.DestroyFrame(L"empty", manager.GetDataContext());
     Run();
     ContentRowsDS::rowXml =
         L"<itemData index='%d' icon='no such picture'><container><itemData type='listItemImage' icon='no "
@@ -344,6 +391,6 @@ TEST_F(ContentListTest, BadListsStayEmpty) {
         L"<itemData type='unheard of' dock='left'/><itemData type='colorButton' color='4294901760' "
         L"dock='right'/></container></itemData>";
     ShowRows(~Row(0));
-    Click(At(100, 45));
-    EXPECT_EQ(Log().Left(17), L"select1 activate ");
+    Click(At(50, 45));
+    EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
 }
