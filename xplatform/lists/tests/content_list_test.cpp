@@ -144,15 +144,14 @@ constexpr const wchar_t* listDocument = L"<items><controlResources><toolbar lock
     "<itemData guid='field' type='editBox'/></items>"
     "<dialogs><dialog guid='window' modeless='true'><container guid='content'><item guidRef='list' dock='top'/>"
     "<item guidRef='field' dock='bottom'/></container></dialog>"
-    "<dialog guid='editor' popUp='true'><container guid='typing'><item guidRef='field' dock='fill'/></container></dialog>"
+    "<dialog guid='editor' popUp='true' initialFocus='field'><container guid='typing'><item guidRef='field' dock='fill'/></container></dialog>"
     "<dialog guid='popup' popUp='true'><container guid='inner'><item guidRef='plain' dock='top'/></container></dialog>"
     "<dialog guid='empty' modeless='true'><container guid='nothing'><item guidRef='bare' dock='top'/></container></dialog>"
     "</dialogs>";
 
 constexpr const wchar_t* plainRow =
     L"<itemData index='%d'><container type='listItemComposite' borders='1'>"
-    "<itemData type='button' id='b' dock='left' guid='none'/><itemData type='caption' id='c' text='A &lt; "
-    "B'/>"
+    "<itemData type='button' id='b' dock='left' guid='none'/><itemData type='caption' id='c' text='A'/>"
     "<itemData type='checkButton' id='k' dock='right'/></container></itemData>";
 
 class ContentListTest : public FramesTest {
@@ -299,10 +298,21 @@ TEST_F(ContentListTest, DragsShowWhereTheyWouldLand) {
 
 // Whatever the source does inside an event, the list survives or is gone.
 TEST_F(ContentListTest, ListsMayGoInTheirOwnEvents) {
+    const auto drag = [&] {
+        display.Then([this] { display.MovePointer(At(50, 75)); });
+        display.Then([this] { display.MovePointer(At(50, 45)); });
+        display.Then([this] { display.ReleaseButton(); });
+        display.MovePointer(At(50, 105));
+        display.PressButton();
+        Run();
+        Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
+        Run();
+    };
     const struct {
         const wchar_t* event;
         std::function<void()> user;
     } cases[] = {
+        {L"drop", drag},
         {L"select", [&] { Click(At(50, 45)); }},
         {L"activate", [&] { Click(At(50, 45)); }},
         {L"event", [&] { Click(At(10, 45)); }},
