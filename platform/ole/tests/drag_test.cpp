@@ -97,7 +97,12 @@ TEST_F(Drag, EveryEnterEndsOnce) {
         target.calls.clear();
         target.answer = c.answer;
         target.takes = c.takes;
-        const auto end = c.escape ? std::function<void()>([this] { display.Key(VK_ESCAPE); }) : Release();
+        const auto escape = [this] {  // also with Alt, which marks the place of a copy
+            display.PressKey(VK_MENU);
+            display.Key(VK_ESCAPE);
+            display.ReleaseKey(VK_MENU);
+        };
+        const auto end = c.escape ? std::function<void()>(escape) : Release();
         EXPECT_EQ(Run({To({160, 170}), end}, nullptr, &source, Refused | 3), c.result);
         EXPECT_EQ(target.calls, c.calls) << c.answer;
         display.ReleaseButton();
