@@ -162,3 +162,5 @@ private:
     bool childrenChanged = false;
     ICompositeItem* compositeItem = nullptr;  // while it has a window
 };
+
+inline WContainer* AsContainer(IElement* element) { return dynamic_cast<WContainer*>(element); }

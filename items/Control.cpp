@@ -1,6 +1,7 @@
 #include "items/Control.h"
 
 #include "binding/ControlProp.h"
+#include "core/DocumentLog.h"
 #include "items/IUIItem.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -54,6 +55,13 @@ void WCmnUI_Control::IterateBindings(Visit visit) {
     for (const auto& entry : GetBindingMap()) visit(*entry);
 }
 WXmlNode WCmnUI_Control::GetXmlTemplate(IDataContext*, const WXmlNode&) { return {}; }
+
+void WCmnUI_Control::LogFault(const TmsStringT<wchar_t>& what) const {
+    Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(), what);
+}
+void WCmnUI_Control::LogWrongType(const wchar_t* property) const {
+    LogFault(TmsStringT<wchar_t>(L"the value of \"") + property + L"\" has another type than expected");
+}
 
 _ICmnUI_UIItem* WCmnUI_Control::GetUIItem() { return dynamic_cast<_ICmnUI_UIItem*>(this); }
 
