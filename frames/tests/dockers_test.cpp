@@ -389,8 +389,10 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
 
 // Made while no view was open.
 TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
-    Load(LR"xml(<items><itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
-        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="name"/></toolbar></commandBarData></commandBars>
+    Load(LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
+          <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="bar-name"/></toolbar></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
           <container guid="plain" dock="top"><item guidRef="name" dock="left"/></container></container></frame>)xml");
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
@@ -416,11 +418,13 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     EXPECT_GT(ItemRect(Find(L"name")).Width(), 60);
     EXPECT_GT(widthOnBar(), 60);
     active.put_ActiveViewDataContext(nullptr);
+    IDataContext::Destroy(view);
 }
 
 TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
-    Load(LR"xml(<items><itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/></items>
-        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+    Load(LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar/></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guid="plain" dock="top">
           <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container></container></frame>)xml");
     CRect places[2];

@@ -71,9 +71,9 @@ xsltSecurityPrefsPtr PrepareProcessor() {
 }
 
 // A sheet of a few lines can double its result again and again. Past these numbers the transformation stops; the
-// largest documents of users need a hundredth.
-constexpr size_t kMostNodes = 1'000'000;
-constexpr unsigned long kMostInstructions = 5'000'000, kMostPathSteps = 200'000'000;
+// largest documents of users need a tenth.
+constexpr size_t kMostNodes = 500'000;
+constexpr unsigned long kMostInstructions = 2'000'000, kMostPathSteps = 50'000'000;
 
 // While it lives, counts the nodes that this thread makes.
 class Budget {
