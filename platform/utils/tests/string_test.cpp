@@ -4,6 +4,7 @@
 
 #include "platform/kernel.h"
 #include "platform/utils.h"
+#include "platform/utils/typed-numbers.h"
 #include "platform/xml.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -73,6 +74,12 @@ TEST(Units, ReadWhatPeopleType) {
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"12 apples", value));
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"50%", value));
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Plain, L"5 mm", value));
+    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"3,5", value));
+    TmsUtl::ReadsTypedComma() = true;
+    EXPECT_TRUE(unit->GetValueFromText(TmsUnit_Millimeter, L"3,5 mm", value));
+    EXPECT_DOUBLE_EQ(value, 3.5);
+    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Plain, L"1,000,000", value));
+    TmsUtl::ReadsTypedComma() = false;
 
     for (const auto& [value, factor, step] : {std::tuple(0.0, 1.0, 0.1), {0.0, 10.0, 1.0}, {2.0, 0.5, 1.0}})
         EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Inch, value, TmsUnit_Inch, 0, factor), step);
