@@ -177,7 +177,10 @@ void WItemBase::InitEventMap() {
 }
 
 void WItemBase::OnColorSchemeChanged() {
-    if (IPlatformElement* element = GetPlatformElement()) element->Invalidate(CRect(), true);
+    IPlatformElement* const element = GetPlatformElement();
+    if (!element) return;
+    element->SetBackgroundColor(ItemGetBackgroundColor().ToSkColor());
+    element->Invalidate(CRect(), true);
 }
 
 // Tooltips

@@ -56,6 +56,9 @@ TEST_F(SchemeTest, EverythingCanBeRead) {
                                           SchemeColorAt(static_cast<unsigned>(ground))),
                           pair.least)
                     << pair.color << " on " << ground << (dark ? ", dark" : ", light");
+        for (const int hot : {3, 13})  // under the pointer
+            EXPECT_GE(Paint::Contrast(SchemeColorAt(static_cast<unsigned>(hot)), SchemeColorAt(Color_Base)), 1.15)
+                << hot;
     }
 }
 
