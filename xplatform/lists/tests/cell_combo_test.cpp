@@ -113,7 +113,7 @@ protected:
 
 TEST_F(Cells, APickerTakesTheCellThatIsClickedOrChosenByKeys) {
     Show(L"window");
-    WGridPicker* const picker = Find<WGridPicker>(L"content", L"grid");
+    WGridPicker* const picker = Find<WGridPicker>(L"window", L"grid");
     ASSERT_TRUE(picker);
     const CRect grid = Place(picker);
     EXPECT_EQ(grid.Width(), 98);
