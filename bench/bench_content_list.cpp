@@ -21,6 +21,8 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using Row = unsigned long long;
 
+int rowsAsked = 0;
+
 class ContentBenchDS : public DataSource<ContentBenchDS> {
 public:
     void FillDataSourceMap() {
@@ -33,6 +35,7 @@ private:
     TmsUtils::Any GetItem() { return TmsUtils::MakeDelegate<&ContentBenchDS::MakeRow>(this); }
     Row CountRows() { return 100'000; }
     WXmlNode MakeRow(Row row) {
+        ++rowsAsked;
         WXmlDoc document;
         document.LoadFromString(Str::Format(
             L"<itemData><container type='listItemComposite' borders='1'>"
@@ -71,7 +74,7 @@ public:
         display.Run();
         using Framework::UI::Experimental::WContentListBox;
         auto* const item = dynamic_cast<WContentListBox*>(
-            Framework::Internal::WUIDriver().GetItemInstance(L"content", L"list"));
+            Framework::Internal::WUIDriver().GetItemInstance(L"window", L"list"));
         list = item ? item->GetPlatformElement()->GetHandle().GetWindow() : nullptr;
     }
     void Close() {
@@ -105,8 +108,10 @@ void Open(benchmark::State& state) {
 void Page(benchmark::State& state) {
     Program program;
     program.Open();
+    rowsAsked = 0;
     for (auto _ : state)
         if (!program.Scroll(SB_PAGEDOWN)) program.Scroll(SB_TOP);
+    state.counters["rows"] = benchmark::Counter(rowsAsked, benchmark::Counter::kAvgIterations);
 }
 
 void CloseAfterAllRows(benchmark::State& state) {
