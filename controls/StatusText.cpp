@@ -437,7 +437,11 @@ LayoutProperties WCmnUI_StatusText::MeasureLines() {
         result.heightDependsOnWidth = true;
         return result;
     }
-    const CSize extent = MeasureCaption(width, false);
+    // The width to wrap at is the text's own: measured any narrower it could need a line more than it is painted
+    // with.
+    const CRect padding = GetPadding();
+    const int around = width > 0 && wrapWidth ? padding.left + padding.right + GetLayoutMetrics().ScaleH(2) : 0;
+    const CSize extent = MeasureCaption(width + around, false);
     result.SetFixed(extent);
     if (wrapWidth) return result;
     result.minimum = {};
