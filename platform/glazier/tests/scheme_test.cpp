@@ -57,7 +57,8 @@ TEST_F(SchemeTest, EverythingCanBeRead) {
                           pair.least)
                     << pair.color << " on " << ground << (dark ? ", dark" : ", light");
         for (const int hot : {3, 13})  // under the pointer
-            EXPECT_GE(Paint::Contrast(SchemeColorAt(static_cast<unsigned>(hot)), SchemeColorAt(Color_Base)), 1.15)
+            EXPECT_GE(Paint::Contrast(SchemeColorAt(static_cast<unsigned>(hot)), SchemeColorAt(Color_Base)),
+                      1.15)
                 << hot;
     }
 }

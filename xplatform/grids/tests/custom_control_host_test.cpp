@@ -7,8 +7,10 @@ namespace {
 class CustomControlHostTest : public WindowTest {
 protected:
     CustomControlHostTest()
-        : WindowTest(LR"(<itemData guid="host" type="customControlHost" minWidth="60" minHeight="40"/>)",
-                     LR"(<commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="host"/></toolbar></commandBarData>)") {}
+        : WindowTest(
+              LR"(<itemData guid="host" type="customControlHost" minWidth="60" minHeight="40"/>)",
+              LR"(<commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="host"/></toolbar></commandBarData>)") {
+    }
     ~CustomControlHostTest() override { Glazier::Schemes().Select(false); }
 };
 
