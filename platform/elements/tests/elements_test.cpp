@@ -191,8 +191,8 @@ TEST_F(ElementsTest, ContentListScrollsInPixels) {
     list->GetElement()->SetFocus(0);
     Move(50, 50);
     display.TurnWheel(-1), display.Run();
-    EXPECT_EQ(list->GetScrollPos(vertical), 90);
-    EXPECT_EQ(Heard(), (Log{"scrolled", "scrolled"}));
+    EXPECT_EQ(list->GetScrollPos(vertical), 30) << "up and down the control scrolls by itself";
+    EXPECT_EQ(Heard(), Log{"scrolled"});
     rows = 2;
     list->Refresh();
     EXPECT_EQ(list->GetScrollPos(vertical), 0);

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
+#include "platform/kernel.h"
 #include "platform/utils.h"
 #include "platform/utils/typed-numbers.h"
 #include "platform/xml.h"
@@ -108,10 +111,26 @@ TEST(Workspace, KeepsWhatItDoesNotKnow) {
     ASSERT_TRUE(file.SaveUIConfigFromXML(doc));
 
     WXmlDoc read;
+    DeleteFileW((folder + L"\\workspace.lock").c_str());
     ASSERT_TRUE(WorkspaceFile(path).LoadUIConfigIntoXML(read));
+    EXPECT_FALSE(SystemIO::File::Exists(folder + L"\\workspace.lock")) << "reading leaves no trace";
     EXPECT_EQ(read.GetRootNode().GetNodes(L"frame").Count(), 2u);
     ASSERT_TRUE(raw.Load(path));
     EXPECT_EQ(raw.GetRootNode().GetNode(L"applicationPart").GetValue(), L"ours");
+}
+
+TEST(Workspace, OneThatIsHeldForeverCanBeReadButNotSaved) {
+    const WorkspaceFile file(GetUserProfileWorkspaceDir() + L"Held\\Held.tmws");
+    WXmlDoc doc;
+    ASSERT_TRUE(doc.LoadFromString(L"<uiConfig/>"));
+    ASSERT_TRUE(file.SaveUIConfigFromXML(doc));
+    const WorkspaceFile::Lock lock(file);
+    TmsKernel::SetWaitLimit(1);
+    std::thread([&] {
+        EXPECT_FALSE(file.SaveUIConfigFromXML(doc));
+        EXPECT_TRUE(file.LoadUIConfigIntoXML(doc));
+    }).join();
+    TmsKernel::SetWaitLimit(INFINITE);
 }
 
 TEST(Workspace, AnUnreadableOneIsNotWrittenOver) {
