@@ -73,10 +73,8 @@ public:
         auto& priv = *manager.GetFrameWorkMgrPriv();
         priv.GetAppUIConfig().GetDoc().LoadFromString(Str::Format(
             L"<uiConfig><items><itemData guid='list' type='listBox' customSize='600,800' iconSize='20' "
-            L"multipleSelect='1' %s/></items><commandBars><commandBarData guid='bar' type='toolbar'>"
-            L"<toolbar><item guidRef='list'/></toolbar></commandBarData></commandBars><dialogs>"
-            L"<dialog guid='window' modeless='true'><container guid='content'><toolbar guidRef='bar' "
-            L"dock='top'/></container></dialog></dialogs></uiConfig>",
+            L"multipleSelect='1' %s/></items><dialogs><dialog guid='window' modeless='true'><container "
+            L"guid='content'><item guidRef='list' dock='top'/></container></dialog></dialogs></uiConfig>",
             attributes));
         priv.GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
         manager.StartupFinished();
@@ -93,7 +91,7 @@ public:
         display.Run();
     }
     WListBox& List() {
-        return dynamic_cast<WListBox&>(*Framework::Internal::WUIDriver().GetItemInstance(L"bar", L"list"));
+        return dynamic_cast<WListBox&>(*Framework::Internal::WUIDriver().GetItemInstance(L"window", L"list"));
     }
 
     HeadlessDisplay& display = HeadlessDisplay::Get();

@@ -23,7 +23,6 @@ const struct DateWindowRegistration {
     }
 } dateWindowRegistration;
 
-
 SYSTEMTIME Now() {
     SYSTEMTIME now;
     ATL::COleDateTime::GetCurrentTime().GetAsSystemTime(now);

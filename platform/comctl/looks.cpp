@@ -136,7 +136,8 @@ void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, c
                                       : state.focused ? Color_FocusRing
                                       : state.hot     ? Color_TabText
                                                       : Color_FieldBorder);
-    const int width = ScaledLength(window, state.focused && !state.disabled ? 2 : 1), radius = isFlat ? ScaledLength(window, 3) : 0;
+    const int width = ScaledLength(window, state.focused && !state.disabled ? 2 : 1),
+              radius = isFlat ? ScaledLength(window, 3) : 0;
     glazier.DrawRectangleEx(dc, rect, {width, width, width, width}, border, fill, fill,
                             {radius, radius, radius, radius});
 }

@@ -316,7 +316,7 @@ private:
     std::set<Key> selected;
     int currentRow = -1, hotRow = -1, anchorRow = -1;
     int pressedRow = -1;
-    bool groupsChanged = false;              // the rows still show them as they were
+    bool groupsChanged = false;             // the rows still show them as they were
     TmsItemIndex formerCurrent, formerHot;  // before that
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool reducesAtRelease = false;  // the press may begin a drag of all selected rows

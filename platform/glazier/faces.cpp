@@ -143,7 +143,8 @@ private:
         const ARGB fill = Color(Part::Fill);
         glazier.DrawRectangleEx(dc, room, {line, line, line, line}, Color(Part::Border), fill, fill,
                                 {radius, radius, radius, radius});
-        // The ring of the keyboard focus stays whatever else the face shows. It is twice as wide as any border.
+        // The ring of the keyboard focus stays whatever else the face shows. It is twice as wide as any
+        // border.
         const ARGB ring = button.colors.Get(State::Focused, Part::Border);
         if (state & State_Focused && ring.alpha) Paint::Border(canvas, room, 2 * line, ring, radius);
     }

@@ -2,8 +2,8 @@
 
 namespace TmsUtl {
 
-// Whether a comma typed into a field is read like the point: where the user's language writes numbers so. What
-// is shown and stored has a point everywhere.
+// Whether a comma typed into a field is read like the point: where the user's language writes numbers so.
+// What is shown and stored has a point everywhere.
 bool& ReadsTypedComma();
 
 }  // namespace TmsUtl

@@ -123,7 +123,8 @@ int WUnit::GetValueFromText(int targetUnit, const Str& text, double& value, unsi
     int found = targetUnit;
     double number = 0;
     Str typed = text;
-    if (TmsUtl::ReadsTypedComma()) typed.Replace(L",", L".");  // a second one ends the number, and so refuses it
+    if (TmsUtl::ReadsTypedComma())
+        typed.Replace(L",", L".");  // a second one ends the number, and so refuses it
     if (!ReadNumber(typed, found, number)) return 0;
     const Unit *const target = FindUnit(targetUnit), *const own = FindUnit(found);
     if (target && own && IsLength(*target) != IsLength(*own)) return 0;  // 50% is no length
