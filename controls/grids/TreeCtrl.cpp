@@ -125,8 +125,9 @@ void WCmnUI_TreeCtrl::Ok() {
         ActivateItem(GetSelectedItem());
 }
 
+// At once: the focus may leave next, which would keep the text.
 void WCmnUI_TreeCtrl::Cancel() {
-    if (isLabelEdited) PostMessage(TVM_ENDEDITLABELNOW, TRUE);
+    if (isLabelEdited) EndEditLabelNow(TRUE);
 }
 
 void WCmnUI_TreeCtrl::InvalidateLayoutMetrics() {

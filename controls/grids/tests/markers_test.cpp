@@ -156,9 +156,10 @@ TEST_F(MarkersTest, DragsTellWhereTheMarkerGoes) {
         display.SavePng(std::string(folder) + "/oldmarkers.png");
     display.ReleaseKey(VK_SHIFT);
     display.ReleaseKey(VK_CONTROL);
+    Run();
     const int sent = source.drags;
-    Run(), Run(), Run();
-    EXPECT_LE(source.drags, sent + 1) << "nothing moves";
+    Run(), Run();
+    EXPECT_EQ(source.drags, sent) << "nothing moves";
     display.ReleaseButton();
     Run();
     EXPECT_EQ(source.Heard(), L"down up ");
@@ -166,6 +167,7 @@ TEST_F(MarkersTest, DragsTellWhereTheMarkerGoes) {
 
     display.MovePointer(At(100, 100));
     display.PressButton();
+    Run();
     ::ReleaseCapture();  // a message box, for example
     source.drags = 0;
     MoveTo(At(130, 100));

@@ -111,8 +111,9 @@ constexpr const wchar_t* treeBars =
 class TreeControlTest : public WindowTest {
 protected:
     explicit TreeControlTest(const wchar_t* item = L"tree")
-        : WindowTest(treeItems, Str::Format(treeBars, item).c_str()), item(item) {
-        Tree().SetWindowPos(nullptr, 0, 0, 300, 200, SWP_NOMOVE | SWP_NOZORDER);
+        : WindowTest(treeItems, Str::Format(treeBars, item).c_str(), L"fill"), item(item) {
+        Tree().GetTopLevelParent()->SetWindowPos(nullptr, 100, 100, 340, 260, SWP_NOZORDER);
+        Run();
     }
     ~TreeControlTest() override { Glazier::Schemes().Select(false); }
 
@@ -198,6 +199,7 @@ TEST_F(TreeControlTest, FollowsItsDocument) {
     Click(At(L"A1", -7));  // its triangle
     EXPECT_EQ(Shown(), L"A A1 A2 B -B1 C ");
     SavePictures("treecontrol");
+    Click(At(L"B"));
     source.Written(TreeTestDS::Selection);
 
     Fill(L"<i guid='a' text='New'><i guid='a1' text='A1'><i guid='a2' text='A2'/></i></i>"
