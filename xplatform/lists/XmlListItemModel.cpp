@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "items/Guid.h"
+#include "platform/kernel/memory.h"
 
 namespace Framework::UI {
 
@@ -50,7 +51,8 @@ bool WXmTreeItemModelBase<T>::HasChildren(const Index& parent) {
 template <class T>
 std::deque<ITmsItemModel::Index> WXmTreeItemModelBase<T>::GetChildIndices(const Index& parent) {
     const T* const item = ItemOf(parent);
-    return item ? item->childIndices : std::deque<Index>();
+    return item ? std::deque<Index>(item->childIndices.begin(), item->childIndices.end())
+                : std::deque<Index>();
 }
 
 template class WXmTreeItemModelBase<Experimental::ListItem>;
@@ -83,7 +85,13 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
 }
 
 void WXmlListItemModel::ReadChildren(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
-    for (const WXmlNode& child : node.GetNodes(L"itemData | self::itemData")) AddNode(parent, child);
+    const WXmlNodeList children = node.GetNodes(L"itemData | self::itemData");
+    constexpr size_t bytesOfItem = 600;
+    TmsKernel::ReserveHeap(children.Count() * bytesOfItem);
+    parent->children.reserve(children.Count());
+    parent->childIndices.reserve(children.Count());
+    itemsByGuid.reserve(itemsByGuid.size() + children.Count());
+    for (const WXmlNode& child : children) AddNode(parent, child);
 }
 
 void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {

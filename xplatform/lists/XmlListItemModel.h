@@ -65,8 +65,8 @@ namespace Experimental {
 struct ListItem {
     TmsStringT<wchar_t> guid;
     std::weak_ptr<ListItem> parent;
-    std::deque<std::shared_ptr<ListItem>> children;
-    std::deque<std::shared_ptr<TmsItemIndex>> childIndices;
+    std::vector<std::shared_ptr<ListItem>> children;
+    std::vector<std::shared_ptr<TmsItemIndex>> childIndices;
     std::shared_ptr<TmsItemIndex> index;
     WXmlNode node;
     TmsStringT<wchar_t> extraText;
