@@ -141,11 +141,15 @@ constexpr const wchar_t* listDocument = L"<items><controlResources><toolbar lock
     "' editors='" ROWS("Editors") "'/>"
     "<itemData guid='plain'" LIST "/>"
     "<itemData guid='bare' type='contentListBox'/>"
-    "<itemData guid='field' type='editBox'/></items>"
+    "<itemData guid='field' type='editBox'/>"
+    "<itemData guid='opener' userCaption='Open' type='dropDownDlgBtn' dropDownRef='plain'/></items>"
+    "<commandBars><commandBarData guid='bar' type='toolbar'><toolbar itemFace='textOnly'><item guidRef='opener'/>"
+    "</toolbar></commandBarData></commandBars>"
     "<dialogs><dialog guid='window' modeless='true'><container guid='content'><item guidRef='list' dock='top'/>"
     "<item guidRef='field' dock='bottom'/></container></dialog>"
     "<dialog guid='editor' popUp='true' initialFocus='field'><container guid='typing'><item guidRef='field' dock='fill'/></container></dialog>"
     "<dialog guid='popup' popUp='true'><container guid='inner'><item guidRef='plain' dock='top'/></container></dialog>"
+    "<dialog guid='bars' modeless='true'><container guid='top'><toolbar guidRef='bar' dock='top'/></container></dialog>"
     "<dialog guid='empty' modeless='true'><container guid='nothing'><item guidRef='bare' dock='top'/></container></dialog>"
     "</dialogs>";
 
@@ -382,6 +386,25 @@ TEST_F(ContentListTest, AListInAPopupIsAMenu) {
     Click(At(50, 25, list));  // rows without "iconSize" are as high as a text
     EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"popup", nullptr));
+}
+
+TEST_F(ContentListTest, AButtonDropsAList) {
+    uiMgr.DestroyFrame(L"window", manager.GetDataContext());
+    uiMgr.ShowDialog(L"bars", manager.GetDataContext());
+    Run();
+    CRect button;
+    ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"opener", button));
+    for (int time = 0; time < 2; ++time) {
+        Click(button.CenterPoint());
+        WContentListBox* const list = List(L"plain", L"plain_dialog");
+        ASSERT_TRUE(list) << time;
+        MoveTo(At(50, 40, list), 1000);
+        ASSERT_EQ(List(L"plain", L"plain_dialog"), list) << "it stays open under the pointer";
+        Click(At(50, 25, list));
+        EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
+        EXPECT_FALSE(List(L"plain", L"plain_dialog"));
+        Run(1000);
+    }
 }
 
 TEST_F(ContentListTest, BadListsStayEmpty) {
