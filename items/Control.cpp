@@ -1,6 +1,7 @@
 #include "items/Control.h"
 
 #include "binding/ControlProp.h"
+#include "core/DocumentLog.h"
 #include "items/IUIItem.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -73,7 +74,15 @@ void WCmnUI_Control::OnItemCreated() {
 
 void WCmnUI_Control::UpdateFromBindings(bool force) { UpdateMap(GetBindingMap(), force); }
 void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
-    for (const auto& entry : map) entry->Update(*this, force);
+    for (const auto& entry : map) {
+        try {
+            entry->Update(*this, force);
+        } catch (const TmsStringT<wchar_t>& reason) {  // it keeps its value, and the others go on
+            Framework::LogDocumentFault(properties.GetGuid().GetString(), reason);
+        } catch (...) {
+            Framework::LogDocumentFault(properties.GetGuid().GetString(), L"a property cannot be read");
+        }
+    }
     SetForceRefresh(false);
 }
 

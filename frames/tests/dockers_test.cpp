@@ -1,8 +1,8 @@
 // Panels beside the documents, docked and floating.
 
 #include "binding/BindingTracker.h"
-#include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "binding/ReadBind.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
 #include "containers/ViewHost.h"
@@ -75,6 +75,10 @@ protected:
                                                      SWP_NOZORDER | SWP_SHOWWINDOW);
         Run();
     }
+    int CountPanels() {
+        return Framework::ReadBoundText<int>(manager.GetDataContext(),
+                                             L"*Bind(DataSource=UIMgr;Path=NumDockers)");
+    }
     Str ShowDocker(const wchar_t* guid, bool floating = false) {
         const Str id = uiMgr.ShowDocker(WCmnUI_Guid(guid), manager.GetDataContext(), floating, nullptr);
         Run();
@@ -112,7 +116,9 @@ TEST_F(DockersTest, OpenBesideTheDocumentsAndCloseAgain) {
 
     Close(L"colors");
     EXPECT_FALSE(IsOpen(L"colors"));
+    EXPECT_EQ(CountPanels(), 0);
     ShowDocker(L"colors");
+    EXPECT_EQ(CountPanels(), 1);
     EXPECT_EQ(ScreenRect(Find(L"colors")), place);
 
     ShowDocker(L"texts");
