@@ -492,3 +492,4 @@ bool ParseBindFunction([[maybe_unused]] BindParseContext& context, [[maybe_unuse
 FOR_ALL_VALUE_TYPES(INSTANTIATE)
 
 }  // namespace Framework
+#undef INSTANTIATE

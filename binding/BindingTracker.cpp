@@ -82,3 +82,4 @@ void BindingTracker::TrackSetValue(const T& value) {
 #define INSTANTIATE(T) template void BindingTracker::TrackSetValue<T>(T const&);
 FOR_CONTROL_VALUE_TYPES(INSTANTIATE)
 INSTANTIATE(bool)
+#undef INSTANTIATE

@@ -3,6 +3,7 @@
 #include "binding/IDataContext.h"
 #include "binding/PropertyAccessors.h"
 #include "binding/ValueTypes.h"
+#include "core/DocumentLog.h"
 
 namespace Framework {
 
@@ -33,6 +34,8 @@ void WDataBind<T>::Connect(BindParseContext*) {
         setter = FindPropertySetter<T>(*dataSource, this->path).plain;
         if (!setter) argedSetter = FindPropertySetter<T>(*dataSource, name).arged;
     }
+    if (!getter && !argedGetter && !setter && !argedSetter)
+        LogDocumentFault(dataSource->GetDataSourceName(), L"no such property of this type: " + this->path);
     AddDestroyedHandler(*dataSource, MakeDelegate<&WDataBind::OnDataSourceDestroyed>(this));
 }
 
@@ -79,3 +82,4 @@ void WDataBind<T>::OnDataSourceDestroyed() {
 FOR_ALL_VALUE_TYPES(INSTANTIATE)
 
 }  // namespace Framework
+#undef INSTANTIATE

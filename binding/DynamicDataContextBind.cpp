@@ -80,3 +80,4 @@ void DynamicDataContextBind<T>::OnContextChanged() {
 FOR_ALL_VALUE_TYPES(INSTANTIATE)
 
 }  // namespace Framework
+#undef INSTANTIATE

@@ -3,6 +3,7 @@
 #include "binding/BindParser.h"
 #include "binding/EventBind_DynamicBind.h"
 #include "binding/ValueTypes.h"
+#include "core/DocumentLog.h"
 #include "items/ControlFactory.h"
 #include "items/Exception.h"
 
@@ -14,6 +15,12 @@ namespace {
 [[noreturn]] void ThrowBadBind(const Str& name) {
     ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(Str::Format(L"Binding bad for %s property.", name),
                                                           L"WBindFactory::CreateBind()");
+}
+
+void LogBadText(const WXmlNode& node, const Str& name, const Str& text) {
+    if (text.IsEmpty()) return;
+    LogDocumentFault(node.GetName() + L" " + node.Attribute(L"@guid").GetString(),
+                     L"\"" + name + L"\" cannot be read: " + text);
 }
 
 }  // namespace
@@ -30,6 +37,7 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
             createdBinds.emplace_back(parsed);
             return *parsed;
         }
+        LogBadText(node, name, text);
         standIn = DefaultBinds().Find(name);
         if (!standIn) standIn = DefaultBind(name);
     } catch (...) {
@@ -55,6 +63,7 @@ IEventBind& IControlFactory::CreateEventBind(const WXmlNode& node, IDataContext*
             createdBinds.emplace_back(parsed);
             return *parsed;
         }
+        LogBadText(node, name, text);
         standIn = DefaultBind(name);
     } catch (...) {
         standIn = nullptr;
@@ -63,3 +72,4 @@ IEventBind& IControlFactory::CreateEventBind(const WXmlNode& node, IDataContext*
     if (!standIn) ThrowBadBind(name);
     return static_cast<IEventBind&>(*standIn);
 }
+#undef INSTANTIATE

@@ -157,3 +157,4 @@ void ITamsoBinding<T>::Cancel() {
 
 #define INSTANTIATE(T) template class ITamsoBinding<T>;
 FOR_CONTROL_VALUE_TYPES(INSTANTIATE)
+#undef INSTANTIATE

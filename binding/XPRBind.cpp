@@ -129,3 +129,4 @@ void WXPRBind<T>::Read([[maybe_unused]] T& value) {
 FOR_CONTROL_VALUE_TYPES(INSTANTIATE)
 
 }  // namespace Framework
+#undef INSTANTIATE

@@ -49,3 +49,4 @@ void WXmlNodeDataSource::AddDynamicProperty(const Str& path) {
 
 #define INSTANTIATE(T) template void WXmlNodeDataSource::AddDynamicProperty<T>(const Str&);
 FOR_ALL_VALUE_TYPES(INSTANTIATE)
+#undef INSTANTIATE

@@ -3,6 +3,29 @@
 # is passed over. Tests stand in FOLDER/tests and make one program a folder.
 set_property(GLOBAL PROPERTY TMS_TESTED "")
 
+# Sources of a folder are compiled twelve at a time, which takes a fifth of the time: so names in its unnamed namespaces
+# must differ. The made files name them from the root, so that all work trees share what ccache keeps.
+function(tms_unity result target)
+  set(made "")
+  set(batch "")
+  set(number 0)
+  foreach(source IN LISTS ARGN ITEMS end)
+    if(NOT source STREQUAL end)
+      cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
+      string(APPEND batch "#include \"${source}\"\n")
+      math(EXPR number "${number} + 1")
+      math(EXPR rest "${number} % 12")
+    endif()
+    if(batch AND (source STREQUAL end OR rest EQUAL 0))
+      set(file ${CMAKE_BINARY_DIR}/unity/${target}_${number}.cpp)
+      file(CONFIGURE OUTPUT ${file} CONTENT "${batch}" @ONLY)  # left alone when it says the same
+      list(APPEND made ${file})
+      set(batch "")
+    endif()
+  endforeach()
+  set(${result} ${made} PARENT_SCOPE)
+endfunction()
+
 function(tms_library name)
   cmake_parse_arguments(arg "" "" "FOLDERS;LIBRARIES" ${ARGN})
 
@@ -21,6 +44,7 @@ function(tms_library name)
     string(REPLACE "/" "_" target ${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(sources)
+      tms_unity(sources ${target} ${sources})
       add_library(${target} OBJECT ${sources})
       target_precompile_headers(${target} REUSE_FROM ${name}_pch)
       target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR})

@@ -168,7 +168,6 @@ const Str& ModifierText(int virtualKey) {
     return virtualKey == VK_CONTROL ? ctrl : virtualKey == VK_MENU ? alt : shift;
 }
 
-bool IsDown(int virtualKey) { return GetKeyContext().GetState(virtualKey) & 0x8000; }
 
 }  // namespace
 

@@ -9,7 +9,6 @@
 
 namespace {
 
-bool IsDown(unsigned virtualKey) { return GetKeyContext().GetState(static_cast<int>(virtualKey)) & 0x8000; }
 
 // Other modifiers may be down as well.
 bool IsHeld(const KeyRecord& key) {

@@ -26,7 +26,7 @@ constexpr wchar_t separatorItem[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
 constexpr wchar_t noMode[] = L"17a09d25-12d0-4f80-8875-9f09a8378c5c";
 constexpr wchar_t kind[] = L"statusText";
 
-DataSourceFactory<WQuickCustomizeDS> factory(L"frame");
+DataSourceFactory<WQuickCustomizeDS> quickCustomizeDSFactory(L"frame");
 
 WCmnUI_BarDataMgr* Bars() {
     auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());

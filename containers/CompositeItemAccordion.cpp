@@ -14,7 +14,6 @@ namespace {
 
 constexpr const wchar_t* tab = L"tab";  // why a child of an accordion is hidden
 
-bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
 Str GuidOf(const _ICmnUI_UIItem& item) { return item.GetGUID().GetString(); }
 
 }  // namespace
@@ -71,13 +70,13 @@ void WCompositeItem::SetCollapseMode() {
 // What to show: the item named now, or the one named last.
 Str WCompositeItem::NoteTarget() {
     const Str target = scrollTo->GetString();
-    if (Same(target, lastTarget)) return target;
+    if (EqualsNoCase(target, lastTarget)) return target;
     lastTarget = target;
     if (!target.IsEmpty()) {
-        std::erase_if(targetHistory, [&](const Str& entry) { return Same(entry, target); });
+        std::erase_if(targetHistory, [&](const Str& entry) { return EqualsNoCase(entry, target); });
         targetHistory.push_back(target);
         otherCandidates = GetCandidateGuids();
-        std::erase_if(otherCandidates, [&](const Str& entry) { return Same(entry, target); });
+        std::erase_if(otherCandidates, [&](const Str& entry) { return EqualsNoCase(entry, target); });
     }
     return targetHistory.empty() ? Str() : targetHistory.back();
 }
@@ -91,7 +90,7 @@ void WCompositeItem::ApplyTarget(bool fallback) {
             Framework::WWindowMover mover;
             LayoutInRect(GetLayoutRect(), mover);
             BringIntoView(shownItem);
-            if (!Same(scrollTo->GetString(), shownItem)) {
+            if (!EqualsNoCase(scrollTo->GetString(), shownItem)) {
                 lastTarget = shownItem;
                 if (scrollTo.IsEstablished()) scrollTo = WCmnUI_Guid(shownItem);
             }
@@ -137,7 +136,7 @@ Str WCompositeItem::Resolve(const Str& guid, bool fallback) {
     const bool isAccordion = collapseMode.GetValue() == L"autohide";
     bool isShown = false;
     for (_ICmnUI_UIItem* item : GetCandidates()) {
-        const bool matches = Same(GuidOf(*item), guid);
+        const bool matches = EqualsNoCase(GuidOf(*item), guid);
         const bool hide = isAccordion && !matches;
         if (item->GetForcedHidden(tab) != hide) {
             item->SetForcedHidden(tab, hide, true);
@@ -160,7 +159,7 @@ Str WCompositeItem::Resolve(const Str& guid, bool fallback) {
 Str WCompositeItem::ResolveFallback() {
     const Guids candidates = GetCandidateGuids();
     const auto indexOf = [&](const Str& guid) {
-        return std::ranges::find_if(candidates, [&](const Str& each) { return Same(each, guid); }) -
+        return std::ranges::find_if(candidates, [&](const Str& each) { return EqualsNoCase(each, guid); }) -
                candidates.begin();
     };
     const auto isCandidate = [&](const Str& guid) { return indexOf(guid) < std::ssize(candidates); };

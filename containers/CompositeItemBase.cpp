@@ -33,7 +33,6 @@ _ICmnUI_UIItemContainerData* MakeEmptyData(WCmnUI_GlobalItemProperties& properti
     return data && data->Load() ? data.release() : nullptr;
 }
 
-WContainer* AsContainer(IElement* element) { return dynamic_cast<WContainer*>(element); }
 
 CWnd* GetNativeWindow(IVisual* visual) {
     if (!visual) return nullptr;

@@ -14,7 +14,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr int endless = 65535;
 constexpr int marginUnit = 5;
 
 enum Place { None, Leading, Fill, Trailing };
@@ -164,7 +163,7 @@ void WDockHost::AddFillPlaceholder() {
     }
     DockHostLayout::Child placeholder{
         .position = DockPosition_Fill, .track = layout.tracks.size() - 1, .properties = {}};
-    placeholder.properties.maximum = {endless, endless};
+    placeholder.properties.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
     placeholder.properties.stretchFlags = 0x303;
     layout.children.push_back(placeholder);
 }
@@ -245,7 +244,7 @@ void WDockHost::Measure(LayoutProperties& result) {
     result = {};
     const bool isRow = IsToolbarRow();
     if (!MeasureDocked()) {
-        result.maximum = {endless, endless};
+        result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
         result.stretchFlags = 0x303;
         return;
     }
@@ -260,8 +259,8 @@ void WDockHost::Measure(LayoutProperties& result) {
     }
     if (isRow) return;
     result.stretchFlags = 0x303;
-    result.MaximumWidthAtLeast(endless);
-    result.MaximumHeightAtLeast(endless);
+    result.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
+    result.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
 }
 
 std::vector<int> WDockHost::DivideLength(int length) {

@@ -14,7 +14,6 @@ using Framework::LayoutProperties;
 
 namespace {
 
-constexpr int endless = 65535;
 constexpr CMNUI_DOCK_POSITION_TYPE sides[] = {CMNUI_DOCK_TOP, CMNUI_DOCK_BOTTOM, CMNUI_DOCK_LEFT,
                                               CMNUI_DOCK_RIGHT, CMNUI_DOCK_FILL};
 
@@ -47,8 +46,8 @@ void StretchContainer(_ICmnUI_UIItem& item, LayoutProperties& measured) {
     _ICmnUI_UIItemContainerData* data =
         inner && inner->IsLayoutContainer() ? inner->GetContainerData() : nullptr;
     if (!data) return;
-    if (data->GetMaxItemWidth() <= 0) measured.MaximumWidthAtLeast(endless);
-    if (data->GetMaxItemHeight() <= 0) measured.MaximumHeightAtLeast(endless);
+    if (data->GetMaxItemWidth() <= 0) measured.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
+    if (data->GetMaxItemHeight() <= 0) measured.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
 }
 
 }  // namespace
@@ -292,7 +291,7 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
     result.stretchFlags = 0x303;
     if (data->IsCollapsed()) {
         result.preferred = result.minimum = around;
-        result.maximum = {endless, endless};
+        result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
         return;
     }
     const Pass pass(container, nullptr);
@@ -341,7 +340,7 @@ int WCmnUI_DockPanelLayoutMgr::GetHeightForWidth(int width, bool minimum) {
     if (minimum && container.GetContainerData()->IsVertScrollable())
         height = 2 * GetSystemMetrics(SM_CYVSCROLL);
     else if (data)
-        height = ExtentAt({width, endless}, minimum).cy;
+        height = ExtentAt({width, Framework::LayoutProperties::endless}, minimum).cy;
     cache = {width, height};
     return height;
 }
@@ -354,7 +353,7 @@ int WCmnUI_DockPanelLayoutMgr::GetWidthForHeight(int height, bool minimum) {
     if (minimum && container.GetContainerData()->IsHorzScrollable())
         width = 2 * GetSystemMetrics(SM_CXHSCROLL);
     else if (data)
-        width = ExtentAt({endless, height}, minimum).cx;
+        width = ExtentAt({Framework::LayoutProperties::endless, height}, minimum).cx;
     cache = {height, width};
     return width;
 }

@@ -8,7 +8,6 @@
 
 namespace {
 
-bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 
 }  // namespace
 

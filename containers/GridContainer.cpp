@@ -16,7 +16,6 @@ static ElementRegistration<ElementFactory<WGridContainer>> gridContainer_factory
 
 namespace {
 
-constexpr int endless = 65535;
 
 }  // namespace
 
@@ -229,7 +228,7 @@ void WGridContainer::DistributeToStars(Sizes& sizes, const Definitions& definiti
 
 void WGridContainer::Measure(LayoutProperties& result) {
     result = {};
-    result.maximum = {endless, endless};
+    result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
     if (!containerData || !PlaceChildren()) return;
     const CRect margins = GetContentMargins();
     const int dx = Spacing(false), dy = Spacing(true);

@@ -12,7 +12,7 @@ using Framework::LayoutProperties;
 
 namespace {
 
-constexpr int endless = 65535, scrollableMinimum = 32;
+constexpr int scrollableMinimum = 32;
 
 }  // namespace
 
@@ -47,7 +47,7 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     result = {};
     if (!splitter.WCompositeItem::IsItemVisible()) return;
     FindPanes();
-    result.maximum = {endless, endless};
+    result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
     result.stretchFlags = 0x303;
     LayoutAxis::Axis along(result, system->IsTransposed()), across(result, !system->IsTransposed());
     int preferred = 0, minimum = 0;

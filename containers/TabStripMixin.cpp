@@ -29,7 +29,6 @@ constexpr UINT colorSchemeChanged = 0xB001;
 constexpr size_t activeEntry = 8;
 constexpr int iconLength = 18, iconGap = 2, closeLength = 18;
 
-bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
 
 bool IsWelcomeView(const Str& id) {
     const auto& test = TmsFrmWk::WelcomeScreenDependencyStore().isWelcomeView;
@@ -230,7 +229,7 @@ const WTabStripTab* WTabStripMixin::GetTab(int index) const {
     return index >= 0 && index < GetCount() ? tabs[static_cast<size_t>(index)].get() : nullptr;
 }
 const WTabStripTab* WTabStripMixin::FindTab(const Str& id) const {
-    const auto found = std::ranges::find_if(tabs, [&](const auto& tab) { return Same(tab->GetId(), id); });
+    const auto found = std::ranges::find_if(tabs, [&](const auto& tab) { return EqualsNoCase(tab->GetId(), id); });
     return found == tabs.end() ? nullptr : found->get();
 }
 const WTabStripTab* WTabStripMixin::GetLastShownTab() const {
@@ -313,7 +312,7 @@ int WTabStripMixin::GetLength(bool minimum) const {
 
 void WTabStripMixin::SetActiveTab(const Str& id) {
     activeTab = id;
-    for (const auto& tab : tabs) tab->SetSelected(Same(tab->GetId(), id));
+    for (const auto& tab : tabs) tab->SetSelected(EqualsNoCase(tab->GetId(), id));
     if (rect.IsRectEmpty()) return;
     if (stripButtons)
         LayoutWithOverflow();
@@ -361,7 +360,7 @@ void WTabStripMixin::LayoutWithOverflow() {
         isShortened |= length != preferred;
         return length;
     };
-    const auto isActive = [&](const auto& tab) { return Same(tab->GetId(), activeTab); };
+    const auto isActive = [&](const auto& tab) { return EqualsNoCase(tab->GetId(), activeTab); };
     const auto active = std::ranges::find_if(tabs, isActive);
     int activeLength = 0;
     if (active != tabs.end())

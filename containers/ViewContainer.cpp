@@ -16,7 +16,6 @@ static ElementRegistration<ElementFactory<WViewContainer>> viewTemplate_factoryf
 
 namespace {
 
-bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
 
 }  // namespace
 
@@ -132,7 +131,7 @@ bool WViewContainer::CanViewDockAt(const Str& category, DockPosition position) {
 
 bool WViewContainer::MatchesCategory(const Str& category) {
     if (category.IsEmpty()) return GetViewCategory() != L"view+document";
-    return Same(category.BeginsWith(L"host+") ? category.Mid(5) : category, GetViewCategory());
+    return EqualsNoCase(category.BeginsWith(L"host+") ? category.Mid(5) : category, GetViewCategory());
 }
 
 bool WViewContainer::PrefersFill() { return GetViewCategory() != L"view+docker"; }

@@ -36,7 +36,6 @@ constexpr const wchar_t* documentCategory = L"view+document";
 CAppPrefObject<bool> tabExpandCollapse(L"Workspace", L"Docker.TabExpandCollapse", true);
 CAppPrefObject<bool> useCollapseButton(L"Workspace", L"Docker.UseCollapseButton", true);
 
-bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
 Str GuidOf(const _ICmnUI_UIItem& item) { return item.GetGUID().GetString(); }
 
 template <class T>
@@ -236,7 +235,7 @@ _ICmnUI_UIItem* WViewHost::GetPage(int index) {
 
 int WViewHost::IndexOfPage(const Str& id) {
     for (int i = 0; i < ViewCount(); ++i)
-        if (const _ICmnUI_UIItem* page = GetPage(i); page && Same(GuidOf(*page), id)) return i;
+        if (const _ICmnUI_UIItem* page = GetPage(i); page && EqualsNoCase(GuidOf(*page), id)) return i;
     return -1;
 }
 
@@ -248,7 +247,7 @@ _ICmnUI_UIItem* WViewHost::ItemFromPoint(CPoint point, bool) {
 
 bool WViewHost::CanHostItem(INavigableItem* item) {
     const _ICmnUI_UIItem* page = item ? item->GetNavigableUIItem() : nullptr;
-    return WCompositeItemBase::CanHostItem(item) && (!page || Same(GuidOf(*page), activeId));
+    return WCompositeItemBase::CanHostItem(item) && (!page || EqualsNoCase(GuidOf(*page), activeId));
 }
 
 // After the last control of a dialog's page come those beside the tabs.
@@ -331,7 +330,7 @@ void WViewHost::Deactivate() {
 
 bool WViewHost::IsActiveHostOfCategory() {
     WUserInterfaceMgr* manager = GetUIManager();
-    return manager && Same(manager->GetActiveHostId(category), GetGUID().GetString());
+    return manager && EqualsNoCase(manager->GetActiveHostId(category), GetGUID().GetString());
 }
 
 // Closing
@@ -368,7 +367,7 @@ bool WViewHost::CloseAllViews(bool askViews) {
         const Str id = GuidOf(*first);
         if (!CloseView(WCmnUI_Guid(id), true, askViews)) return false;
         if (!alive) return true;
-        if (const _ICmnUI_UIItem* next = GetPage(0); next && Same(GuidOf(*next), id))
+        if (const _ICmnUI_UIItem* next = GetPage(0); next && EqualsNoCase(GuidOf(*next), id))
             return false;  // it stays without saying no
     }
     return true;
@@ -396,7 +395,7 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id) {
     const auto count = static_cast<int>(host->GetChildren().size());
     if (index < 0) index = count;
     const Alive alive(this);
-    if (Same(id, activeId) && !(count == 0 && index == 0))
+    if (EqualsNoCase(id, activeId) && !(count == 0 && index == 0))
         ActivatePage(index < count ? index : index - 1, true, Activated_ByUser);
     if (alive && activeId.IsEmpty() && IsDocumentHost()) ActivateRecentDocumentElsewhere();
 }
@@ -451,7 +450,7 @@ void WViewHost::RefreshForCategory(const Str& other) {
 void WViewHost::OnTabClicked(const Str& id) {
     const bool togglesCollapse = !IsDragging() && IsDockerHost() &&
                                  (tabExpandCollapse || !useCollapseButton) && IsCollapseEnabled() &&
-                                 Same(id, activeId) && IsActiveHostOfCategory();
+                                 EqualsNoCase(id, activeId) && IsActiveHostOfCategory();
     if (togglesCollapse) return ToggleCollapsed();
     const Alive alive(this);
     ActivatePage(std::max(0, IndexOfPage(id)), true, Activated_ByUser);

@@ -23,7 +23,6 @@ using Str = TmsStringT<wchar_t>;
 constexpr const wchar_t* addRemoveDialog = L"798a8920-5de0-4015-8600-f28fba525fdd";
 constexpr const wchar_t* separatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
 
-bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
 
 std::vector<Str> GuidsOf(const WXmlNode& list) {
     if (list.GetName() == L"itemData") return {list.Attribute(L"@guidRef").GetString()};
@@ -34,7 +33,7 @@ std::vector<Str> GuidsOf(const WXmlNode& list) {
 }
 
 bool Contains(const std::vector<Str>& guids, const Str& guid) {
-    return std::ranges::any_of(guids, [&](const Str& each) { return Same(each, guid); });
+    return std::ranges::any_of(guids, [&](const Str& each) { return EqualsNoCase(each, guid); });
 }
 
 }  // namespace
@@ -107,7 +106,7 @@ bool ViewHostDS::ReadsNonZero(Framework::IBaseBind* bind) {
 }
 
 void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
-    if (Same(item.Attribute(L"@type").GetString(), L"flyout"))
+    if (EqualsNoCase(item.Attribute(L"@type").GetString(), L"flyout"))
         return AddMenu(item.Attribute(L"@flyoutBarRef").GetString(), indent + 1);
     const Str guid = item.Attribute(L"@guid").GetString();
     IDataContext* context = GetDataContext();
@@ -115,9 +114,9 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
     if (!context || !context->GetGIPMgr()->FindItemProperties(WCmnUI_Guid(guid), properties, true) ||
         !properties)
         return;
-    if (Same(guid, separatorItem)) {
+    if (EqualsNoCase(guid, separatorItem)) {
         const XmlItem last(dockers.GetNode().GetNode(L"*[last()]"));
-        if (last.IsValid() && Same(last.GetNode().Attribute(L"@guidRef").GetString(), separatorItem)) return;
+        if (last.IsValid() && EqualsNoCase(last.GetNode().Attribute(L"@guidRef").GetString(), separatorItem)) return;
     } else {
         Framework::IBaseBind* visible = properties->GetBind(L"visible");
         if (!properties->GetBind(L"check") || (visible && !ReadsNonZero(visible))) return;
@@ -165,7 +164,7 @@ WXmlNode ViewHostDS::GetCheckedUIItemsList() {
     checked = XmlContainer(document.CreateNode(L"container"));
     for (const WXmlNode& entry : dockers.GetNode().GetNodes(L"*")) {
         const Str guid = entry.Attribute(L"@guidRef").GetString();
-        if (!Same(guid, separatorItem) && ReadsNonZero(FindBind(guid, L"check")))
+        if (!EqualsNoCase(guid, separatorItem) && ReadsNonZero(FindBind(guid, L"check")))
             checked.GetNode().Graft(entry.Clone(true));
     }
     return checked.GetNode().Clone(true);

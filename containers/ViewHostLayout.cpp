@@ -19,10 +19,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr int endless = 65535;
 constexpr int platformStrip = 30, smallMargin = 2, largeMargin = 3;
 
-bool Same(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
 
 }  // namespace
 
@@ -45,7 +43,7 @@ void WViewHost::Measure(LayoutProperties& result) {
     for (int i = 0; !collapsed && i < ViewCount(); ++i) {
         _ICmnUI_UIItem* page = GetPage(i);
         auto* view = dynamic_cast<WViewContainer*>(page);
-        if (view && (Same(page->GetGUID().GetString(), activeId) || (IsTabHost() && !view->KnowsShownSize())))
+        if (view && (EqualsNoCase(page->GetGUID().GetString(), activeId) || (IsTabHost() && !view->KnowsShownSize())))
             MarkPage(page, true);
     }
     LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
@@ -73,8 +71,8 @@ void WViewHost::Measure(LayoutProperties& result) {
     if (UsesPlatformTabHost() && !UsesExternalTabHost()) across.Add(scale.ToPixelsAcross(platformStrip));
     result.heightDependsOnWidth = result.widthDependsOnHeight = false;
     result.stretchFlags = 0x303;
-    result.MaximumWidthAtLeast(endless);
-    result.MaximumHeightAtLeast(endless);
+    result.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
+    result.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
 }
 
 bool WViewHost::IsCollapseEnabled() {
@@ -228,14 +226,14 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     rect = pageRect;
     _ICmnUI_UIItem* shownPage = nullptr;
     for (_ICmnUI_UIItem* page : GetItems()) {
-        const bool isActive = !collapsed && Same(page->GetGUID().GetString(), activeId);
+        const bool isActive = !collapsed && EqualsNoCase(page->GetGUID().GetString(), activeId);
         MarkPage(page, isActive);
         if (isActive)
             PlacePage(shownPage = page, pageRect, *mover);
         else
             page->ShowItem(false, *mover);
     }
-    if (shownPage && !Same(activeId, previousActiveId)) {
+    if (shownPage && !EqualsNoCase(activeId, previousActiveId)) {
         previousActiveId = activeId;
         if (!GetCapture()) SetFocusItem(shownPage, NavigateBy_NativeFocus);  // a drag would end
     }
@@ -245,7 +243,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
 // Views get their ids when they are made; a source that speaks first knows the one in the document.
 const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
     for (int i = 0; !id.IsEmpty() && i < ViewCount(); ++i)
-        if (auto* view = GetViewContainerAt(i); view && Same(view->GetTemplateGuid(), id))
+        if (auto* view = GetViewContainerAt(i); view && EqualsNoCase(view->GetTemplateGuid(), id))
             return tabStrip.FindTab(GetPage(i)->GetGUID().GetString());
     return tabStrip.FindTab(id);
 }
@@ -255,7 +253,7 @@ Str WViewHost::GetLastingName(const Str& id) {
     auto* const view = IsTabHost() ? FindViewContainer(WCmnUI_Guid(id)) : nullptr;
     const Str name = view ? view->GetTemplateGuid() : Str();
     const WTabStripTab* const tab = FindTabNamed(name);
-    return tab && Same(tab->GetId(), id) ? name : id;
+    return tab && EqualsNoCase(tab->GetId(), id) ? name : id;
 }
 
 void WViewHost::MarkPage(_ICmnUI_UIItem* page, bool shownPage) {

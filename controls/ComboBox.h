@@ -1,7 +1,7 @@
 #pragma once
 
 #include "binding/List.h"
-#include "controls/ClassicControl.h"
+#include "items/ClassicControl.h"
 #include "controls/UIItem_ComboBox.h"
 
 // The element "comboBox": texts to choose from, and when it is editable a field for others. What is chosen or

@@ -10,7 +10,6 @@ constexpr Framework::Theme::ARGB errorColour{255, 255, 122, 122}, warningColour{
 constexpr LPARAM returnKeyOnce = 0x1C0001;  // scan code and repeat count
 constexpr int behindText = 65535;
 
-bool IsKeyDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 
 }  // namespace
 
@@ -171,7 +170,7 @@ void WCmnUI_EditBox::CaptureKey(unsigned key) {
     if (alive) virtualKey = key;
 }
 
-bool WCmnUI_EditBox::IsShiftReturn() const { return shiftEnterIsNewline && IsKeyDown(VK_SHIFT); }
+bool WCmnUI_EditBox::IsShiftReturn() const { return shiftEnterIsNewline && IsDown(VK_SHIFT); }
 void WCmnUI_EditBox::TypeReturn() { SendMessage(WM_CHAR, VK_RETURN, returnKeyOnce); }
 
 // The container tells all its items.
@@ -187,7 +186,7 @@ void WCmnUI_EditBox::Ok() try {
 }
 
 void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
-    if (key != 'A' || !multiLine || !IsKeyDown(VK_CONTROL)) {
+    if (key != 'A' || !multiLine || !IsDown(VK_CONTROL)) {
         Default();
         return;
     }

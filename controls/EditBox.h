@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/ClassicControl.h"
+#include "items/ClassicControl.h"
 #include "controls/UIItem_EditBox.h"
 
 // One or several lines of text to edit. Each change goes to the bound text; leaving the box and Return end

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/ClassicControl.h"
+#include "items/ClassicControl.h"
 
 // A progress bar. Its values are fractions, which the window counts in steps of a 200th.
 class WCmnUI_ProgressCtrl

@@ -14,7 +14,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr wchar_t dialog[] = L"5d13ff7a-78a6-6dbe-437c-4325cea9c43e";
+constexpr wchar_t aboutDialog[] = L"5d13ff7a-78a6-6dbe-437c-4325cea9c43e";
 constexpr wchar_t splash[] = L"17fdb08a-4a08-4396-4b14-917216d66d12";
 
 // The system's own tool, by its full path: the search path has no say in what runs.
@@ -56,7 +56,7 @@ bool WAboutBoxDS::ShowAboutBoxDialog(const WAboutInfo& info) {
     splashImage = info.splashImage;
     buildInfo = info.buildInfo;
     copyright = info.copyright.IsEmpty() ? BOXIDGetCopyrightInfo() : info.copyright;
-    return !Framework::ShowDialogOf(*this, dialog).IsEmpty();
+    return !Framework::ShowDialogOf(*this, aboutDialog).IsEmpty();
 }
 
 Framework::ImageList WAboutBoxDS::GetSplashImage() {
@@ -102,5 +102,5 @@ void WAboutBoxDS::ShowHTMLPageDlg(WCmnUI_Guid pageTitle, const wchar_t* fileName
     if (LegalNoticeLicenseHtmlDS* const source = context.GetSource()) source->ShowDialog(pageTitle, page);
 }
 
-void WAboutBoxDS::OnClose() { Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseWithOK); }
+void WAboutBoxDS::OnClose() { Framework::CloseDialogOf(*this, aboutDialog, IUserInterfaceMgr::CloseWithOK); }
 void WAboutBoxDS::OnHelp() { UTLShowHelp(L"IDDH_ABOUTBOX"); }

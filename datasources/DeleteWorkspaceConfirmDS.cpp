@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr wchar_t dialog[] = L"fcda3765-18b3-c58b-4268-ed822a1b49f3";
+constexpr wchar_t deleteWorkspaceDialog[] = L"fcda3765-18b3-c58b-4268-ed822a1b49f3";
 
 }  // namespace
 
@@ -19,15 +19,15 @@ WDeleteWorkspaceConfirmDS::Result WDeleteWorkspaceConfirmDS::ShowDeleteConfirmat
     bool newDefaultWorkAsCurrentVisible) {
     defaultWorkAsCurrentVisible = newDefaultWorkAsCurrentVisible;
     result = IUserInterfaceMgr::CloseWithCancel;  // of an earlier showing
-    Framework::ShowDialogOf(*this, dialog);
+    Framework::ShowDialogOf(*this, deleteWorkspaceDialog);
     return result;
 }
 
 void WDeleteWorkspaceConfirmDS::OnDelete() {
     result = IUserInterfaceMgr::CloseWithOK;
-    Framework::CloseDialogOf(*this, dialog, result, GetDataContext());
+    Framework::CloseDialogOf(*this, deleteWorkspaceDialog, result, GetDataContext());
 }
 
 void WDeleteWorkspaceConfirmDS::OnCancel() {
-    Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseWithCancel, GetDataContext());
+    Framework::CloseDialogOf(*this, deleteWorkspaceDialog, IUserInterfaceMgr::CloseWithCancel, GetDataContext());
 }

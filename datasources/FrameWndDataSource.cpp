@@ -20,7 +20,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-DataSourceFactory<FrameWndDataSource> factory(L"frame");
+DataSourceFactory<FrameWndDataSource> frameWndDataSourceFactory(L"frame");
 
 constexpr wchar_t launcherKey[] = L"HKEY_LOCAL_MACHINE\\SOFTWARE\\Tamso\\AppLauncher";
 constexpr unsigned maxLauncherEntries = 30;

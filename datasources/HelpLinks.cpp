@@ -8,7 +8,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-DataSourceFactory<HelpLinksDS> factory(L"frame");
+DataSourceFactory<HelpLinksDS> helpLinksDSFactory(L"frame");
 
 constexpr wchar_t version[] = L"2020";
 

@@ -17,7 +17,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr wchar_t dialog[] = L"9da43edc-3d0e-04ab-4e25-f6bb51a28ad0";
+constexpr wchar_t messageBoxDialog[] = L"9da43edc-3d0e-04ab-4e25-f6bb51a28ad0";
 constexpr wchar_t helpButton[] = L"19967e93-9930-0a8b-4a12-7c50a106edd4";
 constexpr wchar_t userImage[] = L"UserSuppliedImage";
 constexpr unsigned helpBit = 0x4000;
@@ -114,7 +114,7 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
         icon = GetStockIcon(type);
         supportEffect = (type & 0xF0) == 0x80;
     }
-    if (!Framework::ShowDialogOf(*this, dialog).IsEmpty()) return result;
+    if (!Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty()) return result;
     // Another box stands open, and nobody has seen this question.
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     return TmsComponent::MessageMgr::ShowMessageDialog(message, caption, mainInstruction, type,
@@ -202,7 +202,7 @@ int MessageBoxDS::MessageWidth() {
 
 void MessageBoxDS::Close(int newResult) {
     result = newResult;
-    Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseWithOK, GetDataContext());
+    Framework::CloseDialogOf(*this, messageBoxDialog, IUserInterfaceMgr::CloseWithOK, GetDataContext());
 }
 
 template <int code>
@@ -213,7 +213,7 @@ void MessageBoxDS::OnButton() {
 void MessageBoxDS::OnCancel() {
     if (GetButtonMode() == 0) return Close(ok.result);  // there is nothing to cancel
     result = cancel.result;
-    Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseWithCancel);
+    Framework::CloseDialogOf(*this, messageBoxDialog, IUserInterfaceMgr::CloseWithCancel);
 }
 
 void MessageBoxDS::OnHelp() {
@@ -233,7 +233,7 @@ void MessageBoxDS::OnCopy() {
 
     IDataContext* const context = GetDataContext();
     IUserInterfaceMgr* const manager = context ? context->GetUIMgr() : nullptr;
-    if (!OpenClipboard(manager ? manager->GetFrameHandle(dialog, context).GetWindow() : nullptr)) return;
+    if (!OpenClipboard(manager ? manager->GetFrameHandle(messageBoxDialog, context).GetWindow() : nullptr)) return;
     EmptyClipboard();
     const HGLOBAL block = TmsOle::BlockFromText(text.AsView());
     if (block && !SetClipboardData(CF_UNICODETEXT, block)) GlobalFree(block);

@@ -2,7 +2,7 @@
 
 namespace {
 
-DataSourceFactory<ModalResultDS> factory(L"frame,ModalResultDS");
+DataSourceFactory<ModalResultDS> modalResultDSFactory(L"frame,ModalResultDS");
 
 }  // namespace
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr wchar_t dialog[] = L"7446df46-0b6c-480c-99ae-a45dc7c14e0b";
+constexpr wchar_t newWorkspaceDialog[] = L"7446df46-0b6c-480c-99ae-a45dc7c14e0b";
 
 void Warn(const wchar_t* text) {
     TmsComponent::MessageMgr::ShowWarning(Framework::Resources::GetString(text));
@@ -38,7 +38,7 @@ NewWorkspaceDS::Result NewWorkspaceDS::ShowDialog(IWorkspaceManager* manager, bo
         const Str display = manager->GetWorkspaceDisplayName(file.name);
         if (!display.IsEmpty()) workspaceList.AddItem(display)->SetDataString(display);
     }
-    Framework::ShowDialogOf(*this, dialog);
+    Framework::ShowDialogOf(*this, newWorkspaceDialog);
     return result;
 }
 
@@ -56,7 +56,7 @@ void NewWorkspaceDS::OnOK() {
         return Warn(L"0b87b2f2-9340-481c-babe-a3de0f9bf1e6");
 
     result = IUserInterfaceMgr::CloseWithOK;
-    Framework::CloseDialogOf(*this, dialog, result);
+    Framework::CloseDialogOf(*this, newWorkspaceDialog, result);
 }
 
 // The name becomes that of a file; a leading underscore marks the shipped ones.

@@ -7,7 +7,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-DataSourceFactory<WPaletteGridDS> factory(L"frame");
+DataSourceFactory<WPaletteGridDS> paletteGridDSFactory(L"frame");
 
 Str TextOf(const WXmlNode& entry, const wchar_t* attribute) {
     return TextParser::ReplaceSlashes(entry.Attribute(attribute).GetString());

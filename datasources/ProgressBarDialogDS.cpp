@@ -12,7 +12,7 @@ const Str ProgressBarDialogDS::DialogGuid = L"b2b57a74-db68-4cad-82af-e18838ca50
 
 namespace {
 
-DataSourceFactory<ProgressBarDialogDS> factory(L"frame");
+DataSourceFactory<ProgressBarDialogDS> progressBarDialogDSFactory(L"frame");
 
 constexpr wchar_t timePrefix[] = L"d90facea-c31b-41f4-9998-b30c8150c205";
 

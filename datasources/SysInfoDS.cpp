@@ -11,7 +11,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr wchar_t dialog[] = L"7ed05b73-d6f2-7182-4b12-24d93a6e7e67";
+constexpr wchar_t sysInfoDialog[] = L"7ed05b73-d6f2-7182-4b12-24d93a6e7e67";
 
 struct Column {
     const wchar_t* attribute;
@@ -82,8 +82,8 @@ void WSysInfoDS::BuildCategories() {
     selectedCategory = System;
 }
 
-void WSysInfoDS::ShowDialog() { Framework::ShowDialogOf(*this, dialog); }
-void WSysInfoDS::CloseDialog() { Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseWithOK); }
+void WSysInfoDS::ShowDialog() { Framework::ShowDialogOf(*this, sysInfoDialog); }
+void WSysInfoDS::CloseDialog() { Framework::CloseDialogOf(*this, sysInfoDialog, IUserInterfaceMgr::CloseWithOK); }
 void WSysInfoDS::OnHelp() { HelpUtils::ShowHelp(15, L"IDDH_SYSTEM_INFO_DLG"); }
 
 WCmnUI_ListItem WSysInfoDS::GetSelectedCategory() {

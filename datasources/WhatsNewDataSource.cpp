@@ -10,7 +10,7 @@
 
 namespace {
 
-DataSourceFactory<WWhatsNewDataSource> factory(L"frame");
+DataSourceFactory<WWhatsNewDataSource> whatsNewDataSourceFactory(L"frame");
 
 constexpr wchar_t off[] = L"off";
 

@@ -15,4 +15,4 @@ private:
     }
 };
 
-static DataSourceFactory<CustomizationDS> factory(L"frame");
+static DataSourceFactory<CustomizationDS> customizationDSFactory(L"frame");

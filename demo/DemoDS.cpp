@@ -7,7 +7,7 @@
 #include "demo/Documents.h"
 #include "frames/IUserInterfaceMgr.h"
 
-static DataSourceFactory<DemoDS> factory(L"frame");
+static DataSourceFactory<DemoDS> demoDSFactory(L"frame");
 
 namespace {
 

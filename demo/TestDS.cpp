@@ -3,7 +3,7 @@
 #include "platform/clip-browser/browser.h"
 #include "platform/elements.h"
 
-static DataSourceFactory<TestDS> factory(L"frame");
+static DataSourceFactory<TestDS> testDSFactory(L"frame");
 
 TestDS::TestDS() {
     auto& list = std::get<Property<WCmnUI_List>>(properties).value;

@@ -6,7 +6,7 @@
 #include "core/Customize.h"
 #include "core/IFrameWrkMgr.h"
 
-static DataSourceFactory<WorkspacesDS> factory(L"frame");
+static DataSourceFactory<WorkspacesDS> workspacesDSFactory(L"frame");
 
 namespace {
 

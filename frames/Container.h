@@ -166,3 +166,5 @@ private:
     bool childrenChanged = false;
     ICompositeItem* compositeItem = nullptr;  // while it has a window
 };
+
+inline WContainer* AsContainer(IElement* element) { return dynamic_cast<WContainer*>(element); }

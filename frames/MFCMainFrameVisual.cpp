@@ -9,7 +9,7 @@
 namespace {
 
 constexpr UINT wmColorSchemeChanged = 0xB001;
-constexpr UINT idHelp = 0xE146;
+constexpr UINT idMainHelp = 0xE146;
 UINT taskbarButtonCreated = 0;
 
 }  // namespace
@@ -27,7 +27,7 @@ WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
         });
     if (frame->GetNode().Attribute(L"@showHelp").GetBool())
         helpButton = MakeCaptionButton(L"guid://44efb368-6293-41c9-82fb-0c3ff5b08baf",
-                                       [this] { SendMessage(WM_COMMAND, idHelp, 0); });
+                                       [this] { SendMessage(WM_COMMAND, idMainHelp, 0); });
 }
 
 WMFCMainFrameVisual::~WMFCMainFrameVisual() {

@@ -9,7 +9,7 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-[[maybe_unused]] DataSourceFactory<SDIFrameDS> factory(L"view");
+[[maybe_unused]] DataSourceFactory<SDIFrameDS> frameFactory(L"view");
 
 }  // namespace
 

@@ -21,7 +21,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-bool Equal(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
 
 bool IsPanel(IElement* element) {
     auto* const view = dynamic_cast<WView*>(element);
@@ -64,9 +63,9 @@ IElement* WUserInterfaceMgr::LookupFrame(const Elements& elements, const Str& id
     if (!IsSDIMode()) return first->second;
     if (!context) return std::next(first) == last ? first->second : nullptr;
     const SDIFrameDS* source = FindSDIFrameDS(context);
-    const Str owner = Equal(id, MainFrameId) ? id : source ? source->GetFrameId() : Str();
+    const Str owner = EqualsNoCase(id, MainFrameId) ? id : source ? source->GetFrameId() : Str();
     const auto found = std::find_if(
-        first, last, [&](const auto& entry) { return Equal(entry.second->GetFrameSourceText(), owner); });
+        first, last, [&](const auto& entry) { return EqualsNoCase(entry.second->GetFrameSourceText(), owner); });
     return found == last ? nullptr : found->second;
 }
 

@@ -275,3 +275,8 @@ private:
     WXmlDoc privateDoc;
     WXmlNode mainFramePanel;
 };
+
+extern template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*,
+                                                                   const WCmnUI_Guid&, IDataContext*);
+extern template WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&,
+                                                               IDataContext*);

@@ -33,7 +33,6 @@ WCmnUI_FrameWorkMgrPriv* PrivateOf(ICmnUI_FrameWrkMgr* manager) {
     return internal ? internal->GetFrameWorkMgrPriv() : nullptr;
 }
 
-bool Equal(const Str& a, const wchar_t* b) { return a.CompareNoCase(b) == 0; }
 
 // The frame or dialog in which the user works.
 HWND FindWorkingWindow() {
@@ -245,7 +244,7 @@ void WUserInterfaceMgr::CloseAllPopups() {
 void WUserInterfaceMgr::ClosePopupByName(const Str& id) {
     FlushClosedFrames();
     const auto found = std::find_if(openFrames.begin(), openFrames.end(),
-                                    [&](WFrameWindow* frame) { return Equal(frame->IElement::GetId(), id); });
+                                    [&](WFrameWindow* frame) { return EqualsNoCase(frame->IElement::GetId(), id); });
     if (found == openFrames.end()) return;
     if (auto* popup = dynamic_cast<WMFCPopupDialogVisual*>((*found)->GetVisual())) popup->Close(true);
 }
@@ -257,12 +256,12 @@ void WUserInterfaceMgr::InvokeDialogItem(const Str& dialogId, const Str& itemGui
         IElement* element = FindFrame(dialogId, context);
         auto* visual = element ? dynamic_cast<IDialogVisual*>(element->GetVisual()) : nullptr;
         if (!visual) return;
-        if (Equal(itemGuid, L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e"))
+        if (EqualsNoCase(itemGuid, L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e"))
             visual->OK();
-        else if (Equal(itemGuid, L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7") ||
-                 Equal(itemGuid, L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d"))
+        else if (EqualsNoCase(itemGuid, L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7") ||
+                 EqualsNoCase(itemGuid, L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d"))
             visual->Cancel();
-        else if (Equal(itemGuid, L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16"))
+        else if (EqualsNoCase(itemGuid, L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16"))
             visual->Help();
         else
             WUIDriver().Invoke(itemGuid);

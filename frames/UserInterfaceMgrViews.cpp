@@ -32,7 +32,6 @@ using Str = TmsStringT<wchar_t>;
 using Framework::Internal::IViewContainer;
 using Framework::Internal::IViewHost;
 
-bool Equal(const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; }
 
 ICompositeItem* WindowOf(IViewHost* host) {
     return host && host->GetAbstractDockItem() ? host->GetAbstractDockItem()->AsCompositeItem() : nullptr;
@@ -59,11 +58,6 @@ void ReportActivity(const Str& text) {
 
 }  // namespace
 
-extern template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*,
-                                                                   const WCmnUI_Guid&, IDataContext*);
-extern template WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&,
-                                                               IDataContext*);
-
 CPoint WUserInterfaceMgr::NextCascadePosition() {
     static int counter = 0;
     counter += 100;
@@ -77,7 +71,7 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     const SDIFrameDS* source = IsSDIMode() ? FindSDIFrameDS(context) : nullptr;
     if (!source) return nullptr;
     const auto found = std::find_if(openFrames.rbegin(), openFrames.rend(), [&](WFrameWindow* frame) {
-        return Equal(frame->IElement::GetId(), source->GetFrameId());
+        return EqualsNoCase(frame->IElement::GetId(), source->GetFrameId());
     });
     return found == openFrames.rend() ? nullptr : *found;
 }
@@ -254,7 +248,7 @@ const Str& WUserInterfaceMgr::GetActiveHostId(const Str& category) const {
 
 void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& hostId, const Str& viewId) {
     const Str previous = GetActiveHostId(category);
-    if (!previous.IsEmpty() && !Equal(previous, hostId))
+    if (!previous.IsEmpty() && !EqualsNoCase(previous, hostId))
         if (IViewHost* host = FindViewHostById(previous)) host->Deactivate();
     activeHostByCategory[category] = hostId;
     for (WFrameWindow* frame : std::vector(openFrames)) frame->SetActiveView(viewId);
@@ -290,7 +284,7 @@ Str WUserInterfaceMgr::GetActiveDocumentViewId() {
 WFrameWindow* WUserInterfaceMgr::FindActiveViewFrame() {
     const Str id = GetActiveDocumentViewId();
     const auto found = std::find_if(openFrames.begin(), openFrames.end(),
-                                    [&](WFrameWindow* frame) { return Equal(frame->IElement::GetId(), id); });
+                                    [&](WFrameWindow* frame) { return EqualsNoCase(frame->IElement::GetId(), id); });
     return found == openFrames.end() ? nullptr : *found;
 }
 
@@ -321,7 +315,7 @@ IViewHost* WUserInterfaceMgr::GetViewHost(const Str& hostName) {
 IViewHost* WUserInterfaceMgr::FindViewHostById(const Str& id) {
     if (id.IsEmpty()) return nullptr;
     const auto found = std::find_if(viewHosts.begin(), viewHosts.end(),
-                                    [&](IViewHost* host) { return Equal(IdOf(host), id); });
+                                    [&](IViewHost* host) { return EqualsNoCase(IdOf(host), id); });
     return found == viewHosts.end() ? nullptr : *found;
 }
 

@@ -56,6 +56,13 @@ void WCmnUI_Control::IterateBindings(Visit visit) {
 }
 WXmlNode WCmnUI_Control::GetXmlTemplate(IDataContext*, const WXmlNode&) { return {}; }
 
+void WCmnUI_Control::LogFault(const TmsStringT<wchar_t>& what) const {
+    Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(), what);
+}
+void WCmnUI_Control::LogWrongType(const wchar_t* property) const {
+    LogFault(TmsStringT<wchar_t>(L"the value of \"") + property + L"\" has another type than expected");
+}
+
 _ICmnUI_UIItem* WCmnUI_Control::GetUIItem() { return dynamic_cast<_ICmnUI_UIItem*>(this); }
 
 void WCmnUI_Control::SetBinds(WBindCollection& newBinds) {

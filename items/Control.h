@@ -42,6 +42,17 @@ public:
     // Attributes that every element of this class has unless it says otherwise; an empty node: none.
     static WXmlNode GetXmlTemplate(IDataContext* context, const WXmlNode& node);
 
+    // Names in the log what is wrong with this control's part of the document.
+    void LogFault(const TmsStringT<wchar_t>& what) const;
+    // The value that a property of any type holds, if it has the type T. Another one counts as none, and is logged.
+    template <class T>
+    T ValueOf(const ITamsoBinding<TmsUtils::Any>& binding, const wchar_t* property) const {
+        const TmsUtils::Any& value = binding.GetValue();
+        if (const T* held = value.TryGet<T>()) return *held;
+        if (!value.IsEmpty()) LogWrongType(property);
+        return T();
+    }
+
 protected:
     virtual void EnableControl(int enabled) = 0;
     virtual void ShowControl(int shown) = 0;
@@ -65,6 +76,8 @@ protected:
     void UpdateMap(BindingMap map, bool force);
 
 private:
+    void LogWrongType(const wchar_t* property) const;
+
     WCmnUI_GlobalItemProperties& properties;
     ITamsoBinding<int> visible;
     ITamsoBinding<int> enable;

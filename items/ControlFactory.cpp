@@ -5,6 +5,7 @@
 #include "binding/IDataBind.h"
 #include "buttons/IFlyoutConductor.h"
 #include "containers/BasePopupDialogOwner.h"
+#include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
@@ -66,7 +67,8 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         _ICmnUI_UIItem* const item = control.GetUIItem();
         item->SetGlobalProperties(properties);
         return *item;
-    } catch (const WCmnUI_Exception&) {
+    } catch (const WCmnUI_Exception& exception) {
+        Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(), exception.GetMessage());
         DeleteHalfMade(control);
     } catch (...) {
         DeleteHalfMade(control);

@@ -27,7 +27,7 @@ namespace {
 constexpr unsigned kPressDelay = 500;
 constexpr wchar_t kAnyCommandIcon[] = L"guid://a4ff25fe-582c-4b96-a93b-cb74cfdf7361";
 
-bool IsDown(int key) { return (GetAsyncKeyState(key) & 0x8000) != 0; }
+bool IsDownNow(int key) { return (GetAsyncKeyState(key) & 0x8000) != 0; }
 
 // Live bars also hold items that no document has, so positions in them count differently.
 int ToDocumentIndex(_ICmnUI_ModeData* mode, int index) {
@@ -51,7 +51,7 @@ WDragMgr::WDragMgr()
       dropSource(std::make_unique<WCmnUIDropSource>()) {}
 WDragMgr::~WDragMgr() = default;
 
-bool WDragMgr::IsDragAllowed() const { return customizeMode || (IsDown(VK_MENU) && IsDown(VK_LBUTTON)); }
+bool WDragMgr::IsDragAllowed() const { return customizeMode || (IsDownNow(VK_MENU) && IsDownNow(VK_LBUTTON)); }
 
 void WDragMgr::Reset() {
     sourceBar = sourceMode = targetBar = targetMode = Str();
@@ -157,7 +157,7 @@ void WDragMgr::OnTimer() {
     if (!isAllowed)
         if (auto* const conductor = Framework::Internal::GetFlyoutConductor(frameworkManager))
             conductor->CloseAll(true);
-    if (isAllowed && IsDown(VK_LBUTTON)) {
+    if (isAllowed && IsDownNow(VK_LBUTTON)) {
         dragging = true;
         try {
             RunDrag();
@@ -177,7 +177,7 @@ void WDragMgr::RunDrag() {
     data->CacheGlobalData(TmsClip::formats::Drovak().Number(), GlobalAlloc(GMEM_MOVEABLE | GMEM_ZEROINIT, 4));
     const DROPEFFECT effect = data->DoDragDrop(effects, &itemRect, dropSource.get());
     data->Release();
-    if (!dropSource->WasCancelled() && !IsDown(VK_ESCAPE)) FinishDrag(effect);
+    if (!dropSource->WasCancelled() && !IsDownNow(VK_ESCAPE)) FinishDrag(effect);
 }
 
 void WDragMgr::FinishDrag(DROPEFFECT effect) {

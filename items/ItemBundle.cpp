@@ -66,8 +66,12 @@ bool WCmnUIItemBundle::IsApplicable() {
         const Str& guid = GetGuidRef();
         WCmnUI_GlobalItemProperties* properties = nullptr;
         if (guid.IsEmpty() || !dataContext->GetGIPMgr()->FindItemProperties(guid, properties, true) ||
-            !properties || (properties->GetType().IsEmpty() && !properties->GetCreator()))
+            !properties || (properties->GetType().IsEmpty() && !properties->GetCreator())) {
+            Framework::LogDocumentFault(node.GetName() + L" " + guid,
+                                        guid.IsEmpty() ? L"a placed item names no \"guidRef\""
+                                                       : L"no item has this GUID, or it has no type");
             return false;
+        }
         auto* const uiMgr = frameworkManager ? frameworkManager->GetInterface<IUserInterfaceMgr>() : nullptr;
         if (!uiMgr || !uiMgr->IsInPlaceActive() || !properties->IsExcludedFrom(kInPlaceFrame))
             primaryProperties = properties;

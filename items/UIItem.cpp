@@ -32,7 +32,7 @@ struct FaceName {
     const wchar_t* name;
     unsigned style;
 };
-constexpr FaceName faceNames[] = {{L"imageOnly", ItemFace_ImageOnly},
+constexpr FaceName faceStyles[] = {{L"imageOnly", ItemFace_ImageOnly},
                                   {L"textOnly", ItemFace_TextOnly},
                                   {L"textBelowImage", ItemFace_TextBelowImage},
                                   {L"textRightOfImage", ItemFace_TextRightOfImage}};
@@ -442,8 +442,8 @@ unsigned long WCmnUI_UIItem::GetButtonBasicStyle() const {
     try {
         const Str text = GetPlacementText(L"@itemFace");
         const auto* found =
-            std::ranges::find_if(faceNames, [&](const FaceName& face) { return text == face.name; });
-        return basicStyle = found == std::end(faceNames) ? 0 : found->style;
+            std::ranges::find_if(faceStyles, [&](const FaceName& face) { return text == face.name; });
+        return basicStyle = found == std::end(faceStyles) ? 0 : found->style;
     } catch (...) {
         return 0;
     }
@@ -456,8 +456,8 @@ void WCmnUI_UIItem::SetButtonBasicStyle(unsigned long style) {
 
         if (bundle) {
             WXmlValueAccessor attribute = bundle->GetNode().Attribute(L"@itemFace");
-            const auto* found = std::ranges::find(faceNames, basicStyle, &FaceName::style);
-            if (found == std::end(faceNames))
+            const auto* found = std::ranges::find(faceStyles, basicStyle, &FaceName::style);
+            if (found == std::end(faceStyles))
                 attribute.Delete();
             else
                 attribute.SetString(found->name);

@@ -28,7 +28,6 @@ constexpr LPARAM altBit = 0x20000000;
 
 CAppPrefObject<bool> copyGuidOnMouseClick(L"Automation", L"CopyGuidOnMouseClick", false);
 
-bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 bool IsArrow(unsigned key) { return key >= VK_LEFT && key <= VK_DOWN; }
 
 bool Dispatch(MSG* message) {

@@ -24,7 +24,7 @@ constexpr int menuBarFeature = 2;
 
 _ICmnUI_FrameWrkMgr* exportManager = nullptr;  // of the dialog in use
 
-[[maybe_unused]] DataSourceFactory<WExportWorkspaceDS> factory(L"frame");
+[[maybe_unused]] DataSourceFactory<WExportWorkspaceDS> exportWorkspaceDSFactory(L"frame");
 
 bool IsOffered(Framework::Internal::IBarData& bar) {
     return !bar.IsFlyout() && bar.IsEnabled() && bar.CanHide() && bar.IsListed() &&

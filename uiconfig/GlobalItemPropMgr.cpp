@@ -15,10 +15,9 @@ namespace {
 // Shared by many items, so they name none.
 constexpr unsigned kItemOfCode = 57534;
 constexpr unsigned kMacroButton = 57496;
-constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 
 template <class F>
-void Try(F&& action) {
+void TryItem(F&& action) {
     try {
         action();
     } catch (...) {
@@ -136,7 +135,7 @@ bool WCmnUI_GlobalItemPropMgr::FindDynamicCommandItem(const Str& category, const
 
 bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) {
     bool found = false;
-    Try([&] {
+    TryItem([&] {
         const Str hostedType = qualifier.IsEmpty() ? name : qualifier + L"," + name;
         WCmnUI_FrameWorkMgrPriv* const priv = frameworkManager->GetFrameWorkMgrPriv();
         const WXmlCompositeNode node(
@@ -150,18 +149,18 @@ bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str&
 }
 
 void WCmnUI_GlobalItemPropMgr::InvalidateAll() {
-    Try([&] {
+    TryItem([&] {
         for (const auto& [guid, properties] : items) properties->ResetCache();
     });
     ClearCommandIdCache();
 }
 void WCmnUI_GlobalItemPropMgr::NotifyShortcutsChanged() {
-    Try([&] {
+    TryItem([&] {
         for (const auto& [guid, properties] : items) properties->OnShortcutChanged();
     });
 }
 void WCmnUI_GlobalItemPropMgr::AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) {
-    Try([&] { GetItemProperties(guid).WatchDataSource(context->GetDataSourceReference(dataSourceName)); });
+    TryItem([&] { GetItemProperties(guid).WatchDataSource(context->GetDataSourceReference(dataSourceName)); });
 }
 bool WCmnUI_GlobalItemPropMgr::Clear() {
     items.clear();
@@ -185,7 +184,7 @@ Str WCmnUI_GlobalItemPropMgr::CreateDynamicCommand(const Str& category, const St
 
 bool WCmnUI_GlobalItemPropMgr::ResetItem(const WCmnUI_Guid& guid) {
     bool isReset = false;
-    Try([&] {
+    TryItem([&] {
         WCmnUI_GlobalItemProperties& item = GetItemProperties(guid);
         if (item.IsUserCreated()) {
             item.SetCaptionRef(kBlankItem);
@@ -202,7 +201,7 @@ bool WCmnUI_GlobalItemPropMgr::ResetItem(const WCmnUI_Guid& guid) {
 }
 
 void WCmnUI_GlobalItemPropMgr::RemoveItem(const WCmnUI_Guid& guid) {
-    Try([&] {
+    TryItem([&] {
         const auto found = items.find(guid);
         if (found == items.end()) return;
         guidsByCommandId.erase(found->second->GetCommandId());
@@ -210,5 +209,5 @@ void WCmnUI_GlobalItemPropMgr::RemoveItem(const WCmnUI_Guid& guid) {
     });
 }
 void WCmnUI_GlobalItemPropMgr::NotifyBitmapChanged(const WCmnUI_Guid& guid) {
-    Try([&] { GetItemProperties(guid).UpdateListeners(L"Bitmap"); });
+    TryItem([&] { GetItemProperties(guid).UpdateListeners(L"Bitmap"); });
 }

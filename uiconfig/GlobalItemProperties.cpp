@@ -4,6 +4,7 @@
 #include "binding/IDataContext.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "core/ControlTypeRegistrar.h"
+#include "core/DocumentLog.h"
 #include "core/DynamicCategory.h"
 #include "core/DynamicCommandsMgr.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -24,7 +25,6 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 constexpr wchar_t kIconPrefix[] = L"guid://";
-constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 constexpr wchar_t kNoTooltip[] = L"{none}";
 constexpr unsigned kMacroButtonCommand = 57496;
 constexpr int kMenuMarks = 3;
@@ -379,10 +379,12 @@ void WCmnUI_GlobalItemProperties::SetCachedText(const Str& newForVersion) {
 IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
     if (!factory) {
         factory = WControlTypeRegistrar::GetInstance().GetFactory(*frameworkManager, GetType());
-        if (!factory)
+        if (!factory) {
+            const Str message = Str::Format(L"No control of type %s.", GetType());
+            Framework::LogDocumentFault(Str(L"itemData ") + guid.GetString(), message);
             ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
-                Str::Format(L"No control of type %s.", GetType()),
-                L"WCmnUI_GlobalItemProperties::ControlFactory()");
+                message, L"WCmnUI_GlobalItemProperties::ControlFactory()");
+        }
     }
     return *factory;
 }

@@ -18,10 +18,10 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr wchar_t dialog[] = L"78c60577-9afa-44b3-94ad-e66e1faa9454";
+constexpr wchar_t importDialog[] = L"78c60577-9afa-44b3-94ad-e66e1faa9454";
 constexpr wchar_t loadError[] = L"479e50d2-e470-40e3-a344-cbf6ea6b4b15";
 constexpr wchar_t statusBarsText[] = L"18d270d2-7eef-462e-bdde-34295c0bad2f";
-constexpr wchar_t statusBarGuid[] = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
+constexpr wchar_t importStatusBar[] = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
 constexpr wchar_t currentWorkspace[] = L"b3aaf711-7cd4-41a2-8764-c1ee824e3838";
 constexpr wchar_t newWorkspace[] = L"0397f6ce-1ecb-4827-a126-96cbd24755ee";
 
@@ -30,7 +30,7 @@ _ICmnUI_FrameWrkMgr* importManager = nullptr;
 IWorkspaceManager* workspaces = nullptr;
 Str importPath;
 
-[[maybe_unused]] DataSourceFactory<WImportWorkspaceDS> factory(L"frame");
+[[maybe_unused]] DataSourceFactory<WImportWorkspaceDS> importFactory(L"frame");
 
 WUserUIConfig& UserConfig() { return importManager->GetFrameWorkMgrPriv()->GetUserUIConfig(); }
 
@@ -87,7 +87,7 @@ void WImportWorkspaceDS::ShowDialog(IDataContext* context, _ICmnUI_FrameWrkMgr* 
     importManager = manager;
     workspaces = manager->GetWorkspaceManager();
     DataContext own(context, L"ImportWorkspace", nullptr);
-    if (IUserInterfaceMgr* const userInterface = own.GetUIMgr()) userInterface->ShowDialog(dialog, &own);
+    if (IUserInterfaceMgr* const userInterface = own.GetUIMgr()) userInterface->ShowDialog(importDialog, &own);
 }
 
 // The chosen file
@@ -100,7 +100,7 @@ WXmlNode WImportWorkspaceDS::FillImportTree() {
     }
     if (!isRead) {
         TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(loadError));
-        Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseAtOnce);
+        Framework::CloseDialogOf(*this, importDialog, IUserInterfaceMgr::CloseAtOnce);
         return {};
     }
     BuildTree();
@@ -160,7 +160,7 @@ void WImportWorkspaceDS::ReadLegacyBar(const WXmlNode& bar) {
             return;
         }
         caption = live->GetCaption();
-        type = guid == statusBarGuid ? Str(L"statusbar") : live->GetType();
+        type = guid == importStatusBar ? Str(L"statusbar") : live->GetType();
     } else if (bar.Attribute(L"@userCreated").GetBool()) {
         caption = bar.Attribute(L"@userCaption").GetString();
         type = bar.Attribute(L"@type").GetString(L"toolbar");
@@ -206,7 +206,7 @@ void WImportWorkspaceDS::OnImportWorkspace() {
 void WImportWorkspaceDS::OnCancel() {
     name = description = {};
     intoNew = true;
-    Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseAtOnce);
+    Framework::CloseDialogOf(*this, importDialog, IUserInterfaceMgr::CloseAtOnce);
 }
 
 // One that was not made may be an older one of that name, which must not be changed.

@@ -5,7 +5,7 @@
 #include "platform/host.h"
 #include "xplatform/DocumentView.h"
 
-static DataSourceFactory<WDocumentViewDS> factory(L"sdiView,WDocumentViewDS");
+static DataSourceFactory<WDocumentViewDS> documentViewDSFactory(L"sdiView,WDocumentViewDS");
 
 using Str = TmsStringT<wchar_t>;
 

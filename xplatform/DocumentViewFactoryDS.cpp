@@ -4,7 +4,7 @@
 #include "platform/host.h"
 #include "xplatform/DocumentViewDS.h"
 
-static DataSourceFactory<WDocumentViewFactoryDS> factory(L"frame");
+static DataSourceFactory<WDocumentViewFactoryDS> documentViewFactoryDSFactory(L"frame");
 
 void WDocumentViewFactoryDS::FillDataSourceMap() {
     RegisterProperty<&WDocumentViewFactoryDS::GetDocumentViewDataContext>(L"DocumentViewDataContext");

@@ -2,7 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "buttons/IFlyoutConductor.h"
-#include "buttons/tests/window.h"
+#include "tests/support/window.h"
 #include "items/DragMgr.h"
 #include "items/UIItemContainer.h"
 

@@ -3,7 +3,7 @@
 #include "binding/IDataContext.h"
 #include "buttons/PlaceHolder.h"
 #include "buttons/UIItem_MenuButton.h"
-#include "buttons/tests/window.h"
+#include "tests/support/window.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "core/IUIItemFactory.h"

@@ -2,7 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "buttons/ToolFlyoutButton.h"
-#include "buttons/tests/window.h"
+#include "tests/support/window.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"

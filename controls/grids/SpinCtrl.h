@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/ClassicControl.h"
+#include "items/ClassicControl.h"
 #include "controls/grids/UIItem_SpinCtrl.h"
 
 // The element "spinner": a number with a unit, typed or stepped with arrows. The bound value stands in one

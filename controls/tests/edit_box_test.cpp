@@ -1,7 +1,7 @@
 // Edit boxes and progress bars of a toolbar, as a document describes them and a user works with them.
 
 #include "binding/IDataContext.h"
-#include "buttons/tests/window.h"
+#include "tests/support/window.h"
 #include "controls/EditBox.h"
 #include "controls/ProgressCtrl.h"
 #include "platform/bindery.h"

@@ -1,7 +1,7 @@
 // Spinners of a toolbar, as a document describes them and a user works with them.
 
 #include "binding/IDataContext.h"
-#include "buttons/tests/window.h"
+#include "tests/support/window.h"
 #include "controls/grids/SpinCtrl.h"
 #include "platform/bindery.h"
 

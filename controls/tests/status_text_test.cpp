@@ -1,7 +1,7 @@
 // Status texts in a toolbar: what they show, how large they are, what a click does.
 
 #include "binding/IDataContext.h"
-#include "buttons/tests/window.h"
+#include "tests/support/window.h"
 #include "commandbars/BarDataMgr.h"
 #include "controls/StatusText.h"
 #include "platform/bindery.h"

@@ -25,9 +25,9 @@ private:
     bool heldByMouse = false;  // the press was on this button, wherever the pointer is now
 };
 
-const struct Registration {
-    Registration() { NativeControl::Register<Button>(WC_BUTTONW, CS_DBLCLKS); }
-} registration;
+const struct ButtonRegistration {
+    ButtonRegistration() { NativeControl::Register<Button>(WC_BUTTONW, CS_DBLCLKS); }
+} buttonRegistration;
 
 LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {

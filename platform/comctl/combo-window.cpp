@@ -10,12 +10,12 @@
 namespace TmsControls {
 namespace {
 
-const struct Registration {
-    Registration() {
+const struct ComboWindowRegistration {
+    ComboWindowRegistration() {
         NativeControl::Register<ComboBox>(WC_COMBOBOXW, CS_DBLCLKS);
         NativeControl::Register<ComboList>(WC_COMBOLBOXW, CS_SAVEBITS | CS_DROPSHADOW);
     }
-} registration;
+} comboWindowRegistration;
 
 }  // namespace
 

@@ -16,14 +16,13 @@ constexpr const wchar_t* calendarClass = L"TamsoCalendar";
 constexpr UINT_PTR repeatTimer = 1;
 constexpr UINT firstRepeat = 400, nextRepeat = 80;
 
-const struct Registration {
-    Registration() {
+const struct DateWindowRegistration {
+    DateWindowRegistration() {
         NativeControl::Register<DateField>(DATETIMEPICK_CLASSW, CS_DBLCLKS);
         NativeControl::Register<Calendar>(calendarClass, CS_DBLCLKS | CS_SAVEBITS | CS_DROPSHADOW);
     }
-} registration;
+} dateWindowRegistration;
 
-CPoint PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
 
 SYSTEMTIME Now() {
     SYSTEMTIME now;

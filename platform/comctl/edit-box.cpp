@@ -13,15 +13,14 @@
 namespace TmsControls {
 namespace {
 
-const struct Registration {
-    Registration() { NativeControl::Register<EditBox>(WC_EDITW, CS_DBLCLKS); }
-} registration;
+const struct EditBoxRegistration {
+    EditBoxRegistration() { NativeControl::Register<EditBox>(WC_EDITW, CS_DBLCLKS); }
+} editBoxRegistration;
 
 constexpr wchar_t passwordCharacter = L'\x25CF';
 constexpr UINT_PTR dragTimer = 1;
 constexpr UINT dragInterval = 50;
 
-bool IsDown(int key) { return GetKeyState(key) < 0; }
 
 void PutOnClipboard(HWND window, std::wstring_view text) {
     if (!OpenClipboard(window)) return;

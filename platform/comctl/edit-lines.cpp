@@ -1,5 +1,6 @@
 #include "platform/comctl/edit-lines.h"
 
+#include "platform/comctl/edit-text.h"
 #include "platform/drawing.h"
 
 #include <algorithm>
@@ -22,8 +23,6 @@ private:
     HDC dc;
     HGDIOBJ former;
 };
-
-bool IsBreak(wchar_t c) { return c == L'\r' || c == L'\n'; }
 
 }  // namespace
 

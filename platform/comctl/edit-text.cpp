@@ -12,7 +12,6 @@ bool IsCombining(wchar_t c) {
     return (c >= 0x0300 && c <= 0x036F) || (c >= 0x20D0 && c <= 0x20FF) || (c >= 0xFE00 && c <= 0xFE0F) ||
            c == 0x200D;
 }
-bool IsBreak(wchar_t c) { return c == L'\r' || c == L'\n'; }
 
 enum class CharKind { Space, Word, Sign, Break };
 CharKind KindOf(wchar_t c) {

@@ -8,6 +8,8 @@
 
 namespace TmsControls {
 
+inline bool IsBreak(wchar_t c) { return c == L'\r' || c == L'\n'; }
+
 struct TextRange {
     size_t start = 0, end = 0;
     bool IsEmpty() const { return start == end; }

@@ -9,11 +9,10 @@
 namespace TmsControls {
 namespace {
 
-const struct Registration {
-    Registration() { NativeControl::Register<Header>(WC_HEADERW, CS_DBLCLKS); }
-} registration;
+const struct HeaderWindowRegistration {
+    HeaderWindowRegistration() { NativeControl::Register<Header>(WC_HEADERW, CS_DBLCLKS); }
+} headerWindowRegistration;
 
-CPoint PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
 
 }  // namespace
 

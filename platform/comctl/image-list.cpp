@@ -116,9 +116,9 @@ public:
 };
 constexpr const wchar_t* dragImageClass = L"TamsoDragImage";
 
-const struct Registration {
-    Registration() { NativeControl::Register<DragImage>(dragImageClass, CS_SAVEBITS); }
-} registration;
+const struct ImageListRegistration {
+    ImageListRegistration() { NativeControl::Register<DragImage>(dragImageClass, CS_SAVEBITS); }
+} imageListRegistration;
 
 struct {
     HWND window = nullptr;

@@ -8,7 +8,6 @@
 namespace TmsControls {
 namespace {
 
-bool IsDown(int key) { return GetKeyState(key) < 0; }
 
 }  // namespace
 

@@ -8,9 +8,9 @@
 namespace TmsControls {
 namespace {
 
-const struct Registration {
-    Registration() { NativeControl::Register<ListWindow>(WC_LISTVIEWW, CS_DBLCLKS); }
-} registration;
+const struct ListWindowRegistration {
+    ListWindowRegistration() { NativeControl::Register<ListWindow>(WC_LISTVIEWW, CS_DBLCLKS); }
+} listWindowRegistration;
 
 constexpr UINT firstListMessage = 0x1000, lastListMessage = 0x10FF;
 

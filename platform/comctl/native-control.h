@@ -84,4 +84,7 @@ private:
     bool isGone = false;
 };
 
+inline CPoint PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
+inline bool IsDown(int key) { return GetKeyState(key) < 0; }
+
 }  // namespace TmsControls

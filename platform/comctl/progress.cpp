@@ -27,9 +27,9 @@ private:
     int marqueeStep = 0;
 };
 
-const struct Registration {
-    Registration() { NativeControl::Register<ProgressBar>(PROGRESS_CLASSW, 0); }
-} registration;
+const struct ProgressRegistration {
+    ProgressRegistration() { NativeControl::Register<ProgressBar>(PROGRESS_CLASSW, 0); }
+} progressRegistration;
 
 LRESULT ProgressBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {

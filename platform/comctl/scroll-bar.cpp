@@ -62,12 +62,12 @@ void PaintWindowBar(HWND window, HDC dc, const TmsWindows::ScrollBarPicture& pic
                     .lastDisabled = picture.lastDisabled});
 }
 
-const struct Registration {
-    Registration() {
+const struct ScrollBarRegistration {
+    ScrollBarRegistration() {
         NativeControl::Register<ScrollBar>(WC_SCROLLBARW, CS_DBLCLKS);
         TmsWindows::SetScrollBarPainter(PaintWindowBar);
     }
-} registration;
+} scrollBarRegistration;
 
 LRESULT ScrollBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));

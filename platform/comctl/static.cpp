@@ -17,9 +17,9 @@ protected:
     void Paint(HDC dc) override;
 };
 
-const struct Registration {
-    Registration() { NativeControl::Register<StaticText>(WC_STATICW, 0); }
-} registration;
+const struct StaticRegistration {
+    StaticRegistration() { NativeControl::Register<StaticText>(WC_STATICW, 0); }
+} staticRegistration;
 
 void StaticText::Paint(HDC dc) {
     PaintBehind(window, dc);

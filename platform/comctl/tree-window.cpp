@@ -12,9 +12,9 @@
 namespace TmsControls {
 namespace {
 
-const struct Registration {
-    Registration() { NativeControl::Register<TreeWindow>(WC_TREEVIEWW, CS_DBLCLKS); }
-} registration;
+const struct TreeWindowRegistration {
+    TreeWindowRegistration() { NativeControl::Register<TreeWindow>(WC_TREEVIEWW, CS_DBLCLKS); }
+} treeWindowRegistration;
 
 }  // namespace
 

@@ -426,10 +426,6 @@ static BOOL ShiftPoints(HDC dc, POINT* points, int count, int sign) {
 BOOL LPtoDP(HDC dc, POINT* points, int count) { return ShiftPoints(dc, points, count, 1); }
 BOOL DPtoLP(HDC dc, POINT* points, int count) { return ShiftPoints(dc, points, count, -1); }
 
-static int Complexity(const SkRegion& region) {
-    return region.isEmpty() ? NULLREGION : region.isRect() ? SIMPLEREGION : COMPLEXREGION;
-}
-
 int GetClipBox(HDC dc, RECT* rect) {
     const auto* context = FindContext(dc);
     if (!context || !rect) return ERRORREGION;

@@ -420,7 +420,7 @@ HRGN CreatePolygonRgn(const POINT* points, int count, int mode) {
     return MakeRegion(region);
 }
 
-static int Complexity(const SkRegion& region) {
+int Complexity(const SkRegion& region) {
     return region.isEmpty() ? NULLREGION : region.isRect() ? SIMPLEREGION : COMPLEXREGION;
 }
 

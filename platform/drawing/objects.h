@@ -182,3 +182,5 @@ const FontObject& FindFont(HFONT font);
 std::shared_ptr<FontFace> MakeFace(const LOGFONTW& record);
 
 }  // namespace TmsDrawing
+
+int Complexity(const SkRegion& region);  // as the region functions answer it

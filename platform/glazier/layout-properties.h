@@ -10,7 +10,8 @@ namespace Framework {
 struct LayoutProperties {
     CSize preferred;
     CSize minimum;
-    CSize maximum;  // 65535: no limit
+    static constexpr int endless = 65535;
+    CSize maximum;  // `endless`: no limit
     bool heightDependsOnWidth = false;
     bool widthDependsOnHeight = false;
     uint32_t stretchFlags = 0;  // 0x3 grows horizontally, 0x300 vertically

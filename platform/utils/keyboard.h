@@ -19,6 +19,7 @@ protected:
 }  // namespace Framework::UI
 
 Framework::UI::IKeyContext& GetKeyContext();
+inline bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };
 UserInteractionMode_t CurrentUserInteractionMode(struct HWND__* window);

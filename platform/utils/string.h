@@ -168,6 +168,11 @@ private:
     Buffer* buffer = nullptr;  // null: the empty text
 };
 
+inline bool EqualsNoCase(const TmsStringT<wchar_t>& a, const TmsStringT<wchar_t>& b) {
+    return a.CompareNoCase(b.AsView()) == 0;
+}
+inline bool EqualsNoCase(const TmsStringT<wchar_t>& a, const wchar_t* b) { return a.CompareNoCase(b) == 0; }
+
 inline TmsPlatform::Detail::FormatArgument::FormatArgument(const TmsStringT<wchar_t>& value)
     : kind(WideText), wide(value.c_str()) {}
 

@@ -7,7 +7,7 @@ namespace TmsWindows {
 namespace {
 
 HWND focus = nullptr;
-HWND told = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
+HWND toldFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
 uint64_t moves = 0;   // tells a call whether a handler has moved the focus on meanwhile
 
 bool CanHaveFocus(const Window& w) {
@@ -27,9 +27,9 @@ void MoveFocus(HWND to) {
     if (focus == to) return;
     const HWND from = std::exchange(focus, to);
     const uint64_t move = ++moves;
-    if (told) SendMessageW(std::exchange(told, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));
+    if (toldFocus) SendMessageW(std::exchange(toldFocus, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));
     if (move != moves || !IsWindow(to)) return;
-    told = to;
+    toldFocus = to;
     SendMessageW(to, WM_SETFOCUS, reinterpret_cast<WPARAM>(from));
 }
 
@@ -41,7 +41,7 @@ void FocusLeaves(Window& w) {
     MoveFocus(next && next != &Desktop() ? next->handle : nullptr);
 }
 
-void ResetFocus() { focus = told = nullptr; }
+void ResetFocus() { focus = toldFocus = nullptr; }
 
 }  // namespace TmsWindows
 

@@ -372,7 +372,7 @@ private:
     bool moved = false;  // since the menu opened
 };
 
-Tracking* current = nullptr;
+Tracking* openMenus = nullptr;
 
 }  // namespace
 }  // namespace TmsWindows
@@ -380,7 +380,7 @@ Tracking* current = nullptr;
 using namespace TmsWindows;
 
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const TPMPARAMS* parameters) {
-    if (current || !IsMenu(menu) || !IsWindow(window)) return FALSE;
+    if (openMenus || !IsMenu(menu) || !IsWindow(window)) return FALSE;
     RegisterClassExW([] {
         static const WNDCLASSEXW windowClass{
             .style = CS_SAVEBITS | CS_DROPSHADOW, .lpfnWndProc = MenuProcedure, .lpszClassName = menuClass};
@@ -389,9 +389,9 @@ BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const T
     UINT chosen = 0;
     {
         Tracking tracking(window, flags);
-        current = &tracking;
+        openMenus = &tracking;
         chosen = tracking.Run(menu, {x, y}, parameters ? &parameters->rcExclude : nullptr);
-        current = nullptr;
+        openMenus = nullptr;
     }
     if (flags & TPM_RETURNCMD) return static_cast<BOOL>(chosen);
     if (chosen && !(flags & TPM_NONOTIFY)) PostMessageW(window, WM_COMMAND, chosen, 0);
@@ -403,7 +403,7 @@ BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND window, cons
 }
 
 BOOL EndMenu() {
-    if (!current) return FALSE;
-    current->End();
+    if (!openMenus) return FALSE;
+    openMenus->End();
     return TRUE;
 }

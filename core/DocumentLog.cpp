@@ -1,0 +1,26 @@
+#include "core/DocumentLog.h"
+
+#include <mutex>
+#include <set>
+#include <string>
+
+#include "platform/kernel.h"
+
+namespace Framework {
+
+void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what) {
+    constexpr size_t mostTexts = 1000;  // a text with a changing number in it does not fill the memory
+    static std::mutex mutex;
+    static std::set<std::wstring> written;
+    std::wstring line = where.IsEmpty() ? std::wstring() : std::wstring(where.AsView()) + L": ";
+    line += what.AsView();
+    line += L'\n';
+    {
+        const std::lock_guard lock(mutex);
+        if (written.size() >= mostTexts) written.clear();
+        if (!written.insert(line).second) return;
+    }
+    OutputDebugStringW(line.c_str());
+}
+
+}  // namespace Framework
