@@ -85,9 +85,9 @@ void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
         try {
             entry->Update(*this, force);
         } catch (const TmsStringT<wchar_t>& reason) {  // it keeps its value, and the others go on
-            Framework::LogDocumentFault(properties.GetGuid().GetString(), reason);
+            LogFault(reason);
         } catch (...) {
-            Framework::LogDocumentFault(properties.GetGuid().GetString(), L"a property cannot be read");
+            LogFault(L"a property cannot be read");
         }
     }
     SetForceRefresh(false);

@@ -219,8 +219,8 @@ TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
              if (Dialog(L"own")) Dialog(L"own")->RequestClose();
          }}};
     constexpr const wchar_t* items =
-        LR"(<items><itemData guid="label" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
-            <itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/></items>)";
+        LR"xml(<items><itemData guid="label" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
+            <itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/></items>)xml";
     for (const wchar_t* modeless : {L"true", L"false"})
         for (const wchar_t* event :
              {L"onShow", L"onSetFocus", L"onKillFocus", L"onOK", L"onClose", L"onHide", L"read"})
@@ -259,12 +259,12 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
         for (const auto& way : ways) {
             SCOPED_TRACE(std::to_string(&way - ways) + Narrow(modeless));
             Load(Str::Format(
-                LR"(<items><itemData guid="view" type="customControlHost" enable="0"
+                LR"xml(<items><itemData guid="view" type="customControlHost" enable="0"
                       createDelegate="*Bind(DataSource=DialogTestDS;Path=CreateView)"
                       destroyDelegate="*Bind(DataSource=DialogTestDS;Path=DestroyView)"/>
                     <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/></items>
                     <dialogs><dialog guid='own' modeless='%s'><container guid='own-content'>
-                      <item guidRef='view' dock='top'/><item guidRef='%s' dock='top'/></container></dialog></dialogs>)",
+                      <item guidRef='view' dock='top'/><item guidRef='%s' dock='top'/></container></dialog></dialogs>)xml",
                 ok, modeless, ok));
             const auto use = [&] {
                 Run();
@@ -283,17 +283,15 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
 }
 
 TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
-    Load(
-        LR"(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
+    Load(LR"xml(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
         <containers><container guid="a"><container guidRef="b" dock="top"/></container>
             <container guid="b"><container guidRef="a" dock="top"/></container></containers>
         <commandBars><commandBarData guid="round" type="toolbar"><toolbar itemFace="textOnly">
             <toolbar guidRef="round"/><item guidRef="round"/><item/><item guidRef="run"/></toolbar></commandBarData></commandBars>
-        <dialogs><dialog guid="odd" modeless="true" caption="*Xpr(Gone.Title)" >
-        <container guid = "odd-content"><item dock = "top" /><toolbar guidRef = "run" dock = "top" />
-        <container guidRef = "a" dock = "top" /><toolbar guidRef = "round" dock = "top" />
-        <item guidRef = "run" dock = "top" /></ container></ dialog></ dialogs>) ");
-        uiMgr.ShowDialog(L"odd", manager.GetDataContext());
+        <dialogs><dialog guid="odd" modeless="true" caption="*Xpr(Gone.Title)"><container guid="odd-content">
+            <item dock="top"/><toolbar guidRef="run" dock="top"/><container guidRef="a" dock="top"/>
+            <toolbar guidRef="round" dock="top"/><item guidRef="run" dock="top"/></container></dialog></dialogs>)xml");
+    uiMgr.ShowDialog(L"odd", manager.GetDataContext());
     Run();
     EXPECT_FALSE(Item(L"odd", L"run").IsRectEmpty());
 }

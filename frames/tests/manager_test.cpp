@@ -57,10 +57,9 @@ TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
 }
 
 TEST_F(FramesTest, AFrameStartsThoughItsDataSourcesHaveGone) {
-    Load(LR"(<frame caption="*Xpr(Gone.Title)" visible =
-             "*Xpr(Gone.Shown)" > <container guid = "content" caption = "*Xpr(Gone.Title)"><item />
-             <container guidRef = "*Bind(DataSource=Gone;Path=Id)" /></ container></ frame>) ");
-        WMainFrame* const frame =
+    Load(LR"xml(<frame caption="*Xpr(Gone.Title)" visible="*Xpr(Gone.Shown)"><container guid="content"
+        caption="*Xpr(Gone.Title)"><item/><container guidRef="*Bind(DataSource=Gone;Path=Id)"/></container></frame>)xml");
+    WMainFrame* const frame =
             uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                   manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(frame && frame->Show());
