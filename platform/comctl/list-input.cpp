@@ -57,12 +57,19 @@ LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
+// The list below a text field leaves the keyboard there.
+bool ListWindow::TakeFocus() {
+    const HWND self = window;
+    const auto style = static_cast<DWORD>(GetWindowLongPtrW(self, GWL_EXSTYLE));
+    if (!IsFocused() && !(style & WS_EX_NOACTIVATE)) SetFocus(self);
+    return IsWindow(self);
+}
+
 // The selection follows the press; a press on one of several selected rows could become a drag of all of
 // them.
 void ListWindow::OnPress(CPoint point, bool isSecond) {
     const HWND self = window;
-    if (!IsFocused()) SetFocus(self);
-    if (!IsWindow(self)) return;
+    if (!TakeFocus()) return;
     LVHITTESTINFO hit{.pt = point};
     HitTest(hit, true);
     if (hit.flags & LVHT_EX_GROUP_HEADER) {
@@ -101,9 +108,7 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
 }
 
 void ListWindow::OnRightPress(CPoint point) {
-    const HWND self = window;
-    if (!IsFocused()) SetFocus(self);
-    if (!IsWindow(self)) return;
+    if (!TakeFocus()) return;
     const int row = RowAt(point);
     if (row >= 0 && !(states[static_cast<size_t>(row)] & LVIS_SELECTED)) {
         anchorRow = row;
@@ -220,7 +225,7 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         return 0;
     }
     if (key == VK_RETURN) {
-        Tell(NM_RETURN);
+        Tell(NM_RETURN, focusRow);
     } else if (key == VK_SPACE && focusRow >= 0) {
         if (extendedStyle & LVS_EX_CHECKBOXES)
             ToggleCheck(focusRow);

@@ -48,9 +48,12 @@ void ListWindow::Relayout() {
     layoutIsOld = false;
     PlaceHeader();
     PlaceRows();
+    const CRect room = ViewRect();
     UpdateScrollBars();  // may take room away
-    PlaceHeader();
-    PlaceRows();
+    if (ViewRect() != room) {
+        PlaceHeader();
+        PlaceRows();
+    }
     isArranging = false;
     HintRows();
 }
@@ -89,15 +92,19 @@ void ListWindow::PlaceRows() {
         content = {width, (Count() + perLine - 1) / perLine * cell.cy};
         return;
     }
-    std::map<int, std::vector<int>> members;
+    std::map<int, Group*> byId;
+    for (Group& group : groups) {
+        group.rows.clear();
+        byId.try_emplace(group.id, &group);
+    }
     for (int row = 0; row < Count(); ++row) {
-        const Group* const group = FindGroup(rows[static_cast<size_t>(row)].group);
-        members[group ? group->id : groups[0].id].push_back(row);
+        const auto found = byId.find(rows[static_cast<size_t>(row)].group);
+        (found == byId.end() ? groups[0] : *found->second).rows.push_back(row);
     }
     places.assign(states.size(), CPoint(-1, -1));
     int y = 0;
     for (Group& group : groups) {
-        const auto& inside = members[group.id];
+        const auto& inside = group.rows;
         const int top = y;
         if (inside.empty()) {
             group.rect = {};
@@ -178,15 +185,40 @@ bool ListWindow::CellRect(int row, int column, int part, CRect& rect) {
     return true;
 }
 
-// Bisection over rows that stand one below the other; cells and groups are looked through.
+int ListWindow::PerLine() const {
+    if (View() == LVS_REPORT) return 1;
+    const CRect view = ViewRect();
+    const CSize cell = CellSize();
+    return std::max<int>(View() == LVS_LIST ? view.Height() / cell.cy : view.Width() / cell.cx, 1);
+}
+
+// The group says which rows, the distance from its beginning which of them.
+std::vector<int> ListWindow::RowsIn(const CRect& area) const {
+    std::vector<int> result;
+    if (layoutIsOld || !Count()) return result;
+    const bool isList = View() == LVS_LIST;
+    const int perLine = PerLine();
+    const CSize cell = View() == LVS_REPORT ? CSize(1, RowHeight()) : CellSize();
+    const int length = isList ? cell.cx : cell.cy;
+    const auto add = [&](int from, int to, int begin, int count, const std::vector<int>* rowsOfGroup) {
+        const int first = std::max((from - begin) / length, 0) * perLine;
+        const int last = to < begin ? 0 : std::min(((to - begin) / length + 1) * perLine, count);
+        for (int i = first; i < last; ++i)
+            result.push_back(rowsOfGroup ? (*rowsOfGroup)[static_cast<size_t>(i)] : i);
+    };
+    const int from = isList ? area.left + scroll.x : area.top - headerHeight + scroll.y;
+    const int to = from + std::max(isList ? area.Width() : area.Height(), 1) - 1;
+    if (places.empty()) return add(from, to, 0, Count(), nullptr), result;
+    for (const Group& group : groups)
+        if (!group.Has(LVGS_COLLAPSED) && group.rect.bottom > from && group.rect.top <= to)
+            add(from, to, FirstRowOf(group), static_cast<int>(group.rows.size()), &group.rows);
+    return result;
+}
+
 int ListWindow::RowAt(CPoint point) const {
     if (!ViewRect().PtInRect(point)) return -1;
     CRect rect;
-    if (places.empty() && View() == LVS_REPORT) {
-        const int row = (point.y - headerHeight + scroll.y) / RowHeight();
-        return RowRect(row, rect) && rect.PtInRect(point) ? row : -1;
-    }
-    for (int row = 0; row < Count(); ++row)
+    for (const int row : RowsIn(CRect(point, CSize(1, 1))))
         if (RowRect(row, rect) && rect.PtInRect(point)) return row;
     return -1;
 }
@@ -288,13 +320,10 @@ void ListWindow::EnsureVisible(int row) {
 
 std::pair<int, int> ListWindow::ShownRows() const {
     if (!Count()) return {0, -1};
-    if (!places.empty() || View() == LVS_LIST) return {0, Count() - 1};
-    const bool isReport = View() == LVS_REPORT;
-    const CRect view = ViewRect();
-    const CSize cell = isReport ? CSize(0, RowHeight()) : CellSize();
-    const int perLine = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1), height = cell.cy;
-    return {std::min(scroll.y / height * perLine, Count() - 1),
-            std::min(((scroll.y + view.Height()) / height + 1) * perLine, Count()) - 1};
+    const std::vector<int> shown = RowsIn(ViewRect());
+    if (shown.empty()) return {0, -1};
+    const auto [first, last] = std::ranges::minmax(shown);
+    return {first, last};
 }
 
 // Whoever keeps the data can get the rows ready before they are shown.
@@ -345,8 +374,8 @@ LRESULT ListWindow::HandleGeometry(UINT message, WPARAM wParam, LPARAM lParam) {
             return TRUE;
         case LVM_REDRAWITEMS: {
             CRect rect, dirty;
-            for (int each = std::max(row, 0); each <= std::min(static_cast<int>(lParam), Count() - 1); ++each)
-                if (RowRect(each, rect)) dirty |= rect;
+            for (const int each : RowsIn(ViewRect()))
+                if (each >= row && each <= lParam && RowRect(each, rect)) dirty |= rect;
             if (!dirty.IsRectEmpty()) Invalidate(dirty);
             return TRUE;
         }

@@ -35,10 +35,16 @@ LRESULT ListWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_SIZE:
             Relayout();
             return 0;
-        case WM_STYLECHANGED:
+        case WM_STYLECHANGED: {
+            // Scroll bars come and go with the layout; a list that refuses one would be laid out for ever.
+            const auto& change = *reinterpret_cast<const STYLESTRUCT*>(lParam);
+            if (static_cast<int>(wParam) == GWL_STYLE &&
+                !((change.styleOld ^ change.styleNew) & ~(WS_VSCROLL | WS_HSCROLL)))
+                return Default(message, wParam, lParam);
             layoutIsOld = true;
             Invalidate();
             return Default(message, wParam, lParam);
+        }
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_VSCROLL:
@@ -285,6 +291,14 @@ int ListWindow::InsertColumn(int index, const LVCOLUMNW& column) {
 
 // States
 
+void ListWindow::InvalidateRows(const std::vector<Change>& changes) {
+    const CRect view = ViewRect();
+    CRect rect, dirty;
+    for (const Change& change : changes)
+        if (RowRect(change.row, rect) && rect.bottom > view.top && rect.top < view.bottom) dirty |= rect;
+    if (!dirty.IsRectEmpty()) Invalidate(dirty);
+}
+
 void ListWindow::Put(std::vector<Change>& changes, int row, UINT state) {
     const auto place = static_cast<size_t>(row);
     const UINT before = states[place];
@@ -307,7 +321,8 @@ void ListWindow::SetState(int row, UINT state, UINT mask) {
     };
     const int formerFocus = focusRow;
     if (row == -1) {
-        if (!(mask & ~LVIS_SELECTED) && !state && !selectedCount) return;  // nothing to clear
+        if (!(mask & LVIS_STATEIMAGEMASK) && !state && !selectedCount && focusRow < 0)
+            return;  // nothing to clear
         for (int each = 0; each < Count(); ++each) put(each);
     } else {
         if ((state & LVIS_SELECTED) && HasStyle(LVS_SINGLESEL) && selectedCount)
@@ -339,25 +354,27 @@ void ListWindow::SelectRange(int from, int to, int focus) {
 
 void ListWindow::Report(const std::vector<Change>& changes) {
     if (changes.empty()) return;
-    CRect rect, dirty;
-    for (const Change& change : changes)
-        if (RowRect(change.row, rect)) dirty |= rect;
-    Invalidate(dirty);
+    InvalidateRows(changes);
 
+    // Many rows of somebody else's data go into the selection, or out of it, in one go.
     const HWND self = window;
-    const auto isClearing = [](const Change& change) {
-        return (change.before & LVIS_SELECTED) && !(change.after & LVIS_SELECTED);
-    };
-    // Rows of somebody else's data go out of the selection in one go.
-    const bool clearsMany = IsOwnerData() && std::ranges::count_if(changes, isClearing) > 1;
-    if (clearsMany) {
-        const Change all{-1, LVIS_SELECTED, 0};
+    bool isTold[2] = {};
+    for (const UINT before : {UINT(LVIS_SELECTED), 0u}) {
+        const Change all{-1, before, before ^ LVIS_SELECTED};
+        const auto isSuch = [&](const Change& change) {
+            return change.before == (change.after ^ LVIS_SELECTED) &&
+                   (change.before & LVIS_SELECTED) == before;
+        };
+        if (!IsOwnerData() || std::ranges::count_if(changes, isSuch) < 2) continue;
+        isTold[before != 0] = true;
         Tell(LVN_ITEMCHANGED, -1, 0, {}, &all);
+        if (!IsWindow(self)) return;
     }
     for (const Change& change : changes) {
-        if (!IsWindow(self)) return;
-        if (IsRow(change.row) && !(clearsMany && isClearing(change)))
+        if (IsRow(change.row) && !(change.before == (change.after ^ LVIS_SELECTED) &&
+                                   isTold[(change.before & LVIS_SELECTED) != 0]))
             Tell(LVN_ITEMCHANGED, change.row, 0, {}, &change);
+        if (!IsWindow(self)) return;
     }
 }
 
@@ -388,9 +405,8 @@ void ListWindow::Paint(HDC dc) {
             glazier.DrawListGroupHeader(dc, top, look, Glazier::ItemPaintState(), group.Has(LVGS_COLLAPSIBLE),
                                         group.Has(LVGS_COLLAPSED));
         }
-    const auto [first, last] = ShownRows();
     const int columns = View() == LVS_REPORT && header ? static_cast<int>(header->Items().size()) : 1;
-    for (int row = first; row <= last; ++row) {
+    for (const int row : RowsIn(clip)) {
         CRect bounds;
         if (!RowRect(row, bounds) || CRect(bounds & clip).IsRectEmpty()) continue;
         const UINT state = states[static_cast<size_t>(row)];

@@ -28,7 +28,8 @@ private:
         int id = 0;
         std::wstring header;
         UINT state = 0;
-        CRect rect;  // header and rows, in the content
+        CRect rect;             // header and rows, in the content
+        std::vector<int> rows;  // in order
         bool Has(UINT bits) const { return (state & bits) != 0; }
     };
     struct Change {
@@ -60,6 +61,7 @@ private:
     void SelectRange(int from, int to, int focus);
     void Put(std::vector<Change>& changes, int row, UINT state);
     void Report(const std::vector<Change>& changes);
+    void InvalidateRows(const std::vector<Change>& changes);
     int Next(int after, UINT flags) const;
 
     // Geometry. The content begins at (0, 0) below the header; `scroll` is its point in the view's corner.
@@ -80,6 +82,11 @@ private:
     CRect ViewRect() const;  // the client area without the header
     int HitTest(LVHITTESTINFO& info, bool withGroups);
     int RowAt(CPoint point) const;
+    int PerLine() const;  // cells beside each other; below each other in LVS_LIST
+    std::vector<int> RowsIn(const CRect& area) const;  // all of them, and perhaps some beside it
+    int FirstRowOf(const Group& group) const {         // where its rows begin, in the content
+        return group.rect.top + (group.Has(LVGS_NOHEADER) ? 0 : groupBorders.top);
+    }
     void EnsureVisible(int row);
     void ScrollTo(CPoint place);
     void OnScroll(bool isVertical, int code);
@@ -88,6 +95,7 @@ private:
 
     // Input
     LRESULT HandleInput(UINT message, WPARAM wParam, LPARAM lParam);
+    bool TakeFocus();  // false: the window has gone meanwhile
     void OnPress(CPoint point, bool isSecond);
     void OnRightPress(CPoint point);
     void OnRelease(CPoint point);

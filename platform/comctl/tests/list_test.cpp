@@ -127,7 +127,7 @@ TEST_F(ListTest, SelectionIsAppliedBeforeItIsReported) {
     EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), 5);
     Heard();
     Key(VK_RETURN);
-    EXPECT_EQ(Heard(), Log{"return -1"});
+    EXPECT_EQ(Heard(), Log{"return 5"});
     Click(170, 50);  // beside the columns
     EXPECT_EQ(Heard(), (Log{"-5", "click -1"}));
 }

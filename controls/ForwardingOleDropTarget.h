@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/clip-browser/clip.h"
+
+// Hands the drag events of a window to the control that owns it: a member of the control, which sets itself
+// as the owner and then registers the target on its window. `T` has DragEnter, DragOver, DragLeave and Drop.
+template <class T>
+class CForwardingOleDropTarget : public TmsClip::DropTarget {
+public:
+    ~CForwardingOleDropTarget() override {
+        if (owner) Revoke();
+    }
+
+    void SetOwner(T* newOwner) { owner = newOwner; }
+
+    DWORD OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override {
+        return owner ? owner->DragEnter(window, data, keyState, point) : DROPEFFECT_NONE;
+    }
+    DWORD OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override {
+        return owner ? owner->DragOver(window, data, keyState, point) : DROPEFFECT_NONE;
+    }
+    void OnDragLeave(CWnd*) override {
+        if (owner) owner->DragLeave();
+    }
+    bool OnDataDrop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point) override {
+        return owner && owner->Drop(window, data, effect, point);
+    }
+
+private:
+    T* owner = nullptr;
+};

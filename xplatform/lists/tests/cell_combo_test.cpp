@@ -1,0 +1,277 @@
+// Grids of cells, alone and in the pop-up of a cell combo, as a document describes them and a user picks from
+// them.
+
+#include "binding/List.h"
+#include "containers/BasePopupDialogOwner.h"
+#include "core/PlatformCreators.h"
+#include "frames/MainFrame.h"
+#include "frames/tests/framework.h"
+#include "items/UIDriver.h"
+#include "platform/bindery.h"
+#include "xplatform/lists/CellCombo.h"
+#include "xplatform/lists/GridPicker.h"
+
+namespace {
+
+using Framework::UI::Experimental::WCellCombo;
+using Framework::UI::Experimental::WGridPicker;
+
+// The list that all cells come from.
+class CellsDS : public DataSource<CellsDS> {
+public:
+    CellsDS() { live = this; }
+    ~CellsDS() { live = live == this ? nullptr : live; }
+    void FillDataSourceMap() {
+        RegisterProperty<&CellsDS::GetItems>(L"Items");
+        RegisterReadWriteProperty<&CellsDS::GetCurrent, &CellsDS::SetCurrent>(L"Current");
+        RegisterProperty<&CellsDS::GetGrid>(L"Grid");
+        RegisterMethod<&CellsDS::OnApply>(L"OnApply");
+        RegisterMethod<&CellsDS::OnOther>(L"OnOther");
+    }
+    static void SetCount(int count) {
+        items = WCmnUI_List();
+        for (int i = 0; i < count; ++i)
+            items.AddItem(i == 2 ? L"" : TmsStringT<wchar_t>::Format(L"%d", i).c_str());
+        if (live) live->UpdateListeners(L"Items");
+    }
+    WCmnUI_List GetItems() { return items; }
+    CSize GetGrid() { return grid; }
+    WCmnUI_ListItem GetCurrent() { return current; }
+    void SetCurrent(const WCmnUI_ListItem& item) {
+        current = item;
+        log += L"=" + item.GetString();
+        UpdateListeners(L"Current");
+    }
+    void OnApply() {
+        log += L" apply";
+        if (onApply) std::exchange(onApply, nullptr)();
+    }
+    void OnOther() { log += L" other"; }
+    static std::wstring TakeLog() { return std::exchange(log, TmsStringT<wchar_t>()).c_str(); }
+
+    static inline CellsDS* live = nullptr;
+    static inline WCmnUI_List items;
+    static inline WCmnUI_ListItem current;
+    static inline CSize grid{4, 2};
+    static inline TmsStringT<wchar_t> log;
+    static inline std::function<void()> onApply;
+};
+const DataSourceFactory<CellsDS> cellsFactory(L"frame");
+
+#define CELLS                                                              \
+    " items='*Bind(DataSource=CellsDS;Path=Items)' "                       \
+    "currentItem='*Bind(DataSource=CellsDS;Path=Current;BindType=TwoWay)'" \
+    " gridSize='*Bind(DataSource=CellsDS;Path=Grid)' "
+
+class Cells : public FramesTest {
+protected:
+    Cells() {
+        auto& create = Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl;
+        if (!create) create = &Framework::UI::QtDetail::CreatePlatformListBoxControl;
+        CellsDS::grid = CSize(4, 2);
+        CellsDS::current = WCmnUI_ListItem();
+        CellsDS::TakeLog();
+        CellsDS::SetCount(8);
+        Load(
+            L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' "
+            L"hidden='0'/></controlResources>"
+            "<itemData guid='grid' type='gridPickerEx'" CELLS
+            "onItemSelected='*Bind(DataSource=CellsDS;Path=OnApply)'/>"
+            "<itemData guid='combo' type='cellComboEx' cellSize='(20,12)' otherBtnText='More'" CELLS
+            "onApply='*Bind(DataSource=CellsDS;Path=OnApply)' "
+            "onInvokeOtherBtn='*Bind(DataSource=CellsDS;Path=OnOther)'/>"
+            "</items><commandBars><commandBarData guid='bar'><toolbar><item "
+            "guidRef='combo'/></toolbar></commandBarData></commandBars>"
+            "<dialogs><dialog guid='window' modeless='true'><container guid='content'><toolbar guidRef='bar' "
+            "dock='top'/>"
+            "<item guidRef='grid' dock='left'/></container></dialog>"
+            "<dialog guid='second' modeless='true'><container guid='inner'><item guidRef='combo' "
+            "dock='top'/></container></dialog>"
+            "<dialog guid='popup' popUp='true'><container guid='inside'><item guidRef='combo' "
+            "dock='top'/></container></dialog></dialogs>"
+            "<dockers><dockerData guid='panel' caption='Panel'><item guidRef='combo' "
+            "dock='top'/></dockerData></dockers>"
+            "<frame><container guid='Framework_MainFrame-layout'><dockHost guid='panels' "
+            "orientation='horizontal' categories='host+view+docker' dock='fill'/></container></frame>");
+    }
+    void Show(const wchar_t* dialog) {
+        uiMgr.ShowDialog(dialog, manager.GetDataContext());
+        Run();
+    }
+    template <class Item>
+    static Item* Find(const wchar_t* container, const wchar_t* item) {
+        return dynamic_cast<Item*>(Framework::Internal::WUIDriver().GetItemInstance(container, item));
+    }
+    static CRect Place(_ICmnUI_UIItem* item) {
+        auto* const control = dynamic_cast<Framework::UI::Experimental::WItemBase*>(item);
+        auto* const element = control ? control->GetPlatformElement() : nullptr;
+        return element ? element->ClientToScreen(element->GetRect()) : CRect();
+    }
+    // The middle of a cell as wide as the picture with its margin, and the line after it.
+    static CPoint Cell(const CRect& grid, int column, int row, CSize cell) {
+        return {grid.left + column * (cell.cx + 7) + cell.cx / 2,
+                grid.top + row * (cell.cy + 7) + cell.cy / 2};
+    }
+
+    WGridPicker* Picker() { return Find<WGridPicker>(L"combo_dialog", L"combo_gridPickerEx"); }
+
+    HeadlessDisplay& user = HeadlessDisplay::Get();
+};
+
+}  // namespace
+
+TEST_F(Cells, APickerTakesTheCellThatIsClickedOrChosenByKeys) {
+    Show(L"window");
+    WGridPicker* const picker = Find<WGridPicker>(L"window", L"grid");
+    ASSERT_TRUE(picker);
+    const CRect grid = Place(picker);
+    EXPECT_EQ(grid.Width(), 98);
+    Click(Cell(grid, 1, 1, {16, 16}));
+    EXPECT_EQ(CellsDS::TakeLog(), L"=5 apply");
+    Click(Cell(grid, 2, 0, {16, 16}));
+    EXPECT_EQ(CellsDS::TakeLog(), L"") << "a cell without text and picture";
+    user.Key(VK_LEFT);
+    user.Key(VK_RETURN);
+    Run();
+    EXPECT_EQ(CellsDS::TakeLog(), L"=4 apply");
+}
+
+// Wherever it lies, a combo opens its grid by mouse and keyboard, and shows what was picked.
+TEST_F(Cells, ACombosGridOpensEverywhere) {
+    WMainFrame* const main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                                   manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
+    WBasePopupDialogOwner owner;
+    owner.uiManager = &uiMgr;
+    owner.launchSiteRect = CRect(400, 300, 450, 320);
+    const struct {
+        const wchar_t* container;
+        std::function<void()> show;
+    } places[] = {
+        {L"bar", [&] { Show(L"window"); }},
+        {L"second", [&] { Show(L"second"); }},
+        {L"panel", [&] { uiMgr.ShowDocker(L"panel", manager.GetDataContext(), false, nullptr); }},
+        {L"popup", [&] { uiMgr.ShowPopupDialog(L"popup", &owner, true, false); }},
+    };
+    for (const auto& [container, show] : places) {
+        SCOPED_TRACE(TmsPlatform::ToUtf8(container));
+        show();
+        Run();
+        WCellCombo* const combo = Find<WCellCombo>(container, L"combo");
+        ASSERT_TRUE(combo);
+        const CRect face = Place(combo);
+        const std::function<void()> openings[] = {
+            [&] { Click(face.CenterPoint()); }, [&] { user.Key(VK_F4), Run(); },
+            [&] { user.Key(VK_DOWN), Run(); }, [&] { user.Key(VK_SPACE), Run(); }};
+        for (const auto& open : openings) {
+            open();
+            const CRect grid = Place(Picker());
+            EXPECT_EQ(grid.Width(), 4 * 26 + 10);
+            Click(Cell(grid, 1, 1, {20, 12}));
+            EXPECT_EQ(CellsDS::TakeLog(), L"=5 apply");
+            EXPECT_FALSE(Picker());
+            open();
+            user.Key(VK_LEFT);
+            user.Key(VK_RETURN);
+            Run();
+            EXPECT_EQ(CellsDS::TakeLog(), L"=4 apply");
+            open();
+            user.Key(VK_ESCAPE);
+            Run();
+            EXPECT_FALSE(Picker());
+        }
+        EXPECT_EQ(CellsDS::TakeLog(), L"");
+        EXPECT_TRUE(Find<WCellCombo>(container, L"combo")) << "it stays where it was";
+        uiMgr.CloseAllPopups();
+        Run();
+    }
+    for (const wchar_t* const path :
+         {L"items/itemData[@guid='combo_gridPickerEx']", L"items/itemData[@guid='combo_button']",
+          L"dialogs/dialog[@guid='combo_dialog']"})
+        EXPECT_EQ(Application().GetRootNode().GetNodes(path).Count(), 1u) << TmsPlatform::ToUtf8(path);
+}
+
+TEST_F(Cells, TheGridIsAsLargeAsItsItemsNeed) {
+    const std::vector<DisplayMonitor> before = user.GetMonitors();
+    const CRect screen(0, 0, 1920, 1080);
+    const struct {
+        CSize grid;
+        int count, columns, rows;
+    } cases[] = {{{4, 4}, 5, 4, 1}, {{1, 8}, 3, 1, 3}, {{4, 2}, 8, 4, 2}, {{3, 3}, 0, 1, 1}};
+    for (const int dpi : {96, 144, 192}) {
+        user.SetMonitors({{screen, screen, dpi, true, L"only"}});
+        for (const auto& [size, count, columns, rows] : cases) {
+            SCOPED_TRACE(testing::Message() << dpi << " DPI, " << count << " items");
+            CellsDS::grid = size;
+            CellsDS::current = WCmnUI_ListItem();
+            CellsDS::SetCount(count);
+            Show(L"second");
+            Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
+            ASSERT_TRUE(Picker());
+            const CRect grid = Place(Picker());
+            const bool scrolls = count > columns * rows;
+            EXPECT_EQ(grid.Width(), columns * (26 * dpi / 96) + (columns > 1 ? columns : 0) + 6);
+            EXPECT_EQ(grid.Height(), rows * (18 * dpi / 96) + (rows > 1 ? rows : 0) + 6);
+            const HWND list = Picker()->GetPlatformElement()->GetHandle().GetWindow();
+            EXPECT_EQ((GetWindowLongPtrW(list, GWL_STYLE) & WS_VSCROLL) != 0, scrolls);
+            if (count) {
+                Click({grid.left + (columns - 1) * (26 * dpi / 96 + 1) + 13, grid.top + 9});
+                EXPECT_EQ(CellsDS::TakeLog(), L"=" + std::to_wstring(columns - 1) + L" apply");
+            }
+            uiMgr.CloseAllFrames();
+        }
+    }
+    user.SetMonitors(before);
+}
+
+TEST_F(Cells, AComboMayGoWhileItsGridIsOpen) {
+    for (const bool fromInside : {false, true}) {
+        Show(L"second");
+        Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
+        ASSERT_TRUE(Picker());
+        const CPoint cell = Cell(Place(Picker()), 1, 0, {20, 12});
+        const auto destroy = [&] { uiMgr.DestroyFrame(L"second", manager.GetDataContext()); };
+        if (fromInside)
+            CellsDS::onApply = destroy;
+        else
+            destroy();
+        Click(cell);
+        EXPECT_EQ(CellsDS::TakeLog(), fromInside ? L"=1 apply" : L"");
+        EXPECT_FALSE(Picker());
+    }
+}
+
+TEST_F(Cells, AButtonMayStandBelowTheGrid) {
+    Show(L"second");
+    Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
+    CRect button;
+    ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"combo_dialog", L"combo_button", button));
+    Click(button.CenterPoint());
+    EXPECT_EQ(CellsDS::TakeLog(), L" other");
+    EXPECT_FALSE(Picker());
+}
+
+TEST_F(Cells, PicturesStandInTheCellsAndOnTheFace) {
+    CellsDS::items = WCmnUI_List();
+    const COLORREF colors[] = {RGB(200, 0, 0), RGB(0, 160, 0), RGB(0, 0, 200)};
+    for (const COLORREF color : colors) {
+        WCmnUI_ListItem item;
+        CDC* const dc = item.BeginPaint(CSize(16, 16), true);
+        ASSERT_TRUE(dc);
+        dc->FillSolidRect(0, 0, 16, 16, color);
+        item.EndPaint(dc);
+        CellsDS::items.AddItem(item);
+    }
+    Show(L"second");
+    const CRect face = Place(Find<WCellCombo>(L"second", L"combo"));
+    Click(face.CenterPoint());
+    const CRect grid = Place(Picker());
+    const auto colorAt = [&](CPoint point) {
+        const SkColor pixel = user.GetPixel(point);
+        return RGB(SkColorGetR(pixel), SkColorGetG(pixel), SkColorGetB(pixel));
+    };
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(colorAt(Cell(grid, i, 0, {20, 12})), colors[i]) << i;
+    Click(Cell(grid, 1, 0, {20, 12}));
+    EXPECT_EQ(colorAt({face.left + (face.Width() - 20) / 2, face.CenterPoint().y}), colors[1]);
+}
