@@ -1,0 +1,295 @@
+#include "xplatform/lists/CellCombo.h"
+
+#include <algorithm>
+
+#include "core/DpiScale.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "core/PlatformCreators.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/UIItemContainer.h"
+#include "items/WindowMover.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace Framework::UI::Experimental {
+namespace {
+
+const ElementRegistration<ElementFactory<WCellCombo>> cellComboEx_factoryfactory(L"cellComboEx");
+
+TmsStringT<wchar_t> BindToPopup(const wchar_t* member) {
+    return TmsStringT<wchar_t>::Format(L"*Bind(DataSource=CellComboBoxDS;Path=%s)", member);
+}
+
+}  // namespace
+
+WCellCombo::WCellCombo(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      items(MakeDelegate<&WCellCombo::OnItemsChanged>(this)),
+      currentItem(MakeDelegate<&WCellCombo::ApplyCurrentItem>(this)),
+      gridSize(MakeDelegate<&WCellCombo::ComputePopupGridSize>(this)),
+      autoStretchItemWidth(MakeDelegate<&WCellCombo::ComputePopupGridSize>(this)) {
+    popup->onOtherButton = &onInvokeOtherBtn;
+    popup->onApply = &onApply;
+}
+
+BindingMap WCellCombo::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"items", &WCellCombo::items),
+        Prop(L"currentItem", &WCellCombo::currentItem),
+        Prop(L"gridSize", &WCellCombo::gridSize, CSize(1, 8)),
+        Prop(L"previewContentSize", &WCellCombo::previewContentSize, CSize(-1, -1)),
+        Prop(L"cellSize", &WCellCombo::cellSize),
+        Event<void()>(L"onInvokeOtherBtn", &WCellCombo::onInvokeOtherBtn),
+        Prop(L"otherBtnText", &WCellCombo::otherBtnText),
+        Prop(L"showPreview", &WCellCombo::showPreview),
+        Prop(L"autoSizeToDisplayFullBitmap", &WCellCombo::autoSizeToDisplayFullBitmap),
+        Prop(L"currentPreview", &WCellCombo::currentPreview),
+        Prop(L"autoStretchItemWidth", &WCellCombo::autoStretchItemWidth),
+        Event<void()>(L"onApply", &WCellCombo::onApply),
+        Event<void()>(L"onCancelPreview", &WCellCombo::onCancelPreview),
+    };
+    return map;
+}
+
+int WCellCombo::CreateItem(_ICmnUI_UIItemContainer& container) {
+    gridSize.InitValue();
+    cellSize.InitValue();
+    OnItemCreated();
+    autoSizeToDisplayFullBitmap.Update(false);
+
+    IPlatformCellComboControl::RequestHandlers requests;
+    IPlatformCellComboControl::EventHandlers events;
+    InitializeCommonHandlers(events.common, requests.common);
+    requests.paintFace = [this](SkCanvas* canvas) { PaintFace(canvas); };
+    requests.hasBitmap = [this] { return currentItem->HasBitmap(); };
+    events.onDropDown = [this] { OpenPopup(); };
+
+    PEHandle window;
+    container.GetPlatformWindow(window);
+    const auto& create = GetPlatformElementCreators().cellComboControl;
+    element = create ? create(window, requests, events) : nullptr;
+    return element && Base::CreateItem(container);
+}
+
+void WCellCombo::DestroyItem() {
+    if (IDataContext* const context = std::exchange(popup->context, nullptr);
+        context && popup->uiManager->IsFrameOpen(popup->dialog, context))
+        popup->uiManager->CloseDialog(popup->dialog, IUserInterfaceMgr::CloseAtOnce, context);
+    element.reset();
+    Base::DestroyItem();
+}
+
+int WCellCombo::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
+    const int result = Base::GetItemAppearance(appearance);
+    appearance.windowAppearance = 1;
+    return result;
+}
+
+// The face
+
+void WCellCombo::ApplyCurrentItem() {
+    if (!element) return;
+    const bool showsText = !currentItem->HasBitmap() && !currentItem->GetString().IsEmpty();
+    if (showsText) element->SetItemText(0, currentItem->GetString());
+    element->SetCurrentIndex(showsText ? 0 : -1);
+    element->InvalidateRect(CRect(), false);
+}
+
+void WCellCombo::UpdateAvailableForShowAmbiguous() {
+    if (ShowAmbiguousBinding()) currentItem.DisableOnlyReadNewValues();
+    currentItem.Update(true);
+}
+
+void WCellCombo::PaintFace(SkCanvas* canvas) const {
+    if (!currentItem->HasBitmap()) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    CRect rect = element->GetContentRect();
+    const int unit = metrics.ScaleH(1);
+    rect.right -= Glazier::EditControlProps::GetStandardButtonWidth(metrics);
+    rect.DeflateRect(2 * unit, 2 * unit, 0, 3 * unit);
+    rect.DeflateRect(metrics.ScaleH(5), metrics.ScaleV(5));
+    if (rect.Width() <= 0 || rect.Height() <= 0) return;
+    const int effect = IImage::Icon | (IsItemEnabled() ? 0 : static_cast<int>(IImage::Disabled));
+    currentItem->GetImage()->Draw(DCXCDC(canvas), rect, metrics, IImage::Fit,
+                                  static_cast<IImage::Effect>(effect));
+}
+
+// Sizes
+
+void WCellCombo::OnItemsChanged() {
+    ComputePopupGridSize();
+    ComputePopupCellSize();
+    currentItem.Update(true);
+}
+
+void WCellCombo::ComputePopupGridSize() {
+    CSize& grid = popup->gridSize;
+    grid = CSize(1, 1);
+    const auto count = static_cast<float>(items->GetCount());
+    if (count > 0) {
+        grid = gridSize;
+        const auto rounded = [](float quotient) { return std::max(static_cast<int>(quotient + 0.5f), 1); };
+        if (grid.cx > 0 && count < static_cast<float>(grid.cx) * static_cast<float>(grid.cy)) {
+            grid.cy = rounded(count / static_cast<float>(grid.cx));
+            if (count < static_cast<float>(grid.cy) * static_cast<float>(grid.cx))
+                grid.cx = rounded(count / static_cast<float>(grid.cy));
+        }
+    }
+    if (autoStretchItemWidth) ComputePopupCellSize();
+}
+
+void WCellCombo::ComputePopupCellSize() {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const CSize face = GetFaceSize();
+    if (cellSize->cx && cellSize->cy) {
+        popup->cellSize = cellSize;
+        if (autoStretchItemWidth)
+            popup->cellSize.cx = std::max<int>(cellSize->cx, DpiScale::UnscaleHorizontal(metrics, face.cx));
+        // Without the stretched width, which comes from this very size.
+        return SetContentSize(DpiScale::ScaleSize(metrics, cellSize->cx, cellSize->cy));
+    }
+
+    CSize largest;
+    bool hasText = false;
+    for (const WCmnUI_ListItem& item : items.GetValue()) {
+        const CRect needed = item.GetRect(metrics, nullptr);
+        largest.cx = std::max<int>(largest.cx, metrics.ScaleH(needed.Width()));
+        largest.cy = std::max<int>(largest.cy, metrics.ScaleV(needed.Height()));
+        hasText = hasText || !item.GetString().IsEmpty();
+    }
+    const bool isEmpty = !items->GetCount();
+    if (!isEmpty && !hasText) SetContentSize(largest);
+    if (autoStretchItemWidth)
+        largest.cx = std::max<int>(largest.cx, face.cx / std::max<int>(gridSize->cx, 1));
+    if (isEmpty || (hasText && popup->gridSize.cx == 1)) largest.cx = std::max(largest.cx, face.cx);
+    if (isEmpty) largest.cy = face.cy;
+    if (largest.cx > 0 && largest.cy > 0)
+        popup->cellSize = CSize(DpiScale::UnscaleHorizontal(metrics, largest.cx),
+                                DpiScale::UnscaleVertical(metrics, largest.cy));
+}
+
+void WCellCombo::SetContentSize(CSize pixels) {
+    if (!autoSizeToDisplayFullBitmap) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const CSize size(pixels.cx + 2 * metrics.ScaleH(1), pixels.cy + 2 * metrics.ScaleV(1));
+    if (std::exchange(contentSize, size) != size) InvalidateParentLayout();
+}
+
+LayoutProperties WCellCombo::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    LayoutProperties properties = Base::CalculateLayoutProperties(dock);
+    const auto isFlat = [](CSize size) { return !size.cx || !size.cy; };
+    const bool isShown = !isFlat(properties.minimum) || !isFlat(properties.preferred);
+    if (isShown && autoSizeToDisplayFullBitmap && contentSize != CSize())
+        properties.SetFixed({contentSize.cx + leftLabelSize.cx + rightLabelSize.cx, contentSize.cy});
+    return properties;
+}
+
+void WCellCombo::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
+    Base::PerformLayoutInRect(rect, mover);
+    ComputePopupCellSize();
+    WritePopupDocument();
+}
+
+void WCellCombo::InvalidateLayoutMetrics() {
+    ComputePopupGridSize();
+    ComputePopupCellSize();
+    Base::InvalidateLayoutMetrics();
+}
+
+// The pop-up
+
+void WCellCombo::WritePopupDocument() {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    auto* const factory = manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    if (!factory) return;
+    const Str own = GetGUID().GetString();
+    const Str picker = own + L"_gridPickerEx", button = own + L"_button";
+    const bool hasButton = !otherBtnText->IsEmpty();
+    popup->dialog = own + L"_dialog";
+
+    WXmlDoc document;
+    const auto makeItem = [&](const Str& guid, const wchar_t* type) {
+        const WXmlNode node = document.CreateNode(L"itemData");
+        node.Attribute(L"@guid").SetString(guid);
+        node.Attribute(L"@type").SetString(type);
+        return node;
+    };
+    const WXmlNode dialogs = GlobalProperties().GetAppDocument().GetRootNode().GetNode(L"/uiConfig/dialogs");
+    if (!dialogs.DoesNodeExist(WXPath::Format(L"dialog[@guid='%s']", popup->dialog))) {
+        const WXmlNode dialog = document.CreateNode(L"dialog");
+        dialog.Attribute(L"@guid").SetString(popup->dialog);
+        dialog.Attribute(L"@initialFocus").SetString(picker);
+        dialog.Attribute(L"@popUp").SetString(L"true");
+        dialog.Attribute(L"@noPadding").SetString(L"true");
+        const WXmlNode container = dialog.CreateChild(L"container");
+        container.Attribute(L"@dock").SetString(L"fill");
+        const auto place = [&](const Str& guid, const wchar_t* dock) {
+            const WXmlNode item = container.CreateChild(L"item");
+            item.Attribute(L"@guidRef").SetString(guid);
+            item.Attribute(L"@dock").SetString(dock);
+            item.Attribute(L"@margin").SetString(L"0");
+        };
+        place(picker, L"fill");
+        if (hasButton) place(button, L"bottom");
+        dialogs.Graft(dialog);
+    }
+    if (!factory->IsItemInAppConfig(picker)) {
+        const WXmlNode definition = GlobalProperties().Node().GetReadOnlyNode();
+        const WXmlNode node = makeItem(picker, L"gridPickerEx");
+        node.Attribute(L"@cellSize").SetString(BindToPopup(L"PopupCellSize"));
+        node.Attribute(L"@gridSize").SetString(BindToPopup(L"PopupGridSize"));
+        node.Attribute(L"@onItemSelected").SetString(BindToPopup(L"PopUpItemSelected"));
+        node.Attribute(L"@items").SetString(definition.Attribute(L"@items").GetString());
+        node.Attribute(L"@currentItem").SetString(definition.Attribute(L"@currentItem").GetString());
+        factory->AddItemData(node);
+    }
+    if (hasButton && !factory->IsItemInAppConfig(button)) {
+        const WXmlNode node = makeItem(button, L"button");
+        node.Attribute(L"@caption").SetString(otherBtnText);
+        node.Attribute(L"@appearance").SetString(L"dialog");
+        node.Attribute(L"@onInvoke").SetString(BindToPopup(L"PopUpOtherButtonClick"));
+        factory->AddItemData(node);
+    }
+}
+
+void WCellCombo::OpenPopup() {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    auto* const uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    IDataContext* const context = GetDataContext();
+    if (!uiManager) return;
+    if (uiManager->IsFrameOpen(popup->dialog, context)) return Cancel();
+    auto* const source =
+        dynamic_cast<CellComboBoxDS*>(IDataSourceRegistrar::GetInstance().GetRootProvider()->FindDataSource(
+            CellComboBoxDS::GetRegisteredDataSourceName()));
+    if (!source) return;
+    popup->uiManager = uiManager;
+    popup->context = context;
+    source->SetPopup(popup);
+    uiManager->ShowPopupDialog(popup->dialog, this, true, false);
+}
+
+void WCellCombo::PopupGiveOwnerFocus() {
+    if (element) element->GetElement()->SetFocus(0);
+}
+
+LayoutProperties WCellCombo::PopupGetLayoutProperties() {
+    LayoutProperties properties = IPopupDialogOwner::PopupGetLayoutProperties();
+    if (!element) return properties;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    CRect face = element->GetElement()->ClientToScreen(element->GetContentRect());
+    if (!autoStretchItemWidth) face.right = face.left + popup->cellSize.cx;
+    CRect inside = face;
+    Glazier::FrameChrome::AdjustWindowRectDown(metrics, Glazier::FrameType::Popup, inside, false);
+    properties.WidthAtLeast(inside.Width());
+    properties.MaximumWidthAtLeast(inside.Width());
+
+    const CRect work = GetNearestMonitorWorkRect(face);
+    CRect room(0, 0, 0, std::max(face.top - work.top, work.bottom - face.bottom));
+    Glazier::FrameChrome::AdjustWindowRectDown(metrics, Glazier::FrameType::ResizablePopup, room, false);
+    properties.HeightAtMost(room.Height());
+    return properties;
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "binding/List.h"
+#include "buttons/PopupDialogOwner.h"
+#include "items/ClassicControl.h"
+#include "platform/elements.h"
+#include "xplatform/ItemBase.h"
+#include "xplatform/lists/CellComboBoxDS.h"
+
+namespace Framework::UI::Experimental {
+
+// The element "cellComboEx": shows the current item of a list, and opens a grid of all of them. It writes the
+// definitions of its pop-up into the application's document.
+class WCellCombo : public ClassicControl<WCellCombo, WCmnUI_LabeledControl, WItemBase>,
+                   public IPopupDialogOwner {
+public:
+    using Base = ClassicControl<WCellCombo, WCmnUI_LabeledControl, WItemBase>;
+
+    explicit WCellCombo(WCmnUI_GlobalItemProperties& properties);
+    static BindingMap GetBindingMap();
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using Base::CreateItem;
+    void DestroyItem() override;
+    IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
+    int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
+    void InvalidateLayoutMetrics() override;
+
+    // IPopupDialogOwner
+    PEHandle PopupGetOwnerWindow() override {
+        return element ? element->GetElement()->GetHandle() : PEHandle();
+    }
+    IDataContext* PopupGetDataContext() override { return GetDataContext(); }
+    void PopupGiveOwnerFocus() override;
+    LayoutProperties PopupGetLayoutProperties() override;
+    CRect PopupGetOwnerWindowRect() override { return element ? element->GetOwnerWindowRect() : CRect(); }
+
+protected:
+    LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
+    void UpdateAvailableForShowAmbiguous() override;
+
+private:
+    void OnItemsChanged();
+    void ApplyCurrentItem();
+    void ComputePopupGridSize();
+    void ComputePopupCellSize();
+    void SetContentSize(CSize pixels);
+    void WritePopupDocument();
+    void OpenPopup();
+    void PaintFace(SkCanvas* canvas) const;
+    CSize GetFaceSize() const { return element ? element->GetContentRect().Size() : CSize(); }
+
+    ITamsoBinding<WCmnUI_List> items;
+    ITamsoBinding<WCmnUI_ListItem> currentItem;
+    ITamsoBinding<CSize> gridSize;  // columns, rows
+    ITamsoBinding<CSize> previewContentSize;
+    ITamsoBinding<CSize> cellSize;  // (0,0): what the items need
+    IEventBinding onInvokeOtherBtn;
+    ITamsoBinding<Str> otherBtnText;
+    ITamsoBinding<int> showPreview;
+    ITamsoBinding<int> autoSizeToDisplayFullBitmap;
+    ITamsoBinding<WCmnUI_ListItem> currentPreview;
+    ITamsoBinding<int> autoStretchItemWidth;
+    IEventBinding onApply;
+    IEventBinding onCancelPreview;
+
+    std::shared_ptr<CellComboPopup> popup = std::make_shared<CellComboPopup>();
+    CSize contentSize;  // in pixels; of the face, when it shows whole pictures
+    std::unique_ptr<IPlatformCellComboControl> element;
+};
+
+}  // namespace Framework::UI::Experimental

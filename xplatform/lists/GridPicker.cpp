@@ -1,0 +1,226 @@
+#include "xplatform/lists/GridPicker.h"
+
+#include "core/PlatformCreators.h"
+#include "items/UIItemContainer.h"
+#include "items/WindowMover.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace Framework::UI::Experimental {
+namespace {
+
+const ElementRegistration<ElementFactory<WGridPicker>> gridPickerEx_factoryfactory(L"gridPickerEx");
+
+constexpr int cellMargin = 6;  // around the picture, both sides together
+
+bool CanBePicked(const WCmnUI_ListItem& item) { return item.HasBitmap() || !item.GetString().IsEmpty(); }
+
+}  // namespace
+
+WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      items(MakeDelegate<&WGridPicker::RebuildRows>(this)),
+      currentItem(MakeDelegate<&WGridPicker::ApplyCurrentItem>(this)),
+      cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
+      gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
+      mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {}
+
+WGridPicker::~WGridPicker() = default;
+
+BindingMap WGridPicker::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"items", &WGridPicker::items),
+        Prop(L"currentItem", &WGridPicker::currentItem),
+        Prop(L"cellSize", &WGridPicker::cellSize, CSize(16, 16)),
+        Prop(L"gridSize", &WGridPicker::gridSize, CSize(1, 8)),
+        Event<void()>(L"onItemSelected", &WGridPicker::onItemSelected),
+    };
+    return map;
+}
+
+int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
+    items.InitValue();  // the size depends on these four
+    currentItem.InitValue();
+    cellSize.InitValue();
+    gridSize.InitValue();
+    OnItemCreated();
+
+    IPlatformListBoxControl::RequestHandlers requests;
+    IPlatformListBoxControl::EventHandlers events;
+    InitializeCommonHandlers(events.common, requests.common);
+    requests.paintItemImage = [this](SkCanvas* canvas, int row) { return PaintCell(canvas, row); };
+    events.element = mixinHost->RootEventHandlers();
+    events.onItemClicked = [this](const TmsItemIndex& index, int, CPoint, bool) { Pick(index.GetRow()); };
+
+    PEHandle window;
+    container.GetPlatformWindow(window);
+    const auto& create = GetPlatformElementCreators().listBoxControl;
+    constexpr int iconGrid = 2;
+    element = create ? create(window, iconGrid, true, requests, events) : nullptr;
+    if (!element) return 0;
+    element->Unused28(false);  // the spacing is the size of the pictures
+    element->SetUseNativeSelection(true);
+    model = std::make_shared<WXmlListItemModel>(
+        requests.paintItemImage, nullptr, nullptr, [](int) { return 1; }, nullptr);
+    element->SetModel(model);
+    ApplyCellSize();
+    RebuildRows();
+    return Base::CreateItem(container);
+}
+
+void WGridPicker::DestroyItem() {
+    element.reset();
+    Base::DestroyItem();
+}
+
+// Rows
+
+void WGridPicker::RebuildRows() {
+    const WCmnUI_List& list = items.GetValue();
+    auto* const pictures = new ImageListBase;
+    images = ImageList(pictures);
+    const WXmlNode container = WXmlDoc().CreateNode(L"container");
+    for (long long row = 0; row < list.GetCount(); ++row) {
+        const WCmnUI_ListItem& item = list.GetAtIndex(row);
+        const Str guid = WCmnUI_Guid::NewGuid().GetString();
+        const WXmlNode node = container.CreateChild(L"itemData");
+        node.Attribute(L"@guid").SetString(guid);
+        node.Attribute(L"@icon").SetString(guid);
+        node.Attribute(L"@text").SetString(item.GetString());
+        node.Attribute(L"@hasBitmap").SetBool(item.HasBitmap());
+        pictures->SetItem(guid, item.GetImage());
+    }
+    if (element) {
+        model->BeginReset();
+        model->SetItems(container);
+        model->EndReset();
+    }
+    ApplyCurrentItem();
+    UpdateLayout();
+}
+
+void WGridPicker::ApplyCurrentItem() {
+    const WCmnUI_List& list = items.GetValue();
+    const long long place = list.GetIndexOf(currentItem.GetValue());
+    currentRow = static_cast<int>(place < 0 ? list.GetCount() : place);
+    if (!element) return;
+    if (const ListItem* const row = model->ItemAtLeafIndex(currentRow)) {
+        element->SelectItem(*row->index);
+        element->EnsureVisible(*row->index);
+    }
+    element->Update();
+}
+
+void WGridPicker::Pick(int row) {
+    const WCmnUI_List& list = items.GetValue();
+    if (row < 0 || row >= list.GetCount()) return;
+    const WCmnUI_ListItem picked = list.GetAtIndex(row);
+    if (!CanBePicked(picked)) return ApplyCurrentItem();
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    currentItem = picked;
+    if (!alive) return;
+    ApplyCurrentItem();
+    onItemSelected.Fire();
+}
+
+int WGridPicker::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
+    if (key != VK_RETURN || !element || !element->IsActiveList())
+        return Base::OnItemKeyDown(key, repeat, flags);
+    TmsItemIndex current;
+    element->GetCurrentItem(current);
+    if (!current.IsValid()) return 0;
+    Pick(current.GetRow());
+    return 1;
+}
+
+// A cell that the arrows went to and that was not taken loses its mark.
+void WGridPicker::OnFocusOut() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    Base::OnFocusOut();
+    if (alive) ApplyCurrentItem();
+}
+
+// Size and looks
+
+void WGridPicker::ApplyCellSize() {
+    if (!element) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const CSize size(metrics.ScaleH(cellSize->cx), metrics.ScaleV(cellSize->cy));
+    element->SetIconSize(size);
+    element->SetItemSpacing(size);
+    UpdateLayout();
+}
+
+void WGridPicker::InvalidateLayoutMetrics() {
+    Base::InvalidateLayoutMetrics();
+    ApplyCellSize();
+}
+
+void WGridPicker::UpdateLayout() {
+    if (element && measured != CSize() && measured != Measure()) InvalidateParentLayout();
+}
+
+CSize WGridPicker::Measure() const {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int columns = gridSize->cx, rows = gridSize->cy;
+    CSize size(columns * metrics.ScaleH(cellSize->cx + cellMargin) + (columns > 1 ? columns : 0) + 6,
+               rows * metrics.ScaleV(cellSize->cy + cellMargin) + (rows > 1 ? rows : 0) + 6);
+    // The element knows only later whether it needs its scroll bar.
+    if (items->GetCount() > static_cast<long long>(columns) * rows) size.cx += GetSystemMetrics(SM_CXVSCROLL);
+    return size;
+}
+
+LayoutProperties WGridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    if (!IsItemVisible()) return {};
+    ApplyScheme();
+    Base::CalculateLayoutProperties(dock);  // finds the sizes of the labels
+    measured = Measure();
+    LayoutProperties properties;
+    properties.SetFixed({measured.cx + leftLabelSize.cx + rightLabelSize.cx, measured.cy});
+    return properties;
+}
+
+void WGridPicker::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
+    Base::PerformLayoutInRect(rect, mover);
+    if (element) element->GetElement()->Invalidate(CRect(), true);
+}
+
+void WGridPicker::ApplyScheme() {
+    if (!element) return;
+    const Glazier::SchemeColors& colors = Glazier::Schemes().GetColors();
+    std::vector<uint32_t> own;
+    for (size_t i = Glazier::Color_Field; i < std::size(colors); ++i) own.push_back(colors[i].ToSkColor());
+    element->SetScheme(own);
+}
+
+void WGridPicker::OnColorSchemeChanged() {
+    ApplyScheme();
+    Base::OnColorSchemeChanged();
+}
+
+CRect WGridPicker::PaintCell(SkCanvas* canvas, int row) const {
+    const CRect rect = SkiaUtility::SkIRectToCRect(SkiaUtility::GetBaseLayerRect(canvas));
+    const WCmnUI_List& list = items.GetValue();
+    if (row < 0 || row >= list.GetCount()) return rect;
+    const WCmnUI_ListItem& item = list.GetAtIndex(row);
+    const DCXCDC dc(canvas);
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    if (item.HasBitmap()) {
+        const int effect = IImage::Picture | (IsItemEnabled() ? 0 : static_cast<int>(IImage::Disabled));
+        item.GetImage()->Draw(dc, rect, metrics, IImage::Fit, static_cast<IImage::Effect>(effect));
+    } else if (!item.GetString().IsEmpty()) {
+        const bool isCurrent = row == currentRow;
+        Glazier::ItemPaintState face(
+            Glazier::Schemes().Style(isCurrent ? Glazier::Style_SelectedButton : Glazier::Style_Button));
+        face.text = item.GetString();
+        face.textFormat = 4;
+        if (isCurrent) face.state = Glazier::State_Hot | Glazier::State_Focused;
+        face.disabled = !IsItemEnabled();
+        WGlazier glazier(metrics);
+        glazier.FillSolidRect(dc, rect, Glazier::SchemeColorAt(Glazier::Color_Field));
+        glazier.DrawButton(dc, rect, face);
+    }
+    return rect;
+}
+
+}  // namespace Framework::UI::Experimental

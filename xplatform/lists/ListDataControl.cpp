@@ -1,0 +1,325 @@
+#include "xplatform/lists/ListDataControl.h"
+
+#include <algorithm>
+#include <cwchar>
+#include <limits>
+
+#include "buttons/IFlyoutConductor.h"
+#include "core/IFrameWrkMgr.h"
+#include "items/IUIItem.h"
+#include "items/UIItemContainer.h"
+#include "platform/resources.h"
+#include "xplatform/lists/NavigableList.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+// An empty delegate when the value is none of exactly this signature.
+template <class Signature>
+TmsUtils::Delegate<Signature> ListDelegate(const TmsUtils::Any& value) {
+    const auto* const held = value.TryGet<TmsUtils::Delegate<Signature>>();
+    return held ? *held : TmsUtils::Delegate<Signature>();
+}
+
+template <class Signature>
+bool HoldsListDelegate(const TmsUtils::Any& value) {
+    return value.IsEmpty() || value.TryGet<TmsUtils::Delegate<Signature>>();
+}
+
+using ListRow = unsigned long long;
+
+ListRow MapListRow(const TmsUtils::Any& mapping, ListRow row, ListRow unmapped) {
+    const auto map = ListDelegate<ListRow(ListRow)>(mapping);
+    return map ? map(row) : unmapped;
+}
+
+TmsStringT<wchar_t> ToLower(TmsStringT<wchar_t> text) {
+    text.MakeLower();
+    return text;
+}
+
+}  // namespace
+
+template <class Base>
+WListDataControl<Base>::WListDataControl(WCmnUI_GlobalItemProperties& properties) requires(
+    std::is_same_v<Base, WCmnUI_Control>)
+    : Base(properties),
+      items(MakeDelegate<&WListDataControl::OnItemsChanged>(this)),
+      currentSelection(MakeDelegate<&WListDataControl::OnCurrentSelectionChanged>(this)),
+      virtualCommand(MakeDelegate<&WListDataControl::OnVirtualCommand>(this)) {
+    Initialize();
+}
+
+template <class Base>
+WListDataControl<Base>::WListDataControl(
+    WCmnUI_GlobalItemProperties& properties,
+    ILabeledControlItem& labelItem) requires(std::is_same_v<Base, WCmnUI_LabeledControl>)
+    : Base(properties, labelItem),
+      items(MakeDelegate<&WListDataControl::OnItemsChanged>(this)),
+      currentSelection(MakeDelegate<&WListDataControl::OnCurrentSelectionChanged>(this)),
+      virtualCommand(MakeDelegate<&WListDataControl::OnVirtualCommand>(this)) {
+    Initialize();
+}
+
+template <class Base>
+void WListDataControl<Base>::Initialize() {
+    virtualCommand.DisableOnlyReadNewValues();  // the same command may be given twice
+    rowDocument.LoadFromString(L"<WListDataControl/>");
+}
+
+template <class Base>
+WListDataControl<Base>::~WListDataControl() = default;
+
+template <class Base>
+BindingMap WListDataControl<Base>::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"items", &WListDataControl::items),
+        Prop(L"virtualSize", &WListDataControl::virtualSize),
+        Prop(L"virtualKeyToIndex", &WListDataControl::virtualKeyToIndex),
+        Prop(L"virtualSearchToIndex", &WListDataControl::virtualSearchToIndex),
+        Prop(L"virtualIndexToKey", &WListDataControl::virtualIndexToKey),
+        Prop(L"virtualIndexToItem", &WListDataControl::virtualIndexToItem),
+        Prop(L"virtualCommand", &WListDataControl::virtualCommand),
+        Prop(L"currentSelection", &WListDataControl::currentSelection),
+        Prop(L"navigableItemMode", &WListDataControl::navigableItemMode, L"off"),
+        Prop(L"navigableItemEvent", &WListDataControl::navigableItemEvent),
+        Prop(L"treeShownRowToIndex", &WListDataControl::treeShownRowToIndex),
+        Prop(L"treeIndexToShownRow", &WListDataControl::treeIndexToShownRow),
+        Prop(L"treeIndexToNextShownIndex", &WListDataControl::treeIndexToNextShownIndex),
+    };
+    return map;
+}
+
+template <class Base>
+void WListDataControl<Base>::IterateBindings(IBindingOwner::Visit visit) {
+    Base::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+template <class Base>
+void WListDataControl<Base>::UpdateFromBindings(bool force) {
+    Base::UpdateFromBindings(force);
+    this->UpdateMap(GetBindingMap(), force);
+}
+
+template <class Base>
+void WListDataControl<Base>::OnItemCreated() {
+    Base::OnItemCreated();
+    for (auto* const delegate :
+         {&virtualSize, &virtualKeyToIndex, &virtualSearchToIndex, &virtualIndexToKey, &virtualIndexToItem,
+          &treeShownRowToIndex, &treeIndexToShownRow, &treeIndexToNextShownIndex, &navigableItemEvent})
+        delegate->Update(true);
+    LogWrongDelegates();
+    navigableItemMode.Update(true);
+    if (navigableItemMode.GetValue() == L"off") return;
+
+    _ICmnUI_UIItem* const item = this->GetUIItem();
+    auto* const conductor = Framework::Internal::GetFlyoutConductor(item->GetFrameWorkMgr());
+    _ICmnUI_UIItemContainer* const container = item->GetItemContainer();
+    if (!conductor || !container) return;
+    navigableList = std::make_unique<WNavigableList>(*container, *conductor, IsComposite());
+    navigableList->StartPianoMode();
+}
+
+template <class Base>
+void WListDataControl<Base>::LogWrongDelegates() const {
+    using Event = void(Row, Framework::ListData::Event, Framework::ListData::Item);
+    const std::pair<const wchar_t*, bool> delegates[] = {
+        {L"virtualSize", HoldsListDelegate<Row()>(virtualSize.GetValue())},
+        {L"virtualKeyToIndex", HoldsListDelegate<Row(const Str&)>(virtualKeyToIndex.GetValue())},
+        {L"virtualSearchToIndex",
+         HoldsListDelegate<Row(const Str&, Row, Row)>(virtualSearchToIndex.GetValue())},
+        {L"virtualIndexToKey", HoldsListDelegate<Str(Row)>(virtualIndexToKey.GetValue())},
+        {L"virtualIndexToItem", HoldsListDelegate<WXmlNode(Row)>(virtualIndexToItem.GetValue())},
+        {L"treeShownRowToIndex", HoldsListDelegate<Row(Row)>(treeShownRowToIndex.GetValue())},
+        {L"treeIndexToShownRow", HoldsListDelegate<Row(Row)>(treeIndexToShownRow.GetValue())},
+        {L"treeIndexToNextShownIndex", HoldsListDelegate<Row(Row)>(treeIndexToNextShownIndex.GetValue())},
+        {L"navigableItemEvent", HoldsListDelegate<Event>(navigableItemEvent.GetValue())},
+    };
+    for (const auto& [property, isRight] : delegates)
+        if (!isRight) this->LogFault(Str(L"no delegate of the right kind in ") + property);
+}
+
+// Rows
+
+template <class Base>
+typename WListDataControl<Base>::Row WListDataControl<Base>::GetItemCount() const {
+    const auto count = ListDelegate<Row()>(virtualSize.GetValue());
+    return count ? count() : rows.Count();
+}
+
+template <class Base>
+bool WListDataControl<Base>::IsRow(Row row) const {
+    return (navigableList && navigableList->IsComposite()) || row < GetItemCount();
+}
+
+template <class Base>
+WXmlNode WListDataControl<Base>::GetItemNode(Row row) {
+    if (!IsRow(row)) return {};
+    if (UsesVirtualRows()) {
+        const auto getItem = ListDelegate<WXmlNode(Row)>(virtualIndexToItem.GetValue());
+        return getItem ? getItem(row) : WXmlNode();
+    }
+    const size_t place = row < rowOrder.size() ? static_cast<size_t>(rowOrder[row]) : rows.Count();
+    return place < rows.Count() ? rows[place] : WXmlNode();
+}
+
+template <class Base>
+typename WListDataControl<Base>::Str WListDataControl<Base>::IndexToKey(Row row) const {
+    if (!IsRow(row)) return {};
+    const auto getKey = ListDelegate<Str(Row)>(virtualIndexToKey.GetValue());
+    return getKey ? getKey(row) : Str::Format(L"%I64u", row);
+}
+
+template <class Base>
+int WListDataControl<Base>::KeyToRow(const Str& key) const {
+    const auto getRow = ListDelegate<Row(const Str&)>(virtualKeyToIndex.GetValue());
+    const Row row = getRow ? getRow(key) : static_cast<Row>(std::wcstoll(key.c_str(), nullptr, 10));
+    return row <= static_cast<Row>(std::numeric_limits<int>::max()) ? static_cast<int>(row) : -1;
+}
+
+template <class Base>
+typename WListDataControl<Base>::Str WListDataControl<Base>::GetItemNodeText(WXmlNode node) {
+    if (!node.IsValid()) return {};
+    Str text;
+    if (const WXmlValueAccessor own = node.Attribute(L"@text"); own.Exists()) {
+        text = own.GetString();
+    } else {
+        const Str guid = node.Attribute(L"@guid").GetString();
+        if (guid.IsEmpty()) return {};
+        text = Framework::Resources::GetCaption(guid);
+        if (!text.IsEmpty()) text = StripMenuText(text, 3);
+    }
+    const int level = std::clamp(node.Attribute(L"@indentLevel").GetInt(), 0, 1000);
+    return level ? Str(std::wstring(2 * (static_cast<size_t>(level) + 1), L' ')) + text : text;
+}
+
+template <class Base>
+typename WListDataControl<Base>::Row WListDataControl<Base>::ShownRowToIndex(Row shownRow) const {
+    return MapListRow(treeShownRowToIndex.GetValue(), shownRow, shownRow);
+}
+template <class Base>
+typename WListDataControl<Base>::Row WListDataControl<Base>::IndexToShownRow(Row index) const {
+    return MapListRow(treeIndexToShownRow.GetValue(), index, index);
+}
+template <class Base>
+typename WListDataControl<Base>::Row WListDataControl<Base>::NextShownIndex(Row index) const {
+    return MapListRow(treeIndexToNextShownIndex.GetValue(), index, index + 1);
+}
+
+// Finding rows
+
+template <class Base>
+bool WListDataControl<Base>::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
+    if (const auto search = ListDelegate<Row(const Str&, Row, Row)>(virtualSearchToIndex.GetValue())) {
+        row = search(text, first, last);
+        return row != kNoRow;
+    }
+    const Row count = GetItemCount();
+    if (!count) return row != kNoRow;
+    first = std::min(first, count - 1);
+    last = std::clamp(last, first, count - 1);
+    for (Row candidate = first; candidate <= last; ++candidate) {
+        if (GetItemNodeText(GetItemNode(candidate)).Left(text.GetLength()).CompareNoCase(text.AsView()))
+            continue;
+        row = candidate;
+        break;
+    }
+    return row != kNoRow;
+}
+
+template <class Base>
+bool WListDataControl<Base>::FindBestMatch(const Str& text, Row& row, Str& completion) {
+    completion = Str();
+    const Str needle = ToLower(text);
+    const Row count = GetItemCount();
+    int bestPlace = -1;
+    Str bestText;
+    for (Row candidate = 0; candidate < count; ++candidate) {
+        const Str rowText = GetItemNodeText(GetItemNode(candidate));
+        const int place = ToLower(rowText).Find(needle.AsView());
+        if (place < 0) continue;
+        const bool isBetter = bestPlace < 0 || place < bestPlace ||
+                              (place == bestPlace && rowText.CompareNoCase(bestText.AsView()) < 0);
+        if (!isBetter) continue;
+        bestPlace = place;
+        bestText = rowText;
+        row = candidate;
+        completion = rowText.Left(place + text.GetLength());
+    }
+    return row != kNoRow;
+}
+
+template <class Base>
+const std::unordered_map<TmsStringT<wchar_t>, int>& WListDataControl<Base>::GetRowsByGuid() {
+    const bool stands = guidIndex && guidIndex->rowOrder == rowOrder &&
+                        std::equal(rows.begin(), rows.end(), guidIndex->rows.begin(), guidIndex->rows.end());
+    if (stands) return guidIndex->rowOfGuid;
+    GuidIndex fresh{{rows.begin(), rows.end()}, rowOrder, {}};
+    const int count = static_cast<int>(rows.Count());
+    fresh.rowOfGuid.reserve(rows.Count());
+    for (int row = 0; row < count; ++row)
+        fresh.rowOfGuid.emplace(ToLower(GetItemNode(static_cast<Row>(row)).Attribute(L"@guid").GetString()),
+                                row);
+    return guidIndex.emplace(std::move(fresh)).rowOfGuid;
+}
+
+template <class Base>
+void WListDataControl<Base>::ForEachSelectedRow(std::function<void(int, bool)> callback) {
+    const WXmlNodeList selected = currentSelection->GetNodes(L"descendant-or-self::itemData");
+    if (!selected.Count()) return;
+    std::vector<int> found;  // all of them first, since the callback may change rows and selection
+    found.reserve(selected.Count());
+    if (UsesVirtualRows()) {
+        for (const WXmlNode& node : selected) {
+            int row = KeyToRow(node.Attribute(L"@guid").GetString());
+            const Str proxy = row < 0 ? node.Attribute(L"@guidOfProxy").GetString() : Str();
+            if (!proxy.IsEmpty()) row = KeyToRow(proxy);
+            found.push_back(row);
+        }
+    } else {
+        const auto& rowsByGuid = GetRowsByGuid();
+        for (const WXmlNode& node : selected) {
+            const auto row = rowsByGuid.find(ToLower(node.Attribute(L"@guid").GetString()));
+            if (row != rowsByGuid.end()) found.push_back(row->second);
+        }
+    }
+    for (const int row : found) callback(row, false);
+}
+
+// Row entries and commands
+
+template <class Base>
+bool WListDataControl<Base>::IsComposite() {
+    return navigableItemMode.GetValue() == L"composite";
+}
+
+template <class Base>
+void WListDataControl<Base>::ResetNavigableEntries() {
+    if (!navigableList) return;
+    navigableList->GetConductor().OnItemPressed(&navigableList->GetContainer(), nullptr);
+    navigableList->DeleteEntries();
+}
+
+template <class Base>
+void WListDataControl<Base>::OnVirtualCommand() {
+    const Str command = virtualCommand.GetValue();
+    virtualCommand.SetValue(Str());  // first: following it may bring the next one
+    if (command == L"reset") return OnItemsChanged();
+    if (command != L"invalidate") return;
+    if (navigableList && navigableList->IsComposite()) ResetNavigableEntries();
+    this->GetUIItem()->InvalidateItem(0);
+}
+
+template <class Base>
+void WListDataControl<Base>::FireNavigableItemEvent(Row row, Framework::ListData::Event event,
+                                                    Framework::ListData::Item item) {
+    if (!IsRow(row)) return;
+    const auto fire = ListDelegate<void(Row, Framework::ListData::Event, Framework::ListData::Item)>(
+        navigableItemEvent.GetValue());
+    if (fire) fire(row, event, std::move(item));
+}
+
+template class WListDataControl<WCmnUI_Control>;
+template class WListDataControl<WCmnUI_LabeledControl>;

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <type_traits>
+#include <unordered_map>
+#include <vector>
+
+#include "binding/ControlProp.h"
+#include "items/Control.h"
+#include "items/LabeledControl.h"
+#include "platform/utils.h"
+#include "platform/xml.h"
+
+class WNavigableList;
+
+namespace Framework::ListData {
+
+// What the parts of a composite row report to the list's source.
+enum class Event : int {
+    Activated = 0,  // the row, through one of its parts; comes first, with an empty item
+    Pressed = 1,
+    ButtonPressed = 2,
+    RightClicked = 3,
+    DoubleClicked = 4,
+};
+
+struct Item {
+    TmsStringT<wchar_t> type;
+    TmsStringT<wchar_t> id;
+};
+
+}  // namespace Framework::ListData
+
+// What all bound lists share: where their rows and their selection come from. Rows are nodes of a document,
+// or, as soon as "virtualSize" holds a value, come one at a time from delegates of the source. `Base` is
+// WCmnUI_Control or WCmnUI_LabeledControl.
+//
+// A list with rows from a document fills `rows`, and `rowOrder` with the place in `rows` of each row shown.
+template <class Base>
+class WListDataControl : public Base {
+public:
+    using Str = TmsStringT<wchar_t>;
+    // Never uint64_t or size_t: delegates with those are of another type here, and count as unbound.
+    using Row = unsigned long long;
+    static constexpr Row kNoRow = ~Row(0);
+
+    explicit WListDataControl(WCmnUI_GlobalItemProperties& properties) requires(
+        std::is_same_v<Base, WCmnUI_Control>);
+    WListDataControl(WCmnUI_GlobalItemProperties& properties,
+                     ILabeledControlItem& labelItem) requires(std::is_same_v<Base, WCmnUI_LabeledControl>);
+    ~WListDataControl() override;
+
+    void UpdateFromBindings(bool force) override;
+    void OnItemCreated() override;
+    static BindingMap GetBindingMap();
+    static void IterateBindings(IBindingOwner::Visit visit);
+
+    virtual WXmlNode GetItemNode(Row row);
+    virtual bool IsComposite();  // rows are painted from templates
+    virtual void OnItemsChanged() {}
+    virtual void OnCurrentSelectionChanged() {}
+    virtual void ResetNavigableEntries();
+    // The first row between the two whose text begins so. The caller sets `row` to kNoRow before.
+    virtual bool SearchToIndex(const Str& text, Row& row, Row first, Row last);
+    virtual void OnVirtualCommand();
+
+    Row GetItemCount() const;
+    bool UsesVirtualRows() const { return !virtualSize->IsEmpty(); }
+    Str IndexToKey(Row row) const;
+    static Str GetItemNodeText(WXmlNode node);
+
+    // Of a tree only some items are shown.
+    Row ShownRowToIndex(Row shownRow) const;
+    Row IndexToShownRow(Row index) const;
+    Row NextShownIndex(Row index) const;
+
+    // With virtual rows a selected key that is no row is reported as -1, else it is left out.
+    void ForEachSelectedRow(std::function<void(int row, bool)> callback);
+    // The row in which the text stands earliest; `completion` is the row's text up to the end of the match.
+    bool FindBestMatch(const Str& text, Row& row, Str& completion);
+    void FireNavigableItemEvent(Row row, Framework::ListData::Event event, Framework::ListData::Item item);
+
+protected:
+    ITamsoBinding<WXmlNode> items;
+    ITamsoBinding<WXmlNode> currentSelection;
+    ITamsoBinding<Str> virtualCommand;
+    ITamsoBinding<TmsUtils::Any> virtualIndexToItem;
+    ITamsoBinding<TmsUtils::Any> virtualSearchToIndex;
+    std::vector<int> rowOrder;
+    WXmlNodeList rows;
+    WXmlDoc rowDocument;                            // where a list makes nodes of its own
+    std::unique_ptr<WNavigableList> navigableList;  // null: the mode was "off" when the item was made
+    ITamsoBinding<TmsUtils::Any> virtualSize;
+    ITamsoBinding<TmsUtils::Any> virtualKeyToIndex;
+    ITamsoBinding<TmsUtils::Any> virtualIndexToKey;
+    ITamsoBinding<Str> navigableItemMode;
+    ITamsoBinding<TmsUtils::Any> navigableItemEvent;
+    ITamsoBinding<TmsUtils::Any> treeShownRowToIndex;
+    ITamsoBinding<TmsUtils::Any> treeIndexToShownRow;
+    ITamsoBinding<TmsUtils::Any> treeIndexToNextShownIndex;
+
+private:
+    // The first row of each GUID, in lower case, and the rows that it was made from.
+    struct GuidIndex {
+        std::vector<WXmlNode> rows;
+        std::vector<int> rowOrder;
+        std::unordered_map<Str, int> rowOfGuid;
+    };
+
+    void Initialize();
+    void LogWrongDelegates() const;
+    bool IsRow(Row row) const;  // always true for composite lists: their source decides
+    int KeyToRow(const Str& key) const;
+    const std::unordered_map<Str, int>& GetRowsByGuid();
+
+    std::optional<GuidIndex> guidIndex;
+};
+
+extern template class WListDataControl<WCmnUI_Control>;
+extern template class WListDataControl<WCmnUI_LabeledControl>;

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "buttons/PianoFlyoutOwner.h"
+#include "xplatform/lists/NavigableListEntry.h"
+
+// A row with a flyout bar, which opens like a submenu: after a while under the pointer, or by Right.
+class WNavigableListFlyoutOwner : public WPianoFlyoutOwner<WNavigableListEntry> {
+public:
+    WNavigableListFlyoutOwner(Row row, _ICmnUI_UIItem& item, const WCmnUI_Guid& flyoutBarRef);
+    ~WNavigableListFlyoutOwner() override;
+
+    // INavigableItem
+    void ShowItem(int show, Framework::IWindowMover& mover) override;
+    void DestroyItem() override;
+    int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
+    int OnItemPianoModeMouseLeave(unsigned flags) override;
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+
+    void OnListKillFocus() override;
+    bool IsBusy() const override;
+
+    // WPianoFlyoutOwner
+    void DropDownPopup(unsigned flags, CPoint point, bool fromKeyboard) override;
+    void CloseUpPopup(unsigned flags, CPoint point) override;
+
+    // IPopupDialogOwner
+    Framework::PEHandle PopupGetOwnerWindow() override;
+    IDataContext* PopupGetDataContext() override;
+    void PopupGiveOwnerFocus() override {}
+    CRect PopupGetLaunchSiteRect() override;
+    LaunchDirection PopupGetLaunchDirection() override { return RightAtTop; }
+
+private:
+    void OpenFlyout();
+    void CloseFlyout(bool releasePressed, bool now);
+
+    WCmnUI_Guid flyoutBarRef;
+    WTimer openTimer;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/mfc/values.h"
+
+namespace Framework {
+namespace ListData {
+struct Item;
+}
+
+// A list that hears from the parts of its composite rows.
+class ITreeCtrlListener {
+public:
+    virtual void OnBeginDrag(int row) = 0;
+    virtual void OnShowTooltip(int row, const ListData::Item& part, CPoint point, const CRect& rect) = 0;
+
+protected:
+    ~ITreeCtrlListener() = default;
+};
+
+}  // namespace Framework

@@ -1,0 +1,207 @@
+#include "xplatform/lists/XmlListItemModel.h"
+
+#include <algorithm>
+
+#include "items/Guid.h"
+
+namespace Framework::UI {
+
+template <class T>
+ITmsItemModel::Index WXmTreeItemModelBase<T>::GetIndex(const std::vector<int>& path) {
+    Index index = GetRoot();
+    for (const int row : path) {
+        index = GetChildIndex(row, index);
+        if (!index->IsValid()) break;
+    }
+    return index;
+}
+
+template <class T>
+ITmsItemModel::Index WXmTreeItemModelBase<T>::GetItemIndex(void* item) {
+    const T* const known = static_cast<const T*>(item);
+    return known && known->index ? known->index : GetRoot();
+}
+
+template <class T>
+ITmsItemModel::Index WXmTreeItemModelBase<T>::GetChildIndex(int row, const Index& parent) {
+    const T* const item = ItemOf(parent);
+    return item && row >= 0 && static_cast<size_t>(row) < item->childIndices.size()
+               ? item->childIndices[static_cast<size_t>(row)]
+               : GetRoot();
+}
+
+template <class T>
+ITmsItemModel::Index WXmTreeItemModelBase<T>::GetParentIndex(const Index& index) {
+    const T* const item = ItemOf(index);
+    return GetItemIndex(item ? item->parent.lock().get() : nullptr);
+}
+
+template <class T>
+int WXmTreeItemModelBase<T>::GetRowCount(const Index& parent) {
+    const T* const item = ItemOf(parent);
+    return item ? static_cast<int>(item->children.size()) : 0;
+}
+
+template <class T>
+std::deque<ITmsItemModel::Index> WXmTreeItemModelBase<T>::GetChildIndices(const Index& parent) {
+    const T* const item = ItemOf(parent);
+    return item ? item->childIndices : std::deque<Index>();
+}
+
+template class WXmTreeItemModelBase<Experimental::ListItem>;
+
+namespace Experimental {
+
+WXmlListItemModel::WXmlListItemModel(CellPainter, TextOf textOf, std::function<int()> isVirtual,
+                                     std::function<int(int)> rowFlag,
+                                     std::function<void(const WXmlNode&)> checkChanged)
+    : textOf(std::move(textOf)),
+      isVirtual(std::move(isVirtual)),
+      rowFlag(std::move(rowFlag)),
+      checkChanged(std::move(checkChanged)) {}
+
+void WXmlListItemModel::SetItems(WXmlNode items) {
+    const auto former = std::exchange(root, std::make_shared<ListItem>());
+    itemsByGuid.clear();
+    itemsByLeafIndex.clear();
+    virtualItems.clear();
+    leafCount = 0;
+    hasVirtualRows = IsVirtual();
+    if (hasVirtualRows) {
+        leafCount = std::max(virtualRowCount, 0);
+        itemsNode = WXmlDoc().CreateNode(L"Container");
+        root->node = itemsNode;
+        return;
+    }
+    itemsNode = root->node = items;
+    if (items.IsValid()) ReadChildren(root, items);
+}
+
+void WXmlListItemModel::ReadChildren(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
+    for (const WXmlNode& child : node.GetNodes(L"itemData | self::itemData")) AddNode(parent, child);
+}
+
+void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
+    WXmlValueAccessor guid = node.Attribute(L"@guid");
+    Str text = guid.GetString();
+    if (text.IsEmpty()) {
+        text = WCmnUI_Guid::NewGuid().GetString();
+        guid.SetString(text);
+    }
+    const std::shared_ptr<ListItem> item =
+        MakeItem(parent, node, std::move(text), static_cast<int>(parent->children.size()));
+    parent->children.push_back(item);
+    parent->childIndices.push_back(item->index);
+    item->greyed = node.Attribute(L"@greyed").GetBool();
+    item->collapsed = node.Attribute(L"@collapsed").GetBool();
+    item->hasHeader = !node.Attribute(L"@noHeader").GetBool();
+    if (const WXmlNode rows = node.GetNode(L"container"); rows.IsValid()) return ReadChildren(item, rows);
+    if (!parent->guid.IsEmpty()) node.Attribute(L"@parentRef").SetString(parent->guid);
+    item->leafIndex = leafCount++;
+    itemsByLeafIndex.push_back(item);
+}
+
+std::shared_ptr<ListItem> WXmlListItemModel::MakeItem(const std::shared_ptr<ListItem>& parent,
+                                                      const WXmlNode& node, Str guid, int row) {
+    const auto item = std::make_shared<ListItem>();
+    item->index = CreateIndex(row, parent->index, item.get());
+    item->parent = parent;
+    item->guid = std::move(guid);
+    item->node = node;
+    itemsByGuid[item->guid] = item;
+    return item;
+}
+
+// Rows of a source
+
+bool WXmlListItemModel::IsVirtualRoot(const Index& index) const {
+    return hasVirtualRows && ItemOf(index) == root.get();
+}
+
+// The row is no child of the root: that would take a place for every row there is.
+ListItem* WXmlListItemModel::MakeVirtualItem(int row) {
+    auto& item = virtualItems[row];
+    if (item) return item.get();
+    const Str guid = WCmnUI_Guid::NewGuid().GetString();
+    const WXmlNode node = itemsNode.CreateChild(L"itemData");
+    node.Attribute(L"@guid").SetString(guid);
+    item = MakeItem(root, node, guid, row);
+    item->leafIndex = row;
+    return item.get();
+}
+
+ListItem* WXmlListItemModel::ItemAtLeafIndex(int leaf) {
+    if (leaf < 0 || leaf >= leafCount) return nullptr;
+    return hasVirtualRows ? MakeVirtualItem(leaf) : itemsByLeafIndex[static_cast<size_t>(leaf)].get();
+}
+
+ITmsItemModel::Index WXmlListItemModel::GetChildIndex(int row, const Index& parent) {
+    if (!IsVirtualRoot(parent)) return WXmTreeItemModelBase::GetChildIndex(row, parent);
+    const ListItem* const item = ItemAtLeafIndex(row);
+    return item ? item->index : GetRoot();
+}
+
+int WXmlListItemModel::GetRowCount(const Index& parent) {
+    return IsVirtualRoot(parent) ? leafCount : WXmTreeItemModelBase::GetRowCount(parent);
+}
+
+std::deque<ITmsItemModel::Index> WXmlListItemModel::GetChildIndices(const Index& parent) {
+    if (!IsVirtualRoot(parent)) return WXmTreeItemModelBase::GetChildIndices(parent);
+    std::deque<Index> indices;
+    for (int row = 0; row < leafCount; ++row) indices.push_back(GetChildIndex(row, parent));
+    return indices;
+}
+
+// What the element asks
+
+TmsStringT<wchar_t> WXmlListItemModel::ItemText(WXmlNode node, int column) const {
+    if (IsVirtual()) return {};
+    if (columnAttributes.empty()) return textOf ? textOf(node) : Str();
+    const bool isColumn = column >= 0 && static_cast<size_t>(column) < columnAttributes.size();
+    return isColumn ? node.Attribute(columnAttributes[static_cast<size_t>(column)].c_str()).GetString()
+                    : Str();
+}
+
+TmsUtils::Any WXmlListItemModel::GetData(const Index& index, int column, int role) {
+    const ListItem* const item = index && index->IsValid() ? ItemOf(index) : nullptr;
+    if (!item) return {};
+    switch (role) {
+        case HasHeader:
+            return item->hasHeader;
+        case ExtraText:
+            return item->extraText;
+        case CheckState:
+            return item->check;
+        case HasImage:
+            return rowFlag && rowFlag(item->leafIndex) != 0;
+        case Text:
+            return ItemText(item->node, column);
+        case Greyed:
+            return item->greyed;
+        case LeafIndex:
+            return item->leafIndex;
+        default:
+            return {};
+    }
+}
+
+bool WXmlListItemModel::SetData(const Index& index, const TmsUtils::Any& value, int role) {
+    const auto* const state = role == CheckState ? value.TryGet<ItemCheckState>() : nullptr;
+    if (!state) return false;
+    if (const ListItem* const item = ItemOf(index)) SetCheckByGuid(item->guid, *state);
+    return true;
+}
+
+void WXmlListItemModel::SetCheckByGuid(const Str& guid, ItemCheckState state) {
+    if (ListItem* const item = FindByGuid(guid)) SetCheck(*item, state);
+}
+
+void WXmlListItemModel::SetCheck(ListItem& item, ItemCheckState state) {
+    item.check = state;
+    const WXmlNode node = item.node;  // the listener may read all rows anew
+    node.Attribute(L"@check").SetBool(state != ItemCheckState::Unchecked);
+    if (checkChanged) checkChanged(node);
+}
+
+}  // namespace Experimental
+}  // namespace Framework::UI

@@ -1,0 +1,134 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/elements.h"
+#include "platform/xml.h"
+
+class SkCanvas;
+
+namespace Framework::UI {
+
+// A tree of items of type T as native lists ask for it. T has the members `parent`, `children`,
+// `childIndices` and `index`. An invalid index stands for the root.
+template <class T>
+class WXmTreeItemModelBase : public ITmsItemModel {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    Index GetIndex(const std::vector<int>& path) override;
+    Index GetItemIndex(void* item) override;
+    Index GetChildIndex(int row, const Index& parent) override;
+    Index GetParentIndex(const Index& index) override;
+    Index GetRoot() override { return std::make_shared<TmsItemIndex>(); }
+    TmsUtils::Any GetHeaderData(int, int) override { return {}; }
+    int GetRowCount(const Index& parent) override;
+    bool HasChildren(const Index& parent) override;
+    std::deque<Index> GetChildIndices(const Index& parent) override;
+    void BeginReset() override {
+        if (resetBeginHandler) resetBeginHandler();
+    }
+    void EndReset() override {
+        if (resetEndHandler) resetEndHandler();
+    }
+    void SetBeginResetHandler(std::function<void()> handler) override {
+        resetBeginHandler = std::move(handler);
+    }
+    void SetEndResetHandler(std::function<void()> handler) override { resetEndHandler = std::move(handler); }
+
+    T* ItemFromIndex(const TmsItemIndex& index) const {
+        void* const item = index.IsValid() ? index.GetInternalPointer() : nullptr;
+        return item ? static_cast<T*>(item) : root.get();
+    }
+    T* FindByGuid(const Str& guid) const {  // null: there is none
+        const auto found = itemsByGuid.find(guid);
+        return found == itemsByGuid.end() ? nullptr : found->second.get();
+    }
+
+protected:
+    T* ItemOf(const Index& index) const { return index ? ItemFromIndex(*index) : root.get(); }
+
+    std::shared_ptr<T> root;
+    std::unordered_map<Str, std::shared_ptr<T>> itemsByGuid;  // of two equal GUIDs the later item
+
+private:
+    std::function<void()> resetBeginHandler;
+    std::function<void()> resetEndHandler;
+};
+
+namespace Experimental {
+
+struct ListItem {
+    TmsStringT<wchar_t> guid;
+    std::weak_ptr<ListItem> parent;
+    std::deque<std::shared_ptr<ListItem>> children;
+    std::deque<std::shared_ptr<TmsItemIndex>> childIndices;
+    std::shared_ptr<TmsItemIndex> index;
+    WXmlNode node;
+    TmsStringT<wchar_t> extraText;
+    bool greyed = false;
+    bool collapsed = false;
+    bool hasHeader = false;
+    int leafIndex = 0;  // its number among the rows that are no groups
+    ItemCheckState check = ItemCheckState::Unchecked;
+};
+
+// The rows of a list as its native element asks for them. An "itemData" node with a "container" is a group;
+// the others are numbered through, whatever group they lie in. Rows of a source (`isVirtual`) are made when
+// they are first asked for.
+class WXmlListItemModel : public WXmTreeItemModelBase<ListItem> {
+public:
+    using CellPainter = std::function<CRect(SkCanvas*, int row)>;
+    using TextOf = std::function<Str(const WXmlNode&)>;
+
+    // Each function may be empty.
+    WXmlListItemModel(CellPainter, TextOf textOf, std::function<int()> isVirtual,
+                      std::function<int(int leaf)> rowFlag,
+                      std::function<void(const WXmlNode&)> checkChanged);
+
+    // The owner puts it between BeginReset and EndReset, and sets `virtualRowCount` before.
+    void SetItems(WXmlNode items);
+    ListItem* ItemAtLeafIndex(int leaf);  // null: there is none
+    ListItem* FindByGuid(const Str& guid) const { return WXmTreeItemModelBase::FindByGuid(guid); }
+    Str ItemText(WXmlNode node, int column) const;
+    void SetCheckByGuid(const Str& guid, ItemCheckState state);
+    void SetCheck(ListItem& item, ItemCheckState state);
+
+    // ITmsItemModel
+    Index GetIndex(const std::vector<int>& path) override;
+    Index GetChildIndex(int row, const Index& parent) override;
+    int GetRowCount(const Index& parent) override;
+    bool HasChildren(const Index& parent) override { return GetRowCount(parent) > 0; }
+    std::deque<Index> GetChildIndices(const Index& parent) override;
+    TmsUtils::Any GetData(const Index& index, int column, int role) override;
+    bool SetData(const Index& index, const TmsUtils::Any& value, int role) override;
+
+    WXmlNode itemsNode;
+    int leafCount = 0;
+    int virtualRowCount = 0;
+    std::vector<Str> columnAttributes;  // with "@": where the text of each column stands
+
+private:
+    bool IsVirtual() const { return isVirtual && isVirtual() != 0; }
+    bool IsVirtualRoot(const Index& index) const;
+    void ReadChildren(const std::shared_ptr<ListItem>& parent, const WXmlNode& node);
+    void AddNode(const std::shared_ptr<ListItem>& parent, const WXmlNode& node);
+    std::shared_ptr<ListItem> MakeItem(const std::shared_ptr<ListItem>& parent, const WXmlNode& node,
+                                       Str guid, int row);
+    ListItem* MakeVirtualItem(int row);
+
+    std::vector<std::shared_ptr<ListItem>> itemsByLeafIndex;
+    bool hasVirtualRows = false;  // since the last SetItems
+    std::unordered_map<int, std::shared_ptr<ListItem>> virtualItems;
+    TextOf textOf;
+    std::function<int()> isVirtual;
+    std::function<int(int)> rowFlag;
+    std::function<void(const WXmlNode&)> checkChanged;
+};
+
+}  // namespace Experimental
+}  // namespace Framework::UI
