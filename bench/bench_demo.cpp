@@ -215,7 +215,7 @@ void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const std::string file = folder + "/large.drawing";
     {
         RunningDemo demo(folder);  // opens next time what is open now
-        demo.Send("wait 500\nset DemoDS File " + file + "\n");
+        demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
         if (demo.AskForShapes() != 0) return Report("the program does not run", 0, "", false);
     }
     const int shapes = static_cast<int>(drawing.GetShapes().size());

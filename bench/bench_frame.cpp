@@ -157,7 +157,7 @@ public:
     Commands commands;
 
 private:
-    WorkspaceManager workspaces;
+    WorkspaceManager workspaces{L"Bench"};
 };
 
 struct Results {

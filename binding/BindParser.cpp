@@ -3,6 +3,7 @@
 #include <cwctype>
 
 #include "binding/ActiveViewDataContextDS.h"
+#include "binding/MissingDataSources.h"
 #include "binding/CreateBind.h"
 #include "binding/DynamicDataContextBind.h"
 #include "binding/OneTimeConstantBind.h"
@@ -163,6 +164,8 @@ bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDat
     auto activeView = MakeActiveViewDataContextBind(dataContext);
     IDataContext* viewContext = nullptr;
     if (activeView) activeView->Read(viewContext);
+    IDataSource* const source = viewContext ? viewContext->GetDataSource(sourceName) : nullptr;
+    if (!source) MissingDataSources().insert(sourceName);
     if (!viewContext) return false;
     result = new DynamicDataContextBind<T>(std::move(activeView), viewContext->GetContextName(),
                                            &viewContext->GetDataSourceReference(sourceName), path, bindType,
@@ -171,6 +174,11 @@ bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDat
 }
 
 }  // namespace
+
+std::set<Str>& MissingDataSources() {
+    static std::set<Str> names;
+    return names;
+}
 
 void WatchDataSource(const BindParseContext& context, const Str& sourceName) {
     if (context.itemGuid.IsEmpty()) return;

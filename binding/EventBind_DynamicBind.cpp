@@ -1,6 +1,7 @@
 #include "binding/EventBind_DynamicBind.h"
 
 #include "binding/ActiveViewDataContextDS.h"
+#include "binding/MissingDataSources.h"
 #include "binding/BindParser.h"
 #include "binding/BindingEngine.h"
 #include "binding/CreateBind.h"
@@ -54,6 +55,7 @@ IEventBind* MakeBind(BindParseContext& context, const Str& sourceName, const Str
     auto activeView = MakeActiveViewDataContextBind(context.dataContext);
     IDataContext* viewContext = nullptr;
     if (activeView) activeView->Read(viewContext);
+    if (!viewContext || !viewContext->GetDataSource(sourceName)) MissingDataSources().insert(sourceName);
     if (!viewContext) return nullptr;
     IDataSource& source = viewContext->GetDataSourceReference(sourceName);
     IEventBind* const bind = maker();

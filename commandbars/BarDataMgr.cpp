@@ -167,7 +167,13 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
     const Instances& live = GetBarInstances(bar);
     auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>();
-    if (!live.empty() && uiMgr) uiMgr->DestroyFrame(bar, (*live.begin())->GetDataContext());
+    if (uiMgr)  // a hidden one has its place too
+        uiMgr->DestroyFrame(
+            bar, live.empty() ? data->GetContainerDataContext() : (*live.begin())->GetDataContext());
+    // Where it was, in all arrangements that the user has.
+    Config(frameworkManager)
+        .user.GetRootNode()
+        .DeleteNodes(WXPath::Format(L"states//*[@guidRef='%s']", bar.GetString()));
     return RemoveBarData(data, true);
 }
 

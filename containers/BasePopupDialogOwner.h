@@ -11,6 +11,7 @@ public:
     IDataContext* PopupGetDataContext() override;
     void PopupGiveOwnerFocus() override;  // to the active document view
     CRect PopupGetLaunchSiteRect() override { return launchSiteRect; }
+    CRect PopupGetOwnerWindowRect() override { return anchorRect; }
     LaunchDirection PopupGetLaunchDirection() override { return launchDirection; }
     bool PopupGetAlwaysOnTop() override { return alwaysOnTop; }
     bool PopupGetShowIconsOnFlyout() override { return showIconsOnFlyout; }
@@ -19,6 +20,7 @@ public:
     IUserInterfaceMgr* uiManager = nullptr;
     Framework::PEHandle ownerWindow;
     CRect launchSiteRect;
+    CRect anchorRect;  // what the pop-up belongs to, on the screen; empty: the launch site alone
     LaunchDirection launchDirection = BelowAtLeft;
     bool returnFocusToDocument = true;
     bool alwaysOnTop = false;

@@ -249,12 +249,12 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     if (target && background.GetValue() != noBackground)
         target->FillSolidRect(&state.rect, static_cast<COLORREF>(background.GetValue()));
 
-    if (!GetIconName().IsEmpty())
-        DrawIcon(dc, state);
-    else if (ShowsListItemImage())
-        DrawListItem(dc, state);
-    else
-        GetItemDrawingMgr()->DrawItemText(dc, state);
+    if (!GetIconName().IsEmpty()) return DrawIcon(dc, state);
+    if (ShowsListItemImage()) return DrawListItem(dc, state);
+    // Room that is left over must not change the lines: there is as much height as they were measured for.
+    if (wrapWidth > 0 && !multiLineFixed && !fillAvailWidth && state.appearance.textAlignment == 2)
+        state.rect.right = std::min<int>(state.rect.right, state.rect.left + GetTextWidth());
+    GetItemDrawingMgr()->DrawItemText(dc, state);
 }
 
 void WCmnUI_StatusText::DrawIcon(const DCXCDC& dc, const WCmnUI_ItemAppearanceState& state) {
@@ -421,14 +421,18 @@ LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) 
     return result;
 }
 
+int WCmnUI_StatusText::GetTextWidth() {
+    const int length = std::max<int>(static_cast<int>(GlobalItemProps().GetLength().cx), wrapWidth);
+    return length > 0 ? GetLayoutMetrics().ScaleH(length) : 0;
+}
+
 LayoutProperties WCmnUI_StatusText::MeasureLines() {
     LayoutProperties result;
     if (multiLineFixed) {
         result.SetFixed(MeasureCaption(0, false));
         return result;
     }
-    const int length = std::max<int>(static_cast<int>(GlobalItemProps().GetLength().cx), wrapWidth);
-    const int width = length > 0 ? GetLayoutMetrics().ScaleH(length) : 0;
+    const int width = GetTextWidth();
     if (fillAvailWidth) {
         const CSize extent = MeasureCaption(0, false);
         result.preferred = {std::min<LONG>(extent.cx, width), extent.cy};
@@ -437,7 +441,12 @@ LayoutProperties WCmnUI_StatusText::MeasureLines() {
         result.heightDependsOnWidth = true;
         return result;
     }
-    const CSize extent = MeasureCaption(width, false);
+    // The width to wrap at is the text's own: measured any narrower it could need a line more than it is
+    // painted with.
+    const CRect padding = GetPadding();
+    const int around =
+        width > 0 && wrapWidth ? padding.left + padding.right + GetLayoutMetrics().ScaleH(2) : 0;
+    const CSize extent = MeasureCaption(width + around, false);
     result.SetFixed(extent);
     if (wrapWidth) return result;
     result.minimum = {};

@@ -62,6 +62,7 @@ private:
     CSize MeasureCaption(int widthLimit, bool withBorder);
     Framework::LayoutProperties MeasureSingleLine(CMNUI_DOCK_POSITION dock);
     Framework::LayoutProperties MeasureLines();
+    int GetTextWidth();  // where its lines break; 0: nowhere
 
     void DrawIcon(const Framework::DCXCDC& dc, const WCmnUI_ItemAppearanceState& state);
     void DrawListItem(const Framework::DCXCDC& dc, const WCmnUI_ItemAppearanceState& state);

@@ -30,18 +30,16 @@ void WCmnUI_ExtensionXsltApplier::Run() {
     if (!core) return;
     for (const WorkspaceFile& file : core->GetWorkspaceFiles()) {
         if (cancelled) return;
-        // The user may save the same workspace meanwhile.
-        const WorkspaceFile::Lock lock(file);
-        WXmlDoc document;
         try {
+            const WorkspaceFile::Lock lock(file);  // the user may save the same workspace meanwhile
+            WXmlDoc document;
             if (!file.LoadUIConfigIntoXML(document)) continue;
-        } catch (const TmsStringT<wchar_t>&) {
-            continue;  // one that cannot be read stays as it is
+            if (cancelled) return;
+            WAddonUIConfig config(manager, document, false);
+            config.ApplyAddonFiles(app, user);
+            if (cancelled) return;
+            if (config.IsModified()) file.SaveUIConfigFromXML(document);
+        } catch (const TmsStringT<wchar_t>&) {  // one that cannot be read or had stays as it is
         }
-        if (cancelled) return;
-        WAddonUIConfig config(manager, document, false);
-        config.ApplyAddonFiles(app, user);
-        if (cancelled) return;
-        if (config.IsModified()) file.SaveUIConfigFromXML(document);
     }
 }

@@ -19,6 +19,7 @@
 #include "core/ExtensionXsltApplier.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/LogicalDrawingMgr.h"
+#include "core/MissingItems.h"
 #include "core/Module.h"
 #include "core/RadialCtlMgr.h"
 #include "core/RecentFilesList.h"
@@ -35,6 +36,7 @@
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemPropMgr.h"
+#include "uiconfig/Saving.h"
 #include "uiconfig/UserUIConfig.h"
 
 namespace {
@@ -124,6 +126,7 @@ WCmnUI_FrameWrkMgr::WCmnUI_FrameWrkMgr(IDataContext* root) {
     priv = std::make_unique<WCmnUI_FrameWorkMgrPriv>(this, root);
     xsltApplier = std::make_unique<WCmnUI_ExtensionXsltApplier>(this);
     barDataMgr = std::make_unique<WCmnUI_BarDataMgr>(this);
+    missingItems = std::make_unique<WMissingItems>(*this);
     drawingMgr = std::make_unique<WLogicalDrawingMgr>();
     drawingMgr->imageList = Framework::ImageList(new Framework::ImageListBase);
     AppFramework().PushFrameworkManager(*this);
@@ -280,11 +283,10 @@ void WCmnUI_FrameWrkMgr::DestroyUserUIConfigDataSource() {
 
 namespace {
 
-// The documents have shown what is wrong with them. Where nobody sees a dialog, it is written.
+// The documents have shown what is wrong with them. Whoever started the program from elsewhere reads it.
 [[noreturn]] void EndWithoutDocuments() {
-    for (const Str& text : TmsComponent::MessageMgr::ShownTexts())
-        std::fprintf(stderr, "%s\n", TmsPlatform::ToUtf8(text.AsView()).c_str());
-    TerminateProcess(GetCurrentProcess(), EXIT_SUCCESS);
+    std::fprintf(stderr, "%s\n", TmsPlatform::ToUtf8(GetLastLoadError().AsView()).c_str());
+    TerminateProcess(GetCurrentProcess(), EXIT_FAILURE);
     std::abort();
 }
 
@@ -296,6 +298,8 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
         xsltApplier->Wait();
     }
     WUserUIConfig& user = priv->GetUserUIConfig();
+    // Items whose icon nobody knows lose it.
+    if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore()) RegisterIconResources(workspaces);
     if (reload) {
         if (!user.Load()) return 0;
     } else if (!priv->GetAppUIConfig().Load() || !user.Load()) {
@@ -409,6 +413,7 @@ int WCmnUI_FrameWrkMgr::RemoveComponent(const wchar_t* name) {
 }
 
 void WCmnUI_FrameWrkMgr::DeleteManagers() {
+    missingItems.reset();
     barDataMgr.reset();
     shortCutKeyMgr.reset();
     modifierKeyMgr.reset();

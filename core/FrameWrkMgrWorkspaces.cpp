@@ -12,6 +12,7 @@
 #include "platform/resources.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/AppUIConfig.h"
+#include "uiconfig/Saving.h"
 #include "uiconfig/UserUIConfig.h"
 #include "uiconfig/WorkspaceChange.h"
 
@@ -41,6 +42,8 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     int result = 1;
     if (!keepsUI && (reload || customize.IsCustomizing() || customize.IsReloadRequested()))
         result = FlushAndReload();
+    else if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore())
+        RegisterIconResources(workspaces);  // as a reload does
     StartupFinished();
     customize.SetReloadRequested(false);
     customize.SetCustomizing(false);
@@ -56,10 +59,8 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
 
 bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
                                          std::span<const TmsUtils::NamedStream> user, bool) {
-    if (IsStartupFinished()) {  // the reload collects them again
-        SaveUserConfig();
-        return FlushAndReload();
-    }
+    if (IsStartupFinished())  // the reload collects them again
+        return SaveOrTell(*this) && FlushAndReload();
     return WAddonUIConfig(this, priv->GetUserUIConfig().GetDoc(), true)
         .ApplyAddonFiles({app.begin(), app.end()}, {user.begin(), user.end()});
 }
@@ -84,12 +85,11 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         WorkspaceFile file(path);
         WXmlDoc incoming;
         file.LoadUIConfigIntoXML(incoming);
+        if (!SaveOrTell(*this)) return false;  // later the frames of now would replace the layout that arrives
         workspaces->TakeOver(file);
         RegisterIconResources(workspaces);
-        SaveUserConfig();  // later on the frames of now would replace the layout that arrives
         const WorkspaceChange change(*workspaces);
-        if (priv->GetUserUIConfig().ImportWorkspace(settings, incoming)) priv->GetUserUIConfig().Save();
-        return true;
+        return !priv->GetUserUIConfig().ImportWorkspace(settings, incoming) || SaveDocumentOrTell(*this);
     } catch (...) {
         return false;
     }

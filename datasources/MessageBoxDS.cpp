@@ -7,6 +7,7 @@
 #include "core/WarningManager.h"
 #include "datasources/DialogDataContext.h"
 #include "platform/drawing.h"
+#include "platform/drawing/text.h"
 #include "platform/elements.h"
 #include "platform/host.h"
 #include "platform/ole.h"
@@ -189,8 +190,8 @@ int MessageBoxDS::MessageWidth() {
     static constexpr wchar_t letters[] = L"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
     SIZE extent;
     GetTextExtentPoint32W(dc, letters, 52, &extent);
-    measure(CRect(0, 0, MulDiv(278, (extent.cx / 26 + 1) / 2, 4) - chromeWidth, 0), DT_WORDBREAK);
-    for (const int eighths : {5, 6, 7}) measure(CRect(0, 0, availableWidth * eighths / 8, 0), DT_WORDBREAK);
+    measure(CRect(0, 0, MulDiv(278, (extent.cx / 26 + 1) / 2, 4) - chromeWidth, 0), DT_WORDBREAK | DT_BREAKWORDS);
+    for (const int eighths : {5, 6, 7}) measure(CRect(0, 0, availableWidth * eighths / 8, 0), DT_WORDBREAK | DT_BREAKWORDS);
 
     const int width = best.value_or(availableWidth * 7 / 8) * 96 / GetDeviceCaps(dc, LOGPIXELSY);
     SelectObject(dc, oldFont);

@@ -22,7 +22,7 @@ void DemoDS::FillDataSourceMap() {
     RegisterMethod<&DemoDS::OnShowPanels>(L"OnShowPanels");
     RegisterProperty<&DemoDS::GetArrangement>(L"Arrangement");
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
-    RegisterStringProperty<&DemoDS::GetFile, &DemoDS::SetFile>(L"File");
+    RegisterStringProperty<&DemoDS::GetFile>(L"File");  // a bar from anywhere may bind to it
     RegisterIntProperty<&DemoDS::HasDarkColors, &DemoDS::SetDarkColors>(L"DarkColors");
     RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");
     RegisterIntProperty<&DemoDS::GetShapeCount>(L"ShapeCount");
@@ -87,9 +87,6 @@ void DemoDS::SetDarkColors(int dark) {
 TmsStringT<wchar_t> DemoDS::GetFile() const {
     const Drawing* drawing = GetDrawing();
     return drawing ? drawing->GetPath() : Str();
-}
-void DemoDS::SetFile(Str file) {
-    if (Document* document = Documents::Get().GetActive()) Documents::Get().Save(*document, file);
 }
 
 template <int side>

@@ -21,7 +21,6 @@ private:
     Str GetTool() const;
     void SetTool(Str tool);
     Str GetFile() const;
-    void SetFile(Str file);
     int HasDarkColors() const;
     void SetDarkColors(int dark);
     int HasSelection() const;

@@ -14,6 +14,7 @@
 Host::Host(Options newOptions)
     : options(std::move(newOptions)),
       workspaces(
+          L"Demo",
           {.onSwitched =
                [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
            .startsMaximized = !options.hasFrameForEachDrawing}),

@@ -91,6 +91,30 @@ bool IsCommandBarName(const Str& name) {
     return name == L"menubar" || name == L"menu" || name == L"toolbar" || name == L"touchbar";
 }
 
+// A saved layout arranges bars and panels. The items of its plain containers are the application's; they come
+// back to their places between what was saved.
+void AddShippedItems(const WXmlNode& layout, const WXmlDoc& application) {
+    const auto identity = [](const WXmlNode& element) {
+        return element.Attribute(L"@guid").GetString(element.Attribute(L"@guidRef").GetString());
+    };
+    for (const WXmlNode& container : layout.GetNodes(L".//container[@guid][not(item)]")) {
+        const WXmlNode shipped = application.GetRootNode().GetNode(
+            WXPath::Format(L"//container[@guid='%s'][item]", identity(container)));
+        if (!shipped.IsValid()) continue;
+        const WXmlNodeList saved = container.GetNodes(L"*");
+        size_t next = 0;
+        for (const WXmlNode& child : shipped.GetNodes(L"*")) {
+            if (child.GetName() == L"item") {
+                const WXmlNode item = child.Clone(true);
+                next < saved.Count() ? container.Graft(item, saved[next]) : container.Graft(item);
+                continue;
+            }
+            for (size_t i = next; i < saved.Count(); ++i)
+                if (identity(saved[i]) == identity(child)) next = i + 1;
+        }
+    }
+}
+
 }  // namespace
 
 WContainer::WContainer(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
@@ -187,8 +211,10 @@ void WContainer::LoadState() {
     // Docking changes the nodes. Each document frame arranges a copy of its own, and what the application
     // brings stays as it is for the next workspace.
     WUserInterfaceMgr* manager = GetUIManager();
-    const bool isShipped = !layout.IsValid() && node.Attribute(L"@saveLayout").GetBool();
-    if (isShipped || (manager && manager->IsSDIMode())) childNode = childNode.Clone(true);
+    if (layout.IsValid() || node.Attribute(L"@saveLayout").GetBool() || (manager && manager->IsSDIMode()))
+        childNode = childNode.Clone(true);
+    _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
+    if (framework) AddShippedItems(childNode, framework->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc());
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }

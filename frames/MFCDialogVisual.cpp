@@ -12,6 +12,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainerWnd.h"
+#include "platform/clip-browser.h"
 #include "platform/host.h"
 #include "platform/tmsctl/application.h"
 
@@ -22,6 +23,13 @@ using Str = TmsStringT<wchar_t>;
 constexpr UINT idEditCopy = 0xE122;
 constexpr UINT wmProgressIdle = 0x8100;
 constexpr UINT wmRadialFocus = 0xBFFE;
+
+// A page's own window lies three levels below its view, which says whether the page gets Return.
+bool PageWantsReturn(HWND window) {
+    for (int level = 0; level < 3 && window; ++level) window = ::GetAncestor(window, GA_PARENT);
+    return dynamic_cast<CHtmlView*>(CWnd::FromHandlePermanent(window)) &&
+           ::SendMessageW(window, WM_GETDLGCODE, VK_RETURN, 0) & DLGC_WANTALLKEYS;
+}
 
 // Its windows are disabled while one stands, and come back in the opposite order.
 class DisabledWindows {
@@ -300,6 +308,7 @@ bool WMFCDialogVisual::HandleReturn() {
     if (focus) GetClassNameW(focus, className, 16);
     if (wcscasecmp(className, L"Edit") == 0 && ::GetWindowLongPtrW(focus, GWL_STYLE) & ES_WANTRETURN)
         return false;  // a new line
+    if (PageWantsReturn(focus)) return false;
     buttons.Fire();
     return true;
 }

@@ -154,6 +154,9 @@ void WMFCPopupDialogVisual::Place() {
         }
         if (launchSite.IsRectEmpty()) launchSite = CRect(launchSite.TopLeft(), CSize(1, 1));
         const CPoint anchor = alive->PopupGetAnchorPoint();
+        // Opened beside something, it does not cover that; opened on it, it lies under the pointer.
+        const CRect around = alive->PopupGetOwnerWindowRect();
+        if (!around.IsRectEmpty() && !around.PtInRect(anchor)) launchSite = around;
         CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()),
                                      &launchSite, &place);
     }

@@ -348,8 +348,8 @@ void WMainFrame::SaveUserState() {
 void WMainFrame::ApplyLegacyFloatingPlacements() {
     _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
     if (!manager) return;
-    for (const auto& [guid, placement] :
-         manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames()) {
+    for (const auto& [guid, placement] :  // once: afterwards the user arranges them
+         std::exchange(manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames(), {})) {
         IElement* element = FindElement(guid.GetString(), false, true);
         auto* window = element ? dynamic_cast<IFrameVisual*>(element->GetVisual()) : nullptr;
         if (!window) continue;

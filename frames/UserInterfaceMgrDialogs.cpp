@@ -180,11 +180,12 @@ Str WUserInterfaceMgr::ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, con
 }
 
 Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDataContext* context,
-                                      const CRect&) {
+                                      const CRect& anchor) {
     if (!context) context = frameworkManager->GetDataContext();
     IPopupDialogOwner* owner = flyoutConductor->GetPopupOwner();
     if (auto* stock = dynamic_cast<WBasePopupDialogOwner*>(owner)) {
         stock->launchSiteRect = CRect(point, CSize());
+        stock->anchorRect = anchor;
         stock->ownerWindow = Framework::PEHandle(FindWorkingWindow());  // which the keyboard goes back to
     }
     Str id;

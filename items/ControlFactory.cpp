@@ -129,8 +129,10 @@ bool IControlFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {
     }
     auto* const conductor = Framework::Internal::GetFlyoutConductor(frameworkManager);
     IPopupDialogOwner* const owner = conductor ? conductor->GetPopupOwner() : nullptr;
-    if (auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(owner))
+    if (auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(owner)) {
         launcher->launchSiteRect = CRect(cursor, cursor);
+        launcher->anchorRect = CRect();
+    }
     uiMgr->SynthesizePopupDialog(properties.GetGuid()).Attribute(L"@returnKeyThrowsFocus").SetString(L"true");
     uiMgr->ShowPopupDialog(properties.GetGuid(), owner, true, true);
     return false;

@@ -135,7 +135,7 @@ bool WCmnUIItemBundle::CreateVariant(int wanted) {
         Slot(wanted) = item;
         item->SetItemBundle(this);
         if (!item->InitItem(&initInfo)) DropItem(Slot(wanted));
-    } catch (const WCmnUI_ExceptionItemNotAvailable&) {
+    } catch (const WCmnUI_Exception&) {
         DropItem(Slot(wanted));
         if (wanted) primaryProperties = nullptr;
     }

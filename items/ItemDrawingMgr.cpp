@@ -2,6 +2,7 @@
 
 #include "core/LogicalDrawingMgr.h"
 #include "include/core/SkPath.h"
+#include "platform/drawing/text.h"
 #include "platform/resources.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -210,7 +211,7 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
     UINT format = DT_VCENTER | (isLiteral ? tabStops : DT_END_ELLIPSIS);
     if (state.appearance.textAlignment == 1) format |= DT_CENTER;
     if (state.appearance.textAlignment == 3) format |= DT_RIGHT;
-    format |= state.wordWrap ? DT_WORDBREAK : DT_SINGLELINE;
+    format |= state.wordWrap ? DT_WORDBREAK | DT_BREAKWORDS : DT_SINGLELINE;
 
     Str text = state.caption;
     if (isLiteral) {

@@ -8,7 +8,7 @@
 WCmnUI_ItemIterator::WCmnUI_ItemIterator(_ICmnUI_UIItemContainerData* data,
                                          const TmsStringT<wchar_t>& modeGuid, const Filter* filter)
     : data(data), allModes(modeGuid.IsEmpty()), onlyMode(modeGuid), filter(filter) {
-    if (data && allModes && data->GetModes(false).empty()) data->GetModes(true);
+    if (data && allModes) data->GetModes(true);
 }
 WCmnUI_ItemIterator::~WCmnUI_ItemIterator() { EnterMode(nullptr); }
 

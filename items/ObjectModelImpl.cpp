@@ -47,7 +47,10 @@ IObjectModel::Str ObjectModelImpl::ShowBarAt(Str barGuid, const RECT& rect) {
     if (!bars) return {};
     IFlyoutConductor* const conductor = GetFlyoutConductor(manager);
     IPopupDialogOwner* const owner = conductor ? conductor->GetPopupOwner() : nullptr;
-    if (auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(owner)) launcher->launchSiteRect = rect;
+    if (auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(owner)) {
+        launcher->launchSiteRect = rect;
+        launcher->anchorRect = CRect();
+    }
     Str shown;
     bars->PrepareFlyoutBar(shown, barGuid, manager->GetDataContext(), asItIs, owner, plain, rect, lyingBar,
                            false);

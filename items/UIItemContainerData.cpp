@@ -118,9 +118,9 @@ _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
 }
 
 const WCmnUI_UIItemContainerData::Modes& WCmnUI_UIItemContainerData::GetModes(bool loadAll) {
-    if (!loadAll) return modes;
+    if (!loadAll || modesByGuid.contains(Str())) return modes;  // a bar without modes has one list
     try {
-        const WXmlNodeList elements = node.GetReadWriteNode().GetNodes(L"modeData[@guid]");
+        const WXmlNodeList elements = node.GetNodes(L"modeData[@guid]");
         if (!elements.Count()) GetModeData(Str());
         for (const WXmlNode& element : elements) {
             const Str guid = element.Attribute(L"@guid").GetString();

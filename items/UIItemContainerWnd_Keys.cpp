@@ -230,9 +230,10 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     const bool backwards = key == VK_TAB ? IsDown(VK_SHIFT) : key == VK_LEFT || key == VK_UP;
     bool endReached = false;
+    const Alive alive(this);
     _ICmnUI_UIItem* next = backwards ? FocusPreviousItem(endReached, key) : FocusNextItem(endReached, key);
+    if (!alive) return true;  // an editor that the key led out of has gone
     if (next) {
-        const Alive alive(this);
         SetFocusItem(next, backwards ? NavigateBy_Previous : NavigateBy_Next);
         if (alive) ShowFocusRects();
     } else if (!focusItem && GetFocus() == this) {

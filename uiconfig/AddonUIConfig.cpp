@@ -29,6 +29,17 @@ void ScanFolders(const wchar_t* scope, WAddonUIConfig::Fragments& fragments) {
     }
 }
 
+// The application may have moved since a fragment was applied. Its file and the folder of its add-on tell it:
+// the last two names of the path. Empty for what the host supplies.
+Str PlaceInAddons(const Str& path) {
+    const std::wstring_view text = path.AsView();
+    const size_t file = TmsKernel::FindLastSeparator(text);
+    if (file == text.npos) return {};
+    const size_t folder = TmsKernel::FindLastSeparator(text.substr(0, file));
+    return folder == text.npos ? Str() : path.Mid(static_cast<int>(folder) + 1).Replace(L"\\", L"/");
+}
+bool IsInAddonsFolder(const Str& path) { return path.BeginsWith(INIGetAddonsDir().MakeLower().AsView()); }
+
 }  // namespace
 
 void WAddonUIConfig::CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user) {
@@ -95,11 +106,15 @@ bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user
                 application.GetAppliedFragments().insert(fragment.name);
     }
     if (user.empty()) return true;
-    std::set<Str> recorded;
-    for (const WXmlNode& entry : document.GetRootNode().GetNodes(L"//Addons//new_element[@installFile]"))
+    std::set<Str> recorded, recordedPlaces;
+    for (const WXmlNode& entry : document.GetRootNode().GetNodes(L"//Addons//new_element[@installFile]")) {
         recorded.insert(entry.Attribute(L"@installFile").GetString());
+        recordedPlaces.insert(PlaceInAddons(entry.Attribute(L"@installFile").GetString()));
+    }
     for (const auto& fragment : user) {
-        if (recorded.contains(fragment.name)) continue;
+        if (recorded.contains(fragment.name) ||
+            (IsInAddonsFolder(fragment.name) && recordedPlaces.contains(PlaceInAddons(fragment.name))))
+            continue;
         ApplyFragment(fragment, document);
         // Also one that did not fit: it is not tried again.
         const WXmlNode root = document.GetRootNode(), known = root.GetNode(L"//Addons");

@@ -5,16 +5,26 @@
 #include "platform/kernel.h"
 #include "platform/resources.h"
 #include "platform/xml/load-error.h"
+#include "uiconfig/Saving.h"
 
 using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+Str lastLoadError;
+
+}  // namespace
+
+const Str& GetLastLoadError() { return lastLoadError; }
 
 void ShowLoadError(const Str& path, const Str& otherwise) {
     Str reason = TmsXml::DescribeLoadError(path);
     if (reason.IsEmpty()) reason = otherwise;
     const Str file = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
-    TmsComponent::MessageMgr::ShowError(
+    lastLoadError =
         Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" + file +
-        (reason.IsEmpty() ? Str() : L": " + reason));
+        (reason.IsEmpty() ? Str() : L": " + reason);
+    TmsComponent::MessageMgr::ShowError(lastLoadError);
 }
 
 bool WAppUIConfig::Load() {

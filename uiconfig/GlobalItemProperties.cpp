@@ -2,6 +2,7 @@
 
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "binding/MissingDataSources.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "core/ControlTypeRegistrar.h"
 #include "core/DocumentLog.h"
@@ -15,6 +16,7 @@
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
+#include "uiconfig/MissingSources.h"
 #include "uiconfig/UserUIConfig.h"
 
 using Framework::Resources;
@@ -392,14 +394,16 @@ IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
 WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     if (binds) return *binds;
     binds = std::make_unique<WBindCollection>(false);
+    Framework::MissingDataSources().clear();
     try {
         const WXmlNode application = Node().GetReadOnlyNode();
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *binds);
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
+        MissingSources::Note(*this, Framework::MissingDataSources(), false);
     } catch (const WCmnUI_ExceptionItemPostConstruct&) {
         WCmnUI_GlobalItemProperties::ResetCache();
-        unavailable = true;
+        MissingSources::Note(*this, Framework::MissingDataSources(), true);
         throw;
     }
     return *binds;
@@ -442,6 +446,7 @@ IDataContext* WCmnUI_GlobalItemProperties::GetDataContext(const WCmnUI_Guid& gui
 void WCmnUI_GlobalItemProperties::ResetCache() {
     Try([&] {
         ReleaseBinds();
+        MissingSources::Forget(*this);
         node.reset();
         cache = {};
         factory = nullptr;

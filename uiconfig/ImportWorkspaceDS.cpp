@@ -11,6 +11,7 @@
 #include "platform/kernel.h"
 #include "platform/resources.h"
 #include "uiconfig/ImportNamespaces.h"
+#include "uiconfig/Saving.h"
 #include "uiconfig/UserUIConfig.h"
 #include "uiconfig/WorkspaceChange.h"
 
@@ -42,13 +43,14 @@ TmsUtils::MultiLanguageString InUILanguage(const Str& text) {
 }
 
 // One program of the user saves at a time; one that hangs does not keep the others from it.
-void SaveAfterImport() {
+bool SaveAfterImport() {
     constexpr DWORD patience = 60000;
     const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"WImportWorkspaceDSMutex");
     const bool isHeld = WaitForSingleObject(mutex, patience) == WAIT_OBJECT_0;
-    UserConfig().Save();
+    const bool saved = SaveDocumentOrTell(*importManager);
     if (isHeld) ReleaseMutex(mutex);
     CloseHandle(mutex);
+    return saved;
 }
 
 }  // namespace
@@ -236,11 +238,10 @@ void WImportWorkspaceDS::SelectCheckedItems() {
 
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
-    importManager->SaveUserConfig();  // later on the frames of now would replace the layout that arrives
+    if (!SaveOrTell(*importManager)) return false;  // later the frames of now would replace the new layout
     if (!workspaceFile) {
         const WorkspaceChange change(*workspaces);
-        if (UserConfig().ImportLegacyWorkspace(settings, importPath)) SaveAfterImport();
-        return true;
+        return !UserConfig().ImportLegacyWorkspace(settings, importPath) || SaveAfterImport();
     }
     WXmlDoc incoming;
     if (!workspaceFile->LoadUIConfigIntoXML(incoming)) return false;
@@ -248,8 +249,7 @@ bool WImportWorkspaceDS::Import() {
     WCmnUI_FrameWrkMgr::RegisterIconResources(workspaces);
     const WorkspaceChange change(*workspaces);
     if (settings.applicationPart) workspaces->ImportApplicationPart(workspaceFile->GetPath());
-    if (UserConfig().ImportWorkspace(settings, incoming)) SaveAfterImport();
-    return true;
+    return !UserConfig().ImportWorkspace(settings, incoming) || SaveAfterImport();
 }
 
 // Where to

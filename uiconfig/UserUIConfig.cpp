@@ -8,17 +8,68 @@
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
+#include "uiconfig/Saving.h"
 
 using Str = TmsStringT<wchar_t>;
 
 namespace {
 
 constexpr wchar_t kApplicationInfo[] = L"//applicationInfo";
+constexpr wchar_t kBar[] = L"commandBars/commandBarData[@guid='%s']";
 
 // Older documents count versions in hundreds.
 double ReadVersion(const Str& text) {
     const double version = TmsKernel::ReadDouble(text);
     return version > 1000 ? version / 100 : version;
+}
+
+bool TellUnsaved(_ICmnUI_FrameWrkMgr& frameworkManager) {
+    const Str file = frameworkManager.GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
+    TmsComponent::MessageMgr::ShowError(
+        Str::FormatTexts(L"The workspace could not be saved: %s",
+                         {TmsPlatform::FromUtf8(TmsKernel::NativePath(file.AsView()))}));
+    return false;
+}
+
+// A bar that is shown gets these in the user's document without his doing.
+bool IsAddedByShowing(const Str& attribute, const Str& value) {
+    constexpr wchar_t unlimitedWidth[] = L"2147483647";
+    return attribute == L"type" || attribute == L"dock" || (attribute == L"itemFace" && value == L"notSet") ||
+           (attribute == L"floatWidth" && value == unlimitedWidth) ||
+           (attribute == L"userCreated" && value == L"false");
+}
+
+// Both of a "commandBarData", or of what stands in one. It and the element of its items lie over the
+// application's, so what they don't say is as shipped; their items are read from one document alone.
+bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
+    if (users.GetName() != shipped.GetName()) return false;
+    for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
+        const Str name = attribute.GetName(), value = attribute.GetValue();
+        const WXmlValueAccessor other = shipped.Attribute((L"@" + name).c_str());
+        if (other.Exists() && other.GetString() == value) continue;
+        const bool isList = users.GetName() != L"item";
+        if (!isList || (other.Exists() && name != L"dock") || !IsAddedByShowing(name, value)) return false;
+    }
+    if (depth > 1)
+        for (const WXmlNode& attribute : shipped.GetNodes(L"@*"))
+            if (!users.Attribute((L"@" + attribute.GetName()).c_str()).Exists()) return false;
+    const WXmlNodeList own = users.GetNodes(L"*"), theirs = shipped.GetNodes(L"*");
+    if (!own.Count() && !depth) return true;
+    if (own.Count() != theirs.Count()) return false;
+    if (!own.Count()) return users.GetValue() == shipped.GetValue();
+    for (size_t i = 0; i < own.Count(); ++i)
+        if (!SaysTheSame(own[i], theirs[i], depth + 1)) return false;
+    return true;
+}
+
+// Each bar that has been shown stands whole in the user's document. Stored are those that he changed: the others
+// follow the next release.
+void RemoveUnchangedBars(const WXmlDoc& users, const WXmlDoc& application) {
+    for (const WXmlNode& bar : users.GetRootNode().GetNodes(L"commandBars/commandBarData")) {
+        const WXmlNode shipped =
+            application.GetRootNode().GetNode(WXPath::Format(kBar, bar.Attribute(L"@guid").GetString()));
+        if (shipped.IsValid() && SaysTheSame(bar, shipped)) bar.Prune();
+    }
 }
 
 }  // namespace
@@ -28,6 +79,7 @@ WXmlDoc& WUserUIConfig::GetAppDocument() {
 }
 
 bool WUserUIConfig::Load() {
+    Str reason;
     try {
         WXmlDoc loaded;
         bool isOlder = false, languageChanged = false;
@@ -37,9 +89,12 @@ bool WUserUIConfig::Load() {
             if (languageChanged && !isOlder) ApplyLanguageStyleSheet();
             return true;
         }
+        const Str owner = loaded.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@name").GetString();
+        if (!owner.IsEmpty() && owner != frameworkManager->GetAppName())
+            reason = Str::FormatTexts(L"belongs to \"%s\"", {owner});
     } catch (...) {  // said below
     }
-    ShowLoadError(frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath());
+    ShowLoadError(frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath(), reason);
     return false;
 }
 
@@ -121,23 +176,30 @@ bool WUserUIConfig::Save() {
     saving = 1;
     bool saved = false;
     try {
+        const WXmlDoc stored = WithoutTemporaryBars();
+        RemoveUnchangedBars(stored, GetAppDocument());
         saved = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().SaveUIConfigFromXML(
-            WithoutTemporaryBars());
+            stored);
     } catch (...) {
     }
     saving = 0;
     return saved;
 }
 
+bool SaveOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
+    return frameworkManager.SaveUserConfig() || TellUnsaved(frameworkManager);
+}
+bool SaveDocumentOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
+    return frameworkManager.GetFrameWorkMgrPriv()->GetUserUIConfig().Save() || TellUnsaved(frameworkManager);
+}
+
 // A menu that is open now has its bar in the document.
 WXmlDoc WUserUIConfig::WithoutTemporaryBars() {
-    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
-    const std::vector<Str> temporary = bars ? bars->GetTemporaryBarGuids() : std::vector<Str>();
-    if (temporary.empty()) return doc;
     WXmlDoc stored;
     stored.LoadFromNode(doc.GetRootNode());
-    for (const Str& guid : temporary)
-        stored.GetRootNode().DeleteNodes(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid));
+    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
+    for (const Str& guid : bars ? bars->GetTemporaryBarGuids() : std::vector<Str>())
+        stored.GetRootNode().DeleteNodes(WXPath::Format(kBar, guid));
     return stored;
 }
 

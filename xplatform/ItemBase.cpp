@@ -49,9 +49,11 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
 // The next stop of this container, else of the one that it lies in.
 void WItemBase::FocusNeighbour(bool forward) {
     bool endReached = true;
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     for (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && endReached;) {
         _ICmnUI_UIItem* next = forward ? container->FocusNextItem(endReached, anyStop)
                                        : container->FocusPreviousItem(endReached, anyStop);
+        if (!alive) return;  // with the editor that the key led out of
         if (next) {
             container->SetFocusItem(next, static_cast<NavigateBy>(forward ? 0 : 1));
             return;
@@ -177,7 +179,10 @@ void WItemBase::InitEventMap() {
 }
 
 void WItemBase::OnColorSchemeChanged() {
-    if (IPlatformElement* element = GetPlatformElement()) element->Invalidate(CRect(), true);
+    IPlatformElement* const element = GetPlatformElement();
+    if (!element) return;
+    element->SetBackgroundColor(ItemGetBackgroundColor().ToSkColor());
+    element->Invalidate(CRect(), true);
 }
 
 // Tooltips

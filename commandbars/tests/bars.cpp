@@ -101,9 +101,15 @@ TEST_F(BarTest, TheUserMakesAndDeletesBars) {
     EXPECT_EQ(listener.changes, 1);
 
     Bars().FindAppBarData(L"mine")->SetState(IBarData::UserBar);
+    User()
+        .GetRootNode()
+        .EnsureDescendantExists(L"states/state/container")
+        .Attribute(L"@guidRef")
+        .SetString(L"mine");
     EXPECT_FALSE(Bars().DeleteBar(L"standard"));
     EXPECT_TRUE(Bars().DeleteBar(L"mine"));
     EXPECT_FALSE(IsStored(L"mine"));
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='mine']"));
 
     Bars().FindAppBarData(L"menu")->SetState(IBarData::TemporaryBar);
     EXPECT_EQ(Join(Bars().GetTemporaryBarGuids()), L"menu ");

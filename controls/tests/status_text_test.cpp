@@ -1,10 +1,10 @@
 // Status texts in a toolbar: what they show, how large they are, what a click does.
 
 #include "binding/IDataContext.h"
-#include "tests/support/window.h"
 #include "commandbars/BarDataMgr.h"
 #include "controls/StatusText.h"
 #include "platform/bindery.h"
+#include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -103,7 +103,9 @@ TEST_F(StatusTextTest, SizesFollowStyleAndContent) {
     EXPECT_EQ(SizeOf(L"framed"), small + CSize(2, 2));
     EXPECT_GT(SizeOf(L"literal").cx, SizeOf(L"marked").cx) << "the ampersand shows";
     EXPECT_GE(SizeOf(L"wrapped").cy, 3 * (small.cy - 2));
-    EXPECT_LE(SizeOf(L"wrapped").cx, 80);
+    const int around =
+        static_cast<int>(small.cx) - Glazier::MetricsOneToOne().TextExtent(L"Same words", 1).cx;
+    EXPECT_LE(SizeOf(L"wrapped").cx, 80 + around) << "the text itself is wrapped there";
     EXPECT_EQ(SizeOf(L"icon"), CSize(24, 24));
     EXPECT_GT(Get(L"wrapped")->GetHeightForSpecificWidth(60, false),
               Get(L"wrapped")->GetHeightForSpecificWidth(200, false));

@@ -19,6 +19,7 @@
 #include "platform/host/workspaces.h"
 #include "tests/support/folder.h"
 #include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -32,6 +33,7 @@ constexpr char frameWithBar[] = R"(
 
 class Workspaces : public WorkspaceManager {
 public:
+    Workspaces() : WorkspaceManager(L"Writer") {}
     bool SetInteractionMode(int) override { return ++modeChanges; }
     int modeChanges = 0;
 };
@@ -123,7 +125,7 @@ TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
     } cases[] = {{"<items>\n<itemData>\n</items>", "WriterUI.xml: line 4: .*itemData"},
                  {"<items/>", "WriterUI.xml: needs <applicationInfo name=\"Writer\""}};
     for (const auto& [content, reason] : cases)
-        EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_SUCCESS), reason);
+        EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_FAILURE), reason);
 }
 
 namespace {
@@ -186,6 +188,12 @@ TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {
     std::filesystem::create_directories(file + "/in the way");
     EXPECT_FALSE(program.manager->SaveUserConfig());
     EXPECT_EQ(program.manager->WorkSpaceChanging(1, 0), 1);
+    const WXmlNode user = program.manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode();
+    user.Attribute(L"@changed").SetBool(true);
+    TmsComponent::MessageMgr::ShownTexts().clear();
+    EXPECT_FALSE(program.manager->ModifyWorkspace({}, {}, false)) << "the old file would take its place";
+    EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u);
+    EXPECT_TRUE(user.Attribute(L"@changed").GetBool());
     EXPECT_EQ(program.manager->WorkSpaceChanging(0, 0), 0);
 }
 

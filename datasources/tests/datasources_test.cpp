@@ -169,7 +169,7 @@ TEST_F(DialogTest, AMessageBoxOverAnotherIsAskedToo) {
 
 TEST_F(DialogTest, ANewWorkspaceNeedsANameThatAFileCanHave) {
     DialogDataContext<NewWorkspaceDS> own(&context, L"NewWorkspaceDS");
-    WorkspaceManager workspaces;
+    WorkspaceManager workspaces(L"Test");
     const Str current = workspaces.GetCurrent();
     auto& warnings = TmsComponent::MessageMgr::ShownTexts();
     warnings.clear();

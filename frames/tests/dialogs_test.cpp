@@ -364,6 +364,25 @@ TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
     }
 }
 
+TEST_F(DialogsTest, AMenuBesideARowDoesNotCoverIt) {
+    const int bottom = GetSystemMetrics(SM_CYSCREEN);
+    const CRect row(100, bottom - 25, 300, bottom - 5);
+    const struct {
+        CPoint point;
+        bool covers;
+    } cases[] = {{{100, row.bottom}, false}, {{150, row.top + 5}, true}};
+    for (const auto& each : cases) {
+        const Str menu = uiMgr.ShowFlyoutMenu(L"menu", each.point, nullptr, row);
+        Run();
+        CRect rect, common;
+        GetWindowRect(uiMgr.GetFrameHandle(menu, manager.GetDataContext()).GetWindow(), &rect);
+        EXPECT_FALSE(rect.IsRectEmpty());
+        EXPECT_EQ(common.IntersectRect(rect, row) != 0, each.covers);
+        uiMgr.CloseAllPopups();
+        Run();
+    }
+}
+
 TEST_F(DialogsTest, AMenuGivesTheKeyboardBackToItsDialog) {
     ShowModal([&] {
         display.Key(VK_TAB);

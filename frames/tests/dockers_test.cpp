@@ -1,8 +1,11 @@
 // Panels beside the documents, docked and floating.
 
+#include "binding/ActiveViewDataContextDS.h"
 #include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
 #include "containers/ViewHost.h"
@@ -10,6 +13,9 @@
 #include "core/GenericPrefs.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
+#include "items/IModeData.h"
+#include "items/IUIItemContainerData.h"
+#include "items/UIItemContainer.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -61,6 +67,14 @@ constexpr const wchar_t* floatingFrame =
 constexpr const wchar_t* documentFrame =
     LR"xml(<frame category="host+view+document,view+document"><container guid="document-frame"><dockHost guid="document-host" contentNode="true"
       orientation="horizontal" categories="host+view+document" dock="fill"/></container></frame>)xml";
+
+// Comes with a view.
+class ViewTestDS : public DataSource<ViewTestDS> {
+public:
+    void FillDataSourceMap() { RegisterStringProperty<&ViewTestDS::GetName>(L"Name"); }
+    Str GetName() const { return L"A drawing with a name"; }
+};
+DataSourceFactory<ViewTestDS> viewTestFactory(L"viewTest");
 
 class DockersTest : public FramesTest {
 protected:
@@ -371,6 +385,62 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
         EXPECT_EQ(ScreenRect(Find(L"right")), bar);
         uiMgr.CloseAllFrames();
     }
+}
+
+// Made while no view was open.
+TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
+    Load(LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
+          <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="bar-name"/></toolbar></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
+          <container guid="plain" dock="top"><item guidRef="name" dock="left"/></container></container></frame>)xml");
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    const auto widthOnBar = [&] {
+        const auto& bars = manager.GetBarDataMgr()->GetBarInstances(L"bar");
+        _ICmnUI_ItemBundle* bundle = nullptr;
+        if (!bars.empty())
+            (*bars.begin())->AsItemContainer()->GetContainerData()->GetCurrentModeData()->GetBundleAt(0, &bundle);
+        _ICmnUI_UIItem* const item = bundle ? bundle->GetItem(1, false) : nullptr;
+        return item ? item->GetLayoutRect().Width() : 0;
+    };
+    Run();
+    EXPECT_LT(ItemRect(Find(L"name")).Width(), 30);
+    EXPECT_LT(widthOnBar(), 30);
+
+    IDataContext* const view = manager.GetDataContext()->CreateChildDataContext(L"View", L"viewTest");
+    auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
+    active.put_ActiveViewDataContext(view);
+    Run();
+    Run();
+    EXPECT_GT(ItemRect(Find(L"name")).Width(), 60);
+    EXPECT_GT(widthOnBar(), 60);
+    active.put_ActiveViewDataContext(nullptr);
+    IDataContext::Destroy(view);
+}
+
+TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
+    Load(LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar/></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guid="plain" dock="top">
+          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container></container></frame>)xml");
+    CRect places[2];
+    for (const int start : {0, 1}) {
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        Run();
+        EXPECT_GT(ItemRect(Find(L"tool")).Height(), 10);
+        places[start] = ItemRect(Find(L"other"));
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+    }
+    EXPECT_EQ(places[0], places[1]);
+    EXPECT_TRUE(User().GetRootNode().DoesNodeExist(L"states//container[@guid='plain']/toolbar"));
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//item"));
 }
 
 // Return in a field presses the button on one of the panel's pages, also when the panel was closed meanwhile.

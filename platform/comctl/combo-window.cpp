@@ -544,7 +544,7 @@ LRESULT ComboBox::FillInfo(COMBOBOXINFO* info) const {
 
 void ComboBox::Paint(HDC dc) {
     const LookState state{.hot = isHot, .dropped = isDropped, .focused = hasFocus, .disabled = !IsEnabled()};
-    PaintCombo(window, dc, ClientRect(), state, appearance == Appearance::FlatField);
+    PaintCombo(window, dc, ClientRect(), state);
     if (edit) return;
     if (selection < 0) {
         if (!cue.empty()) PaintCue(window, dc, ItemRect(), cue);

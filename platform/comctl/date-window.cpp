@@ -23,7 +23,6 @@ const struct DateWindowRegistration {
     }
 } dateWindowRegistration;
 
-
 SYSTEMTIME Now() {
     SYSTEMTIME now;
     ATL::COleDateTime::GetCurrentTime().GetAsSystemTime(now);
@@ -254,7 +253,7 @@ void DateField::Paint(HDC dc) {
                            {.pressed = heldArrow == (up ? 1 : -1), .disabled = !IsEnabled()});
         }
     } else {
-        PaintCombo(window, dc, ClientRect(), state, false);
+        PaintCombo(window, dc, ClientRect(), state);
     }
     if (edit || isEmpty) return;
     const COLORREF colour = FaceTextColour(state);
@@ -342,6 +341,7 @@ void DateField::OpenCalendar() {
     const HWND self = window;
     Tell(DTN_DROPDOWN);
     if (!IsWindow(self) || calendarWindow) return;
+    formerTime = time, wasEmpty = isEmpty;
     calendar = Calendar::Make(*this, time);
     if (!calendar) return;
     calendarWindow = calendar->Window();
@@ -364,6 +364,15 @@ void DateField::CloseCalendar() {
     DestroyWindow(gone);
     Invalidate();
     Tell(DTN_CLOSEUP);
+}
+
+void DateField::CancelCalendar() {
+    const HWND self = window;
+    if (wasEmpty)
+        isEmpty = true;
+    else
+        Change(formerTime);
+    if (IsWindow(self)) CloseCalendar();
 }
 
 void DateField::OnDayPassed(const SYSTEMTIME& day) {
@@ -442,8 +451,10 @@ bool Calendar::OnKey(WPARAM key) {
             Choose(AddMonths(day, 1));
             return true;
         case VK_RETURN:
-        case VK_ESCAPE:
             field->CloseCalendar();
+            return true;
+        case VK_ESCAPE:
+            field->CancelCalendar();
             return true;
         default:
             return false;

@@ -14,6 +14,7 @@ public:
     // What the calendar reports: each day passed, and the end.
     void OnDayPassed(const SYSTEMTIME& day);
     void CloseCalendar();
+    void CancelCalendar();  // the day from before comes back
     bool IsOwn(HWND other) const;
 
 protected:
@@ -42,8 +43,8 @@ private:
     std::wstring ShownText() const;
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
-    SYSTEMTIME time;
-    bool isEmpty = false;
+    SYSTEMTIME time, formerTime;  // before the calendar opened
+    bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
     std::wstring digits;  // typed into the current part

@@ -21,6 +21,15 @@ CharKind KindOf(wchar_t c) {
     return isWord ? CharKind::Word : CharKind::Sign;
 }
 
+bool IsDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
+// As KindOf, but the point or comma within a number belongs to it.
+CharKind KindInWord(std::wstring_view text, size_t position) {
+    const wchar_t c = text[position];
+    const bool isInNumber = (c == L'.' || c == L',') && position > 0 && position + 1 < text.size() &&
+                            IsDigit(text[position - 1]) && IsDigit(text[position + 1]);
+    return isInNumber ? CharKind::Word : KindOf(c);
+}
+
 }  // namespace
 
 std::wstring_view EditText::Part(TextRange range) const {
@@ -159,10 +168,10 @@ TextRange EditText::WordAt(size_t position) const {
         if (position == 0 || IsBreak(text[position - 1])) return {position, position};
         --position;
     }
-    const CharKind kind = KindOf(text[position]);
+    const CharKind kind = KindInWord(text, position);
     TextRange word{position, position + 1};
-    while (word.start > 0 && KindOf(text[word.start - 1]) == kind) --word.start;
-    while (word.end < text.size() && KindOf(text[word.end]) == kind) ++word.end;
+    while (word.start > 0 && KindInWord(text, word.start - 1) == kind) --word.start;
+    while (word.end < text.size() && KindInWord(text, word.end) == kind) ++word.end;
     return word;
 }
 

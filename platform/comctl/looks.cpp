@@ -1,6 +1,8 @@
 #include "platform/comctl/looks.h"
 
 #include "platform/drawing.h"
+#include "platform/drawing/dc.h"
+#include "platform/glazier/canvas.h"
 #include "platform/glazier/painter.h"
 
 #include <algorithm>
@@ -132,10 +134,10 @@ void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, c
     const bool isFlat = appearance == Appearance::FlatField;
     const ARGB border = SchemeColorAt(state.disabled  ? Color_LightBorder
                                       : state.focused ? Color_FocusRing
-                                      : state.hot     ? Color_Highlight
-                                      : isFlat        ? Color_LightBorder
+                                      : state.hot     ? Color_TabText
                                                       : Color_FieldBorder);
-    const int width = ScaledLength(window, 1), radius = isFlat ? ScaledLength(window, 3) : 0;
+    const int width = ScaledLength(window, state.focused && !state.disabled ? 2 : 1),
+              radius = isFlat ? ScaledLength(window, 3) : 0;
     glazier.DrawRectangleEx(dc, rect, {width, width, width, width}, border, fill, fill,
                             {radius, radius, radius, radius});
 }
@@ -148,11 +150,9 @@ CRect ComboButtonRect(HWND window, const CRect& face) {
     return EditControlProps::ButtonRectFromControlRect(face, Metrics(window));
 }
 
-void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state, bool isFlat) {
+void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state) {
     PaintBehind(window, dc);
-    StyleRecord style = Schemes().Style(Style_ComboFace);
-    if (isFlat) style.colors.Get(ButtonColors::Rest, ButtonColors::Border) = SchemeColorAt(Color_LightBorder);
-    WGlazier(Metrics(window)).DrawComboBox(dc, rect, style, StateOf(state));
+    WGlazier(Metrics(window)).DrawComboBox(dc, rect, Schemes().Style(Style_ComboFace), StateOf(state));
 }
 
 COLORREF FaceTextColour(const LookState& state) {
@@ -223,20 +223,21 @@ void PaintPushButton(HWND window, HDC dc, const CRect& rect, std::wstring_view t
 void PaintCheckBox(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
                    const LookState& state, Mark mark, bool isRadio) {
     WGlazier glazier(Metrics(window));
-    const int size = ScaledLength(window, 14);
-    const CRect glyph({rect.left + ScaledLength(window, 1), rect.top + (rect.Height() - size) / 2},
-                      CSize(size, size));
+    const CRect glyph = Paint::MarkRect(rect, Metrics(window));
+    const unsigned markState = StateOf(state) & ~static_cast<unsigned>(State_Focused);
     if (isRadio)
-        glazier.DrawRadioButton(dc, glyph, StateOf(state), mark != Mark::None);
+        glazier.DrawRadioButton(dc, glyph, markState, mark != Mark::None);
     else
-        glazier.DrawCheckbox(dc, glyph, StateOf(state), mark == Mark::Set, mark == Mark::Mixed);
+        glazier.DrawCheckbox(dc, glyph, markState, mark == Mark::Set, mark == Mark::Mixed);
+    if (SkCanvas* const canvas = state.focused ? TmsDrawing::GetCanvas(dc) : nullptr)
+        Paint::MarkFocus(*canvas, rect, TextWidth(font, text), Metrics(window));
 
     const SavedDC saved(dc);
     SelectObject(dc, font);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, FaceTextColour(state));
     CRect place = rect;
-    place.left += ScaledLength(window, 23);
+    place.left += ScaledLength(window, Paint::markTextOffset);
     DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place,
               DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS);
 }

@@ -42,7 +42,7 @@ SelectionColours GetSelectionColours();
 
 // Combo boxes
 CRect ComboButtonRect(HWND window, const CRect& face);
-void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state, bool isFlat);
+void PaintCombo(HWND window, HDC dc, const CRect& rect, const LookState& state);
 COLORREF FaceTextColour(const LookState& state);
 int RowPadding(HWND window);
 COLORREF FieldColour();

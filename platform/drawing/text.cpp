@@ -26,6 +26,8 @@ class TextLayout {
 public:
     TextLayout(HFONT font, std::wstring_view text, int available, UINT flags, int tabCharacters)
         : font(font), expandsTabs(flags & DT_EXPANDTABS) {
+        // Where only a few letters fit, a column of them would help nobody.
+        breaksWords = flags & DT_BREAKWORDS && available >= 8 * GetFontMetrics(font).averageWidth;
         tab = std::max(GetFontMetrics(font).averageWidth * tabCharacters, 1);
         if (!(flags & DT_NOPREFIX) && text.find(L'&') != text.npos) text = TakeMarks(text);
 
@@ -94,7 +96,7 @@ private:
         }
     }
 
-    // Breaks at blanks: a word that is too long stays whole.
+    // Breaks at blanks. A word that is too long stays whole, unless words may break.
     void Wrap(std::wstring_view text, int available) {
         size_t begin = 0, blank = 0;  // where the line may end; `begin`: nowhere yet
         int x = 0;
@@ -105,7 +107,14 @@ private:
                 continue;
             }
             x = expandsTabs && text[i] == L'\t' ? NextTab(x) : x + MeasureText(font, text.substr(i, 1));
-            if (x <= available || blank == begin) continue;
+            if (x <= available) continue;
+            if (blank == begin) {
+                if (!breaksWords || i == begin) continue;
+                lines.push_back({text.substr(begin, i - begin)});
+                begin = blank = i--;
+                x = 0;
+                continue;
+            }
             lines.push_back({text.substr(begin, blank - begin)});
             begin = blank = text.find_first_not_of(L' ', blank);
             i = begin - 1;
@@ -144,7 +153,7 @@ private:
     }
 
     HFONT font;
-    bool expandsTabs;
+    bool expandsTabs, breaksWords;
     int tab;
     std::wstring plain;              // the text without marks
     std::vector<size_t> underlined;  // letters of it
@@ -176,7 +185,7 @@ int DrawTextW(HDC dc, const wchar_t* text, int count, RECT* rect, UINT format) {
     const auto* context = FindContext(dc);
     if (!context || !rect) return 0;
     const bool hasTabWidth = format & DT_TABSTOP;
-    const UINT flags = hasTabWidth ? (format & 0xFF) | DT_EXPANDTABS : format;
+    const UINT flags = hasTabWidth ? (format & ~0xFF00u) | DT_EXPANDTABS : format;
     const int width = rect->right - rect->left;
     const HFONT font = context->state.font;
     const FontMetrics& metrics = GetFontMetrics(font);

@@ -9,6 +9,9 @@
 #include "include/core/SkColor.h"
 #include "platform/drawing/gdi.h"
 
+// A flag of `DrawText`, ours: a word that is longer than the line breaks too.
+inline constexpr UINT DT_BREAKWORDS = 0x01000000;
+
 namespace TmsDrawing {
 
 struct FontMetrics {

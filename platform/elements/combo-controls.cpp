@@ -50,7 +50,7 @@ protected:
         const HDC dc = TmsDrawing::MakeCanvasDC(&canvas);
         const TmsControls::LookState state{
             .hot = isHot, .focused = HasFocusInside(), .disabled = !IsWindowEnabled()};
-        TmsControls::PaintCombo(m_hWnd, dc, client, state, false);
+        TmsControls::PaintCombo(m_hWnd, dc, client, state);
         if (!HasEdit() && !HasPicture()) {
             const CRect place = TextRect();
             if (currentRow == 0)

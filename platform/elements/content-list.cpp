@@ -3,6 +3,7 @@
 #include "platform/elements/scroll-axis.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace Framework::UI {
 namespace {
@@ -19,8 +20,8 @@ public:
     // Called from the paint request too: the bars, which change the size, follow when that is over.
     void Refresh() {
         const auto& requests = records->requests;
-        rowCount = Ask(requests.getRowCount);
         rowHeight = std::max(Ask(requests.getRowHeight), 0);
+        rowCount = std::clamp(Ask(requests.getRowCount), 0, INT_MAX / std::max(rowHeight, 1) - 1);
         contentWidth = Ask(requests.isHorizontallyStretched) ? 0 : Ask(requests.getContentWidth);
         vertical.SetLine(std::max(rowHeight, 1));
         horizontal.SetLine(std::max(Ask(requests.getIndentation), 1));
@@ -32,6 +33,7 @@ public:
     }
 
     CRect GetRowRect(int row) const {
+        row = std::clamp(row, -1, rowCount);  // sources name rows that are not there
         const int top = row * rowHeight - vertical.GetPosition(), left = -horizontal.GetPosition();
         return {left, top, left + std::max(ClientRect().Width(), contentWidth), top + rowHeight};
     }
@@ -62,13 +64,14 @@ protected:
     void OnScrolled(ScrollbarOrientation orientation, int code, int) override {
         if (Axis(orientation).MoveBy(code)) OnMovedTo(orientation);
     }
+    // Up and down the control scrolls, as its source wants. What it can't use is for the panel around it.
     bool OnWheel(const MouseEvent& event) override {
         const Alive alive(this);
+        const bool hadBar = vertical.GetLast() > 0;
         if (ElementWindow::OnWheel(event) || !alive) return true;
-        const auto orientation =
-            event.wheelY ? ScrollbarOrientation::Vertical : ScrollbarOrientation::Horizontal;
-        if (!Axis(orientation).MoveByWheel(event.wheelY ? event.wheelY : -event.wheelX)) return false;
-        OnMovedTo(orientation);
+        if (event.wheelY) return hadBar;
+        if (!horizontal.MoveByWheel(-event.wheelX)) return false;
+        OnMovedTo(ScrollbarOrientation::Horizontal);
         return true;
     }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {

@@ -97,8 +97,11 @@ private:
 ElementWindow::ElementWindow(const Handlers& handlers, ControlModifier control)
     : handlers(handlers), control(control) {}
 
-ElementWindow::~ElementWindow() {
-    handlers = Handlers::None();  // nobody is told of the end
+ElementWindow::~ElementWindow() { Close(); }
+
+void ElementWindow::Close() {
+    if (std::exchange(isClosed, true)) return;
+    handlers = Handlers::None();
     dropTarget.reset();
     if (m_hWnd) DestroyWindow();
 }
@@ -161,12 +164,17 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_ENABLE:
             Invalidate(FALSE);
             break;
-        case WM_CONTEXTMENU:
-            if (handlers.events &&
-                Tell(handlers.events->onContextMenu,
-                     IPlatformElement::ContextMenuEvent{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}))
+        case WM_CONTEXTMENU: {
+            if (!handlers.events) break;
+            CPoint place(lParam);
+            if (place == CPoint(-1, -1)) {  // by a key
+                place = GetMenuPlace();
+                ClientToScreen(&place);
+            }
+            if (Tell(handlers.events->onContextMenu, IPlatformElement::ContextMenuEvent{place.x, place.y}))
                 return 0;
             break;
+        }
         case WM_HSCROLL:
         case WM_VSCROLL: {
             if (lParam) break;  // a bar of somebody else's

@@ -45,13 +45,16 @@ public:
     ~ElementWindow() override;
 
     bool CreateIn(PEHandle parent, DWORD style = 0);  // hidden unless the style says so
+    // Ends the window while all of it still stands. Nobody is told or asked any more.
+    void Close();
+    bool IsClosed() const { return isClosed; }
 
     virtual void TakeFocus(int reason);
     void GiveFocusUp();  // raises nothing
     bool HasFocusInside() const;
     virtual void SetFontSize(float pixels);
     void SetBackground(uint32_t argb);
-    SkColor GetBackground() const;  // the one set, else the scheme's
+    virtual SkColor GetBackground() const;  // the one set, else the scheme's
     void SetTooltipRects(const std::vector<CRect>& rects) { tooltipRects = rects; }
     HFONT Font() const;
 
@@ -77,6 +80,7 @@ protected:
     virtual void OnPointerLeft() {}
     virtual void OnScrolled(ScrollbarOrientation orientation, int code, int position);
     virtual void OnTooltipDue(CPoint screen);
+    virtual CPoint GetMenuPlace() const { return ClientRect().CenterPoint(); }  // asked for by a key
     virtual bool TakesFocusOnPress() const { return Ask(handlers.requests->acceptsFocus); }
     virtual bool RepeatsAreMarkedByZero() const { return false; }  // in the key events
     // A part of the element has got or lost the keyboard focus; `other` is at the other end.
@@ -85,7 +89,7 @@ protected:
     // Calls what is there. The element may be gone afterwards.
     template <class R, class... P, class... A>
     R Ask(const std::function<R(P...)>& function, A&&... arguments) const {
-        if (!function) return R();
+        if (!function || isClosed) return R();
         const auto keep = handlers.owner;
         return function(std::forward<A>(arguments)...);
     }
@@ -123,6 +127,7 @@ private:
     bool hasPointer = false;
     bool holdsCapture = false;  // since a press; ends with the release of the last button
     bool givingFocusUp = false;
+    bool isClosed = false;
     bool waitsForRest = false;  // the tooltip timer runs
     LONG lastMove = 0;
     CSize lastSize;  // that was told
@@ -165,6 +170,7 @@ class WindowedKind : public Kind {
 public:
     template <class... A>
     explicit WindowedKind(A&&... arguments) : window(std::forward<A>(arguments)...) {}
+    ~WindowedKind() override { window.Close(); }
 
     IPlatformElement* GetElement() override { return &element; }
 

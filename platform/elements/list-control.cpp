@@ -55,13 +55,22 @@ public:
     void SetCueText(const Str& text) { cueText = text, Invalidate(FALSE); }
     void SetUseNativeSelection(bool use) { showsSelection = use, Invalidate(FALSE); }
     void SetMultiple(bool multiple) { isMultiple = multiple; }
-    void SetScheme(const std::vector<uint32_t>& colours) {
-        if (!colours.empty()) SetBackground(colours[0]);
+    // A list lies on the ground of fields, whatever is around it.
+    SkColor GetBackground() const override {
+        return Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
     }
     void SetGroupOpen(const TmsItemIndex& index, bool open) {
-        const TmsItemIndex current = GetCurrent(), hot = GetHot();
         if (!rows.SetClosed(index, !open)) return;
-        currentRow = rows.Find(current), hotRow = rows.Find(hot);
+        if (!std::exchange(groupsChanged, true)) formerCurrent = GetCurrent(), formerHot = GetHot();
+        Invalidate(FALSE);
+    }
+    // Groups open and close by the hundred: the rows are made anew once, when somebody needs them.
+    void CatchUp() {
+        if (!groupsChanged || IsClosed()) return;
+        groupsChanged = false;
+        rows.Reload();
+        currentRow = rows.Find(formerCurrent), hotRow = rows.Find(formerHot);
+        anchorRow = pressedRow = -1;
         Relayout();
     }
     void InvalidateLeaf(int leaf) {
@@ -79,7 +88,8 @@ public:
         const int perLine = std::max<int>(preferred.cx / cell.cx, 1);
         return {preferred.cx, (count + perLine - 1) / perLine * cell.cy};
     }
-    int GetExtraWidth() const { return vertical.GetLast() > 0 ? GetSystemMetrics(SM_CXVSCROLL) : 0; }
+    void SetSpacingIsDistance(bool isDistance) { spacingIsDistance = isDistance, Relayout(); }
+    int GetExtraWidth() const { return vertical.GetLast() > 0 ? BarWidth() : 0; }
     TmsItemIndex HitTest(CPoint point) const { return IndexOf(RowAt(point)); }
 
     // Selection
@@ -110,6 +120,10 @@ public:
     }
 
 protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        CatchUp();
+        return ElementWindow::WindowProc(message, wParam, lParam);
+    }
     void PaintElement(SkCanvas& canvas, const CRect& dirty) override;
     void OnSized(CSize size) override {
         const Alive alive(this);
@@ -143,6 +157,11 @@ protected:
         else
             ElementWindow::OnTooltipDue(screen);
     }
+    CPoint GetMenuPlace() const override {  // below the current row
+        const CRect client = ClientRect(), row = currentRow < 0 ? CRect() : RowRect(currentRow);
+        return {std::clamp<int>(row.left, 0, client.right),
+                std::clamp<int>(row.bottom, HeaderHeight(), std::max<int>(client.bottom, HeaderHeight()))};
+    }
     bool WantsKey(UINT key) const override {
         return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) || (key >= '0' && key <= 'Z') ||
                key == VK_DELETE || key == VK_F2;
@@ -152,7 +171,7 @@ protected:
 private:
     struct Column {
         Str caption;
-        int width = 0;
+        int width = -1;  // none given: a share of the room that the others leave
     };
     using Key = std::pair<void*, int>;
     static Key KeyOf(const TmsItemIndex& index) { return {index.GetInternalPointer(), index.GetRow()}; }
@@ -165,6 +184,7 @@ private:
     void OnBeginReset() {
         selected.clear();
         currentRow = hotRow = anchorRow = pressedRow = -1;
+        groupsChanged = false;
         rows.Clear();
     }
     void OnEndReset() {
@@ -173,11 +193,14 @@ private:
     }
     void Relayout() {
         if (!m_hWnd) return;
-        const CSize cell = CellSize();
-        vertical.SetLine(cell.cy);
-        vertical.SetRange(ContentHeight(), ClientRect().Height() - HeaderHeight());
+        vertical.SetLine(CellSize().cy);
+        CRect whole;  // where the bar may stand now
+        GetWindowRect(whole);
+        const int page = ClientRect().Height() - HeaderHeight(), height = ContentHeight(whole.Width());
+        vertical.SetRange(height <= page ? height : ContentHeight(whole.Width() - BarWidth()), page);
         Invalidate(FALSE);
     }
+    static int BarWidth() { return GetSystemMetrics(SM_CXVSCROLL); }
 
     const Glazier::IMetrics& Metrics() const { return Glazier::Metrics(m_hWnd); }
     int HeaderHeight() const { return !isGrid && showsHeader && !columns.empty() ? Metrics().ScaleV(24) : 0; }
@@ -186,31 +209,45 @@ private:
         if (!isGrid) return {0, std::max<int>(iconSize.cy > 1 ? iconSize.cy : text, 1)};
         const CSize standard(std::max<int>(iconSize.cx, 1) + Metrics().ScaleH(8),
                              std::max<int>(iconSize.cy, 1) + Metrics().ScaleV(8));
+        if (!spacingIsDistance)  // and a line between the cells
+            return {std::max<int>(spacing.cx + Metrics().ScaleH(6), 1) + 1,
+                    std::max<int>(spacing.cy + Metrics().ScaleV(6), 1) + 1};
         return {std::max<int>(spacing.cx > 0 ? spacing.cx : standard.cx, 1),
                 std::max<int>(spacing.cy > 0 ? spacing.cy : standard.cy, 1)};
     }
-    int PerLine() const { return isGrid ? std::max<int>(ClientRect().Width() / CellSize().cx, 1) : 1; }
-    int ContentHeight() const { return (rows.GetCount() + PerLine() - 1) / PerLine() * CellSize().cy; }
+    int Gap() const { return isGrid && !spacingIsDistance ? 1 : 0; }
+    int PerLine(int width) const { return isGrid ? std::max<int>((width + Gap()) / CellSize().cx, 1) : 1; }
+    int PerLine() const { return PerLine(ClientRect().Width()); }
+    int ContentHeight(int width) const {
+        const int perLine = PerLine(width);
+        return (rows.GetCount() + perLine - 1) / perLine * CellSize().cy - Gap();
+    }
     CRect RowRect(int row) const {
         const CSize cell = CellSize();
         const int perLine = PerLine(),
                   top = HeaderHeight() + row / perLine * cell.cy - vertical.GetPosition();
         if (!isGrid) return {0, top, ClientRect().right, top + static_cast<int>(cell.cy)};
-        return {CPoint(row % perLine * cell.cx, top), cell};
+        return {CPoint(row % perLine * cell.cx, top), CSize(cell.cx - Gap(), cell.cy - Gap())};
+    }
+    int ColumnWidth(size_t column) const {
+        if (columns[column].width >= 0) return columns[column].width;
+        int room = ClientRect().Width(), sharers = 0;
+        for (const Column& each : columns) each.width < 0 ? ++sharers : room -= each.width;
+        return std::max(room, 0) / sharers;
     }
     CRect CellRect(int row, int column) const {
         CRect rect = RowRect(row);
         if (isGrid || columns.size() < 2 || rows.IsGroup(row)) return rect;
         for (int i = 0; i < column && i < static_cast<int>(columns.size()); ++i)
-            rect.left += columns[static_cast<size_t>(i)].width;
+            rect.left += ColumnWidth(static_cast<size_t>(i));
         if (column >= 0 && column < static_cast<int>(columns.size()))
-            rect.right = rect.left + columns[static_cast<size_t>(column)].width;
+            rect.right = rect.left + ColumnWidth(static_cast<size_t>(column));
         return rect;
     }
     int ColumnAt(CPoint point) const {
         int right = 0;
         for (size_t i = 0; i < columns.size(); ++i)
-            if (point.x < (right += columns[i].width)) return static_cast<int>(i);
+            if (point.x < (right += ColumnWidth(i))) return static_cast<int>(i);
         return columns.empty() ? 0 : static_cast<int>(columns.size()) - 1;
     }
     int RowAt(CPoint point) const {
@@ -274,18 +311,22 @@ private:
     CSize iconSize, spacing{-1, -1};
     Str cueText;
     bool showsHeader = false, groupsCollapse = false, showsSelection = true, isMultiple = false;
+    bool spacingIsDistance = true;
 
     std::set<Key> selected;
     int currentRow = -1, hotRow = -1, anchorRow = -1;
     int pressedRow = -1;
+    bool groupsChanged = false;             // the rows still show them as they were
+    TmsItemIndex formerCurrent, formerHot;  // before that
     bool wasCurrent = false, isClick = false, isSecondClick = false;
+    bool reducesAtRelease = false;  // the press may begin a drag of all selected rows
 };
 
 // Input
 
 void ListWindow::SelectByUser(int row, bool toggles, bool extends) {
     const std::set<Key> former = selected;
-    const int formerCurrent = currentRow;
+    const int formerRow = currentRow;
     if (!isMultiple) toggles = extends = false;
     if (!toggles) selected.clear();
     const int from = extends && anchorRow >= 0 ? anchorRow : row;
@@ -299,7 +340,7 @@ void ListWindow::SelectByUser(int row, bool toggles, bool extends) {
     }
     if (!extends) anchorRow = row;
     currentRow = row;
-    if (selected == former && currentRow == formerCurrent) return;
+    if (selected == former && currentRow == formerRow) return;
     Invalidate(FALSE);
     if (selected != former) Ask(records->events.onSelectionChanged);
 }
@@ -320,6 +361,7 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
     isClick = event.button == 1;
     isSecondClick = isSecond;
     wasCurrent = pressedRow >= 0 && pressedRow == currentRow;
+    reducesAtRelease = false;
     if (pressedRow < 0) return false;
     const Alive alive(this);
     if (rows.IsGroup(pressedRow)) {
@@ -331,9 +373,14 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
     } else if (event.button == 1 && point.x < CheckWidth()) {
         wasCurrent = false;
         ToggleCheck(pressedRow);
-    } else if (event.button == 1) {
-        SelectByUser(pressedRow, (event.modifiers & 0x10000000) != 0,
-                     (event.modifiers & kShiftModifier) != 0);
+    } else if (const bool toggles = (event.modifiers & 0x10000000) != 0,
+               extends = (event.modifiers & kShiftModifier) != 0;
+               event.button == 1) {
+        reducesAtRelease = !toggles && !extends && selected.size() > 1 && IsSelected(pressedRow);
+        if (reducesAtRelease)
+            currentRow = anchorRow = pressedRow;
+        else
+            SelectByUser(pressedRow, toggles, extends);
     } else if (!IsSelected(pressedRow)) {
         SelectByUser(pressedRow, false, false);
     }
@@ -343,11 +390,15 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
 bool ListWindow::OnReleased(const MouseEvent& event) {
     const Alive alive(this);
     const CPoint point(event.x, event.y);
+    const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag takes the pointer
     // The owner's own handling of the release comes first: it may have begun a drag.
     if (handlers.events) Tell(handlers.events->onButtonUp, event);
     if (!alive || event.button != 1 || !std::exchange(isClick, false) || !ClientRect().PtInRect(point))
         return true;
     const int row = RowAt(point);
+    if (std::exchange(reducesAtRelease, false) && row == pressedRow && !wasDragged)
+        SelectByUser(row, false, false);
+    if (!alive) return true;
     if (row < 0) {
         Ask(records->events.onClicked);
     } else if (row == pressedRow) {
@@ -361,8 +412,11 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
 
 bool ListWindow::OnKey(const KeyEvent& event) {
     const Alive alive(this);
-    if (ElementWindow::OnKey(event) || !alive) return true;
-    if (event.type != 1 || !rows.GetCount()) return false;
+    const bool isHandled = ElementWindow::OnKey(event);
+    if (!alive) return true;
+    // The owner's answer keeps the key from the containers; the list moves whatever it says, unless the owner
+    // has put the keyboard elsewhere.
+    if (event.type != 1 || !rows.GetCount() || !HasFocusInside()) return isHandled;
     const int page =
         std::max((ClientRect().Height() - HeaderHeight()) / static_cast<int>(CellSize().cy) - 1, 1) *
         PerLine();
@@ -401,7 +455,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
                 SelectByUser(currentRow, (event.modifiers & 0x10000000) != 0, false);
             return true;
         default:
-            return false;
+            return isHandled;
     }
     if (to < 0 || to >= rows.GetCount()) return true;
     if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on one
@@ -443,9 +497,9 @@ void ListWindow::PaintHeader(const DCXCDC& dc) {
     if (!HeaderHeight()) return;
     WGlazier glazier(Metrics());
     CRect cell(0, 0, 0, HeaderHeight());
-    for (const Column& column : columns) {
-        cell.right = cell.left + column.width;
-        glazier.DrawListHeaderCell(dc, cell, column.caption, 0);
+    for (size_t column = 0; column < columns.size(); ++column) {
+        cell.right = cell.left + ColumnWidth(column);
+        glazier.DrawListHeaderCell(dc, cell, columns[column].caption, 0);
         cell.left = cell.right;
     }
     cell.right = ClientRect().right;
@@ -532,49 +586,55 @@ void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRe
 class ListBox : public WindowedKind<IPlatformListBoxControl, ListWindow> {
 public:
     using WindowedKind::WindowedKind;
-    bool CreateIn(PEHandle parent) {
-        window.SetBackground(Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor());
-        return window.CreateIn(parent);
-    }
-    void TakeFocus() override { window.TakeFocus(0); }
-    bool IsActiveList() const override { return window.HasFocusInside(); }
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
+    void TakeFocus() override { Shown().TakeFocus(0); }
+    bool IsActiveList() const override { return Shown().HasFocusInside(); }
     void GetItemRect(CRect& rect, const TmsItemIndex& index, int column) const override {
-        rect = window.GetItemRect(index, column);
+        rect = Shown().GetItemRect(index, column);
     }
-    void Update() override { window.Invalidate(FALSE); }
-    void InvalidateRow(int row) override { window.InvalidateLeaf(row); }
-    void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the model says it too
-    void SetModel(std::shared_ptr<ITmsItemModel> model) override { window.SetModel(std::move(model)); }
-    void SetColumns(const std::vector<Str>& captions) override { window.SetColumns(captions); }
-    void SetHeaderVisible(bool visible) override { window.SetHeaderVisible(visible); }
-    void SetColumnWidth(int column, int width) override { window.SetColumnWidth(column, width); }
-    void SetIconSize(CSize size) override { window.SetIconSize(size); }
-    void SetItemSpacing(CSize size) override { window.SetItemSpacing(size); }
+    void Update() override { Shown().Invalidate(FALSE); }
+    void InvalidateRow(int row) override { Shown().InvalidateLeaf(row); }
+    void SetHasGroups(bool) override { Shown().Invalidate(FALSE); }  // the model says it too
+    void SetModel(std::shared_ptr<ITmsItemModel> model) override { Shown().SetModel(std::move(model)); }
+    void SetColumns(const std::vector<Str>& captions) override { Shown().SetColumns(captions); }
+    void SetHeaderVisible(bool visible) override { Shown().SetHeaderVisible(visible); }
+    void SetColumnWidth(int column, int width) override { Shown().SetColumnWidth(column, width); }
+    void SetIconSize(CSize size) override { Shown().SetIconSize(size); }
+    void SetItemSpacing(CSize size) override { Shown().SetItemSpacing(size); }
     void MeasureRows(CSize& size, CSize preferred, int count) const override {
-        size = window.Measure(preferred, count);
+        size = Shown().Measure(preferred, count);
     }
-    void GetHotItem(TmsItemIndex& index) const override { index = window.GetHot(); }
-    void HitTest(TmsItemIndex& index, CPoint point) const override { index = window.HitTest(point); }
+    void GetHotItem(TmsItemIndex& index) const override { index = Shown().GetHot(); }
+    void HitTest(TmsItemIndex& index, CPoint point) const override { index = Shown().HitTest(point); }
     void GetSelectedItems(std::vector<TmsItemIndex>& items, int) const override {
-        items = window.GetSelected();
+        items = Shown().GetSelected();
     }
-    void GetCurrentItem(TmsItemIndex& index) const override { index = window.GetCurrent(); }
-    void ClearSelection() override { window.ClearSelection(); }
-    void SelectItem(const TmsItemIndex& index) override { window.Select(index); }
-    void EnsureVisible(const TmsItemIndex& index) override { window.EnsureVisible(index); }
-    void SetCurrentItem(const TmsItemIndex& index) override { window.SetCurrent(index); }
+    void GetCurrentItem(TmsItemIndex& index) const override { index = Shown().GetCurrent(); }
+    void ClearSelection() override { Shown().ClearSelection(); }
+    void SelectItem(const TmsItemIndex& index) override { Shown().Select(index); }
+    void EnsureVisible(const TmsItemIndex& index) override { Shown().EnsureVisible(index); }
+    void SetCurrentItem(const TmsItemIndex& index) override { Shown().SetCurrent(index); }
     void CollapseGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, false); }
     void ExpandGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, true); }
     void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>&) override {
-        window.SetCollapsible(collapsible);
+        Shown().SetCollapsible(collapsible);
     }
-    bool IsAtFirstItem() const override { return window.IsAtEnd(false); }
-    bool IsAtLastItem() const override { return window.IsAtEnd(true); }
-    void SetCueText(const Str& text) override { window.SetCueText(text); }
-    void SetUseNativeSelection(bool use) override { window.SetUseNativeSelection(use); }
-    void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
-    int GetExtraWidth() const override { return window.GetExtraWidth(); }
-    void SetScheme(const std::vector<uint32_t>& colours) override { window.SetScheme(colours); }
+    bool IsAtFirstItem() const override { return Shown().IsAtEnd(false); }
+    bool IsAtLastItem() const override { return Shown().IsAtEnd(true); }
+    void Unused28(bool isDistance) override { Shown().SetSpacingIsDistance(isDistance); }
+    void SetCueText(const Str& text) override { Shown().SetCueText(text); }
+    void SetUseNativeSelection(bool use) override { Shown().SetUseNativeSelection(use); }
+    void SetMultipleSelect(bool multiple) override { Shown().SetMultiple(multiple); }
+    int GetExtraWidth() const override { return Shown().GetExtraWidth(); }
+    void SetScheme(const std::vector<uint32_t>&) override { Shown().Invalidate(FALSE); }  // it is asked for
+
+private:
+    ListWindow& Shown() const {
+        list.CatchUp();
+        return list;
+    }
+
+    ListWindow& list{window};
 };
 
 }  // namespace

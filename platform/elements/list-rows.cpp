@@ -11,6 +11,7 @@ void ListRows::SetModel(std::shared_ptr<ITmsItemModel> newModel) {
 void ListRows::Clear() {
     rows.clear();
     places.clear();
+    leafPlaces.clear();
     closed.clear();
     flatCount = 0;
 }
@@ -18,6 +19,7 @@ void ListRows::Clear() {
 void ListRows::Reload() {
     rows.clear();
     places.clear();
+    leafPlaces.clear();
     flatCount = 0;
     if (!model) return;
     const Index root = model->GetRoot();
@@ -59,11 +61,13 @@ int ListRows::LeafOf(int row) const {
     return number ? *number : -1;
 }
 
-int ListRows::FindLeaf(int leaf) const {
+int ListRows::FindLeaf(int leaf) {
     if (isFlat) return leaf < flatCount ? leaf : -1;
-    for (int row = 0; row < GetCount(); ++row)
-        if (!IsGroup(row) && LeafOf(row) == leaf) return row;
-    return -1;
+    if (leafPlaces.empty())
+        for (int row = 0; row < GetCount(); ++row)
+            if (!IsGroup(row)) leafPlaces.emplace(LeafOf(row), row);
+    const auto found = leafPlaces.find(leaf);
+    return found == leafPlaces.end() ? -1 : found->second;
 }
 
 bool ListRows::SetClosed(const TmsItemIndex& group, bool close) {
@@ -72,7 +76,6 @@ bool ListRows::SetClosed(const TmsItemIndex& group, bool close) {
         closed.insert(group.GetInternalPointer());
     else
         closed.erase(group.GetInternalPointer());
-    Reload();
     return true;
 }
 

@@ -27,10 +27,11 @@ public:
     int Find(const TmsItemIndex& index) const;  // -1: not shown
     bool IsGroup(int row) const { return !isFlat && rows[static_cast<size_t>(row)].isGroup; }
     int LeafOf(int row) const;  // its number among all that are no groups
-    int FindLeaf(int leaf) const;
+    int FindLeaf(int leaf);
 
     bool IsClosed(const TmsItemIndex& group) const { return closed.contains(group.GetInternalPointer()); }
-    bool SetClosed(const TmsItemIndex& group, bool close);  // false: it was so
+    // False: it was so. The rows change with the next reload, one for many groups.
+    bool SetClosed(const TmsItemIndex& group, bool close);
 
     TmsStringT<wchar_t> GetText(const Index& index, int column) const;
     bool GetFlag(const Index& index, ITmsItemModel::Role role) const;
@@ -47,6 +48,7 @@ private:
     int flatCount = 0;
     std::vector<Row> rows;
     std::unordered_map<void*, int> places;
+    std::unordered_map<int, int> leafPlaces;  // made when first asked for
     std::set<void*> closed;
 };
 

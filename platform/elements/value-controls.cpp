@@ -3,6 +3,8 @@
 #include "platform/glazier.h"
 #include "platform/tmsctl.h"
 
+#include <optional>
+
 namespace Framework::UI {
 namespace {
 
@@ -150,6 +152,61 @@ public:
         return true;
     }
     void SetState(const IPlatformPopupSliderControl::State& state) {
+        waiting = state;
+        if (!IsTyping()) Apply();
+    }
+    void TakeFocus(int reason) override {
+        ValueWindow::TakeFocus(reason);
+        spin.SelectBuddyContent();  // typing replaces the number
+    }
+
+protected:
+    CWnd& Inner() override { return spin; }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_SETFOCUS && spin.m_hWnd) return TakeFocus(0), 0;
+        if (message == WM_TYPINGENDED) return Apply(), 0;
+        return ValueWindow::WindowProc(message, wParam, lParam);
+    }
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
+        if (reinterpret_cast<HWND>(lParam) != spin.m_hWnd) return ValueWindow::OnCommand(wParam, lParam);
+        switch (HIWORD(wParam)) {
+            case SCN_SPINNING:
+                Ask(records->events.onTracking, spin.GetCtrlValue());
+                break;
+            case SCN_CHANGED:
+                TellValue();
+                break;
+            case EN_KILLFOCUS:  // the number takes its text over, or drops it, after this
+                if (waiting) PostMessage(WM_TYPINGENDED);
+                break;
+            default:
+                break;
+        }
+        return TRUE;
+    }
+
+private:
+    static constexpr UINT WM_TYPINGENDED = WM_APP + 1;
+
+    void OnKeyPassing(UINT key) override {
+        if ((key != VK_RETURN && key != VK_ESCAPE) || !spin.GetModify()) return;
+        const Alive alive(this);
+        if (key == VK_RETURN && spin.AcceptChanges())
+            TellValue();
+        else
+            spin.CancelChanges();
+        if (alive) Apply();
+    }
+    void TellValue() {
+        const double value = spin.GetCtrlValue();
+        if (waiting) waiting->value = value;  // what the user says counts
+        Ask(records->events.onValueChanged, value);
+    }
+    // A text that is being typed must not change.
+    bool IsTyping() { return ::GetFocus() == spin.m_hWnd && spin.GetModify(); }
+    void Apply() {
+        if (!waiting) return;
+        const IPlatformPopupSliderControl::State state = *std::exchange(waiting, std::nullopt);
         const int unit = state.displayUnit;
         spin.SetMinValue(state.rangeMin, unit);
         spin.SetMaxValue(state.rangeMax, unit);
@@ -164,17 +221,8 @@ public:
         spin.SetCtrlValue(state.value);
     }
 
-protected:
-    CWnd& Inner() override { return spin; }
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
-        if (reinterpret_cast<HWND>(lParam) != spin.m_hWnd) return ValueWindow::OnCommand(wParam, lParam);
-        if (HIWORD(wParam) == SCN_SPINNING) Ask(records->events.onTracking, spin.GetCtrlValue());
-        if (HIWORD(wParam) == SCN_CHANGED) Ask(records->events.onValueChanged, spin.GetCtrlValue());
-        return TRUE;
-    }
-
-private:
     std::shared_ptr<const SliderRecords> records;
+    std::optional<IPlatformPopupSliderControl::State> waiting;  // until the typing ends
     WCmnUIPopUpSliderSpinnerCtrl spin;
 };
 

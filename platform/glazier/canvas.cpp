@@ -143,6 +143,20 @@ std::wstring Shorten(HFONT font, std::wstring_view text, int width) {
     return std::wstring(text).append(ellipsis);
 }
 
+std::wstring ShortenInMiddle(HFONT font, std::wstring_view text, int width) {
+    constexpr std::wstring_view ellipsis = L"\u2026";
+    const int room = width - TmsDrawing::MeasureText(font, ellipsis);
+    if (room <= 0 || TmsDrawing::MeasureText(font, text) <= width) return Shorten(font, text, width);
+    size_t start = text.size();
+    while (start > 0 && TmsDrawing::MeasureText(font, text.substr(start - 1)) <= room / 2) --start;
+    while (start < text.size() && text[start] == L' ') ++start;
+    const std::wstring_view ending = text.substr(start);
+    std::wstring_view beginning =
+        text.substr(0, TmsDrawing::FitText(font, text, room - TmsDrawing::MeasureText(font, ending)));
+    while (beginning.ends_with(L' ')) beginning.remove_suffix(1);
+    return std::wstring(beginning).append(ellipsis).append(ending);
+}
+
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle, int underlined) {
     if (rect.IsRectEmpty() || text.empty() || !color.alpha) return;
@@ -169,6 +183,19 @@ void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT fon
     const auto letter = static_cast<size_t>(underlined);
     if (underlined >= 0 && letter < line.size() && line[letter] == text[letter])
         TmsDrawing::UnderlineLetter(&canvas, font, line, letter, x, baseline, color.ToSkColor());
+}
+
+CRect MarkRect(const CRect& rect, const IMetrics& metrics) {
+    const int size = metrics.ScaleH(14);
+    return {CPoint(rect.left + metrics.ScaleH(3), rect.top + (rect.Height() - size) / 2), CSize(size, size)};
+}
+
+void MarkFocus(SkCanvas& canvas, const CRect& rect, int textWidth, const IMetrics& metrics) {
+    const int height = std::min<int>(rect.Height(), metrics.TextHeight(Font_Default) + metrics.ScaleV(4));
+    const int width =
+        std::min<int>(rect.Width(), metrics.ScaleH(markTextOffset) + textWidth + metrics.ScaleH(4));
+    const CRect ring(CPoint(rect.left, rect.top + (rect.Height() - height) / 2), CSize(width, height));
+    Border(canvas, ring, metrics.ScaleH(1), SchemeColorAt(Color_FocusRing), metrics.ScaleH(3));
 }
 
 int AngleOf(int font) {

@@ -5,6 +5,7 @@
 #include "include/core/SkPath.h"
 #include "platform/drawing/text.h"
 #include "platform/drawing/tms2d.h"
+#include "platform/glazier/metrics.h"
 #include "platform/glazier/theme.h"
 
 #include <string_view>
@@ -37,11 +38,18 @@ CRect Centered(const CRect& rect, int width, int height);
 
 // The end that does not fit gives way to an ellipsis.
 std::wstring Shorten(HFONT font, std::wstring_view text, int width);
+std::wstring ShortenInMiddle(HFONT font, std::wstring_view text, int width);
 // One line, centred vertically. Alignment as in WGlazier. A turned font: the rectangle as it stands on the
 // screen; it underlines no letter.
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle = 0, int underlined = -1);
 int AngleOf(int font);  // of a font number
+
+// A check box or radio button and the text behind it: where the mark stands, how far behind it the text
+// begins, and the ring of the keyboard focus around both.
+CRect MarkRect(const CRect& rect, const IMetrics& metrics);
+inline constexpr int markTextOffset = 23;  // unscaled
+void MarkFocus(SkCanvas& canvas, const CRect& rect, int textWidth, const IMetrics& metrics);
 
 // `color`, or text colour or field colour when that would be hard to read on what lies in the middle of
 // `rect`.

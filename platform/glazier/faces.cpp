@@ -143,13 +143,10 @@ private:
         const ARGB fill = Color(Part::Fill);
         glazier.DrawRectangleEx(dc, room, {line, line, line, line}, Color(Part::Border), fill, fill,
                                 {radius, radius, radius, radius});
-        // The ring of the keyboard focus stays whatever else the face shows.
+        // The ring of the keyboard focus stays whatever else the face shows. It is twice as wide as any
+        // border.
         const ARGB ring = button.colors.Get(State::Focused, Part::Border);
-        if (!(state & State_Focused) || !ring.alpha) return;
-        const bool isFramed = button.colors.Get(State::Rest, Part::Border).alpha;
-        CRect inside = room;
-        if (isFramed) inside.DeflateRect(line, line);
-        Paint::Border(canvas, inside, line, ring, isFramed ? radius - line : radius);
+        if (state & State_Focused && ring.alpha) Paint::Border(canvas, room, 2 * line, ring, radius);
     }
 
     // At the end of the room, which it leaves to the content; a face without content is all arrow.
@@ -163,16 +160,16 @@ private:
     }
 
     void DrawMark(CRect room) {
-        const int size = metrics.ScaleH(14);
-        const CRect mark({room.left + metrics.ScaleH(1), room.top + (room.Height() - size) / 2},
-                         CSize(size, size));
-        const unsigned markState = state & ~static_cast<unsigned>(State_Pressed);
+        const CRect mark = Paint::MarkRect(room, metrics);
+        const unsigned markState = state & ~static_cast<unsigned>(State_Pressed | State_Focused);
         const bool isChecked = state & State_Pressed;
         if (button.radio)
             glazier.DrawRadioButton(dc, mark, markState, isChecked);
         else
             glazier.DrawCheckbox(dc, mark, markState, isChecked, false);
-        room.left += metrics.ScaleH(23);
+        if (state & State_Focused)
+            Paint::MarkFocus(canvas, room, metrics.TextExtent(content.caption, Font_Default).cx, metrics);
+        room.left += metrics.ScaleH(Paint::markTextOffset);
         Paint::Text(canvas, room, content.caption.AsView(), metrics.FontHandle(Font_Default),
                     Color(Part::Text), 4);
     }

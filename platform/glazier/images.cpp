@@ -84,6 +84,26 @@ CRect Place(const CRect& area, CSize natural, int placement, const Glazier::IMet
                                     std::max(static_cast<int>(natural.cy * factor + 0.5), 1));
 }
 
+const Glazier::IMetrics& MetricsOf(const IImage::DrawParams& params) {
+    return params.metrics ? *params.metrics : Glazier::MetricsPrimaryDisplay();
+}
+
+// Colours that must stay as they are can only be marked at their edge: black, and white inside it, so that
+// one of the two is seen on every colour.
+void MarkEdge(SkCanvas& canvas, const CRect& place, int width) {
+    CRect line = place;
+    SkPaint paint;
+    paint.setStyle(SkPaint::kStroke_Style);
+    paint.setStrokeWidth(static_cast<float>(width));
+    for (const SkColor color : {SK_ColorBLACK, SK_ColorWHITE}) {
+        if (line.Width() <= 2 * width || line.Height() <= 2 * width) return;
+        paint.setColor(color);
+        const float half = static_cast<float>(width) / 2;
+        canvas.drawRect(SkiaUtility::CRectToSkRect(line).makeInset(half, half), paint);
+        line.DeflateRect(width, width);
+    }
+}
+
 void DrawPixels(const DCXCDC& dc, const IImage::DrawParams& params, const CRect& place,
                 const Pixels& pixels) {
     SkCanvas* const canvas = dc.getSkCanvas();
@@ -114,11 +134,9 @@ void DrawPixels(const DCXCDC& dc, const IImage::DrawParams& params, const CRect&
     canvas->clipIRect(SkiaUtility::CRectToSkIRect(params.bounds));
     canvas->drawImageRect(pixels.image, source, SkiaUtility::CRectToSkRect(place), sampling, &paint,
                           SkCanvas::kFast_SrcRectConstraint);
+    constexpr unsigned marked = IImage::Picture | IImage::Hot;
+    if ((params.effect & marked) == marked) MarkEdge(*canvas, place, MetricsOf(params).ScaleH(1));
     canvas->restore();
-}
-
-const Glazier::IMetrics& MetricsOf(const IImage::DrawParams& params) {
-    return params.metrics ? *params.metrics : Glazier::MetricsPrimaryDisplay();
 }
 
 // An icon of the suite, drawn anew for each size.

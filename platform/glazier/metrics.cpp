@@ -80,8 +80,7 @@ public:
     int TextDescent(Font font) const override { return TmsDrawing::GetFontMetrics(FontHandle(font)).descent; }
 
     CSize TextExtent(const TmsStringT<wchar_t>& text, Font font, int widthLimit) const override {
-        if (widthLimit <= 0)
-            return {TmsDrawing::MeasureText(FontHandle(font), text.AsView()), TextHeight(font)};
+        if (widthLimit <= 0) return LinesExtent(text.AsView(), font);
         // As DrawText breaks the lines, which is how wrapped texts are painted.
         static const HDC ruler = CreateCompatibleDC(nullptr);
         SelectObject(ruler, FontHandle(font));
@@ -92,7 +91,7 @@ public:
                              DT_CALCRECT | DT_NOPREFIX | format);
         };
         int height = measure(0);  // what fits is no wider than it must be
-        if (rect.right > widthLimit) height = measure(DT_WORDBREAK);
+        if (rect.right > widthLimit) height = measure(DT_WORDBREAK | DT_BREAKWORDS);
         const int line = TmsDrawing::GetFontMetrics(FontHandle(font)).GetHeight();
         return {rect.right, line > 0 ? height / line * TextHeight(font) : height};
     }
@@ -121,6 +120,18 @@ public:
     double DialogUnitY() const override { return 1.625 * Scale(); }
 
 private:
+    CSize LinesExtent(std::wstring_view text, Font font) const {
+        CSize extent;
+        for (size_t end = 0; end != text.npos;) {
+            end = text.find(L'\n');
+            std::wstring_view line = text.substr(0, end);
+            if (line.ends_with(L'\r')) line.remove_suffix(1);
+            extent.cx = std::max<int>(extent.cx, TmsDrawing::MeasureText(FontHandle(font), line));
+            extent.cy += TextHeight(font);
+            if (end != text.npos) text.remove_prefix(end + 1);
+        }
+        return extent;
+    }
     HFONT MakeFont(const FontShape& shape) const {
         LOGFONTW record;
         record.lfHeight = -ScaleV(shape.size);  // cut off like a line's height, which it must not outgrow

@@ -192,7 +192,10 @@ void WGlazier::DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStrin
     const Font font = tabSide == TabSide_Left    ? Font_Downwards
                       : tabSide == TabSide_Right ? Font_Upwards
                                                  : Font_Default;
-    DrawUIText(dc, text, rect, font, color, 4, 3);
+    // The ends differ where many names begin alike.
+    const int room = font == Font_Default ? rect.Width() : rect.Height();
+    DrawUIText(dc, Paint::ShortenInMiddle(metrics.FontHandle(font), text.AsView(), room), rect, font, color,
+               4, 3);
 }
 
 void WGlazier::DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font,

@@ -18,8 +18,8 @@ constexpr SchemeColors Colors(std::array<uint32_t, Color_Count> values) {
     return colors;
 }
 constexpr SchemeColors lightColors = Colors({
-    0xEBEDF0, 0xDEE1E5, 0xFDFDFE, 0xE1EBF7, 0xC7DBF1, 0xFAFBFC,   0xF6F7F9, 0xE0E3E7,  // 0 to 7
-    0xEBEDF0, 0xC3C8CE, 0xC9CDD3, 0xD6DADF, 0x757C85, 0xD5E4F6,   0x1B5FA8, 0x2F74C0,  // 8 to 15
+    0xEBEDF0, 0xDEE1E5, 0xFDFDFE, 0xBDD0E6, 0x9FBDDE, 0xFAFBFC,   0xF6F7F9, 0xE0E3E7,  // 0 to 7
+    0xEBEDF0, 0xC3C8CE, 0xC9CDD3, 0xD6DADF, 0x757C85, 0xBDD0E6,   0x1B5FA8, 0x2F74C0,  // 8 to 15
     0x59616B, 0xCFE0F4, 0x6E757E, 0xB92F26, 0x8A5200, 0x2F74C0,   0x2468B5, 0x40464E,  // 16 to 23
     0xFFFFFF, 0x1F2328, 0xFFFFFF, 0x757C85, 0xB3B9C1, 0x66FFD45E, 0x636B75, 0xFFFFFF,  // 24 to 31
 });
@@ -44,8 +44,8 @@ constexpr LookTable raisedLook = {{{2, 12, 25, 16},
 constexpr LookTable flatLook = {{{none, none, 25, 16},
                                  {3, none, 25, 25},
                                  {4, none, 25, 25},
-                                 {17, none, 25, 25},
-                                 {4, none, 25, 25},
+                                 {17, 15, 25, 25},
+                                 {4, 15, 25, 25},
                                  {none, none, 18, 18},
                                  {none, 21, 25, 25},
                                  {none, none, 25, 25}}};
@@ -100,6 +100,7 @@ StyleRecord MakeStyle(int id, const SchemeColors& scheme) {
             for (const State state :
                  {State::Rest, State::Hot, State::Pressed, State::Focused, State::Default})
                 colors.Get(state, Part::Fill) = scheme[Color_Field];
+            colors.Get(State::Hot, Part::Border) = scheme[Color_TabText];  // blue is for the keyboard
             break;
         case Style_EmptyListText:
             colors.Get(State::Rest, Part::Text) = scheme[Color_Cue];
@@ -123,7 +124,7 @@ TabStyle MakeTabStyle(int kind, bool isActive, const SchemeColors& scheme) {
     const auto state = [&](int fill, int closeGlyph) {
         const bool isSelected = fill != Color_Line && fill != Color_Highlighted;
         return TabStateStyle{.fill = scheme[static_cast<size_t>(fill)],
-                             .border = scheme[Color_StripBorder],
+                             .border = scheme[isSelected ? Color_Highlight : Color_StripBorder],
                              .caption = scheme[isSelected ? Color_Text : Color_TabText],
                              .closeGlyph = scheme[static_cast<size_t>(closeGlyph)]};
     };

@@ -1,6 +1,7 @@
 #include "platform/host/message-dialog.h"
 
 #include "platform/drawing/dc.h"
+#include "platform/drawing/text.h"
 #include "platform/glazier.h"
 #include "platform/resources.h"
 
@@ -211,7 +212,7 @@ void MessageDialog::OnPaint() {
         if (words.IsEmpty()) return;
         const HGDIOBJ former = dc.SelectObject(static_cast<HGDIOBJ>(metrics.FontHandle(font)));
         dc.SetTextColor(Glazier::SchemeColorAt(colour).ToColorRef());
-        dc.DrawText(words.AsView(), rect, DT_WORDBREAK | DT_NOPREFIX);
+        dc.DrawText(words.AsView(), rect, DT_WORDBREAK | DT_BREAKWORDS | DT_NOPREFIX);
         dc.SelectObject(former);
     };
     paint(instruction, Glazier::Font_Instruction, instructionRect, Glazier::Color_Link);

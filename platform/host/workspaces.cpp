@@ -5,6 +5,7 @@
 #include "platform/xml.h"
 
 #include <algorithm>
+#include <filesystem>
 
 using Str = TmsStringT<wchar_t>;
 
@@ -12,18 +13,17 @@ namespace {
 
 constexpr wchar_t kExtension[] = L".tmws";
 constexpr wchar_t kFirstWorkspace[] = L"Default";
+constexpr wchar_t kCurrentNote[] = L"current.txt";
+constexpr wchar_t kFolderNote[] = L"files-folder.txt";
+constexpr wchar_t kIconFolder[] = L"Icons";
 constexpr size_t kLargestIcon = 1024 * 1024;
-
-Str Root() { return GetUserProfileWorkspaceDir(); }
-Str CurrentNote() { return Root() + L"current.txt"; }
-Str FolderNote() { return Root() + L"files-folder.txt"; }
 
 Str ReadNote(const Str& path) {
     const auto bytes = TmsKernel::ReadFile(path.AsView());
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
 void WriteNote(const Str& path, const Str& text) {
-    TmsKernel::CreateFolders(Root().AsView());
+    TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
     TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
 }
 
@@ -143,10 +143,12 @@ ICmnUI_FrameWrkMgr* FrameworkManager() {
 
 }  // namespace
 
-WorkspaceManager::WorkspaceManager() : WorkspaceManager(Options()) {}
+WorkspaceManager::WorkspaceManager(const Str& applicationKey) : WorkspaceManager(applicationKey, Options()) {}
 
-WorkspaceManager::WorkspaceManager(Options options) : options(std::move(options)) {
-    const Str noted = ReadNote(CurrentNote());
+WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions)
+    : programFolder(GetUserProfileWorkspaceDir() + applicationKey + L"\\"), options(std::move(newOptions)) {
+    TakeOverFromCommonFolder(options.applicationName.IsEmpty() ? applicationKey : options.applicationName);
+    const Str noted = ReadNote(programFolder + kCurrentNote);
     current = IsName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
     if (SystemIO::File::Exists(FileOf(current))) return;
     TmsUtils::MultiLanguageString name, description;
@@ -157,13 +159,49 @@ WorkspaceManager::WorkspaceManager(Options options) : options(std::move(options)
 
 WorkspaceManager::~WorkspaceManager() = default;
 
-Str WorkspaceManager::GetIniFile() { return CurrentNote(); }
+Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentNote; }
 
-Str WorkspaceManager::FileOf(const Str& name) { return Root() + name + L"\\" + name + kExtension; }
+// A workspace there may have the name of a program, whose folder is the same then.
+void WorkspaceManager::TakeOverFromCommonFolder(const Str& applicationName) {
+    const Str common = GetUserProfileWorkspaceDir();
+    const auto fileIn = [](const Str& folder, const Str& name) {
+        return folder + name + L"\\" + name + kExtension;
+    };
+    const auto move = [](const Str& from, const Str& to) {
+        std::error_code error;  // another start of this program may have been quicker
+        std::filesystem::rename(TmsKernel::NativePath(from.AsView()), TmsKernel::NativePath(to.AsView()),
+                                error);
+    };
+    for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(common.AsView(), L"*")) {
+        const Str name(entry.name), file = fileIn(common, name);
+        WXmlDoc doc;
+        if (!entry.isFolder || !IsName(name) || SystemIO::File::Exists(FileOf(name)) ||
+            !Open(WorkspaceFile(file), doc) ||
+            doc.GetRootNode().Attribute(L"uiConfig/applicationInfo/@name").GetString() != applicationName)
+            continue;
+        const Str from = common + name + L"\\", to = programFolder + name + L"\\";
+        TmsKernel::CreateFolders(to.AsView());
+        for (const TmsKernel::FolderEntry& content : TmsKernel::ListFolder(from.AsView(), L"*")) {
+            const Str part(content.name);
+            const bool isOfProgram = part == kCurrentNote || part == kFolderNote ||
+                                     SystemIO::File::Exists(fileIn(from, part)) || from + part + L"\\" == to;
+            if (part != L"." && part != L".." && part != name + kExtension && !isOfProgram)
+                move(from + part, to + part);
+        }
+        move(file, FileOf(name));  // last: it makes the workspace one of ours
+        std::error_code isStillUsed;
+        std::filesystem::remove(TmsKernel::NativePath((common + name).AsView()), isStillUsed);
+        for (const wchar_t* note : {kCurrentNote, kFolderNote})
+            if (!SystemIO::File::Exists(programFolder + note))
+                WriteNote(programFolder + note, ReadNote(common + note));
+    }
+}
+
+Str WorkspaceManager::FileOf(const Str& name) const { return programFolder + name + L"\\" + name + kExtension; }
 
 // Its folder names a workspace, whatever stands in the file: a copy made by hand still has the name of the
 // original.
-WorkspaceFile WorkspaceManager::FileIn(const Str& name) {
+WorkspaceFile WorkspaceManager::FileIn(const Str& name) const {
     WorkspaceFile file(FileOf(name));
     file.name = name;
     return file;
@@ -171,7 +209,7 @@ WorkspaceFile WorkspaceManager::FileIn(const Str& name) {
 
 std::vector<WorkspaceFile> WorkspaceManager::GetWorkspaceFiles() {
     std::vector<WorkspaceFile> files;
-    for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(Root().AsView(), L"*")) {
+    for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(programFolder.AsView(), L"*")) {
         const Str name(entry.name);
         if (entry.isFolder && IsName(name) && SystemIO::File::Exists(FileOf(name)))
             files.push_back(FileIn(name));
@@ -189,7 +227,7 @@ std::optional<WorkspaceFile> WorkspaceManager::FindWorkspaceFile(const Str& name
     return FileIn(name);
 }
 
-Str WorkspaceManager::GetWorkspaceFolder() { return Root() + GetCurrent(); }
+Str WorkspaceManager::GetWorkspaceFolder() { return programFolder + GetCurrent(); }
 
 Str WorkspaceManager::GetCurrent() {
     const std::lock_guard guard(mutex);
@@ -201,14 +239,16 @@ void WorkspaceManager::SetCurrent(Str name) {
         const std::lock_guard guard(mutex);
         previous = std::exchange(current, name);
     }
-    WriteNote(CurrentNote(), name);
+    WriteNote(programFolder + kCurrentNote, name);
 }
 
-bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>& change) {
+bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>& change) try {
     const WorkspaceFile file = GetCurrentWorkspaceFile();
     const WorkspaceFile::Lock lock(file);
     WXmlDoc doc;
     return Open(file, doc) && change(doc.GetRootNode()) && doc.Save(file.GetPath());
+} catch (const Str&) {  // another program does not let go of it
+    return false;
 }
 
 // Icons. Whoever shows them needs files; these are named after what they hold, never after what a document
@@ -218,7 +258,7 @@ std::vector<std::pair<Str, Str>> WorkspaceManager::GetIcons() {
     std::vector<std::pair<Str, Str>> icons;
     WXmlDoc doc;
     if (!Open(GetCurrentWorkspaceFile(), doc)) return icons;
-    const Str folder = GetWorkspaceFolder() + L"\\Icons";
+    const Str folder = GetWorkspaceFolder() + L"\\" + kIconFolder;
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
         const std::string bytes = ReadIcon(icon);
         if (bytes.empty()) continue;
@@ -299,7 +339,8 @@ int WorkspaceManager::ImportApplicationPart(const Str& file) {
 // Changes and switches
 
 void WorkspaceManager::BeginChange(int, bool) {
-    if (changes++ == 0) changeLock = std::make_unique<WorkspaceFile::Lock>(GetCurrentWorkspaceFile());
+    if (!changes) changeLock = std::make_unique<WorkspaceFile::Lock>(GetCurrentWorkspaceFile());
+    ++changes;
 }
 void WorkspaceManager::EndChange(int, bool) {
     if (changes > 0 && --changes == 0) changeLock.reset();
@@ -350,7 +391,7 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         const WXmlNode next = root.GetNode(L"basedOn");
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
-    TmsKernel::CreateFolders((Root() + name).AsView());
+    TmsKernel::CreateFolders((programFolder + name).AsView());
     return doc.Save(FileOf(name)) ? 0 : 1;
 }
 
@@ -389,8 +430,8 @@ bool WorkspaceManager::GetBaseValue(const Str& name, Str& value) {
 }
 
 Str WorkspaceManager::GetFilesFolder() {
-    const Str remembered = ReadNote(FolderNote());
+    const Str remembered = ReadNote(programFolder + kFolderNote);
     return remembered.IsEmpty() ? BOXIDGetUserProductDir() : remembered;
 }
 
-void WorkspaceManager::RememberFilesFolder(const Str& folder) { WriteNote(FolderNote(), folder); }
+void WorkspaceManager::RememberFilesFolder(const Str& folder) { WriteNote(programFolder + kFolderNote, folder); }

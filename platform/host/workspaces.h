@@ -1,5 +1,6 @@
 #pragma once
-// The user's workspaces as folders below his profile: one document each, and a note which one is current.
+// The user's workspaces of one program as folders below his profile: one document each, and a note which one
+// is current.
 
 #include "platform/host.h"
 
@@ -14,11 +15,12 @@ public:
     struct Options {
         std::function<void()> onSwitched;  // the framework has taken the other workspace
         bool startsMaximized = false;
+        Str applicationName;  // as the documents have it; empty: the key
     };
 
-    // Makes the first workspace when there is none.
-    WorkspaceManager();
-    explicit WorkspaceManager(Options options);
+    // Takes over those that all programs once had in one folder, and makes the first when there is none.
+    explicit WorkspaceManager(const Str& applicationKey);
+    WorkspaceManager(const Str& applicationKey, Options options);
     ~WorkspaceManager() override;
 
     Str GetIniFile() override;
@@ -52,13 +54,15 @@ public:
     bool SetInteractionMode(int) override { return true; }
 
 private:
-    static Str FileOf(const Str& name);
-    static WorkspaceFile FileIn(const Str& name);
+    void TakeOverFromCommonFolder(const Str& applicationName);
+    Str FileOf(const Str& name) const;
+    WorkspaceFile FileIn(const Str& name) const;
     void SetCurrent(Str name);  // may be one of the two below
     Str ReadText(const Str& workspace, const wchar_t* element);
     // The whole document of the current workspace, changed while no other process is at it.
     bool ChangeCurrent(const std::function<bool(const WXmlNode& root)>& change);
 
+    const Str programFolder;  // ends with a separator
     Options options;
     std::mutex mutex;  // guards the two names: lists are also read on pool threads
     Str current, previous;

@@ -155,6 +155,10 @@ DWORD MouseKeys() {
 
 bool IsMouse(UINT message) { return message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL; }
 bool IsKey(UINT message) { return message >= WM_KEYDOWN && message <= 0x109; }
+bool IsEscape(const MSG& message) {  // also while Alt is held
+    return (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) &&
+           message.wParam == VK_ESCAPE;
+}
 
 // Holds the capture for a drag, and takes what the person does out of the queue; everything else is served.
 class DragInput {
@@ -213,7 +217,7 @@ BOOL COleDropSource::OnBeginDrag(CWnd*) {
     const CRect stay = m_rectStartDrag.IsRectEmpty() ? CRect(start, CSize(1, 1)) : m_rectStartDrag;
     const UINT_PTR timer = SetTimer(input->window, 1, StartDelay, nullptr);
     for (MSG message; !m_bDragStarted && input->Next(message);) {
-        if (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE) break;
+        if (IsEscape(message)) break;
         if (!(MouseKeys() & m_dwButtonDrop)) break;
         m_bDragStarted =
             message.message == WM_TIMER || (IsMouse(message.message) && !stay.PtInRect(message.pt));
@@ -271,9 +275,8 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
     DROPEFFECT result = DROPEFFECT_NONE;
     for (MSG message; input->Next(message);) {
         if (!IsMouse(message.message) && !IsKey(message.message)) continue;
-        const bool escape = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
         const DWORD now = MouseKeys();
-        const HRESULT next = source->QueryContinueDrag(escape, now);
+        const HRESULT next = source->QueryContinueDrag(IsEscape(message), now);
         if (next == DRAGDROP_S_DROP) {
             // The keys as they were while the button was down.
             result = session.Drop(message.pt, keys);

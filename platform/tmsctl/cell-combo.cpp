@@ -1,6 +1,8 @@
 #include "platform/tmsctl/cell-combo.h"
 
+#include "include/core/SkCanvas.h"
 #include "platform/comctl/looks.h"
+#include "platform/drawing/dc.h"
 #include "platform/glazier.h"
 #include "platform/glazier/canvas.h"
 #include "platform/tmsctl/tooltips.h"
@@ -228,7 +230,7 @@ void WCellComboBox::Paint(CDC& dc) {
     if (cornerArrowStyle) {  // the cell has the whole face, with a small arrow in its corner
         TmsControls::PaintField(m_hWnd, dc, client, TmsControls::Appearance::Field, look, false);
     } else {
-        TmsControls::PaintCombo(m_hWnd, dc, client, look, (styles & CCBS_FLAT) != 0);
+        TmsControls::PaintCombo(m_hWnd, dc, client, look);
     }
     const CRect face = FaceRect();
     if (face.IsRectEmpty()) return;
@@ -258,8 +260,19 @@ void WCellComboBox::PaintSelection(CDC& dc, const CRect& rect) {
               Glazier::SchemeColorAt(Glazier::Color_Field));
 }
 void WCellComboBox::PaintDisabledState(CDC& dc, const CRect& rect) {
-    if (currentCell != CCBCELL_NONE)
-        PaintCell(dc, currentCell, rect, 0, Glazier::SchemeColorAt(Glazier::Color_Base));
+    if (currentCell == CCBCELL_NONE) return;
+    PaintCell(dc, currentCell, rect, 0, Glazier::SchemeColorAt(Glazier::Color_Base));
+    // Grey and pale, whatever the cell shows.
+    SkCanvas* const canvas = Framework::DCXCDC(&dc).getSkCanvas();
+    if (!canvas) return;
+    SkPaint veil;
+    veil.setColor(SK_ColorGRAY);
+    veil.setBlendMode(SkBlendMode::kSaturation);
+    canvas->drawIRect(SkiaUtility::CRectToSkIRect(rect), veil);
+    constexpr U8CPU share = 0x99;
+    veil.setColor(SkColorSetA(Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor(), share));
+    veil.setBlendMode(SkBlendMode::kSrcOver);
+    canvas->drawIRect(SkiaUtility::CRectToSkIRect(rect), veil);
 }
 void WCellComboBox::PaintAmbiguousState(CDC&, const CRect&) {}
 void WCellComboBox::PaintCell(CDC& dc, int, const CRect& rect, int, Framework::Theme::ARGB colour) {

@@ -49,6 +49,9 @@ protected:
                 return 0;
             case WM_MOUSEACTIVATE:
                 return MA_NOACTIVATE;
+            case WM_NCHITTEST:  // only a balloon is there to be clicked
+                if (!IsEnabled()) return HTTRANSPARENT;
+                return NativeControl::Handle(message, wParam, lParam);
             case WM_LBUTTONUP: {
                 const Content clicked = content;
                 WToolTipController::Instance().CancelToolTips();

@@ -1,8 +1,12 @@
 #include "platform/utils/units.h"
 
+#include <langinfo.h>
+#include <locale.h>
+
 #include <cmath>
 
 #include "platform/kernel/text.h"
+#include "platform/utils/typed-numbers.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -100,6 +104,16 @@ Str UNITConvToUnitAndStringEx(double baseValue, int unit, int resolution, int de
     return Str(text);
 }
 
+bool& TmsUtl::ReadsTypedComma() {
+    static bool reads = [] {
+        const locale_t user = newlocale(LC_NUMERIC_MASK, "", nullptr);
+        const bool hasComma = user && *nl_langinfo_l(RADIXCHAR, user) == ',';
+        if (user) freelocale(user);
+        return hasComma;
+    }();
+    return reads;
+}
+
 WUnit* WUnit::GetDefaultWUnit() {
     static WUnit unit;
     return &unit;
@@ -108,7 +122,10 @@ WUnit* WUnit::GetDefaultWUnit() {
 int WUnit::GetValueFromText(int targetUnit, const Str& text, double& value, unsigned, int resolution) const {
     int found = targetUnit;
     double number = 0;
-    if (!ReadNumber(text, found, number)) return 0;
+    Str typed = text;
+    if (TmsUtl::ReadsTypedComma())
+        typed.Replace(L",", L".");  // a second one ends the number, and so refuses it
+    if (!ReadNumber(typed, found, number)) return 0;
     const Unit *const target = FindUnit(targetUnit), *const own = FindUnit(found);
     if (target && own && IsLength(*target) != IsLength(*own)) return 0;  // 50% is no length
     value = found == targetUnit ? number

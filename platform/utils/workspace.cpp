@@ -33,7 +33,10 @@ WorkspaceFile::Lock::Lock(const WorkspaceFile& file) {
     const Str folder = SystemIO::Path::GetFolderName(file.path);
     TmsKernel::CreateFolders(folder.AsView());
     mutex = TmsKernel::CreateFileMutex(SystemIO::Path::Combine(folder, L"workspace.lock").c_str());
-    if (mutex) WaitForSingleObject(mutex, INFINITE);
+    constexpr DWORD patience = 60000;
+    if (!mutex || WaitForSingleObject(mutex, patience) == WAIT_OBJECT_0) return;
+    CloseHandle(std::exchange(mutex, nullptr));
+    throw Str(L"Another program does not let go of the workspace: " + folder);
 }
 WorkspaceFile::Lock::~Lock() {
     if (!mutex) return;
@@ -57,27 +60,21 @@ WorkspaceFile::WorkspaceFile(const Str& path) : path(path) {
 bool WorkspaceFile::LoadFile(WXmlDoc& doc) const { return Open(path, doc); }
 
 bool WorkspaceFile::LoadUIConfigIntoXML(WXmlDoc& doc) const {
-    if (!SystemIO::File::Exists(path)) return false;
-    const Lock lock(*this);
     WXmlDoc file;
     if (!Open(path, file)) return false;
     const WXmlNode config = file.GetRootNode().GetNode(kContent);
     return config.IsValid() && doc.LoadFromNode(config);
 }
 
-bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const {
+bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const try {
     const WXmlNode content = doc.GetRootNode();
     if (!content.IsValid() || content.GetName() != kContent) return false;
     const Lock lock(*this);
     WXmlDoc file;
-    try {
-        if (!Open(path, file)) {
-            file.LoadFromNode(file.CreateNode(L"workspace"));
-            file.GetRootNode().Attribute(L"@format").SetInt(kFormat);
-            file.GetRootNode().Attribute(L"@name").SetString(name);
-        }
-    } catch (const Str&) {
-        return false;
+    if (!Open(path, file)) {
+        file.LoadFromNode(file.CreateNode(L"workspace"));
+        file.GetRootNode().Attribute(L"@format").SetInt(kFormat);
+        file.GetRootNode().Attribute(L"@name").SetString(name);
     }
     const WXmlNode root = file.GetRootNode();
     const WXmlNode former = root.GetNode(kContent);
@@ -88,6 +85,8 @@ bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const {
         root.Graft(content.Clone(true));
     }
     return file.Save(path);
+} catch (const Str&) {  // it cannot be read, or belongs to another program for now
+    return false;
 }
 
 bool AddOns::ShouldLoadAddOn(const Str& folder, const void*) { return !SystemIO::File::IsHidden(folder); }

@@ -107,6 +107,29 @@ bool MakeAddress(int folder, const char* name, sockaddr_un& address) {
 
 std::string SocketName(pid_t process) { return "process-" + std::to_string(process); }
 
+std::vector<std::string> OtherSockets(const std::string& folder) {
+    std::vector<std::string> names;
+    DIR* const entries = opendir(folder.c_str());
+    if (!entries) return names;
+    const std::string own = SocketName(getpid());
+    while (const dirent* entry = readdir(entries))
+        if (std::string_view(entry->d_name).starts_with("process-") && entry->d_name != own)
+            names.emplace_back(entry->d_name);
+    closedir(entries);
+    return names;
+}
+
+void RemoveDeadSockets(const std::string& folder, int directory) {
+    for (const std::string& name : OtherSockets(folder)) {
+        const Descriptor socket(::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0));
+        sockaddr_un address;
+        if (MakeAddress(directory, name.c_str(), address) &&
+            connect(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) != 0 &&
+            errno == ECONNREFUSED)
+            unlinkat(directory, name.c_str(), 0);
+    }
+}
+
 void Listen(int socket) {
     Datagram d;
     for (;;) {
@@ -157,6 +180,7 @@ void ListenToOtherProcesses() {
         listener.process = getpid();
         return;
     }
+    RemoveDeadSockets(folder, directory);
     listener.path = folder + "/" + name;
     listener.process = getpid();
     std::thread(Listen, socket).detach();
@@ -166,16 +190,8 @@ void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam) {
     const std::string folder = Folder();
     const Descriptor directory(open(folder.c_str(), O_DIRECTORY | O_RDONLY | O_CLOEXEC));
     const Descriptor socket(::socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0));
-    DIR* entries = directory < 0 ? nullptr : opendir(folder.c_str());
-    if (!entries) return;
     const Datagram d{message, wParam, static_cast<uint64_t>(lParam)};
-    const std::string own = SocketName(getpid());
-    std::vector<std::string> names;
-    while (const dirent* entry = readdir(entries))
-        if (std::string_view(entry->d_name).starts_with("process-") && entry->d_name != own)
-            names.emplace_back(entry->d_name);
-    closedir(entries);
-    for (const std::string& name : names)
+    for (const std::string& name : OtherSockets(folder))
         if (!Send(socket, directory, name.c_str(), d)) unlinkat(directory, name.c_str(), 0);
 }
 

@@ -70,6 +70,48 @@ xsltSecurityPrefsPtr PrepareProcessor() {
     return rights;
 }
 
+// A sheet of a few lines can double its result again and again. Past these numbers the transformation stops; the
+// largest documents of users need a tenth.
+constexpr size_t kMostNodes = 500'000;
+constexpr unsigned long kMostInstructions = 2'000'000, kMostPathSteps = 50'000'000;
+
+// While it lives, counts the nodes that this thread makes.
+class Budget {
+public:
+    explicit Budget(xsltTransformContextPtr newContext) {
+        context = newContext;
+        made = 0;
+        context->opLimit = kMostInstructions;
+        context->xpathCtxt->opLimit = kMostPathSteps;
+        formerCallback = Register(&CountNode);
+    }
+    ~Budget() {
+        Register(formerCallback);
+        context = nullptr;
+    }
+    Budget(const Budget&) = delete;
+    Budget& operator=(const Budget&) = delete;
+
+private:
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"  // newer libraries would rather do without
+    static xmlRegisterNodeFunc Register(xmlRegisterNodeFunc callback) {
+        return xmlRegisterNodeDefault(callback);
+    }
+#pragma GCC diagnostic pop
+    static void CountNode(xmlNodePtr) {
+        if (++made <= kMostNodes || !context || context->state == XSLT_STATE_STOPPED) return;
+        NoteMessage(nullptr, "The result of the style sheet is too large.");
+        context->state = XSLT_STATE_STOPPED;
+    }
+
+    static thread_local xsltTransformContextPtr context;
+    static thread_local size_t made;
+    xmlRegisterNodeFunc formerCallback;
+};
+thread_local xsltTransformContextPtr Budget::context = nullptr;
+thread_local size_t Budget::made = 0;
+
 struct Free {
     void operator()(xmlDocPtr doc) const { xmlFreeDoc(doc); }
     void operator()(xsltStylesheetPtr sheet) const { xsltFreeStylesheet(sheet); }
@@ -136,6 +178,7 @@ Owned<xmlDoc> Transform(Owned<xmlDoc> source, Owned<xmlDoc> sheetCopy) {
     const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source.get()));
     xsltSetCtxtSecurityPrefs(rights, context.get());
     xsltSetTransformErrorFunc(context.get(), nullptr, NoteMessage);
+    const Budget budget(context.get());
     const Owned<xmlDoc> result(
         xsltApplyStylesheetUser(sheet.get(), source.get(), nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");

@@ -1,6 +1,7 @@
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/ToolBarData.h"
+#include "items/IModeData.h"
 #include "platform/mfc.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
@@ -61,6 +62,41 @@ TEST_F(DocumentsTest, AMenuThatIsOpenWhileSavingIsNotStored) {
     EXPECT_FALSE(stored.GetRootNode().DoesNodeExist(L"commandBars/commandBarData[@guid='open']"));
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"commandBars/commandBarData[@guid='open']"))
         << "the menu is still there";
+}
+
+TEST_F(DocumentsTest, OnlyBarsThatTheUserChangedAreStored) {
+    Load();
+    constexpr wchar_t toolsInDocument[] =
+        L"commandBars/commandBarData[@guid='11111111-0000-4000-8000-000000000001']/toolbar/item";
+    const auto isStored = [&] {
+        WXmlDoc stored;
+        EXPECT_TRUE(User().Save());
+        EXPECT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored));
+        return stored.GetRootNode().DoesNodeExist(toolsInDocument);
+    };
+    WCmnUI_ToolBarData& bar = *manager.GetBarDataMgr()->FindAppBarData(tools);
+    bar.SetDock(DockPosition_Left);  // as its layout does
+    bar.SetItemFace(CMNUI_ITEMFACE_NOTSET);
+    ASSERT_TRUE(UserRoot().DoesNodeExist(toolsInDocument));
+    EXPECT_FALSE(isStored());
+    bar.SetItemFace(CMNUI_ITEMFACE_TEXTONLY);
+    EXPECT_TRUE(isStored());
+    bar.SetItemFace(CMNUI_ITEMFACE_NOTSET);
+    EXPECT_FALSE(isStored());
+    bar.GetCurrentModeData()->InsertItem(button, 0, false);
+    EXPECT_TRUE(isStored());
+}
+
+TEST_F(DocumentsTest, IconsOfTheUserComeBack) {
+    Load();
+    WriteFile("own.ico", std::string_view("\0\0\1\0\1\0icon", 10));
+    const Str icon = L"guid://" + workspaces->StoreIcon(folder.Wide("own.ico"));
+    auto& items = *manager.GetDataContext()->GetGIPMgr();
+    items.GetItemProperties(button).SetAttribute(L"icon", icon);
+    EXPECT_TRUE(User().Save());
+    EXPECT_TRUE(manager.InitXmlUI(0));
+    items.InvalidateAll();
+    EXPECT_EQ(items.GetItemProperties(button).GetIcon(), icon);
 }
 
 TEST_F(DocumentsTest, AWorkspaceThatIsNotOursIsRefusedAndLeftAlone) {
@@ -149,6 +185,15 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     WAddonUIConfig again(&manager, User().GetDoc(), true);
     again.Apply(false);
     EXPECT_FALSE(again.IsModified());
+
+    // The application is moved.
+    for (const WXmlNode& entry : UserRoot().GetNodes(L"Addons/new_element")) {
+        WXmlValueAccessor path = entry.Attribute(L"@installFile");
+        path.SetString(path.GetString().Replace(Str(folder.Wide("app")).MakeLower().AsView(), L"/opt/former"));
+    }
+    WAddonUIConfig moved(&manager, User().GetDoc(), true);
+    moved.Apply(false);
+    EXPECT_FALSE(moved.IsModified());
 }
 
 TEST_F(DocumentsTest, ASectionGoesBackToItsStoredCopy) {

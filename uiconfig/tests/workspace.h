@@ -36,6 +36,7 @@ protected:
         int begun = 0, ended = 0;
         bool throws = false;
 
+        Workspaces() : WorkspaceManager(L"Demo") {}
         void BeginChange(int a, bool b) override { ++begun, WorkspaceManager::BeginChange(a, b); }
         void EndChange(int a, bool b) override { ++ended, WorkspaceManager::EndChange(a, b); }
         int ImportApplicationPart(const Str& file) override {

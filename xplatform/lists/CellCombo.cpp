@@ -56,6 +56,7 @@ BindingMap WCellCombo::GetBindingMap() {
 int WCellCombo::CreateItem(_ICmnUI_UIItemContainer& container) {
     gridSize.InitValue();
     cellSize.InitValue();
+    otherBtnText.InitValue();  // the first layout writes the pop-up
     OnItemCreated();
     autoSizeToDisplayFullBitmap.Update(false);
 

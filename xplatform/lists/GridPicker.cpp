@@ -182,7 +182,9 @@ LayoutProperties WGridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock
 
 void WGridPicker::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     Base::PerformLayoutInRect(rect, mover);
-    if (element) element->GetElement()->Invalidate(CRect(), true);
+    if (!element) return;
+    element->GetElement()->Invalidate(CRect(), true);
+    ApplyCurrentItem();  // it may have been brought into view before there was one
 }
 
 void WGridPicker::ApplyScheme() {

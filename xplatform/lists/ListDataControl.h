@@ -83,6 +83,8 @@ public:
     void FireNavigableItemEvent(Row row, Framework::ListData::Event event, Framework::ListData::Item item);
 
 protected:
+    int KeyToRow(const Str& key) const;  // of a source's rows; -1: none
+
     ITamsoBinding<WXmlNode> items;
     ITamsoBinding<WXmlNode> currentSelection;
     ITamsoBinding<Str> virtualCommand;
@@ -112,7 +114,6 @@ private:
     void Initialize();
     void LogWrongDelegates() const;
     bool IsRow(Row row) const;  // always true for composite lists: their source decides
-    int KeyToRow(const Str& key) const;
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
     std::optional<GuidIndex> guidIndex;

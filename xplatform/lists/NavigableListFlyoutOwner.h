@@ -32,7 +32,7 @@ public:
 
 private:
     void OpenFlyout();
-    void CloseFlyout(bool releasePressed, bool now);
+    void CloseFlyout(bool now);
 
     WCmnUI_Guid flyoutBarRef;
     WTimer openTimer;

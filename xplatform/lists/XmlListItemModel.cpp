@@ -43,6 +43,11 @@ int WXmTreeItemModelBase<T>::GetRowCount(const Index& parent) {
 }
 
 template <class T>
+bool WXmTreeItemModelBase<T>::HasChildren(const Index& parent) {
+    return GetRowCount(parent) > 0;
+}
+
+template <class T>
 std::deque<ITmsItemModel::Index> WXmTreeItemModelBase<T>::GetChildIndices(const Index& parent) {
     const T* const item = ItemOf(parent);
     return item ? item->childIndices : std::deque<Index>();
@@ -115,7 +120,7 @@ std::shared_ptr<ListItem> WXmlListItemModel::MakeItem(const std::shared_ptr<List
 // Rows of a source
 
 bool WXmlListItemModel::IsVirtualRoot(const Index& index) const {
-    return hasVirtualRows && ItemOf(index) == root.get();
+    return hasVirtualRows && !(index && index->IsValid());
 }
 
 // The row is no child of the root: that would take a place for every row there is.
@@ -136,17 +141,19 @@ ListItem* WXmlListItemModel::ItemAtLeafIndex(int leaf) {
 }
 
 ITmsItemModel::Index WXmlListItemModel::GetChildIndex(int row, const Index& parent) {
-    if (!IsVirtualRoot(parent)) return WXmTreeItemModelBase::GetChildIndex(row, parent);
-    const ListItem* const item = ItemAtLeafIndex(row);
-    return item ? item->index : GetRoot();
+    if (!hasVirtualRows) return WXmTreeItemModelBase::GetChildIndex(row, parent);
+    return IsVirtualRoot(parent) && row >= 0 && row < leafCount ? CreateIndex(row, parent, nullptr)
+                                                                : GetRoot();
 }
 
 int WXmlListItemModel::GetRowCount(const Index& parent) {
-    return IsVirtualRoot(parent) ? leafCount : WXmTreeItemModelBase::GetRowCount(parent);
+    if (!hasVirtualRows) return WXmTreeItemModelBase::GetRowCount(parent);
+    return IsVirtualRoot(parent) ? leafCount : 0;
 }
 
 std::deque<ITmsItemModel::Index> WXmlListItemModel::GetChildIndices(const Index& parent) {
-    if (!IsVirtualRoot(parent)) return WXmTreeItemModelBase::GetChildIndices(parent);
+    if (!hasVirtualRows) return WXmTreeItemModelBase::GetChildIndices(parent);
+    if (!IsVirtualRoot(parent)) return {};
     std::deque<Index> indices;
     for (int row = 0; row < leafCount; ++row) indices.push_back(GetChildIndex(row, parent));
     return indices;
@@ -162,7 +169,28 @@ TmsStringT<wchar_t> WXmlListItemModel::ItemText(WXmlNode node, int column) const
                     : Str();
 }
 
+TmsUtils::Any WXmlListItemModel::GetVirtualData(int row, int column, int role) const {
+    switch (role) {
+        case HasHeader:
+        case Greyed:
+            return false;
+        case ExtraText:
+            return Str();
+        case CheckState:
+            return ItemCheckState::Unchecked;
+        case HasImage:
+            return rowFlag && rowFlag(row) != 0;
+        case Text:
+            return virtualText ? virtualText(row, column) : Str();
+        case LeafIndex:
+            return row;
+        default:
+            return {};
+    }
+}
+
 TmsUtils::Any WXmlListItemModel::GetData(const Index& index, int column, int role) {
+    if (hasVirtualRows && !IsVirtualRoot(index)) return GetVirtualData(index->GetRow(), column, role);
     const ListItem* const item = index && index->IsValid() ? ItemOf(index) : nullptr;
     if (!item) return {};
     switch (role) {

@@ -78,8 +78,8 @@ struct ListItem {
 };
 
 // The rows of a list as its native element asks for them. An "itemData" node with a "container" is a group;
-// the others are numbered through, whatever group they lie in. Rows of a source (`isVirtual`) are made when
-// they are first asked for.
+// the others are numbered through, whatever group they lie in. Rows of a source (`isVirtual`) are numbers: an
+// item is made for one only when the owner asks for it.
 class WXmlListItemModel : public WXmTreeItemModelBase<ListItem> {
 public:
     using CellPainter = std::function<CRect(SkCanvas*, int row)>;
@@ -99,10 +99,8 @@ public:
     void SetCheck(ListItem& item, ItemCheckState state);
 
     // ITmsItemModel
-    Index GetIndex(const std::vector<int>& path) override;
     Index GetChildIndex(int row, const Index& parent) override;
     int GetRowCount(const Index& parent) override;
-    bool HasChildren(const Index& parent) override { return GetRowCount(parent) > 0; }
     std::deque<Index> GetChildIndices(const Index& parent) override;
     TmsUtils::Any GetData(const Index& index, int column, int role) override;
     bool SetData(const Index& index, const TmsUtils::Any& value, int role) override;
@@ -110,7 +108,8 @@ public:
     WXmlNode itemsNode;
     int leafCount = 0;
     int virtualRowCount = 0;
-    std::vector<Str> columnAttributes;  // with "@": where the text of each column stands
+    std::vector<Str> columnAttributes;                    // with "@": where the text of each column stands
+    std::function<Str(int row, int column)> virtualText;  // of a source's rows; may be empty
 
 private:
     bool IsVirtual() const { return isVirtual && isVirtual() != 0; }
@@ -120,6 +119,7 @@ private:
     std::shared_ptr<ListItem> MakeItem(const std::shared_ptr<ListItem>& parent, const WXmlNode& node,
                                        Str guid, int row);
     ListItem* MakeVirtualItem(int row);
+    TmsUtils::Any GetVirtualData(int row, int column, int role) const;
 
     std::vector<std::shared_ptr<ListItem>> itemsByLeafIndex;
     bool hasVirtualRows = false;  // since the last SetItems

@@ -127,6 +127,12 @@ TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
     Key(VK_F4);
     display.Click({450, 380}), display.Run();  // elsewhere
     EXPECT_EQ(Heard(), (Log{"open", "close"}));
+
+    Key(VK_F4);
+    Key(VK_DOWN);
+    Key(VK_ESCAPE);  // the former day comes back first
+    EXPECT_EQ(Heard(), (Log{"open", "change", "change", "close"}));
+    EXPECT_EQ(Value(), "2024-2-7 10:20:30");
 }
 
 TEST_F(DateTest, FreeTextIsReadByTheParent) {

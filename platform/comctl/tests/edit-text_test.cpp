@@ -64,4 +64,9 @@ TEST(EditText, WordsAndLineEnds) {
     EXPECT_EQ(text.WordAt(6), (TextRange{5, 9}));
     EXPECT_EQ(text.WordAt(14), (TextRange{13, 14}));
     EXPECT_EQ(text.ParagraphAt(17), (TextRange{16, 19}));
+
+    text.Set(L"78.1 mm, 5.");
+    EXPECT_EQ(text.WordAt(0), (TextRange{0, 4}));
+    EXPECT_EQ(text.WordAt(2), (TextRange{0, 4}));
+    EXPECT_EQ(text.WordAt(9), (TextRange{9, 10}));
 }

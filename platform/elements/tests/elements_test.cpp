@@ -191,8 +191,8 @@ TEST_F(ElementsTest, ContentListScrollsInPixels) {
     list->GetElement()->SetFocus(0);
     Move(50, 50);
     display.TurnWheel(-1), display.Run();
-    EXPECT_EQ(list->GetScrollPos(vertical), 90);
-    EXPECT_EQ(Heard(), (Log{"scrolled", "scrolled"}));
+    EXPECT_EQ(list->GetScrollPos(vertical), 30) << "up and down the control scrolls by itself";
+    EXPECT_EQ(Heard(), Log{"scrolled"});
     rows = 2;
     list->Refresh();
     EXPECT_EQ(list->GetScrollPos(vertical), 0);
@@ -529,6 +529,149 @@ TEST_F(ElementsTest, ListSelectsChecksAndCollapses) {
     model->EndReset();
     list->GetSelectedItems(selected, 0);
     EXPECT_TRUE(selected.empty());
+}
+
+// A list over the model, which notes its selection; rows are 20 high, the first one lies below its group.
+class ListElementTest : public ElementsTest {
+protected:
+    IPlatformListBoxControl& Make(int viewClass, CRect rect) {
+        list = CreatePlatformListBoxControl(Parent(), viewClass, true, {}, events);
+        list->SetIconSize({20, 20});
+        list->SetMultipleSelect(true);
+        list->SetModel(model);
+        Show(list->GetElement(), rect);
+        return *list;
+    }
+    std::string Selected() const {
+        std::vector<TmsItemIndex> items;
+        list->GetSelectedItems(items, 0);
+        std::string names;
+        for (const TmsItemIndex& item : items)
+            names += std::to_string(static_cast<Model::Item*>(item.GetInternalPointer())->leaf);
+        return names;
+    }
+    TmsItemIndex Row(size_t group, size_t row) const {
+        return *model->GetItemIndex(model->root.children[group]->children[row].get());
+    }
+    CRect PlaceOf(size_t group, size_t row) const {
+        CRect rect;
+        list->GetItemRect(rect, Row(group, row), 0);
+        return rect;
+    }
+
+    IPlatformListBoxControl::EventHandlers events;
+    const std::shared_ptr<Model> model = std::make_shared<Model>();
+    std::unique_ptr<IPlatformListBoxControl> list;
+};
+
+TEST_F(ListElementTest, KeysMoveItWhateverTheOwnerAnswers) {
+    bool leaves = false;
+    events.element.onKey = [&](const Element::KeyEvent& e, EventResult& result) {
+        result.SetHandled();
+        if (leaves && e.type == 1) frame.SetFocus();
+    };
+    CPoint menu;
+    events.element.onContextMenu = [&](const Element::ContextMenuEvent& e, EventResult& result) {
+        menu = {e.x, e.y};
+        result.SetHandled();
+    };
+    Make(1, {10, 10, 200, 250});
+    Click(50, 10 + 30);
+    Key(VK_DOWN);
+    EXPECT_EQ(Selected(), "1");
+    Key(VK_F10, {VK_SHIFT});
+    EXPECT_EQ(menu, CPoint(110, 110 + 60));  // below the row
+    leaves = true;
+    Key(VK_DOWN);
+    EXPECT_EQ(Selected(), "1");
+}
+
+TEST_F(ListElementTest, APressKeepsSeveralRowsForADrag) {
+    Make(1, {10, 10, 200, 250});
+    Click(50, 10 + 30);
+    display.PressKey(VK_SHIFT), Click(50, 10 + 70), display.ReleaseKey(VK_SHIFT);
+    EXPECT_EQ(Selected(), "012");
+    Move(50, 10 + 50);
+    display.PressButton(), display.Run();
+    EXPECT_EQ(Selected(), "012");
+    display.ReleaseButton(), display.Run();
+    EXPECT_EQ(Selected(), "1");
+}
+
+TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
+    Make(2, {0, 0, 98, 52});  // 4 x 2 cells of 16 pixels with their margins
+    list->Unused28(false);
+    list->SetIconSize({16, 16});
+    list->SetItemSpacing({16, 16});
+    EXPECT_EQ(PlaceOf(1, 0), CRect(69, 0, 91, 22));
+    EXPECT_EQ(PlaceOf(1, 1).top, 23);
+    EXPECT_EQ(list->GetExtraWidth(), 0);
+
+    // A bar that is needed no more goes, also where only its own width made it necessary.
+    list->GetElement()->SetRect({0, 0, 98, 30});
+    EXPECT_GT(list->GetExtraWidth(), 0);
+    list->GetElement()->SetRect({0, 0, 98, 52});
+    EXPECT_EQ(list->GetExtraWidth(), 0);
+}
+
+TEST_F(ListElementTest, GroupsCloseTogetherAndColumnsShareTheRoom) {
+    Make(1, {0, 0, 200, 250});
+    list->SetColumns({L"One", L"Two", L"Three"});
+    list->SetColumnWidth(0, 100);
+    list->SelectItem(Row(1, 1));
+    EXPECT_EQ(PlaceOf(0, 0), CRect(0, 20, 100, 40));
+    CRect cell;
+    list->GetItemRect(cell, Row(0, 0), 2);
+    EXPECT_EQ(cell, CRect(150, 20, 200, 40));
+    list->CollapseGroup(*model->GetItemIndex(model->root.children[0].get()));
+    EXPECT_EQ(PlaceOf(1, 1).top, 60);
+    TmsItemIndex current;
+    list->GetCurrentItem(current);
+    EXPECT_EQ(current.GetInternalPointer(), Row(1, 1).GetInternalPointer());
+}
+
+TEST_F(ElementsTest, FieldsGoWithTheKeyboardInThem) {
+    IPlatformComboBoxExControl::EventHandlers comboEvents;
+    comboEvents.onEditChanged = [this](auto&) { log.push_back("edit"); };
+    comboEvents.common.onFocusLost = Note("lost");
+    auto combo = CreatePlatformComboBoxExControl(Parent(), {}, comboEvents);
+    combo->SetEditable(true);
+    Show(combo->GetElement(), {10, 10, 130, 34});
+    combo->BeginEdit();
+    display.Type(L"a"), display.Run();
+    EXPECT_EQ(Heard(), Log{"edit"});
+    combo.reset();
+
+    IPlatformPopupSliderControl::EventHandlers sliderEvents;
+    sliderEvents.onValueChanged = [this](double) { log.push_back("value"); };
+    auto slider = CreatePlatformPopupSliderControl(Parent(), {}, sliderEvents);
+    Show(slider->GetElement(), {10, 50, 110, 74});
+    slider->GetElement()->SetFocus(0);
+    display.Type(L"7"), display.Run();
+    slider.reset();
+    display.Run();
+    EXPECT_EQ(Heard(), Log());
+}
+
+TEST_F(ElementsTest, TypingReplacesANumberAndNobodyWipesIt) {
+    IPlatformPopupSliderControl::EventHandlers events;
+    events.onValueChanged = [this](double value) { log.push_back(std::to_string(std::lround(value))); };
+    const auto slider = CreatePlatformPopupSliderControl(Parent(), {}, events);
+    Show(slider->GetElement(), {10, 50, 110, 74});
+    slider->SetState({.value = 20});
+    slider->GetElement()->SetFocus(0);
+    display.Type(L"3"), display.Run();
+    slider->SetState({.value = 20});
+    slider->SetState({.value = 60, .increment = 5});
+    display.Type(L"5"), display.Run();
+    frame.SetFocus(), display.Run();
+    EXPECT_EQ(Heard(), Log{"35"});
+    slider->GetElement()->SetFocus(0);
+    Key(VK_UP);
+    EXPECT_EQ(Heard(), Log{"40"});
+    display.Type(L"500"), display.Run();
+    Key(VK_RETURN);
+    EXPECT_EQ(Heard(), Log{"100"});
 }
 
 TEST_F(ElementsTest, BrowserAsksBeforeItGoesAndHandsOverThePage) {

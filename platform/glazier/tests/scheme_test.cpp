@@ -56,6 +56,10 @@ TEST_F(SchemeTest, EverythingCanBeRead) {
                                           SchemeColorAt(static_cast<unsigned>(ground))),
                           pair.least)
                     << pair.color << " on " << ground << (dark ? ", dark" : ", light");
+        for (const int hot : {3, 13})  // under the pointer
+            EXPECT_GE(Paint::Contrast(SchemeColorAt(static_cast<unsigned>(hot)), SchemeColorAt(Color_Base)),
+                      1.15)
+                << hot;
     }
 }
 
@@ -102,6 +106,13 @@ TEST_F(SchemeTest, LengthsScaleWithTheDensity) {
     EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx - 1).cy, 48);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx + 50), line);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 12).cx, line.cx);  // turned: along the text
+    EXPECT_EQ(metrics.TextExtent(L"one two three\r\nfour", 1), CSize(line.cx, 48));
+    const CSize broken = metrics.TextExtent(L"Onewordthatislongerthanthelinethatithastofit", 1, 200);
+    EXPECT_LE(broken.cx, 200);
+    EXPECT_GE(broken.cy, 48);
+    const std::wstring name = Paint::ShortenInMiddle(metrics.FontHandle(1), L"A very long name 12",
+                                                     metrics.TextExtent(L"A very 12", 1).cx);
+    EXPECT_TRUE(name.starts_with(L"A v") && name.ends_with(L"12"));
     for (const int dpi : {96, 120, 144, 168, 192})
         for (const Font font : {Font_Default, Font_Instruction})
             EXPECT_LE(TmsDrawing::GetFontMetrics(MetricsForDpi(dpi).FontHandle(font)).GetHeight(),
@@ -273,6 +284,28 @@ TEST_F(SchemeTest, PicturesAreDrawnByHandAndKept) {
 }
 
 // Faces and texts are written straight into the pixels unless something clips them.
+TEST_F(SchemeTest, MarkedSwatchesShowItOnEveryColour) {
+    using Framework::IImage;
+    for (const SkColor colour : {SK_ColorBLACK, SK_ColorGRAY, SK_ColorWHITE}) {
+        SkBitmap swatch;
+        swatch.allocN32Pixels(16, 16);
+        swatch.eraseColor(colour);
+        const auto image =
+            TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+        image->SetBitmap(swatch);
+        const auto paint = [&](IImage::Effect effect) {
+            return Painted({16, 16}, [&](const Framework::DCXCDC& dc) {
+                image->Draw(dc, CRect(0, 0, 16, 16), MetricsOneToOne(), IImage::Fit, effect);
+            });
+        };
+        EXPECT_EQ(paint(IImage::Picture).getColor(0, 0), colour);
+        const SkBitmap marked = paint(static_cast<IImage::Effect>(IImage::Picture | IImage::Hot));
+        EXPECT_EQ(marked.getColor(0, 0), SK_ColorBLACK);
+        EXPECT_EQ(marked.getColor(1, 1), SK_ColorWHITE);
+        EXPECT_EQ(marked.getColor(8, 8), colour);
+    }
+}
+
 TEST_F(SchemeTest, ClippingChangesNoPixel) {
     const IMetrics& metrics = MetricsForDpi(96);
     for (const ARGB color : {ARGB(0xFF102030), ARGB(0xFFF0E0D0), ARGB(0x80FF0000)}) {

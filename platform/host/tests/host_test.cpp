@@ -110,7 +110,7 @@ TEST_F(WorkspacesTest, AreMadeSwitchedAndFoundAgain) {
     using Names_ = std::vector<std::wstring>;
     int switches = 0;
     {
-        WorkspaceManager manager({.onSwitched = [&] { ++switches; }});
+        WorkspaceManager manager(L"App", {.onSwitched = [&] { ++switches; }});
         EXPECT_EQ(Names(manager), Names_{L"Default"});
         WXmlDoc user;
         EXPECT_FALSE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));
@@ -125,7 +125,7 @@ TEST_F(WorkspacesTest, AreMadeSwitchedAndFoundAgain) {
         EXPECT_EQ(manager.SwitchTo(L"Mine", 1, 1), 0);
         EXPECT_EQ(switches, 1);
     }
-    WorkspaceManager manager;
+    WorkspaceManager manager(L"App");
     EXPECT_EQ(manager.GetCurrent(), L"Mine");
     EXPECT_EQ(Names(manager), (Names_{L"Default", L"Mine"}));
     EXPECT_EQ(manager.GetWorkspaceDisplayName(L"Mine"), L"My own");
@@ -137,15 +137,40 @@ TEST_F(WorkspacesTest, AreMadeSwitchedAndFoundAgain) {
     EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // the base's
 
     // A copy made by hand still says that it is the original.
-    std::filesystem::create_directory(profile.Path("Workspaces/Copy"));
-    std::filesystem::copy(profile.Path("Workspaces/Mine/Mine.tmws"),
-                          profile.Path("Workspaces/Copy/Copy.tmws"));
+    std::filesystem::create_directory(profile.Path("Workspaces/App/Copy"));
+    std::filesystem::copy(profile.Path("Workspaces/App/Mine/Mine.tmws"),
+                          profile.Path("Workspaces/App/Copy/Copy.tmws"));
     EXPECT_EQ(Names(manager), (Names_{L"Copy", L"Default", L"Mine"}));
     EXPECT_EQ(manager.GetCurrentWorkspaceFile().basedOn, std::vector<TmsStringT<wchar_t>>{L"Default"});
 }
 
+TEST_F(WorkspacesTest, EachProgramHasItsOwnAndTakesThoseOfTheOnceCommonFolder) {
+    const auto write = [&](const char* name, const char* owner) {
+        std::filesystem::create_directories(profile.Path("Workspaces/") + name);
+        const std::string text = "<workspace format='1'><uiConfig><applicationInfo name='" +
+                                 std::string(owner) + "'/></uiConfig></workspace>";
+        TmsKernel::ReplaceFile(profile.Wide(std::string("Workspaces/") + name + "/" + name + ".tmws"), text);
+    };
+    write("Default", "Writer");
+    write("Mine", "Painter");
+    write("Writer", "Painter");  // as the other program is called
+    write("Painter", "Painter");
+    TmsKernel::ReplaceFile(profile.Wide("Workspaces/current.txt"), "Mine");
+    TmsKernel::ReplaceFile(profile.Wide("Workspaces/Mine/UIConfig.xml"), "stored");
+    using Names_ = std::vector<std::wstring>;
+    for (int start = 0; start < 2; ++start) {
+        WorkspaceManager writer(L"Writer"), painter(L"Painter");
+        EXPECT_EQ(Names(writer), Names_{L"Default"});
+        EXPECT_EQ(writer.GetCurrent(), L"Default");
+        EXPECT_EQ(Names(painter), (Names_{L"Mine", L"Painter", L"Writer"}));
+        EXPECT_EQ(painter.GetCurrent(), L"Mine");
+    }
+    EXPECT_TRUE(std::filesystem::exists(profile.Path("Workspaces/Painter/Mine/UIConfig.xml")));
+    EXPECT_FALSE(std::filesystem::exists(profile.Path("Workspaces/Mine")));
+}
+
 TEST_F(WorkspacesTest, ExportCarriesSettingsIconsAndTheApplicationsPart) {
-    WorkspaceManager manager;
+    WorkspaceManager manager(L"App");
     const std::string icon("\0\0\1\0\1\0rest", 10);
     TmsKernel::ReplaceFile(profile.Wide("a.ico"), icon);
     TmsKernel::ReplaceFile(profile.Wide("b.ico"), "no icon");

@@ -91,13 +91,18 @@ TEST_F(Drag, EveryEnterEndsOnce) {
         const wchar_t* calls;
     } cases[] = {{0, TRUE, false, 0, L"el"},
                  {2, FALSE, false, 0, L"ed"},
-                 {2, TRUE, true, 0, L"el"},
+                 {2, TRUE, true, 0, L"eol"},
                  {Refused, TRUE, false, Refused, L"ed"}};  // passes through as it is
     for (const auto& c : cases) {
         target.calls.clear();
         target.answer = c.answer;
         target.takes = c.takes;
-        const auto end = c.escape ? std::function<void()>([this] { display.Key(VK_ESCAPE); }) : Release();
+        const auto escape = [this] {  // also while Alt is held
+            display.PressKey(VK_MENU);
+            display.Key(VK_ESCAPE);
+            display.ReleaseKey(VK_MENU);
+        };
+        const auto end = c.escape ? std::function<void()>(escape) : Release();
         EXPECT_EQ(Run({To({160, 170}), end}, nullptr, &source, Refused | 3), c.result);
         EXPECT_EQ(target.calls, c.calls) << c.answer;
         display.ReleaseButton();

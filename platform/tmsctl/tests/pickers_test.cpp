@@ -220,6 +220,11 @@ TEST_F(PickersTest, CellComboChoosesThenCloses) {
     combo.log.clear();
     Click(390, 290);
     EXPECT_EQ(combo.log, (Log{"hot -1", "closed"}));
+
+    const SkColor colour = display.GetPixel({130, 122});
+    combo.EnableWindow(FALSE);
+    display.Run();
+    EXPECT_NE(display.GetPixel({130, 122}), colour);
 }
 
 }  // namespace

@@ -145,6 +145,9 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     EXPECT_EQ(host.asked, 0);
     display.Run(500);
     ASSERT_TRUE(IsWindowVisible(tips.GetTipWindow()));
+    CRect rect;
+    GetWindowRect(tips.GetTipWindow(), &rect);
+    EXPECT_EQ(WindowFromPoint(rect.CenterPoint()), host.m_hWnd) << "the tip is in nobody's way";
     display.MovePointer({160, 150});
     display.Run(10);
     EXPECT_TRUE(tips.GetTipWindow());
@@ -161,7 +164,6 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     static unsigned clicked = 0;
     EXPECT_TRUE(tips.Notify(
         {100, 100, 200, 120}, L"Header", L"Body", 2, [](unsigned number) { clicked = number; }, 42, true));
-    CRect rect;
     GetWindowRect(tips.GetTipWindow(), &rect);
     display.Click(rect.CenterPoint());
     display.Run();

@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
+#include "platform/kernel.h"
 #include "platform/utils.h"
+#include "platform/utils/typed-numbers.h"
 #include "platform/xml.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -70,6 +74,12 @@ TEST(Units, ReadWhatPeopleType) {
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"12 apples", value));
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"50%", value));
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Plain, L"5 mm", value));
+    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"3,5", value));
+    TmsUtl::ReadsTypedComma() = true;
+    EXPECT_TRUE(unit->GetValueFromText(TmsUnit_Millimeter, L"3,5 mm", value));
+    EXPECT_DOUBLE_EQ(value, 3.5);
+    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Plain, L"1,000,000", value));
+    TmsUtl::ReadsTypedComma() = false;
 
     for (const auto& [value, factor, step] : {std::tuple(0.0, 1.0, 0.1), {0.0, 10.0, 1.0}, {2.0, 0.5, 1.0}})
         EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Inch, value, TmsUnit_Inch, 0, factor), step);
@@ -101,10 +111,26 @@ TEST(Workspace, KeepsWhatItDoesNotKnow) {
     ASSERT_TRUE(file.SaveUIConfigFromXML(doc));
 
     WXmlDoc read;
+    DeleteFileW((folder + L"\\workspace.lock").c_str());
     ASSERT_TRUE(WorkspaceFile(path).LoadUIConfigIntoXML(read));
+    EXPECT_FALSE(SystemIO::File::Exists(folder + L"\\workspace.lock")) << "reading leaves no trace";
     EXPECT_EQ(read.GetRootNode().GetNodes(L"frame").Count(), 2u);
     ASSERT_TRUE(raw.Load(path));
     EXPECT_EQ(raw.GetRootNode().GetNode(L"applicationPart").GetValue(), L"ours");
+}
+
+TEST(Workspace, OneThatIsHeldForeverCanBeReadButNotSaved) {
+    const WorkspaceFile file(GetUserProfileWorkspaceDir() + L"Held\\Held.tmws");
+    WXmlDoc doc;
+    ASSERT_TRUE(doc.LoadFromString(L"<uiConfig/>"));
+    ASSERT_TRUE(file.SaveUIConfigFromXML(doc));
+    const WorkspaceFile::Lock lock(file);
+    TmsKernel::SetWaitLimit(1);
+    std::thread([&] {
+        EXPECT_FALSE(file.SaveUIConfigFromXML(doc));
+        EXPECT_TRUE(file.LoadUIConfigIntoXML(doc));
+    }).join();
+    TmsKernel::SetWaitLimit(INFINITE);
 }
 
 TEST(Workspace, AnUnreadableOneIsNotWrittenOver) {

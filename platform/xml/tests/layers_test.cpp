@@ -153,6 +153,26 @@ TEST_F(StyleSheetTest, FailuresThrowAndChangeNothing) {
     }
 }
 
+TEST_F(StyleSheetTest, ASmallSheetMakesNoHugeDocument) {
+    const Str before = doc.GetXml();
+    const Str tenTimes = L"<xsl:copy-of select='$v%d'/>";
+    Str copies = L"<xsl:variable name='v0'><x/></xsl:variable>", loops;
+    for (int i = 1; i < 10; ++i) {
+        copies += Str::Format(L"<xsl:variable name='v%d'>", i);
+        for (int n = 0; n < 10; ++n) copies += Str::Format(tenTimes.c_str(), i - 1);
+        copies += L"</xsl:variable>";
+        loops += L"<xsl:for-each select='/ui/bars/bar|/ui/keep|/ui/@a|/ui|/'>";
+    }
+    loops += L"<xsl:value-of select=\"'x'\"/>";
+    for (int i = 1; i < 10; ++i) loops += L"</xsl:for-each>";
+    for (const Str& content : {copies + L"<xsl:copy-of select='$v9'/>", loops}) {
+        EXPECT_THROW(
+            doc.ApplyXSLT(Sheet((L"<xsl:template match='ui'><ui>" + content + L"</ui></xsl:template>").c_str())),
+            Str);
+        EXPECT_EQ(doc.GetXml(), before);
+    }
+}
+
 TEST_F(StyleSheetTest, SheetsTouchNoFiles) {
     const TestFolder folder;
     std::ofstream(folder.Path("secret.xml")) << "<secret/>";

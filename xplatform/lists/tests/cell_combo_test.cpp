@@ -2,7 +2,9 @@
 // them.
 
 #include "binding/List.h"
+#include "containers/BasePopupDialogOwner.h"
 #include "core/PlatformCreators.h"
+#include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
 #include "platform/bindery.h"
@@ -85,7 +87,12 @@ protected:
             "<item guidRef='grid' dock='left'/></container></dialog>"
             "<dialog guid='second' modeless='true'><container guid='inner'><item guidRef='combo' "
             "dock='top'/></container></dialog>"
-            "</dialogs>");
+            "<dialog guid='popup' popUp='true'><container guid='inside'><item guidRef='combo' "
+            "dock='top'/></container></dialog></dialogs>"
+            "<dockers><dockerData guid='panel' caption='Panel'><item guidRef='combo' "
+            "dock='top'/></dockerData></dockers>"
+            "<frame><container guid='Framework_MainFrame-layout'><dockHost guid='panels' "
+            "orientation='horizontal' categories='host+view+docker' dock='fill'/></container></frame>");
     }
     void Show(const wchar_t* dialog) {
         uiMgr.ShowDialog(dialog, manager.GetDataContext());
@@ -106,6 +113,8 @@ protected:
                 grid.top + row * (cell.cy + 7) + cell.cy / 2};
     }
 
+    WGridPicker* Picker() { return Find<WGridPicker>(L"combo_dialog", L"combo_gridPickerEx"); }
+
     HeadlessDisplay& user = HeadlessDisplay::Get();
 };
 
@@ -113,7 +122,7 @@ protected:
 
 TEST_F(Cells, APickerTakesTheCellThatIsClickedOrChosenByKeys) {
     Show(L"window");
-    WGridPicker* const picker = Find<WGridPicker>(L"content", L"grid");
+    WGridPicker* const picker = Find<WGridPicker>(L"window", L"grid");
     ASSERT_TRUE(picker);
     const CRect grid = Place(picker);
     EXPECT_EQ(grid.Width(), 98);
@@ -125,4 +134,144 @@ TEST_F(Cells, APickerTakesTheCellThatIsClickedOrChosenByKeys) {
     user.Key(VK_RETURN);
     Run();
     EXPECT_EQ(CellsDS::TakeLog(), L"=4 apply");
+}
+
+// Wherever it lies, a combo opens its grid by mouse and keyboard, and shows what was picked.
+TEST_F(Cells, ACombosGridOpensEverywhere) {
+    WMainFrame* const main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                                   manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
+    WBasePopupDialogOwner owner;
+    owner.uiManager = &uiMgr;
+    owner.launchSiteRect = CRect(400, 300, 450, 320);
+    const struct {
+        const wchar_t* container;
+        std::function<void()> show;
+    } places[] = {
+        {L"bar", [&] { Show(L"window"); }},
+        {L"second", [&] { Show(L"second"); }},
+        {L"panel", [&] { uiMgr.ShowDocker(L"panel", manager.GetDataContext(), false, nullptr); }},
+        {L"popup", [&] { uiMgr.ShowPopupDialog(L"popup", &owner, true, false); }},
+    };
+    for (const auto& [container, show] : places) {
+        SCOPED_TRACE(TmsPlatform::ToUtf8(container));
+        show();
+        Run();
+        WCellCombo* const combo = Find<WCellCombo>(container, L"combo");
+        ASSERT_TRUE(combo);
+        const CRect face = Place(combo);
+        const std::function<void()> openings[] = {
+            [&] { Click(face.CenterPoint()); }, [&] { user.Key(VK_F4), Run(); },
+            [&] { user.Key(VK_DOWN), Run(); }, [&] { user.Key(VK_SPACE), Run(); }};
+        for (const auto& open : openings) {
+            open();
+            const CRect grid = Place(Picker());
+            EXPECT_EQ(grid.Width(), 4 * 26 + 10);
+            Click(Cell(grid, 1, 1, {20, 12}));
+            EXPECT_EQ(CellsDS::TakeLog(), L"=5 apply");
+            EXPECT_FALSE(Picker());
+            open();
+            user.Key(VK_LEFT);
+            user.Key(VK_RETURN);
+            Run();
+            EXPECT_EQ(CellsDS::TakeLog(), L"=4 apply");
+            open();
+            user.Key(VK_ESCAPE);
+            Run();
+            EXPECT_FALSE(Picker());
+        }
+        EXPECT_EQ(CellsDS::TakeLog(), L"");
+        EXPECT_TRUE(Find<WCellCombo>(container, L"combo")) << "it stays where it was";
+        uiMgr.CloseAllPopups();
+        Run();
+    }
+    for (const wchar_t* const path :
+         {L"items/itemData[@guid='combo_gridPickerEx']", L"items/itemData[@guid='combo_button']",
+          L"dialogs/dialog[@guid='combo_dialog']"})
+        EXPECT_EQ(Application().GetRootNode().GetNodes(path).Count(), 1u) << TmsPlatform::ToUtf8(path);
+}
+
+TEST_F(Cells, TheGridIsAsLargeAsItsItemsNeed) {
+    const std::vector<DisplayMonitor> before = user.GetMonitors();
+    const CRect screen(0, 0, 1920, 1080);
+    const struct {
+        CSize grid;
+        int count, columns, rows;
+    } cases[] = {{{4, 4}, 5, 4, 1}, {{1, 8}, 3, 1, 3}, {{4, 2}, 8, 4, 2}, {{3, 3}, 0, 1, 1}};
+    for (const int dpi : {96, 144, 192}) {
+        user.SetMonitors({{screen, screen, dpi, true, L"only"}});
+        for (const auto& [size, count, columns, rows] : cases) {
+            SCOPED_TRACE(testing::Message() << dpi << " DPI, " << count << " items");
+            CellsDS::grid = size;
+            CellsDS::current = WCmnUI_ListItem();
+            CellsDS::SetCount(count);
+            Show(L"second");
+            Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
+            ASSERT_TRUE(Picker());
+            const CRect grid = Place(Picker());
+            const bool scrolls = count > columns * rows;
+            EXPECT_EQ(grid.Width(), columns * (26 * dpi / 96) + (columns > 1 ? columns : 0) + 6);
+            EXPECT_EQ(grid.Height(), rows * (18 * dpi / 96) + (rows > 1 ? rows : 0) + 6);
+            const HWND list = Picker()->GetPlatformElement()->GetHandle().GetWindow();
+            EXPECT_EQ((GetWindowLongPtrW(list, GWL_STYLE) & WS_VSCROLL) != 0, scrolls);
+            if (count) {
+                Click({grid.left + (columns - 1) * (26 * dpi / 96 + 1) + 13, grid.top + 9});
+                EXPECT_EQ(CellsDS::TakeLog(), L"=" + std::to_wstring(columns - 1) + L" apply");
+            }
+            uiMgr.CloseAllFrames();
+        }
+    }
+    user.SetMonitors(before);
+}
+
+TEST_F(Cells, AComboMayGoWhileItsGridIsOpen) {
+    for (const bool fromInside : {false, true}) {
+        Show(L"second");
+        Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
+        ASSERT_TRUE(Picker());
+        const CPoint cell = Cell(Place(Picker()), 1, 0, {20, 12});
+        const auto destroy = [&] { uiMgr.DestroyFrame(L"second", manager.GetDataContext()); };
+        if (fromInside)
+            CellsDS::onApply = destroy;
+        else
+            destroy();
+        Click(cell);
+        EXPECT_EQ(CellsDS::TakeLog(), fromInside ? L"=1 apply" : L"");
+        EXPECT_FALSE(Picker());
+    }
+}
+
+TEST_F(Cells, AButtonMayStandBelowTheGrid) {
+    Show(L"second");
+    Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
+    CRect button;
+    ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"combo_dialog", L"combo_button", button));
+    Click(button.CenterPoint());
+    EXPECT_EQ(CellsDS::TakeLog(), L" other");
+    EXPECT_FALSE(Picker());
+}
+
+TEST_F(Cells, PicturesStandInTheCellsAndOnTheFace) {
+    CellsDS::items = WCmnUI_List();
+    const COLORREF colors[] = {RGB(200, 0, 0), RGB(0, 160, 0), RGB(0, 0, 200)};
+    for (const COLORREF color : colors) {
+        WCmnUI_ListItem item;
+        CDC* const dc = item.BeginPaint(CSize(16, 16), true);
+        ASSERT_TRUE(dc);
+        dc->FillSolidRect(0, 0, 16, 16, color);
+        item.EndPaint(dc);
+        CellsDS::items.AddItem(item);
+    }
+    Show(L"second");
+    const CRect face = Place(Find<WCellCombo>(L"second", L"combo"));
+    Click(face.CenterPoint());
+    const CRect grid = Place(Picker());
+    const auto colorAt = [&](CPoint point) {
+        const SkColor pixel = user.GetPixel(point);
+        return RGB(SkColorGetR(pixel), SkColorGetG(pixel), SkColorGetB(pixel));
+    };
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(colorAt(Cell(grid, i, 0, {20, 12})), colors[i]) << i;
+    Click(Cell(grid, 1, 0, {20, 12}));
+    EXPECT_EQ(colorAt({face.left + (face.Width() - 20) / 2, face.CenterPoint().y}), colors[1]);
 }

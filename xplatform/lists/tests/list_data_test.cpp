@@ -29,17 +29,22 @@ WXmlNode Parse(const RowText& text) {
     return document.GetRootNode();
 }
 
-// A list whose properties the test sets by hand.
-class PlainList : public WListDataControl<WCmnUI_Control> {
+struct KeptBinds {
+    std::vector<std::shared_ptr<void>> keptBinds;
+};
+
+// A list whose properties the test sets by hand. The binds outlive the properties, which let go of them.
+class PlainList : private KeptBinds, public WListDataControl<WCmnUI_Control> {
 public:
-    using WListDataControl::WListDataControl;
+    explicit PlainList(WCmnUI_GlobalItemProperties& properties) : WListDataControl(properties) {}
 
     template <class T>
     void Set(ITamsoBinding<T> WListDataControl::*property, const std::type_identity_t<T>& value) {
         auto bind = std::make_shared<Framework::WOneTimeConstantBind<T>>(value);
         (this->*property).EstablishBind(*bind);
+        (this->*property).InitValue();
         (this->*property).Update(true);
-        binds.push_back(bind);
+        keptBinds.push_back(bind);
     }
     void SetRows(const RowText& xml) {
         rows = Parse(xml).GetNodes(L"itemData");
@@ -83,8 +88,6 @@ private:
     WXmlNode Item(RowNumber row) {
         return Parse(RowText::Format(L"<itemData text='row %d'/>", static_cast<int>(row)));
     }
-
-    std::vector<std::shared_ptr<void>> binds;
 };
 
 class ListData : public testing::Test {
@@ -107,7 +110,7 @@ TEST_F(ListData, RowsAreFoundByTextAndSelection) {
     EXPECT_EQ(list.Search(L"x", 2, 1), PlainList::kNoRow) << "only the first one is looked at";
     EXPECT_EQ(list.Search(L"x", 99, 0), 4u);
     EXPECT_EQ(list.Complete(L"an"), L"1An");
-    EXPECT_EQ(list.Complete(L"NA"), L"2cana");
+    EXPECT_EQ(list.Complete(L"NA"), L"0Bana");
     EXPECT_EQ(list.Complete(L"q"), L"");
 
     list.Select(L"<container><itemData guid='e'/><itemData guid='B'/><itemData guid='zz'/></container>");

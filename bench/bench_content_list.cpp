@@ -1,0 +1,139 @@
+// A content list of 100,000 rows of four parts each, 400 x 800: opens in 10 ms, a page in 5 ms; scrolled from
+// the first row to the last, it closes in 10 ms.
+
+#include "binding/IDataContext.h"
+#include "core/AppFrameWrkMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "frames/UserInterfaceMgr.h"
+#include "items/UIDriver.h"
+#include "platform/bindery.h"
+#include "platform/display.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+#include "xplatform/lists/ContentListBox.h"
+
+#include <benchmark/benchmark.h>
+
+#include <stdlib.h>
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Row = unsigned long long;
+
+int rowsAsked = 0;
+
+class ContentBenchDS : public DataSource<ContentBenchDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterProperty<&ContentBenchDS::GetSize>(L"Size");
+        RegisterProperty<&ContentBenchDS::GetItem>(L"Item");
+    }
+
+private:
+    TmsUtils::Any GetSize() { return TmsUtils::MakeDelegate<&ContentBenchDS::CountRows>(this); }
+    TmsUtils::Any GetItem() { return TmsUtils::MakeDelegate<&ContentBenchDS::MakeRow>(this); }
+    Row CountRows() { return 100'000; }
+    WXmlNode MakeRow(Row row) {
+        ++rowsAsked;
+        WXmlDoc document;
+        document.LoadFromString(Str::Format(
+            L"<itemData><container type='listItemComposite' borders='1'>"
+            L"<itemData type='checkButton' dock='left' "
+            L"uncheckedResource='2cc57a3b-b7d6-4f4e-a2ef-9a2f2cf1a3b1'/>"
+            L"<itemData type='caption' text='Row number %d'/><itemData type='button' dock='right' "
+            L"guid='2cc57a3b-b7d6-4f4e-a2ef-9a2f2cf1a3b1'/></container></itemData>",
+            static_cast<int>(row)));
+        return document.GetRootNode();
+    }
+};
+const DataSourceFactory<ContentBenchDS> sourceFactory(L"frame");
+
+class Program {
+public:
+    Program() {
+        auto& priv = *manager.GetFrameWorkMgrPriv();
+        priv.GetAppUIConfig().GetDoc().LoadFromString(
+            L"<uiConfig><items><itemData guid='list' type='contentListBox' iconSize='24' minHeight='800' "
+            L"navigableItemMode='composite' virtualSize='*Bind(DataSource=ContentBenchDS;Path=Size)' "
+            L"virtualIndexToItem='*Bind(DataSource=ContentBenchDS;Path=Item)'/></items><dialogs>"
+            L"<dialog guid='window' modeless='true'><container guid='content'><item guidRef='list' "
+            L"dock='fill'/>"
+            L"</container></dialog></dialogs></uiConfig>");
+        priv.GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
+        manager.StartupFinished();
+    }
+    ~Program() {
+        Close();
+        display.Reset();
+    }
+
+    void Open() {
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        uiMgr.OnIdleUpdate();
+        display.Run();
+        using Framework::UI::Experimental::WContentListBox;
+        auto* const item = dynamic_cast<WContentListBox*>(
+            Framework::Internal::WUIDriver().GetItemInstance(L"window", L"list"));
+        list = item ? item->GetPlatformElement()->GetHandle().GetWindow() : nullptr;
+    }
+    void Close() {
+        uiMgr.CloseAllFrames();
+        display.Run();
+    }
+    bool Scroll(int code) {  // false: it was at the end
+        const int former = GetScrollPos(list, SB_VERT);
+        SendMessageW(list, WM_VSCROLL, static_cast<WPARAM>(code), 0);
+        UpdateWindow(list);
+        return GetScrollPos(list, SB_VERT) != former;
+    }
+
+private:
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    WAppFrameWrkMgr manager{nullptr};
+    WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
+    HWND list = nullptr;
+};
+
+void Open(benchmark::State& state) {
+    Program program;
+    for (auto _ : state) {
+        program.Open();
+        state.PauseTiming();
+        program.Close();
+        state.ResumeTiming();
+    }
+}
+
+void Page(benchmark::State& state) {
+    Program program;
+    program.Open();
+    rowsAsked = 0;
+    for (auto _ : state)
+        if (!program.Scroll(SB_PAGEDOWN)) program.Scroll(SB_TOP);
+    state.counters["rows"] = benchmark::Counter(rowsAsked, benchmark::Counter::kAvgIterations);
+}
+
+void CloseAfterAllRows(benchmark::State& state) {
+    Program program;
+    for (auto _ : state) {
+        state.PauseTiming();
+        program.Open();
+        while (program.Scroll(SB_PAGEDOWN)) {
+        }
+        state.ResumeTiming();
+        program.Close();
+    }
+}
+
+}  // namespace
+
+BENCHMARK(Open)->Unit(benchmark::kMillisecond);
+BENCHMARK(Page)->Unit(benchmark::kMillisecond);
+BENCHMARK(CloseAfterAllRows)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+int main(int argc, char** argv) {
+    setenv("TMS_HEADLESS", "1", 1);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}

@@ -1,0 +1,238 @@
+// Lists of many rows, 600 x 800, rows 20 high. A million of a source's own rows with a picture and two texts:
+// open in 10 ms, 2,500 pages a second, 40 MiB for the process. 100,000 rows of a document: read and shown in
+// 0.4 s, all selected in 0.1 s with one write.
+//
+// To add a control: a line with its item in `controls`.
+
+#include "binding/IDataContext.h"
+#include "core/AppFrameWrkMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/PlatformCreators.h"
+#include "frames/UserInterfaceMgr.h"
+#include "platform/bindery.h"
+#include "platform/display.h"
+#include "platform/elements.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
+
+#include <benchmark/benchmark.h>
+
+#include <fstream>
+
+#include <stdlib.h>
+#include <unistd.h>
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Number = unsigned long long;
+
+constexpr CSize size(600, 800);
+constexpr int rowHeight = 20, virtualRows = 1'000'000, documentRows = 100'000;
+
+struct Control {
+    const char* name;
+    const wchar_t* item;     // as in a document, without "guid", size and rows
+    const wchar_t* columns;  // in its own words
+};
+constexpr Control controls[] = {
+    {"listBoxEx",
+     L"type='listBoxEx' multipleSelect='1' iconSize='20' customSize='600,800' headersVisible='0'",
+     L"headerItems='*Bind(DataSource=ListBenchDS;Path=Columns)'"},
+};
+constexpr const wchar_t* virtualBinds =
+    L"virtualSize='*Bind(DataSource=ListBenchDS;Path=Size)' "
+    L"virtualIndexToItem='*Bind(DataSource=ListBenchDS;Path=IndexToItem)' "
+    L"virtualIndexToKey='*Bind(DataSource=ListBenchDS;Path=IndexToKey)'";
+
+class ListBenchDS : public DataSource<ListBenchDS> {
+public:
+    ListBenchDS() {
+        columns.LoadFromString(
+            L"<container><itemData text='Name' xpath='@text' length='50%'/><itemData text='Value' "
+            L"xpath='@value'/></container>");
+        row.LoadFromString(
+            L"<itemData icon='guid://2cc57a3b-b7d6-4f4e-a2ef-9a2f2cf1a3b1' text='' value=''/>");
+    }
+    void FillDataSourceMap() {
+        RegisterProperty<&ListBenchDS::GetColumns>(L"Columns");
+        RegisterProperty<&ListBenchDS::GetItems>(L"Items");
+        RegisterReadWriteProperty<&ListBenchDS::GetSelection, &ListBenchDS::SetSelection>(L"Selection");
+        RegisterProperty<&ListBenchDS::GetSize>(L"Size");
+        RegisterProperty<&ListBenchDS::GetIndexToItem>(L"IndexToItem");
+        RegisterProperty<&ListBenchDS::GetIndexToKey>(L"IndexToKey");
+    }
+
+    WXmlDoc rows;
+    WXmlNode selection;
+    int writes = 0;
+
+private:
+    WXmlNode GetColumns() { return columns.GetRootNode(); }
+    WXmlNode GetItems() { return rows.GetRootNode(); }
+    WXmlNode GetSelection() { return selection; }
+    void SetSelection(const WXmlNode& node) {
+        selection = node;
+        ++writes;
+        UpdateListeners(L"Selection");
+    }
+    TmsUtils::Any GetSize() { return TmsUtils::MakeDelegate<&ListBenchDS::CountRows>(this); }
+    TmsUtils::Any GetIndexToItem() { return TmsUtils::MakeDelegate<&ListBenchDS::MakeRow>(this); }
+    TmsUtils::Any GetIndexToKey() { return TmsUtils::MakeDelegate<&ListBenchDS::MakeKey>(this); }
+
+    Number CountRows() { return virtualRows; }
+    // One node for all rows, as a source with its own data would have it.
+    WXmlNode MakeRow(Number number) {
+        const WXmlNode node = row.GetRootNode();
+        node.Attribute(L"@text").SetString(Str::Format(L"Row number %d", static_cast<int>(number)));
+        node.Attribute(L"@value").SetString(Str::Format(L"%d units", static_cast<int>(number % 977)));
+        return node;
+    }
+    Str MakeKey(Number number) { return Str::Format(L"%d", static_cast<int>(number)); }
+
+    WXmlDoc columns, row;
+};
+DataSourceFactory<ListBenchDS> sourceFactory(L"frame");
+
+class Program {
+public:
+    Program(const Control& control, bool isVirtual) {
+        Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
+            return Framework::UI::QtDetail::CreatePlatformListBoxControl(
+                std::forward<decltype(arguments)>(arguments)...);
+        };
+        auto& priv = *manager.GetFrameWorkMgrPriv();
+        priv.GetAppUIConfig().GetDoc().LoadFromString(Str::Format(
+            L"<uiConfig><items><itemData guid='list' %s %s items='*Bind(DataSource=ListBenchDS;Path=Items)' "
+            L"currentSelection='*Bind(DataSource=ListBenchDS;Path=Selection;BindType=TwoWay;UpdateType="
+            L"Immediate)' "
+            L"%s/></items><dialogs><dialog guid='window' modeless='true'><container guid='content'>"
+            L"<item guidRef='list' dock='fill'/></container></dialog></dialogs></uiConfig>",
+            control.item, control.columns, isVirtual ? virtualBinds : L""));
+        priv.GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
+        manager.StartupFinished();
+    }
+    ~Program() {
+        Close();
+        display.Reset();
+    }
+
+    void Open() {
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        uiMgr.OnIdleUpdate();
+        display.Run();
+        CRect rect;
+        GetWindowRect(uiMgr.GetFrameHandle(L"window", manager.GetDataContext()).GetWindow(), &rect);
+        list = WindowFromPoint(rect.CenterPoint());
+    }
+    void Close() {
+        uiMgr.CloseAllFrames();
+        display.Run();
+    }
+    void Update() {
+        Source().UpdateListeners(L"Items");
+        uiMgr.OnIdleUpdate();
+        display.Run();
+    }
+    void Scroll(int code) {
+        SendMessageW(list, WM_VSCROLL, static_cast<WPARAM>(code), 0);
+        UpdateWindow(list);
+    }
+    int ScrollPosition() const { return GetScrollPos(list, SB_VERT); }
+    ListBenchDS& Source() {
+        return dynamic_cast<ListBenchDS&>(manager.GetDataContext()->GetDataSourceReference(L"ListBenchDS"));
+    }
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    HWND list = nullptr;
+
+private:
+    WAppFrameWrkMgr manager{nullptr};
+    WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
+};
+
+double MemoryInMiB() {
+    std::ifstream file("/proc/self/statm");
+    double all = 0, resident = 0;
+    file >> all >> resident;
+    return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1024 * 1024);
+}
+
+void OpenVirtual(benchmark::State& state, const Control& control) {
+    Program program(control, true);
+    for (auto _ : state) {
+        program.Open();
+        state.PauseTiming();
+        program.Close();
+        state.ResumeTiming();
+    }
+}
+
+void Pages(benchmark::State& state, const Control& control) {
+    Program program(control, true);
+    program.Open();
+    int last = -1;
+    for (auto _ : state) {
+        program.Scroll(SB_PAGEDOWN);
+        if (program.ScrollPosition() == std::exchange(last, program.ScrollPosition())) program.Scroll(SB_TOP);
+    }
+    state.SetItemsProcessed(state.iterations());
+    state.counters["MiB"] = MemoryInMiB();
+}
+
+void ReadAndShow(benchmark::State& state, const Control& control) {
+    Program program(control, false);
+    program.Open();
+    Str text = L"<container>";
+    for (int i = 0; i < documentRows; ++i)
+        text += Str::Format(L"<itemData guid='row%d' text='Row number %d' value='%d units'/>", i, i, i % 977);
+    text += L"</container>";
+    for (auto _ : state) {
+        program.Source().rows = WXmlDoc();
+        program.Source().rows.LoadFromString(text);
+        program.Update();
+    }
+}
+
+void SelectAll(benchmark::State& state, const Control& control) {
+    Program program(control, false);
+    program.Open();
+    Str text = L"<container>";
+    for (int i = 0; i < documentRows; ++i)
+        text += Str::Format(L"<itemData guid='row%d' text='Row %d'/>", i, i);
+    program.Source().rows.LoadFromString(text + L"</container>");
+    program.Update();
+    SetFocus(program.list);
+    int writes = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        program.display.Key(VK_HOME);
+        program.display.Run();
+        const int former = program.Source().writes;
+        state.ResumeTiming();
+        program.display.Key(VK_END, {VK_SHIFT});
+        program.display.Run();
+        writes = program.Source().writes - former;
+    }
+    state.counters["writes"] = writes;
+    state.counters["rows"] = static_cast<double>(program.Source().selection.GetNodes(L"itemData").Count());
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    setenv("TMS_HEADLESS", "1", 1);
+    for (const Control& control : controls) {
+        const std::string name = control.name;
+        const auto add = [&](const char* what, auto run) {
+            benchmark::RegisterBenchmark((name + "/" + what).c_str(), run, control)
+                ->Unit(benchmark::kMillisecond);
+        };
+        add("OpenVirtual", OpenVirtual);
+        add("Pages", Pages);
+        add("ReadAndShow", ReadAndShow);
+        add("SelectAll", SelectAll);
+    }
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}

@@ -1,0 +1,636 @@
+#include "controls/ListBox.h"
+
+#include <algorithm>
+
+#include "frames/Popup.h"
+#include "items/UIItemContainer.h"
+#include "platform/xml/copies.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WListBox>> listBox_factoryfactory(L"listBox");
+const ElementRegistration<ElementFactory<WListBox>> listBoxOrcontentListBox_factoryfactory(
+    L"listBoxOrcontentListBox");
+
+constexpr UINT firstListMessage = 0x1000, lastListMessage = 0x10FF;
+constexpr Glazier::Font ownerDrawnFont = 9;
+
+}  // namespace
+
+const WListBox::ViewMode WListBox::viewModes[] = {
+    {.name = L"", .view = LVS_ICON},  // whatever has no name here
+    {.name = L"icon", .view = LVS_ICON},
+    {.name = L"iconOwnerDraw", .view = LVS_ICON, .isOwnerDrawn = true},
+    {.name = L"report"},
+    {.name = L"droplist", .isDropList = true},
+    {.name = L"droplistOwnerDraw", .isDropList = true, .isOwnerDrawn = true},
+    {.name = L"ownerDraw", .isOwnerDrawn = true},
+    {.name = L"linklist", .isLinkList = true},
+    {.name = L"static", .isStatic = true, .hasNoScrollBars = true},
+    {.name = L"staticScrollable", .isStatic = true},
+    {.name = L"customDraw", .view = LVS_LIST, .isDropList = true, .hasCustomCells = true},
+};
+
+WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      headerItems(MakeDelegate<&WListBox::OnHeaderItemsChanged>(this)),
+      editors(MakeDelegate<&WListBox::OnEditorsChanged>(this)),
+      checkedItems(MakeDelegate<&WListBox::OnCheckedItemsChanged>(this)),
+      groupState(MakeDelegate<&WListBox::OnGroupStateChanged>(this)),
+      minHeight(MakeDelegate<&WListBox::OnSizeChanged>(this)),
+      maxHeight(MakeDelegate<&WListBox::OnSizeChanged>(this)),
+      autoHeight(MakeDelegate<&WListBox::OnSizeChanged>(this)),
+      iconSize(MakeDelegate<&WListBox::OnIconSizeChanged>(this)),
+      isEditing(MakeDelegate<&WListBox::OnIsEditingChanged>(this)),
+      viewMode(MakeDelegate<&WListBox::OnViewModeChanged>(this)),
+      cueText(MakeDelegate<&WListBox::OnCueTextChanged>(this)),
+      itemSpacing(MakeDelegate<&WListBox::OnItemSpacingChanged>(this)),
+      customSize(MakeDelegate<&WListBox::OnCustomSizeChanged>(this)),
+      mode(&viewModes[3]),
+      hotTimer(MakeDelegate<&WListBox::OnHotTimer>(this)),
+      focusTimer(MakeDelegate<&WListBox::OnFocusSettled>(this)),
+      editTimer(MakeDelegate<&WListBox::OpenPendingEditor>(this)) {
+    mixins.Add(&groupThings);
+    // Only selections that end in an activation count as used.
+    IBindingTracker& tracker = currentSelection.Tracker();
+    tracker.Enable(true);
+    tracker.SetActivityProperty(L"control", L"listBox");
+    tracker.Suspend(true);
+    mouseWheelRotation.DisableOnlyWriteNewValues();  // equal steps are steps
+}
+
+WListBox::~WListBox() {
+    EndLifetime();
+    FollowImageList({});
+    navigableList.reset();  // its parts leave this window
+    DestroyWindow();
+}
+
+BindingMap WListBox::GetBindingMap() {
+    using Self = WListBox;
+    static const BindingMapDestructor map{
+        Prop(L"headerItems", &Self::headerItems),
+        Prop(L"editors", &Self::editors),
+        Prop(L"hotTrackItem", &Self::hotTrackItem),
+        Prop(L"hotTrackInterval", &Self::hotTrackInterval, 250),
+        Prop(L"multipleSelect", &Self::multipleSelect),
+        Prop(L"headersVisible", &Self::headersVisible, 1),
+        Prop(L"minHeight", &Self::minHeight, 150),
+        Prop(L"maxHeight", &Self::maxHeight, -1),
+        Prop(L"autoHeight", &Self::autoHeight),
+        Prop(L"iconSize", &Self::iconSize),
+        Prop(L"viewMode", &Self::viewMode, L"report"),
+        Prop(L"noFocusSelection", &Self::noFocusSelection),
+        Prop(L"siblingNavigation", &Self::siblingNavigation),
+        Prop(L"cueText", &Self::cueText),
+        Prop(L"itemSpacing", &Self::itemSpacing, CSize(-1, -1)),
+        Prop(L"customSize", &Self::customSize, CSize(-1, -1)),
+        Prop(L"isEditing", &Self::isEditing),
+        Prop(L"subItem", &Self::subItem, -1),
+        Prop(L"showCheckBoxes", &Self::showCheckBoxes),
+        Prop(L"checkedItems", &Self::checkedItems),
+        Prop(L"collapsibleGroups", &Self::collapsibleGroups),
+        Prop(L"useExcessWidth", &Self::useExcessWidth),
+        Prop(L"mouseWheelRotation", &Self::mouseWheelRotation),
+        Prop(L"columnSelection", &Self::columnSelection),
+        Prop(L"sortAscending", &Self::sortAscending, 1),
+        Prop(L"groupState", &Self::groupState),
+        Prop(L"hideLabels", &Self::hideLabels),
+        Prop(L"hideItemBackground", &Self::hideItemBackground),
+        Prop(L"contextMenu", &Self::contextMenu),
+        Prop(L"sorted", &Self::sorted),
+        Prop(L"fitCaptionMaxWidth", &Self::fitCaptionMaxWidth, -1),
+        Prop(L"gridSize", &Self::gridSize, CSize(-1, -1)),
+        Prop(L"itemsTopLeftPadding", &Self::itemsTopLeftPadding),
+        Prop(L"useHotSelectedItem", &Self::useHotSelectedItem, 1),
+        Prop(L"oneClick", &Self::oneClick),
+        Event<void()>(L"onBeginDrag", &Self::onBeginDrag),
+        Prop(L"onDragEnter", &Self::onDragEnter),
+        Event<void()>(L"onDragLeave", &Self::onDragLeave),
+        Prop(L"onDragOver", &Self::onDragOver),
+        Prop(L"onDrop", &Self::onDrop),
+        Event<void()>(L"onItemActivate", &Self::onItemActivate),
+        Event<void(WXmlNode)>(L"onItemFlyout", &Self::onItemFlyout),
+        Event<void()>(L"onAddItem", &Self::onAddItem),
+        Event<void()>(L"onDeleteItem", &Self::onDeleteItem),
+        Event<void()>(L"onCopyItem", &Self::onCopyItem),
+        Event<void()>(L"onItemClick", &Self::onItemClick),
+    };
+    return map;
+}
+
+// The item
+
+int WListBox::CreateItem(CWnd* parent) {
+    OnItemCreated();
+    for (auto* const size : {&customSize, &gridSize, &itemsTopLeftPadding}) size->InitValue();
+    for (auto* const number : {&fitCaptionMaxWidth, &iconSize, &oneClick}) number->InitValue();
+    for (auto* const number : {&multipleSelect, &headersVisible, &showCheckBoxes}) number->Update(false);
+    ImageListBinding().Update(true);
+    for (auto* const number :
+         {&minHeight, &maxHeight, &subItem, &collapsibleGroups, &useExcessWidth, &hideLabels,
+          &hideItemBackground, &hotTrackInterval, &sorted, &useHotSelectedItem})
+        number->Update(false);
+
+    const DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SHOWSELALWAYS |
+                        LVS_SHAREIMAGELISTS | LVS_AUTOARRANGE | LVS_NOSCROLL | LVS_NOCOLUMNHEADER |
+                        (UsesVirtualRows() ? LVS_OWNERDATA : 0) | (multipleSelect ? 0 : LVS_SINGLESEL);
+    if (!Create(style, CRect(), parent, GetCommandID())) return 0;
+    ModifyStyleEx(0, WS_EX_CLIENTEDGE);
+    SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_TWOCLICKACTIVATE | LVS_EX_INFOTIP |
+                     (showCheckBoxes ? LVS_EX_CHECKBOXES : 0));
+    window = this;
+    AskList(LVM_SETHOTCURSOR, 0, reinterpret_cast<LPARAM>(LoadCursorW(nullptr, IDC_ARROW)));
+    const int result = WCmnUI_UIItem_Wnd::CreateItem(parent);
+
+    autoHeight.Update(false);
+    items.Update(true);
+    checkedItems.Update(true);
+    const CRect place = GetLayoutRect();
+    SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
+                 SWP_NOZORDER | SWP_NOACTIVATE);
+    RestartHotTimer();
+    viewMode.Update(true);
+    dropTarget.SetOwner(this);
+    dropTarget.Register(this);
+    header = std::make_unique<WHeaderCtrl>();
+    header->SubclassWindow(reinterpret_cast<HWND>(AskList(LVM_GETHEADER)));
+    SetGroupMetrics();
+    return result;
+}
+
+void WListBox::DestroyItem() {
+    for (WTimer* const timer : {&hotTimer, &focusTimer, &editTimer}) timer->Stop();
+    if (!editorName.IsEmpty()) OnEndEdit(0, 0);
+    if (navigableList) navigableList->Clear();
+    dropTarget.Revoke();
+    WCmnUI_UIItem_Wnd::DestroyItem();
+}
+
+int WListBox::OnItemSetFocus() {
+    if (navigableList && HasWindow() && NextRow(-1, LVNI_SELECTED) < 0)
+        if (auto* const first = EntryOf(0)) first->OnItemSetFocus();
+    return WCmnUI_UIItem_Wnd::OnItemSetFocus();
+}
+
+int WListBox::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
+    const int row = navigableList && HasWindow() ? NextRow(-1, LVNI_SELECTED) : -1;
+    WNavigableListEntryBase* const entry = EntryOf(row);
+    if (!entry) return 0;
+    switch (key) {
+        case VK_RETURN:
+        case VK_ESCAPE:
+        case VK_LEFT:
+        case VK_RIGHT:
+            return entry->OnItemKeyDown(key, repeat, flags);
+        default:
+            return 0;
+    }
+}
+
+void WListBox::UpdateFromBindings(bool force) {
+    const Alive alive(this);
+    const bool wasUpdating = std::exchange(isUpdating, true);
+    try {
+        ClassicControl::UpdateFromBindings(force);
+    } catch (...) {  // the others go on in the next pass
+        if (alive) isUpdating = wasUpdating;
+        throw;
+    }
+    if (!alive) return;
+    isUpdating = wasUpdating;
+    if (!isUpdating && std::exchange(owesRows, false)) RebuildRows();
+}
+
+// Messages
+
+// The selection and the checks are written when the outermost message has been handled: then everything that
+// the user did in one go has been reported.
+class WListBox::MessageScope {
+public:
+    explicit MessageScope(WListBox& list) : list(list), alive(&list) { ++list.messageDepth; }
+    ~MessageScope() {
+        if (alive && --list.messageDepth == 0) list.FlushChanges();
+    }
+
+private:
+    WListBox& list;
+    Alive alive;
+};
+
+LRESULT WListBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const MessageScope scope(*this);
+    // Nobody else needs to hear what the list is asked.
+    if (message >= firstListMessage && message <= lastListMessage)
+        return CListCtrl::WindowProc(message, wParam, lParam);
+    return mixins.WindowProc(message, wParam, lParam,
+                             [&] { return CListCtrl::WindowProc(message, wParam, lParam); });
+}
+
+const AFX_MSGMAP* WListBox::GetMessageMap() const {
+    using Self = WListBox;
+    static const AFX_MSGMAP map(CListCtrl::GetMessageMap(),
+                                {
+                                    On<WM_PAINT, &Self::OnPaint>(),
+                                    On<WM_ERASEBKGND, &Self::OnEraseBkgnd>(),
+                                    On<WM_SIZE, &Self::OnSize>(),
+                                    On<WM_SETFOCUS, &Self::OnSetFocus>(),
+                                    On<WM_KILLFOCUS, &Self::OnKillFocus>(),
+                                    On<WM_NCCALCSIZE, &Self::OnNcCalcSize>(),
+                                    On<WM_WINDOWPOSCHANGING, &Self::OnWindowPosChanging>(),
+                                    On<WM_WINDOWPOSCHANGED, &Self::OnWindowPosChanged>(),
+                                    On<LVM_HITTEST, &Self::OnHitTest>(),
+                                    On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
+                                    On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
+                                    On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+                                    On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
+                                    On<WM_MOUSELEAVE, &Self::OnMouseLeave>(),
+                                    On<WM_MOUSEWHEEL, &Self::OnMouseWheel>(),
+                                    On<WM_CONTEXTMENU, &Self::OnContextMenu>(),
+                                    On<WM_KEYDOWN, &Self::OnKeyDown>(),
+                                    On<WM_CHAR, &Self::OnChar>(),
+                                    On<BeginEdit, &Self::OnBeginEdit>(),
+                                    On<EndEdit, &Self::OnEndEdit>(),
+                                    OnCommandId<CopyCommand, &Self::OnCopyCommand>(),
+                                    OnCommandId<EditCommand, &Self::OnEditCommand>(),
+                                    OnCommandId<DeleteCommand, &Self::OnDeleteCommand>(),
+                                    OnCommandId<AddCommand, &Self::OnAddCommand>(),
+                                    OnReflected<WM_NOTIFY, LVN_GETDISPINFOW, &Self::OnGetDispInfo>(),
+                                    OnReflected<WM_NOTIFY, LVN_ODCACHEHINT, &Self::OnCacheHint>(),
+                                    OnReflected<WM_NOTIFY, LVN_ODFINDITEMW, &Self::OnFindItem>(),
+                                    OnReflected<WM_NOTIFY, LVN_ITEMCHANGED, &Self::OnItemChanged>(),
+                                    OnReflected<WM_NOTIFY, NM_CLICK, &Self::OnClick>(),
+                                    OnReflected<WM_NOTIFY, NM_DBLCLK, &Self::OnRowActivated>(),
+                                    OnReflected<WM_NOTIFY, NM_RETURN, &Self::OnRowActivated>(),
+                                    OnReflected<WM_NOTIFY, LVN_COLUMNCLICK, &Self::OnColumnClick>(),
+                                    OnReflected<WM_NOTIFY, LVN_GROUPSTATECHANGED, &Self::OnGroupChanged>(),
+                                    OnReflected<WM_NOTIFY, LVN_HOTTRACK, &Self::OnHotTrack>(),
+                                    OnReflected<WM_NOTIFY, LVN_ENDSCROLL, &Self::OnEndScroll>(),
+                                    OnReflected<WM_NOTIFY, LVN_KEYDOWN, &Self::OnListKeyDown>(),
+                                    OnReflected<WM_NOTIFY, LVN_BEGINDRAG, &Self::OnBeginDrag>(),
+                                });
+    return &map;
+}
+
+void WListBox::OnSize(UINT type, int width, int height) {
+    areGroupThingsStale = true;
+    CListCtrl::OnSize(type, width, height);
+}
+
+void WListBox::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes) {
+    if (mode->hasCustomCells) ModifyStyle(WS_VSCROLL, 0);
+    if (mode->hasNoScrollBars) ModifyStyle(WS_VSCROLL | WS_HSCROLL, 0);
+    if (mode->hasNoScrollBars) return;  // all of the window is for rows
+    CListCtrl::OnNcCalcSize(calculates, sizes);
+}
+
+void WListBox::OnSetFocus(CWnd* former) {
+    isHotLookSuppressed = true;
+    if (mode->isOwnerDrawn) RepaintRow(lastPaintedHotRow);
+    lastWrittenHotRow = lastPaintedHotRow = -1;
+    RestartHotTimer();
+    CListCtrl::OnSetFocus(former);
+    Invalidate(FALSE);  // selected rows look different now
+}
+
+void WListBox::OnKillFocus(CWnd* next) {
+    hotTimer.Stop();
+    const Alive alive(this);
+    if (navigableList) {
+        auto* const popup = dynamic_cast<IPopup*>(next);
+        auto* const opener = popup ? dynamic_cast<WNavigableListEntryBase*>(popup->LockOwner()) : nullptr;
+        if (!opener || opener->GetNavigableUIItem() != this) navigableList->OnListKillFocus();
+    }
+    if (!alive) return;
+    CListCtrl::OnKillFocus(next);
+    if (alive) Invalidate(FALSE);
+}
+
+// The view mode
+
+void WListBox::OnViewModeChanged() {
+    if (!HasWindow()) return;
+    const auto found = std::ranges::find_if(
+        viewModes, [&](const ViewMode& each) { return viewMode.GetValue() == each.name; });
+    if (found == std::end(viewModes)) LogFault(L"no view mode " + viewMode.GetValue());
+    const ViewMode* const former = std::exchange(mode, found == std::end(viewModes) ? &viewModes[0] : found);
+
+    const DWORD style = (GetStyle() & ~(LVS_NOSCROLL | LVS_TYPEMASK | LVS_SHOWSELALWAYS)) | mode->view |
+                        (mode->isDropList && !mode->hasCustomCells ? 0 : LVS_SHOWSELALWAYS);
+    DWORD listStyle = (GetExtendedStyle() & ~(LVS_EX_BORDERSELECT | LVS_EX_HIDELABELS)) |
+                      LVS_EX_TWOCLICKACTIVATE | (hideLabels ? LVS_EX_HIDELABELS : 0);
+    if (mode->isStatic) listStyle &= ~LVS_EX_TWOCLICKACTIVATE;
+    if (mode->hasCustomCells) listStyle |= LVS_EX_HIDELABELS | LVS_EX_INFOTIP;
+
+    const Glazier::Font font = mode->isOwnerDrawn ? ownerDrawnFont : GetItemFont();
+    SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetLayoutMetrics().FontHandle(font)), TRUE);
+    ModifyStyle(~0u, style, SWP_FRAMECHANGED);
+    ModifyStyleEx(WS_EX_CLIENTEDGE, 0, SWP_FRAMECHANGED);
+    SetExtendedStyle(listStyle);
+    lastColumnLayout = {-1, -1};
+    UpdateColumnWidths();
+    if (mode->view == LVS_ICON || mode->hasCustomCells) itemSpacing.Update(true);
+    OnIconSizeChanged();
+    if (mode->hasCustomCells != former->hasCustomCells) OnItemsChanged();  // which have no groups
+    Invalidate();
+}
+
+// Rows
+
+void WListBox::OnItemsChanged() {
+    if (!HasWindow()) return;
+    if (isUpdating)
+        owesRows = true;
+    else
+        RebuildRows();
+}
+
+// The list stands where it stood, whatever rows have come and gone.
+void WListBox::RebuildRows() {
+    const Alive alive(this);
+    const bool wasRebuilding = std::exchange(isRebuilding, true);
+    const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
+    SetRedraw(FALSE);
+    try {
+        FillRows();
+    } catch (...) {  // what is there is shown
+    }
+    if (!alive) return;
+    const CSize shift = place - CPoint(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
+    if (isPainted && shift != CSize()) AskList(LVM_SCROLL, static_cast<WPARAM>(shift.cx), shift.cy);
+    try {
+        isSelectionApplied = false;
+        currentSelection.Update(false);
+        if (alive && !isSelectionApplied) ApplySelection();
+        if (alive) checkedItems.Update(false);
+        if (alive) OnCheckedItemsChanged();
+        if (alive) hotTrackItem.Update(false);
+    } catch (...) {
+    }
+    if (!alive) return;
+    if (!editorName.IsEmpty() && !IsRow(editedCell.row)) PostMessage(EndEdit);
+    if (autoHeight) InvalidateParentLayout();
+    isRebuilding = wasRebuilding;
+    if (isRebuilding) return;
+    SetRedraw(TRUE);
+    UpdateColumnWidths();
+    Invalidate();
+}
+
+void WListBox::FillRows() {
+    areGroupThingsStale = true;
+    lastWrittenHotRow = lastPaintedHotRow = lastToolTipRow = -1;
+    editTimer.Stop();  // its row may be another one now
+    if (fitCaptionMaxWidth >= 0) FitCellSize();
+    shownEntries.clear();
+    if (navigableList) ResetNavigableEntries();
+    {
+        const std::scoped_lock lock(imageLock);
+        imageRows.clear();
+    }
+    groups.clear();
+    rows = WXmlNodeList();
+    rowOrder.clear();
+    AskList(LVM_REMOVEALLGROUPS);
+    if (!UsesVirtualRows()) return FillItemRows();
+
+    AskList(LVM_ENABLEGROUPVIEW, FALSE);
+    constexpr Row largest = 100'000'000;  // the list counts with 32 bits, and keeps two bytes for each row
+    SetItemCountEx(static_cast<int>(std::min(WListDataControl::GetItemCount(), largest)),
+                   LVSICF_NOINVALIDATEALL);
+}
+
+void WListBox::FillItemRows() {
+    AskList(LVM_DELETEALLITEMS);
+    const WXmlNode& node = items.GetValue();
+    if (!node.IsValid()) return;
+    node.GetNodes(L"descendant-or-self::itemData[not(./container)]", rows);
+    const int count = static_cast<int>(rows.Count());
+    rowOrder.resize(rows.Count());
+    for (int i = 0; i < count; ++i) rowOrder[static_cast<size_t>(i)] = i;
+
+    AskList(LVM_SETITEMCOUNT, rows.Count());
+    LVITEMW row;
+    row.mask = LVIF_TEXT | LVIF_NORECOMPUTE;
+    row.pszText = LPSTR_TEXTCALLBACKW;
+    for (row.iItem = 0; row.iItem < count; ++row.iItem)
+        AskList(LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&row));
+    MakeGroups();
+    if (sorted && groups.empty()) SortRows();
+}
+
+WListBox::Str WListBox::GetCellText(int row, int column) {
+    if (UsesVirtualRows() || column < 0 || static_cast<size_t>(column) >= columnAttributes.size()) return {};
+    const WXmlNode node = NodeOf(row);
+    const Str& attribute = columnAttributes[static_cast<size_t>(column)];
+    if (attribute == L"@text") return GetItemNodeText(node);
+    return attribute.IsEmpty() ? Str() : node.Attribute(attribute.c_str()).GetString();
+}
+
+LRESULT WListBox::OnGetDispInfo(NMLVDISPINFOW* request) {
+    LVITEMW& item = request->item;
+    const bool asksForText = item.mask & LVIF_TEXT;
+    item.mask = 0;
+    if (!asksForText || !item.pszText || item.cchTextMax <= 0) return 0;
+    try {
+        const Str text = GetCellText(item.iItem, item.iSubItem);
+        const size_t length = text.AsView().copy(item.pszText, static_cast<size_t>(item.cchTextMax) - 1);
+        item.pszText[length] = 0;
+        item.mask = LVIF_TEXT;
+    } catch (...) {  // the cell stays empty
+    }
+    return 0;
+}
+
+LRESULT WListBox::OnCacheHint(NMLVCACHEHINT* hint) {
+    if (HasCompositeRows()) return 0;
+    const Alive alive(this);
+    for (int row = hint->iFrom; alive && row <= hint->iTo; ++row) GetRowImage(row);
+    return 0;
+}
+
+// The text that a user types
+LRESULT WListBox::OnFindItem(NMLVFINDITEMW* search) {
+    const UINT flags = search->lvfi.flags;
+    if (!(flags & LVFI_STRING) || !(flags & LVFI_SUBSTRING) || flags & LVFI_PARTIAL || !search->lvfi.psz)
+        return -1;
+    const Str text = search->lvfi.psz;
+    const Row start = static_cast<Row>(std::max(search->iStart, 0));
+    const auto find = [&](Row first, Row last) {
+        Row row = kNoRow;
+        return SearchToIndex(text, row, first, last) && row < static_cast<Row>(RowCount())
+                   ? static_cast<LRESULT>(row)
+                   : -1;
+    };
+    if (const LRESULT row = find(start, kNoRow); row >= 0) return row;
+    if (WListBox* const sibling = NextSibling(true)) {
+        TypeInto(*sibling, text.c_str());
+        return -1;
+    }
+    return (flags & LVFI_WRAP) && start > 0 ? find(0, start) : -1;
+}
+
+// Selection
+
+LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
+    if (HasCompositeRows()) return 1;  // its rows report what is done with them
+    areGroupThingsStale = true;
+    const UINT changed = change->uOldState ^ change->uNewState;
+    if (isRebuilding || !changed) return 1;
+    const bool mayWrite = writesSelection && !mode->isDropList;
+    if (changed & LVIS_SELECTED) {
+        owesHotItem = true;
+        isSelectionWritten = isSelectionWritten && !writesSelection;
+        owesSelection = owesSelection || mayWrite;
+    }
+    if ((changed & LVIS_FOCUSED) && !mode->isDropList) {
+        if (!oneClick) {
+            isFocusNew = true;
+            focusTimer.Start(GetDoubleClickTime());
+        }
+        owesSelection = owesSelection || (mayWrite && mode->isOwnerDrawn);
+    }
+    if ((changed & LVIS_STATEIMAGEMASK) && writesChecks) owesChecks = true;
+    return 1;
+}
+
+void WListBox::FlushChanges() {
+    if (!m_hWnd || isRebuilding) return;
+    if (std::exchange(owesHotItem, false))
+        AskList(LVM_SETHOTITEM, static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)));
+    const Alive alive(this);
+    try {
+        if (owesSelection) WriteCurrentSelection();
+        if (alive && std::exchange(owesChecks, false)) WriteCheckedItems();
+    } catch (...) {  // a source that fails does not stop the list
+    }
+}
+
+// One row gives its node, several a container of them.
+WXmlNode WListBox::MakeSelection() {
+    const bool isVirtual = UsesVirtualRows();
+    const int first = NextRow(-1, LVNI_SELECTED);
+    firstSelected = first < 0 ? Str() : KeyOf(first);
+    if (first < 0) return WXmlNode();
+    if (AskList(LVM_GETSELECTEDCOUNT) == 1 && !isVirtual) return NodeOf(first).Clone(true);
+
+    WXmlDoc document = isVirtual ? rowDocument : NodeOf(first).GetOwnerDocument();
+    const WXmlNode container = document.CreateNode(L"container");
+    WXmlNodeList nodes;
+    for (int row = first; row >= 0; row = NextRow(row, LVNI_SELECTED))
+        if (isVirtual)
+            container.CreateChild(L"itemData")
+                .Attribute(L"@guid")
+                .SetString(IndexToKey(static_cast<Row>(row)));
+        else
+            nodes.Add(NodeOf(row));
+    TmsXml::AppendCopies(container, nodes);
+    if (AskList(LVM_GETSELECTEDCOUNT) != 1) return container;
+    const WXmlNode only = container.GetNode(L"itemData");
+    only.Prune();
+    return only;
+}
+
+// What names a row in a selection
+WListBox::Str WListBox::KeyOf(int row) {
+    return UsesVirtualRows() ? IndexToKey(static_cast<Row>(row))
+                             : NodeOf(row).Attribute(L"@guid").GetString();
+}
+
+void WListBox::WriteCurrentSelection() {
+    owesSelection = false;
+    if (!HasWindow() || HasCompositeRows()) return;
+    isSelectionWritten = isWrittenSincePress = true;
+    currentSelection = MakeSelection();
+}
+
+void WListBox::OnCurrentSelectionChanged() {
+    if (HasWindow() && !owesRows) ApplySelection();
+}
+
+void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
+    LVITEMW item;
+    item.state = state, item.stateMask = mask;
+    SendMessage(LVM_SETITEMSTATE, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&item));
+}
+
+// Rows keep their place unless the source names another first row.
+void WListBox::ApplySelection() {
+    const Alive alive(this);
+    writesSelection = false;
+    SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
+    int first = -1;
+    try {
+        const int count = RowCount();
+        ForEachSelectedRow([&](int row, bool) {
+            if (row < 0 || row >= count) return;
+            const unsigned state = LVIS_SELECTED | (first < 0 ? LVIS_FOCUSED : 0);
+            if (first < 0) first = row;
+            SetRowState(row, state, state);
+        });
+    } catch (...) {  // what was found is selected
+    }
+    if (!alive) return;
+    writesSelection = true;
+    isSelectionWritten = isSelectionApplied = true;
+    const Str key = first >= 0 ? KeyOf(first) : Str();
+    const bool isNew = key.CompareNoCase(firstSelected.AsView()) != 0;
+    firstSelected = key;
+    if (first >= 0 && isNew) EnsureVisible(first, FALSE);
+}
+
+// Activation and clicks
+
+// The return key reaches every control of a panel; only the list with the keyboard is meant.
+void WListBox::Ok() {
+    if (!HasWindow()) return;
+    if (HasFocus()) return Activate();
+    if (siblingNavigation) return;
+    try {
+        const Alive alive(this);
+        if (!isSelectionWritten) WriteCurrentSelection();
+        if (alive) currentSelection.OnCommit();
+    } catch (...) {  // the key goes on to the other items
+    }
+}
+
+void WListBox::Activate() {
+    const Alive alive(this);
+    try {
+        currentSelection.Tracker().Suspend(false);
+        WriteCurrentSelection();
+        if (alive) currentSelection.OnCommit();
+        if (!alive) return;
+        currentSelection.Tracker().Suspend(true);
+        onItemActivate.Fire();
+    } catch (...) {  // the list stays as it is
+    }
+}
+
+LRESULT WListBox::OnRowActivated(NMITEMACTIVATE* click) {
+    editTimer.Stop();
+    if (click->iItem >= 0 && (!siblingNavigation || HasFocus())) Activate();
+    return 0;
+}
+
+LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
+    const Alive alive(this);
+    const CPoint point = click->ptAction;
+    LVHITTESTINFO hit{.pt = point};
+    const int row = static_cast<int>(SendMessage(LVM_HITTEST, 0, reinterpret_cast<LPARAM>(&hit)));
+    const bool hasToggled = ToggleCheckAt(point, row, hit.flags);
+    if (!alive) return 0;
+    if (mode->isDropList) {
+        editTimer.Stop();
+        if (row >= 0 && !IsSeparatorRow(row)) Activate();
+    } else {
+        if (!isWrittenSincePress) WriteCurrentSelection();
+        if (alive && row >= 0) onItemClick.Fire();
+        if (alive && !hasToggled) ConsiderEditor(*click);
+    }
+    if (!alive) return 0;
+    if (WNavigableListEntryBase* const entry = EntryOf(row)) entry->OnItemLButtonDown(0, point);
+    return 0;
+}

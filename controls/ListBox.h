@@ -1,0 +1,341 @@
+#pragma once
+
+#include <mutex>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "binding/DropData.h"
+#include "buttons/PopupDialogOwner.h"
+#include "controls/ForwardingOleDropTarget.h"
+#include "controls/HeaderCtrl.h"
+#include "core/StringHash.h"
+#include "items/ClassicControl.h"
+#include "platform/glazier.h"
+#include "xplatform/lists/ListDataControl.h"
+#include "xplatform/lists/NavigableList.h"
+
+// The element "listBox": rows of a document, or of a source's delegates, in a native list. It shows them as a
+// report with columns, a menu, a grid of pictures, and more; its view mode says which. The list keeps the
+// selection and scrolls, the control paints.
+class WListBox
+    : public ClassicControl<WListBox, WListDataControl<WCmnUI_Control>, WCmnUI_UIItem_Wnd, CListCtrl>,
+      public IPopupDialogOwner,
+      public INavigableRows {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Row = unsigned long long;
+
+    explicit WListBox(WCmnUI_GlobalItemProperties& properties);
+    ~WListBox() override;
+    static BindingMap GetBindingMap();
+
+    // The item
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    void DestroyItem() override;
+    void Ok() override;  // takes what is selected
+    int OnItemSetFocus() override;
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    int OnItemSetCursor() override;
+    void InvalidateLayoutMetrics() override;
+    Glazier::IMixinHost* GetMixinHost() override { return &mixinHost; }
+
+    // Its data
+    void UpdateFromBindings(bool force) override;
+    void OnItemsChanged() override;
+    void OnCurrentSelectionChanged() override;
+
+    // What the entries of its rows ask for
+    void FocusRow(Row row) override;
+    bool IsRowFocusedAndSelected(Row row) override;
+    void FireItemFlyout(const WXmlNode& rowNode) override { onItemFlyout.FireAs<void(WXmlNode)>(rowNode); }
+    CRect GetRowLaunchSite(Row row) override;
+    void AddRowPart(Glazier::IMixin& part) override { mixins.Add(&part); }
+    void RemoveRowPart(Glazier::IMixin& part) override { mixins.Remove(&part); }
+
+    // A drag over the window; points are its client points.
+    DWORD DragEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
+    DWORD DragOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
+    void DragLeave();
+    bool Drop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point);
+
+    // The owner of an editor that is open over a cell
+    Framework::PEHandle PopupGetOwnerWindow() override;
+    IDataContext* PopupGetDataContext() override { return GetDataContext(); }
+    CRect PopupGetLaunchSiteRect() override { return editorRect; }
+    bool PopupUseFixedPosition() override { return editorHasFixedSize; }
+    bool PopupDoesKillFocusCommit() override;
+    bool PopupEatMouseClickOnClose() override { return oneClick == 0; }
+    bool PopupOnNavigateLoop(bool forward) override;
+    void PopupOnOk() override { ForgetEditor(); }
+    void PopupOnCancel() override { ForgetEditor(); }
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void UpdateAvailableForImageList() override;
+
+private:
+    using GroupThings =
+        Glazier::DynamicMixins<int, Glazier::WHotTrackedLikeThing, std::less<int>, Glazier::IMixinHost*>;
+    // What the names of the view modes stand for.
+    struct ViewMode {
+        const wchar_t* name;
+        DWORD view = LVS_REPORT;
+        bool isDropList = false;    // hovering selects, a click activates
+        bool isOwnerDrawn = false;  // a row is one picture
+        bool isLinkList = false;    // the row under the pointer looks like a link
+        bool isStatic = false;      // nothing shows which row is selected or under the pointer
+        bool hasNoScrollBars = false;
+        bool hasCustomCells = false;  // pictures of any size, side by side
+    };
+    static const ViewMode viewModes[];
+    struct Cell {
+        int row = -1, column = -1;
+    };
+    struct Group {
+        WXmlNode node;
+        std::vector<int> rows;  // in order
+    };
+    // Where the first selected row stood.
+    struct SelectionPlace {
+        bool isVisible = false;
+        int top = 0;
+    };
+    struct RowLook {
+        unsigned state = 0;  // Glazier::PartState
+        Framework::IImage::Effect effect = Framework::IImage::Icon;
+    };
+
+    // The list itself, without the way through the messages of this window
+    LRESULT AskList(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return const_cast<WListBox*>(this)->DefWindowProc(message, wParam, lParam);
+    }
+    int RowCount() const { return static_cast<int>(AskList(LVM_GETITEMCOUNT)); }
+    bool IsRow(int row) const { return row >= 0 && row < RowCount(); }
+    bool RowRect(int row, CRect& rect, int part = LVIR_BOUNDS) const;
+    bool CellRect(int row, int column, int part, CRect& rect) const;
+    unsigned RowState(int row) const {
+        return static_cast<unsigned>(AskList(LVM_GETITEMSTATE, static_cast<WPARAM>(row), 0xFFFF));
+    }
+    int NextRow(int after, unsigned flags) const {
+        return static_cast<int>(AskList(LVM_GETNEXTITEM, static_cast<WPARAM>(after), flags));
+    }
+    void SetRowState(int row, unsigned state, unsigned mask);
+    int RowAt(CPoint point) const;
+    bool IsReport() const { return (GetStyle() & LVS_TYPEMASK) == LVS_REPORT; }
+    bool HasFocus() const { return ::GetFocus() == m_hWnd; }
+    // Below a text field the user goes on typing while he points at rows.
+    bool LeavesKeyboardToField() const { return (GetExStyle() & WS_EX_NOACTIVATE) != 0; }
+    void NoticeTextField();
+    bool HasCompositeRows() const;  // as it was made
+    bool IsSeparator(const WXmlNode& node) const;
+    bool IsSeparatorRow(int row);
+    WXmlNode NodeOf(int row) { return GetItemNode(static_cast<Row>(row)); }
+
+    // Rows
+    void RebuildRows();
+    void FillRows();
+    void FillItemRows();
+    void OnViewModeChanged();
+    Str GetCellText(int row, int column);
+
+    // Selection
+    void WriteCurrentSelection();
+    WXmlNode MakeSelection();
+    Str KeyOf(int row);
+    void ApplySelection();
+    void FlushChanges();
+    void Activate();
+
+    // Columns and sizes
+    void OnHeaderItemsChanged();
+    void UpdateColumnWidths();
+    bool FitColumns();  // false: they fit already
+    int MeasureColumn(int column);
+    void OnSizeChanged();
+    void OnCustomSizeChanged();
+    void OnIconSizeChanged();
+    void OnItemSpacingChanged() { ApplyItemSpacing(true); }
+    void ApplyItemSpacing(bool keepsSelectionVisible);
+    void ApplyRowImageList(CSize size);
+    void FitCellSize();
+    int FirstSelectedRow() const;
+    SelectionPlace MeasureSelection() const;
+    void ShowSelection(const SelectionPlace& former);
+
+    // Groups, check boxes, order
+    void MakeGroups();
+    void SortRows();
+    void SetGroupMetrics();
+    void UpdateGroupThings();
+    void OnGroupStateChanged() { OnItemsChanged(); }
+    void WriteGroupState();
+    CRect GetCollapseButton(int group) const;
+    bool IsOnCollapseButton(CPoint point, int& group) const;
+    int CheckWidth() const;  // of the square at the left end of a row
+    void OnCheckedItemsChanged();
+    void WriteCheckedItems();
+    bool ToggleCheckAt(CPoint point, int row, unsigned hit);
+
+    // Editors
+    void OnEditorsChanged();
+    void OnIsEditingChanged();
+    void ConsiderEditor(const NMITEMACTIVATE& click);
+    CRect GetHotSpot(const WXmlNode& editor, const CRect& rect) const;
+    CRect GetEditorRect(const WXmlNode& editor, Cell cell);
+    void OpenPendingEditor();
+    void OnFocusSettled();
+    void PostBeginEdit(Cell cell);
+    LRESULT OnBeginEdit(WPARAM row, LPARAM column);
+    LRESULT OnEndEdit(WPARAM, LPARAM);
+    void ForgetEditor();
+    IUserInterfaceMgr* GetUIMgr() const;
+
+    // Painting
+    void OnPaint();
+    void PaintRows(const Framework::DCXCDC& dc, const CRect& dirty);
+    void PaintCompositeRows(const Framework::DCXCDC& dc, const CRect& dirty);
+    void PaintGroupHeaders(const Framework::DCXCDC& dc, const CRect& dirty);
+    void PaintRow(const Framework::DCXCDC& dc, int row);
+    void PaintReportRow(const Framework::DCXCDC& dc, int row, const WXmlNode& node, const RowLook& look);
+    void PaintPicture(const Framework::DCXCDC& dc, int row, const CRect& rect, const RowLook& look);
+    void PaintLabel(const Framework::DCXCDC& dc, const Str& text, const CRect& rect, const RowLook& look,
+                    int alignment, bool isPath = false);
+    void PaintCheckBox(const Framework::DCXCDC& dc, int row, const CRect& bounds, const RowLook& look);
+    RowLook GetLook(int row, const WXmlNode& node);
+    bool HasFocusedLook(int row, const WXmlNode& node);
+    std::vector<int> RowsIn(const CRect& area) const;
+    void RepaintRow(int row);
+    void OnCueTextChanged();
+
+    // Pictures
+    TmsUtils::comlike_ptr<Framework::IImage> GetRowImage(int row);
+    void FollowImageList(const Framework::ImageList& list);
+    void OnImageUpdated(const Str& key);  // from any thread
+
+    // The row under the pointer
+    void HotAt(CPoint point);
+    void SetHotRow(int row);
+    void SuppressHotLook();
+    void RestartHotTimer();
+    void OnHotTimer();
+    void WriteHotTrackItem(int row);
+
+    // Input
+    Framework::DropDataPtr MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
+    static bool IsDown(int key);
+    void ShowRowToolTip(CPoint point);
+    void OnSiblingNavigationChanged() {}
+    std::vector<WListBox*> GetSiblings() const;  // in the container's order, this one included
+    WListBox* NextSibling(bool forward) const;
+    bool HasFocusedSibling() const;
+    void GoToSibling(WListBox& sibling, int row);
+    void TypeInto(WListBox& sibling, const wchar_t* text);
+    WNavigableListEntryBase* EntryOf(int row) const;
+
+    // Messages
+    BOOL OnEraseBkgnd(CDC*) { return TRUE; }  // the paint covers everything
+    void OnSize(UINT type, int width, int height);
+    void OnSetFocus(CWnd* former);
+    void OnKillFocus(CWnd* next);
+    void OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes);
+    void OnWindowPosChanging(WINDOWPOS* place);
+    void OnWindowPosChanged(WINDOWPOS* place);
+    LRESULT OnHitTest(WPARAM wParam, LPARAM lParam);
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    void OnContextMenu(CWnd* window, CPoint point);
+    void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    void OnChar(UINT character, UINT repeat, UINT flags);
+    void OnCopyCommand();
+    void OnEditCommand();
+    void OnDeleteCommand() { onDeleteItem.Fire(); }
+    void OnAddCommand() { onAddItem.Fire(); }
+
+    // What the list reports
+    LRESULT OnGetDispInfo(NMLVDISPINFOW* request);
+    LRESULT OnCacheHint(NMLVCACHEHINT* hint);
+    LRESULT OnFindItem(NMLVFINDITEMW* search);
+    LRESULT OnItemChanged(NMLISTVIEW* change);
+    LRESULT OnClick(NMITEMACTIVATE* click);
+    LRESULT OnRowActivated(NMITEMACTIVATE* click);
+    LRESULT OnColumnClick(NMLISTVIEW* click);
+    LRESULT OnGroupChanged(NMLVGROUP* change);
+    LRESULT OnHotTrack(NMLISTVIEW* track);
+    LRESULT OnEndScroll(NMLVSCROLL* scroll);
+    LRESULT OnListKeyDown(NMLVKEYDOWN* press);
+    LRESULT OnBeginDrag(NMLISTVIEW* drag);
+
+    ITamsoBinding<WXmlNode> headerItems, editors, hotTrackItem, checkedItems, groupState;
+    ITamsoBinding<int> hotTrackInterval, multipleSelect, headersVisible, minHeight, maxHeight, autoHeight,
+        iconSize, noFocusSelection, siblingNavigation, isEditing, subItem, showCheckBoxes, collapsibleGroups,
+        useExcessWidth, mouseWheelRotation, columnSelection, sortAscending, hideLabels, hideItemBackground,
+        sorted, fitCaptionMaxWidth, useHotSelectedItem, oneClick;
+    ITamsoBinding<Str> viewMode, cueText;
+    ITamsoBinding<CSize> itemSpacing, customSize, gridSize, itemsTopLeftPadding;
+    ITamsoBinding<WCmnUI_Guid> contextMenu;
+    ITamsoBinding<Framework::DropDataPtr> onDragEnter, onDragOver, onDrop;
+    IEventBinding onBeginDrag, onDragLeave, onItemActivate, onItemFlyout, onAddItem, onDeleteItem, onCopyItem,
+        onItemClick;
+
+    MixinList mixins;  // parts of composite rows, and the fold buttons
+    Glazier::CWndMixinHost mixinHost{this};
+    GroupThings groupThings{&mixinHost};
+    std::unique_ptr<WHeaderCtrl> header;
+    std::unique_ptr<CImageList> rowImages;  // empty: it only says how high the rows are
+    CForwardingOleDropTarget<WListBox> dropTarget;
+    const ViewMode* mode;
+
+    // Rows and columns
+    std::vector<Str> columnAttributes{L"@text"};
+    WXmlNodeList headerNodes, editorNodes;
+    std::vector<Group> groups;
+    bool isRebuilding = false;
+    bool isUpdating = false, owesRows = false;  // several changed properties rebuild the rows once
+    class MessageScope;
+    enum Message : UINT { BeginEdit = 0x464, EndEdit = 0x465 };
+    enum Command : UINT { CopyCommand = 1126, EditCommand, DeleteCommand, AddCommand };
+    int messageDepth = 0;
+    std::pair<int, int> lastColumnLayout{-1, -1};  // width, number of columns
+    int extraWidth = 0;                            // of each cell, from the spare width
+    CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
+    SelectionPlace placeBeforeResize;
+    bool isPainted = false;  // at least once
+    std::unordered_set<Row> shownEntries;
+
+    // Selection and checks, written once the user's action has been reported whole
+    bool writesSelection = true, writesChecks = true;
+    bool owesSelection = false, owesChecks = false, owesHotItem = false;
+    bool isSelectionWritten = true, isWrittenSincePress = false;
+    bool isSelectionApplied = false;  // to the rows that are there now
+    Str firstSelected;                // whose change scrolls
+
+    // Pictures
+    Framework::ImageList followedImages;
+    std::mutex imageLock;
+    std::unordered_map<Str, int, StringHash> imageRows;  // which row shows a picture
+
+    // The pointer
+    bool isHotLookSuppressed = true, isTrackingLeave = false, areGroupThingsStale = false;
+    CPoint lastPoint{-1, -1};
+    LVHITTESTINFO lastHit;
+    int lastWrittenHotRow = -1, lastPaintedHotRow = -1, lastToolTipRow = -1;
+    WTimer hotTimer;
+
+    // Editors
+    Str editorName;  // empty: none is open
+    CRect editorRect;
+    bool editorHasFixedSize = true;
+    Cell editedCell, pendingCell;
+    bool isFocusNew = false;  // the click that moved the focus opens no editor
+    WTimer focusTimer, editTimer;
+};

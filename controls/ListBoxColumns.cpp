@@ -1,0 +1,305 @@
+// Columns, the size of rows and cells, and how much room the list wants.
+#include <algorithm>
+
+#include "controls/ListBox.h"
+
+// The square with the check box stands before what the first column shows.
+static CRect BehindCheckBox(CRect rect, int part, int width) {
+    if (part == LVIR_ICON) rect.OffsetRect(width, 0);
+    if (part == LVIR_LABEL) rect.left = std::min<int>(rect.left + width, rect.right);
+    return rect;
+}
+
+bool WListBox::RowRect(int row, CRect& rect, int part) const {
+    RECT found{.left = part};
+    if (!AskList(LVM_GETITEMRECT, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&found))) return false;
+    rect = part == LVIR_BOUNDS ? CRect(found) : BehindCheckBox(found, part, CheckWidth());
+    return true;
+}
+
+bool WListBox::CellRect(int row, int column, int part, CRect& rect) const {
+    RECT found{.left = part, .top = column};
+    if (!AskList(LVM_GETSUBITEMRECT, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&found)))
+        return false;
+    rect = column ? CRect(found) : BehindCheckBox(found, part, CheckWidth());
+    return true;
+}
+
+// Columns
+
+void WListBox::OnHeaderItemsChanged() {
+    if (!HasWindow()) return;
+    const HWND headerWindow = reinterpret_cast<HWND>(AskList(LVM_GETHEADER));
+    if (!headerWindow) return;
+    try {
+        while (::SendMessageW(headerWindow, HDM_GETITEMCOUNT, 0, 0) > 0 && DeleteColumn(0)) {
+        }
+        lastColumnLayout = {-1, -1};
+        headerNodes =
+            headerItems->IsValid() ? headerItems->GetNodes(L"descendant-or-self::itemData") : WXmlNodeList();
+        CRect client;
+        GetClientRect(&client);
+        const int count = static_cast<int>(headerNodes.Count());
+        columnAttributes.assign(std::max<size_t>(headerNodes.Count(), 1), Str());
+        if (!count) {
+            columnAttributes[0] = L"@text";
+            InsertColumn(0, L"", LVCFMT_LEFT, client.Width(), -1);
+        }
+        for (int i = 0; i < count; ++i) {
+            const WXmlNode& node = headerNodes[static_cast<size_t>(i)];
+            InsertColumn(i, GetItemNodeText(node).c_str(), LVCFMT_LEFT, client.Width() / count, -1);
+            columnAttributes[static_cast<size_t>(i)] = node.Attribute(L"@xpath").GetString();
+        }
+        if (count && headersVisible)
+            ModifyStyle(LVS_NOCOLUMNHEADER, 0);
+        else
+            ModifyStyle(0, LVS_NOCOLUMNHEADER);
+    } catch (...) {  // the columns made so far stay
+    }
+    OnItemsChanged();
+}
+
+int WListBox::MeasureColumn(int column) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    int widest = 0;
+    for (int row = 0; row < RowCount(); ++row)
+        widest =
+            std::max<int>(widest, metrics.TextExtent(GetCellText(row, column), Glazier::Font_Default).cx);
+    CRect icon;
+    const int lead = column ? 0 : CheckWidth() + (RowRect(0, icon, LVIR_ICON) ? icon.Width() : 0);
+    return widest + 2 * metrics.ScaleH(4) + lead;
+}
+
+// Lengths are given in pixels, in hundredths, or not at all; a "+" behind them lets the column grow to its
+// content. What is left over goes to the columns without a length.
+void WListBox::UpdateColumnWidths() {
+    if (!HasWindow() || !IsReport()) return;
+    for (int pass = 0; pass < 2; ++pass) {  // new widths may show or hide a scroll bar
+        AskList(LVM_GETTOPINDEX);           // now the list is laid out, and its bars are there
+        if (!FitColumns()) return;
+    }
+}
+
+bool WListBox::FitColumns() {
+    const HWND headerWindow = reinterpret_cast<HWND>(AskList(LVM_GETHEADER));
+    const int count = static_cast<int>(::SendMessageW(headerWindow, HDM_GETITEMCOUNT, 0, 0));
+    if (count <= 0) return false;
+    CRect client;
+    GetClientRect(&client);
+    if (count > 1) client.DeflateRect(1, 1);
+    const int width = client.Width();
+    if (std::exchange(lastColumnLayout, {width, count}) == std::pair(width, count)) return false;
+    const auto setWidth = [&](int column, int columnWidth) {
+        HDITEMW item{.mask = HDI_WIDTH, .cxy = columnWidth};
+        ::SendMessageW(headerWindow, HDM_SETITEMW, static_cast<WPARAM>(column),
+                       reinterpret_cast<LPARAM>(&item));
+    };
+    if (count == 1) {
+        setWidth(0, width);
+        return true;
+    }
+
+    constexpr int leastWidth = 90;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    std::vector<int> widths(static_cast<size_t>(count));
+    int rest = width, open = count;
+    for (int i = 0; i < count && static_cast<size_t>(i) < headerNodes.Count(); ++i) {
+        Str length = headerNodes[static_cast<size_t>(i)].Attribute(L"@length").GetString();
+        if (length.IsEmpty()) continue;
+        int& columnWidth = widths[static_cast<size_t>(i)];
+        const bool grows = length.EndsWith(L"+");
+        if (grows) length = length.Left(length.GetLength() - 1);
+        const int number = TmsUtils::String::IntFromString(length);
+        if (!length.EndsWith(L"%"))
+            columnWidth = metrics.ScaleH(std::max(number, 0));
+        else
+            columnWidth = width < 1 ? metrics.ScaleH(leastWidth)
+                                    : static_cast<int>(static_cast<long long>(number) * width / 100);
+        if (grows) columnWidth = std::max(columnWidth, MeasureColumn(i));
+        rest -= columnWidth;
+        --open;
+    }
+    const int share = rest >= 1 && open >= 1 ? rest / open : metrics.ScaleH(leastWidth);
+    for (int i = 0; i < count; ++i) {
+        const int columnWidth = widths[static_cast<size_t>(i)];
+        setWidth(i, columnWidth > 0 ? columnWidth : share);
+    }
+    return true;
+}
+
+LRESULT WListBox::OnColumnClick(NMLISTVIEW* click) {
+    const Alive alive(this);
+    const int column = click->iSubItem;
+    if (column == columnSelection) {
+        sortAscending = !sortAscending;
+    } else {
+        columnSelection = column;
+        if (alive) sortAscending = 1;
+    }
+    return 1;
+}
+
+// Rows and cells
+
+// The list's rows are as high, and its cells as large, as the pictures of its image list.
+void WListBox::ApplyRowImageList(CSize size) {
+    if (!HasWindow()) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const SelectionPlace former = MeasureSelection();
+    if (mode->hasCustomCells) size = CSize(size.cx - 16, size.cy - 1);
+    for (const int kind : {LVSIL_NORMAL, LVSIL_SMALL, LVSIL_STATE}) SetImageList(nullptr, kind);
+    if (fitCaptionMaxWidth >= 0 && fittedCell.cx >= 1 && fittedCell.cy >= 1)
+        SetIconSpacing(metrics.ScaleH(fittedCell.cx) + metrics.ScaleH(cellMargin.cx),
+                       metrics.ScaleV(fittedCell.cy) + metrics.ScaleV(cellMargin.cy));
+    auto images = std::make_unique<CImageList>();
+    if (size.cx > 0 && size.cy > 0 && images->Create(size.cx, size.cy, ILC_COLOR32, 0, 1)) {
+        SetImageList(images.get(), LVSIL_NORMAL);
+        SetImageList(images.get(), LVSIL_SMALL);
+    }
+    rowImages = std::move(images);
+    ShowSelection(former);
+}
+
+void WListBox::OnIconSizeChanged() {
+    if (!HasWindow()) return;
+    if (!mode->hasCustomCells) {
+        const Glazier::IMetrics& metrics = GetLayoutMetrics();
+        const int side = metrics.ScaleH(iconSize);
+        ApplyRowImageList(iconSize == 0
+                              ? CSize(1, metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(4))
+                              : CSize(side, side));
+    }
+    if (autoHeight) InvalidateParentLayout();
+}
+
+void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
+    if (!HasWindow()) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const SelectionPlace former = keepsSelectionVisible ? MeasureSelection() : SelectionPlace();
+    CSize spacing(metrics.ScaleH(itemSpacing->cx), metrics.ScaleV(itemSpacing->cy));
+    extraWidth = 0;
+    CRect client;
+    GetClientRect(&client);
+    if (useExcessWidth && spacing.cx > 0 && client.Width() >= spacing.cx) {
+        const int perLine = client.Width() / spacing.cx;
+        extraWidth = client.Width() % spacing.cx / perLine;
+        spacing.cx += extraWidth;
+    }
+    if (mode->hasCustomCells) ApplyRowImageList(spacing);
+    SetIconSpacing(spacing.cx, spacing.cy);
+    if (keepsSelectionVisible) ShowSelection(former);
+}
+
+// All cells are as wide as the widest caption.
+void WListBox::FitCellSize() {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const auto toLogical = [](int pixels, int dpi) {
+        return pixels > 0 ? std::max(pixels * 96 / dpi, 1) : pixels;
+    };
+    int widest = -1;
+    for (const WXmlNode& node : items->GetNodes(L"./itemData")) {
+        const Str text = node.Attribute(L"@text").GetString();
+        widest = std::max({widest, static_cast<int>(metrics.TextExtent(text, Glazier::Font_Default).cx),
+                           metrics.ScaleH(node.Attribute(L"@minWidth").GetInt())});
+    }
+    const int limit = metrics.ScaleH(fitCaptionMaxWidth), height = metrics.ScaleV(iconSize);
+    int width = widest + metrics.ScaleH(4);
+    if (limit > 0) width = std::min(width, limit);
+    fittedCell = {toLogical(width, metrics.DpiX()), toLogical(height, metrics.DpiY())};
+    cellMargin = {8, 8};
+    gridPreferred = {(cellMargin.cx + fittedCell.cx) * gridSize->cx,
+                     (cellMargin.cy + fittedCell.cy) * gridSize->cy};
+    ApplyRowImageList({width, height});
+    InvalidateParentLayout();
+}
+
+// Keeping the selection in view
+
+int WListBox::FirstSelectedRow() const {
+    const int selected = NextRow(-1, LVNI_SELECTED);
+    if (selected >= 0 || UsesVirtualRows() || !showCheckBoxes) return selected;
+    for (int row = 0; row < RowCount(); ++row)
+        if ((RowState(row) & LVIS_STATEIMAGEMASK) != 0x1000) return row;
+    return -1;
+}
+
+WListBox::SelectionPlace WListBox::MeasureSelection() const {
+    CRect client, rect;
+    GetClientRect(&client);
+    const int row = isPainted ? FirstSelectedRow() : -1;
+    if (row < 0 || !RowRect(row, rect)) return {};
+    return {.isVisible = client.PtInRect(rect.TopLeft()) != 0, .top = static_cast<int>(rect.top)};
+}
+
+void WListBox::ShowSelection(const SelectionPlace& former) {
+    if (!former.isVisible) return;
+    const SelectionPlace now = MeasureSelection();
+    if (now.isVisible && now.top == former.top) return;
+    const int row = FirstSelectedRow();
+    if (row < 0) return;
+    EnsureVisible(RowCount() - 1, FALSE);  // so that the row comes to stand at the top
+    EnsureVisible(row, FALSE);
+}
+
+void WListBox::OnWindowPosChanging(WINDOWPOS* place) {
+    if (!(place->flags & SWP_NOSIZE) || (place->flags & SWP_SHOWWINDOW))
+        placeBeforeResize = MeasureSelection();
+    CListCtrl::OnWindowPosChanging(place);
+}
+
+void WListBox::OnWindowPosChanged(WINDOWPOS* place) {
+    const bool mayBeNew = !(place->flags & SWP_NOSIZE) || (place->flags & SWP_SHOWWINDOW);
+    const Alive alive(this);
+    CListCtrl::OnWindowPosChanged(place);
+    if (!alive || !mayBeNew || !window) return;
+    if (useExcessWidth) ApplyItemSpacing(false);
+    ShowSelection(placeBeforeResize);
+    UpdateColumnWidths();
+    if (navigableList) navigableList->OnListKillFocus();
+}
+
+// Layout
+
+Framework::LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
+    Framework::LayoutProperties properties;
+    if (!IsItemVisible()) return properties;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    CSize size = gridPreferred;
+    if (fitCaptionMaxWidth < 0)
+        size = {customSize->cx == -1 ? 100 : customSize->cx,
+                customSize->cy == -1 ? minHeight : customSize->cy};
+    size = {metrics.ScaleH(size.cx), metrics.ScaleV(size.cy)};
+    properties.minimum = properties.preferred = size;
+    properties.maximum = {65535, 65535};
+    if (autoHeight && customSize->cy == -1 && HasWindow()) {
+        const auto needed = static_cast<uintptr_t>(
+            AskList(LVM_APPROXIMATEVIEWRECT, static_cast<WPARAM>(RowCount() - 1),
+                    MAKELPARAM(static_cast<WORD>(size.cx), static_cast<WORD>(size.cy))));
+        properties.preferred.cy = std::max<int>(HIWORD(needed), size.cy);
+    }
+    if (maxHeight >= 0) {
+        const int most = metrics.ScaleV(maxHeight);
+        for (CSize* const each : {&properties.preferred, &properties.minimum, &properties.maximum})
+            each->cy = std::min<int>(each->cy, most);
+    }
+    const CRect padding = GetPadding();
+    properties.Inflate({padding.left + padding.right, padding.top + padding.bottom});
+    properties.stretchFlags = 0x303;
+    return properties;
+}
+
+void WListBox::OnSizeChanged() { InvalidateParentLayout(); }
+
+void WListBox::OnCustomSizeChanged() {
+    if (customSize->cx >= 1 && customSize->cy >= 1) InvalidateParentLayout();
+}
+
+void WListBox::InvalidateLayoutMetrics() {
+    if (HasWindow()) {
+        SetGroupMetrics();
+        lastColumnLayout = {-1, -1};
+        ApplyItemSpacing(true);
+        OnIconSizeChanged();
+    }
+    WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
+}

@@ -1,0 +1,176 @@
+// Editing in place: a pop-up dialog over a cell, which binds to the sources like any other dialog.
+#include <cmath>
+
+#include "controls/ListBox.h"
+
+IUserInterfaceMgr* WListBox::GetUIMgr() const {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+}
+
+void WListBox::OnEditorsChanged() {
+    editorNodes = editors->IsValid() ? editors->GetNodes(L"descendant-or-self::editorData") : WXmlNodeList();
+}
+
+void WListBox::OnIsEditingChanged() {
+    if (!HasWindow()) return;
+    const bool isOpen = !editorName.IsEmpty();
+    if (isOpen && !isEditing) PostMessage(EndEdit);
+    if (isOpen || !isEditing) return;
+    isFocusNew = false;
+    focusTimer.Stop();
+    if (const int row = NextRow(-1, LVNI_SELECTED); row >= 0) PostBeginEdit({row, 0});
+}
+
+// Starting by click
+
+// The click that brings the focus to a row only selects it.
+void WListBox::OnFocusSettled() {
+    focusTimer.Stop();
+    isFocusNew = false;
+}
+
+// The hot spot is a part of the cell, given in fractions of its sides.
+CRect WListBox::GetHotSpot(const WXmlNode& editor, const CRect& rect) const {
+    const auto at = [&](const wchar_t* attribute, LONG start, int length) {
+        return static_cast<int>(start + std::lround(editor.Attribute(attribute).GetDouble() * length));
+    };
+    return {at(L"@hotSpotLeft", rect.left, rect.Width()), at(L"@hotSpotTop", rect.top, rect.Height()),
+            at(L"@hotSpotRight", rect.left, rect.Width()), at(L"@hotSpotBottom", rect.top, rect.Height())};
+}
+
+void WListBox::ConsiderEditor(const NMITEMACTIVATE& click) {
+    const Cell cell{click.iItem, click.iSubItem};
+    if (isFocusNew || !IsRow(cell.row) || !(RowState(cell.row) & LVIS_FOCUSED) || cell.column < 0 ||
+        static_cast<size_t>(cell.column) >= editorNodes.Count())
+        return;
+    CRect rect;
+    RowRect(cell.row, rect, mode->isOwnerDrawn ? LVIR_BOUNDS : LVIR_ICON);
+    const CRect hotSpot = GetHotSpot(editorNodes[static_cast<size_t>(cell.column)], rect);
+    if (!hotSpot.IsRectEmpty()) {
+        if (hotSpot.PtInRect(click.ptAction)) PostBeginEdit(cell);
+        return;
+    }
+    pendingCell = cell;  // unless a double click activates the row
+    editTimer.Start(GetDoubleClickTime());
+}
+
+void WListBox::OpenPendingEditor() {
+    editTimer.Stop();
+    PostBeginEdit(std::exchange(pendingCell, Cell()));
+}
+
+void WListBox::PostBeginEdit(Cell cell) {
+    PostMessage(BeginEdit, static_cast<WPARAM>(cell.row), cell.column);
+}
+
+// Opening and closing
+
+CRect WListBox::GetEditorRect(const WXmlNode& editor, Cell cell) {
+    constexpr int leastHeight = 23;  // pixels
+    CRect rect;
+    editorHasFixedSize = true;
+    if (editor.Attribute(L"@position").GetString().IsEmpty()) {
+        if (columnAttributes.size() == 1) {
+            RowRect(cell.row, rect);
+            rect.left += CheckWidth();
+        } else {
+            CellRect(cell.row, cell.column, LVIR_LABEL, rect);
+            if (!iconSize && !cell.column) --rect.left;  // the empty picture before the text
+        }
+        if (const int missing = leastHeight - rect.Height(); missing > 0) {
+            rect.top -= missing - missing / 2;
+            rect.bottom += missing / 2;
+        }
+        ClientToScreen(&rect);
+        return rect;
+    }
+
+    CellRect(cell.row, cell.column, mode->isOwnerDrawn ? LVIR_BOUNDS : LVIR_ICON, rect);
+    const CRect hotSpot = GetHotSpot(editor, rect);
+    if (!hotSpot.IsRectEmpty()) {
+        CSize size;
+        const WXmlValueAccessor width = editor.Attribute(L"@cx"), height = editor.Attribute(L"@cy");
+        if (width.Exists() && height.Exists())
+            size = {width.GetInt(), height.GetInt()};
+        else
+            editorHasFixedSize = false;
+        const int middle = hotSpot.left + hotSpot.Width() / 2;
+        rect = {middle - size.cx / 2, hotSpot.bottom, middle + size.cx / 2, hotSpot.bottom + size.cy};
+        CRect client;
+        GetClientRect(&client);
+        if (rect.bottom > client.bottom) rect.OffsetRect(0, client.bottom - rect.bottom);
+    }
+    ClientToScreen(&rect);
+    AdjustRectForMultiScreens(rect, false);
+    return rect;
+}
+
+LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
+    const Cell cell{static_cast<int>(rowNumber), static_cast<int>(columnNumber)};
+    if (!IsRow(cell.row) || cell.column < 0 || static_cast<size_t>(cell.column) >= columnAttributes.size() ||
+        static_cast<size_t>(cell.column) >= editorNodes.Count())
+        return 0;
+    const WXmlNode editor = editorNodes[static_cast<size_t>(cell.column)];
+    const Alive alive(this);
+    constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
+    if ((RowState(cell.row) & chosen) != chosen) {
+        writesSelection = false;
+        SetRowState(-1, 0, chosen);
+        SetRowState(cell.row, chosen, chosen);
+        writesSelection = true;
+        WriteCurrentSelection();
+    }
+    // The source may have new rows now.
+    if (!alive || !IsRow(cell.row)) return 0;
+    EnsureVisible(cell.row, FALSE);
+    const Str name = editor.Attribute(L"@editor").GetString();
+    IUserInterfaceMgr* const uiMgr = GetUIMgr();
+    if (name.IsEmpty() || !uiMgr) return 0;
+
+    editorRect = GetEditorRect(editor, cell);
+    subItem = cell.column;
+    if (!alive) return 0;
+    editedCell = cell;
+    editorName = name;
+    uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
+    if (alive && !editorName.IsEmpty()) isEditing = 1;
+    return 0;
+}
+
+LRESULT WListBox::OnEndEdit(WPARAM, LPARAM) {
+    if (editorName.IsEmpty()) return 0;
+    const Str name = std::exchange(editorName, Str());
+    const Alive alive(this);
+    if (IUserInterfaceMgr* const uiMgr = GetUIMgr()) uiMgr->HideOrDestroyFrame(name, GetDataContext());
+    if (alive) isEditing = 0;
+    return 0;
+}
+
+void WListBox::ForgetEditor() {
+    editorName = {};
+    isEditing = 0;
+}
+
+// The editor's owner
+
+Framework::PEHandle WListBox::PopupGetOwnerWindow() { return Framework::PEHandle(m_hWnd); }
+
+bool WListBox::PopupDoesKillFocusCommit() {
+    const auto column = static_cast<size_t>(editedCell.column);
+    return editedCell.column < 0 || column >= editorNodes.Count() ||
+           editorNodes[column].Attribute(L"@doesKillFocusCommit").GetBool();
+}
+
+// Tab behind the last control of an editor leads to the next cell.
+bool WListBox::PopupOnNavigateLoop(bool forward) {
+    PostMessage(EndEdit);
+    const int columns = static_cast<int>(columnAttributes.size());
+    Cell next{editedCell.row, editedCell.column + (forward ? 1 : -1)};
+    if (next.column >= columns)
+        next = {next.row + 1, 0};
+    else if (next.column < 0)
+        next = {next.row - 1, columns - 1};
+    if (IsRow(next.row)) PostBeginEdit(next);
+    return true;
+}

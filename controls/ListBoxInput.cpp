@@ -1,0 +1,272 @@
+// Drags, keys, the wheel, menus, tooltips, and the way to the list boxes beside this one.
+#include <algorithm>
+
+#include "controls/ListBox.h"
+#include "items/ItemIterator.h"
+#include "items/UIItemContainer.h"
+#include "platform/tmsctl.h"
+
+// Drag and drop. What happens is up to the source, which sets the effect in the record.
+
+bool WListBox::IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
+
+int WListBox::RowAt(CPoint point) const {
+    LVHITTESTINFO hit{.pt = point};
+    AskList(LVM_HITTEST, 0, reinterpret_cast<LPARAM>(&hit));
+    return hit.flags & LVHT_ONITEM ? hit.iItem : -1;
+}
+
+Framework::DropDataPtr WListBox::MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const {
+    const int row = RowAt(point);
+    WXmlNode node;
+    if (row >= 0) node = const_cast<WListBox*>(this)->NodeOf(row);
+    return std::make_shared<Framework::DropData>(std::move(data), node, Str(L"item"), keyState);
+}
+
+DWORD WListBox::DragEnter(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
+    const Framework::DropDataPtr record = MakeDropRecord(point, std::move(data), keyState);
+    const Alive alive(this);
+    onDragEnter = record;
+    if (alive) onDragEnter.Update(false);
+    return record->effect;
+}
+
+DWORD WListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
+    const Framework::DropDataPtr record = MakeDropRecord(point, std::move(data), keyState);
+    const Alive alive(this);
+    onDragOver = record;
+    if (alive) onDragOver.Update(false);
+    const DWORD effect = record->effect;
+    if (alive && (effect == DROPEFFECT_COPY || effect == DROPEFFECT_MOVE)) HotAt(point);
+    return effect;
+}
+
+void WListBox::DragLeave() {
+    SuppressHotLook();
+    onDragLeave.Fire();
+}
+
+bool WListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
+    const Framework::DropDataPtr record = MakeDropRecord(point, std::move(data), 0);
+    const Alive alive(this);
+    onDrop = record;
+    if (alive) onDrop.Update(false);
+    return record->target.IsValid();
+}
+
+LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
+    const Alive alive(this);
+    FlushChanges();  // whoever starts a drag reads what is selected
+    if (!alive) return 1;
+    try {
+        onBeginDrag.Fire();
+    } catch (...) {  // no drag then
+    }
+    return 1;
+}
+
+// Keys
+
+BOOL WListBox::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_MOUSEMOVE || message->message == WM_MOUSEWHEEL ||
+        message->message == WM_MOUSELEAVE)
+        UpdateGroupThings();
+    const Alive alive(this);
+    if (mixins.PreTranslateMessage(message) || !alive) return TRUE;
+
+    static const ACCEL keys[] = {
+        {FVIRTKEY | FCONTROL, 'C', CopyCommand}, {FVIRTKEY | FCONTROL, VK_INSERT, CopyCommand},
+        {FVIRTKEY, VK_F2, EditCommand},          {FVIRTKEY, VK_DELETE, DeleteCommand},
+        {FVIRTKEY, VK_INSERT, AddCommand},
+    };
+    static HACCEL table = nullptr;  // one for all lists, until the program ends
+    if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
+    if (table && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
+    return !alive || CListCtrl::PreTranslateMessage(message);
+}
+
+void WListBox::NoticeTextField() {
+    const HWND focus = ::GetFocus();
+    if (!mode->isDropList || !focus || LeavesKeyboardToField() ||
+        ::IsChild(GetTopLevelParent()->GetSafeHwnd(), focus))
+        return;
+    wchar_t className[16] = {};
+    GetClassNameW(focus, className, static_cast<int>(std::size(className)));
+    if (wcscasecmp(className, L"Edit") == 0) ModifyStyleEx(0, WS_EX_NOACTIVATE);
+}
+
+void WListBox::OnCopyCommand() {
+    if (IsDown(VK_CONTROL)) onCopyItem.Fire();
+}
+
+void WListBox::OnEditCommand() {
+    if (const int row = NextRow(-1, LVNI_FOCUSED); row >= 0) PostBeginEdit({row, 0});
+}
+
+void WListBox::OnChar(UINT character, UINT repeat, UINT flags) {
+    if (!IsDown(VK_CONTROL)) CListCtrl::OnChar(character, repeat, flags);
+}
+
+bool WListBox::IsSeparator(const WXmlNode& node) const {
+    constexpr std::wstring_view separator = L"266435b4-6e53-460f-9fa7-f45be187d400";
+    return node.IsValid() && node.Attribute(L"@guid").GetString().CompareNoCase(separator) == 0;
+}
+
+bool WListBox::IsSeparatorRow(int row) { return !UsesVirtualRows() && row >= 0 && IsSeparator(NodeOf(row)); }
+
+// From a separator the list goes on in the same direction, and back when nothing stands behind it. All that
+// is one step for whoever follows the selection.
+void WListBox::OnKeyDown(UINT key, UINT repeat, UINT flags) {
+    const int before = NextRow(-1, LVNI_FOCUSED);
+    const Alive alive(this);
+    CListCtrl::OnKeyDown(key, repeat, flags);
+    if (!alive || !m_hWnd || !IsReport() || UsesVirtualRows()) return;
+    int row = NextRow(-1, LVNI_FOCUSED);
+    if (row == before || !IsSeparatorRow(row)) return;
+    const bool goesDown = key == VK_HOME || (key != VK_END && row > before);
+    for (const WPARAM step : {goesDown ? VK_DOWN : VK_UP, goesDown ? VK_UP : VK_DOWN})
+        for (int former = -1; former != row && IsSeparatorRow(row);) {
+            former = row;
+            AskList(WM_KEYDOWN, step, 1);
+            if (!alive || !m_hWnd) return;
+            row = NextRow(-1, LVNI_FOCUSED);
+        }
+    if (row == before) owesSelection = false;
+}
+
+LRESULT WListBox::OnListKeyDown(NMLVKEYDOWN* press) {
+    RestartHotTimer();
+    const int count = RowCount();
+    const bool isUp = press->wVKey == VK_UP;
+    if ((!isUp && press->wVKey != VK_DOWN) || !count) return 1;
+    if (!(RowState(isUp ? 0 : count - 1) & LVIS_SELECTED)) return 1;
+    if (WListBox* const sibling = NextSibling(!isUp))
+        GoToSibling(*sibling, isUp ? sibling->RowCount() - 1 : 0);
+    return 1;
+}
+
+// Menu, wheel, tooltip
+
+// The menu key has no place of its own: it means the row with the focus.
+void WListBox::OnContextMenu(CWnd*, CPoint screen) {
+    CPoint point = screen;
+    ScreenToClient(&point);
+    if (screen == CPoint(-1, -1)) {
+        CRect rect;
+        const int row = NextRow(-1, LVNI_FOCUSED);
+        if (row < 0) return;
+        EnsureVisible(row, FALSE);
+        if (!RowRect(row, rect)) return;
+        point = {rect.left + rect.Height() / 2, rect.CenterPoint().y};
+        screen = point;
+        ClientToScreen(&screen);
+    }
+    if (RowAt(point) < 0) return;
+    const Alive alive(this);
+    WriteCurrentSelection();
+    if (!alive || contextMenu->IsEmpty()) return;
+    if (IUserInterfaceMgr* const uiMgr = GetUIMgr())
+        uiMgr->ShowFlyoutMenu(contextMenu, screen, GetDataContext(), CRect());
+}
+
+BOOL WListBox::OnMouseWheel(UINT flags, short delta, CPoint point) {
+    const Alive alive(this);
+    if (navigableList) navigableList->OnListKillFocus();
+    if (!alive) return TRUE;
+    if (!IsDown(VK_MENU)) return CListCtrl::OnMouseWheel(flags, delta, point);
+    mouseWheelRotation = delta;
+    return TRUE;
+}
+
+void WListBox::ShowRowToolTip(CPoint point) {
+    if (HasCompositeRows()) return;
+    const int row = RowAt(point);
+    SetToolTip(Str());
+    if (row < 0) return WToolTipController::Instance().CancelToolTips();
+    const WXmlNode node = NodeOf(row);
+    const Str text = node.IsValid() ? node.Attribute(L"@tooltip").GetString() : Str();
+    if (text.IsEmpty()) return;
+    if (std::exchange(lastToolTipRow, row) != row) WToolTipController::Instance().CancelToolTips();
+    SetToolTip(text);
+}
+
+// Rows as items
+
+WNavigableListEntryBase* WListBox::EntryOf(int row) const {
+    if (!navigableList || row < 0) return nullptr;
+    const Row index = HasCompositeRows() ? ShownRowToIndex(static_cast<Row>(row)) : static_cast<Row>(row);
+    navigableList->EnsureEntry(index, const_cast<WListBox&>(*this));
+    return navigableList->GetEntry(index);
+}
+
+void WListBox::FocusRow(Row row) {
+    const auto number = static_cast<int>(row);
+    if (!HasWindow() || !IsRow(number)) return;
+    EnsureVisible(number, FALSE);
+    constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
+    SetRowState(number, chosen, chosen);
+}
+
+bool WListBox::IsRowFocusedAndSelected(Row row) {
+    constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
+    return HasWindow() && (RowState(static_cast<int>(row)) & chosen) == chosen;
+}
+
+CRect WListBox::GetRowLaunchSite(Row row) {
+    CRect rect, whole;
+    if (!HasWindow() || !RowRect(static_cast<int>(row), rect)) return {};
+    ClientToScreen(&rect);
+    GetWindowRect(&whole);
+    return {whole.left - 1, rect.top, whole.right + 1, rect.bottom};
+}
+
+// Lists beside each other in one container
+
+std::vector<WListBox*> WListBox::GetSiblings() const {
+    std::vector<WListBox*> siblings;
+    auto* const container = const_cast<WListBox*>(this)->GetItemContainer();
+    if (!siblingNavigation || !container) return siblings;
+    WCmnUI_ItemIterator walk(container->GetContainerData(), container->GetCurrentModeGuid());
+    walk.Start();
+    _ICmnUI_UIItem* item = nullptr;
+    while (walk.NextItem(&item, container->ContainerIsHorizontal()))
+        if (auto* const list = dynamic_cast<WListBox*>(item);
+            list && list->siblingNavigation && list->HasWindow())
+            siblings.push_back(list);
+    return siblings;
+}
+
+WListBox* WListBox::NextSibling(bool forward) const {
+    std::vector<WListBox*> siblings = GetSiblings();
+    if (!forward) std::ranges::reverse(siblings);
+    const auto self = std::ranges::find(siblings, this);
+    const auto next =
+        self == siblings.end()
+            ? self
+            : std::find_if(self + 1, siblings.end(), [](WListBox* list) { return list->RowCount() > 0; });
+    return next == siblings.end() ? nullptr : *next;
+}
+
+bool WListBox::HasFocusedSibling() const {
+    return std::ranges::any_of(GetSiblings(),
+                               [&](WListBox* list) { return list != this && list->HasFocus(); });
+}
+
+void WListBox::GoToSibling(WListBox& sibling, int row) {
+    const Alive alive(&sibling);
+    constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
+    sibling.SetRowState(row, chosen, chosen);
+    if (!alive) return;
+    sibling.EnsureVisible(row, FALSE);
+    sibling.SetFocus();
+}
+
+void WListBox::TypeInto(WListBox& sibling, const wchar_t* text) {
+    sibling.SetFocus();
+    for (; *text; ++text) {
+        INPUT input;
+        input.ki.wScan = static_cast<WORD>(*text);
+        input.ki.dwFlags = KEYEVENTF_UNICODE;
+        SendInput(1, &input, sizeof(input));
+    }
+}

@@ -1,0 +1,76 @@
+#include "core/MissingItems.h"
+
+#include <algorithm>
+
+#include "binding/ActiveViewDataContextDS.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/ToolBarData.h"
+#include "containers/ICompositeItem.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/FrameWrkMgr.h"
+#include "frames/Container.h"
+#include "frames/FrameWindow.h"
+#include "frames/Item.h"
+#include "frames/UserInterfaceMgr.h"
+#include "uiconfig/MissingSources.h"
+
+using TmsUtils::MakeDelegate;
+
+WMissingItems::WMissingItems(WCmnUI_FrameWrkMgr& manager)
+    : manager(manager), activeView(Framework::MakeActiveViewDataContextBind(manager.GetDataContext())) {
+    if (activeView) activeView->AddListener(MakeDelegate<&WMissingItems::OnActiveViewChanged>(this));
+    IAppEventBroadcaster::GetInstance().AddListener(L"AppIdle", MakeDelegate<&WMissingItems::OnIdle>(this));
+}
+
+WMissingItems::~WMissingItems() {
+    IAppEventBroadcaster::GetInstance().RemoveListener(L"AppIdle",
+                                                       MakeDelegate<&WMissingItems::OnIdle>(this));
+    if (activeView) activeView->RemoveListener(MakeDelegate<&WMissingItems::OnActiveViewChanged>(this));
+}
+
+void WMissingItems::OnIdle() {
+    if (!std::exchange(hasViewChanged, false)) return;
+    IDataContext* view = nullptr;
+    activeView->Read(view);
+    const Guids found = view ? MissingSources::Retry(*view) : Guids();
+    if (found.empty()) return;
+    RemakeOnBars(found);
+    RemakeInLayouts(found);
+}
+
+void WMissingItems::RemakeOnBars(const Guids& items) {
+    WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    for (const TmsStringT<wchar_t>& guid : bars.GetAllBarGuids()) {
+        WCmnUI_ToolBarData* const data =
+            bars.GetBarInstances(guid).empty() ? nullptr : bars.FindAppBarData(guid);
+        if (!data) continue;
+        const WXmlNodeList placed = data->GetContainerNode().GetNodes(L".//item");
+        if (std::none_of(placed.begin(), placed.end(), [&](const WXmlNode& item) {
+                return items.contains(item.Attribute(L"@guidRef").GetString());
+            }))
+            continue;
+        const BarReloadState state = bars.RefreshBarInstances(*data);
+        bars.RemoveBarData(data, false);
+        bars.ReloadBar(state);
+    }
+}
+
+void WMissingItems::RemakeInLayouts(const Guids& items) {
+    WUserInterfaceMgr& uiManager = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
+    for (WFrameWindow* frame : std::vector(uiManager.GetOpenFrames())) {
+        const auto& open = uiManager.GetOpenFrames();
+        if (std::find(open.begin(), open.end(), frame) == open.end()) continue;
+        frame->Walk([&](IElement* element) {
+            auto* const container = dynamic_cast<WContainer*>(element);
+            ICompositeItem* const window = container ? container->GetCompositeItem() : nullptr;
+            if (!window || container->IsCollapsed() || window->AsBarInstance()) return true;
+            for (IElement* child : std::vector(container->GetChildren())) {
+                if (!dynamic_cast<WItem*>(child) || !items.contains(child->GetId())) continue;
+                child->Hide();
+                child->Show();
+            }
+            return true;
+        });
+    }
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <set>
+
+#include "platform/utils.h"
+
+class IDataContext;
+class WCmnUI_GlobalItemProperties;
+
+// Items that were read while a data source of their binds could not be found. It may come with the next view.
+namespace MissingSources {
+
+// `failed`: there can be no such item without it.
+void Note(WCmnUI_GlobalItemProperties& item, std::set<TmsStringT<wchar_t>> names, bool failed);
+void Forget(WCmnUI_GlobalItemProperties& item);
+bool HasFailed(const WCmnUI_GlobalItemProperties& item);
+// Reads those again whose data source is there with this view. Gives the GUIDs of the items that whoever shows
+// them makes anew.
+std::set<TmsStringT<wchar_t>> Retry(IDataContext& activeView);
+
+}  // namespace MissingSources

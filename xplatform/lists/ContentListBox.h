@@ -1,0 +1,218 @@
+#pragma once
+
+#include <optional>
+#include <set>
+#include <unordered_map>
+
+#include "binding/DropData.h"
+#include "buttons/PopupDialogOwner.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/ClassicControl.h"
+#include "platform/elements/kinds.h"
+#include "xplatform/ItemBase.h"
+#include "xplatform/lists/ListDataControl.h"
+#include "xplatform/lists/TreeCtrlListener.h"
+#include "xplatform/lists/WindowLessItemMixinHost.h"
+
+class SkCanvas;
+
+namespace Framework::UI::Experimental {
+
+// The element "contentListBox": rows of one height that are painted from templates. The data source counts
+// and numbers them; as a tree it shows only some of its items, so that a shown row has another number than
+// its item.
+class WContentListBox : public ClassicControl<WContentListBox, WListDataControl<WCmnUI_Control>, WItemBase>,
+                        public IPopupDialogOwner,
+                        public ITreeCtrlListener {
+public:
+    using Base = ClassicControl<WContentListBox, WListDataControl<WCmnUI_Control>, WItemBase>;
+    using Str = TmsStringT<wchar_t>;
+    using Index = unsigned long long;  // of an item; all ones: none
+
+    explicit WContentListBox(WCmnUI_GlobalItemProperties& properties);
+    ~WContentListBox() override;
+    static BindingMap GetBindingMap();
+
+    // The item
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using Base::CreateItem;
+    void DestroyItem() override;
+    int OnItemSetFocus() override;
+    int OnItemKillFocus() override;
+    bool WantsKey(unsigned key) override;
+    IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
+    Glazier::IMixinHost* GetMixinHost() override { return mixinHost.get(); }
+    void InvalidateLayoutMetrics() override;
+
+    // The rows
+    WXmlNode GetItemNode(Index index) override;
+    void OnItemsChanged() override;
+    void OnCurrentSelectionChanged() override;
+    void ResetNavigableEntries() override;
+
+    // What their parts report
+    void OnBeginDrag(int row) override;
+    void OnShowTooltip(int row, const ListData::Item& part, CPoint point, const CRect& rect) override;
+
+    // The owner of an open editor
+    PEHandle PopupGetOwnerWindow() override {
+        return element ? element->GetElement()->GetHandle() : PEHandle();
+    }
+    IDataContext* PopupGetDataContext() override { return GetDataContext(); }
+    void PopupGiveOwnerFocus() override;
+    bool PopupOnNavigateLoop(bool forward) override;
+    void PopupOnOk() override { ForgetEditor(); }
+    void PopupOnCancel() override { ForgetEditor(); }
+    CRect PopupGetLaunchSiteRect() override { return launchSite; }
+    bool PopupUseFixedPosition() override { return editorHasFixedPosition; }
+    bool PopupDoesKillFocusCommit() override;
+
+protected:
+    LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
+    void UpdateAvailableForImageList() override;
+
+private:
+    using KeyEvent = IPlatformElement::KeyEvent;
+    using MouseEvent = IPlatformElement::MouseEvent;
+    using DragEvent = IPlatformElement::DragEvent;
+    using Alive = TmsUtils::Weak<WCmnUI_UIItem>;
+
+    // Where a drop would put what is dragged.
+    struct DropTarget {
+        enum Position : int { None = 0, OnRow = 1, Below = 2, Above = 3 };
+        int row = -1;  // shown row
+        int position = None;
+        int level = 0;  // of a tree, in steps of indentation
+    };
+
+    Alive Tracked() { return TmsUtils::GetWeak<WCmnUI_UIItem>(this); }
+    IUserInterfaceMgr* GetUIMgr() const;
+    void FillEventHandlers();
+    void Refresh() {
+        if (element) element->Refresh();
+    }
+
+    // Rows and places
+    Index RowToIndex(int row);
+    int IndexToRow(Index index);  // -1: not shown
+    Index RowFromY(int y);
+    CRect GetRowRect(int row) const { return element ? element->GetRowRect(row) : CRect(); }
+    int GetScaledIconSize() const;  // what the wheel and the height count with
+    int GetIndentation() const;
+    void OnIconSizeChanged();
+    void OnViewModeChanged() { iconSize.Update(true); }
+    void OnSizeRulesChanged() { InvalidateItem(true); }
+    void EnsureVisibleStep();
+
+    // Painting
+    void Paint(SkCanvas* canvas);
+    bool PaintRow(const DCXCDC& dc, int row, Index index, const CRect& rect, bool isLast);
+    void PaintDropRow(const DCXCDC& dc, WNavigableListEntryBase& entry, int row, Index index,
+                      const CRect& rect, bool isLast);
+    void PaintDropMark(const DCXCDC& dc, int row, const CRect& rect);
+    const std::set<Index>& GetSelectedRows();
+
+    // Mouse and keys
+    void ActivateRow(Index index);
+    void OnButtonDown(const MouseEvent& event);
+    void OnMouseMove(const MouseEvent& event);
+    void OnWheel(const MouseEvent& event);
+    void OnKeyEvent(const KeyEvent& event);
+    void SetHotRow(Index index);
+    void StartHotTimer();
+    void OnHotTimer();
+    void WriteHotItem(Index index);
+    bool ShowRowTooltip(const WXmlNode& node, Index index, CPoint screen, const CRect& rect);
+
+    // Pictures that arrive late
+    void FollowImages(const ImageList& list);
+    void OnImageUpdated(const Str& name);
+
+    // Drags over the list
+    DropDataPtr MakeDropData(const DragEvent& event);
+    DropTarget ComputeDropTarget(const DropDataPtr& data, int y);
+    void OnDragEnterEvent(const DragEvent& event, EventResult& result);
+    void OnDragLeaveEvent(EventResult& result);
+    void OnDragOverEvent(const DragEvent& event, EventResult& result);
+    void OnDropEvent(const DragEvent& event, EventResult& result);
+    void StopAutoScroll();
+
+    // Editors
+    void OnEditorsChanged();
+    void OnIsEditingChanged();
+    void OnItemToEditChanged();
+    void BeginEdit(int item);
+    void EndEdit();
+    void ForgetEditor();
+    void PlaceEditor(const WXmlNode& editor, int item);
+    void OnNavigateLoopTask(bool forward);
+
+    ITamsoBinding<WXmlNode> editors;
+    ITamsoBinding<WXmlNode> hotTrackItem;
+    ITamsoBinding<int> hotTrackInterval;
+    ITamsoBinding<int> multipleSelect;
+    ITamsoBinding<int> headersVisible;
+    ITamsoBinding<int> minHeight;
+    ITamsoBinding<int> autoHeight;
+    ITamsoBinding<int> iconSize;
+    ITamsoBinding<Str> viewMode;
+    ITamsoBinding<int> isEditing;
+    ITamsoBinding<int> itemToEdit;
+    ITamsoBinding<int> ensureVisible;
+    ITamsoBinding<int> scroll;
+    ITamsoBinding<int> scrollSpeed;
+    ITamsoBinding<int> autoScrollSpeed;
+    ITamsoBinding<int> indentationWidth;
+    ITamsoBinding<int> horizontalStretch;
+    IEventBinding onBeginDrag;
+    ITamsoBinding<DropDataPtr> onDragEnter;
+    IEventBinding onDragLeave;
+    ITamsoBinding<DropDataPtr> onDragOver;
+    ITamsoBinding<DropDataPtr> onDrop;
+    ITamsoBinding<CSize> dropPosition;
+    ITamsoBinding<int> useOverDropPosition;
+    ITamsoBinding<int> shouldEditNextItem;
+    IEventBinding onKey;
+    IEventBinding wantKey;
+    IEventBinding onItemActivate;
+
+    // Parts of rows listen at the host, and it asks the element: both outlive the rows.
+    std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;
+    std::unique_ptr<IPlatformContentListBoxControl> element;
+    Str handlerKey;
+
+    int rowCount = 0;
+    int rowHeight = -1;  // in pixels
+    int defaultIndentation = -1;
+    int contentWidth = 0;                       // of the widest row painted so far
+    std::unordered_map<int, Index> indexOfRow;  // filled on demand
+    std::set<Index> paintedRows;
+    std::optional<std::set<Index>> selectedRows;  // none: to be read
+    CRect visibleRect;                            // at the last paint
+
+    Index hotRow = noRow;
+    Index reportedHotRow = noRow;
+    Index lastMouseRow = noRow;
+    CPoint lastMousePoint;
+    bool isTooltipShown = false;
+    WTimer hotTimer;
+
+    ImageList followedImages;
+    std::map<Str, Index> iconRows;  // who asked for a picture last
+
+    DropTarget dropTarget;
+    WTimer autoScrollTimer;
+    bool isAutoScrolling = false;
+
+    WXmlNodeList editorNodes;  // only the first is used
+    Str editorDialog;          // empty: none is open
+    CRect launchSite;
+    bool editorHasFixedPosition = true;
+    int lastEditedItem = -1;
+    IUserInterfaceMgr::Task navigateTask;
+
+    static constexpr Index noRow = ~Index(0);
+};
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,110 @@
+#include "xplatform/lists/ContentListBox.h"
+
+namespace Framework::UI::Experimental {
+
+// A drag that begins on a row
+
+void WContentListBox::OnBeginDrag(int row) {
+    const Alive alive = Tracked();
+    ActivateRow(static_cast<Index>(row));
+    if (!alive) return;
+    try {
+        onBeginDrag.Fire();
+    } catch (...) {  // then nothing is dragged
+    }
+}
+
+// Drags over the list
+
+DropDataPtr WContentListBox::MakeDropData(const DragEvent& event) {
+    const Index index = RowFromY(event.y);
+    const TmsClip::DataPtr data = event.data ? TmsClip::DataPtr(*event.data) : TmsClip::DataPtr();
+    return std::make_shared<DropData>(data, index == noRow ? WXmlNode() : GetItemNode(index), L"item", 0);
+}
+
+WContentListBox::DropTarget WContentListBox::ComputeDropTarget(const DropDataPtr& data, int y) {
+    const int index = data->target.Attribute(L"@index").GetInt(-1);
+    DropTarget target;
+    target.row = index < 0 ? -1 : IndexToRow(static_cast<Index>(index));
+    if (target.row < 0) return target;
+    const CRect rect = GetRowRect(target.row);
+    const int part = rect.Height() / (useOverDropPosition ? 3 : 2);
+    const int endOfAbove = rect.top + part, endOfOn = useOverDropPosition ? endOfAbove + part : endOfAbove;
+    if (y < rect.top || y > rect.bottom) return target;
+    target.position = y <= endOfAbove ? DropTarget::Above
+                      : y <= endOfOn  ? DropTarget::OnRow
+                                      : DropTarget::Below;
+    return target;
+}
+
+void WContentListBox::StopAutoScroll() {
+    autoScrollTimer.Stop();
+    isAutoScrolling = false;
+}
+
+void WContentListBox::OnDragEnterEvent(const DragEvent& event, EventResult& result) {
+    result.value = 0;
+    const DropDataPtr data = MakeDropData(event);
+    const Alive alive = Tracked();
+    onDragEnter = data;
+    if (alive) onDragEnter.Update(true);
+    result.value = data->effect;
+}
+
+void WContentListBox::OnDragOverEvent(const DragEvent& event, EventResult& result) {
+    result.value = 0;
+    const Alive alive = Tracked();
+    const DropDataPtr data = MakeDropData(event);
+    if (!alive || !data->target.IsValid()) return;
+    dropTarget = ComputeDropTarget(data, event.y);
+
+    // The source may refuse the place, or say on which level of a tree it lies.
+    dropPosition = CSize(dropTarget.position, data->target.Attribute(L"@index").GetInt(-1));
+    if (alive) dropPosition.Notify();
+    if (alive) dropPosition.Update(false);
+    if (!alive) return;
+    const CSize answer = dropPosition;
+    if (answer.cx == 0) dropTarget.position = DropTarget::None;
+    dropTarget.level = answer.cy;
+
+    ensureVisible = -1;
+    if (!alive) return;
+    StopAutoScroll();
+    onDragOver = data;
+    if (alive) onDragOver.Update(true);
+    result.value = data->effect;
+    result.handled = true;
+    if (alive) InvalidateItem(false);
+}
+
+void WContentListBox::OnDragLeaveEvent(EventResult& result) {
+    constexpr unsigned left = 2;
+    const Alive alive = Tracked();
+    onDragLeave.Fire();
+    result.value = left;
+    if (!alive) return;
+    StopAutoScroll();
+    ensureVisible = -1;
+    if (!alive) return;
+    dropTarget.row = -1;
+    dropTarget.position = DropTarget::None;
+    InvalidateItem(false);
+}
+
+void WContentListBox::OnDropEvent(const DragEvent& event, EventResult& result) {
+    result.value = 0;
+    StopAutoScroll();
+    const Alive alive = Tracked();
+    const DropDataPtr data = MakeDropData(event);
+    if (!alive || !data->target.IsValid()) return;
+    onDrop = data;
+    if (alive) onDrop.Update(true);
+    if (alive) {
+        dropTarget = DropTarget();
+        InvalidateItem(false);
+    }
+    result.value = data->effect;
+    result.handled = true;
+}
+
+}  // namespace Framework::UI::Experimental

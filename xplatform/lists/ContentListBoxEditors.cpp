@@ -1,0 +1,156 @@
+#include <cmath>
+
+#include "frames/Dialog.h"
+#include "frames/DialogVisual.h"
+#include "frames/UserInterfaceMgr.h"
+#include "xplatform/lists/ContentListBox.h"
+#include "xplatform/lists/NavigableList.h"
+
+namespace Framework::UI::Experimental {
+namespace {
+
+// Room for a field, however low the rows are.
+int LeastEditorHeight(const Glazier::IMetrics& metrics) { return metrics.IconSize(0); }
+
+}  // namespace
+
+void WContentListBox::OnEditorsChanged() {
+    editorNodes = editors.GetValue().GetNodes(L"descendant-or-self::editorData");
+}
+
+void WContentListBox::OnIsEditingChanged() {
+    const Alive alive = Tracked();
+    if (!isEditing) {
+        EndEdit();
+    } else if (editorDialog.IsEmpty()) {
+        itemToEdit.Update(true);
+        if (alive && editorDialog.IsEmpty()) BeginEdit(itemToEdit);
+    }
+}
+
+void WContentListBox::OnItemToEditChanged() {
+    if (itemToEdit != lastEditedItem) BeginEdit(itemToEdit);
+}
+
+// Opening
+
+void WContentListBox::BeginEdit(int item) {
+    if (item == -1) {
+        lastEditedItem = -1;
+        return;
+    }
+    IUserInterfaceMgr* const uiMgr = GetUIMgr();
+    const WXmlNode editor = editorNodes.Count() ? editorNodes[0] : WXmlNode();
+    const Str name = editor.Attribute(L"@editor").GetString();
+    if (name.IsEmpty() || !element || item < 0 || IndexToRow(static_cast<Index>(item)) < 0) return;
+
+    const Alive alive = Tracked();
+    if (!editorDialog.IsEmpty() && uiMgr)  // it moves to another row
+        uiMgr->HideOrDestroyFrame(std::exchange(editorDialog, Str()), GetDataContext());
+    if (alive) ActivateRow(static_cast<Index>(item));
+    if (!alive || !element || !uiMgr) return;
+    PlaceEditor(editor, item);
+    const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, false);
+    if (!alive || dialog.IsEmpty()) return;
+    editorDialog = dialog;
+    lastEditedItem = item;
+    isEditing = 1;
+}
+
+void WContentListBox::PlaceEditor(const WXmlNode& editor, int item) {
+    const auto index = static_cast<Index>(item);
+    const auto number = [&](const wchar_t* name) { return editor.Attribute(name).GetInt(); };
+    const IPlatformElement& native = *element->GetElement();
+    editorHasFixedPosition = true;
+    launchSite = GetRowRect(IndexToRow(index));
+    if ((number(L"@numLeftElem") || number(L"@numRightElem")) && navigableList) {
+        navigableList->EnsureEntry(index, *this);
+        const WNavigableListEntryBase* const entry = navigableList->GetEntry(index);
+        if (const CRect content = entry ? entry->GetContentRect() : CRect(); !content.IsRectEmpty())
+            launchSite = content;
+    }
+
+    if (editor.Attribute(L"@position").GetString().IsEmpty()) {
+        const int missing = LeastEditorHeight(GetLayoutMetrics()) - launchSite.Height();
+        if (missing > 0) launchSite.InflateRect(0, missing / 2 + missing % 2, 0, missing / 2);
+        launchSite = native.ClientToScreen(launchSite);
+        return;
+    }
+
+    // Below a spot inside the row, given in parts of it.
+    const auto part = [&](const wchar_t* name, int extent) {
+        const double place = editor.Attribute(name).GetDouble() * extent;
+        return static_cast<int>(std::round(std::clamp(place, -1e6, 1e6)));
+    };
+    const CRect row = launchSite;
+    const CRect spot(
+        row.left + part(L"@hotSpotLeft", row.Width()), row.top + part(L"@hotSpotTop", row.Height()),
+        row.left + part(L"@hotSpotRight", row.Width()), row.top + part(L"@hotSpotBottom", row.Height()));
+    if (spot.IsRectEmpty()) {
+        launchSite = native.ClientToScreen(row);
+        return;
+    }
+    CSize size;
+    if (editor.DoesNodeExist(L"@cx") && editor.DoesNodeExist(L"@cy"))
+        size = CSize(number(L"@cx"), number(L"@cy"));
+    else
+        editorHasFixedPosition = false;
+    const int middle = spot.left + spot.Width() / 2;
+    launchSite = CRect(middle - size.cx / 2, spot.bottom, middle + size.cx / 2, spot.bottom + size.cy);
+    const int beyond = launchSite.bottom - native.GetRect().bottom;
+    if (beyond > 0) launchSite.OffsetRect(0, -beyond);
+    launchSite = native.ClientToScreen(launchSite);
+    AdjustRectForMultiScreens(launchSite, false);
+}
+
+// Closing
+
+void WContentListBox::EndEdit() {
+    if (editorDialog.IsEmpty()) return;
+    const Alive alive = Tracked();
+    if (IUserInterfaceMgr* const uiMgr = GetUIMgr())
+        uiMgr->HideOrDestroyFrame(Str(editorDialog), GetDataContext());
+    if (alive) ForgetEditor();
+}
+
+void WContentListBox::ForgetEditor() {
+    if (std::exchange(editorDialog, Str()).IsEmpty()) return;  // it only moves
+    const Alive alive = Tracked();
+    isEditing = 0;
+    if (alive) itemToEdit = -1;
+}
+
+void WContentListBox::PopupGiveOwnerFocus() {
+    if (IPlatformElement* const native = GetPlatformElement()) native->SetFocus(0);
+}
+
+bool WContentListBox::PopupDoesKillFocusCommit() {
+    return !editorNodes.Count() || editorNodes[0].Attribute(L"@doesKillFocusCommit").GetBool();
+}
+
+// On to the next row
+
+bool WContentListBox::PopupOnNavigateLoop(bool forward) {
+    IUserInterfaceMgr* const uiMgr = GetUIMgr();
+    if (uiMgr && !navigateTask)  // the editor can't go within its own key
+        navigateTask =
+            uiMgr->QueueUITask(std::function<void()>([this, forward] { OnNavigateLoopTask(forward); }));
+    return true;
+}
+
+void WContentListBox::OnNavigateLoopTask(bool forward) {
+    const IUserInterfaceMgr::Task running = std::exchange(navigateTask, nullptr);
+    const Alive alive = Tracked();
+    const int edited = lastEditedItem;
+    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(GetUIMgr());
+    WDialog* const dialog = uiMgr ? uiMgr->GetDialog(WCmnUI_Guid(editorDialog), GetDataContext()) : nullptr;
+    if (auto* const visual = dialog ? dynamic_cast<IDialogVisual*>(dialog->GetVisual()) : nullptr)
+        visual->OK();
+    if (alive) EndEdit();
+    if (!alive || !shouldEditNextItem || edited < 0) return;
+    const int row = IndexToRow(static_cast<Index>(edited));
+    const int next = row + (forward ? 1 : -1);
+    if (row >= 0 && next >= 0 && next < rowCount) BeginEdit(static_cast<int>(RowToIndex(next)));
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,623 @@
+#include "xplatform/lists/ListBox.h"
+
+#include <algorithm>
+
+#include "core/DpiScale.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/PlatformCreators.h"
+#include "items/IUIItemContainerData.h"
+#include "items/ItemIterator.h"
+#include "items/UIItemContainer.h"
+#include "items/WindowMover.h"
+#include "platform/glazier.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+namespace Framework::UI::Experimental {
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using TmsUtils::GetWeak;
+using TmsUtils::MakeDelegate;
+
+const ElementRegistration<ElementFactory<WListBox>> listBoxEx_factoryfactory(L"listBoxEx");
+
+constexpr unsigned typingPause = 2000;
+constexpr auto controlKey = static_cast<uint32_t>(ControlModifier::List);
+constexpr int keyDown = 1;
+
+bool IsRowView(const Str& viewMode) {
+    for (const wchar_t* mode : {L"report", L"droplist", L"droplistOwnerDraw", L"ownerDraw", L"linklist",
+                                L"static", L"staticScrollable", L"customDraw"})
+        if (viewMode == mode) return true;
+    return false;
+}
+
+WXmlNodeList RowsIn(const WXmlNode& node) { return node.GetNodes(L"descendant-or-self::itemData"); }
+
+}  // namespace
+
+BindingMap WListBox::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"headerItems", &WListBox::headerItems),
+        Prop(L"editors", &WListBox::editors),
+        Prop(L"hotTrackItem", &WListBox::hotTrackItem),
+        Prop(L"hotTrackInterval", &WListBox::hotTrackInterval, 250),
+        Prop(L"multipleSelect", &WListBox::multipleSelect),
+        Prop(L"headersVisible", &WListBox::headersVisible, 1),
+        Prop(L"minHeight", &WListBox::minHeight, 150),
+        Prop(L"maxHeight", &WListBox::maxHeight, -1),
+        Prop(L"autoHeight", &WListBox::autoHeight),
+        Prop(L"iconSize", &WListBox::iconSize),
+        Prop(L"viewMode", &WListBox::viewMode, L"report"),
+        Prop(L"noFocusSelection", &WListBox::noFocusSelection),
+        Prop(L"siblingNavigation", &WListBox::siblingNavigation),
+        Prop(L"cueText", &WListBox::cueText),
+        Prop(L"itemSpacing", &WListBox::itemSpacing, CSize(-1, -1)),
+        Prop(L"customSize", &WListBox::customSize, CSize(-1, -1)),
+        Prop(L"isEditing", &WListBox::isEditing),
+        Prop(L"subItem", &WListBox::subItem, -1),
+        Prop(L"showCheckBoxes", &WListBox::showCheckBoxes),
+        Prop(L"checkedItems", &WListBox::checkedItems),
+        Prop(L"collapsibleGroups", &WListBox::collapsibleGroups),
+        Prop(L"useExcessWidth", &WListBox::useExcessWidth),
+        Prop(L"mouseWheelRotation", &WListBox::mouseWheelRotation),
+        Prop(L"groupState", &WListBox::groupState),
+        Prop(L"hideLabels", &WListBox::hideLabels),
+        Prop(L"hideItemBackground", &WListBox::hideItemBackground),
+        Prop(L"contextMenu", &WListBox::contextMenu),
+        Prop(L"sorted", &WListBox::sorted),
+        Prop(L"fitCaptionMaxWidth", &WListBox::fitCaptionMaxWidth, -1),
+        Prop(L"gridSize", &WListBox::gridSize, CSize(-1, -1)),
+        Prop(L"itemsTopLeftPadding", &WListBox::itemsTopLeftPadding),
+        Prop(L"useHotSelectedItem", &WListBox::useHotSelectedItem, 1),
+        Prop(L"useNativeSelection", &WListBox::useNativeSelection, 1),
+        Event<void()>(L"onBeginDrag", &WListBox::onBeginDrag),
+        Prop(L"onDragEnter", &WListBox::onDragEnter),
+        Event<void()>(L"onDragLeave", &WListBox::onDragLeave),
+        Prop(L"onDragOver", &WListBox::onDragOver),
+        Prop(L"onDrop", &WListBox::onDrop),
+        Event<void()>(L"onItemActivate", &WListBox::onItemActivate),
+        Event<void(WXmlNode)>(L"onItemFlyout", &WListBox::onItemFlyout),
+        Event<void()>(L"onAddItem", &WListBox::onAddItem),
+        Event<void()>(L"onDeleteItem", &WListBox::onDeleteItem),
+        Event<void()>(L"onCopyItem", &WListBox::onCopyItem),
+        Event<void()>(L"onItemClick", &WListBox::onItemClick),
+    };
+    return map;
+}
+
+// Life
+
+WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
+    : Base(properties),
+      mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)),
+      clickMixin(std::make_unique<Glazier::WMouseClickMixin>(*this)),
+      handlerKey(TmsUtils::Guid::Generate().ToString()) {
+    // Only what is taken counts as used, not each row on the way.
+    IBindingTracker& tracker = currentSelection.Tracker();
+    tracker.Enable(true);
+    tracker.SetActivityProperty(L"control", L"listBoxEx");
+    tracker.Suspend(true);
+    hotTimer.Subscribe(MakeDelegate<&WListBox::OnHotTimer>(this));
+    editTimer.Subscribe(MakeDelegate<&WListBox::OpenPendingEditor>(this));
+    typingTimer.Subscribe(MakeDelegate<&WListBox::OnTypingPaused>(this));
+    FillEventHandlers();
+    mixinHost->AttachEventListeners(handlerKey, ownHandlers);
+}
+
+WListBox::~WListBox() {
+    mixinHost->DetachEventListeners(handlerKey, ownHandlers);
+    FollowImageList({});
+}
+
+void WListBox::FillEventHandlers() {
+    using Event = const IPlatformElement::MouseEvent&;
+    using Type = IPlatformElement::MouseTypeEvent;
+    const auto pass = [this](Type type) {
+        return [this, type](Event event, EventResult& result) {
+            clickMixin->MouseMixinHandle(event, result, type);
+        };
+    };
+    ownHandlers.onKey = [this](const auto& event, EventResult& result) { OnKey(event, result); };
+    ownHandlers.onMouseMove = pass(Type::Move);
+    ownHandlers.onMouseLeave = [this](Event event, EventResult& result) {
+        lastHotRow = {};
+        hotTimer.Stop();
+        clickMixin->MouseMixinHandle(event, result, Type::Leave);
+    };
+    ownHandlers.onButtonDown = pass(Type::Down);
+    ownHandlers.onButtonUp = pass(Type::Up);
+    ownHandlers.onDoubleClick = pass(Type::DoubleClick);
+    ownHandlers.onDragEnter = [this](const auto& event, EventResult& result) {
+        OnDragData(onDragEnter, event, result, false);
+    };
+    ownHandlers.onDragOver = [this](const auto& event, EventResult& result) {
+        OnDragData(onDragOver, event, result, false);
+    };
+    ownHandlers.onDrop = [this](const auto& event, EventResult& result) {
+        OnDragData(onDrop, event, result, true);
+    };
+    ownHandlers.onDragLeave = [this](EventResult&) { onDragLeave.Fire(); };
+}
+
+int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
+    OnItemCreated();
+
+    IPlatformListBoxControl::RequestHandlers requests;
+    IPlatformListBoxControl::EventHandlers events;
+    InitializeCommonHandlers(events.common, requests.common);
+    requests.paintItemImage = [this](SkCanvas* canvas, int row) { return PaintItemImage(canvas, row); };
+    events.element = mixinHost->RootEventHandlers();
+    events.element.onContextMenu = [this](const auto& event, EventResult& result) {
+        OnContextMenu(event, result);
+    };
+    events.onHotItemChanged = [this](const auto&) { hotTimer.Start(std::max<int>(hotTrackInterval, 0)); };
+    events.onItemClicked = [this](const auto& row, int column, CPoint point, bool mayEdit) {
+        OnItemClicked(row, column, point, mayEdit);
+    };
+    events.onItemActivated = [this](const auto& row, int) { OnItemActivated(row); };
+    events.onItemTooltip = [this](const auto& row, int column, CPoint screen) {
+        OnItemTooltip(row, column, screen);
+    };
+    events.onClicked = [this] { OnListClicked(); };
+    events.onSelectionChanged = [this] { WriteSelection(); };
+
+    customSize.InitValue();
+    fitCaptionMaxWidth.InitValue();
+    gridSize.InitValue();
+    iconSize.InitValue();
+    itemSpacing.InitValue();
+    itemsTopLeftPadding.InitValue();
+    useNativeSelection.InitValue();
+    headersVisible.Update(true);
+    showCheckBoxes.Update(true);
+    ImageListBinding().Update(true);
+    minHeight.Update(true);
+    maxHeight.Update(true);
+    subItem.Update(true);
+    collapsibleGroups.Update(true);
+    useExcessWidth.Update(true);
+    hideLabels.Update(true);
+    hideItemBackground.Update(true);
+    hotTrackInterval.Update(true);
+    sorted.Update(true);
+    useHotSelectedItem.Update(true);
+    viewMode.Update(true);
+
+    const auto create = GetPlatformElementCreators().listBoxControl;
+    if (!create) return 0;
+    PEHandle window;
+    container.GetPlatformWindow(window);
+    element = create(window, viewClass, !UsesVirtualRows(), requests, events);
+    if (!element) return 0;
+
+    model = std::make_shared<WXmlListItemModel>(
+        nullptr, [](const WXmlNode& node) { return GetItemNodeText(node); },
+        [this] { return int(UsesVirtualRows()); }, [this](int row) { return int(HasRowImage(row)); },
+        [this](const WXmlNode&) { WriteCheckedItems(); });
+    model->virtualText = [this](int row, int column) { return GetVirtualText(row, column); };
+    element->SetModel(model);
+    autoHeight.Update(true);
+    checkedItems.Update(true);
+    iconSize.Update(true);
+    multipleSelect.Update(true);
+    element->SetUseNativeSelection(useNativeSelection != 0);
+    if (viewClass == 1) {
+        model->hasCheckBoxes = showCheckBoxes != 0;
+        element->SetCollapsibleGroups(collapsibleGroups != 0, model);
+    }
+    return Base::CreateItem(container);
+}
+
+void WListBox::DestroyItem() {
+    hotTimer.Stop();
+    editTimer.Stop();
+    CloseEditor();
+    element.reset();
+    columnAreaWidth = -1;
+    Base::DestroyItem();
+}
+
+IUserInterfaceMgr* WListBox::GetUIMgr() const {
+    const _ICmnUI_UIItemContainer* container = GetItemContainer();
+    ICmnUI_FrameWrkMgr* manager =
+        container ? const_cast<_ICmnUI_UIItemContainer*>(container)->GetFrameWrkMgr() : nullptr;
+    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+}
+
+// Rows
+
+// Its place among all that are no groups.
+int WListBox::NumberOf(const TmsItemIndex& index) const {
+    if (!index.IsValid()) return -1;
+    if (UsesVirtualRows()) return index.GetRow();
+    const ListItem* item = model->ItemFromIndex(index);
+    return item ? item->leafIndex : -1;
+}
+
+WXmlNode WListBox::NodeOf(const TmsItemIndex& index) {
+    if (!index.IsValid() || !model) return {};
+    if (UsesVirtualRows()) return GetItemNode(static_cast<Row>(index.GetRow()));
+    const ListItem* item = model->ItemFromIndex(index);
+    return item ? item->node : WXmlNode();
+}
+
+TmsItemIndex WListBox::IndexOfNumber(long long row) const {
+    if (!model || row < 0 || row >= model->leafCount) return {};
+    const auto number = static_cast<int>(row);
+    if (UsesVirtualRows()) {
+        const auto index = model->GetChildIndex(number, model->GetRoot());
+        return index ? *index : TmsItemIndex();
+    }
+    const ListItem* item = model->ItemAtLeafIndex(number);
+    return item && item->index ? *item->index : TmsItemIndex();
+}
+
+TmsItemIndex WListBox::IndexOfGuid(const Str& guid) {
+    if (UsesVirtualRows()) {
+        return IndexOfNumber(KeyToRow(guid));
+    }
+    const ListItem* item = guid.IsEmpty() ? nullptr : model->FindByGuid(guid);
+    return item && item->index ? *item->index : TmsItemIndex();
+}
+
+WListBox::RowId WListBox::IdOf(const TmsItemIndex& index) const {
+    const ListItem* item = UsesVirtualRows() ? nullptr : model->ItemFromIndex(index);
+    return {item ? item->guid : Str(), NumberOf(index)};
+}
+
+// The same place when the row has not moved: others may have its GUID.
+TmsItemIndex WListBox::Find(const RowId& id) const {
+    const TmsItemIndex same = IndexOfNumber(id.number);
+    if (UsesVirtualRows() || (same.IsValid() && model->ItemFromIndex(same)->guid == id.guid)) return same;
+    const ListItem* item = model ? model->FindByGuid(id.guid) : nullptr;
+    return item && item->index ? *item->index : TmsItemIndex();
+}
+
+WXmlNode WListBox::GetItemNode(Row row) {
+    if (UsesVirtualRows()) return Base::GetItemNode(row);
+    const ListItem* item = model && row < static_cast<Row>(model->leafCount)
+                               ? model->ItemAtLeafIndex(static_cast<int>(row))
+                               : nullptr;
+    return item ? item->node : WXmlNode();
+}
+
+// Only a source searches.
+bool WListBox::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
+    using Search = TmsUtils::Delegate<Row(const Str&, Row, Row)>;
+    if (const auto* search = virtualSearchToIndex->TryGet<Search>(); search && *search)
+        row = (*search)(text, first, last);
+    return row != kNoRow;
+}
+
+void WListBox::OnItemsChanged() {
+    if (!element || !columnCount) return;
+    const bool isVirtual = UsesVirtualRows();
+    constexpr Row most = 0x7FFFFFFF;
+    model->virtualRowCount = isVirtual ? static_cast<int>(std::min(GetItemCount(), most)) : 0;
+    imageRows.clear();
+    painted = {};
+    lastHotRow = {};
+    UpdateFitSize();
+    const WXmlNode& root = items.GetValue();
+    model->BeginReset();
+    model->SetItems(root);
+    model->EndReset();
+    if (!isVirtual) {
+        OpenGroups();
+        element->SetHasGroups(root.DoesNodeExist(L"descendant-or-self::itemData[./container]"));
+    }
+    if (editor && !Find(editor->row).IsValid()) CloseEditor();
+    if (autoHeight) InvalidateParentLayout();
+    const auto alive = GetWeak<WCmnUI_UIItem>(this);
+    checkedItems.Update(true);
+    if (alive) currentSelection.Update(true);
+    if (alive && element) UpdateColumnWidths(true);
+}
+
+void WListBox::OpenGroups() {
+    const auto visit = [&](auto& self, const ListItem& parent) -> void {
+        for (const auto& item : parent.children) {
+            if (item->children.empty()) continue;
+            if (item->collapsed)
+                element->CollapseGroup(*item->index);
+            else
+                element->ExpandGroup(*item->index);
+            self(self, *item);
+        }
+    };
+    if (const ListItem* root = model->ItemFromIndex({})) visit(visit, *root);
+}
+
+// Selection
+
+void WListBox::OnCurrentSelectionChanged() try {
+    if (!element) return;
+    const Silenced guard(writesSelection);
+    std::vector<TmsItemIndex> wanted, selected;
+    for (const WXmlNode& node : RowsIn(currentSelection.GetValue()))
+        if (const TmsItemIndex row = IndexOfGuid(node.Attribute(L"@guid").GetString()); row.IsValid())
+            wanted.push_back(row);
+    // A source that answers what was written must not move the list, nor the choice between equal GUIDs.
+    element->GetSelectedItems(selected, 0);
+    if (std::ranges::equal(wanted, selected, [&](const TmsItemIndex& a, const TmsItemIndex& b) {
+            return a == b || (!UsesVirtualRows() && IdOf(a).guid == IdOf(b).guid);
+        }))
+        return;
+    element->ClearSelection();
+    for (const TmsItemIndex& row : wanted) element->SelectItem(row);
+    if (!wanted.empty()) element->EnsureVisible(wanted.back());
+} catch (...) {  // what could be applied stays
+}
+
+void WListBox::WriteSelection() {
+    if (!element || !writesSelection || (navigableList && IsComposite())) return;
+    std::vector<TmsItemIndex> rows;
+    element->GetSelectedItems(rows, 0);
+    currentSelection.SetValue(MakeSelection(rows));
+}
+
+// One row is named by itself, several by a container of them.
+WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
+    const bool isVirtual = UsesVirtualRows();
+    const auto copy = [&](const TmsItemIndex& row) {
+        if (!isVirtual) return NodeOf(row).Clone(true);
+        return MakeKeyNode(row.GetRow());
+    };
+    if (rows.empty()) return {};
+    const WXmlNode first = copy(rows.front());
+    if (rows.size() == 1) return first;
+    const WXmlNode container = first.GetOwnerDocument().CreateNode(L"container");
+    container.Graft(first);
+    for (size_t i = 1; i < rows.size(); ++i) container.Graft(copy(rows[i]));
+    return container;
+}
+
+WXmlNode WListBox::MakeKeyNode(int row) {
+    const WXmlNode node = rowDocument.CreateNode(L"itemData");
+    node.Attribute(L"@guid").SetString(IndexToKey(static_cast<Row>(row)));
+    return node;
+}
+
+void WListBox::Ok() try {
+    if (!element || (siblingNavigation && !element->IsActiveList())) return;
+    const auto alive = GetWeak<WCmnUI_UIItem>(this);
+    currentSelection.Tracker().Suspend(false);
+    WriteSelection();
+    if (!alive) return;
+    if (IUserInterfaceMgr* uiMgr = GetUIMgr())
+        commitTask = uiMgr->QueueUITask(std::function<void()>([this] {
+            const IUserInterfaceMgr::Task done = std::move(commitTask);
+            currentSelection.OnCommit();
+        }));
+    currentSelection.Tracker().Suspend(true);
+    onItemActivate.Fire();
+} catch (...) {  // a source that fails keeps the list usable
+}
+
+void WListBox::OnHotTimer() {
+    hotTimer.Stop();
+    if (!element) return;
+    TmsItemIndex hot;
+    element->GetHotItem(hot);
+    if (!hot.IsValid() || hot == lastHotRow) return;
+    lastHotRow = hot;
+    WXmlNode node = NodeOf(hot).Clone(true);
+    if (!node.IsValid() && UsesVirtualRows() && !IndexToKey(static_cast<Row>(hot.GetRow())).IsEmpty())
+        node = MakeKeyNode(hot.GetRow());
+    hotTrackItem.SetValue(node);
+}
+
+// The mouse
+
+void WListBox::OnListClicked() {
+    if (!isDropList) return onItemClick.Fire();
+    editTimer.Stop();
+    Ok();
+}
+
+void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point, bool mayEdit) {
+    const auto alive = GetWeak<WCmnUI_UIItem>(this);
+    const RowId row = IdOf(index);
+    OnListClicked();
+    if (!alive || !element) return;
+    if (index.IsValid()) WriteSelection();
+    if (alive && element && mayEdit) ConsiderEditor(Find(row), column, point);
+}
+
+void WListBox::OnItemActivated(const TmsItemIndex& index) {
+    editTimer.Stop();
+    if (index.IsValid()) Ok();
+}
+
+void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
+    IUserInterfaceMgr* uiMgr = GetUIMgr();
+    if (!uiMgr || !element) return;
+    const CPoint point(event.x, event.y);
+    const CRect origin = element->GetElement()->ScreenToClient(CRect(point, CSize()));
+    TmsItemIndex row;
+    element->GetCurrentItem(row);  // the keyboard asks below this one
+    CRect rect;
+    if (row.IsValid()) element->GetItemRect(rect, row, -1);
+    if (!CRect(rect.left, rect.top, rect.right + 1, rect.bottom + 1).PtInRect(origin.TopLeft())) {
+        element->HitTest(row, origin.TopLeft());
+        rect = CRect();
+        if (row.IsValid()) element->GetItemRect(rect, row, -1);
+    }
+    if (!rect.IsRectEmpty()) rect = element->GetElement()->ClientToScreen(rect);
+    result.SetHandled();
+    uiMgr->ShowFlyoutMenu(contextMenu, point, GetDataContext(), rect);
+}
+
+// Keys
+
+void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& result) {
+    hotTimer.Start(std::max<int>(hotTrackInterval, 0));
+    if (event.type != keyDown || !element) return;
+    result.SetHandled();
+    switch (event.key) {
+        case VK_UP:
+            return element->IsAtFirstItem() ? GoToSibling(false) : void();
+        case VK_DOWN:
+            return element->IsAtLastItem() ? GoToSibling(true) : void();
+        case VK_DELETE:
+            return onDeleteItem.Fire();
+        case 'C':
+            // Without Control it is a letter like any other but does not search.
+            return event.modifiers == controlKey ? onCopyItem.Fire() : void();
+        case VK_F2:
+            return !editor && isEditing ? EditSelectedRow() : void();
+        default:
+            return SearchByTyping(event.text);
+    }
+}
+
+void WListBox::SearchByTyping(const Str& text) {
+    if (text.IsEmpty()) return;
+    typedText += text;
+    typingTimer.Start(typingPause);
+    TmsItemIndex current;
+    element->GetCurrentItem(current);
+    Row row = kNoRow;
+    const auto first = static_cast<Row>(std::max(NumberOf(current), 0));
+    if (!SearchToIndex(typedText, row, first, kNoRow) || row > 0x7FFFFFFF) return;
+    const TmsItemIndex found = IndexOfNumber(static_cast<long long>(row));
+    if (!found.IsValid()) return;
+    element->ClearSelection();
+    element->SelectItem(found);
+    element->EnsureVisible(found);
+    WriteSelection();
+}
+
+void WListBox::OnTypingPaused() {
+    typingTimer.Stop();
+    typedText = {};
+}
+
+void WListBox::GoToSibling(bool forward) {
+    WListBox* sibling = FindSibling(forward);
+    if (!sibling) return;
+    const TmsItemIndex row = sibling->IndexOfNumber(forward ? 0 : sibling->model->leafCount - 1);
+    element->ClearSelection();
+    sibling->element->ClearSelection();
+    const auto alive = GetWeak<WCmnUI_UIItem>(sibling);
+    sibling->element->TakeFocus();
+    if (!alive || !sibling->element) return;
+    sibling->element->SetCurrentItem(row);
+    sibling->element->EnsureVisible(row);
+}
+
+// The next list with rows in the same container.
+WListBox* WListBox::FindSibling(bool forward) {
+    _ICmnUI_UIItemContainer* container = siblingNavigation ? GetItemContainer() : nullptr;
+    _ICmnUI_UIItemContainerData* data = container ? container->GetContainerData() : nullptr;
+    if (!data) return nullptr;
+    WCmnUI_ItemIterator walk(data, data->GetCurrentModeGuid());
+    walk.SetCreatesItems(false);
+    walk.Start();
+    WListBox* before = nullptr;
+    bool isBehind = false;
+    for (_ICmnUI_UIItem* item; walk.NextItem(&item, IsHorizontal());) {
+        auto* list = dynamic_cast<WListBox*>(item);
+        if (list == this) {
+            if (!forward) return before;
+            isBehind = true;
+        } else if (list && list->siblingNavigation && list->element && list->model->leafCount > 0) {
+            if (isBehind) return list;
+            before = list;
+        }
+    }
+    return nullptr;
+}
+
+void WListBox::OnFocusIn() {
+    lastHotRow = {};
+    hotTimer.Start(std::max<int>(hotTrackInterval, 0));
+    Base::OnFocusIn();
+}
+
+void WListBox::OnFocusOut() {
+    Base::OnFocusOut();
+    hotTimer.Stop();
+}
+
+// Layout
+
+LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
+    if (!IsItemVisible()) return {};
+    constexpr int endless = 65535;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const CSize custom = customSize;
+    const CSize units = fitCaptionMaxWidth >= 0 ? fitTotal
+                                                : CSize(custom.cx == -1 ? 100 : custom.cx,
+                                                        custom.cy == -1 ? minHeight : custom.cy);
+    LayoutProperties properties;
+    properties.preferred = properties.minimum = DpiScale::ScaleSize(metrics, units.cx, units.cy);
+    properties.maximum = CSize(endless, endless);
+    properties.StretchHorizontally();
+    properties.StretchVertically();
+    if (autoHeight && custom.cy == -1 && element && model) {
+        CSize needed(endless, endless);
+        element->MeasureRows(needed, properties.preferred, model->leafCount);
+        properties.preferred.cy = std::max(properties.preferred.cy, needed.cy);
+        properties.maximum.cy = std::max(properties.maximum.cy, needed.cy);
+    }
+    if (maxHeight >= 0) {
+        const int limit = DpiScale::ScaleVertical(metrics, maxHeight);
+        for (CSize* size : {&properties.preferred, &properties.minimum, &properties.maximum})
+            size->cy = std::min<int>(size->cy, limit);
+    }
+    const CRect padding = GetPadding();
+    properties.Inflate({padding.left + padding.right, padding.top + padding.bottom});
+    ApplyScheme();
+    return properties;
+}
+
+void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
+    rect.DeflateRect(GetSystemEdgeMargins());
+    Base::PerformLayoutInRect(rect, mover);
+    if (!element) return;
+    if (useExcessWidth) ApplyItemSpacing();
+    UpdateColumnWidths(false);
+    element->Update();
+}
+
+void WListBox::InvalidateLayoutMetrics() {
+    Base::InvalidateLayoutMetrics();
+    if (!element) return;
+    columnAreaWidth = -1;
+    UpdateFitSize();
+    OnIconSizeChanged();
+    ApplyItemSpacing();
+    UpdateColumnWidths(true);
+}
+
+void WListBox::OnSizeChanged() {
+    InvalidateParentLayout();
+    InvalidateItem(1);
+}
+
+void WListBox::OnViewModeChanged() {
+    const Str& mode = viewMode;
+    if (!viewClass) viewClass = IsRowView(mode) ? 1 : 2;
+    isCustomDraw = mode == L"customDraw";
+    isDropList = isCustomDraw || mode == L"droplist" || mode == L"droplistOwnerDraw";
+    if (!element) return;
+    iconSize.Update(true);
+    itemSpacing.Update(true);
+}
+
+void WListBox::ApplyScheme() {
+    if (!element) return;
+    const Glazier::SchemeColors& colours = Glazier::Schemes().GetColors();
+    std::vector<uint32_t> table;
+    for (size_t i = Glazier::Color_Field; i < colours.size(); ++i) table.push_back(colours[i].ToSkColor());
+    element->SetScheme(table);
+}
+
+void WListBox::OnColorSchemeChanged() {
+    Base::OnColorSchemeChanged();
+    ApplyScheme();
+}
+
+}  // namespace Framework::UI::Experimental

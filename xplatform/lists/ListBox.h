@@ -1,0 +1,258 @@
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+
+#include "binding/DropData.h"
+#include "buttons/PopupDialogOwner.h"
+#include "core/StringHash.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/ClassicControl.h"
+#include "platform/glazier.h"
+#include "xplatform/ItemBase.h"
+#include "xplatform/lists/ListDataControl.h"
+#include "xplatform/lists/WindowLessItemMixinHost.h"
+#include "xplatform/lists/XmlListItemModel.h"
+
+namespace Framework::UI::Experimental {
+
+// The element "listBoxEx": rows from a document or from a source's delegates, shown by one native list as a
+// report with columns, a drop-down's list or a grid of pictures.
+class WListBox : public ClassicControl<WListBox, WListDataControl<WCmnUI_Control>, WItemBase>,
+                 public IPopupDialogOwner,
+                 public Glazier::IMouseClickOwner {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Base = ClassicControl<WListBox, WListDataControl<WCmnUI_Control>, WItemBase>;
+
+    explicit WListBox(WCmnUI_GlobalItemProperties& properties);
+    ~WListBox() override;
+    static BindingMap GetBindingMap();
+
+    IPlatformListBoxControl* GetListElement() const { return element.get(); }
+    const std::shared_ptr<WXmlListItemModel>& GetModel() const { return model; }
+
+    // The item
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using Base::CreateItem;
+    void DestroyItem() override;
+    IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
+    Glazier::IMixinHost* GetMixinHost() override { return mixinHost.get(); }
+    void InvalidateLayoutMetrics() override;
+    void Ok() override;  // takes what is selected
+    void OnFocusIn() override;
+    void OnFocusOut() override;
+
+    // The rows
+    WXmlNode GetItemNode(Row row) override;
+    void OnItemsChanged() override;
+    void OnCurrentSelectionChanged() override;
+    bool SearchToIndex(const Str& text, Row& row, Row first, Row last) override;
+
+    // The open editor's owner
+    PEHandle PopupGetOwnerWindow() override {
+        return element ? element->GetElement()->GetHandle() : PEHandle();
+    }
+    IDataContext* PopupGetDataContext() override { return GetDataContext(); }
+    void PopupGiveOwnerFocus() override;
+    CRect PopupGetLaunchSiteRect() override { return editorRect; }
+    bool PopupUseFixedPosition() override { return editorHasFixedSize; }
+    bool PopupDoesKillFocusCommit() override;
+    bool PopupOnNavigateLoop(bool forward) override;
+    void PopupOnOk() override { ForgetEditor(); }
+    void PopupOnCancel() override { ForgetEditor(); }
+    void PopupOnDestroy() override { ForgetEditor(); }
+
+protected:
+    LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
+    void UpdateAvailableForImageList() override;
+    void OnColorSchemeChanged() override;
+    void OnMouseDragStart(CPoint) override { onBeginDrag.Fire(); }
+
+private:
+    // What the element reports meanwhile is not the user's doing.
+    class Silenced {
+    public:
+        explicit Silenced(bool& flag) : flag(flag), former(std::exchange(flag, false)) {}
+        ~Silenced() { flag = former; }
+
+    private:
+        bool& flag;
+        const bool former;
+    };
+    // A row that is found again after the rows were read anew.
+    struct RowId {
+        Str guid;
+        int number = -1;
+    };
+    struct Editor {
+        Str dialog;
+        RowId row;
+        int column = -1;
+    };
+
+    void FillEventHandlers();
+    IUserInterfaceMgr* GetUIMgr() const;
+
+    // Rows
+    int NumberOf(const TmsItemIndex& index) const;
+    WXmlNode NodeOf(const TmsItemIndex& index);
+    TmsItemIndex IndexOfNumber(long long row) const;
+    TmsItemIndex IndexOfGuid(const Str& guid);
+    RowId IdOf(const TmsItemIndex& index) const;
+    TmsItemIndex Find(const RowId& id) const;
+    void OpenGroups();
+    Str GetCellText(int row, int column);
+    Str GetVirtualText(int row, int column);
+
+    // Selection
+    void WriteSelection();
+    WXmlNode MakeSelection(const std::vector<TmsItemIndex>& rows);
+    WXmlNode MakeKeyNode(int row);
+    void OnMultipleSelectChanged() {
+        if (element) element->SetMultipleSelect(multipleSelect != 0);
+    }
+    void SearchByTyping(const Str& text);
+    void OnTypingPaused();
+    void OnHotTimer();
+
+    // Input
+    void OnKey(const IPlatformElement::KeyEvent& event, EventResult& result);
+    void OnListClicked();
+    void OnItemClicked(const TmsItemIndex& index, int column, CPoint point, bool mayEdit);
+    void OnItemActivated(const TmsItemIndex& index);
+    void OnItemTooltip(const TmsItemIndex& index, int column, CPoint screen);
+    void OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result);
+    void OnDragData(ITamsoBinding<DropDataPtr>& property, const IPlatformElement::DragEvent& event,
+                    EventResult& result, bool needsRow);
+    void GoToSibling(bool forward);
+    WListBox* FindSibling(bool forward);
+
+    // Columns and sizes
+    void OnHeaderItemsChanged();
+    void OnViewModeChanged();
+    void OnSizeChanged();
+    void OnIconSizeChanged() { ApplyIconSize(GetIconExtent()); }
+    void OnCueTextChanged() {
+        if (element) element->SetCueText(cueText);
+    }
+    CSize GetIconExtent() const;
+    void ApplyIconSize(CSize size);
+    void ApplyItemSpacing();
+    void UpdateFitSize();
+    void UpdateColumnWidths(bool rowsAreNew);
+    int MeasureColumn(int column);
+    bool HasGrowingColumn() const;
+    int GetRowPartsWidth();
+    void ApplyScheme();
+
+    // Pictures
+    void FollowImageList(const ImageList& list);
+    TmsUtils::comlike_ptr<IImage> FindImage(const Str& name, int row);
+    bool HasRowImage(int row);
+    CRect PaintItemImage(SkCanvas* canvas, int row);
+    void OnImageUpdated(const Str& name);
+
+    // Check boxes
+    void OnCheckedItemsChanged();
+    void WriteCheckedItems();
+
+    // Editors
+    void OnEditorsChanged();
+    void OnIsEditingChanged();
+    void EditSelectedRow();
+    void ConsiderEditor(const TmsItemIndex& index, int column, CPoint point);
+    WXmlNode GetEditorNode(int column) const;
+    CRect GetHotSpot(const WXmlNode& editor, const CRect& cell) const;
+    void OpenEditor(const TmsItemIndex& index, int column);
+    CRect PlaceEditor(const WXmlNode& node, const CRect& cell);
+    void OpenPendingEditor();
+    void CloseEditor();
+    void ForgetEditor();
+
+    ITamsoBinding<WXmlNode> headerItems{TmsUtils::MakeDelegate<&WListBox::OnHeaderItemsChanged>(this)};
+    ITamsoBinding<WXmlNode> editors{TmsUtils::MakeDelegate<&WListBox::OnEditorsChanged>(this)};
+    ITamsoBinding<WXmlNode> hotTrackItem;
+    ITamsoBinding<int> hotTrackInterval;
+    ITamsoBinding<int> multipleSelect{TmsUtils::MakeDelegate<&WListBox::OnMultipleSelectChanged>(this)};
+    ITamsoBinding<int> headersVisible;
+    ITamsoBinding<int> minHeight{TmsUtils::MakeDelegate<&WListBox::OnSizeChanged>(this)};
+    ITamsoBinding<int> maxHeight{TmsUtils::MakeDelegate<&WListBox::OnSizeChanged>(this)};
+    ITamsoBinding<int> autoHeight{TmsUtils::MakeDelegate<&WListBox::OnSizeChanged>(this)};
+    ITamsoBinding<int> iconSize{TmsUtils::MakeDelegate<&WListBox::OnIconSizeChanged>(this)};
+    ITamsoBinding<Str> viewMode{TmsUtils::MakeDelegate<&WListBox::OnViewModeChanged>(this)};
+    ITamsoBinding<int> noFocusSelection;
+    ITamsoBinding<int> siblingNavigation;
+    ITamsoBinding<Str> cueText{TmsUtils::MakeDelegate<&WListBox::OnCueTextChanged>(this)};
+    ITamsoBinding<CSize> itemSpacing{TmsUtils::MakeDelegate<&WListBox::ApplyItemSpacing>(this)};
+    ITamsoBinding<CSize> customSize;
+    ITamsoBinding<int> isEditing{TmsUtils::MakeDelegate<&WListBox::OnIsEditingChanged>(this)};
+    ITamsoBinding<int> subItem;
+    ITamsoBinding<int> showCheckBoxes;
+    ITamsoBinding<WXmlNode> checkedItems{TmsUtils::MakeDelegate<&WListBox::OnCheckedItemsChanged>(this)};
+    ITamsoBinding<int> collapsibleGroups;
+    ITamsoBinding<int> useExcessWidth;
+    ITamsoBinding<int> mouseWheelRotation;
+    ITamsoBinding<WXmlNode> groupState;
+    ITamsoBinding<int> hideLabels;
+    ITamsoBinding<int> hideItemBackground;
+    ITamsoBinding<WCmnUI_Guid> contextMenu;
+    ITamsoBinding<int> sorted;
+    ITamsoBinding<int> fitCaptionMaxWidth;
+    ITamsoBinding<CSize> gridSize;
+    ITamsoBinding<CSize> itemsTopLeftPadding;
+    ITamsoBinding<int> useHotSelectedItem;
+    ITamsoBinding<int> useNativeSelection;
+    IEventBinding onBeginDrag;
+    ITamsoBinding<DropDataPtr> onDragEnter;
+    IEventBinding onDragLeave;
+    ITamsoBinding<DropDataPtr> onDragOver;
+    ITamsoBinding<DropDataPtr> onDrop;
+    IEventBinding onItemActivate;
+    IEventBinding onItemFlyout;
+    IEventBinding onAddItem;
+    IEventBinding onDeleteItem;
+    IEventBinding onCopyItem;
+    IEventBinding onItemClick;
+
+    std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;
+    std::unique_ptr<Glazier::WMouseClickMixin> clickMixin;
+    IPlatformElement::EventHandlers ownHandlers;
+    Str handlerKey;
+    std::shared_ptr<WXmlListItemModel> model;
+    std::unique_ptr<IPlatformListBoxControl> element;
+
+    int viewClass = 0;  // 1 rows, 2 a grid: fixed by the first view mode
+    bool isDropList = false;
+    bool isCustomDraw = false;
+    int columnCount = 0;                      // 0: the rows wait for the columns
+    int columnAreaWidth = -1;                 // that the columns were fitted to
+    CSize fitTotal{-1, -1}, fitCell{-1, -1};  // in units of 96 an inch
+    WXmlNodeList headerNodes;
+    WXmlNodeList editorNodes;
+
+    bool writesSelection = true;
+    bool writesChecks = true;
+    IUserInterfaceMgr::Task commitTask;
+    TmsItemIndex lastHotRow;
+    Str typedText;
+    Glazier::WTimer hotTimer, editTimer, typingTimer;
+
+    ImageList followedImages;
+    static constexpr int severalRows = -1;
+    std::unordered_map<Str, int, StringHash> imageRows;  // which row shows a picture
+    bool hasForgottenImages = false;                     // there were too many
+    struct {
+        int row = -1;
+        WXmlNode node = {};  // of a source's row
+        TmsUtils::comlike_ptr<IImage> image = {};
+    } painted;  // between the questions about one row
+
+    std::optional<Editor> editor;  // the open one
+    std::optional<std::pair<RowId, int>> pendingEdit;
+    CRect editorRect;
+    bool editorHasFixedSize = true;
+};
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,300 @@
+// Columns, sizes, pictures and check boxes of the list box.
+
+#include <algorithm>
+
+#include "core/DpiScale.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/LogicalDrawingMgr.h"
+#include "items/UIItemContainer.h"
+#include "platform/drawing.h"
+#include "platform/drawing/tms2d.h"
+#include "xplatform/lists/ListBox.h"
+
+namespace Framework::UI::Experimental {
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+constexpr int columnDefault = 90, checkBoxWidth = 20, textMargin = 4, fitPadding = 8;
+constexpr size_t mostImageNames = 4096;
+
+bool CutEnd(Str& text, wchar_t end) {
+    const int last = static_cast<int>(text.GetLength()) - 1;
+    if (last < 0 || text[last] != end) return false;
+    text = text.Left(last);
+    return true;
+}
+
+}  // namespace
+
+// Columns
+
+void WListBox::OnHeaderItemsChanged() try {
+    if (!element) return;
+    headerNodes = headerItems->GetNodes(L"descendant-or-self::itemData");
+    std::vector<Str> captions;
+    model->columnAttributes.clear();
+    for (const WXmlNode& node : headerNodes) {
+        captions.push_back(GetItemNodeText(node));
+        model->columnAttributes.push_back(node.Attribute(L"@xpath").GetString());
+    }
+    if (captions.empty()) captions.push_back({});
+    columnCount = static_cast<int>(captions.size());
+    columnAreaWidth = -1;
+    element->SetColumns(captions);
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    items.Update(true);
+    if (alive) hotTrackItem.Update(true);
+    if (!alive || !element) return;
+    multipleSelect.Update(true);
+    element->SetHeaderVisible(headerNodes.Count() && headersVisible);
+} catch (...) {  // the columns reached so far stay
+}
+
+// The widest text, and what stands beside it.
+int WListBox::MeasureColumn(int column) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    int widest = 0;
+    for (int row = 0; row < model->leafCount; ++row)
+        widest =
+            std::max<int>(widest, metrics.TextExtent(GetCellText(row, column), Glazier::Font_Default).cx);
+    if (widest) widest += 2 * metrics.ScaleH(textMargin);
+    return widest;
+}
+
+void WListBox::UpdateColumnWidths(bool rowsAreNew) {
+    if (!element || !columnCount) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    if (viewMode.GetValue() == L"staticScrollable") {
+        if (!rowsAreNew && columnAreaWidth >= 0) return;
+        columnAreaWidth = 0;
+        for (int i = 0; i < columnCount; ++i)
+            element->SetColumnWidth(i,
+                                    MeasureColumn(i) + (showCheckBoxes ? metrics.ScaleH(checkBoxWidth) : 0));
+        return;
+    }
+    if (viewMode.GetValue() != L"report") return;
+
+    const int width = element->GetElement()->GetRect().Width() - (columnCount > 1 ? 2 : 0);
+    if (width == columnAreaWidth && !(rowsAreNew && HasGrowingColumn())) return;
+    columnAreaWidth = width;
+    if (columnCount == 1) return element->SetColumnWidth(0, width);
+
+    int remaining = width, flexible = columnCount;
+    int standard = std::max(metrics.ScaleH(columnDefault), 1);
+    std::vector<int> widths(static_cast<size_t>(columnCount), 0);
+    for (int i = 0; i < columnCount; ++i) {
+        Str length = headerNodes[static_cast<size_t>(i)].Attribute(L"@length").GetString();
+        if (length.IsEmpty()) continue;
+        int& column = widths[static_cast<size_t>(i)];
+        const bool grows = CutEnd(length, L'+');
+        const int number = TmsUtils::String::IntFromString(length);
+        if (CutEnd(length, L'%'))
+            column = width > 0 ? static_cast<int>(static_cast<long long>(number) * width / 100) : standard;
+        else
+            column = metrics.ScaleH(number);
+        if (grows) column = std::max(column, MeasureColumn(i) + (i ? 0 : GetRowPartsWidth()));
+        remaining -= column;
+        --flexible;
+    }
+    if (remaining >= 1 && flexible >= 1) standard = remaining / flexible;
+    for (int i = 0; i < columnCount; ++i)
+        element->SetColumnWidth(i,
+                                widths[static_cast<size_t>(i)] ? widths[static_cast<size_t>(i)] : standard);
+}
+
+bool WListBox::HasGrowingColumn() const {
+    return std::ranges::any_of(headerNodes, [](const WXmlNode& node) {
+        Str length = node.Attribute(L"@length").GetString();
+        return CutEnd(length, L'+');
+    });
+}
+
+// Of the check box and the picture before the first column's text.
+int WListBox::GetRowPartsWidth() {
+    int picture = 0;
+    for (int row = 0; row < model->leafCount && !picture; ++row)
+        if (HasRowImage(row)) picture = GetIconExtent().cx;
+    return picture + (model->hasCheckBoxes
+                          ? std::max<int>(GetIconExtent().cy, GetLayoutMetrics().ScaleH(checkBoxWidth))
+                          : 0);
+}
+
+Str WListBox::GetCellText(int row, int column) {
+    if (UsesVirtualRows()) return GetVirtualText(row, column);
+    const ListItem* item = model->ItemAtLeafIndex(row);
+    return item ? model->ItemText(item->node, column) : Str();
+}
+
+// The rows of a source have no nodes in the model: the node is fetched once for a row that is being painted.
+Str WListBox::GetVirtualText(int row, int column) {
+    const bool isKept = painted.row == row;
+    const WXmlNode node = isKept ? painted.node : GetItemNode(static_cast<Row>(row));
+    if (isKept && column + 1 >= columnCount) painted = {};
+    if (model->columnAttributes.empty()) return GetItemNodeText(node);
+    const auto at = static_cast<size_t>(column);
+    return at < model->columnAttributes.size()
+               ? node.Attribute(model->columnAttributes[at].c_str()).GetString()
+               : Str();
+}
+
+// Sizes
+
+CSize WListBox::GetIconExtent() const {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int side = iconSize ? metrics.ScaleH(iconSize)
+                              : metrics.TextHeight(Glazier::Font_Default) + std::max(metrics.ScaleH(4), 1);
+    return {side, side};
+}
+
+void WListBox::ApplyIconSize(CSize size) {
+    if (!element) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    if (isCustomDraw) size -= CSize(16, 1);
+    if (fitCaptionMaxWidth >= 0 && fitCell.cx >= 1 && fitCell.cy >= 1)
+        element->SetItemSpacing({metrics.ScaleH(fitCell.cx) + metrics.ScaleH(fitPadding),
+                                 metrics.ScaleV(fitCell.cy) + metrics.ScaleV(fitPadding)});
+    element->SetIconSize(size);
+}
+
+void WListBox::ApplyItemSpacing() {
+    if (!element || (fitCaptionMaxWidth >= 0 && fitCell.cx >= 1 && fitCell.cy >= 1)) return;
+    CSize spacing = DpiScale::ScaleSize(GetLayoutMetrics(), itemSpacing->cx, itemSpacing->cy);
+    const int width = element->GetElement()->GetRect().right;
+    if (useExcessWidth && spacing.cx > 0 && width > 0)
+        if (const int cells = width / spacing.cx) spacing.cx += width % spacing.cx / cells;
+    element->SetItemSpacing(spacing);
+}
+
+// Cells as wide as the longest caption.
+void WListBox::UpdateFitSize() {
+    if (fitCaptionMaxWidth < 0) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int limit = metrics.ScaleH(fitCaptionMaxWidth), iconHeight = metrics.ScaleV(iconSize);
+    int widest = -1;
+    for (const WXmlNode& node : items->GetNodes(L"./itemData")) {
+        widest = std::max<int>(
+            widest, metrics.TextExtent(node.Attribute(L"@text").GetString(), Glazier::Font_Default).cx);
+        if (const auto least = node.Attribute(L"@minWidth"); least.Exists())
+            widest = std::max(widest, metrics.ScaleH(least.GetInt()));
+    }
+    int width = widest + std::max(metrics.ScaleH(4), 1);
+    if (limit > 0) width = std::min(width, limit);
+    fitCell = {DpiScale::UnscaleHorizontal(metrics, width), DpiScale::UnscaleVertical(metrics, iconHeight)};
+    fitTotal = {(fitCell.cx + fitPadding) * gridSize->cx, (fitCell.cy + fitPadding) * gridSize->cy};
+    ApplyIconSize({width, iconHeight});
+    InvalidateParentLayout();
+}
+
+// Pictures
+
+void WListBox::UpdateAvailableForImageList() {
+    ImageList list = ImageListBinding().GetValue();
+    if (!list)
+        if (ICmnUI_FrameWrkMgr* manager = GetFrameWorkMgr(); manager && manager->GetDrawingMgr())
+            list = manager->GetDrawingMgr()->imageList;
+    FollowImageList(list);
+    if (element) element->GetElement()->Invalidate(CRect(), false);
+}
+
+void WListBox::FollowImageList(const ImageList& list) {
+    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
+    followedImages = list;
+    if (followedImages)
+        followedImages->GetImageUpdatedEvent().Subscribe(this,
+                                                         [this](const Str& name) { OnImageUpdated(name); });
+}
+
+void WListBox::OnImageUpdated(const Str& name) {
+    if (!element) return;
+    const auto found = imageRows.find(name);
+    if (found == imageRows.end()) {
+        if (hasForgottenImages) element->GetElement()->Invalidate(CRect(), false);
+    } else if (found->second == severalRows) {
+        element->GetElement()->Invalidate(CRect(), false);
+    } else {
+        element->InvalidateRow(found->second);
+    }
+}
+
+TmsUtils::comlike_ptr<IImage> WListBox::FindImage(const Str& name, int row) {
+    if (name.IsEmpty() || !followedImages) return {};
+    TmsUtils::comlike_ptr<IImage> image = followedImages->GetItem(name);
+    if (!image) return image;
+    if (imageRows.size() >= mostImageNames) {
+        imageRows.clear();
+        hasForgottenImages = true;
+    }
+    if (const auto [entry, isNew] = imageRows.try_emplace(name, row); !isNew && entry->second != row)
+        entry->second = severalRows;
+    return image;
+}
+
+// Kept for the painting that follows.
+bool WListBox::HasRowImage(int row) {
+    painted = {.row = row};
+    if (UsesVirtualRows()) {
+        const auto number = static_cast<Row>(row);
+        painted.node = GetItemNode(number);
+        painted.image = FindImage(
+            painted.node.IsValid() ? painted.node.Attribute(L"@icon").GetString() : IndexToKey(number), row);
+    } else if (const ListItem* item = model->ItemAtLeafIndex(row)) {
+        const auto find = [&](const wchar_t* attribute) {
+            painted.image = FindImage(item->node.Attribute(attribute).GetString(), row);
+            return static_cast<bool>(painted.image);
+        };
+        (isCustomDraw && find(L"@guid")) || (iconSize > 16 && find(L"@thumbnail")) || find(L"@icon");
+    }
+    return static_cast<bool>(painted.image);
+}
+
+CRect WListBox::PaintItemImage(SkCanvas* canvas, int row) {
+    if (!element) return {};
+    const CRect rect = SkiaUtility::SkIRectToCRect(SkiaUtility::GetBaseLayerRect(canvas));
+    if (painted.row != row) HasRowImage(row);
+    const auto image = std::exchange(painted.image, {});
+    if (!image) return rect;
+    TmsItemIndex current;
+    element->GetCurrentItem(current);
+    IImage::Effect effect = IImage::Icon;
+    if (current.IsValid() && NumberOf(current) == row) {
+        if (element->GetElement()->HasFocus())
+            effect = IImage::Selected;
+        else if (!Theme::IsCurrentThemeDark())
+            effect = IImage::SelectedInactive;
+    }
+    image->Draw(DCXCDC(canvas), rect, GetLayoutMetrics(), IImage::Fill, effect);
+    return rect;
+}
+
+// Check boxes
+
+void WListBox::OnCheckedItemsChanged() try {
+    if (!element || !model->hasCheckBoxes || UsesVirtualRows()) return;
+    {
+        const Silenced guard(writesChecks);
+        for (int row = 0; row < model->leafCount; ++row)
+            if (ListItem* item = model->ItemAtLeafIndex(row))
+                model->SetCheck(*item, ItemCheckState::Unchecked);
+        for (const WXmlNode& node : checkedItems->GetNodes(L"descendant-or-self::itemData"))
+            if (ListItem* item = model->FindByGuid(node.Attribute(L"@guid").GetString()))
+                model->SetCheck(*item, ItemCheckState::Checked);
+    }
+    element->Update();
+} catch (...) {  // what could be ticked is
+}
+
+void WListBox::WriteCheckedItems() try {
+    if (!writesChecks || UsesVirtualRows()) return;
+    WXmlNode checked;
+    for (int row = 0; row < model->leafCount; ++row) {
+        const ListItem* item = model->ItemAtLeafIndex(row);
+        if (!item) continue;
+        if (!checked.IsValid()) checked = item->node.GetOwnerDocument().CreateNode(L"container");
+        if (item->check == ItemCheckState::Checked) checked.Graft(item->node.Clone(true));
+    }
+    checkedItems.SetValue(checked);
+} catch (...) {  // a source that fails keeps its old value
+}
+
+}  // namespace Framework::UI::Experimental

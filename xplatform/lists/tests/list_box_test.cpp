@@ -1,0 +1,416 @@
+// List boxes as a document describes them and a user works with them.
+
+#include "binding/IDataContext.h"
+#include "core/PlatformCreators.h"
+#include "platform/bindery.h"
+#include "tests/support/window.h"
+#include "xplatform/lists/ListBox.h"
+
+namespace {
+
+using Framework::UI::TmsItemIndex;
+using XListBox = Framework::UI::Experimental::WListBox;
+using TmsUtils::Any;
+using TmsUtils::MakeDelegate;
+using Number = unsigned long long;
+
+class ListBoxTestDS : public DataSource<ListBoxTestDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    ListBoxTestDS() {
+        SetRows(
+            L"<itemData guid='a' text='Ash'/><itemData guid='b' text='Beech'/><itemData guid='c' "
+            L"text='Cedar'/>"
+            L"<itemData guid='d' text='Dogwood'/>");
+        columns.LoadFromString(
+            L"<c><itemData text='Tree' xpath='@text' length='100'/><itemData text='Age' xpath='@age'/></c>");
+        editors.LoadFromString(
+            L"<c><editorData editor='editor' doesKillFocusCommit='1'/><editorData "
+            L"editor='editor' hotSpotRight='1' hotSpotBottom='1'/></c>");
+    }
+    void FillDataSourceMap() {
+        RegisterProperty<&ListBoxTestDS::GetRows>(L"Rows");
+        RegisterProperty<&ListBoxTestDS::GetColumns>(L"Columns");
+        RegisterProperty<&ListBoxTestDS::GetEditors>(L"Editors");
+        RegisterReadWriteProperty<&ListBoxTestDS::GetSelection, &ListBoxTestDS::SetSelection>(L"Selection");
+        RegisterReadWriteProperty<&ListBoxTestDS::GetChecked, &ListBoxTestDS::SetChecked>(L"Checked");
+        RegisterReadWriteProperty<&ListBoxTestDS::GetEditing, &ListBoxTestDS::SetEditing>(L"Editing");
+        RegisterReadWriteProperty<&ListBoxTestDS::GetColumn, &ListBoxTestDS::SetColumn>(L"Column");
+        RegisterReadWriteProperty<&ListBoxTestDS::GetDrop, &ListBoxTestDS::SetDrop>(L"Drop");
+        RegisterProperty<&ListBoxTestDS::GetSize>(L"Size");
+        RegisterProperty<&ListBoxTestDS::GetItem>(L"Item");
+        RegisterProperty<&ListBoxTestDS::GetSearch>(L"Search");
+        RegisterProperty<&ListBoxTestDS::GetWrong>(L"Wrong");
+        RegisterMethod<&ListBoxTestDS::OnActivate>(L"OnActivate");
+        RegisterMethod<&ListBoxTestDS::OnClick>(L"OnClick");
+        RegisterMethod<&ListBoxTestDS::OnDelete>(L"OnDelete");
+        RegisterMethod<&ListBoxTestDS::OnCopy>(L"OnCopy");
+        RegisterMethod<&ListBoxTestDS::OnDrag>(L"OnDrag");
+    }
+
+    void SetRows(const wchar_t* items) {
+        rows = WXmlDoc();
+        rows.LoadFromString(Str::Format(L"<container>%s</container>", items));
+        UpdateListeners(L"Rows");
+    }
+    void Select(const wchar_t* guid) {
+        WXmlDoc node;
+        node.LoadFromString(Str::Format(L"<itemData guid='%s'/>", guid));
+        selection = node.GetRootNode();
+        UpdateListeners(L"Selection");
+    }
+    static std::wstring Names(const WXmlNode& node) {
+        std::wstring names;
+        for (const WXmlNode& each : node.GetNodes(L"descendant-or-self::itemData"))
+            names += each.Attribute(L"@guid").GetString().c_str();
+        return names;
+    }
+    std::wstring Selected() const { return Names(selection); }
+    std::string TakeEvents() { return std::exchange(events, {}); }
+
+    WXmlNode GetRows() { return rows.GetRootNode(); }
+    WXmlNode GetColumns() { return columns.GetRootNode(); }
+    WXmlNode GetEditors() { return editors.GetRootNode(); }
+    WXmlNode GetSelection() { return selection; }
+    void SetSelection(const WXmlNode& node) {
+        selection = node.Clone(true);
+        ++writes;
+        Tell("");
+        UpdateListeners(L"Selection");
+    }
+    WXmlNode GetChecked() { return checked; }
+    void SetChecked(const WXmlNode& node) { checked = node; }
+    int GetEditing() { return editing; }
+    void SetEditing(int value) { editing = value; }
+    int GetColumn() { return column; }
+    void SetColumn(int value) { column = value; }
+    Framework::DropDataPtr GetDrop() { return drop; }
+    void SetDrop(const Framework::DropDataPtr& data) {
+        drop = data;
+        if (drop) drop->effect = 2;
+    }
+    Any GetSize() { return MakeDelegate<&ListBoxTestDS::Count>(this); }
+    Any GetItem() { return MakeDelegate<&ListBoxTestDS::MakeItem>(this); }
+    Any GetSearch() { return MakeDelegate<&ListBoxTestDS::Search>(this); }
+    Any GetWrong() { return 7; }
+
+    WXmlDoc rows, columns, editors;
+    WXmlNode selection, checked;
+    Framework::DropDataPtr drop;
+    int writes = 0, editing = 0, column = -1;
+    Number asked = 0;
+    std::function<void()> onEvent;
+
+private:
+    Number Count() { return 1'000'000; }
+    WXmlNode MakeItem(Number row) {
+        ++asked;
+        WXmlDoc item;
+        item.LoadFromString(Str::Format(L"<itemData text='Row %d' age='%d'/>", int(row), int(row) % 100));
+        return item.GetRootNode();
+    }
+    Number Search(const Str& text, Number, Number) { return text == L"77" ? 77ull : ~0ull; }
+    void OnActivate() { Tell("activate "); }
+    void OnClick() { Tell("click "); }
+    void OnDelete() { Tell("delete "); }
+    void OnCopy() { Tell("copy "); }
+    void OnDrag() { Tell("drag "); }
+    void Tell(const char* event) {
+        events += event;
+        if (onEvent) onEvent();
+    }
+    std::string events;
+};
+DataSourceFactory<ListBoxTestDS> listBoxSource(L"frame");
+
+constexpr const wchar_t* kListItems =
+    LR"xml(
+<itemData guid="list" type="listBoxEx" items="*Bind(DataSource=ListBoxTestDS;Path=Rows)" multipleSelect="1"
+  siblingNavigation="1" customSize="300,120" headerItems="*Bind(DataSource=ListBoxTestDS;Path=Columns)"
+  editors="*Bind(DataSource=ListBoxTestDS;Path=Editors)"
+  currentSelection="*Bind(DataSource=ListBoxTestDS;Path=Selection;BindType=TwoWay;UpdateType=Immediate)"
+  isEditing="*Bind(DataSource=ListBoxTestDS;Path=Editing;BindType=TwoWay;UpdateType=Immediate)"
+  subItem="*Bind(DataSource=ListBoxTestDS;Path=Column;BindType=TwoWay;UpdateType=Immediate)"
+  onDrop="*Bind(DataSource=ListBoxTestDS;Path=Drop;BindType=TwoWay;UpdateType=Immediate)"
+  onItemActivate="*Bind(DataSource=ListBoxTestDS;Path=OnActivate;UpdateType=Immediate)"
+  onItemClick="*Bind(DataSource=ListBoxTestDS;Path=OnClick;UpdateType=Immediate)"
+  onDeleteItem="*Bind(DataSource=ListBoxTestDS;Path=OnDelete;UpdateType=Immediate)"
+  onCopyItem="*Bind(DataSource=ListBoxTestDS;Path=OnCopy;UpdateType=Immediate)"
+  onBeginDrag="*Bind(DataSource=ListBoxTestDS;Path=OnDrag;UpdateType=Immediate)"/>
+<itemData guid="below" type="listBoxEx" items="*Bind(DataSource=ListBoxTestDS;Path=Rows)" siblingNavigation="1"
+  showCheckBoxes="1" checkedItems="*Bind(DataSource=ListBoxTestDS;Path=Checked;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="virtual" type="listBoxEx" virtualSize="*Bind(DataSource=ListBoxTestDS;Path=Size)"
+  virtualIndexToItem="*Bind(DataSource=ListBoxTestDS;Path=Item)"
+  virtualSearchToIndex="*Bind(DataSource=ListBoxTestDS;Path=Search)"
+  headerItems="*Bind(DataSource=ListBoxTestDS;Path=Columns)"
+  currentSelection="*Bind(DataSource=ListBoxTestDS;Path=Selection;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="wrong" type="listBoxEx" virtualSize="*Bind(DataSource=ListBoxTestDS;Path=Wrong)"
+  virtualIndexToItem="*Bind(DataSource=ListBoxTestDS;Path=Wrong)"/>
+<itemData guid="field" type="editBox"/>)xml";
+
+class ListBoxTest : public WindowTest {
+protected:
+    ListBoxTest()
+        : WindowTest(kListItems, L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData>") {
+        Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
+            return Framework::UI::QtDetail::CreatePlatformListBoxControl(arguments...);
+        };
+        WXmlDoc dialogs;
+        dialogs.LoadFromString(
+            L"<dialogs><dialog guid='lists' modeless='true'><container guid='lists-content'><item "
+            L"guidRef='list' "
+            L"dock='top'/><item guidRef='below' dock='top'/></container></dialog>"
+            L"<dialog guid='large' modeless='true'><container guid='large-content'><item guidRef='virtual' "
+            L"dock='top'/><item guidRef='wrong' dock='top'/></container></dialog>"
+            L"<dialog guid='editor' popUp='true' initialFocus='field'><container guid='editor-content'><item "
+            L"guidRef='field' "
+            L"dock='fill'/>"
+            L"</container></dialog></dialogs>");
+        const WXmlNode root = manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode();
+        for (const WXmlNode& dialog : dialogs.GetRootNode().GetNodes(L"dialog"))
+            root.GetNode(L"dialogs").Graft(dialog);
+    }
+
+    void Show(const wchar_t* dialog) {
+        uiMgr.ShowDialog(dialog, manager.GetDataContext());
+        Run();
+    }
+    void Close(const wchar_t* dialog) { uiMgr.HideOrDestroyFrame(dialog, manager.GetDataContext()); }
+    bool IsOpen(const wchar_t* dialog) { return uiMgr.IsFrameOpen(dialog, manager.GetDataContext()); }
+    static XListBox& List(const wchar_t* item, const wchar_t* dialog = L"lists") {
+        return *Get<XListBox>(item, dialog);
+    }
+    static CRect Cell(XListBox& list, int row, int column = 0) {
+        const auto index = list.GetModel()->GetChildIndex(row, list.GetModel()->GetRoot());
+        CRect rect;
+        if (index) list.GetListElement()->GetItemRect(rect, *index, column);
+        return list.GetListElement()->GetElement()->ClientToScreen(rect);
+    }
+    void ClickCell(XListBox& list, int row, int column = 0) { Click(Cell(list, row, column).CenterPoint()); }
+    void Key(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers);
+        Run();
+    }
+
+    ListBoxTestDS& source =
+        dynamic_cast<ListBoxTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"ListBoxTestDS"));
+};
+
+}  // namespace
+
+TEST_F(ListBoxTest, AClickSelectsAndWritesCopies) {
+    Show(L"lists");
+    XListBox& list = List(L"list");
+    ClickCell(list, 1);
+    EXPECT_EQ(source.Selected(), L"b");
+    EXPECT_EQ(source.selection.GetName(), L"itemData");
+    EXPECT_EQ(source.TakeEvents(), "click ");
+
+    display.PressKey(VK_CONTROL);
+    ClickCell(list, 3);
+    display.ReleaseKey(VK_CONTROL);
+    EXPECT_EQ(source.Selected(), L"bd");
+    EXPECT_EQ(source.selection.GetName(), L"container");
+
+    // What the source selects is shown and not written back; names without a row are skipped.
+    source.writes = 0;
+    source.Select(L"c");
+    Run();
+    std::vector<TmsItemIndex> rows;
+    list.GetListElement()->GetSelectedItems(rows, 0);
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ(rows[0].GetRow(), 2);
+    source.Select(L"nobody");
+    Run();
+    list.GetListElement()->GetSelectedItems(rows, 0);
+    EXPECT_TRUE(rows.empty());
+    EXPECT_EQ(source.writes, 0);
+}
+
+TEST_F(ListBoxTest, OneOfTwoRowsWithTheSameNameStaysSelected) {
+    source.SetRows(L"<itemData guid='a' text='1'/><itemData guid='a' text='2'/>");
+    Show(L"lists");
+    ClickCell(List(L"list"), 0);
+    EXPECT_EQ(source.selection.Attribute(L"@text").GetString(), L"1");
+    Run();
+    std::vector<TmsItemIndex> rows;
+    List(L"list").GetListElement()->GetSelectedItems(rows, 0);
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ(rows[0].GetRow(), 0);
+}
+
+TEST_F(ListBoxTest, KeysMoveEditAndLeadToTheNextList) {
+    Show(L"lists");
+    XListBox& list = List(L"list");
+    ClickCell(list, 0);
+    source.TakeEvents();
+    Key(VK_DOWN);
+    EXPECT_EQ(source.Selected(), L"b");
+    Key(VK_DELETE);
+    Key('C', {VK_CONTROL});
+    Key('C');
+    EXPECT_EQ(source.TakeEvents(), "delete copy ");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.TakeEvents(), "activate ");
+
+    Key(VK_END);
+    EXPECT_EQ(source.Selected(), L"d");
+    Key(VK_DOWN);
+    EXPECT_FALSE(list.GetListElement()->IsActiveList());
+    XListBox& below = List(L"below");
+    EXPECT_TRUE(below.GetListElement()->IsActiveList());
+    TmsItemIndex current;
+    below.GetListElement()->GetCurrentItem(current);
+    EXPECT_EQ(current.GetRow(), 0);
+    Key(VK_UP);
+    list.GetListElement()->GetCurrentItem(current);
+    EXPECT_EQ(current.GetRow(), 3);
+}
+
+TEST_F(ListBoxTest, ColumnsShareTheWidth) {
+    const struct {
+        const wchar_t* lengths[3];
+        std::vector<int> widths;
+    } cases[] = {{{L"100", L"", L"50%"}, {100, 46, 147}},
+                 {{L"10+", L"20", L""}, {64, 20, 208}},
+                 {{L"0", L"", L""}, {147, 147, 147}}};
+    Show(L"lists");
+    XListBox& list = List(L"list");
+    const int all = list.GetListElement()->GetElement()->GetRect().Width();
+    ASSERT_EQ(all, 294) << "300 less the margins";
+    for (const auto& each : cases) {
+        source.columns.LoadFromString(TmsStringT<wchar_t>::Format(
+            L"<c><itemData xpath='@text' length='%s'/><itemData length='%s'/><itemData length='%s'/></c>",
+            each.lengths[0], each.lengths[1], each.lengths[2]));
+        source.UpdateListeners(L"Columns");
+        Run();
+        for (int i = 0; i < 3; ++i)
+            EXPECT_NEAR(Cell(list, 0, i).Width(), each.widths[static_cast<size_t>(i)], 12)
+                << each.lengths[0] << ' ' << i;
+    }
+}
+
+TEST_F(ListBoxTest, ChecksAreWrittenInTheOrderOfTheRows) {
+    Show(L"lists");
+    XListBox& list = List(L"below");
+    for (const int row : {2, 0}) {
+        const CRect cell = Cell(list, row);
+        Click({cell.left + 8, cell.CenterPoint().y});
+    }
+    EXPECT_EQ(ListBoxTestDS::Names(source.checked), L"ac");
+    EXPECT_EQ(source.checked.GetName(), L"container");
+    source.checked = {};
+    source.UpdateListeners(L"Checked");
+    Run();
+    EXPECT_FALSE(source.GetRows().DoesNodeExist(L"itemData[@check='1' or @check='true']"));
+}
+
+TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
+    Show(L"lists");
+    XListBox& list = List(L"list");
+    const auto editorRect = [&] {
+        CRect rect;
+        const HWND window = uiMgr.GetFrameHandle(L"editor", nullptr).GetWindow();
+        if (window) GetWindowRect(window, &rect);
+        return rect;
+    };
+    // The first column waits: a second click would activate.
+    ClickCell(list, 1);
+    display.Run(2 * GetDoubleClickTime());
+    ClickCell(list, 1);
+    EXPECT_EQ(source.editing, 0);
+    Run(2 * GetDoubleClickTime());
+    EXPECT_EQ(source.editing, 1);
+    EXPECT_EQ(source.column, 0);
+    EXPECT_TRUE(CRect(editorRect() & Cell(list, 1)) == Cell(list, 1));
+
+    Key(VK_TAB);
+    EXPECT_EQ(source.column, 1);
+    EXPECT_EQ(editorRect().left, Cell(list, 1, 1).left);
+    Key(VK_TAB);
+    EXPECT_EQ(source.column, 0);
+    EXPECT_TRUE(editorRect().PtInRect(Cell(list, 2).CenterPoint()));
+    Key(VK_ESCAPE);
+    EXPECT_EQ(source.editing, 0);
+    EXPECT_TRUE(editorRect().IsRectEmpty());
+
+    // An editor goes with its row, and stays with it when others go.
+    source.editing = 1;
+    source.UpdateListeners(L"Editing");
+    Run();
+    EXPECT_FALSE(editorRect().IsRectEmpty());
+    source.SetRows(L"<itemData guid='b' text='Beech'/>");
+    Run();
+    EXPECT_FALSE(editorRect().IsRectEmpty());
+    source.SetRows(L"");
+    Run();
+    EXPECT_TRUE(editorRect().IsRectEmpty());
+    EXPECT_EQ(source.editing, 0);
+}
+
+TEST_F(ListBoxTest, AMillionRowsOfASource) {
+    Show(L"large");
+    XListBox& list = List(L"virtual", L"large");
+    EXPECT_LT(source.asked, 100u);
+    ClickCell(list, 2);
+    EXPECT_EQ(source.Selected(), L"2");
+    Key('7');
+    Key('7');
+    EXPECT_EQ(source.Selected(), L"77");
+    Key(VK_END);
+    EXPECT_EQ(source.Selected(), L"999999");
+    EXPECT_LT(source.asked, 500u);
+
+    EXPECT_EQ(List(L"wrong", L"large").GetModel()->leafCount, 0);
+}
+
+// Whoever hears of it may close the dialog, and the list with it.
+TEST_F(ListBoxTest, ItGoesInItsOwnEvents) {
+    const std::function<void()> steps[] = {
+        [&] { ClickCell(List(L"list"), 1); },
+        [&] { display.DoubleClick(Cell(List(L"list"), 1).CenterPoint()); },
+        [&] {
+            List(L"list").GetListElement()->TakeFocus();
+            Key(VK_DOWN);
+        },
+        [&] {
+            List(L"list").GetListElement()->TakeFocus();
+            Key(VK_DELETE);
+        },
+    };
+    for (const auto& step : steps)
+        for (int event = 1; event < 5; ++event) {
+            Show(L"lists");
+            int count = 0;
+            source.onEvent = [&] {
+                if (++count == event) Close(L"lists");
+            };
+            step();
+            source.onEvent = {};
+            Run(1000);
+            if (IsOpen(L"lists")) Close(L"lists");
+            source.selection = {};
+            Run();
+        }
+}
+
+TEST_F(ListBoxTest, RowsGrowWithTheDensityAndChangeColourWithTheScheme) {
+    Show(L"lists");
+    const int height = Cell(List(L"list"), 0).Height();
+    const auto ground = [&] {
+        const CRect last = Cell(List(L"list"), 3);
+        return display.GetPixel({last.right - 3, last.bottom + 3});
+    };
+    EXPECT_EQ(ground(), Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor());
+    Glazier::Schemes().Select(true);
+    Run();
+    EXPECT_EQ(ground(), Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor());
+    Glazier::Schemes().Select(false);
+
+    std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
+    display.SetMonitors(monitors);
+    Run();
+    EXPECT_NEAR(Cell(List(L"list"), 0).Height(), 2 * height, 2);
+}
