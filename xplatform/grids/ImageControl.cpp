@@ -23,16 +23,25 @@ void WImageControl::ApplyZoomPreset() {
     const Str& preset = zoomPreset.GetValue();
     if (preset == L"ToFit" || preset == L"100" || preset == L"1To1Pixel") {
         zoom = 1;
-        offset = CPoint();
+        offsetX = offsetY = 0;
     }
     Repaint();
 }
 
 CRect WImageControl::GetImageRect(const CRect& contentRect) const {
-    const CSize size(ToPixel(contentRect.Width() * zoom), ToPixel(contentRect.Height() * zoom));
-    const CPoint corner((contentRect.left + contentRect.right) / 2 + offset.x - size.cx / 2,
-                        (contentRect.top + contentRect.bottom) / 2 + offset.y - size.cy / 2);
-    return {corner, size};
+    const double x = (contentRect.left + contentRect.right) * 0.5 + offsetX,
+                 y = (contentRect.top + contentRect.bottom) * 0.5 + offsetY;
+    const double width = contentRect.Width() * zoom, height = contentRect.Height() * zoom;
+    return {ToPixel(x - width * 0.5), ToPixel(y - height * 0.5), ToPixel(x + width * 0.5),
+            ToPixel(y + height * 0.5)};
+}
+
+// The wheel above it is its own, although it never has the keyboard: frames know by these numbers which
+// windows take it.
+void WImageControl::OnItemCreated() {
+    ImageBasedControl::OnItemCreated();
+    constexpr LONG_PTR pane = 0xE900;
+    SetWindowLongPtrW(GetPlatformElement()->GetHandle().GetWindow(), GWLP_ID, pane);
 }
 
 // The pointer
@@ -42,7 +51,10 @@ void WImageControl::InitializeImageHandlers(IPlatformElement::EventHandlers& eve
     events.onButtonDown = [this](const MouseEvent& event, EventResult&) { OnButtonDown(event); };
     events.onButtonUp = [this](const MouseEvent& event, EventResult&) { OnButtonUp(event); };
     events.onDoubleClick = [this](const MouseEvent& event, EventResult&) { OnDoubleClick(event); };
-    events.onWheel = [this](const MouseEvent& event, EventResult&) { OnWheel(event); };
+    events.onWheel = [this](const MouseEvent& event, EventResult& result) {
+        result.SetHandled();  // so that nothing around it scrolls
+        OnWheel(event);
+    };
 }
 
 void WImageControl::OnPointerMove(const MouseEvent& event) {
@@ -52,7 +64,8 @@ void WImageControl::OnPointerMove(const MouseEvent& event) {
     panning = panning && event.buttonState;  // another window may have got the release
     PassToImage(WM_MOUSEMOVE, event);
     if (!panning) return;
-    offset = CPoint(ToPixel(offset.x + step.cx), ToPixel(offset.y + step.cy));
+    offsetX += step.cx;
+    offsetY += step.cy;
     Repaint();
     zoomPreset = L"Custom";  // so that a preset can be chosen again
 }
@@ -86,8 +99,8 @@ void WImageControl::OnWheel(const MouseEvent& event) {
     const double x = lastPointer.x - rect.Width() * 0.5, y = lastPointer.y - rect.Height() * 0.5;
     for (int notches = std::abs(event.wheelY); notches > 0; --notches) {
         zoom *= factor;
-        offset = CPoint(ToPixel(offset.x * factor - x * (factor - 1)),
-                        ToPixel(offset.y * factor - y * (factor - 1)));
+        offsetX = offsetX * factor - x * (factor - 1);
+        offsetY = offsetY * factor - y * (factor - 1);
     }
     Repaint();
     zoomPreset = L"Custom";

@@ -10,6 +10,8 @@ public:
     explicit WImageControl(WCmnUI_GlobalItemProperties& properties);
     static BindingMap GetBindingMap();
 
+    void OnItemCreated() override;
+
 protected:
     void InitializeImageHandlers(IPlatformElement::EventHandlers& events) override;
     CRect GetImageRect(const CRect& contentRect) const override;
@@ -24,8 +26,8 @@ private:
     void PassToImage(unsigned message, const MouseEvent& event);  // which may be a live one
 
     ITamsoBinding<Str> zoomPreset;
-    double zoom = 1;  // 1: the picture fills the control
-    CPoint offset;    // of the picture's centre
+    double zoom = 1;                  // 1: the picture fills the control
+    double offsetX = 0, offsetY = 0;  // of the picture's centre
     CPoint lastPointer;
     bool panning = false;
 };

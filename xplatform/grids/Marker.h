@@ -38,7 +38,7 @@ struct Marker {
 };
 
 // What the properties of the element "markers" hold, each in a TmsUtils::Any.
-using Markers = std::vector<Marker>;
+using MarkerList = std::vector<Marker>;
 using MarkerSelection = std::unordered_set<TmsUtils::Guid>;
 using MarkerConstraint = TmsUtils::Delegate<void(const Marker& current, Marker& proposed)>;
 // May add a marker at a place; true: it has changed the list. Told is the button, or the double click.

@@ -34,7 +34,7 @@ WMarkersControl::WMarkersControl(WCmnUI_GlobalItemProperties& properties)
 BindingMap WMarkersControl::GetBindingMap() {
     using Self = WMarkersControl;
     static const BindingMapDestructor map{
-        Prop(L"markers", &Self::markers, TmsUtils::Any(Markers())),
+        Prop(L"markers", &Self::markers, TmsUtils::Any(MarkerList())),
         Prop(L"selectedMarkers", &Self::selectedMarkers, TmsUtils::Any(MarkerSelection())),
         Prop(L"constraintEnforcer", &Self::constraintEnforcer, TmsUtils::Any(MarkerConstraint())),
         Prop(L"newMarkerHandler", &Self::newMarkerHandler, TmsUtils::Any(NewMarkerHandler())),
@@ -138,7 +138,7 @@ std::optional<TmsUtils::Guid> WMarkersControl::HitTest(CPoint point) const {
 void WMarkersControl::DrawOverlay(SkCanvas* canvas) {
     markers.Update(false);
     selectedMarkers.Update(false);
-    const Markers all = GetMarkers();
+    const MarkerList all = GetMarkers();
     const MarkerSelection selection = GetSelection();
     const Area area = GetMarkerArea();
     const CRect contentRect = GetContentRect();
@@ -156,7 +156,7 @@ void WMarkersControl::DrawOverlay(SkCanvas* canvas) {
     }
 }
 
-void WMarkersControl::DrawLinks(SkCanvas* canvas, const Markers& all, const Area& area) const {
+void WMarkersControl::DrawLinks(SkCanvas* canvas, const MarkerList& all, const Area& area) const {
     if (std::ranges::all_of(all, [](const Marker& marker) { return marker.links.empty(); })) return;
     std::unordered_map<TmsUtils::Guid, const Marker*> byId;
     for (const Marker& marker : all) byId.emplace(marker.id, &marker);  // the first one of an id
@@ -259,8 +259,8 @@ void WMarkersControl::DragTo(CPoint point) {
     const auto begun = drag;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const CSize way = point - begun->start;
-    const Markers current = GetMarkers();
-    Markers next = current;
+    const MarkerList current = GetMarkers();
+    MarkerList next = current;
     for (size_t i = 0; i < current.size(); ++i) {
         const auto from = begun->places.find(current[i].id);
         if (from == begun->places.end() || !selection.contains(current[i].id)) continue;

@@ -49,11 +49,11 @@ private:
     CSize GetMarkerSize() const;
     CRect GetMarkerBox(const Marker& marker, const Area& area) const;
     std::optional<TmsUtils::Guid> HitTest(CPoint point) const;
-    Markers GetMarkers() const { return ValueOf<Markers>(markers, L"markers"); }
+    MarkerList GetMarkers() const { return ValueOf<MarkerList>(markers, L"markers"); }
     MarkerSelection GetSelection() const {
         return ValueOf<MarkerSelection>(selectedMarkers, L"selectedMarkers");
     }
-    void DrawLinks(SkCanvas* canvas, const Markers& all, const Area& area) const;
+    void DrawLinks(SkCanvas* canvas, const MarkerList& all, const Area& area) const;
 
     void OnAspectRatioChanged();
     void OnMultiSelectChanged();

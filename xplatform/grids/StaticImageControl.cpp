@@ -1,5 +1,6 @@
 #include "xplatform/grids/StaticImageControl.h"
 
+#include "binding/DropData.h"
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "items/ClassicControl.h"
+#include "platform/elements.h"
 #include "xplatform/ItemBase.h"
 #include "xplatform/lists/WindowLessItemMixinHost.h"
 

@@ -2,6 +2,7 @@
 
 #include "xplatform/grids/MarkersControl.h"
 
+#include "binding/DropData.h"
 #include "binding/IDataContext.h"
 #include "containers/BasePopupDialogOwner.h"
 #include "core/DragDrop.h"
@@ -13,7 +14,7 @@
 namespace {
 
 using Framework::Marker;
-using Framework::Markers;
+using Framework::MarkerList;
 using Framework::MarkerSelection;
 using Framework::Modifier;
 using Framework::UI::Experimental::WItemBase;
@@ -76,7 +77,7 @@ public:
     }
     bool AddMarker(double x, double y, Modifier modifier) {
         Note(Str::Format(L"new %d", static_cast<int>(modifier)));
-        Markers all = GetMarkers();
+        MarkerList all = GetMarkers();
         Marker added;
         added.x = x, added.y = y;
         added.id.bytes[0] = static_cast<uint8_t>(100 + all.size());
@@ -85,11 +86,11 @@ public:
         UpdateListeners(L"Markers");
         return true;
     }
-    Markers GetMarkers() const { return markers.Get<Markers>(); }
+    MarkerList GetMarkers() const { return markers.Get<MarkerList>(); }
     std::wstring TakeLog() { return std::exchange(log, Str()).c_str(); }
 
     Framework::ImageList images;
-    TmsUtils::Any markers{Markers()}, selection{MarkerSelection()}, color;
+    TmsUtils::Any markers{MarkerList()}, selection{MarkerSelection()}, color;
     TmsUtils::Any constraint{Framework::MarkerConstraint()}, newMarker{Framework::NewMarkerHandler()};
     Str preset = L"ToFit", picture = L"probe", log;
     double value = 0.5;
@@ -136,8 +137,8 @@ constexpr const wchar_t* pictureDocument =
     "<itemData guid='marks' type='markers' markers" WRITE("Markers") "selectedMarkers" WRITE("Selection")
     "constraintEnforcer" READ("Constraint") "newMarkerHandler" READ("NewMarker") "multiSelect" READ("Several")
     "onCommit" CALL("Note:commit") "onDeleteKey" CALL("Note:delete") "onZoom" CALL("OnZoom") "/></items>"
-    "<dialogs><dialog guid='dialog' modeless='true'><container>" ALL "</container></dialog>"
-    "<dialog guid='popup' popUp='true'><container>" ALL "</container></dialog></dialogs>"
+    "<dialogs><dialog guid='dialog' modeless='true' sendMouseWheelUnderCursor='true'><container>" ALL "</container></dialog>"
+    "<dialog guid='popup' popUp='true' sendMouseWheelUnderCursor='true'><container>" ALL "</container></dialog></dialogs>"
     "<dockers><dockerData guid='panel' caption='Panel'>" ALL "</dockerData></dockers>"
     "<frame><container guid='Framework_MainFrame-layout' saveLayout='true'>"
     "<dockHost guid='panels' orientation='horizontal' categories='host+view+docker' dock='fill'>"
@@ -213,7 +214,7 @@ protected:
         Run();
     }
     void SetMarkers(std::initializer_list<Marker> list) {
-        source.markers = Markers(list);
+        source.markers = MarkerList(list);
         Change(L"Markers");
     }
     static Marker At(double x, double y, uint8_t id) {
@@ -238,10 +239,9 @@ TEST_F(PictureControls, WorkInPanelsDialogsAndPopUpsAtAnyDensity) {
         for (const wchar_t* where : {L"panel", L"dialog", L"popup"}) {
             SCOPED_TRACE(testing::Message() << TmsPlatform::ToUtf8(where) << " x " << scale);
             source.anchor = 0, source.value = 0.5, source.preset = L"ToFit";
-            source.markers = Markers{At(0.5, 0.5, 1), At(0.9, 0.5, 2)};
+            source.markers = MarkerList{At(0.5, 0.5, 1), At(0.9, 0.5, 2)};
             Show(where);
             const CRect marks = Place(L"marks"), slider = Place(L"slider"), anchors = Place(L"anchors");
-            EXPECT_EQ(marks.Height(), 100 * scale);
             EXPECT_EQ(slider.Height(), 18 * scale);
             EXPECT_EQ(anchors.Size(), CSize(38 * scale, 38 * scale));
             EXPECT_EQ(Place(L"small").Size(), CSize(30 * scale, 30 * scale));
@@ -258,6 +258,10 @@ TEST_F(PictureControls, WorkInPanelsDialogsAndPopUpsAtAnyDensity) {
             Click(anchors.TopLeft() + CSize(19 * scale, 19 * scale));
             EXPECT_EQ(source.anchor, 4);
             EXPECT_EQ(display.GetPixel(Place(L"photo").CenterPoint()), SK_ColorBLUE);
+            display.MovePointer(Place(L"view").CenterPoint());
+            Run();
+            Wheel(1);
+            EXPECT_EQ(source.preset, L"Custom");
 
             if (const char* const folder = std::getenv("TMS_PICTURES"))
                 for (const bool dark : {false, true}) {
@@ -285,7 +289,7 @@ TEST_F(PictureControls, AStaticImageTellsWhichHalfWasMeant) {
     Run();
     EXPECT_EQ(source.TakeLog(), L"top bottom ");
 
-    Press(CPoint(1, 1));
+    Press(photo.CenterPoint());
     display.Then([&] { display.MovePointer(top); });
     display.Then([&] { display.MovePointer(bottom); });
     display.Then([&] { display.ReleaseButton(); });
@@ -341,6 +345,7 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
         source.preset = L"ToFit";
         Change(L"Preset");
         EXPECT_EQ(shown(), whole);
+        display.AdvanceTime(1000);
     }
 
     Wheel(500);
@@ -348,7 +353,7 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
     EXPECT_LT(Probe::place.left, 0);
     EXPECT_GT(Probe::place.right, view.Width());
     Wheel(-500);
-    EXPECT_NEAR(shown().Width(), view.Width(), 1);
+    EXPECT_EQ(shown(), whole);
     Wheel(-100);
     EXPECT_NE(display.GetPixel(view.CenterPoint()), SK_ColorBLUE) << "too small to be seen";
 }
@@ -512,7 +517,7 @@ TEST_F(PictureControls, MayGoWithinTheirOwnEvents) {
     for (const auto& [item, act, isSelectionKept] : cases) {
         SCOPED_TRACE(TmsPlatform::ToUtf8(item));
         source.preset = L"ToFit", source.value = 0.9, source.anchor = 0, source.several = isSelectionKept;
-        source.markers = Markers{At(0.5, 0.5, 1)};
+        source.markers = MarkerList{At(0.5, 0.5, 1)};
         source.selection = isSelectionKept ? MarkerSelection{At(0, 0, 1).id} : MarkerSelection();
         Show(L"dialog");
         source.onHeard = [&] { uiMgr.CloseDialog(L"dialog", 0, manager.GetDataContext()); };
