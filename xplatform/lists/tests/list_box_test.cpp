@@ -396,7 +396,16 @@ TEST_F(ListBoxTest, ItGoesInItsOwnEvents) {
 }
 
 TEST_F(ListBoxTest, RowsGrowWithTheDensityAndChangeColourWithTheScheme) {
+    source.SetRows(L"<itemData guid='a' text='Ash' age='120' icon='guid://StockIcon::Info'/><itemData guid='b' "
+                   L"text='Beech' age='90'/><itemData guid='c' text='Cedar with a long name'/>"
+                   L"<itemData guid='d' text='Dogwood'/>");
     Show(L"lists");
+    ClickCell(List(L"list"), 1);
+    const auto save = [&](const char* name) {
+        if (const char* const folder = std::getenv("TMS_PICTURES"))
+            display.SavePng(std::string(folder) + "/list-box-" + name + ".png");
+    };
+    save("light");
     const int height = Cell(List(L"list"), 0).Height();
     const auto ground = [&] {
         const CRect last = Cell(List(L"list"), 3);
@@ -406,11 +415,13 @@ TEST_F(ListBoxTest, RowsGrowWithTheDensityAndChangeColourWithTheScheme) {
     Glazier::Schemes().Select(true);
     Run();
     EXPECT_EQ(ground(), Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor());
+    save("dark");
     Glazier::Schemes().Select(false);
 
     std::vector<DisplayMonitor> monitors = display.GetMonitors();
     for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
     display.SetMonitors(monitors);
     Run();
+    save("double");
     EXPECT_NEAR(Cell(List(L"list"), 0).Height(), 2 * height, 2);
 }
