@@ -15,7 +15,8 @@ namespace {
 
 const ElementRegistration<ElementFactory<Markers>> oldMarkers_factoryfactory(L"oldMarkers");
 
-constexpr double hitDistance = 7.0;
+// In the picture's own pixels, as the radius
+constexpr int hitDistance = 7;
 constexpr CSize markerImageSize(19, 19);
 constexpr UINT wasDownBefore = 0x4000;
 
@@ -112,12 +113,22 @@ TmsUtils::comlike_ptr<IImage> Markers::GetImage(const Str& name) const {
     return found;
 }
 
+CSize Markers::ScaledSize(IImage& picture) const {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    return {metrics.ScaleH(picture.GetWidth(nullptr)), metrics.ScaleV(picture.GetHeight(nullptr))};
+}
+
+void Markers::InvalidateLayoutMetrics() {
+    WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
+    if (HasWindow()) OnGeometryChanged();
+}
+
 void Markers::OnGeometryChanged() {
     margin = wheelRadius = 0;
     const CSize former = imageSize;
     if (const auto wheel = GetImage(image)) {
-        imageSize = {wheel->GetWidth(nullptr), wheel->GetHeight(nullptr)};
-        wheelRadius = radius;
+        imageSize = ScaledSize(*wheel);
+        wheelRadius = GetLayoutMetrics().ScaleH(radius);
         margin = (imageSize.cx - 2 * wheelRadius) * 0.5;
     } else if (!image->IsEmpty()) {
         LogFault(L"no picture " + image.GetValue());
@@ -132,7 +143,7 @@ Framework::LayoutProperties Markers::CalculateLayoutProperties(CMNUI_DOCK_POSITI
     Framework::LayoutProperties properties;
     const auto wheel = IsItemVisible() ? GetImage(image) : TmsUtils::comlike_ptr<IImage>();
     if (!wheel) return properties;
-    properties.minimum = properties.preferred = {wheel->GetWidth(nullptr), wheel->GetHeight(nullptr)};
+    properties.minimum = properties.preferred = ScaledSize(*wheel);
     properties.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
     properties.stretchFlags = 0x303;
     return properties;
@@ -170,8 +181,9 @@ WXmlNode Markers::PrimarySelection() const {
 WXmlNode Markers::HitTest(CPoint point) const {
     const WXmlNodeList all = MarkerNodes();
     const Vector place{static_cast<double>(point.x), static_cast<double>(point.y)};
+    const int reach = GetLayoutMetrics().ScaleH(hitDistance);
     for (size_t i = all.Count(); i-- > 0;)  // the last one lies on top
-        if (IsSelectable(all[i]) && (MarkerPosition(all[i]) - place).Length() <= hitDistance) return all[i];
+        if (IsSelectable(all[i]) && (MarkerPosition(all[i]) - place).Length() <= reach) return all[i];
     return {};
 }
 
@@ -386,7 +398,9 @@ void Markers::OnPaint() {
         const DCXCDC target(&memory);
         WGlazier(GetLayoutMetrics())
             .FillSolidRect(target, client, Glazier::SchemeColorAt(Glazier::Color_Base));
-        if (const auto wheel = GetImage(image)) wheel->Draw(target, CRect(CPoint(), imageSize), IImage::Plain);
+        if (const auto wheel = GetImage(image))
+            DrawPart(target, *wheel, CRect(CPoint(), imageSize),
+                     {wheel->GetWidth(nullptr), wheel->GetHeight(nullptr)});
     }
     DrawMarkers(memory);
     if (markers->IsValid()) dc.BitBlt(0, 0, client.Width(), client.Height(), &memory, 0, 0, SRCCOPY);
@@ -469,11 +483,15 @@ void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const
     DrawSegment(graphics, pen, centre, {centre.x + length * way.x, centre.y + length * way.y});
 }
 
-void Markers::DrawImageCentered(const DCXCDC& dc, const Str& name, CPoint centre, CSize size) const {
+void Markers::DrawPart(const DCXCDC& dc, IImage& picture, const CRect& place, CSize part) {
+    picture.DrawFrom(dc, place, CRect(CPoint(), part), IImage::Plain);
+}
+
+void Markers::DrawImageCentered(const DCXCDC& dc, const Str& name, CPoint centre, CSize part) const {
     const auto picture = GetImage(name);
     if (!picture) return;
-    if (size == CSize()) size = {picture->GetWidth(nullptr), picture->GetHeight(nullptr)};
-    const CRect source(CPoint(), size);
-    const CRect place(CPoint(centre.x - size.cx / 2, centre.y - size.cy / 2), size);
-    picture->DrawFrom(dc, place, source, IImage::Plain);
+    if (part == CSize()) part = {picture->GetWidth(nullptr), picture->GetHeight(nullptr)};
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const CSize size(metrics.ScaleH(part.cx), metrics.ScaleV(part.cy));
+    DrawPart(dc, *picture, CRect(CPoint(centre.x - size.cx / 2, centre.y - size.cy / 2), size), part);
 }

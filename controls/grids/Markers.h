@@ -21,6 +21,7 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void UpdateItem() override;
+    void InvalidateLayoutMetrics() override;
 
     const AFX_MSGMAP* GetMessageMap() const override;
 
@@ -46,6 +47,7 @@ private:
         if (HasWindow()) Invalidate();
     }
     TmsUtils::comlike_ptr<Framework::IImage> GetImage(const Str& name) const;
+    CSize ScaledSize(Framework::IImage& picture) const;
     WXmlNodeList MarkerNodes() const;
     Vector MarkerPosition(const WXmlNode& marker) const;
     Vector Centre() const { return {imageSize.cx / 2.0, imageSize.cy / 2.0}; }
@@ -64,7 +66,10 @@ private:
     void DrawMarkers(CDC& dc) const;
     void DrawGuides(Gdiplus::Graphics& graphics) const;
     void DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const Str& primary) const;
-    void DrawImageCentered(const Framework::DCXCDC& dc, const Str& name, CPoint centre, CSize size) const;
+    // `part` counts from the picture's corner; 0 x 0: all of it.
+    void DrawImageCentered(const Framework::DCXCDC& dc, const Str& name, CPoint centre, CSize part) const;
+    static void DrawPart(const Framework::DCXCDC& dc, Framework::IImage& picture, const CRect& place,
+                         CSize part);
 
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags);
     void OnSysKeyUp(UINT key, UINT repeat, UINT flags);

@@ -203,7 +203,8 @@ void WCmnUI_TreeCtrl::SetStateImage(HTREEITEM item, int index) {
     AskTree(TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&change));
 }
 
-// Nobody hears of the tree's own doings meanwhile: what was selected is selected again, wherever it stands now.
+// Nobody hears of the tree's own doings meanwhile: what was selected is selected again, wherever it stands
+// now.
 void WCmnUI_TreeCtrl::SyncItems() {
     if (!HasWindow()) return;
     if (isSyncing) {
@@ -231,7 +232,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
         if (wasEmpty) ExpandTopItems();
     } while (owesSync);
     const auto found = records.find(selectedGuid);
-    const ItemRecord* const again = !hadSelection          ? Find(currentSelection)
+    const ItemRecord* const again = !hadSelection            ? Find(currentSelection)
                                     : found != records.end() ? &found->second
                                                              : nullptr;
     SelectItem(again ? again->item : nullptr);

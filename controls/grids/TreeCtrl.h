@@ -13,13 +13,12 @@
 class WCmnUI_TreeCtrl;
 class CTreeDropTarget : public CForwardingOleDropTarget<WCmnUI_TreeCtrl> {};
 
-// The element "treeControl": a native tree that mirrors the elements of a document. An element keeps its place
-// in the tree, and with it whether it is open, as long as its parent and the one before it stay the same.
-// Elements named "container" only group others. The control paints the rows itself, with buttons at their right
-// end that a template describes.
-class WCmnUI_TreeCtrl
-    : public ClassicControl<WCmnUI_TreeCtrl, WCmnUI_Control, WCmnUI_UIItem_Wnd, CTreeCtrl>,
-      public IPopupDialogOwner {
+// The element "treeControl": a native tree that mirrors the elements of a document. An element keeps its
+// place in the tree, and with it whether it is open, as long as its parent and the one before it stay the
+// same. Elements named "container" only group others. The control paints the rows itself, with buttons at
+// their right end that a template describes.
+class WCmnUI_TreeCtrl : public ClassicControl<WCmnUI_TreeCtrl, WCmnUI_Control, WCmnUI_UIItem_Wnd, CTreeCtrl>,
+                        public IPopupDialogOwner {
 public:
     using Str = TmsStringT<wchar_t>;
 
@@ -76,13 +75,10 @@ private:
         return const_cast<WCmnUI_TreeCtrl*>(this)->DefWindowProc(message, wParam, lParam);
     }
     HTREEITEM Next(HTREEITEM item, UINT which) const {
-        return reinterpret_cast<HTREEITEM>(
-            AskTree(TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(item)));
+        return reinterpret_cast<HTREEITEM>(AskTree(TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(item)));
     }
     TVITEMW Read(HTREEITEM item) const;  // state, record and whether there are children; empty for dead items
-    ItemRecord* RecordOf(HTREEITEM item) const {
-        return reinterpret_cast<ItemRecord*>(Read(item).lParam);
-    }
+    ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
     ItemRecord* Find(const WXmlNode& node);  // by its GUID
     WXmlNode NodeOf(HTREEITEM item) const;
     CPoint CursorPoint() const;
@@ -174,7 +170,8 @@ private:
     CImageList normalImages, stateImages;                   // empty: they only make room
     bool hasIcons = false, areImageListsOld = false;
 
-    bool isSyncing = false, owesSync = false;  // the tree's own selecting and unselecting is nobody's business
+    bool isSyncing = false,
+         owesSync = false;  // the tree's own selecting and unselecting is nobody's business
     bool isLabelEdited = false, owesEditEnd = false;
     Str lastAnswer;  // check marks from the source, as applied
 

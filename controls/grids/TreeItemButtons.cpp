@@ -239,10 +239,10 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     const DCXCDC dc(draw.nmcd.hdc);
     const bool isEnabled = IsWindowEnabled(), isDropTarget = now.state & TVIS_DROPHILITED;
     const bool isChosen = draw.nmcd.uItemState & (CDIS_SELECTED | CDIS_FOCUS) || isDropTarget;
+    const bool isStrong = isChosen && (isDropTarget || ::GetFocus() == m_hWnd);
     const int height = text.Height();
 
-    const Glazier::SchemeColor ground = isChosen && (isDropTarget || ::GetFocus() == m_hWnd)
-                                            ? Glazier::Color_Highlight
+    const Glazier::SchemeColor ground = isStrong    ? Glazier::Color_Highlight
                                         : isChosen  ? Glazier::Color_DisabledText
                                         : isEnabled ? Glazier::Color_Field
                                                     : Glazier::Color_Base;
@@ -255,7 +255,10 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     if (const auto icon = GetImage(record->icon)) {
         CRect place(text.left - height, text.top, text.left, text.bottom);
         place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
-        icon->Draw(dc, place, metrics, IImage::Largest, IImage::Icon);
+        icon->Draw(dc, place, metrics, IImage::Largest,
+                   isStrong   ? IImage::Icon | IImage::Selected
+                   : isChosen ? IImage::Icon | IImage::SelectedInactive
+                              : IImage::Icon);
     }
     if (showCheckBoxes) {
         left -= height;
@@ -263,18 +266,20 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
         const bool isPressed = (now.state & TVIS_STATEIMAGEMASK) >= 0x4000;
         const CRect place(CPoint(left + metrics.ScaleH(2), text.top), CSize(height, height));
         glazier.DrawCheckbox(
-            dc, place,
-            (isPressed ? Glazier::State_Pressed : 0u) | (isEnabled ? 0u : Glazier::State_Disabled),
+            dc, place, (isPressed ? Glazier::State_Pressed : 0u) | (isEnabled ? 0u : Glazier::State_Disabled),
             check == Checked, check == Mixed);
     }
     if (now.cChildren) {
         const CSize size(metrics.ScaleH(11), metrics.ScaleV(11));
-        const CRect place(CPoint(left - size.cx, text.top + (height - size.cy) / 2), size);
+        CRect place(CPoint(left - size.cx, text.top + (height - size.cy) / 2), size);
         const bool isOpen = now.state & TVIS_EXPANDED;
-        if (isChosen)  // in the colour that can be read there
+        if (!isChosen) {
+            glazier.DrawTreeExpandCollapse(dc, place,
+                                           isOpen ? Glazier::State_Dropped : Glazier::State_Pressed);
+        } else {  // the same in the colour that can be read there
+            place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1), metrics.ScaleH(2), metrics.ScaleV(2));
             glazier.DrawGlyph(dc, place, isOpen ? Glazier::Glyph_Down : Glazier::Glyph_Right, ink);
-        else
-            glazier.DrawTreeExpandCollapse(dc, place, isOpen ? Glazier::State_Dropped : Glazier::State_Pressed);
+        }
     }
 
     CRect label = text;

@@ -1,7 +1,7 @@
 // A wheel with markers that the user selects and drags.
 
-#include "binding/IDataContext.h"
 #include "controls/grids/Markers.h"
+#include "binding/IDataContext.h"
 #include "platform/bindery.h"
 #include "platform/glazier.h"
 #include "tests/support/window.h"
@@ -39,7 +39,8 @@ public:
     void SetDouble(const TmsUtils::Any& value) {
         if (const Str* const guid = value.TryGet<Str>()) log += L"double " + guid->ToStdString() + L" ";
         if (const auto* const place = value.TryGet<Markers::Vector>())
-            log += Str::Format(L"empty %d,%d ", static_cast<int>(place->x * 100), static_cast<int>(place->y * 100))
+            log += Str::Format(L"empty %d,%d ", static_cast<int>(place->x * 100),
+                               static_cast<int>(place->y * 100))
                        .ToStdString();
     }
     void OnDown() { log += L"down "; }
@@ -97,9 +98,10 @@ protected:
         Run();
         Wheel().SetWindowPos(nullptr, 0, 0, 200, 200, SWP_NOMOVE | SWP_NOZORDER);
         // At the top, in the middle, at the right
-        source.Load(L"<m><itemData guid='a' x='0.5' y='0'/><itemData guid='b' x='0.5' y='0.5'/>"
-                    L"<itemData guid='c' x='1' y='0.5' secondary='true'/><itemData guid='d' x='0.2' y='0.2' "
-                    L"selectable='false'/></m>");
+        source.Load(
+            L"<m><itemData guid='a' x='0.5' y='0'/><itemData guid='b' x='0.5' y='0.5'/>"
+            L"<itemData guid='c' x='1' y='0.5' secondary='true'/><itemData guid='d' x='0.2' y='0.2' "
+            L"selectable='false'/></m>");
         Run();
     }
     Markers& Wheel() { return *Get<Markers>(L"wheel"); }
@@ -119,8 +121,8 @@ TEST_F(MarkersTest, ClicksSelect) {
         int key;
         std::wstring selected;
     } steps[] = {
-        {{100, 10}, 0, L"a"},          {{104, 105}, VK_SHIFT, L"ab"},  {{190, 100}, VK_CONTROL, L"abc"},
-        {{100, 10}, VK_CONTROL, L"bc"}, {{100, 100}, 0, L"b"},          {{150, 150}, 0, L"abc"},
+        {{100, 10}, 0, L"a"},           {{104, 105}, VK_SHIFT, L"ab"}, {{190, 100}, VK_CONTROL, L"abc"},
+        {{100, 10}, VK_CONTROL, L"bc"}, {{100, 100}, 0, L"b"},         {{150, 150}, 0, L"abc"},
         {{46, 46}, 0, L"abc"},
     };
     for (const auto& [point, key, selected] : steps) {

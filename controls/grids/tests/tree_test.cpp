@@ -22,6 +22,7 @@ public:
         RegisterReadWriteProperty<&TreeTestDS::GetEditing, &TreeTestDS::SetEditing>(L"Editing");
         RegisterReadWriteProperty<&TreeTestDS::GetName, &TreeTestDS::SetName>(L"Name");
         RegisterReadWriteProperty<&TreeTestDS::GetDrop, &TreeTestDS::SetDrop>(L"Drop");
+        RegisterProperty<&TreeTestDS::GetImages>(L"Images");
         RegisterMethod<&TreeTestDS::OnActivate>(L"OnActivate");
         RegisterMethod<&TreeTestDS::OnDelete>(L"OnDelete");
         RegisterMethod<&TreeTestDS::OnDrag>(L"OnDrag");
@@ -56,6 +57,7 @@ public:
         nodes[i] = docs.back().GetRootNode();
         UpdateListeners(names[i]);
     }
+    Framework::ImageList GetImages() { return images; }
     int GetEditing() { return editing; }
     void SetEditing(int value) {
         editing = value;
@@ -79,6 +81,7 @@ public:
     }
     int Written(int i) { return std::exchange(writes[i], 0); }
 
+    Framework::ImageList images{new Framework::ImageListBase};
     std::vector<WXmlDoc> docs;
     WXmlNode nodes[NodeCount];
     int writes[NodeCount] = {};
@@ -94,6 +97,7 @@ DataSourceFactory<TreeTestDS> treeSourceFactory(L"frame");
 
 // clang-format off
 #define TREE_BINDS \
+    L"imageList='*Bind(DataSource=TreeTestDS;Path=Images)' " \
     TREE_BOUND(L"items", L"Items") TREE_BOUND(L"currentSelection", L"Selection") TREE_BOUND(L"currentHot", L"Hot") \
     TREE_BOUND(L"changedCheckedItems", L"Checked") TREE_BOUND(L"templates", L"Templates") \
     TREE_BOUND(L"isEditing", L"Editing") TREE_BOUND(L"renameItem", L"Name") TREE_BOUND(L"onDragOver", L"Drop") \
@@ -202,13 +206,16 @@ TEST_F(TreeControlTest, FollowsItsDocument) {
     Click(At(L"B"));
     source.Written(TreeTestDS::Selection);
 
-    Fill(L"<i guid='a' text='New'><i guid='a1' text='A1'><i guid='a2' text='A2'/></i></i>"
-         L"<i guid='c' text='C'/><i guid='b' text='B'><i guid='b1' text='B1'/></i>");
+    Fill(
+        L"<i guid='a' text='New'><i guid='a1' text='A1'><i guid='a2' text='A2'/></i></i>"
+        L"<i guid='c' text='C'/><i guid='b' text='B'><i guid='b1' text='B1'/></i>");
     EXPECT_EQ(Shown(), L"New A1 A2 C B -B1 ") << "what stands where it stood stays open";
     EXPECT_EQ(TextOf(Tree().GetSelectedItem()), L"B") << "though it has moved";
     EXPECT_EQ(source.Written(TreeTestDS::Selection), 0);
 
-    Fill(L"<i guid='a' text='A'/><i guid='x' text='X'/><i guid='a' text='Later'><i guid='a' text='Below'/></i>");
+    Fill(
+        L"<i guid='a' text='A'/><i guid='x' text='X'/><i guid='a' text='Later'><i guid='a' "
+        L"text='Below'/></i>");
     EXPECT_EQ(Shown(), L"X Later ") << "the later of two equal ones, and none below itself";
     EXPECT_FALSE(Tree().GetSelectedItem());
     source.Load(TreeTestDS::Selection, L"<i guid='x'/>");
@@ -227,6 +234,10 @@ TEST_F(TreeControlTest, KeysAndClicksActivate) {
     EXPECT_EQ(source.Heard(), L"activate ");
     Key(VK_RETURN);
     EXPECT_EQ(source.Heard(), L"activate ");
+    Tree().GetTopLevelParent()->SetFocus();
+    Tree().Ok();
+    EXPECT_EQ(source.Heard(), L"") << "Enter was meant for something else";
+    Click(At(L"A"));
     Key(VK_DELETE);
     EXPECT_EQ(source.Heard(), L"delete ");
     display.DoubleClick(At(L"B"));
@@ -266,13 +277,15 @@ TEST_F(TreeControlTest, RenamesThroughItsSource) {
 }
 
 TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
-    source.Load(TreeTestDS::Templates,
-                L"<t><i name='one'><container>"
-                L"<itemData type='button' tooltip='@hint' onInvoke='*Bind(DataSource=TreeTestDS;Path=OnButton)'/>"
-                L"<itemData type='button' flyoutBarRef='@bar'/>"
-                L"<itemData type='button' visible='selectedOnly'/></container></i></t>");
-    Fill(L"<i guid='a' text='A' template='one' hint='Does it' bar='menu' icon='guid://none'/>"
-         L"<i guid='b' text='B' tooltip='Just B'/>");
+    source.Load(
+        TreeTestDS::Templates,
+        L"<t><i name='one'><container>"
+        L"<itemData type='button' tooltip='@hint' onInvoke='*Bind(DataSource=TreeTestDS;Path=OnButton)'/>"
+        L"<itemData type='button' flyoutBarRef='@bar'/>"
+        L"<itemData type='button' visible='selectedOnly'/></container></i></t>");
+    Fill(
+        L"<i guid='a' text='A' template='one' hint='Does it' bar='menu' icon='guid://none'/>"
+        L"<i guid='b' text='B' tooltip='Just B'/>");
     CRect row, client;
     Tree().GetItemRect(Item(L"A"), &row, FALSE);
     Tree().GetClientRect(&client);
@@ -331,10 +344,44 @@ TEST_F(TreeControlTest, DropsLandOnItems) {
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
 }
 
+// The first icon makes room for all, and a screen of twice the density doubles every place.
+TEST_F(TreeControlTest, IconsStandBesideTriangles) {
+    Fill(family);
+    CRect before, after;
+    Tree().GetItemRect(Item(L"A"), &before, TRUE);
+    Fill(L"<i guid='a' text='A' icon='guid://StockIcon::Info'><i guid='a1' text='A1' icon='missing'/></i>");
+    Tree().GetItemRect(Item(L"A"), &after, TRUE);
+    EXPECT_GE(after.left, before.left + 16);
+    Click(At(L"A", -25));
+    EXPECT_EQ(Shown(), L"A -A1 ");
+    Run(1000);
+    Click(At(L"A", -25));
+    SavePictures("treecontrol-icons");
+
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> monitors = former;
+    for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
+    display.SetMonitors(monitors);
+    Run();
+    CRect doubled;
+    Tree().GetItemRect(Item(L"A"), &doubled, TRUE);
+    EXPECT_NEAR(doubled.left, 2 * after.left, 1);
+    EXPECT_NEAR(doubled.Height(), 2 * after.Height(), 2);
+    Run(1000);
+    Click(At(L"A", -50));
+    EXPECT_EQ(Shown(), L"A -A1 ");
+    Run(1000);
+    Click(At(L"A", -50));
+    SavePictures("treecontrol-double");
+    display.SetMonitors(former);
+}
+
 class TreeChecksTest : public TreeControlTest {
 protected:
     TreeChecksTest() : TreeControlTest(L"checks") {
-        Fill(L"<itemData guid='a' text='A'><itemData guid='b' text='B'/><itemData guid='c' text='C'/></itemData>");
+        Fill(
+            L"<itemData guid='a' text='A'><itemData guid='b' text='B'/><itemData guid='c' "
+            L"text='C'/></itemData>");
     }
     CPoint Box(std::wstring_view text) { return At(text, -8); }
 };
