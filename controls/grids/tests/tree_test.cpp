@@ -281,7 +281,7 @@ TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
         TreeTestDS::Templates,
         L"<t><i name='one'><container>"
         L"<itemData type='button' tooltip='@hint' onInvoke='*Bind(DataSource=TreeTestDS;Path=OnButton)'/>"
-        L"<itemData type='button' flyoutBarRef='@bar'/>"
+        L"<itemData type='button' flyoutBarRef='@bar' icon='guid://StockIcon::Info'/>"
         L"<itemData type='button' visible='selectedOnly'/></container></i></t>");
     Fill(
         L"<i guid='a' text='A' template='one' hint='Does it' bar='menu' icon='guid://none'/>"
