@@ -274,6 +274,8 @@ TEST_F(TreeControlTest, RenamesThroughItsSource) {
     Key(VK_ESCAPE);
     EXPECT_EQ(source.Heard(), L"");
     EXPECT_EQ(source.editing, 0);
+    ASSERT_TRUE(Get<WCmnUI_TreeCtrl>(item)) << "Escape was for the field alone";
+    EXPECT_TRUE(Tree().IsWindowVisible());
 }
 
 TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
