@@ -1,6 +1,7 @@
 #include "demo/Documents.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "core/AppEventBroadcaster.h"
@@ -162,7 +163,12 @@ void Documents::OnClosed(Document&) {
 }
 void Documents::RemoveClosed() {
     removal.reset();
-    std::erase_if(documents, [](const auto& document) { return !document->IsShown(); });
+    // They leave the list before they go: the windows that close with them ask for the drawing in use.
+    const auto firstClosed = std::stable_partition(documents.begin(), documents.end(),
+                                                   [](const auto& document) { return document->IsShown(); });
+    const std::vector<std::unique_ptr<Document>> closed(std::make_move_iterator(firstClosed),
+                                                        std::make_move_iterator(documents.end()));
+    documents.erase(firstClosed, documents.end());
     OnActiveViewChanged();
 }
 
