@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "core/AppEventBroadcaster.h"
@@ -82,7 +83,7 @@ void Documents::OnShuttingDown() {
         active->UnRegister(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                            L"ActiveViewDataContext");
     for (const auto& document : documents) document->Hide();
-    documents.clear();
+    std::exchange(documents, {}).clear();
 }
 
 Document* Documents::Open(const Str& file, const Str& host) {
