@@ -45,10 +45,10 @@ private:
     WCmnUI_StackedSpinCtrl& owner;
     int child;
 };
-template <int child>
+template <int which>
 class StackedSpinSideOf : public StackedSpinSide {
 public:
-    explicit StackedSpinSideOf(WCmnUI_StackedSpinCtrl& control) : StackedSpinSide(control, child) {}
+    explicit StackedSpinSideOf(WCmnUI_StackedSpinCtrl& control) : StackedSpinSide(control, which) {}
 };
 
 // The element "stackedSpinCtrl": a pair of numbers, such as width and height.
