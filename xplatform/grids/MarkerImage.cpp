@@ -1,7 +1,9 @@
 #include "xplatform/grids/MarkerImage.h"
 
+#include <bit>
 #include <cmath>
 
+#include "include/core/SkBitmap.h"
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPath.h"
 
@@ -127,6 +129,35 @@ void MarkerImage::DrawTriangle(SkCanvas* canvas, const DrawParams& params) const
     paint.setStyle(SkPaint::kStroke_Style);
     paint.setColor(LineColor(params.effect));
     canvas->drawPath(path, paint);
+}
+
+// A shadow and a turned corner reach beyond the box, but never as far as half its size.
+void MarkerPainter::Draw(SkCanvas* canvas, const Marker& marker, const CRect& box, IImage::Effect effect,
+                         const Glazier::IMetrics& metrics) {
+    const CSize margin(box.Width() / 2, box.Height() / 2);
+    CRect place = box;
+    place.InflateRect(margin);
+    if (canvas->quickReject(SkiaUtility::CRectToSkRect(place))) return;
+
+    constexpr size_t mostPictures = 4096;
+    if (pictures.size() >= mostPictures) pictures.clear();
+    const bool isSwatch = marker.shape == Marker::Swatch;
+    const Look look{marker.shape, isSwatch ? marker.color : 0,
+                    std::bit_cast<uint64_t>(marker.shape == Marker::Ring ? 0.0 : marker.angle),
+                    isSwatch ? IImage::Plain : effect, &metrics};
+    sk_sp<SkImage>& picture = pictures[look];
+    if (!picture) {
+        SkBitmap pixels;
+        pixels.allocN32Pixels(place.Width(), place.Height());
+        pixels.eraseColor(SK_ColorTRANSPARENT);
+        SkCanvas drawing(pixels);
+        MarkerImage(marker).Draw(
+            DCXCDC(&drawing),
+            {.bounds = CRect(CPoint(margin), box.Size()), .metrics = &metrics, .effect = effect});
+        pixels.setImmutable();
+        picture = pixels.asImage();
+    }
+    canvas->drawImage(picture, static_cast<float>(place.left), static_cast<float>(place.top));
 }
 
 }  // namespace Framework::UI::Experimental

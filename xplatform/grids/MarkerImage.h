@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+
+#include "include/core/SkImage.h"
 #include "platform/glazier.h"
 #include "xplatform/grids/Marker.h"
 
@@ -24,6 +27,26 @@ private:
     uint32_t shape;
     COLORREF color;
     double angle;
+};
+
+// Paints markers of equal looks from one picture: copying is many times faster than drawing.
+class MarkerPainter {
+public:
+    // The box is as large as markers are at this density.
+    void Draw(SkCanvas* canvas, const Marker& marker, const CRect& box, IImage::Effect effect,
+              const Glazier::IMetrics& metrics);
+
+private:
+    struct Look {
+        uint32_t shape;
+        COLORREF color;
+        uint64_t angle;  // its bits, which order any value
+        IImage::Effect effect;
+        const Glazier::IMetrics* metrics;  // one for each density
+
+        auto operator<=>(const Look&) const = default;
+    };
+    std::map<Look, sk_sp<SkImage>> pictures;
 };
 
 }  // namespace Framework::UI::Experimental

@@ -2,7 +2,6 @@
 
 #include "include/core/SkPath.h"
 #include "platform/host.h"
-#include "xplatform/grids/MarkerImage.h"
 #include "xplatform/grids/PenService.h"
 
 using TmsUtils::MakeDelegate;
@@ -142,17 +141,17 @@ void WMarkersControl::DrawOverlay(SkCanvas* canvas) {
     const MarkerSelection selection = GetSelection();
     const Area area = GetMarkerArea();
     const CRect contentRect = GetContentRect();
-    const DCXCDC dc(canvas);
     DrawLinks(canvas, all, area);
     for (const Marker& marker : all) {
         if (marker.hidden) continue;
         const CRect box = GetMarkerBox(marker, area);
-        MarkerImage(marker).Draw(dc, {.bounds = marker.shape == Marker::Band ? contentRect : box,
-                                      .imageRect = box,
-                                      .metrics = &GetLayoutMetrics(),
-                                      .effect = !marker.enabled                 ? IImage::Disabled
-                                                : selection.contains(marker.id) ? IImage::SelectedInactive
-                                                                                : IImage::Plain});
+        const IImage::Effect effect = !marker.enabled                 ? IImage::Disabled
+                                      : selection.contains(marker.id) ? IImage::SelectedInactive
+                                                                      : IImage::Plain;
+        if (marker.shape == Marker::Band)
+            MarkerImage(marker).Draw(DCXCDC(canvas), contentRect, box, effect);
+        else
+            painter.Draw(canvas, marker, box, effect, GetLayoutMetrics());
     }
 }
 
@@ -168,13 +167,14 @@ void WMarkersControl::DrawLinks(SkCanvas* canvas, const MarkerList& all, const A
     SkPaint paint;
     paint.setAntiAlias(true);
     paint.setStyle(SkPaint::kStroke_Style);
+    std::vector<SkPoint> lines;  // from, to, from, to ...
     for (const Marker& marker : all)
         for (const MarkerLink& link : marker.links) {
             const auto target = byId.find(link.target);
             if (target == byId.end()) continue;
             const SkPoint from = pixel(marker.x, marker.y), to = pixel(target->second->x, target->second->y);
             if (link.straight) {
-                canvas->drawLine(from, to, paint);
+                lines.insert(lines.end(), {from, to});
                 continue;
             }
             SkPath path;
@@ -182,6 +182,7 @@ void WMarkersControl::DrawLinks(SkCanvas* canvas, const MarkerList& all, const A
             path.cubicTo(pixel(link.x1, link.y1), pixel(link.x2, link.y2), to);
             canvas->drawPath(path, paint);
         }
+    canvas->drawPoints(SkCanvas::kLines_PointMode, lines.size(), lines.data(), paint);
 }
 
 // Input. The source may close the control in each of its methods.

@@ -3,7 +3,7 @@
 #include <optional>
 #include <unordered_map>
 
-#include "xplatform/grids/Marker.h"
+#include "xplatform/grids/MarkerImage.h"
 #include "xplatform/grids/StaticImageControl.h"
 
 namespace Framework::UI::Experimental {
@@ -74,6 +74,7 @@ private:
     IEventBinding onCommit, onItemCreated, onDeleteKey, onZoom;
     bool hasFixedRatio = false;
     std::shared_ptr<const Drag> drag;
+    MarkerPainter painter;
 };
 
 }  // namespace Framework::UI::Experimental

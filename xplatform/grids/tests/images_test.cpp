@@ -136,8 +136,16 @@ constexpr const wchar_t* pictureDocument =
     "<itemData guid='small' type='anchors' controlStyle='small' selectedAnchor" READ("Anchor") "/>"
     "<itemData guid='marks' type='markers' markers" WRITE("Markers") "selectedMarkers" WRITE("Selection")
     "constraintEnforcer" READ("Constraint") "newMarkerHandler" READ("NewMarker") "multiSelect" READ("Several")
-    "onCommit" CALL("Note:commit") "onDeleteKey" CALL("Note:delete") "onZoom" CALL("OnZoom") "/></items>"
-    "<dialogs><dialog guid='dialog' modeless='true' sendMouseWheelUnderCursor='true'><container>" ALL "</container></dialog>"
+    "onCommit" CALL("Note:commit") "onDeleteKey" CALL("Note:delete") "onZoom" CALL("OnZoom") "/>"
+    "<itemData guid='upright' type='imageSlider' orientation='vertical' value" WRITE("Value") "/>"
+    "<itemData guid='square' type='markers' aspectRatio='1' markers" WRITE("Markers") "selectedMarkers" READ("Selection") "/>"
+    "<itemData guid='tool' type='markers' appearance='toolbar' caption='Tool'/></items>"
+
+    "<dialogs><dialog guid='others' modeless='true'><container>"
+    BOX("upright", "minItemHeight='100' maxItemHeight='100'") BOX("square", "minItemWidth='200' minItemHeight='100' maxItemHeight='100'")
+    "<item guidRef='tool' dock='top'/>"
+    "</container></dialog>"
+    "<dialog guid='dialog' modeless='true' sendMouseWheelUnderCursor='true'><container>" ALL "</container></dialog>"
     "<dialog guid='popup' popUp='true' sendMouseWheelUnderCursor='true'><container>" ALL "</container></dialog></dialogs>"
     "<dockers><dockerData guid='panel' caption='Panel'>" ALL "</dockerData></dockers>"
     "<frame><container guid='Framework_MainFrame-layout' saveLayout='true'>"
@@ -160,12 +168,12 @@ protected:
         open = where;
         if (open == L"panel") {
             EXPECT_EQ(uiMgr.ShowDocker(where, manager.GetDataContext(), false, nullptr), where);
-        } else if (open == L"dialog") {
-            EXPECT_EQ(uiMgr.ShowDialog(where, manager.GetDataContext()), where);
-        } else {
+        } else if (open == L"popup") {
             launcher.uiManager = &uiMgr;
             launcher.launchSiteRect = CRect(100, 100, 160, 120);
             EXPECT_EQ(uiMgr.ShowPopupDialog(where, &launcher, false, false), where);
+        } else {
+            EXPECT_EQ(uiMgr.ShowDialog(where, manager.GetDataContext()), where);
         }
         Run();
     }
@@ -468,6 +476,22 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     Run();
     Wheel(-1);
     EXPECT_EQ(source.TakeLog(), L"new 512 commit delete zoom 0.50 0.50 -1 ");
+}
+
+TEST_F(PictureControls, StandUprightAndKeepTheirRatio) {
+    Show(L"others");
+    const CRect upright = Place(L"upright"), square = Place(L"square");
+    EXPECT_EQ(upright.Width(), 18);
+    Press({upright.CenterPoint().x, upright.bottom - 5});
+    DragTo({upright.right + 50, upright.top + 3 + (upright.Height() - 6) / 4});
+    Release();
+    EXPECT_NEAR(source.value, 0.25, 0.01);
+
+    SetMarkers({At(0, 0.5, 1), At(1, 0.5, 2)});
+    const int half = (square.Height() - 12) / 2;
+    for (const int side : {-1, 1})
+        EXPECT_EQ(display.GetPixel(square.CenterPoint() + CSize(side * half, 0)), SK_ColorWHITE) << side;
+    EXPECT_GT(Place(L"tool").Width(), 0);
 }
 
 TEST_F(PictureControls, MarkersSurviveWhatIsWrong) {
