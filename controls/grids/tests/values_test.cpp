@@ -326,7 +326,8 @@ TEST_F(ValuesTest, AWriteMayCloseTheWindow) {
 }
 
 TEST_F(ValuesTest, EverythingGrowsWithTheDensity) {
-    std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> monitors = former;
     for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
     const int pair = Place(At<WCmnUI_StackedSpinCtrl>(L"pair")).Height();
     display.SetMonitors(monitors);
@@ -334,4 +335,5 @@ TEST_F(ValuesTest, EverythingGrowsWithTheDensity) {
     SavePictures("values-double");
     EXPECT_NEAR(Place(At<WCmnUI_StackedSpinCtrl>(L"pair")).Height(), 2 * pair, 2);
     EXPECT_EQ(Place(EditOf(L"left")).Width(), 100);
+    display.SetMonitors(former);
 }
