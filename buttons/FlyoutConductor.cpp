@@ -68,6 +68,16 @@ _ICmnUI_UIItem* GetItemAt(ItemContainer& container,
     return container.ItemFromPoint(point, false);
 }
 
+// What lies under the pointer has not heard of its moves.
+void ReportPointer() {
+    CPoint point;
+    UICUR_GetCursorPos(point);
+    const HWND window = WindowFromPoint(point);
+    if (!window || ::GetCapture()) return;
+    ::ScreenToClient(window, &point);
+    ::PostMessageW(window, WM_MOUSEMOVE, 0, MAKELPARAM(point.x, point.y));
+}
+
 bool IsLeftButtonDown() { return GetKeyState(VK_LBUTTON) < 0; }
 
 }  // namespace
@@ -94,13 +104,9 @@ WFlyoutConductor::PressedItem::PressedItem(INavigableItem* item) : item(item) {
 WFlyoutConductor::WFlyoutConductor(WUserInterfaceMgr& uiMgr)
     : hoverTimer(TmsUtils::MakeDelegate<&WFlyoutConductor::OnHoverTimer>(this)), uiMgr(uiMgr) {
     popupOwner.uiManager = &uiMgr;
-    current = this;
 }
 
-WFlyoutConductor::~WFlyoutConductor() {
-    if (current == this) current = nullptr;
-    if (mouseHook) UnhookWindowsHookEx(mouseHook);
-}
+WFlyoutConductor::~WFlyoutConductor() { UnhookMouse(); }
 
 // Looking things up
 
@@ -208,9 +214,11 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
         if (IsInFlyoutChain(visual)) return;
         UnhookMouse();
     }
+    if (current) current->CloseAll(false);  // another manager's
     mouseHook =
         SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc, TmsFrmWkGetResInstance(), GetCurrentThreadId());
     if (!mouseHook) return;             // flyouts work without it, only the mouse is not filtered
+    current = this;
     UICUR_GetCursorPos(lastMovePoint);  // a pointer that rests where the flyout opens chooses nothing
     root = tracked;
     hasRoot = true;
@@ -249,7 +257,11 @@ void WFlyoutConductor::CloseChainFrom(WMFCFlyoutVisual* visual, bool now) {
 }
 
 void WFlyoutConductor::UnhookMouse() {
-    if (mouseHook) UnhookWindowsHookEx(std::exchange(mouseHook, nullptr));
+    if (mouseHook) {
+        UnhookWindowsHookEx(std::exchange(mouseHook, nullptr));
+        ReportPointer();
+    }
+    if (current == this) current = nullptr;
     root.Reset();
     hasRoot = false;
 }

@@ -83,7 +83,7 @@ private:
     bool SwallowsPress(UINT message, CWnd* window, CPoint point);
     static LRESULT FlyoutMouseHookProc(int code, WPARAM message, LPARAM info);
 
-    static WFlyoutConductor* current;  // whom the hook procedure reaches: the newest
+    static WFlyoutConductor* current;  // whom the hook procedure reaches: whose flyouts are open
 
     HHOOK mouseHook = nullptr;
     Visual root;

@@ -5,13 +5,24 @@
 #include "frames/UserInterfaceMgr.h"
 #include "items/ElementFactory.h"
 #include "items/IUIItem.h"
+#include "items/WindowMover.h"
+#include "platform/glazier/canvas.h"
 #include "platform/tmsctl.h"
+#include "platform/windows/wheel.h"
 
 namespace {
 
 ElementRegistration<ElementFactory<WPopupMenuContainer>> menu_factoryfactory(L"menu");
 
+constexpr int scrollArrowHeight = 16;       // at 96 dots an inch
+constexpr unsigned scrollArrowDelay = 60;  // for each row, in milliseconds
+
 }  // namespace
+
+WPopupMenuContainer::WPopupMenuContainer(WCmnUI_GlobalItemProperties& properties)
+    : WToolbarContainer(properties),
+      menuLayoutMgr(*this),
+      scrollTimer(TmsUtils::MakeDelegate<&WPopupMenuContainer::OnScrollTimer>(this)) {}
 
 void WPopupMenuContainer::GetWindowClassName(Str& name) { name = Str(L"Menu-") + GetGUID().GetString(); }
 
@@ -20,6 +31,8 @@ const AFX_MSGMAP* WPopupMenuContainer::GetMessageMap() const {
                                 {
                                     On<WM_PRINT, &WPopupMenuContainer::OnPrint>(),
                                     On<WM_TAMSOTOOLTIP, &WPopupMenuContainer::OnToolTipQuery>(),
+                                    On<WM_MOUSEMOVE, &WPopupMenuContainer::OnMouseMove>(),
+                                    On<WM_MOUSEWHEEL, &WPopupMenuContainer::OnMouseWheel>(),
                                 });
     return &map;
 }
@@ -98,6 +111,13 @@ void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {
     else
         painter.DrawMenuBorder(dc, client);
     if (!gripperRect.IsRectEmpty()) painter.DrawToolbarGripper(dc, gripperRect);
+    if (!menuLayoutMgr.IsCut()) return;
+    const int size = GetMetrics().ScaleH(10);
+    for (const bool below : {false, true})
+        if (menuLayoutMgr.HasMore(below))
+            painter.DrawGlyph(dc, Glazier::Paint::Centered(GetArrowRect(below), size, size),
+                              below ? Glazier::Glyph_Down : Glazier::Glyph_Up,
+                              Glazier::SchemeColorAt(Glazier::Color_Text));
 }
 
 Framework::LayoutProperties WPopupMenuContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
@@ -118,7 +138,72 @@ Framework::LayoutProperties WPopupMenuContainer::CalculateLayoutProperties(CMNUI
 void WPopupMenuContainer::ArrangeItems(CRect rect, Framework::IWindowMover& mover) {
     if (!gripperRect.IsRectEmpty()) rect.top = gripperRect.bottom;
     rect.DeflateRect(padding);
+    itemsRect = rect;
+    menuLayoutMgr.SetArrowHeight(GetMetrics().ScaleV(scrollArrowHeight));
     menuLayoutMgr.LayoutWithFrameStateCleared(rect, &mover);
+}
+
+// Scrolling
+
+CRect WPopupMenuContainer::GetArrowRect(bool below) {
+    CRect arrow = itemsRect;
+    const int height = GetMetrics().ScaleV(scrollArrowHeight);
+    if (below)
+        arrow.top = arrow.bottom - height;
+    else
+        arrow.bottom = arrow.top + height;
+    return arrow;
+}
+
+int WPopupMenuContainer::GetArrowAt(CPoint point) {
+    if (!menuLayoutMgr.IsCut()) return 0;
+    return GetArrowRect(true).PtInRect(point) ? 1 : GetArrowRect(false).PtInRect(point) ? -1 : 0;
+}
+
+void WPopupMenuContainer::ArrangeAgain() {
+    CRect client;
+    GetClientRect(&client);
+    Framework::WWindowMover mover;
+    ArrangeItems(client, mover);
+    Invalidate();
+}
+
+void WPopupMenuContainer::OnMouseMove(UINT flags, CPoint point) {
+    if (GetArrowAt(point) && !scrollTimer.IsRunning()) scrollTimer.Start(scrollArrowDelay);
+    WToolbarContainer::OnMouseMove(flags, point);
+}
+
+void WPopupMenuContainer::OnScrollTimer() {
+    CPoint point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    const int direction = GetArrowAt(point);
+    if (direction && menuLayoutMgr.Scroll(direction))
+        ArrangeAgain();
+    else
+        scrollTimer.Stop();
+}
+
+LRESULT WPopupMenuContainer::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
+    if (!menuLayoutMgr.IsCut()) return WToolbarContainer::OnMouseWheel(wParam, lParam);
+    const int rows = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam),
+                                           TmsWindows::WheelLinesPerNotch());
+    if (!menuLayoutMgr.Scroll(-rows)) return 1;
+    ArrangeAgain();
+    // Another entry lies under the resting pointer.
+    CPoint point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    lastMousePoint = {-1, -1};
+    if (itemsRect.PtInRect(point)) OnMouseMove(0, point);
+    return 1;
+}
+
+_ICmnUI_UIItem* WPopupMenuContainer::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
+    const Alive alive(this);
+    _ICmnUI_UIItem* const former = WToolbarContainer::SetFocusItem(item, how);
+    if (alive && focusItem && menuLayoutMgr.Reveal(*focusItem)) ArrangeAgain();
+    return former;
 }
 
 // Torn off: the bar goes where it was dropped, its menu away.

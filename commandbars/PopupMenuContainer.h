@@ -6,8 +6,7 @@
 // The element "menu": a bar as one column. A toolbar that is shown as a menu can be torn off by its gripper.
 class WPopupMenuContainer : public WToolbarContainer {
 public:
-    explicit WPopupMenuContainer(WCmnUI_GlobalItemProperties& properties)
-        : WToolbarContainer(properties), menuLayoutMgr(*this) {}
+    explicit WPopupMenuContainer(WCmnUI_GlobalItemProperties& properties);
 
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return &menuLayoutMgr; }
     int GetContainerKind() override { return Menu; }
@@ -18,6 +17,7 @@ public:
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     int GetFlyoutDelayTime() override { return 400; }
     Framework::IDockSource* GetDockSource() override { return nullptr; }
+    _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
 protected:
@@ -33,7 +33,17 @@ protected:
 private:
     LRESULT OnPrint(WPARAM dc, LPARAM flags);
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
+    void OnMouseMove(UINT flags, CPoint point);
+    LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
+
+    // A menu that is higher than the screen scrolls: by the wheel, and while the pointer rests on an arrow.
+    CRect GetArrowRect(bool below);
+    int GetArrowAt(CPoint point);  // -1: the upper one, 1: the lower one, 0: none
+    void OnScrollTimer();
+    void ArrangeAgain();
 
     WCmnUI_PopupMenu_ItemLayoutMgr menuLayoutMgr;
-    CRect padding;  // set by the measure
+    CRect padding;    // set by the measure
+    CRect itemsRect;  // with the arrows
+    Glazier::WTimer scrollTimer;
 };

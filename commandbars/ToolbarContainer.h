@@ -140,6 +140,7 @@ protected:
 
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     int OnCreate(CREATESTRUCT* create);
+    void OnMouseMove(UINT flags, CPoint point);
 
     // Shows a bar as a flyout of this one.
     Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
@@ -237,7 +238,6 @@ private:
     bool HasOverflow() const;
 
     void OnPaint();
-    void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnNcHitTest(CPoint) { return HTCLIENT; }
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);

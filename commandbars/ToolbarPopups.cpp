@@ -134,7 +134,8 @@ bool WToolbarContainer::HandleKeyMessage(MSG* message) {
 
 void WToolbarContainer::OnQuickCustomize() {
     WUserInterfaceMgr* const manager = GetUIManager();
-    if (!manager || CloseIfOpen(*manager, quickCustomizeDialog)) return;
+    if (!manager) return;
+    if (CloseIfOpen(*manager, quickCustomizeDialog)) return ActivateDocument();
 
     IAppEventBroadcaster::GetInstance().NotifyListeners(
         L"TargetBarChanged", static_cast<Framework::Internal::IBarInstance*>(this));
@@ -162,7 +163,8 @@ void WToolbarContainer::OnShowOverflow() {
     const bool isHorizontal = side == DockPosition_Top || side == DockPosition_Bottom;
     const wchar_t* const dialog = isHorizontal ? overflowBar : uprightOverflowBar;
     WUserInterfaceMgr* const manager = GetUIManager();
-    if (!manager || CloseIfOpen(*manager, dialog)) return;
+    if (!manager) return;
+    if (CloseIfOpen(*manager, dialog)) return ActivateDocument();
 
     CRect site = overflowButton.GetThingRect(), client;
     GetClientRect(&client);

@@ -337,6 +337,20 @@ LayoutProperties WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_POSITI
     return properties;
 }
 
+// It may have come while the window was smaller, and would make the content too high by its own width.
+void WCompositeItemBase::DropNeedlessScrollBar() {
+    if (!containerData->IsVertScrollable() || !(GetStyle() & WS_VSCROLL) || inScrollUpdate ||
+        containerData->GetDisableNoScroll())
+        return;
+    CRect client;
+    GetClientRect(&client);
+    const LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
+    int width = client.Width() + GetSystemMetrics(SM_CXVSCROLL);
+    if (containerData->IsHorzScrollable()) width = std::max<int>(width, measured.preferred.cx);
+    if (measured.heightDependsOnWidth && GetHeightForSpecificWidth(width, false) <= client.Height())
+        ShowScrollBar(SB_VERT, FALSE);
+}
+
 void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
     if (!containerData || !GetSafeHwnd()) return;
     if (dockFlags.side == CMNUI_DOCK_FLOAT) {
@@ -350,6 +364,7 @@ void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover
     mover.SetWindowPos(GetSafeHwnd(), rect);
     mover.ShowWindow(GetSafeHwnd(), true);
 
+    DropNeedlessScrollBar();
     CRect client, now;
     GetClientRect(&client);
     if (containerData->IsHorzScrollable() || containerData->IsVertScrollable()) {

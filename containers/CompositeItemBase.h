@@ -137,6 +137,7 @@ protected:
     int pendingInsertIndex = -1;  // of the next child
 
 private:
+    void DropNeedlessScrollBar();
     void SetLineSteps();  // a notch of the wheel is as long on every screen
     void WithoutElements(TmsUtils::function_view<void()> change);
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;

@@ -292,6 +292,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (page && collapsed) ToggleCollapsed();
     previousActiveId = activeId;
     activeId = page ? GuidOf(*page) : Str();
+    if (!focus) previousActiveId = activeId;  // the layout leaves the keyboard where it is
     if (host) host->SetSelectedView(activeId);
     UpdateActiveViewContext(page);
     if (page && !wasCollapsed && GetSafeHwnd()) {
@@ -388,7 +389,13 @@ bool WViewHost::QueryCanClose() {
     return true;
 }
 
-void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id) {
+bool WViewHost::HasKeyboard() const {
+    const HWND focus = ::GetFocus();
+    return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
+}
+
+// The next page gets the keyboard where the closed one had it. Who closed a panel from elsewhere goes on there.
+void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard) {
     const WViewHostElement* host = GetHostElement();
     if (!host || !host->IsShown() || !GetSafeHwnd()) return;
     if (IsDocumentHost()) DocumentTabSwitcher::Instance().Remove(id);
@@ -396,7 +403,7 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id) {
     if (index < 0) index = count;
     const Alive alive(this);
     if (EqualsNoCase(id, activeId) && !(count == 0 && index == 0))
-        ActivatePage(index < count ? index : index - 1, true, Activated_ByUser);
+        ActivatePage(index < count ? index : index - 1, hadKeyboard || IsDocumentHost(), Activated_ByUser);
     if (alive && activeId.IsEmpty() && IsDocumentHost()) ActivateRecentDocumentElsewhere();
 }
 

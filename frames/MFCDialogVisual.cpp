@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "buttons/IFlyoutConductor.h"
 #include "buttons/KeyEventByMsg.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/ICompositeItem.h"
@@ -9,6 +10,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/RadialCtlMgr.h"
 #include "frames/Dialog.h"
+#include "frames/MFCFlyoutVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainerWnd.h"
@@ -143,6 +145,10 @@ bool WMFCDialogVisual::Create() {
             isFrameworkParent = true;
         }
     }
+    // An open menu could not be used or closed below it.
+    CWnd* const above = m_pParentWnd ? m_pParentWnd->GetTopLevelParent() : nullptr;
+    WUserInterfaceMgr* const manager = dialog->GetUIManager();
+    if (manager && !dynamic_cast<WMFCFlyoutVisual*>(above)) manager->FlyoutConductor().CloseAll(false);
     if (dialog->IsModeless()) {
         if (!Create(m_nTemplate, m_pParentWnd)) return false;
         ShowWindow(SW_SHOW);

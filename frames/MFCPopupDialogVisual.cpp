@@ -47,6 +47,22 @@ void Bound(LayoutProperties& content, const LayoutProperties& bounds, bool isRes
     }
 }
 
+// Not while a modal dialog stands above it, which has the keyboard.
+void FocusOwner(IPopupDialogOwner& owner) {
+    const HWND frame = GetAncestor(owner.PopupGetOwnerWindow().GetWindow(), GA_ROOT);
+    if (!frame || IsWindowEnabled(frame)) owner.PopupGiveOwnerFocus();
+}
+
+// For the window. What is higher than the screen scrolls, if it can, and leaves what it opened from in sight.
+int GetHeightLimit(IPopupDialogOwner& owner, int wanted) {
+    const CRect site = owner.PopupGetLaunchSiteRect(), screen = GetNearestMonitorWorkRect(site);
+    if (wanted <= screen.Height()) return wanted;
+    const bool keepsClear =
+        !site.IsRectEmpty() && AlignmentOf(owner.PopupGetLaunchDirection()) & TPM_VERTICAL;
+    return static_cast<int>(keepsClear ? std::max(screen.bottom - site.bottom, site.top - screen.top)
+                                       : screen.Height());
+}
+
 }  // namespace
 
 LRESULT FloatStatus::Handle(CWnd& window, WPARAM status, bool& syncActive) {
@@ -210,7 +226,7 @@ void WMFCPopupDialogVisual::OnOK() {
     const Alive alive(this);
     if (IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual()) content->Update();
     if (IPopupDialogOwner* launcher = LockOwner()) {
-        launcher->PopupGiveOwnerFocus();
+        FocusOwner(*launcher);
         if (alive && (launcher = LockOwner())) launcher->PopupOnOk();
     }
     if (alive) WMFCDialogVisual::OnOK();
@@ -222,7 +238,7 @@ void WMFCPopupDialogVisual::OnCancel() {
     const bool isReplaced = IsReplaced();
     ShowWindow(SW_HIDE);
     if (IPopupDialogOwner* launcher = LockOwner()) {
-        if (!isReplaced) launcher->PopupGiveOwnerFocus();
+        if (!isReplaced) FocusOwner(*launcher);
         if (alive && (launcher = LockOwner())) launcher->PopupOnCancel();
     }
     if (alive) WMFCDialogVisual::OnCancel();
@@ -351,6 +367,13 @@ LayoutProperties WMFCPopupDialogVisual::CalculateLayoutProperties(CMNUI_DOCK_POS
         include(result.preferred.cx, result.minimum.cx, result.maximum.cx);
     }
     if (!isResizable) Bound(result, bounds, false);
+    if (!alive) return result;
+    CRect borders;
+    WSizingMixin::AdjustWindowRectUp(borders);
+    const int limit = GetHeightLimit(*alive, result.preferred.cy + borders.Height()) - borders.Height();
+    if (limit >= result.preferred.cy) return result;
+    for (CSize* size : {&result.preferred, &result.minimum, &result.maximum})
+        size->cy = std::min<LONG>(size->cy, limit);
     return result;
 }
 

@@ -219,7 +219,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
     if (!IsRectZero(rect)) {
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
-        Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetChromeKind(), outer, false);
+        Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
         outer.bottom = outer.top + DpiScale::UnscaleVertical(there, outer.Height());
         if (WXmlCompositeNode* state = frame->FindStateNode()) {

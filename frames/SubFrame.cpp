@@ -12,6 +12,7 @@
 #include "frames/MainFrame.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/UserInterfaceMgr.h"
+#include "frames/ViewHostElement.h"
 
 WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* context, FrameHolder holder)
     : WFrameWindow(parent, frameNode, context ? context : parent->GetDataContext(), std::move(holder)) {
@@ -82,7 +83,9 @@ WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
 bool WSubFrame::Update() {
     const auto self = TmsUtils::GetWeak<IElement>(this);
     if (!WFrameWindow::Update()) return false;
-    if (!self || !node.Attribute(L"@transient").GetBool()) return true;
+    if (!self) return true;
+    UpdateCaption();
+    if (!node.Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
         Walk([](IElement* element) {  // the next one has ids of its own
@@ -142,5 +145,40 @@ IVisual* WSubFrame::CreateVisual() {
         });
         if (data) captionBind = data->CreateCaptionBind();
     }
-    return new WMFCToolFrameVisual(this, FindMainFrame());
+    auto* const window = new WMFCToolFrameVisual(this, FindMainFrame());
+    window->UpdateFrameType(GetShownChromeKind());
+    return window;
+}
+
+Glazier::FrameType WSubFrame::GetShownChromeKind() {
+    WUserInterfaceMgr* const manager = GetUIManager();
+    if (chromeKind != Glazier::FrameType::Docker || !manager) return chromeKind;
+    std::vector<WViewHostElement*> hosts;
+    GetContent().Walk([&](IElement* element) {
+        auto* const host = dynamic_cast<WViewHostElement*>(element);
+        if (host) hosts.push_back(host);
+        return !host;
+    });
+    if (hosts.size() > 1) return chromeKind;
+    // What the host does not say itself, also the one that is still to come, it has from the template.
+    constexpr const wchar_t* titleBar = L"@titleBar";
+    const WXmlNode own = hosts.empty() ? WXmlNode() : hosts.front()->GetNode();
+    const WXmlNode model = manager->FindHostTemplate(L"viewHost[@category='view+docker']");
+    const bool isOwn = own.IsValid() && own.Attribute(titleBar).Exists();
+    const bool hasTitle = (isOwn || model.IsValid()) && (isOwn ? own : model).Attribute(titleBar).GetBool();
+    return hasTitle ? Glazier::FrameType::ToolbarWithoutCaption : chromeKind;
+}
+
+// Panels have come or gone. What they lie in stays where it is.
+void WSubFrame::UpdateCaption() {
+    auto* const chrome = chromeKind == Glazier::FrameType::Docker ? dynamic_cast<WFrameChromeMixin*>(visual) : nullptr;
+    const Glazier::FrameType kind = chrome ? GetShownChromeKind() : chromeKind;
+    if (!chrome || chrome->GetFrameType() == kind) return;
+    CWnd& window = *chrome->GetMixinHostCWnd();
+    CRect rect;
+    window.GetWindowRect(&rect);
+    chrome->AdjustWindowRectDown(rect);
+    chrome->UpdateFrameType(kind);
+    chrome->AdjustWindowRectUp(rect);
+    window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
 }

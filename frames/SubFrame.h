@@ -25,6 +25,8 @@ public:
     void SetHeightUserSized(bool value) override;
     bool IsToolWindow() override { return windowKind == ToolWindow; }
     void SetTitle(const Str& docTitle) override;
+    // As shown. A single panel host that has a title bar, which moves the frame, needs no second caption.
+    Glazier::FrameType GetShownChromeKind();
     IVisual* CreateVisual() override;
 
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
@@ -36,6 +38,8 @@ public:
     static Content FindContent(WFrameWindow& frame);
 
 private:
+    void UpdateCaption();
+
     bool widthUserSized = false;
     bool heightUserSized = false;
     std::pair<unsigned, unsigned> growthAnchors{0, 1};

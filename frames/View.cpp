@@ -51,9 +51,12 @@ void WView::Hide() {
     _ICmnUI_UIItem* item = bundle ? bundle->GetItem(1, false) : nullptr;
     const int index = item ? static_cast<int>(item->GetItemIndex()) : -1;
     const auto self = TmsUtils::GetWeak(this);
+    WViewHost* const shownIn = FindParentViewHost();
+    const bool hadKeyboard = shownIn && shownIn->HasKeyboard();
     WContainer::Hide();
     if (!self) return;
-    if (WViewHost* host = FindParentViewHost()) host->OnViewClosing(index, WCmnUI_Guid(GetId()));
+    if (WViewHost* host = FindParentViewHost())
+        host->OnViewClosing(index, WCmnUI_Guid(GetId()), hadKeyboard);
     if (showInTaskbar) Win7Taskbar::GetInstance().RemoveTabEx(WCmnUI_Guid(GetId()));
     // One that goes with what holds it comes back with it.
     IElement* above = parent->GetElement();

@@ -19,30 +19,88 @@ void WCmnUI_PopupMenu_ItemLayoutMgr::Measure(Framework::LayoutProperties& proper
 bool WCmnUI_PopupMenu_ItemLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     const std::vector<Entry> entries = MeasureItems(CMNUI_DOCK_NONE);
     const size_t shown = CountWithoutTrailingSeparators(entries);
-    std::vector<CRect> rows(entries.empty() ? 0 : entries.back().index + 1);
-    int y = rect.top, widest = 0;
+    std::vector<const Entry*> stack;
+    int height = 0, widest = 0;
     bool afterSeparator = true;  // none at the top, never two in a row
     for (size_t i = 0; i < entries.size(); ++i) {
-        const auto& [item, index, isSeparator, properties] = entries[i];
-        const bool rejected = i >= shown || (isSeparator && afterSeparator);
-        if (isSeparator && mover) SetRejected(*item, rejected);
+        const Entry& entry = entries[i];
+        const bool rejected = i >= shown || (entry.isSeparator && afterSeparator);
+        if (entry.isSeparator && mover) SetRejected(*entry.item, rejected);
         if (rejected) continue;
-        afterSeparator = isSeparator;
+        afterSeparator = entry.isSeparator;
+        stack.push_back(&entry);
+        height += entry.properties.preferred.cy;
+        widest = std::max(widest, entry.properties.preferred.cx);
+    }
+    if (mover) {
+        rows.clear();
+        for (const Entry* entry : stack) rows.push_back({entry->item, entry->properties.preferred.cy});
+        FitRows(rect.Height());
+    }
 
-        const CRect row(rect.left, y, rect.right, y + properties.preferred.cy);
-        if (mover) item->LayoutInRect(row, *mover);
-        rows[index] = row;
+    const bool scrolls = mover && isCut;
+    std::vector<CRect> itemRects(entries.empty() ? 0 : entries.back().index + 1);
+    int y = scrolls ? rect.top - 2 * height : rect.top;  // far from sight
+    for (size_t i = 0; i < stack.size(); ++i) {
+        if (scrolls && i == first) y = rect.top + arrowHeight;
+        if (scrolls && i == end) y = rect.bottom + height;
+        const CRect row(rect.left, y, rect.right, y + stack[i]->properties.preferred.cy);
+        if (mover) stack[i]->item->LayoutInRect(row, *mover);
+        itemRects[stack[i]->index] = row;
         y = row.bottom;
-        widest = std::max(widest, properties.preferred.cx);
     }
     if (mover) ShowVisibleItems(*mover);
     rect.right = rect.left + widest;
-    rect.bottom = y;
+    if (!scrolls) rect.bottom = y;
 
     container.ClearItemRects();
-    for (size_t i = 0; i < rows.size(); ++i) {
-        if (rows[i].bottom > rows[i].top) rows[i].right = rect.right;
-        container.SetItemRect(static_cast<unsigned>(i), rows[i]);
+    for (size_t i = 0; i < itemRects.size(); ++i) {
+        if (itemRects[i].bottom > itemRects[i].top) itemRects[i].right = rect.right;
+        container.SetItemRect(static_cast<unsigned>(i), itemRects[i]);
     }
     return true;
+}
+
+// Scrolling
+
+// Behind the last row that is in sight when the list begins with `from`.
+size_t WCmnUI_PopupMenu_ItemLayoutMgr::FindEnd(size_t from) const {
+    int room = band;
+    while (from < rows.size() && rows[from].height <= room) room -= rows[from++].height;
+    return from;
+}
+
+void WCmnUI_PopupMenu_ItemLayoutMgr::FitRows(int room) {
+    int height = 0, highest = 0;
+    for (const Row& row : rows) {
+        height += row.height;
+        highest = std::max(highest, row.height);
+    }
+    band = room - 2 * arrowHeight;
+    isCut = arrowHeight > 0 && height > room && highest <= band;
+    if (!isCut) {
+        first = 0;
+        end = rows.size();
+        return;
+    }
+    first = std::min(first, rows.size() - 1);
+    while (first > 0 && FindEnd(first - 1) == rows.size()) --first;  // the last page is a full one
+    end = FindEnd(first);
+}
+
+bool WCmnUI_PopupMenu_ItemLayoutMgr::Scroll(int count) {
+    const size_t former = first;
+    for (; isCut && count > 0 && FindEnd(first) < rows.size(); --count) ++first;
+    for (; isCut && count < 0 && first > 0; ++count) --first;
+    return first != former;
+}
+
+bool WCmnUI_PopupMenu_ItemLayoutMgr::Reveal(const _ICmnUI_UIItem& item) {
+    const auto row = std::ranges::find(rows, &item, &Row::item);
+    if (!isCut || row == rows.end()) return false;
+    const auto index = static_cast<size_t>(row - rows.begin());
+    const size_t former = first;
+    first = std::min(first, index);
+    while (FindEnd(first) <= index) ++first;
+    return first != former;
 }

@@ -3,7 +3,8 @@
 #include "items/ItemLayoutMgr.h"
 #include "items/LayoutMgr.h"
 
-// Stacks the items of a pop-up menu in one column and hides redundant separators.
+// Stacks the items of a pop-up menu in one column and hides redundant separators. What is higher than its window
+// shows whole rows between two arrows.
 class WCmnUI_PopupMenu_ItemLayoutMgr : public WCmnUI_ItemLayoutMgr, public Framework::ILayoutMgr {
 public:
     explicit WCmnUI_PopupMenu_ItemLayoutMgr(_ICmnUI_UIItemContainer& container)
@@ -15,6 +16,27 @@ public:
     void ResetMeasure() override {}
     bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
 
+    void SetArrowHeight(int height) { arrowHeight = height; }  // 0, as at first: nothing scrolls
+    bool IsCut() const { return isCut; }
+    bool HasMore(bool below) const { return below ? end < rows.size() : first > 0; }
+    // True: the rows want to be arranged again.
+    bool Scroll(int count);
+    bool Reveal(const _ICmnUI_UIItem& item);
+
 protected:
     Framework::ILayoutMgr& AsLayoutMgr() override { return *this; }
+
+private:
+    struct Row {
+        const _ICmnUI_UIItem* item;  // only to be compared
+        int height;
+    };
+    void FitRows(int room);
+    size_t FindEnd(size_t from) const;
+
+    std::vector<Row> rows;  // as arranged last
+    int arrowHeight = 0;
+    int band = 0;  // between the arrows
+    bool isCut = false;
+    size_t first = 0, end = 0;  // of the rows that are in sight
 };

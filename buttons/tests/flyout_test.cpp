@@ -40,7 +40,8 @@ constexpr const wchar_t* kBars =
 <commandBarData guid="one" type="menu" flyout="true"><menu>
   <item guidRef="run"/><item guidRef="inner"/><item guidRef="popup"/><item guidRef="dialog"/></menu></commandBarData>
 <commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
-<commandBarData guid="three" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>)xml";
+<commandBarData guid="three" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
+<commandBarData guid="b298b2cb-c7f0-4266-aaf1-28c6b18592b1" type="menu"><menu><item guidRef="run"/></menu></commandBarData>)xml";
 
 class FlyoutTest : public WindowTest {
 protected:
@@ -243,6 +244,31 @@ TEST_F(FlyoutTest, EscapeClosesOneAfterTheOther) {
     EXPECT_FALSE(IsOpen(L"first") || isShownOpen(L"first"));
     MoveTo(Center(L"second"), 1000);
     EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
+}
+
+TEST_F(FlyoutTest, AClickElsewhereClosesThemBesideAnotherManager) {
+    for (const bool isGone : {false, true}) {
+        auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
+        if (isGone) other.reset();
+        Click(Center(L"first"));
+        ASSERT_TRUE(IsOpen(L"first"));
+        Click(elsewhere);
+        EXPECT_FALSE(IsOpen(L"first")) << isGone;
+    }
+}
+
+TEST_F(FlyoutTest, AfterAContextMenuThePointerChoosesAgain) {
+    const auto isHot = [](const wchar_t* item) { return Get<WCmnUI_UIItem>(item)->IsMouseOverItem(); };
+    const CPoint low = Center(L"run") + CSize(0, 5);
+    MoveTo(low);
+    EXPECT_TRUE(isHot(L"run"));
+    display.Click(low, 2);
+    Run();
+    MoveTo(Center(L"flat"));
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_FALSE(isHot(L"run"));
+    EXPECT_TRUE(isHot(L"flat"));
 }
 
 TEST_F(FlyoutTest, FlyoutMayGoWithoutAWord) {

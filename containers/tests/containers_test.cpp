@@ -313,6 +313,14 @@ TEST_F(LayoutTest, ScrolledViewsFollowTheirContent) {
     EXPECT_EQ(Where(L"400x305 photo"), beside);
 }
 
+TEST_F(LayoutTest, AScrollBarGoesWithItsNeed) {
+    Load(L"<container vertScrollable='true'><item guidRef='800x100 water' dock='top'/></container>");
+    Arrange({200, 202});
+    EXPECT_LT(Where(L"800x100 water").Width(), 200);
+    Arrange({400, 202});
+    EXPECT_EQ(Where(L"800x100 water"), CRect(0, 0, 400, 200)) << "beside the bar it would be too high";
+}
+
 TEST_F(LayoutTest, AccordionsShowOneChild) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);

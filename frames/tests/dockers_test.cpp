@@ -140,6 +140,23 @@ TEST_F(DockersTest, OpenBesideTheDocumentsAndCloseAgain) {
     EXPECT_EQ(ShowDocker(L"nonsense"), L"");
 }
 
+TEST_F(DockersTest, ClosedFromElsewhereTheyLeaveTheKeyboardThere) {
+    Start(floatingFrame);
+    ShowDocker(L"colors");
+    ShowDocker(L"texts");
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const HWND document = GetFocus();
+    ASSERT_TRUE(document);
+    Close(L"texts");
+    EXPECT_EQ(GetFocus(), document);
+
+    ShowDocker(L"texts");
+    EXPECT_NE(GetFocus(), document);
+    Close(L"texts");
+    EXPECT_TRUE(IsChild(DockItemOf(Find(L"colors"))->AsUIItem()->GetParentContainerWnd()->m_hWnd, GetFocus()));
+}
+
 TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
     Start(floatingFrame);
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
@@ -219,6 +236,7 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
         Run();
     };
     CRect rect = RectOf(frame);
+    EXPECT_LT(ScreenRect(Find(L"texts")).top, rect.top + 35) << "below one title, not two";
     drag({rect.right - 2, rect.CenterPoint().y}, {rect.right + 58, rect.CenterPoint().y});
     EXPECT_EQ(RectOf(frame).Width(), rect.Width() + 60) << "by its edge";
     rect = RectOf(frame);

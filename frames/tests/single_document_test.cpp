@@ -17,7 +17,8 @@ constexpr const wchar_t* layout =
     LR"xml(
 <items><itemData guid="tool" type="button" userCaption="Tool"/></items>
 <views><viewTemplate guid="drawing" category="document" caption="Drawing" maxItemWidth="4000" maxItemHeight="4000"><item guidRef="tool" dock="fill"/></viewTemplate></views>
-<dialogs><dialog guid="question"><container><item guidRef="tool" dock="top"/></container></dialog></dialogs>
+<dialogs><dialog guid="question"><container><item guidRef="tool" dock="top"/></container></dialog>
+  <dialog guid="detail"><container><item guidRef="tool" dock="top"/></container></dialog></dialogs>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
@@ -298,6 +299,41 @@ TEST_F(SingleDocumentTest, QuestionsBelongToTheFrameInUse) {
         EXPECT_EQ(owner, frame);
         EXPECT_EQ(GetActiveWindow(), frame) << "goes on afterwards";
     }
+}
+
+TEST_F(SingleDocumentTest, AQuestionGetsTheKeyboardBackFromTheNext) {
+    Open(L"First");
+    HWND question = nullptr, detail = nullptr, afterwards = nullptr;
+    display.Then([&] {
+        question = GetActiveWindow();
+        display.Then([&] {
+            detail = GetActiveWindow();
+            display.Key(VK_ESCAPE);
+        });
+        uiMgr.ShowDialog(L"detail", manager.GetDataContext());
+        afterwards = GetActiveWindow();
+        display.Then([&] { display.Key(VK_ESCAPE); });
+    });
+    uiMgr.ShowDialog(L"question", manager.GetDataContext());
+    EXPECT_NE(detail, question);
+    EXPECT_EQ(afterwards, question);
+}
+
+TEST_F(SingleDocumentTest, AQuestionEndsAnOpenMenu) {
+    const Document first = Open(L"First");
+    const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
+    Run();
+    ASSERT_TRUE(IsOpen(first, menu));
+    bool isMenuOpen = true, hasKeyboard = false;
+    display.Then([&] {
+        uiMgr.OnIdleUpdate();
+        isMenuOpen = IsOpen(first, menu);
+        hasKeyboard = uiMgr.FindFrame(L"question", nullptr)->GetVisual()->GetWindow()->m_hWnd == GetActiveWindow();
+        display.Key(VK_ESCAPE);
+    });
+    uiMgr.ShowDialog(L"question", manager.GetDataContext());
+    EXPECT_FALSE(isMenuOpen);
+    EXPECT_TRUE(hasKeyboard);
 }
 
 TEST_F(SingleDocumentTest, DocumentsStayInTheirFrame) {

@@ -588,10 +588,27 @@ CWnd* CWnd::ChildWindowFromPoint(POINT point, UINT flags) const {
     return m_hWnd ? FromHandle(ChildWindowFromPointEx(m_hWnd, point, flags)) : nullptr;
 }
 
+// The modal dialog that runs innermost, whatever frame it belongs to.
+static CWnd* FindModalDialog() {
+    CWnd* found = nullptr;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND handle, LPARAM result) -> BOOL {
+            constexpr UINT runs = WF_MODALLOOP | WF_CONTINUEMODAL;
+            CWnd* const window = CWnd::FromHandlePermanent(handle);
+            if (!window || (window->m_nFlags & runs) != runs) return TRUE;
+            *reinterpret_cast<CWnd**>(result) = window;
+            return FALSE;
+        },
+        reinterpret_cast<LPARAM>(&found));
+    return found;
+}
+
 CWnd* CWnd::GetSafeOwner_(CWnd* parent) {
     if (parent) return parent->GetParentOwner();
     const HWND main = AfxSafeHwnd(AfxGetMainWnd());
     if (!main) return nullptr;
+    if (CWnd* const dialog = FindModalDialog()) return dialog;
     HWND window = ::GetLastActivePopup(main);
     const auto ended = [](const CWnd* w) {
         return w && (w->m_nFlags & (WF_MODALLOOP | WF_CONTINUEMODAL)) == WF_MODALLOOP;

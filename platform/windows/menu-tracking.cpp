@@ -2,6 +2,7 @@
 #include "platform/drawing.h"
 #include "platform/windows/loops.h"
 #include "platform/windows/menus.h"
+#include "platform/windows/wheel.h"
 
 #include <algorithm>
 #include <cwctype>
@@ -11,7 +12,9 @@ namespace {
 
 constexpr int border = 1;
 // At 96 dots an inch.
-constexpr int padding = 4, rowHeight = 24, separatorHeight = 7, imageColumn = 30, rightColumn = 24;
+constexpr int padding = 4, rowHeight = 24, separatorHeight = 7, imageColumn = 30, rightColumn = 24,
+              scrollArrowHeight = 16;
+constexpr UINT scrollDelay = 60;  // for each row, in milliseconds
 constexpr const wchar_t* menuClass = L"#32768";
 
 // One open menu. Its window only paints: the loop reads mouse and keys, and asks every open level by screen
@@ -21,6 +24,8 @@ struct Level {
     UINT dpi = 96;
     HWND window = nullptr;
     int selected = -1;
+    int room = 0;       // for rows; 0: for all of them
+    int firstRow = 0;  // that is in sight
 
     int Scaled(int length) const { return length * static_cast<int>(dpi) / 96; }
     const std::vector<MenuEntry>& Entries() const {
@@ -35,9 +40,32 @@ struct Level {
     }
     bool IsEnabled(int index) const { return CanSelect(index) && !(At(index).state & MFS_GRAYED); }
 
+    // A menu that is higher than the screen shows whole rows between two arrows.
+    int EndOfSight() const {
+        if (!room) return Count();
+        int end = firstRow;
+        for (int left = room; end < Count() && HeightOf(end) <= left; ++end) left -= HeightOf(end);
+        return end;
+    }
+    int Top() const { return border + Scaled(padding) + (room ? Scaled(scrollArrowHeight) : 0); }
+    bool Scroll(int rows) {
+        const int former = firstRow;
+        for (; rows > 0 && EndOfSight() < Count(); --rows) ++firstRow;
+        if (rows < 0) firstRow = std::max(0, firstRow + rows);
+        return firstRow != former;
+    }
+    void Reveal(int index) {
+        if (!room || index < 0) return;
+        firstRow = std::min(firstRow, index);
+        while (EndOfSight() <= index) ++firstRow;
+    }
+    // -1: the upper arrow, 1: the lower one, 0: neither.
+    int ArrowAt(int y) const { return !room ? 0 : y < Top() ? -1 : y >= Top() + room ? 1 : 0; }
+
     RECT RowRect(int index, int width) const {
-        int y = border + Scaled(padding);
-        for (int i = 0; i < index; ++i) y += HeightOf(i);
+        if (index < firstRow || index >= EndOfSight()) return {};
+        int y = Top();
+        for (int i = firstRow; i < index; ++i) y += HeightOf(i);
         return {border, y, width - border, y + HeightOf(index)};
     }
     int HeightOf(int index) const {
@@ -128,6 +156,19 @@ void DrawArrow(HDC dc, const Level& level, const RECT& row, COLORREF color) {
     DeleteObject(brush);
 }
 
+void DrawScrollArrow(HDC dc, const Level& level, bool below, int width) {
+    const HBRUSH brush = CreateSolidBrush(GetSysColor(COLOR_MENUTEXT));
+    const int size = level.Scaled(4), x = width / 2;
+    const int y = below ? level.Top() + level.room + level.Scaled(scrollArrowHeight) / 2 + size / 2
+                        : level.Top() - level.Scaled(scrollArrowHeight) / 2 - size / 2;
+    for (int i = 0; i < size; ++i) {  // from the tip
+        const int line = below ? y - i : y + i;
+        const RECT row{x - i, line, x + i + 1, line + 1};
+        FillRect(dc, &row, brush);
+    }
+    DeleteObject(brush);
+}
+
 void DrawRow(HDC dc, const Level& level, int index, int width) {
     const MenuEntry& entry = level.At(index);
     RECT row = level.RowRect(index, width);
@@ -165,7 +206,9 @@ LRESULT MenuProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     SetBkMode(dc, TRANSPARENT);
     {
         const MenuFont font(dc, *level);
-        for (int i = 0; i < level->Count(); ++i) DrawRow(dc, *level, i, client.right);
+        for (int i = level->firstRow; i < level->EndOfSight(); ++i) DrawRow(dc, *level, i, client.right);
+        if (level->firstRow > 0) DrawScrollArrow(dc, *level, false, client.right);
+        if (level->EndOfSight() < level->Count()) DrawScrollArrow(dc, *level, true, client.right);
     }
     EndPaint(window, &paint);
     return 0;
@@ -192,7 +235,7 @@ public:
         SetCapture(levels.front()->window);
         for (MSG message;
              !done && !levels.empty() && GetCapture() == levels.front()->window && loop.Next(message);) {
-            if (OnMouse(message) || OnKey(message)) continue;
+            if (OnMouse(message) || OnKey(message) || OnScrollTimer(message)) continue;
             TranslateMessage(&message);
             DispatchMessageW(&message);
         }
@@ -212,7 +255,14 @@ private:
         auto level = std::make_unique<Level>(
             Level{.menu = menu, .dpi = GetDpiForMonitor(MonitorFromPoint(anchor, MONITOR_DEFAULTTONEAREST))});
         if (level->Count() == 0) return;
-        const SIZE size = Measure(*level);
+        SIZE size = Measure(*level);
+        MONITORINFO monitor;
+        GetMonitorInfoW(MonitorFromPoint(anchor, MONITOR_DEFAULTTONEAREST), &monitor);
+        const int limit = monitor.rcWork.bottom - monitor.rcWork.top;
+        if (size.cy > limit) {
+            size.cy = limit;
+            level->room = limit - 2 * (border + level->Scaled(padding) + level->Scaled(scrollArrowHeight));
+        }
         RECT place;
         CalculatePopupWindowPosition(&anchor, &size, placing, exclude, &place);
         level->window =
@@ -238,7 +288,34 @@ private:
         if (level.selected == index) return;
         CloseFrom(depth + 1);
         level.selected = index;
+        level.Reveal(index);
         InvalidateRect(level.window, nullptr, FALSE);
+    }
+
+    void Scroll(size_t depth, int rows) {
+        if (!levels[depth]->Scroll(rows)) return;
+        CloseFrom(depth + 1);  // whose row has moved
+        levels[depth]->selected = -1;
+        InvalidateRect(levels[depth]->window, nullptr, FALSE);
+    }
+
+    // While the pointer rests on an arrow.
+    bool OnScrollTimer(const MSG& message) {
+        if (message.message != WM_TIMER || message.wParam != scrollTimer) return false;
+        POINT p;
+        GetCursorPos(&p);
+        const size_t depth = Hit(p).first;
+        const int arrow = depth < levels.size() ? ArrowAt(depth, p) : 0;
+        if (arrow)
+            Scroll(depth, arrow);
+        else
+            KillTimer(message.hwnd, scrollTimer);
+        return true;
+    }
+    int ArrowAt(size_t depth, POINT p) const {
+        RECT window;
+        GetWindowRect(levels[depth]->window, &window);
+        return levels[depth]->ArrowAt(p.y - window.top);
     }
 
     void OpenSelected(size_t depth) {
@@ -282,8 +359,15 @@ private:
                 if (inside) {
                     Select(depth, levels[depth]->CanSelect(row) ? row : -1);
                     OpenSelected(depth);
+                    if (ArrowAt(depth, message.pt))
+                        SetTimer(levels[depth]->window, scrollTimer, scrollDelay, nullptr);
                 }
                 moved = true;
+                break;
+            case WM_MOUSEWHEEL:
+                if (inside)
+                    Scroll(depth, -TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(message.wParam),
+                                             WheelLinesPerNotch()));
                 break;
             case WM_LBUTTONDOWN:
             case WM_RBUTTONDOWN:
@@ -364,8 +448,11 @@ private:
         }
     }
 
+    static constexpr UINT_PTR scrollTimer = 1;
+
     const HWND owner;
     const UINT flags;
+    int wheelRest = 0;  // what fine wheels have turned since the last whole step
     std::vector<std::unique_ptr<Level>> levels;
     UINT chosen = 0;
     bool done = false;

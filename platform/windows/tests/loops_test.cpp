@@ -165,6 +165,27 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
     DestroyMenu(menu);
 }
 
+TEST_F(MenuTest, HigherThanTheScreenTheyScroll) {
+    const HWND owner = Make("owner");
+    const HMENU menu = CreatePopupMenu();
+    constexpr UINT count = 100;
+    for (UINT id = 1; id <= count; ++id) AppendMenuW(menu, MF_STRING, id, L"Entry");
+    const CRect screen = display.GetMonitors().front().workArea;
+    const CPoint lowest(420, screen.bottom - 30);
+    const auto track = [&](const std::function<void()>& work) {
+        display.Then(work);
+        return static_cast<UINT>(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, 400, 400, 0, owner, nullptr));
+    };
+    EXPECT_LT(track([&] { display.Click(lowest); }), count);
+    EXPECT_EQ(track([&] {
+                  display.MovePointer(lowest);
+                  display.TurnWheel(-100);
+                  display.Click(lowest);
+              }),
+              count);
+    DestroyMenu(menu);
+}
+
 // Another process of the same desktop: sends a number of its own to everybody.
 TEST_F(SessionTest, NamesAndBroadcastsCrossProcesses) {
     const HWND window = Make("w");

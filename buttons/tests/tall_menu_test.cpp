@@ -1,0 +1,78 @@
+// A menu with more entries than the screen has room for.
+
+#include "platform/glazier/services.h"
+#include "tests/support/window.h"
+
+namespace {
+
+constexpr int entryCount = 66;
+
+const wchar_t* TallItems() {
+    static const std::wstring text = [] {
+        std::wstring items = LR"(<itemData guid="menu" userCaption="Menu" type="flyout" flyoutBarRef="tall"/>)";
+        for (int i = 0; i < entryCount; ++i)
+            items += L"<itemData guid='entry" + std::to_wstring(i) + L"' userCaption='Entry' type='button'/>";
+        return items;
+    }();
+    return text.c_str();
+}
+
+const wchar_t* TallBars() {
+    static const std::wstring text = [] {
+        std::wstring bars = LR"(<commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
+            <item guidRef="menu"/></toolbar></commandBarData><commandBarData guid="tall" type="menu"><menu>)";
+        for (int i = 0; i < entryCount; ++i) bars += L"<item guidRef='entry" + std::to_wstring(i) + L"'/>";
+        return bars + L"</menu></commandBarData>";
+    }();
+    return text.c_str();
+}
+
+class TallMenuTest : public WindowTest {
+protected:
+    TallMenuTest() : WindowTest(TallItems(), TallBars()) {
+        Click(Center(L"menu"));
+        EXPECT_TRUE(IsOpen(L"menu"));
+        Get(L"entry0", L"tall")->GetItemContainer()->GetContainerWnd()->GetWindowRect(&menu);
+    }
+    bool IsInSight(int entry) {
+        const std::wstring name = L"entry" + std::to_wstring(entry);
+        CRect rect, common;
+        Framework::Internal::WUIDriver().GetItemScreenRect(L"tall", name.c_str(), rect);
+        return common.IntersectRect(rect, menu) && common == rect;
+    }
+    CRect menu;
+};
+
+}  // namespace
+
+TEST_F(TallMenuTest, StaysOnTheScreenAndScrolls) {
+    const CRect screen = Glazier::GetNearestMonitorWorkRect(menu);
+    EXPECT_GE(menu.top, screen.top);
+    EXPECT_LE(menu.bottom, screen.bottom);
+    EXPECT_TRUE(IsInSight(0));
+    EXPECT_FALSE(IsInSight(entryCount - 1));
+
+    const CPoint inside = menu.CenterPoint(), lowerArrow(inside.x, menu.bottom - 8);
+    MoveTo(inside);
+    display.TurnWheel(-1);
+    Run();
+    EXPECT_FALSE(IsInSight(0));
+    EXPECT_TRUE(IsInSight(3));
+    display.TurnWheel(5);
+    Run();
+    EXPECT_TRUE(IsInSight(0));
+
+    MoveTo(lowerArrow, 10000);
+    EXPECT_TRUE(IsInSight(entryCount - 1));
+    EXPECT_TRUE(IsOpen(L"menu"));
+    EXPECT_GT(Center(L"entry65", L"tall").y, menu.bottom - 60) << "no more room than the arrow needs";
+}
+
+TEST_F(TallMenuTest, FollowsTheChoiceOfTheKeyboard) {
+    for (const auto& [key, entry] : {std::pair(VK_DOWN, 0), {VK_UP, entryCount - 1}, {VK_UP, entryCount - 2},
+                                     {VK_DOWN, entryCount - 1}, {VK_DOWN, 0}}) {
+        display.Key(key);
+        Run();
+        EXPECT_TRUE(IsInSight(entry)) << entry;
+    }
+}
