@@ -7,6 +7,7 @@
 #include "items/IUIItem.h"
 #include "items/WindowMover.h"
 #include "platform/glazier/canvas.h"
+#include "platform/glazier/services.h"
 #include "platform/tmsctl.h"
 #include "platform/windows/wheel.h"
 
@@ -132,6 +133,12 @@ Framework::LayoutProperties WPopupMenuContainer::CalculateLayoutProperties(CMNUI
     const int inset = metrics.ScaleH(Glazier::LogicalDimensions::PopupMenuPadding);
     padding = CRect(inset, inset, inset, inset);
     properties.Inflate(CSize(2 * inset, 2 * inset));
+
+    // What is higher than the screen scrolls, and makes do with less.
+    CRect site;
+    if (IPopupDialogOwner* const owner = GetPopupOwner()) site = owner->PopupGetLaunchSiteRect();
+    const int screenHeight = Glazier::GetNearestMonitorWorkRect(site).Height();
+    if (properties.preferred.cy + 2 * inset > screenHeight) properties.minimum.cy = screenHeight / 4;
     return properties;
 }
 

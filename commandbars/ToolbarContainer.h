@@ -141,6 +141,7 @@ protected:
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     int OnCreate(CREATESTRUCT* create);
     void OnMouseMove(UINT flags, CPoint point);
+    IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog that it is in
 
     // Shows a bar as a flyout of this one.
     Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
@@ -226,7 +227,6 @@ private:
     Scheme GetScheme();
     // The outermost bar whose flyouts and pop-ups led here; itself when it is in none.
     WToolbarContainer& GetLaunchingBar();
-    IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog that it is in
 
     bool IsNotLaidOut();
     void MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme);

@@ -43,6 +43,11 @@ constexpr const wchar_t* kItems =
 <itemData guid="brush" userCaption="Brush" type="groupedRadioButton" identifier="Brush"
     currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="other" userCaption="Other" type="toolFlyout" flyoutBarRef="unopened"/>
+<itemData guid="sprays" userCaption="Sprays" type="toolFlyout" flyoutBarRef="sprayTools"
+    currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="fine" userCaption="Fine" type="groupedRadioButton" identifier="Fine"/>
+<itemData guid="coarse" userCaption="A can that covers large areas with coarse dots" type="groupedRadioButton"
+    identifier="Coarse"/>
 <itemData guid="chalk" caption="Chalk" toolTip="Draws softly." type="groupedRadioButton"/>
 <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" dropDownRef="run"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
@@ -54,7 +59,9 @@ constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="group"/>
   <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/>
-  <item guidRef="other"/></toolbar></commandBarData>
+  <item guidRef="sprays"/><item guidRef="other"/></toolbar></commandBarData>
+<commandBarData guid="sprayTools" type="menu" flyout="true"><menu>
+  <item guidRef="fine"/><item guidRef="coarse"/></menu></commandBarData>
 <commandBarData guid="unopened" type="menu" flyout="true"><menu><item guidRef="chalk"/></menu></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
   <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
@@ -115,6 +122,18 @@ TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
     Run(1000);
     Click(Center(L"group"));
     EXPECT_EQ(GroupTestDS::tool, L"Brush") << "a click runs the tool again";
+}
+
+TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {
+    (*GroupTestDS::all.begin())->SetTool(L"Coarse");
+    Run();
+    CRect window;
+    Get(L"other")->GetParentContainerWnd()->GetTopLevelParent()->GetWindowRect(&window);
+    for (const wchar_t* item : {L"sprays", L"other"}) {
+        CRect rect;
+        WUIDriver().GetItemScreenRect(L"bar", item, rect);
+        EXPECT_TRUE(rect.right <= window.right && rect.bottom <= window.bottom) << Str(item).c_str();
+    }
 }
 
 TEST_F(SubstitutesTest, ToolGroupSpeaksForToolsThatWereNeverShown) {
