@@ -76,7 +76,7 @@ protected:
              "refresh" PAGE("Refresh") "navigateBack" PAGE("Back") "canNavigateBack" PAGE("CanGoBack")
              "wantReturn" PAGE("WantReturn") "wantEventHandler" PAGE("WantClicks") "IEEmulateMode='11000' "
              "onNavigate" TELL("OnLink") "onClick" TELL("OnClick") "/>"
-             "<itemData guid='ok' type='button' caption='OK' onInvoke" TELL("OnButton") "/></items>"
+             "<itemData guid='ok' type='button' appearance='dialog' userCaption='OK' onInvoke" TELL("OnButton") "/></items>"
              "<dialogs><dialog guid='dialog' modeless='true' defaultPushButton='ok'><container>"
              "<container dock='top' minItemWidth='400' minItemHeight='200'><item guidRef='page' dock='fill'/></container>"
              "<item guidRef='ok' dock='top'/></container></dialog></dialogs>");

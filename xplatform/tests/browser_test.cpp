@@ -68,7 +68,7 @@ protected:
         Load(L"<items><itemData guid='page' type='browserEx' href" PAGE("Href") "source" PAGE("Source")
              "navigateBack" PAGE("Back") "canNavigateBack" PAGE("CanGoBack") "wantReturn" PAGE("WantReturn")
              "onNavigate" TELL("OnNavigate") "/>"
-             "<itemData guid='ok' type='button' caption='OK' onInvoke" TELL("OnButton") "/></items>"
+             "<itemData guid='ok' type='button' appearance='dialog' userCaption='OK' onInvoke" TELL("OnButton") "/></items>"
              "<dialogs><dialog guid='dialog' modeless='true' defaultPushButton='ok'><container>"
              "<container dock='top' minItemWidth='400' minItemHeight='200'><item guidRef='page' dock='fill'/></container>"
              "<item guidRef='ok' dock='top'/></container></dialog></dialogs>");
