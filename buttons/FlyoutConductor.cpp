@@ -68,16 +68,6 @@ _ICmnUI_UIItem* GetItemAt(ItemContainer& container,
     return container.ItemFromPoint(point, false);
 }
 
-// What lies under the pointer has not heard of its moves.
-void ReportPointer() {
-    CPoint point;
-    UICUR_GetCursorPos(point);
-    const HWND window = WindowFromPoint(point);
-    if (!window || ::GetCapture()) return;
-    ::ScreenToClient(window, &point);
-    ::PostMessageW(window, WM_MOUSEMOVE, 0, MAKELPARAM(point.x, point.y));
-}
-
 bool IsLeftButtonDown() { return GetKeyState(VK_LBUTTON) < 0; }
 
 }  // namespace
@@ -259,7 +249,7 @@ void WFlyoutConductor::CloseChainFrom(WMFCFlyoutVisual* visual, bool now) {
 void WFlyoutConductor::UnhookMouse() {
     if (mouseHook) {
         UnhookWindowsHookEx(std::exchange(mouseHook, nullptr));
-        ReportPointer();
+        WMFCPopupDialogVisual::ReportPointer();
     }
     if (current == this) current = nullptr;
     root.Reset();

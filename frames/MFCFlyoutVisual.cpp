@@ -41,11 +41,13 @@ void WMFCFlyoutVisual::Close(bool now) {
 // Escape comes here without a word to the conductor, whose bar would go on as if the flyout were open.
 void WMFCFlyoutVisual::OnCancel() {
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
+    if (!uiManager) return WMFCPopupDialogVisual::OnCancel();
+    Framework::Internal::IFlyoutConductor& conductor = uiManager->FlyoutConductor();
     const Str name = dialog->IElement::GetId();
-    if (uiManager && uiManager->FlyoutConductor().GetLaunchContainer(name))
-        uiManager->FlyoutConductor().CloseFlyout(name, true);
-    else
-        WMFCPopupDialogVisual::OnCancel();
+    if (conductor.GetLaunchContainer(name)) return conductor.CloseFlyout(name, true);
+    const bool isContextMenu = conductor.OnFlyoutClosing(name);  // else the conductor closes it
+    WMFCPopupDialogVisual::OnCancel();
+    if (isContextMenu) conductor.CloseAll(false);
 }
 
 void WMFCFlyoutVisual::Destroy() {

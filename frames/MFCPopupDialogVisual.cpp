@@ -261,7 +261,18 @@ bool WMFCPopupDialogVisual::InstallMouseHook() {
 }
 
 void WMFCPopupDialogVisual::RemoveMouseHook() {
-    if (std::erase(open, this) && open.empty() && hook) UnhookWindowsHookEx(std::exchange(hook, nullptr));
+    if (!std::erase(open, this) || !open.empty() || !hook) return;
+    UnhookWindowsHookEx(std::exchange(hook, nullptr));
+    ReportPointer();
+}
+
+void WMFCPopupDialogVisual::ReportPointer() {
+    CPoint point;
+    GetCursorPos(&point);
+    const HWND window = ::WindowFromPoint(point);
+    if (!window || ::GetCapture()) return;
+    ::ScreenToClient(window, &point);
+    ::PostMessageW(window, WM_MOUSEMOVE, 0, MAKELPARAM(point.x, point.y));
 }
 
 bool WMFCPopupDialogVisual::Owns(HWND window) const {

@@ -17,6 +17,8 @@ public:
     WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner* owner, bool focusOnShow);
     ~WMFCPopupDialogVisual() override;
 
+    // After a mouse hook has gone: what lies under the pointer has not heard of its moves.
+    static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
 
     using WMFCDialogVisual::Create;

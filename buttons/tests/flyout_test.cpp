@@ -247,13 +247,15 @@ TEST_F(FlyoutTest, EscapeClosesOneAfterTheOther) {
 }
 
 TEST_F(FlyoutTest, AClickElsewhereClosesThemBesideAnotherManager) {
+    const CPoint place = Center(L"first");
+    auto* const button = Get<WCmnUI_UIItem_SimpleDropDownButton>(L"first");
     for (const bool isGone : {false, true}) {
         auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
         if (isGone) other.reset();
-        Click(Center(L"first"));
-        ASSERT_TRUE(IsOpen(L"first"));
+        Click(place);
+        ASSERT_TRUE(button->IsPopupOpen());
         Click(elsewhere);
-        EXPECT_FALSE(IsOpen(L"first")) << isGone;
+        EXPECT_FALSE(button->IsPopupOpen()) << isGone;
     }
 }
 

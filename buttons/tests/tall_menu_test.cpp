@@ -1,5 +1,6 @@
 // A menu with more entries than the screen has room for.
 
+#include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
 #include "tests/support/window.h"
 

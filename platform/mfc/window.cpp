@@ -606,9 +606,9 @@ static CWnd* FindModalDialog() {
 
 CWnd* CWnd::GetSafeOwner_(CWnd* parent) {
     if (parent) return parent->GetParentOwner();
+    if (CWnd* const dialog = FindModalDialog()) return dialog;
     const HWND main = AfxSafeHwnd(AfxGetMainWnd());
     if (!main) return nullptr;
-    if (CWnd* const dialog = FindModalDialog()) return dialog;
     HWND window = ::GetLastActivePopup(main);
     const auto ended = [](const CWnd* w) {
         return w && (w->m_nFlags & (WF_MODALLOOP | WF_CONTINUEMODAL)) == WF_MODALLOOP;
