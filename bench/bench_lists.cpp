@@ -51,8 +51,7 @@ public:
         columns.LoadFromString(
             L"<container><itemData text='Name' xpath='@text' length='50%'/><itemData text='Value' "
             L"xpath='@value'/></container>");
-        row.LoadFromString(
-            L"<itemData icon='guid://2cc57a3b-b7d6-4f4e-a2ef-9a2f2cf1a3b1' text='' value=''/>");
+        row.LoadFromString(L"<itemData icon='guid://StockIcon::Info' text='' value=''/>");
     }
     void FillDataSourceMap() {
         RegisterProperty<&ListBenchDS::GetColumns>(L"Columns");
@@ -180,16 +179,25 @@ void Pages(benchmark::State& state, const Control& control) {
     state.counters["MiB"] = MemoryInMiB();
 }
 
+// A file with rows, which goes with the program's folder.
+Str WriteDocument() {
+    const std::string path = std::string(getenv("TMS_PROFILE_DIR")) + "/rows.xml";
+    std::ofstream file(path);
+    file << "<container>";
+    for (int i = 0; i < documentRows; ++i)
+        file << "<itemData guid='row" << i << "' text='Row number " << i << "' value='" << i % 977
+             << " units'/>";
+    file << "</container>";
+    return TmsPlatform::FromUtf8(path);
+}
+
 void ReadAndShow(benchmark::State& state, const Control& control) {
+    const Str path = WriteDocument();
     Program program(control, false);
     program.Open();
-    Str text = L"<container>";
-    for (int i = 0; i < documentRows; ++i)
-        text += Str::Format(L"<itemData guid='row%d' text='Row number %d' value='%d units'/>", i, i, i % 977);
-    text += L"</container>";
     for (auto _ : state) {
         program.Source().rows = WXmlDoc();
-        program.Source().rows.LoadFromString(text);
+        program.Source().rows.Load(path);
         program.Update();
     }
 }
@@ -197,10 +205,7 @@ void ReadAndShow(benchmark::State& state, const Control& control) {
 void SelectAll(benchmark::State& state, const Control& control) {
     Program program(control, false);
     program.Open();
-    Str text = L"<container>";
-    for (int i = 0; i < documentRows; ++i)
-        text += Str::Format(L"<itemData guid='row%d' text='Row %d'/>", i, i);
-    program.Source().rows.LoadFromString(text + L"</container>");
+    program.Source().rows.Load(WriteDocument());
     program.Update();
     SetFocus(program.list);
     int writes = 0;
@@ -221,6 +226,9 @@ void SelectAll(benchmark::State& state, const Control& control) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    char profile[] = "/tmp/tamso-bench.XXXXXX";
+    if (!mkdtemp(profile)) return 1;
+    setenv("TMS_PROFILE_DIR", profile, 1);
     setenv("TMS_HEADLESS", "1", 1);
     for (const Control& control : controls) {
         const std::string name = control.name;

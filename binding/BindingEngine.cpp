@@ -1,9 +1,11 @@
 #include "binding/BindingEngine.h"
 
 #include <map>
+#include <mutex>
 
 #include "binding/BindingEngineImpl.h"
 #include "platform/clip-browser.h"
+#include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"
 
@@ -11,15 +13,48 @@ using namespace Framework;
 
 namespace {
 
-// Posted calls by number. Objects may end after the engine.
-struct Posted {
-    std::map<WPARAM, std::unique_ptr<WBindingEngine::IEventData>> records;
+// Posted calls by number, from any thread. Objects may end after the engine. Records run and end without the
+// lock: what they hold may post or withdraw others.
+class PostedCalls {
+public:
+    using Record = std::unique_ptr<WBindingEngine::IEventData>;
+
+    static PostedCalls& Get() {
+        static auto& posted = *new PostedCalls;
+        return posted;
+    }
+    WPARAM Add(Record record) {
+        const std::lock_guard guard(lock);
+        records[++lastNumber] = std::move(record);
+        return lastNumber;
+    }
+    Record Take(WPARAM number) {  // null: it was withdrawn
+        const std::lock_guard guard(lock);
+        auto node = records.extract(number);
+        return node ? std::move(node.mapped()) : nullptr;
+    }
+    template <class Predicate>
+    void Withdraw(const Predicate& concerns) {
+        std::vector<Record> withdrawn;  // ends after the lock
+        const std::lock_guard guard(lock);
+        for (auto it = records.begin(); it != records.end();) {
+            if (concerns(*it->second)) {
+                withdrawn.push_back(std::move(it->second));
+                it = records.erase(it);
+            } else {
+                ++it;
+            }
+        }
+    }
+    void WithdrawAll() {
+        Withdraw([](const WBindingEngine::IEventData&) { return true; });
+    }
+
+private:
+    std::mutex lock;
+    std::map<WPARAM, Record> records;
     WPARAM lastNumber = 0;
 };
-Posted& PostedCalls() {
-    static auto& posted = *new Posted;
-    return posted;
-}
 
 bool IsTestHarness() {
     static const bool isLoaded = GetModuleHandleW(L"UnitTestMarker.dll") != nullptr;
@@ -33,19 +68,19 @@ WBindingEngineImpl::WBindingEngineImpl()
     HasWindow();
 }
 WBindingEngineImpl::~WBindingEngineImpl() {
-    PostedCalls().records.clear();
+    PostedCalls::Get().WithdrawAll();
     if (GetSafeHwnd()) DestroyWindow();
 }
 
 bool WBindingEngineImpl::HasWindow() {
     if (GetSafeHwnd()) return true;
-    if (hasEnded || IsTestHarness()) return false;
+    if (hasEnded || IsTestHarness() || !TmsComponent::IsOnMainThread()) return false;
     return CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
 }
 
 bool WBindingEngineImpl::OnShutdown() {
     hasEnded = true;
-    PostedCalls().records.clear();
+    PostedCalls::Get().WithdrawAll();
     DestroyWindow();
     return true;
 }
@@ -56,18 +91,15 @@ const AFX_MSGMAP* WBindingEngineImpl::GetMessageMap() const {
 }
 
 bool WBindingEngineImpl::Post(std::unique_ptr<WBindingEngine::IEventData> record) {
-    Posted& posted = PostedCalls();
     record->OwnArguments();
-    const WPARAM number = ++posted.lastNumber;
-    posted.records[number] = std::move(record);
+    const WPARAM number = PostedCalls::Get().Add(std::move(record));
     if (PostMessageW(GetSafeHwnd(), WM_USER, number, 0)) return true;
-    posted.records.erase(number);
+    PostedCalls::Get().Take(number);
     return false;
 }
 
 LRESULT WBindingEngineImpl::OnPostedEvent(WPARAM number, LPARAM) {
-    auto node = PostedCalls().records.extract(number);
-    if (node) node.mapped()->Invoke();
+    if (const PostedCalls::Record record = PostedCalls::Get().Take(number)) record->Invoke();
     return 0;
 }
 
@@ -87,7 +119,8 @@ void WBindingEngine::Dispatch(TmsUtils::Delegate<void()> call, UpdateTypeEnum up
 }
 
 void WBindingEngine::OnObjectDestroyed(const void* object) {
-    std::erase_if(PostedCalls().records, [&](const auto& entry) { return entry.second->Needs(object); });
+    PostedCalls::Get().Withdraw(
+        [&](const WBindingEngine::IEventData& record) { return record.Needs(object); });
 }
 
 HeldArgument<IHTMLEventObj*>::~HeldArgument() {

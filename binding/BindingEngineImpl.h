@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "binding/BindingEngine.h"
 #include "platform/mfc.h"
 #include "platform/utils.h"
@@ -20,5 +22,5 @@ private:
     bool OnShutdown();
     LRESULT OnPostedEvent(WPARAM number, LPARAM);
 
-    bool hasEnded = false;
+    std::atomic<bool> hasEnded = false;
 };

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/IFrameWrkMgr.h"
+#include "core/FrameWrkMgr.h"
 #include "core/UIItemCreators.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "uiconfig/GlobalItemPropMgr.h"
@@ -41,6 +41,9 @@ DataContext::~DataContext() {
 }
 
 void DataContext::Shutdown() {
+    // The root ends with its manager.
+    if (auto* const manager = parent ? dynamic_cast<WCmnUI_FrameWrkMgr*>(frameworkManager) : nullptr)
+        manager->OnDataContextGone(this);
     if (provider) provider->Shutdown();
     if (itemPropertyMgr) itemPropertyMgr->OnContextShutdown();
     for (const Child& child : std::vector(children))

@@ -1,18 +1,15 @@
 #include "binding/DynamicBind.h"
 
 #include "binding/PropertyAccessors.h"
+#include "platform/host.h"
 
 namespace Framework {
 
 template <class T>
 Bind_DynamicBind<T>::~Bind_DynamicBind() {
-    EndLifetime();
-    if (dataSource) {
-        for (const Registration& registration : registrations)
-            dataSource->UnRegisterP(PropertyChanged(), registration.name);
-        RemoveDestroyedHandler(*dataSource, SourceDestroyed());
-    }
     if (std::get<0>(this->arguments)) this->template Arg<0>().RemoveListener(SourceChanged());
+    for (const Registration& registration : std::exchange(registrations, {})) Detach(registration);
+    if (dataSource) RemoveDestroyedHandler(*dataSource, SourceDestroyed());
 }
 
 template <class T>
@@ -24,15 +21,30 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     if (dataSource) AddDestroyedHandler(*dataSource, SourceDestroyed());
 }
 
-// The listener also hears that the data source was replaced. Of changes it hears through the bind: a data
-// source keeps a listener once, and that entry may belong to another part of the same expression.
+// The data source tells the bind, and the bind its listeners: a data source keeps a listener once, and that
+// entry may belong to another part of the same expression.
+template <class T>
+void Bind_DynamicBind<T>::Attach(const Registration& registration) {
+    registrations.push_back(registration);
+    listeners.Register(registration.listener, registration.name, false);
+    if (dataSource) dataSource->RegisterP(PropertyChanged(), registration.name);
+}
+
+template <class T>
+void Bind_DynamicBind<T>::Detach(const Registration& registration) {
+    if (std::ranges::find(registrations, registration) == registrations.end())
+        listeners.UnRegister(registration.listener, registration.name, false);
+    if (dataSource &&
+        std::ranges::find(registrations, registration.name, &Registration::name) == registrations.end())
+        dataSource->UnRegisterP(PropertyChanged(), registration.name);
+}
+
+// The listener also hears that the data source was replaced.
 template <class T>
 void Bind_DynamicBind<T>::AddListener(const BindListener& listener) {
     auto& source = this->template Arg<0>();
     if (source.GetUpdateType() != NoUpdate) source.AddListener(listener);
-    if (!dataSource) return;
-    registrations.push_back({listener, ReadName()});
-    dataSource->RegisterP(PropertyChanged(), registrations.back().name);
+    if (dataSource) Attach({listener, ReadName()});
 }
 
 template <class T>
@@ -41,46 +53,41 @@ void Bind_DynamicBind<T>::RemoveListener(const BindListener& listener) {
     if (source.GetUpdateType() != NoUpdate) source.RemoveListener(listener);
     const auto found = std::ranges::find(registrations, listener, &Registration::listener);
     if (found == registrations.end()) return;
-    const TmsStringT<wchar_t> name = found->name;
+    const Registration removed = *found;
     registrations.erase(found);
-    const auto other = std::ranges::find(registrations, name, &Registration::name);
-    if (dataSource && other == registrations.end()) dataSource->UnRegisterP(PropertyChanged(), name);
-}
-
-// The first one told may close others, or this bind.
-template <class T>
-void Bind_DynamicBind<T>::OnPropertyChanged(const TmsStringT<wchar_t>& name) {
-    const auto self = TmsUtils::GetWeak(this);
-    for (const Registration& told : std::vector(registrations)) {
-        if (!self) return;
-        const auto standing = std::ranges::find(registrations, told.listener, &Registration::listener);
-        if (told.name == name && standing != registrations.end()) told.listener();
-    }
+    Detach(removed);
 }
 
 template <class T>
 void Bind_DynamicBind<T>::Read(T& value) {
+    FollowSource();
     if (!dataSource) return;
     if (const auto getter = FindPropertyGetter<T>(*dataSource, ReadName()).plain) value = getter();
 }
 
 template <class T>
 void Bind_DynamicBind<T>::Write(const T& value) {
+    FollowSource();
     if (bindType != TwoWay || !dataSource) return;
     if (const auto setter = FindPropertySetter<T>(*dataSource, ReadName()).plain) setter(value);
 }
 
 template <class T>
 void Bind_DynamicBind<T>::OnSourceChanged() {
-    const TmsStringT<wchar_t> name = ReadName();
-    IDataSource* const former = std::exchange(dataSource, this->template ReadArg<0>());
-    for (Registration& registration : registrations) {
-        if (former) former->UnRegisterP(PropertyChanged(), registration.name);
-        registration.name = name;
-        if (dataSource) dataSource->RegisterP(PropertyChanged(), name);
-    }
-    if (former) RemoveDestroyedHandler(*former, SourceDestroyed());
+    hasMoved = true;
+    if (TmsComponent::IsOnMainThread()) FollowSource();  // else the next read does it
+}
+
+template <class T>
+void Bind_DynamicBind<T>::FollowSource() {
+    if (!hasMoved.exchange(false)) return;
+    const std::vector<Registration> moved = std::exchange(registrations, {});
+    for (const Registration& registration : moved) Detach(registration);
+    if (dataSource) RemoveDestroyedHandler(*dataSource, SourceDestroyed());
+    dataSource = this->template ReadArg<0>();
     if (dataSource) AddDestroyedHandler(*dataSource, SourceDestroyed());
+    const TmsStringT<wchar_t> name = ReadName();
+    for (const Registration& registration : moved) Attach({registration.listener, name});
 }
 
 template class Bind_DynamicBind<int>;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <vector>
 
 #include "binding/BindFunctions.h"
@@ -8,8 +9,7 @@ namespace Framework {
 
 // A property of a data source that another bind yields.
 template <class T>
-class Bind_DynamicBind : public Bind_TernaryFn<T, IDataSource*, TmsStringT<wchar_t>, BindTypeEnum>,
-                         public TmsUtils::LifetimeTracked {
+class Bind_DynamicBind : public Bind_TernaryFn<T, IDataSource*, TmsStringT<wchar_t>, BindTypeEnum> {
 public:
     ~Bind_DynamicBind() override;
 
@@ -24,11 +24,17 @@ private:
     struct Registration {
         BindListener listener;
         TmsStringT<wchar_t> name;  // of the property that it hears of
+
+        bool operator==(const Registration&) const = default;
     };
 
     T Compute(IDataSource* const&, const TmsStringT<wchar_t>&, const BindTypeEnum&) override { return T(); }
     void OnSourceChanged();
-    void OnPropertyChanged(const TmsStringT<wchar_t>& name);
+    void FollowSource();
+    void Attach(const Registration& registration);
+    void Detach(const Registration& registration);
+    // From any thread.
+    void OnPropertyChanged(const TmsStringT<wchar_t>& name) { listeners.UpdateListeners(name); }
     void OnSourceDestroyed() { dataSource = nullptr; }
     TmsStringT<wchar_t> ReadName() const { return this->template ReadArg<1>(); }
     auto SourceChanged() { return TmsUtils::MakeDelegate<&Bind_DynamicBind::OnSourceChanged>(this); }
@@ -38,6 +44,8 @@ private:
     BindTypeEnum bindType = OneTime;
     IDataSource* dataSource = nullptr;
     std::vector<Registration> registrations;
+    details::Broadcaster listeners;      // the same, for whoever announces
+    std::atomic<bool> hasMoved = false;  // the data source was replaced
 };
 
 }  // namespace Framework

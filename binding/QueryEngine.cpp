@@ -1,6 +1,7 @@
 #include "binding/QueryEngine.h"
 
 #include "binding/ActiveViewDataContextDS.h"
+#include "binding/PropertyAccessors.h"
 
 namespace Bindery {
 
@@ -15,6 +16,8 @@ QueryEngine::QueryEngine(IDataContext* context) : context(context) {
 QueryEngine::~QueryEngine() {
     if (activeViewBind)
         activeViewBind->RemoveListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
+    listeners.clear();
+    for (auto& [name, followed] : registered) Follow(name, followed, nullptr);
 }
 
 IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
@@ -30,59 +33,49 @@ IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
     return viewContext ? viewContext->GetDataSource(name) : nullptr;
 }
 
-void QueryEngine::ForName(const Str& name, IDataContext* viewContext, Action action,
-                          const BindListener& listener) {
-    const int dot = name.Find(L'.');
-    const Str sourceName = name.Left(dot), property = name.Mid(dot + 1);
-    IDataSourceProvider* const provider = context->GetDataSourceProvider();
-    IDataSource* source = provider ? provider->FindDataSource(sourceName) : nullptr;
-    if (!source && viewContext)
-        if (IDataSourceProvider* const view = viewContext->GetDataSourceProvider())
-            source = view->FindDataSource(sourceName);
-    if (!source) return;
-    if (action == Action::Register)
-        source->Register(listener, property);
-    else
-        source->UnRegister(listener, property);
+void QueryEngine::AddUsedProperty(IDataSource& source, const Str& name) {
+    used[{source.GetDataSourceName(), name}] = &source;
 }
 
-static IDataContext* GetActiveView(IDataContext* context) {
-    auto* const source = Framework::FindDataSource<ActiveViewDataContextDS>(context);
-    return source ? source->GetActiveViewDataContext() : nullptr;
+void QueryEngine::Follow(const Name& name, Followed& followed, IDataSource* source) {
+    if (followed.source == source) return;
+    const auto destroyed = TmsUtils::MakeDelegate<&Followed::OnSourceDestroyed>(&followed);
+    if (IDataSource* const former = std::exchange(followed.source, source)) {
+        for (const BindListener& listener : listeners) former->UnRegister(listener, name.second);
+        Framework::RemoveDestroyedHandler(*former, destroyed);
+    }
+    if (!source) return;
+    for (const BindListener& listener : listeners) source->Register(listener, name.second);
+    Framework::AddDestroyedHandler(*source, destroyed);
 }
 
 void QueryEngine::AddListener(const BindListener& listener) {
-    for (const Str& name : registeredNames) ForName(name, GetActiveView(context), Action::Register, listener);
+    for (auto& [name, followed] : registered)
+        if (followed.source) followed.source->Register(listener, name.second);
     listeners.push_back(listener);
 }
 
 void QueryEngine::RemoveListener(const BindListener& listener) {
     const auto found = std::find(listeners.begin(), listeners.end(), listener);
     if (found != listeners.end()) listeners.erase(found);
-    for (const Str& name : registeredNames)
-        ForName(name, GetActiveView(context), Action::UnRegister, listener);
+    for (auto& [name, followed] : registered)
+        if (followed.source) followed.source->UnRegister(listener, name.second);
 }
 
 void QueryEngine::SynchronizeListeners() {
-    if (usedNames == registeredNames) return;
-    IDataContext* const view = GetActiveView(context);
-    for (const Str& name : registeredNames)
-        if (!usedNames.contains(name))
-            for (const BindListener& listener : listeners) ForName(name, view, Action::UnRegister, listener);
-    for (const Str& name : usedNames)
-        if (!registeredNames.contains(name))
-            for (const BindListener& listener : listeners) ForName(name, view, Action::Register, listener);
-    registeredNames = usedNames;
+    for (auto it = registered.begin(); it != registered.end();) {
+        if (used.contains(it->first)) {
+            ++it;
+            continue;
+        }
+        Follow(it->first, it->second, nullptr);
+        it = registered.erase(it);
+    }
+    for (const auto& [name, source] : used) Follow(name, registered[name], source);
 }
 
 void QueryEngine::OnActiveViewChanged() {
-    auto* const source = Framework::FindDataSource<ActiveViewDataContextDS>(context);
-    if (!source) return;
-    for (const Str& name : registeredNames)
-        for (const BindListener& listener : listeners) {
-            ForName(name, source->GetPreviousDataContext(), Action::UnRegister, listener);
-            ForName(name, source->GetActiveViewDataContext(), Action::Register, listener);
-        }
+    for (auto& [name, followed] : registered) Follow(name, followed, FindDataSource(name.first.c_str()));
 }
 
 }  // namespace Bindery

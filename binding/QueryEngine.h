@@ -1,7 +1,7 @@
 #pragma once
 
+#include <map>
 #include <memory>
-#include <set>
 #include <vector>
 
 #include "binding/IDataBind.h"
@@ -25,19 +25,22 @@ public:
     void RemoveListener(const Framework::BindListener& listener);
 
     IDataSource* FindDataSource(const wchar_t* name);  // also in the active view's context
-    void AddUsedName(const Str& name) { usedNames.insert(name); }
-    void BeginEvaluation() { usedNames.clear(); }
+    void AddUsedProperty(IDataSource& source, const Str& name);
+    void BeginEvaluation() { used.clear(); }
     void SynchronizeListeners();
 
 private:
-    enum class Action { Register, UnRegister };
-    void ForName(const Str& name, IDataContext* viewContext, Action action,
-                 const Framework::BindListener& listener);
+    using Name = std::pair<Str, Str>;  // of a data source and its property
+    // The very data source that the listeners are registered with, whatever the name finds by now.
+    struct Followed {
+        IDataSource* source = nullptr;
+        void OnSourceDestroyed() { source = nullptr; }
+    };
+    void Follow(const Name& name, Followed& followed, IDataSource* source);
     void OnActiveViewChanged();
 
-    // A data source's name, "." and a property's.
-    std::set<Str> registeredNames;
-    std::set<Str> usedNames;
+    std::map<Name, Followed> registered;
+    std::map<Name, IDataSource*> used;
     std::vector<Framework::BindListener> listeners;
     IDataContext* context;
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeViewBind;

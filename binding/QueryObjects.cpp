@@ -138,7 +138,7 @@ IObject* DataSourceMember(IObject* self, TmsXPR::QueryEngine& engine, const wcha
                   source, name, type->GetPlainType(), object)
             : Outcome::NoGetter;
     if (outcome == Outcome::Made) {
-        static_cast<QueryEngine&>(engine).AddUsedName(sourceName + L"." + name);
+        static_cast<QueryEngine&>(engine).AddUsedProperty(source, name);
         return object;
     }
     if (error)

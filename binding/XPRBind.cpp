@@ -18,7 +18,8 @@ WXPRParser::~WXPRParser() {
 void WXPRParser::AddListener(const Framework::BindListener& listener) { engine->AddListener(listener); }
 void WXPRParser::RemoveListener(const Framework::BindListener& listener) { engine->RemoveListener(listener); }
 
-void WXPRParser::Check(bool succeeded, TmsXPR::IError* error) {
+// By reference: the call that yields the first argument often writes the second.
+void WXPRParser::Check(bool succeeded, TmsXPR::IError* const& error) {
     if (succeeded) return;
     Str text = L"Data binding error in XPR expression";
     if (error) {

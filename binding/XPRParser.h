@@ -33,7 +33,7 @@ private:
     using Object = std::unique_ptr<TmsXPR::IObject, ReleaseObject>;
 
     Object Evaluate();
-    void Check(bool succeeded, TmsXPR::IError* error);
+    void Check(bool succeeded, TmsXPR::IError* const& error);
     template <size_t N>
     void ToInts(TmsXPR::IObject& object, int (&numbers)[N]);
 

@@ -129,6 +129,14 @@ void WCmnUI_BarDataMgr::DeleteAll() {
     for (WCmnUI_ToolBarData* bar : std::exchange(bars, {})) delete bar;
 }
 
+void WCmnUI_BarDataMgr::OnDataContextGone(IDataContext* context) {
+    std::erase_if(flyoutCopies, [&](const FlyoutCopy& copy) { return copy.context == context; });
+    for (WCmnUI_ToolBarData* bar : std::vector(bars)) {
+        if (bar->GetContainerDataContext() != context) continue;
+        RemoveBarData(bar, bar->GetState() == IBarData::TemporaryBar);
+    }
+}
+
 std::vector<Str> WCmnUI_BarDataMgr::GetTemporaryBarGuids() const {
     std::vector<Str> guids;
     for (WCmnUI_ToolBarData* bar : bars)

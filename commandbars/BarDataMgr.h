@@ -83,6 +83,7 @@ public:
     WCmnUI_ToolBarData* FindBarDataByName(const Str& name);
     bool RemoveBarData(WCmnUI_ToolBarData* bar, bool prune);
     void DeleteAll();
+    void OnDataContextGone(IDataContext* context);  // nobody shows its bars any more
     // Its data when that is there already, else null.
     WCmnUI_ToolBarData* FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const;
     // Bars that exist while a button shows them, and that no file shall have.

@@ -16,7 +16,7 @@ bool IsMenuKey(const MSG& message) {
 
 bool IsOtherInput(const MSG& message) {
     const UINT id = message.message;
-    return (id >= WM_MOUSEMOVE && id <= WM_MBUTTONDBLCLK) || id == WM_KEYDOWN || id == WM_KEYUP ||
+    return (id >= WM_MOUSEMOVE && id <= WM_MOUSEWHEEL) || id == WM_MOUSELEAVE || id == WM_KEYDOWN || id == WM_KEYUP ||
            id == WM_CHAR || id == WM_DEADCHAR || id == WM_SYSCHAR || id == WM_SYSDEADCHAR ||
            id == WM_UNICHAR ||
            ((id == WM_SYSKEYDOWN || id == WM_SYSKEYUP) && !IsMenuKey(message));  // such as Alt+F5
@@ -122,17 +122,28 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat)) {
         altPending = true;
+        altFocus = ::GetFocus();
+        altPlace = FramePlace();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
         ShowMnemonics(true);
     }
     // While Ctrl is held too, Alt goes up like any other key.
     if (message->message == WM_SYSKEYUP || (message->message == WM_KEYUP && IsMenuKey(*message))) {
-        if (IsMenuKey(*message) && std::exchange(altPending, false)) ToggleFocus();
+        // Alt may have moved the frame, or led to another window and back.
+        if (IsMenuKey(*message) && std::exchange(altPending, false) && altFocus == ::GetFocus() &&
+            altPlace == FramePlace())
+            ToggleFocus();
         ShowMnemonics(GetFocusItem() || IsPianoMode());  // or a menu is open
     }
     if (message->message != WM_SYSKEYDOWN || ContainerIsCustomizeModeOn()) return false;
     lastInputMouse = false;
     return HandleMnemonicKey(message);
+}
+
+CRect WMenuBarContainer::FramePlace() const {
+    CRect place;
+    if (const CWnd* const frame = GetTopLevelParent()) frame->GetWindowRect(&place);
+    return place;
 }
 
 void WMenuBarContainer::ShowMnemonics(bool show) {

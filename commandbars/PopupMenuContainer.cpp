@@ -92,7 +92,11 @@ void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {
     CRect client;
     GetClientRect(&client);
     Glazier::WGlazier painter(GetMetrics());
-    painter.DrawMenuBorder(dc, client);
+    const CWnd* const window = GetTopLevelParent();
+    if (window && window->GetStyle() & (WS_BORDER | WS_DLGFRAME))  // its frame is the menu's
+        painter.FillSolidRect(dc, client, Glazier::SchemeColorAt(Glazier::Color_Base));
+    else
+        painter.DrawMenuBorder(dc, client);
     if (!gripperRect.IsRectEmpty()) painter.DrawToolbarGripper(dc, gripperRect);
 }
 

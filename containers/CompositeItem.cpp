@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "binding/ControlProp.h"
+#include "buttons/UIItem_Button.h"
 #include "containers/ScrollHandler.h"
 #include "core/DpiScale.h"
 #include "frames/Container.h"
 #include "frames/MFCDialogVisual.h"
+#include "frames/VisitableButton.h"
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
@@ -24,6 +26,10 @@ namespace {
 
 constexpr int backgroundHighlighted = 10;
 enum ItemBorder { Border_Toolbar = 3, Border_Control = 4 };
+
+bool IsButton(_ICmnUI_UIItem& item) {
+    return dynamic_cast<WCmnUI_UIItem_Button*>(&item) || dynamic_cast<IVisitableButton*>(&item);
+}
 
 }  // namespace
 
@@ -250,7 +256,8 @@ void WCompositeItem::Reveal(CRect rect) {
 
 bool WCompositeItem::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
-    const bool itemWantsIt = isReturn && focusItem && focusItem->WantReturn();
+    // A button with the keyboard has been pressed by Return itself.
+    const bool itemWantsIt = isReturn && focusItem && (focusItem->WantReturn() || IsButton(*focusItem));
     const Alive alive(this);
     const bool result = WCompositeItemBase::HandleKeyMessage(message);
     if (!alive || !isReturn || itemWantsIt) return result;

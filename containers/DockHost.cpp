@@ -58,7 +58,6 @@ void AddChild(ICompositeItem* parent, const WXmlNode& newNode, int index) {
     parent->SetPendingInsertIndex(index);
     IElement* child = container->CreateChildElement(node);
     if (!child) return;
-    child->Initialize();
     container->InsertChild(child, index);
     child->Show();
 }

@@ -32,7 +32,7 @@ std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
 }
 
 void WDockHost::AddGapZones(IDockItem& item, std::vector<DropZone>& zones) {
-    constexpr int reach = 6, overlap = 2;
+    const int reach = GetMetrics().ScaleH(6), overlap = GetMetrics().ScaleH(2);
     for (size_t i = 0; i < layout.gaps.size(); ++i) {
         const DockHostLayout::Gap& gap = layout.gaps[i];
         if (gap.position == DockPosition_NotRead || !item.CanDockAt(gap.position)) continue;
@@ -49,7 +49,7 @@ void WDockHost::AddGapZones(IDockItem& item, std::vector<DropZone>& zones) {
 }
 
 void WDockHost::AddEdgeZones(std::vector<DropZone>& zones) {
-    constexpr int outside = 8, inside = 4;
+    const int outside = GetMetrics().ScaleH(8), inside = GetMetrics().ScaleH(4);
     CRect leading, trailing;
     GetWindowRect(&leading);
     trailing = leading;
@@ -64,7 +64,7 @@ void WDockHost::AddEdgeZones(std::vector<DropZone>& zones) {
 }
 
 void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector<DropZone>& zones) {
-    constexpr int outside = 2, depth = 12;
+    const int outside = GetMetrics().ScaleH(2), depth = GetMetrics().ScaleH(12);
     const DockPosition before = IsTransposed() ? DockPosition_Left : DockPosition_Top;
     const DockPosition after = IsTransposed() ? DockPosition_Right : DockPosition_Bottom;
     const bool canFill = item.CanDockAt(DockPosition_Fill);

@@ -420,6 +420,12 @@ void WCmnUI_FrameWrkMgr::DeleteManagers() {
     dynamicCommandsMgr.reset();
 }
 
+void WCmnUI_FrameWrkMgr::OnDataContextGone(IDataContext* context) {
+    if (WUserInterfaceMgr* const uiManager = priv ? priv->GetUIMgr() : nullptr)
+        uiManager->OnDataContextGone(context);
+    if (barDataMgr) barDataMgr->OnDataContextGone(context);
+}
+
 int WCmnUI_FrameWrkMgr::ShutDown(CMNUI_FRAMEWRK_TYPE) {
     if (isShutDown) return 1;
     isShutDown = true;

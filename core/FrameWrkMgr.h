@@ -57,6 +57,7 @@ public:
 
     // _ICmnUI_FrameWrkMgr
     WCmnUI_BarDataMgr* GetBarDataMgr() override { return barDataMgr.get(); }
+    void OnDataContextGone(IDataContext* context);  // right before it ends, with everything that uses it
     WCmnUI_FrameWorkMgrPriv* GetFrameWorkMgrPriv() override { return priv.get(); }
     IExtensionXsltApplier* GetExtensionXsltApplier() override { return xsltApplier.get(); }
     void StartupFinished() override;

@@ -297,7 +297,10 @@ _ICmnUI_UIItem* WCmnUI_UIItemFactory::CreateItemControl(const WCmnUI_Guid& guid,
 ICompositeItemVisualChild* WCmnUI_UIItemFactory::CreateCompositeItemVisualChild(const WCmnUI_Guid& guid,
                                                                                 IDataContext* context,
                                                                                 const Str& typeName) {
-    return dynamic_cast<ICompositeItemVisualChild*>(CreateItemControl(guid, context, false, typeName));
+    _ICmnUI_UIItem* const item = CreateItemControl(guid, context, false, typeName);
+    auto* const composite = dynamic_cast<ICompositeItemVisualChild*>(item);
+    if (!composite) delete item;  // a button, say
+    return composite;
 }
 
 // Items in the windows of classic dialogs. Those windows belong to the application's module.

@@ -1,6 +1,8 @@
 #include "demo/Documents.h"
 
 #include <algorithm>
+#include <iterator>
+#include <utility>
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "core/AppEventBroadcaster.h"
@@ -81,7 +83,7 @@ void Documents::OnShuttingDown() {
         active->UnRegister(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                            L"ActiveViewDataContext");
     for (const auto& document : documents) document->Hide();
-    documents.clear();
+    std::exchange(documents, {}).clear();
 }
 
 Document* Documents::Open(const Str& file, const Str& host) {
@@ -162,7 +164,12 @@ void Documents::OnClosed(Document&) {
 }
 void Documents::RemoveClosed() {
     removal.reset();
-    std::erase_if(documents, [](const auto& document) { return !document->IsShown(); });
+    // They leave the list before they go: the windows that close with them ask for the drawing in use.
+    const auto firstClosed = std::stable_partition(documents.begin(), documents.end(),
+                                                   [](const auto& document) { return document->IsShown(); });
+    const std::vector<std::unique_ptr<Document>> closed(std::make_move_iterator(firstClosed),
+                                                        std::make_move_iterator(documents.end()));
+    documents.erase(firstClosed, documents.end());
     OnActiveViewChanged();
 }
 

@@ -19,7 +19,7 @@ TmsStringT<wchar_t> DrawingDS::GetTitle() const { return document ? document->Ge
 TmsStringT<wchar_t> DrawingDS::GetFilePath() const {
     return document ? document->GetDrawing().GetPath() : Str();
 }
-bool DrawingDS::IsModified() const { return document && document->GetDrawing().IsModified(); }
+int DrawingDS::IsModified() const { return document && document->GetDrawing().IsModified(); }
 
 TmsUtils::Any DrawingDS::GetCreateDelegate() { return TmsUtils::MakeDelegate<&DrawingDS::CreateView>(this); }
 TmsUtils::Any DrawingDS::GetDestroyDelegate() {

@@ -16,7 +16,7 @@ public:
 private:
     Str GetTitle() const;
     Str GetFilePath() const;
-    bool IsModified() const;
+    int IsModified() const;  // flags are numbers for documents
     TmsUtils::Any GetCreateDelegate();
     TmsUtils::Any GetDestroyDelegate();
     void OnSetFocus();

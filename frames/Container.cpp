@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "binding/CreateBind.h"
+#include "binding/ReadBind.h"
 #include "containers/ICompositeItem.h"
 #include "containers/IDockHost.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -129,6 +129,8 @@ WContainer::WContainer(IParent* parent, const WXmlNode& layoutNode, IDataContext
         } else if (const WXmlNode resolved = ResolveReference(reference, sourceNode.GetName());
                    resolved.IsValid()) {
             node = resolved;
+        } else {
+            definition = WXPath();
         }
     }
     if (macOSStyle.Get())
@@ -141,8 +143,8 @@ WContainer::~WContainer() { ClearChildren(); }
 
 WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
     if (guidRef.BeginsWith(L"*Bind(")) {
-        const std::unique_ptr<Framework::IDataBind<WCmnUI_Guid>> bind(
-            Framework::CreateDataBind<WCmnUI_Guid>(ResolveDataContext(), guidRef));
+        const std::unique_ptr<Framework::IDataBind<WCmnUI_Guid>> bind =
+            Framework::FindDataBind<WCmnUI_Guid>(ResolveDataContext(), guidRef);
         if (!bind) return {};
         dataContext = nullptr;  // the node that is found may name another
         WCmnUI_Guid guid;
@@ -157,33 +159,62 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
     const WXmlDoc& user = priv->GetUserUIConfig().GetDoc();
     if (IsCommandBarName(elementName)) {
         key = L"toolbar:" + guidRef;
-        return WXmlCompositeNode(application, user,
-                                 WXPath::Format(L"commandBars/commandBarData[@guid='%s']/*", guidRef))
-            .GetNode(L".");
+        definition = WXPath::Format(L"commandBars/commandBarData[@guid='%s']/*", guidRef);
+        return WXmlCompositeNode(application, user, definition).GetNode(L".");
     }
-    const WXPath path = elementName == L"dockerData"
-                            ? WView::FormatDockerDataXPath(guidRef)
-                            : WXPath::Format(L"containers/container[@guid='%s']", guidRef);
+    const WXPath path = definition = elementName == L"dockerData"
+                                         ? WView::FormatDockerDataXPath(guidRef)
+                                         : WXPath::Format(L"containers/container[@guid='%s']", guidRef);
     if (const WXmlNode found = application.GetRootNode().GetNode(path); found.IsValid()) return found;
     const WXmlNode own = user.GetRootNode().GetNode(path);
     return own.Attribute(L"@userCaption").GetString().IsEmpty() ? WXmlNode() : own;
 }
 
-IElement* WContainer::CreateChildElement(const WXmlNode& child) {
+// Whether what it refers to is being built already, around it: it would never come to an end.
+bool WContainer::IsInsideItself() const {
+    if (definition.IsEmpty()) return false;
+    for (IElement* above = parent->GetElement(); above;
+         above = above->GetParent() ? above->GetParent()->GetElement() : nullptr)
+        if (auto* container = dynamic_cast<WContainer*>(above);
+            container && container->definition.GetText().CompareNoCase(definition.GetText().AsView()) == 0)
+            return true;
+    return false;
+}
+
+std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     const Str name = child.GetName();
-    const auto withVisibility = [&](WContainer* element) {
+    const auto withVisibility = [&](std::unique_ptr<WContainer> element) {
         element->SetUserVisible(child.Attribute(L"@userVisibility").GetBool(true));
         return element;
     };
-    if (name == L"item") return new WItem(this, child);
-    if (name == L"viewTemplate") return new WView(this, child, ResolveDataContext());
-    if (name == L"dockerData") return new WDocker(this, child, ResolveDataContext());
+    if (name == L"item") return std::make_unique<WItem>(this, child);
+    if (name == L"viewTemplate") return std::make_unique<WView>(this, child, ResolveDataContext());
+    if (name == L"dockerData") return std::make_unique<WDocker>(this, child, ResolveDataContext());
     if (name == L"toolbar" || name == L"menubar" || name == L"touchbar")
-        return withVisibility(new WToolbar(this, child));
-    if (name == L"dockHost") return withVisibility(new WDockHostElement(this, child));
-    if (name == L"viewHost") return new WViewHostElement(this, child);
+        return withVisibility(std::make_unique<WToolbar>(this, child));
+    if (name == L"dockHost") return withVisibility(std::make_unique<WDockHostElement>(this, child));
+    if (name == L"viewHost") return std::make_unique<WViewHostElement>(this, child);
     if (name == L"modeData") return nullptr;
-    return new WContainer(this, child);
+    return std::make_unique<WContainer>(this, child);
+}
+
+// One that cannot stand here leaves its neighbours on the screen.
+IElement* WContainer::CreateChildElement(const WXmlNode& child) {
+    const auto skip = [&](const Str& reason) {
+        Framework::LogDocumentFault(
+            node.GetName() + L" " + GetId(),
+            child.GetName() + L" " + child.Attribute(L"@guidRef").GetString() + L" is left out: " + reason);
+        return nullptr;
+    };
+    try {
+        std::unique_ptr<IElement> element = MakeElement(child);
+        if (!element) return nullptr;
+        auto* container = dynamic_cast<WContainer*>(element.get());
+        if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
+        return element->Initialize() ? element.release() : skip(L"it names nothing");
+    } catch (const Str& reason) {
+        return skip(reason);
+    }
 }
 
 bool WContainer::Initialize() {
@@ -191,14 +222,10 @@ bool WContainer::Initialize() {
     Register();
     LoadState();
     initialized = true;
-    bool result = true;
     for (const WXmlNode& child : childNode.GetNodes(L"child::*"))
-        if (IElement* element = CreateChildElement(child)) {
-            result = element->Initialize() && result;
-            children.push_back(element);
-        }
+        if (IElement* element = CreateChildElement(child)) children.push_back(element);
     childrenChanged = true;
-    return result;
+    return true;
 }
 
 void WContainer::LoadState() {
@@ -441,10 +468,7 @@ int WContainer::GetHeaderStyle() {
     headerStyle = Header_None;  // also for whoever asks while the binding is read
     const Str text = node.Attribute(L"@headerStyle").GetString();
     if (text.IsEmpty()) return headerStyle;
-    const std::unique_ptr<Framework::IDataBind<Str>> bind(
-        Framework::CreateDataBind<Str>(ResolveDataContext(), text));
-    Str value;
-    if (bind) bind->Read(value);
+    const Str value = Framework::ReadBoundText<Str>(ResolveDataContext(), text);
     if (!value.IsEmpty()) headerStyle = ValueOf(value, headerStyles, Header_NotRead);
     return headerStyle;
 }
@@ -626,7 +650,6 @@ void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& p
     contentCache.clear();
     childrenChanged = true;
     if (IElement* element = CreateChildElement(content)) {
-        element->Initialize();
         children.push_back(element);
         element->Show();
     }
@@ -652,7 +675,6 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
             continue;
         }
         if (IElement* element = shownContent.CreateChildElement(child)) {
-            element->Initialize();
             shownContent.children.push_back(element);
             element->Show();
             order.push_back(element);

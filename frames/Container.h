@@ -94,7 +94,8 @@ public:
     virtual IVisual* CreateVisual();
 
     WXmlNode ResolveReference(Str guidRef, const Str& elementName);
-    IElement* CreateChildElement(const WXmlNode& child);  // null: the node has no element
+    // Ready to be inserted and shown; null: the node has no element, or one that cannot be here.
+    IElement* CreateChildElement(const WXmlNode& child);
     const std::vector<IElement*>& GetChildren() const { return children; }
     int IndexOfChild(const IElement* child) const;  // -1: none
     void InsertChild(IElement* child, int index);   // owned from then on; -1: at the end
@@ -136,11 +137,14 @@ private:
                            int (*parse)(const Str&));
     int SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent);
     CRect CalculatePadding();
+    std::unique_ptr<IElement> MakeElement(const WXmlNode& child);
+    bool IsInsideItself() const;
     // What happens to one child may take away others. False: it has taken this away.
     bool ForEachChild(TmsUtils::function_view<void(IElement*)> action);
     void UpdateContent();
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 
+    WXPath definition;  // that the reference led to; empty: it is none
     std::vector<IElement*> children;
     struct LessNoCase {
         bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }

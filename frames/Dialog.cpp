@@ -1,6 +1,6 @@
 #include "frames/Dialog.h"
 
-#include "binding/CreateBind.h"
+#include "binding/ReadBind.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PlatformCreators.h"
@@ -19,26 +19,14 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using Glazier::FrameType;
 
-Str ReadBound(IElement& element, const wchar_t* name, const wchar_t* absent) {
+template <class T>
+T ReadBound(IElement& element, const wchar_t* name, const T& absent) {
     const Str text = element.GetNode().Attribute(name).GetString();
-    if (text.IsEmpty()) return absent;
-    const std::unique_ptr<Framework::IDataBind<Str>> bind(
-        Framework::CreateDataBind<Str>(element.ResolveDataContext(), text));
-    if (!bind) return absent;
-    Str value;
-    bind->Read(value);
-    return value;
+    return text.IsEmpty() ? absent : Framework::ReadBoundText<T>(element.ResolveDataContext(), text, absent);
 }
 
 bool ReadBoundFlag(IElement& element, const wchar_t* name, bool absent) {
-    const Str text = element.GetNode().Attribute(name).GetString();
-    if (text.IsEmpty()) return absent;
-    const std::unique_ptr<Framework::IDataBind<int>> bind(
-        Framework::CreateDataBind<int>(element.ResolveDataContext(), text));
-    if (!bind) return absent;
-    int value = absent;
-    bind->Read(value);
-    return value != 0;
+    return ReadBound<int>(element, name, absent) != 0;
 }
 
 ICmnUI_ShortCutKeyMgr* ShortCuts(IElement& element) {
@@ -85,9 +73,9 @@ bool WDialog::IsResizable() { return ReadBoundFlag(*this, L"@resizable", false);
 bool WDialog::HasCloseButton() { return ReadBoundFlag(*this, L"@closeButton", true); }
 bool WDialog::HasMaximizeButton() { return ReadBoundFlag(*this, L"@maximizeButton", false); }
 Str WDialog::GetDefaultPushButton() {
-    return ReadBound(*this, L"@defaultPushButton", L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e");
+    return ReadBound<Str>(*this, L"@defaultPushButton", L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e");
 }
-Str WDialog::GetInitialFocus() { return ReadBound(*this, L"@initialFocus", L""); }
+Str WDialog::GetInitialFocus() { return ReadBound<Str>(*this, L"@initialFocus", L""); }
 
 void WDialog::InflateFrame(const CRect& insets) {
     auto* sizing = dynamic_cast<WSizingMixin*>(visual);
@@ -98,7 +86,7 @@ IVisual* WDialog::CreateVisual() { return new WMFCDialogVisual(this); }
 
 bool WDialog::Show() {
     ICmnUI_ShortCutKeyMgr* shortCuts = ShortCuts(*this);
-    const Str table = ReadBound(*this, L"@shortCutsTable", L"");
+    const Str table = ReadBound<Str>(*this, L"@shortCutsTable", L"");
     if (shortCuts && !table.IsEmpty()) {
         savedShortcutTable = shortCuts->GetActiveTableID();
         shortCuts->SetActiveTable(table);
@@ -110,6 +98,14 @@ bool WDialog::Show() {
     if (!IsModeless())
         if (WUserInterfaceMgr* manager = GetUIManager())
             manager->HideOrDestroyFrame(IElement::GetId(), ResolveDataContext());
+    return true;
+}
+
+bool WDialog::EndModalLoop() {
+    auto* const window = visual ? dynamic_cast<CDialog*>(visual->GetWindow()) : nullptr;
+    if (!window || IsModeless() || !window->IsModal()) return false;
+    ending = true;
+    window->EndDialog(3);
     return true;
 }
 

@@ -29,6 +29,7 @@ public:
     bool HasSeveralViewHosts(const Str&) override { return false; }
     IVisual* CreateVisual() override;
     void OnClosing() override;
+    bool EndModalLoop() override;
 
     bool IsFlyout() override { return flyout; }
     void Tile(const Str&, bool) override {}

@@ -1,7 +1,7 @@
 #include "frames/Element.h"
 
-#include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "binding/ReadBind.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/SDIFrameDS.h"
@@ -18,15 +18,6 @@
 namespace {
 
 using Str = TmsStringT<wchar_t>;
-
-template <class T>
-T ReadOnce(IDataContext* context, const Str& text) {
-    T value{};
-    if (const std::unique_ptr<Framework::IDataBind<T>> bind(Framework::CreateDataBind<T>(context, text));
-        bind)
-        bind->Read(value);
-    return value;
-}
 
 bool IsExpression(const Str& text) {
     return text.Left(5).CompareNoCase(L"*Xpr(") == 0 && text.EndsWith(L")");
@@ -139,11 +130,11 @@ void IElement::LoadCaption() {
     caption = Str();
     IDataContext* context = ResolveDataContext();
     if (const Str text = node.Attribute(L"@caption").GetString(); !text.IsEmpty())
-        caption = ReadOnce<Str>(context, text);
+        caption = Framework::ReadBoundText<Str>(context, text);
     if (!caption->IsEmpty()) return;
     Str reference = id;
     if (const Str text = node.Attribute(L"@captionRef").GetString(); !text.IsEmpty())
-        if (const WCmnUI_Guid bound = ReadOnce<WCmnUI_Guid>(context, text); !bound.IsEmpty())
+        if (const WCmnUI_Guid bound = Framework::ReadBoundText<WCmnUI_Guid>(context, text); !bound.IsEmpty())
             reference = bound.GetString();
     if (!reference.IsEmpty()) caption = Framework::Resources::GetCaption(reference);
 }
@@ -160,7 +151,7 @@ IDataContext* IElement::ResolveDataContext() {
     }
     if (IsExpression(text)) throw Str(L"XPR binding does not support this data type");
     if (text.GetLength() >= 2 && text.GetAt(0) == L'*' && text.GetAt(1) != L',')
-        dataContext = ReadOnce<IDataContext*>(parent->GetDataContext(), text);
+        dataContext = Framework::ReadBoundText<IDataContext*>(parent->GetDataContext(), text);
     if (!dataContext)
         if (ICmnUI_FrameWrkMgr* manager = GetFrameworkManager()) dataContext = manager->GetDataContext();
     return dataContext;
@@ -173,7 +164,8 @@ void IElement::ForgetState() {
 WXmlCompositeNode* IElement::FindStateNode() {
     if (stateNode) return stateNode.get();
     Str state = node.Attribute(L"@state").GetString();
-    if (!state.IsEmpty()) state = ReadOnce<WCmnUI_Guid>(ResolveDataContext(), state).GetString();
+    if (!state.IsEmpty())
+        state = Framework::ReadBoundText<WCmnUI_Guid>(ResolveDataContext(), state).GetString();
     if (state.CompareNoCase(L"none") == 0) return nullptr;
     _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
     WCmnUI_FrameWorkMgrPriv* priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;

@@ -74,6 +74,11 @@ public:
     _ICmnUI_FrameWrkMgr* GetInternalFrameworkManager() const;
     WUserInterfaceMgr* GetUIManager() const;  // null: none
     void SetCachedHidden(bool hidden);
+    // One that outlives its data context finds another.
+    bool UsesDataContext(const IDataContext* context) const { return dataContext == context; }
+    void LeaveDataContext(const IDataContext* gone) {
+        if (dataContext == gone) dataContext = nullptr;
+    }
     void DropStateNode() { stateNode.reset(); }
 
 protected:
@@ -83,6 +88,7 @@ protected:
     // Those asked for do not take place.
     void CancelHide() { hideRequested = false; }
     void CancelRequests() { hideRequested = closeRequested = false; }
+    bool HasRequests() const { return hideRequested || closeRequested; }
     // Every kind's update begins with it. False: it was asked to close. It may be gone afterwards.
     bool ConsumeRequests();
     bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;

@@ -5,6 +5,7 @@
 #include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
 #include "binding/EventBind.h"
+#include "binding/ReadBind.h"
 #include "containers/DockHost.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
@@ -17,6 +18,7 @@
 #include "frames/View.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
+#include "platform/tmsctl.h"
 
 namespace {
 
@@ -36,6 +38,28 @@ ICompositeItem* WindowOf(IElement* element) {
 
 }  // namespace
 
+class WFrameWindow::Busy {
+public:
+    explicit Busy(WFrameWindow* frame, bool isUpdate = false)
+        : frame(TmsUtils::GetWeak<IElement>(frame)), isUpdate(isUpdate) {
+        ++frame->busy;
+        frame->updating += isUpdate;
+    }
+    ~Busy() {
+        auto* standing = static_cast<WFrameWindow*>(frame.Lock());
+        if (!standing) return;
+        standing->updating -= isUpdate;
+        if (--standing->busy == 0 && std::exchange(standing->closesWhenDone, false))
+            TmsCtl::UIUpdate::MarkPending();
+    }
+    Busy(const Busy&) = delete;
+    Busy& operator=(const Busy&) = delete;
+
+private:
+    TmsUtils::Weak<IElement> frame;
+    bool isUpdate;
+};
+
 WXmlNode WFrameWindow::ContentNode(const WXmlNode& node) {
     return node.GetNode(L"container|toolbar|menu|touchbar");
 }
@@ -46,7 +70,7 @@ WFrameWindow::WFrameWindow(IParent* parent, const WXmlNode& frameNode, IDataCont
     SetId(node.Attribute(L"@guid").GetString());
     userVisible = node.Attribute(L"@userVisibility").GetBool(true);
     if (const Str text = node.Attribute(L"@visible").GetString(); !text.IsEmpty())
-        visibleBind.reset(Framework::CreateDataBind<int>(ResolveDataContext(), text));
+        visibleBind = Framework::FindDataBind<int>(ResolveDataContext(), text);
 }
 
 WFrameWindow::~WFrameWindow() {
@@ -98,10 +122,7 @@ bool WFrameWindow::Show() {
 }
 
 void WFrameWindow::OnVisualShown() {
-    const struct Opening {  // its window still stands below
-        bool& flag;
-        ~Opening() { flag = false; }
-    } end{opening = true};
+    const Busy opening(this);  // its window still stands below
     content.Show();
     Update();
     FireEvent(L"onShow", true);
@@ -111,6 +132,7 @@ void WFrameWindow::Hide() {
     if (WUserInterfaceMgr* manager = GetUIManager()) manager->RemoveOpenFrame(this);
     if (!visual) return;
     const auto self = TmsUtils::GetWeak<IElement>(this);
+    const Busy hiding(this);
     MarkHidden();
     if (self) content.Hide();
     if (!self) return;
@@ -119,8 +141,10 @@ void WFrameWindow::Hide() {
 }
 
 bool WFrameWindow::Update() {
+    if (HasRequests() && EndModalLoop()) return true;
     const auto self = TmsUtils::GetWeak<IElement>(this);
     const bool stays = ConsumeRequests();
+    const std::optional<Busy> updating = self ? std::optional<Busy>(std::in_place, this, true) : std::nullopt;
     if (self) content.Update();
     if (self && visual) visual->Update();
     return stays || !self;
@@ -213,6 +237,7 @@ bool WFrameWindow::FireEvent(const wchar_t* name, bool track) {
         tracker.SetActivityProperty(L"control", node.GetName());
         tracker.SetActivityProperty(L"eventName", name);
     }
+    const Busy telling(this);
     try {
         return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker);
     } catch (const Str& error) {  // the frame starts, closes and saves without it
@@ -230,6 +255,7 @@ void WFrameWindow::OnEnable(int enabled) {
             return new Framework::WEventBind<void(int)>(Framework::Immediate);
         })));
     if (!bind) return;
+    const Busy telling(this);
     bind->Connect();
     if (auto* handlerFunction =
             dynamic_cast<Framework::BindingHelpers::IInvokable<void(int)>*>(bind->GetInvokable()))
@@ -245,9 +271,17 @@ void WFrameWindow::BroadcastFontChange(const Str& text) {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnFontChange", text);
 }
 
-void WFrameWindow::Close() {
+void WFrameWindow::Close() { CloseWith(L"onClose"); }
+
+void WFrameWindow::CloseWith(const wchar_t* event) {
+    const Busy closing(this);
     OnClosing();
-    FireEvent(L"onClose", true);
+    FireEvent(event, true);
+}
+
+void WFrameWindow::OnWindowEnding() {
+    const Busy ending(this);
+    content.Hide();
 }
 
 // Docking

@@ -109,6 +109,8 @@ public:
     virtual void LoadPlacement();
     virtual IVisual* CreateVisual() = 0;
     virtual void OnClosing() { content.Hide(); }
+    void OnWindowEnding();                 // what lies in it ends first, while it has its windows
+    void CloseWith(const wchar_t* event);  // which the document may answer
 
     // Runs the handler that the node names; false: there is none.
     bool FireEvent(const wchar_t* name, bool track);
@@ -132,7 +134,12 @@ public:
     void SetPlacementScale(double scale) { placementScale = scale; }
     CSize GetFactorySize() const { return factorySize; }
     bool IsMaximized() const { return maximized; }
-    bool IsOpening() const { return opening; }  // nothing may destroy it yet
+    // While it opens, is updated or tells of an event, whoever closes it waits for the end of that.
+    bool IsBusy() const { return busy > 0; }
+    bool IsUpdating() const { return updating > 0; }
+    void CloseWhenDone() { closesWhenDone = true; }
+    // A modal dialog goes after its loop, which this ends. False: none is running.
+    virtual bool EndModalLoop() { return false; }
     Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
     Framework::IDataBind<Str>* GetCaptionBind() const { return captionBind.get(); }
 
@@ -149,6 +156,8 @@ protected:
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;
 
 private:
+    class Busy;
+
     static WXmlNode ContentNode(const WXmlNode& node);
 
     std::unique_ptr<Framework::IDataBind<int>> visibleBind;
@@ -160,5 +169,7 @@ private:
     double placementScale = -1;
     CSize factorySize;
     bool maximized = false;
-    bool opening = false;
+    int busy = 0;
+    int updating = 0;
+    bool closesWhenDone = false;
 };

@@ -97,9 +97,14 @@ void WInPlaceFrame::ShowFrameWindow(bool show) {
 
 void WInPlaceFrame::MoveTo(const CRect& rect) {
     positionRect = rect;
-    if (WViewHost* host = FindDocumentViewHost()) host->WCompositeItemBase::InvalidateLayout();
     CRect outer = rect;
     outer.InflateRect(resizeBar.GetHandleSize(), resizeBar.GetHandleSize());
+    if (WViewHost* host = FindDocumentViewHost()) {
+        host->WCompositeItemBase::InvalidateLayout();
+        if (resizeBar.GetSafeHwnd())  // right behind the document
+            resizeBar.SetWindowPos(host, outer.left, outer.top, outer.Width(), outer.Height(),
+                                   SWP_NOACTIVATE);
+    }
     if (CWnd* window = GetFrameWindow())
         window->SetWindowPos(nullptr, outer.left, outer.top, outer.Width(), outer.Height(),
                              SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOCOPYBITS);

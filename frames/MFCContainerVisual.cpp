@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "containers/ICompositeItem.h"
+#include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
@@ -95,7 +96,10 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
         window = factory->CreateCompositeItemVisualChild(id, context, isOtherBar ? wanted : Str());
     } catch (...) {  // a definition that cannot be used leaves its neighbours on the screen
     }
-    if (!window) return 0;
+    if (!window) {
+        Framework::LogDocumentFault(wanted + L" " + id.GetString(), L"is left out: no bar or container has this name");
+        return 0;
+    }
     return window->Create(this, this, container, ReturnKeyThrowsFocus());
 }
 

@@ -189,8 +189,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
 void WMFCDialogVisual::End(const wchar_t* event) {
     WDialog* const ended = dialog;  // outlives its window
     if (ended->IsModeless()) DestroyWindow();
-    ended->OnClosing();
-    ended->FireEvent(event, true);
+    ended->CloseWith(event);
 }
 
 void WMFCDialogVisual::OnOK() {
@@ -268,6 +267,7 @@ LRESULT WMFCDialogVisual::OnRadialFocus() {
 void WMFCDialogVisual::OnDestroy() {
     WDialog* const closed = dialog;
     const bool tells = !isClosing;
+    closed->OnWindowEnding();
     Default();
     if (tells) closed->Close();
 }

@@ -1,6 +1,6 @@
 #include "frames/MFCDockerVisual.h"
 
-#include "binding/CreateBind.h"
+#include "binding/ReadBind.h"
 #include "frames/Docker.h"
 #include "frames/Visitor.h"
 
@@ -8,12 +8,8 @@ WMFCDockerVisual::WMFCDockerVisual(WDocker* docker) : WMFCContainerVisual(docker
 
 TmsStringT<wchar_t> WMFCDockerVisual::GetDefaultButtonId() {
     const TmsStringT<wchar_t> text = docker->GetNode().Attribute(L"@defaultPushButton").GetString();
-    if (text.IsEmpty()) return text;
-    TmsStringT<wchar_t> id;
-    const std::unique_ptr<Framework::IDataBind<TmsStringT<wchar_t>>> bind(
-        Framework::CreateDataBind<TmsStringT<wchar_t>>(docker->ResolveDataContext(), text));
-    if (bind) bind->Read(id);
-    return id;
+    return text.IsEmpty() ? text
+                          : Framework::ReadBoundText<TmsStringT<wchar_t>>(docker->ResolveDataContext(), text);
 }
 
 IElement* WMFCDockerVisual::FindDefaultButton() {

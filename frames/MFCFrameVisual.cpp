@@ -225,6 +225,7 @@ const AFX_MSGMAP* WMFCFrameVisual::GetMessageMap() const {
         {
             On<WM_CREATE, &WMFCFrameVisual::OnCreate>(),
             On<WM_CLOSE, &WMFCFrameVisual::OnClose>(),
+            On<WM_DESTROY, &WMFCFrameVisual::OnDestroy>(),
             On<WM_ENABLE, &WMFCFrameVisual::OnEnable>(),
             On<WM_FONTCHANGE, &WMFCFrameVisual::OnFontChange>(),
             On<wmGetManager, &WMFCFrameVisual::OnGetManager>(),
@@ -270,6 +271,11 @@ void WMFCFrameVisual::OnClose() {
     WFrameWindow* const closed = frame;  // outlives its window
     Default();
     closed->Close();
+}
+
+void WMFCFrameVisual::OnDestroy() {
+    frame->OnWindowEnding();
+    Default();
 }
 
 void WMFCFrameVisual::OnEnable(BOOL enabled) { frame->OnEnable(enabled); }

@@ -71,6 +71,7 @@ protected:
     ICmnUI_FrameWrkMgr* GetManager() const;
     void OnEnable(BOOL enabled);
     void OnClose();
+    void OnDestroy();
     void OnActivateApp(BOOL active, DWORD thread);
     void OnSetFocus(CWnd* former);
     BOOL OnNcActivate(BOOL active);

@@ -16,6 +16,7 @@
 #include "frames/FrameVisual.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
+#include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/resources.h"
 #include "uiconfig/UserUIConfig.h"
@@ -158,6 +159,28 @@ WFrameWindow* WMainFrame::FindDocumentFrameOf(WFrameWindow& panel) {
     return found == floatingFrames.end() ? nullptr : *found;
 }
 
+// To the side that the bar is meant for.
+static void TakeBackBars(WFrameWindow& from, WFrameWindow& document) {
+    std::vector<TmsUtils::Weak<IElement>> bars;
+    from.Walk([&](IElement* element) {
+        if (dynamic_cast<WToolbar*>(element)) bars.push_back(TmsUtils::GetWeak(element));
+        return true;
+    });
+    for (const auto& weak : bars) {
+        auto* const bar = static_cast<WToolbar*>(weak.Lock());
+        auto* const item = bar ? dynamic_cast<Framework::IDockItem*>(bar->GetCompositeItem()) : nullptr;
+        if (!item) continue;
+        DockPosition side =
+            DockPositionFromString(bar->GetNode().Attribute(L"@defaultDock").GetString(), DockPosition_Top);
+        if (side == DockPosition_Float) side = DockPosition_Top;
+        Str category;
+        item->GetCategory(category);
+        if (IDockHost* const host = document.FindDockHostForSide(category, side))
+            host->DockItem(side == DockPosition_Top || side == DockPosition_Left ? 0 : -1,
+                           DockPositionToString(side), item, 0);
+    }
+}
+
 void WMainFrame::TakeBackPanelsOf(WFrameWindow& document) {
     if (IsOfDocument(document)) return;  // it is a panel itself
     WUserInterfaceMgr* uiManager = GetUIManager();
@@ -166,6 +189,7 @@ void WMainFrame::TakeBackPanelsOf(WFrameWindow& document) {
             continue;
         for (auto* panels : frame->GetViewHosts(dockers))
             if (auto* host = document.FindViewHostFor(dockers)) host->AttachView(-1, panels->AsDockItem());
+        TakeBackBars(*frame, document);
         uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
     }
 }
@@ -274,7 +298,6 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         child.Attribute(L"@dock").SetString(L"fill");
         IElement* element = container->CreateChildElement(child);
         if (!element) return giveUp();
-        element->Initialize();
         container->InsertChild(element, -1);
         element->Show();
     }

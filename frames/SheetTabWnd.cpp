@@ -117,6 +117,9 @@ WSheetTabWnd::WSheetTabWnd()
 
 WSheetTabWnd::~WSheetTabWnd() {
     WBindingEngine::OnObjectDestroyed(this);
+    for (const std::weak_ptr<WTabBehavior>& known : behaviors)
+        if (const auto behavior = known.lock(); behavior && behavior->tabWnd == this)
+            behavior->tabWnd = nullptr;
     dropTarget.StopHoverTimer();
     dropTarget.Revoke();
     DestroyWindow();
@@ -430,8 +433,16 @@ void WSheetTabWnd::UpdateUI() {
 
 // Behaviours
 
+// The host may keep it longer than the strip stands.
+void WSheetTabWnd::Serve(const std::shared_ptr<WTabBehavior>& behavior) {
+    if (!behavior || behavior->tabWnd == this) return;
+    behavior->tabWnd = this;
+    std::erase_if(behaviors, [](const std::weak_ptr<WTabBehavior>& known) { return known.expired(); });
+    behaviors.push_back(behavior);
+}
+
 void WSheetTabWnd::SetUpdateBehavior(const std::shared_ptr<WUpdateTabBehavior>& behavior) {
-    if (behavior) behavior->tabWnd = this;
+    Serve(behavior);
     updateBehavior = behavior;
 }
 
@@ -448,7 +459,7 @@ bool WSheetTabWnd::DoMouseClick(int tab, UINT flags, int doubleClick, const CPoi
 
     const CWnd::Alive alive(this);
     if (behavior && tab != -1) {
-        behavior->tabWnd = this;
+        Serve(behavior);
         behavior->Do();
     } else if (CWnd* const parent = GetParent()) {
         parent->SendMessage(WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), 1), reinterpret_cast<LPARAM>(m_hWnd));

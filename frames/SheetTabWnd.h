@@ -138,6 +138,7 @@ protected:
     // False: the strip went with the click.
     bool DoMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point,
                       std::shared_ptr<WClickTabBehavior> behavior);
+    void Serve(const std::shared_ptr<WTabBehavior>& behavior);
     void ResetTabCtrl(int from);
     bool bGetTabRegion(int index, Tms2D::Region* region) const;
     void GetTabPolygonPoints(int index, POINT* points, int count) const;
@@ -199,7 +200,8 @@ private:
     int scrollOffset = 0;  // left edge of the first visible tab
     int textMargin = 8;    // on each side of a text
     TABCLICKINFO clickInfo;
-    WSheetTabInfoArray tabs;  // owned
+    WSheetTabInfoArray tabs;                             // owned
+    std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // that know this strip
     std::shared_ptr<WUpdateTabBehavior> updateBehavior;
     std::shared_ptr<WInsertBeforeBehavior> insertBefore;
     std::shared_ptr<WInsertAfterBehavior> insertAfter;

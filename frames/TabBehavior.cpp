@@ -42,19 +42,21 @@ int WRPopupMenuBehavior::Do() {
     return 1;
 }
 
+// Any question to the host may take the strip away.
 int WUpdateTabBehavior::Do() {
     if (!tabWnd) return 1;
     const int count = nOnGetTabCount(0);
-    const int former = tabWnd->GetItemCount();
     for (int i = 0; i < count; ++i) {
         Str text;
         OnGetTabText(i, &text, 0);
-        if (i < former)
+        if (!tabWnd) return 1;
+        if (i < tabWnd->GetItemCount())
             tabWnd->SetItemText(i, text);
         else
             tabWnd->InsertItem(i, text);
     }
-    while (tabWnd->GetItemCount() > std::max(count, 0)) tabWnd->DeleteItem(std::max(count, 0));
-    tabWnd->SetCurSel(nOnGetCurTab(0));
+    while (tabWnd && tabWnd->GetItemCount() > std::max(count, 0)) tabWnd->DeleteItem(std::max(count, 0));
+    const int current = nOnGetCurTab(0);
+    if (tabWnd) tabWnd->SetCurSel(current);
     return 1;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "binding/BindingEngine.h"
 #include "binding/IDataContext.h"
 #include "buttons/FlyoutConductor.h"
 #include "containers/ICompositeItem.h"
@@ -21,6 +22,11 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 
+bool IsPanel(IElement* element) {
+    auto* const view = dynamic_cast<WView*>(element);
+    return view && view->GetCategory() == L"view+docker";
+}
+
 }  // namespace
 
 WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
@@ -38,7 +44,7 @@ WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
                                : L"5dacb430-82a0-728a-4647-4d0bb9771a28");
 }
 
-WUserInterfaceMgr::~WUserInterfaceMgr() = default;
+WUserInterfaceMgr::~WUserInterfaceMgr() { WBindingEngine::OnObjectDestroyed(this); }
 
 IDataContext* WUserInterfaceMgr::GetDataContext() { return frameworkManager->GetDataContext(); }
 bool WUserInterfaceMgr::IsSDIMode() const { return WCmnUI_AppFramework::IsSingleDocumentMode(); }
@@ -135,22 +141,14 @@ void WUserInterfaceMgr::DestroyElement(IElement* element) {
     }
 }
 
-// A modal dialog goes after its loop, which this ends. False: none is running.
-static bool EndModalLoop(IElement* element) {
-    auto* dialog = dynamic_cast<WDialog*>(element);
-    auto* window =
-        dialog && dialog->GetVisual() ? dynamic_cast<CDialog*>(dialog->GetVisual()->GetWindow()) : nullptr;
-    if (!window || dialog->IsModeless() || !window->IsModal()) return false;
-    dialog->SetEnding(true);
-    window->EndDialog(3);
-    return true;
-}
-
-// One that closes itself while it opens goes with the next idle pass.
+// One that is at work goes with the next idle pass, and so does what lies in it while that is updated.
 bool WUserInterfaceMgr::ClosesLater(IElement* element) {
-    auto* frame = dynamic_cast<WFrameWindow*>(element);
-    if (!frame || !frame->IsOpening()) return false;
+    auto* const frame = dynamic_cast<WFrameWindow*>(element);
+    if (frame && frame->EndModalLoop()) return true;
+    auto* const around = frame ? frame : dynamic_cast<WFrameWindow*>(element->GetFrame());
+    if (!around || !(frame ? around->IsBusy() : around->IsUpdating())) return false;
     RegisterFrame(pendingDestroy, element);
+    around->CloseWhenDone();
     return true;
 }
 
@@ -158,7 +156,8 @@ void WUserInterfaceMgr::DestroyFrame(const Str& id, IDataContext* context) {
     UnregisterFrameById(pendingHide, id, context);
     UnregisterFrameById(pendingDestroy, id, context);
     IElement* element = FindFrame(id, context);
-    if (element && !EndModalLoop(element) && !ClosesLater(element)) DestroyElement(element);
+    // What is not a frame would only be hidden later.
+    if (element && !(dynamic_cast<WFrameWindow*>(element) && ClosesLater(element))) DestroyElement(element);
 }
 
 void WUserInterfaceMgr::HideOrDestroyFrame(const Str& id, IDataContext* context) {
@@ -168,7 +167,7 @@ void WUserInterfaceMgr::HideOrDestroyFrame(const Str& id, IDataContext* context)
 }
 
 void WUserInterfaceMgr::HideOrDestroy(IElement* element) {
-    if (EndModalLoop(element) || ClosesLater(element)) return;
+    if (ClosesLater(element)) return;
     try {
         if (element->IsDestroyedOnClose())
             DestroyElement(element);
@@ -200,6 +199,26 @@ void WUserInterfaceMgr::FlushClosedFrames() {
     }
 }
 
+// Its frames, dialogs and menus go first.
+void WUserInterfaceMgr::OnDataContextGone(IDataContext* context) {
+    std::vector<TmsUtils::Weak<IElement>> users;
+    for (const auto& [id, element] : frames)
+        if (dynamic_cast<WFrameWindow*>(element) && element->UsesDataContext(context))
+            users.push_back(TmsUtils::GetWeak(element));
+    for (const auto& user : users) {
+        IElement* element = user.Lock();
+        if (!element) continue;
+        if (!ClosesLater(element)) {
+            DestroyElement(element);
+            continue;
+        }
+        element->Walk([&](IElement* below) {
+            below->LeaveDataContext(context);
+            return true;
+        });
+    }
+}
+
 void WUserInterfaceMgr::AddOpenFrame(WFrameWindow* frame) {
     if (std::find(openFrames.begin(), openFrames.end(), frame) == openFrames.end())
         openFrames.push_back(frame);
@@ -214,10 +233,12 @@ void WUserInterfaceMgr::RemoveOpenFrame(WFrameWindow* frame) {
 void WUserInterfaceMgr::OnElementShown(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) RegisterFrame(frames, element);
     if (SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext())) source->UpdateListeners(key);
-    auto* view = dynamic_cast<WView*>(element);
-    if (!view || view->GetCategory() != L"view+docker") return;
-    ++numDockers;
-    UpdateListeners(L"NumDockers");
+    if (IsPanel(element)) UpdateListeners(L"NumDockers");
+}
+
+int WUserInterfaceMgr::GetNumDockers() {
+    return static_cast<int>(std::ranges::count_if(
+        frames, [](const auto& entry) { return IsPanel(entry.second) && entry.second->IsShown(); }));
 }
 
 IElement* WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
@@ -225,11 +246,7 @@ IElement* WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) 
     if (!registered) return nullptr;
     SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext());
     if (source && !key.IsEmpty()) source->UpdateListeners(key);
-    auto* view = dynamic_cast<WView*>(element);
-    if (view && view->GetCategory() == L"view+docker") {
-        --numDockers;
-        UpdateListeners(L"NumDockers");
-    }
+    if (IsPanel(element)) UpdateListeners(L"NumDockers");
     return registered;
 }
 

@@ -127,6 +127,7 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames();
     void DestroyElement(IElement* element);
+    void OnDataContextGone(IDataContext* context);
     void OnElementShown(IElement* element, const Str& key);
     IElement* OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
@@ -218,7 +219,7 @@ private:
     int GetCanCloseAllWindows();
     int GetCollapseDockers() { return collapseDockers; }
     void SetCollapseDockers(int collapse);
-    int GetNumDockers() { return numDockers; }
+    int GetNumDockers();
     int GetNumDocViews();
     int GetMaximizeWorkArea();
     void SetMaximizeWorkArea(int maximize);
@@ -265,7 +266,6 @@ private:
     std::deque<std::weak_ptr<std::packaged_task<void()>>> voidTasks;
     std::condition_variable_any shutDownSignal;
     int collapseDockers = 0;
-    int numDockers = 0;
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     std::atomic<bool> uiReady = false;

@@ -137,6 +137,7 @@ void WUserInterfaceMgr::OnIdleUpdate() {
             } catch (...) {  // the others are updated all the same
             }
         }
+        FlushClosedFrames();  // what was closed while it was updated
         preventer.Stop();
     }
     ProcessPendingTasks();  // after the guard: one may show a dialog that another closes

@@ -216,7 +216,6 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     }
     IElement* element = above ? above->CreateChildElement(node) : nullptr;
     if (!element) return {};
-    element->Initialize();
     above->InsertChild(element, side == DockPosition_Top || side == DockPosition_Left ? 0 : -1);
     element->Show();
     if (auto* frame = dynamic_cast<WFrameWindow*>(above->GetFrame())) frame->SetTitle(Str());

@@ -81,7 +81,15 @@ void WCmnUI_Control::OnItemCreated() {
 
 void WCmnUI_Control::UpdateFromBindings(bool force) { UpdateMap(GetBindingMap(), force); }
 void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
-    for (const auto& entry : map) entry->Update(*this, force);
+    for (const auto& entry : map) {
+        try {
+            entry->Update(*this, force);
+        } catch (const TmsStringT<wchar_t>& reason) {  // it keeps its value, and the others go on
+            LogFault(reason);
+        } catch (...) {
+            LogFault(L"a property cannot be read");
+        }
+    }
     SetForceRefresh(false);
 }
 

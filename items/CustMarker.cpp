@@ -8,24 +8,25 @@ WCmnUI_CustMarker* marker = nullptr;
 
 }  // namespace
 
-WCmnUI_CustMarker* WCmnUI_CustMarker::Get() { return marker && marker->m_hWnd ? marker : nullptr; }
+WCmnUI_CustMarker* WCmnUI_CustMarker::Get() {
+    return marker && (marker->m_hWnd || marker->isUnseen) ? marker : nullptr;
+}
 void WCmnUI_CustMarker::Delete() { delete std::exchange(marker, nullptr); }
 
-WCmnUI_CustMarker* WCmnUI_CustMarker::Ensure(CWnd& container) {
-    if (Get()) return marker;
+WCmnUI_CustMarker& WCmnUI_CustMarker::Ensure(CWnd& container) {
+    if (Get()) return *marker;
     Delete();  // its window went with the container that owned it
     WToolTipController::Instance().CancelToolTips();
     marker = new WCmnUI_CustMarker;
-    if (!marker->CreateEx(WS_EX_LAYERED | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
-                          AfxRegisterWndClass(CS_DBLCLKS), L"custmarker", WS_POPUP, CRect(), &container, 0)) {
-        Delete();
-        return nullptr;
-    }
-    marker->SetLayeredWindowAttributes(0, 196, LWA_ALPHA);
-    return marker;
+    marker->isUnseen =
+        !marker->CreateEx(WS_EX_LAYERED | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
+                          AfxRegisterWndClass(CS_DBLCLKS), L"custmarker", WS_POPUP, CRect(), &container, 0);
+    if (!marker->isUnseen) marker->SetLayeredWindowAttributes(0, 196, LWA_ALPHA);
+    return *marker;
 }
 
 void WCmnUI_CustMarker::ShowAt(const CRect& rect) {
+    if (isUnseen) return;
     SetWindowPos(&wndTop, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOACTIVATE | SWP_SHOWWINDOW | SWP_NOREDRAW | SWP_DEFERERASE);
     Invalidate();

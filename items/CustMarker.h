@@ -7,9 +7,9 @@ class WCmnUI_CustMarker : public CWnd {
 public:
     ~WCmnUI_CustMarker() override { DestroyWindow(); }
 
-    static WCmnUI_CustMarker* Get();  // null: none is shown
-    static WCmnUI_CustMarker* Ensure(
-        CWnd& container);  // the one there is, or a new one of this container; null: failed
+    static WCmnUI_CustMarker* Get();  // null: no place is marked
+    // The one there is, or a new one of this container. The place counts also when no window can show it.
+    static WCmnUI_CustMarker& Ensure(CWnd& container);
     static void Delete();
 
     void ShowAt(const CRect& screenRect);
@@ -22,4 +22,6 @@ protected:
 private:
     WCmnUI_CustMarker() = default;
     void OnPaint();
+
+    bool isUnseen = false;
 };

@@ -197,9 +197,25 @@ int WCmnUIItemBundle::HideItem(Framework::IWindowMover* mover) {
     });
 }
 
+// A bar that lies in itself, at whatever depth, would never come to an end.
+static bool IsInside(_ICmnUI_UIItemContainer* container, const WCmnUI_Guid& guid) {
+    while (container) {
+        _ICmnUI_UIItem* const item = container->AsUIItem();
+        if (!item) return false;
+        if (item->GetGUID() == guid) return true;
+        container = item->GetItemContainer();
+    }
+    return false;
+}
+
 int WCmnUIItemBundle::CreateItem(_ICmnUI_UIItemContainer* newContainer) {
     return Guarded([&] {
         if (!loaded) return 0;
+        if (!placed && !GetGuidRef().IsEmpty() && IsInside(newContainer, GetGuidRef())) {
+            Framework::LogDocumentFault(L"item " + GetGuidRef(), L"is left out: it is a part of itself");
+            primaryProperties = nullptr;
+            return 0;
+        }
         Framework::PEHandle window{};
         if (newContainer) newContainer->GetPlatformWindow(window);
         if (!window) {

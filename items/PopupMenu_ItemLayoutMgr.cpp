@@ -8,7 +8,10 @@
 void WCmnUI_PopupMenu_ItemLayoutMgr::Measure(Framework::LayoutProperties& properties) {
     CRect rect;
     Arrange(rect, nullptr);
-    if (rect.IsRectEmpty()) rect = CRect(0, 0, GetIconSize(), GetIconSize());
+    if (rect.IsRectEmpty()) {
+        const int side = GetItems().empty() ? container.GetMetrics().ButtonExtent(0) : GetIconSize();
+        rect = CRect(0, 0, side, side);
+    }
     properties = {};
     properties.SetFixed(rect.Size());
 }

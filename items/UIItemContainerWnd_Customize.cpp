@@ -282,11 +282,10 @@ bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
     edges.endAcross = rowEdges.endAcross + 2;
     ClientToScreen(&bar);
 
-    WCmnUI_CustMarker* marker = WCmnUI_CustMarker::Ensure(*this);
-    if (!marker) return true;
+    WCmnUI_CustMarker& marker = WCmnUI_CustMarker::Ensure(*this);
     _ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr;
-    marker->insertIndex = target && list ? list->IndexOfBundle(target->GetItemBundle()) + after : -1;
-    marker->ShowAt(bar);
+    marker.insertIndex = target && list ? list->IndexOfBundle(target->GetItemBundle()) + after : -1;
+    marker.ShowAt(bar);
     return true;
 }
 

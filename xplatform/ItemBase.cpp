@@ -152,9 +152,10 @@ void WItemBase::ShowItem(int show, IWindowMover& mover) {
 CRect WItemBase::GetSystemEdgeMargins() { return ScaleEdgeThicknessByDpi({3, 3, 3, 3}, GetLayoutMetrics()); }
 
 int WItemBase::EnableItem(int enable) {
-    if (!WCmnUI_UIItem::EnableItem(enable)) return 0;
-    if (IPlatformElement* element = GetPlatformElement()) element->SetEnabled(enable != 0);
-    return 1;
+    const int changed = WCmnUI_UIItem::EnableItem(enable);
+    IPlatformElement* element = GetPlatformElement();  // a new one does not know yet what the item was told
+    if (element && element->IsEnabled() != (enable != 0)) element->SetEnabled(enable != 0);
+    return changed;
 }
 
 int WItemBase::InvalidateItem(int erase) {

@@ -253,19 +253,40 @@ TEST_F(BindsTest, AChangeOnAnotherThreadDuringAReadIsReadToo) {
 }
 
 TEST_F(BindsTest, ControlsComeAndGoWhileAnotherThreadAnnounces) {
-    const auto bind = Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Number;UpdateType=SuperImmediate)");
-    std::atomic<int> passes = 0;
-    std::atomic<bool> ends = false;
-    std::thread announcer([&] {
-        for (; !ends; ++passes) source.UpdateListeners(L"Number");
-    });
-    for (int i = 0; i < 2000 || passes < 100; ++i) {
-        const auto member = std::make_unique<ITamsoBinding<int>>();
-        member->EstablishBind(*bind);
-        member->Update(false);
+    source.current = &source;
+    for (const wchar_t* text : {L"*Bind(DataSource=NumberDS;Path=Number;UpdateType=SuperImmediate)",
+                                L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number',OneWay)"}) {
+        const auto bind = Bind<int>(context, text);
+        ASSERT_TRUE(bind);
+        std::atomic<int> passes = 0;
+        std::atomic<bool> ends = false;
+        std::thread announcer([&] {
+            for (; !ends; ++passes) source.UpdateListeners(L"Number,Current");
+        });
+        for (int i = 0; i < 2000 || passes < 100; ++i) {
+            const auto member = std::make_unique<ITamsoBinding<int>>();
+            member->EstablishBind(*bind);
+            member->Update(false);
+        }
+        ends = true;
+        announcer.join();
     }
-    ends = true;
-    announcer.join();
+}
+
+TEST_F(BindsTest, AnyThreadMayPostCalls) {
+    constexpr int each = 500;
+    static int runs;  // they all run on this thread
+    runs = 0;
+    WBindingEngine engine;
+    const auto post = [&] {
+        for (int i = 0; i < each; ++i)
+            engine.Dispatch(TmsUtils::Delegate<void()>(nullptr, [](void*) { ++runs; }), Framework::Timer);
+    };
+    std::thread others[] = {std::thread(post), std::thread(post)};
+    post();
+    for (std::thread& other : others) other.join();
+    HeadlessDisplay::Get().Run(10);
+    EXPECT_EQ(runs, 3 * each);
 }
 
 TEST_F(BindsTest, EventsFindTheirMethod) {

@@ -211,6 +211,7 @@ TEST_F(TextsTest, BrokenExpressionsSayWhatIsWrong) {
         const wchar_t *text, *message;
     } cases[] = {{L"*Xpr(None.Number)", L"DataSource 'None' doesn't exist"},
                  {L"*Xpr(ValuesDS.None)", L"DataSource 'ValuesDS' doesn't have property 'None'"},
+                 {L"*Xpr(ValuesDS.Text)", L"Unable to convert 'old' to"},
                  {L"*Xpr(ValuesDS.Flag)",
                   L"Property 'Flag' of datasource 'ValuesDS' returns a type which is currently "
                   L"unsupported by XPR"}};
@@ -242,6 +243,26 @@ TEST_F(TextsTest, ExpressionsHearOfWhatTheyReadLast) {
     bind->RemoveListener(listener);
     source.UpdateListeners(L"Number");
     EXPECT_EQ(calls, 1);
+}
+
+TEST_F(TextsTest, ExpressionsLeaveTheVerySourceThatTheyFollowed) {
+    DataContext inner(&context, L"Inner", nullptr);
+    const std::unique_ptr<Framework::IDataBind<int>> bind(
+        Framework::CreateDataBind<int>(&inner, L"*Xpr(ValuesDS.Number)"));
+    int calls = 0, value = 0;
+    const Framework::BindListener listener(&calls, [](void* counter) { ++*static_cast<int*>(counter); });
+    bind->AddListener(listener);
+    auto* const nearer = ValuesDS::CreateDataSourceInstance(inner.GetDataSourceProvider());
+    inner.AddDataSource(nearer);
+    for (const bool isReadAgain : {false, true}) {
+        if (isReadAgain) bind->AddListener(listener), bind->Read(value);
+        nearer->UpdateListeners(L"Number");
+        EXPECT_EQ(std::exchange(calls, 0), isReadAgain);
+        bind->RemoveListener(listener);
+        source.UpdateListeners(L"Number");
+        nearer->UpdateListeners(L"Number");
+        EXPECT_EQ(calls, 0);
+    }
 }
 
 TEST_F(TextsTest, PathsIntoADocument) {

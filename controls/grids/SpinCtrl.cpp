@@ -181,7 +181,7 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
     double amount = 0.0;
     bool tracking = false;
     if (!relativeIncrementMode || !GetLastIncrementData(amount, tracking))
-        WriteValue(writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
+        value = KeepIfSame(value, writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
     else if (!tracking)  // the others were reported one by one
         incrementedBy = amount;
     if (alive) trackingEnded.Fire();
@@ -208,15 +208,8 @@ void WCmnUI_SpinCtrl::CommitText() {
         ShowBoundValue();
     } else if (GetModify() || pendingCommit) {
         if (GetModify() && !AcceptChanges()) CancelChanges();
-        WriteValue(GetValue(internalUnit));
+        value = KeepIfSame(value, GetValue(internalUnit));
     }
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->OnLostFocus();
-}
-
-// The way through the units and back must not make a change of a value that nobody touched.
-void WCmnUI_SpinCtrl::WriteValue(double shown) {
-    const double held = value;
-    const bool isSame = std::abs(shown - held) <= 1e-12 * std::max(std::abs(shown), std::abs(held));
-    value = isSame ? held : shown;
 }

@@ -48,7 +48,6 @@ private:
 
     void SetStyleBits(DWORD mask, DWORD bits) { SetStyle((GetStyles() & ~mask) | bits); }
     void CommitText();
-    void WriteValue(double shown);
     void OnKillFocus(CWnd* newWindow);
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax;

@@ -2,6 +2,9 @@
 
 #include "items/UIItem_Wnd.h"
 
+#include <algorithm>
+#include <cmath>
+
 void WCmnUI_UIItem_SpinBase::OnSpinUp(UINT flags) {
     const Alive alive(this);
     WUnitSpinBase::OnSpinUp(flags);
@@ -9,4 +12,9 @@ void WCmnUI_UIItem_SpinBase::OnSpinUp(UINT flags) {
     auto* item = dynamic_cast<WCmnUI_UIItem_Wnd*>(this);
     if (!item) item = dynamic_cast<WCmnUI_UIItem_Wnd*>(GetParent());
     if (item) item->ThrowFocusToDocumentIfRequired();
+}
+
+double KeepIfSame(double held, double shown) {
+    const bool isSame = std::abs(shown - held) <= 1e-12 * std::max(std::abs(shown), std::abs(held));
+    return isSame ? held : shown;
 }

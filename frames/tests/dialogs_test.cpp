@@ -15,6 +15,8 @@ namespace {
 constexpr const wchar_t* ok = L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e";
 constexpr const wchar_t* cancel = L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7";
 
+std::string Narrow(const Str& text) { return TmsPlatform::ToUtf8(text.AsView()); }
+
 class DialogTestDS : public DataSource<DialogTestDS> {
 public:
     void FillDataSourceMap() {
@@ -27,6 +29,8 @@ public:
         RegisterReadWriteProperty<&DialogTestDS::GetLabel, &DialogTestDS::SetLabel>(L"Label");
         RegisterXmlNodeProperty<&DialogTestDS::GetContent>(L"Content");
         RegisterIntProperty<&DialogTestDS::IsDrawerOpen>(L"DrawerOpen");
+        RegisterProperty<&DialogTestDS::GetCreateView>(L"CreateView");
+        RegisterProperty<&DialogTestDS::GetDestroyView>(L"DestroyView");
     }
     void OnOK() { log += L"ok "; }
     void OnCancel() { log += L"cancel "; }
@@ -36,7 +40,10 @@ public:
     void OnRun() {
         if (run) run();
     }
-    Str GetLabel() { return label; }
+    Str GetLabel() {
+        if (onRead) std::exchange(onRead, nullptr)();
+        return label;
+    }
     void SetLabel(const Str& text) { label = text; }
     WXmlNode GetContent() const { return content.GetRootNode(); }
     void ShowContent(const wchar_t* guid, const wchar_t* children) {
@@ -48,10 +55,25 @@ public:
 
     int IsDrawerOpen() const { return drawerOpen; }
 
+    // A native control of the application's own.
+    TmsUtils::Any GetCreateView() { return TmsUtils::MakeDelegate<&DialogTestDS::CreateView>(this); }
+    TmsUtils::Any GetDestroyView() { return TmsUtils::MakeDelegate<&DialogTestDS::DestroyView>(this); }
+    Framework::PEHandle CreateView(Framework::PEHandle& parent) {
+        view = std::make_unique<CWnd>();
+        view->Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(), CWnd::FromHandle(parent.GetWindow()), 1);
+        return Framework::PEHandle(view->m_hWnd);
+    }
+    void DestroyView(Framework::PEHandle& handle) {
+        log += IsWindow(handle.GetWindow()) ? L"living " : L"dead ";
+        view->DestroyWindow();
+        view.reset();
+    }
+    static inline std::unique_ptr<CWnd> view;
+
     int drawerOpen = 1;
     static inline Str log, label;
     WXmlDoc content;
-    static inline std::function<void()> run;
+    static inline std::function<void()> run, onRead;
 };
 DataSourceFactory<DialogTestDS> sourceFactory(L"frame");
 
@@ -185,6 +207,93 @@ TEST_F(DialogsTest, OneMayCloseItselfWhileItOpens) {
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"brief", manager.GetDataContext()));
     Run();
     EXPECT_FALSE(Dialog(L"brief"));
+}
+
+TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
+    IDataContext* const context = manager.GetDataContext();
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"HideOrDestroyFrame", [&] { uiMgr.HideOrDestroyFrame(L"own", context); }},
+        {"DestroyFrame", [&] { uiMgr.DestroyFrame(L"own", context); }},
+        {"CloseDialog", [&] { uiMgr.CloseDialog(L"own", IUserInterfaceMgr::CloseAtOnce, context); }},
+        {"RequestClose", [&] {
+             if (Dialog(L"own")) Dialog(L"own")->RequestClose();
+         }}};
+    constexpr const wchar_t* items =
+        LR"xml(<items><itemData guid="label" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
+            <itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/></items>)xml";
+    for (const wchar_t* modeless : {L"true", L"false"})
+        for (const wchar_t* event :
+             {L"onShow", L"onSetFocus", L"onKillFocus", L"onOK", L"onClose", L"onHide", L"read"})
+            for (const auto& [name, close] : ways) {
+        SCOPED_TRACE(Narrow(Str(event) + L", modeless " + modeless) + ", " + name);
+        Load(Str::Format(
+            L"%s<dialogs><dialog guid='own' modeless='%s' %s='*Bind(DataSource=DialogTestDS;Path=OnRun;"
+            L"UpdateType=Immediate)'><container guid='own-content'><item guidRef='label' dock='top'/>"
+            L"<item guidRef='%s' dock='top'/></container></dialog></dialogs>",
+            items, modeless, event, ok));
+        DialogTestDS::run = close;
+        const auto use = [&] {
+            Run();
+            DialogTestDS::onRead = Str(event) == L"read" ? close : nullptr;
+            context->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
+            Run();
+            if (Dialog(L"own")) display.Click(Item(L"own", ok).CenterPoint());
+        };
+        const bool isModal = Str(modeless) == L"false";
+        if (isModal) display.Then(use);
+        uiMgr.ShowDialog(L"own", context);
+        if (!isModal) use();
+        Run();
+        Run();
+        EXPECT_FALSE(Dialog(L"own"));
+        DialogTestDS::onRead = DialogTestDS::run = nullptr;
+    }
+}
+
+TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
+    const auto close = [&] { uiMgr.CloseDialog(L"own", 2, manager.GetDataContext()); };
+    const std::function<void()> ways[] = {
+        close, [&] { display.Key(VK_ESCAPE); }, [&] { display.Click(Item(L"own", ok).CenterPoint()); },
+        [&] { PostMessageW(Dialog(L"own")->GetNativeHandle().GetWindow(), WM_CLOSE); }};
+    for (const wchar_t* modeless : {L"true", L"false"})
+        for (const auto& way : ways) {
+            SCOPED_TRACE(std::to_string(&way - ways) + Narrow(modeless));
+            Load(Str::Format(
+                LR"xml(<items><itemData guid="view" type="customControlHost" enable="0"
+                      createDelegate="*Bind(DataSource=DialogTestDS;Path=CreateView)"
+                      destroyDelegate="*Bind(DataSource=DialogTestDS;Path=DestroyView)"/>
+                    <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/></items>
+                    <dialogs><dialog guid='own' modeless='%s'><container guid='own-content'>
+                      <item guidRef='view' dock='top'/><item guidRef='%s' dock='top'/></container></dialog></dialogs>)xml",
+                ok, modeless, ok));
+            const auto use = [&] {
+                Run();
+                ASSERT_TRUE(DialogTestDS::view);
+                EXPECT_FALSE(DialogTestDS::view->GetParent()->IsWindowEnabled());
+                way();
+            };
+            const bool isModal = Str(modeless) == L"false";
+            if (isModal) display.Then(use);
+            uiMgr.ShowDialog(L"own", manager.GetDataContext());
+            if (!isModal) use();
+            Run();
+            Run();
+            EXPECT_EQ(TakeLog(), L"living ");
+        }
+}
+
+TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
+    Load(LR"xml(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
+        <containers><container guid="a"><container guidRef="b" dock="top"/></container>
+            <container guid="b"><container guidRef="a" dock="top"/></container></containers>
+        <commandBars><commandBarData guid="round" type="toolbar"><toolbar itemFace="textOnly">
+            <toolbar guidRef="round"/><item guidRef="round"/><item/><item guidRef="run"/></toolbar></commandBarData></commandBars>
+        <dialogs><dialog guid="odd" modeless="true" caption="*Xpr(Gone.Title)"><container guid="odd-content">
+            <item dock="top"/><toolbar guidRef="run" dock="top"/><container guidRef="a" dock="top"/>
+            <toolbar guidRef="round" dock="top"/><item guidRef="run" dock="top"/></container></dialog></dialogs>)xml");
+    uiMgr.ShowDialog(L"odd", manager.GetDataContext());
+    Run();
+    EXPECT_FALSE(Item(L"odd", L"run").IsRectEmpty());
 }
 
 TEST_F(DialogsTest, TheButtonThatReturnPressesLooksSo) {

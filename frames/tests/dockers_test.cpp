@@ -2,8 +2,8 @@
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/BindingTracker.h"
-#include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "binding/ReadBind.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
@@ -89,6 +89,10 @@ protected:
                                                      SWP_NOZORDER | SWP_SHOWWINDOW);
         Run();
     }
+    int CountPanels() {
+        return Framework::ReadBoundText<int>(manager.GetDataContext(),
+                                             L"*Bind(DataSource=UIMgr;Path=NumDockers)");
+    }
     Str ShowDocker(const wchar_t* guid, bool floating = false) {
         const Str id = uiMgr.ShowDocker(WCmnUI_Guid(guid), manager.GetDataContext(), floating, nullptr);
         Run();
@@ -126,7 +130,9 @@ TEST_F(DockersTest, OpenBesideTheDocumentsAndCloseAgain) {
 
     Close(L"colors");
     EXPECT_FALSE(IsOpen(L"colors"));
+    EXPECT_EQ(CountPanels(), 0);
     ShowDocker(L"colors");
+    EXPECT_EQ(CountPanels(), 1);
     EXPECT_EQ(ScreenRect(Find(L"colors")), place);
 
     ShowDocker(L"texts");

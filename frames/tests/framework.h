@@ -24,7 +24,7 @@ protected:
     }
 
     // The children of the application's document.
-    void Load(const wchar_t* xml) {
+    void Load(const Str& xml) {
         ASSERT_TRUE(Application().LoadFromString(Str(L"<uiConfig>") + xml + L"</uiConfig>"));
         User().LoadFromString(L"<uiConfig/>");
         manager.StartupFinished();

@@ -56,6 +56,16 @@ TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
     EXPECT_NO_THROW(uiMgr.CloseAllFrames());
 }
 
+TEST_F(FramesTest, AFrameStartsThoughItsDataSourcesHaveGone) {
+    Load(LR"xml(<frame caption="*Xpr(Gone.Title)" visible="*Xpr(Gone.Shown)"><container guid="content"
+        caption="*Xpr(Gone.Title)"><item/><container guidRef="*Bind(DataSource=Gone;Path=Id)"/></container></frame>)xml");
+    WMainFrame* const frame =
+            uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                  manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(frame && frame->Show());
+    Run();
+}
+
 TEST_F(FramesTest, AFrameIsHiddenAsLongAsItsBindSaysSo) {
     Load(L"<frame visible='*Bind(DataSource=UIMgr;Path=HideToolbars)'/>");
     WMainFrame* const frame = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),

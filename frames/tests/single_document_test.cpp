@@ -39,6 +39,7 @@ constexpr const wchar_t* layout =
 <frame caption="Writer">
   <templates>
     <frame category="view+sdi" caption="Writer"><container guidRef="document-layout"/></frame>
+    <frame category="toolbar"><container guid="bar-layout" dock="fill" contentNode="true"/></frame>
     <frame category="view+docker"><container guid="float-layout"><dockHost guid="float-host" contentNode="true"
       orientation="horizontal" categories="host+view+docker" dock="fill"/></container></frame>
   </templates>
@@ -255,6 +256,32 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "it goes with its document";
     const Document third = Open(L"Third");
     EXPECT_EQ(FrameOf(third, L"colors"), FrameOf(third));
+}
+
+TEST_F(SingleDocumentTest, FloatingBarsComeBackWithTheNextDocument) {
+    const Document first = Open(L"First");
+    uiMgr.ShowToolbar(L"second", L"second", first.context, nullptr);
+    Run();
+    auto* const bar = dynamic_cast<WContainer*>(uiMgr.FindFrame(L"second", first.context));
+    uiMgr.BeginDockDrag(dynamic_cast<Framework::IDockItem*>(bar->GetCompositeItem()), {});
+    uiMgr.DockDragOver({900, 500});
+    EXPECT_TRUE(uiMgr.DropDockDrag({900, 500}));
+    Run();
+    ASSERT_NE(FrameOf(first, L"second"), FrameOf(first));
+    Close(first);
+    const Document second = Open(L"Second");
+    EXPECT_TRUE(IsOpen(second, L"second"));
+}
+
+TEST_F(SingleDocumentTest, MenusGoWithTheirDocument) {
+    const Document first = Open(L"First");
+    const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
+    Run();
+    ASSERT_TRUE(IsOpen(first, menu));
+    IDataContext::Destroy(first.context);
+    Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+    EXPECT_FALSE(uiMgr.FindFrame(menu, nullptr));
 }
 
 TEST_F(SingleDocumentTest, QuestionsBelongToTheFrameInUse) {

@@ -267,7 +267,7 @@ void DateField::Paint(HDC dc) {
                              CSize(rect.Width(), height));
             Fill(dc, mark, GetSelectionColours().background);
         }
-        rect.right += Scaled(20);
+        rect.right = std::min<int>(rect.right + Scaled(20), ButtonRect().left);
         PaintText(dc, rect, text, Font(), isCurrent ? GetSelectionColours().text : colour);
     }
 }

@@ -53,6 +53,7 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_CAPTURECHANGED:
             pressed = nullptr;
+            clicks = false;
             return 0;
         case WM_KEYDOWN:
             OnKeyDown(message, wParam, lParam);

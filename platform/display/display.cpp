@@ -36,7 +36,13 @@ IDisplay& IDisplay::Get() {
     auto& display = Current();
     if (!display && !getenv("TMS_HEADLESS")) {
         display = OpenDesktop();
-        if (!display) std::fputs("No screen: running on a desktop in memory\n", stderr);
+        if (!display) {
+            std::fputs(
+                "There is no X11 or Wayland desktop here. Without one the program is worked by commands "
+                "(--script FILE), or runs on a desktop in memory when TMS_HEADLESS is set.\n",
+                stderr);
+            std::_Exit(1);  // nothing of it has begun
+        }
     }
     if (!display) display = std::make_unique<HeadlessDisplay>();
     return *display;

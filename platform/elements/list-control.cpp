@@ -124,7 +124,14 @@ protected:
         CatchUp();
         return ElementWindow::WindowProc(message, wParam, lParam);
     }
-    void PaintElement(SkCanvas& canvas, const CRect& dirty) override;
+    void PaintElement(SkCanvas& canvas, const CRect& dirty) override {
+        const Alive alive(this);
+        metricsOfPaint = &Glazier::Metrics(m_hWnd);
+        PaintContents(canvas, dirty);
+        if (!alive) return;
+        metricsOfPaint = nullptr;
+        picture.reset();
+    }
     void OnSized(CSize size) override {
         const Alive alive(this);
         Relayout();
@@ -202,7 +209,9 @@ private:
     }
     static int BarWidth() { return GetSystemMetrics(SM_CXVSCROLL); }
 
-    const Glazier::IMetrics& Metrics() const { return Glazier::Metrics(m_hWnd); }
+    const Glazier::IMetrics& Metrics() const {
+        return metricsOfPaint ? *metricsOfPaint : Glazier::Metrics(m_hWnd);
+    }
     int HeaderHeight() const { return !isGrid && showsHeader && !columns.empty() ? Metrics().ScaleV(24) : 0; }
     CSize CellSize() const {
         const int text = Metrics().TextHeight(Glazier::Font_Default) + Metrics().ScaleV(4);
@@ -298,11 +307,14 @@ private:
     void SelectByUser(int row, bool toggles, bool extends);
     void ToggleCheck(int row);
 
+    void PaintContents(SkCanvas& canvas, const CRect& dirty);
     void PaintHeader(const DCXCDC& dc);
     void PaintGroup(const DCXCDC& dc, int row, const CRect& rect);
     void PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRect& rect);
     CRect PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t ground);
 
+    const Glazier::IMetrics* metricsOfPaint = nullptr;  // looked up once for all rows
+    std::unique_ptr<ScratchPixels> picture;             // of one row after the other
     std::shared_ptr<const ListRecords> records;
     const bool isGrid;
     ListRows rows;
@@ -466,7 +478,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
 
 // Painting
 
-void ListWindow::PaintElement(SkCanvas& canvas, const CRect& dirty) {
+void ListWindow::PaintContents(SkCanvas& canvas, const CRect& dirty) {
     const DCXCDC dc(&canvas);
     WGlazier glazier(Metrics());
     if (!rows.GetCount()) {
@@ -515,10 +527,12 @@ void ListWindow::PaintGroup(const DCXCDC& dc, int row, const CRect& rect) {
 }
 
 CRect ListWindow::PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t ground) {
-    const ScratchPixels pixels(iconSize);
-    pixels.GetCanvas()->clear(ground);
-    const CRect used = Ask(records->requests.paintItemImage, pixels.GetCanvas(), rows.LeafOf(row));
-    pixels.DrawTo(canvas, corner);
+    auto pixels = picture ? std::move(picture) : std::make_unique<ScratchPixels>(iconSize);
+    pixels->GetCanvas()->clear(ground);
+    const Alive alive(this);
+    const CRect used = Ask(records->requests.paintItemImage, pixels->GetCanvas(), rows.LeafOf(row));
+    pixels->DrawTo(canvas, corner);
+    if (alive) picture = std::move(pixels);
     return used;
 }
 

@@ -1,4 +1,5 @@
 // Elements around classic controls for values: dates, and numbers with a slider.
+#include "platform/comctl/typed-date.h"
 #include "platform/elements/element-window.h"
 #include "platform/glazier.h"
 #include "platform/tmsctl.h"
@@ -84,7 +85,7 @@ protected:
                 if (!isCalendarOpen) Commit();
                 return TRUE;
             case DTN_USERSTRINGW:
-                Parse(reinterpret_cast<NMDATETIMESTRINGW&>(header));
+                TmsControls::ReadTypedDate(field, reinterpret_cast<NMDATETIMESTRINGW&>(header));
                 return TRUE;
             default:
                 return ValueWindow::OnNotify(wParam, lParam, result);
@@ -95,25 +96,6 @@ private:
     void Commit() {
         ATL::COleDateTime time;
         if (field.GetTime(time)) Ask(records->events.onValueChanged, time);
-    }
-    // What the text leaves out stays as it is.
-    void Parse(NMDATETIMESTRINGW& request) const {
-        ATL::COleDateTime current, read;
-        SYSTEMTIME shown, typed;
-        if (!field.GetTime(current) || !current.GetAsSystemTime(shown)) return;
-        if (!request.pszUserString || !read.ParseDateTime(request.pszUserString) ||
-            !read.GetAsSystemTime(typed))
-            return;
-        const bool hasTime = typed.wHour || typed.wMinute || typed.wSecond || typed.wMilliseconds;
-        if ((fieldStyle & DTS_TIMEFORMAT) == DTS_TIMEFORMAT) {
-            typed.wYear = shown.wYear, typed.wMonth = shown.wMonth;
-            typed.wDay = shown.wDay, typed.wDayOfWeek = shown.wDayOfWeek;
-        } else if (!hasTime) {
-            typed.wHour = shown.wHour, typed.wMinute = shown.wMinute;
-            typed.wSecond = shown.wSecond, typed.wMilliseconds = shown.wMilliseconds;
-        }
-        request.st = typed;
-        request.dwFlags = GDT_VALID;
     }
 
     std::shared_ptr<const DateRecords> records;

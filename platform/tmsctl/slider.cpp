@@ -306,11 +306,12 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
     if (!alive || !m_hWnd) return;
     const CRect thumb = ThumbRect();
     const CPoint middle = thumb.CenterPoint();
-    grip = !thumb.PtInRect(point) ? 0 : IsVertical() ? middle.y - point.y : middle.x - point.x;
+    const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);
+    grip = !isOnThumb ? 0 : IsVertical() ? middle.y - point.y : middle.x - point.x;
     isDragging = true;
     SetCapture();
     Invalidate(FALSE);
-    if (!thumb.PtInRect(point)) OnDrag(point);  // beside the thumb: it comes
+    if (!isOnThumb) OnDrag(point);  // it comes
 }
 
 void WCmnUISliderCtrl::OnDrag(CPoint point) {
@@ -468,6 +469,7 @@ public:
         slider.SetLineSize(spin.GetIncrement());
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
         slider.SetCtrlValue(spin.GetCtrlValue());
+        slider.SetAmbiguous(spin.IsAmbiguous());
         SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
         watch.Start(
             [this](HWND pressed) {
@@ -495,15 +497,19 @@ private:
         Slider(PopUp& popUp, WICmnUISliderTransform* transform, WCmnUISliderAppearance* appearance)
             : WCmnUISliderCtrl(nullptr, transform, appearance), popUp(popUp) {}
         void SLN_ThumbTrack() override {
-            popUp.spin.SetCtrlValue(GetCtrlValue());
+            ShowInField();
             popUp.spin.OnSCNSpinning();
         }
         void SLN_ChangeValueNotification() override {
-            popUp.spin.SetCtrlValue(GetCtrlValue());
+            ShowInField();
             popUp.spin.OnSCNChanged();
         }
 
     private:
+        void ShowInField() {
+            popUp.spin.SetAmbiguous(IsAmbiguous());
+            popUp.spin.SetCtrlValue(GetCtrlValue());
+        }
         bool TakesFocus() const override { return false; }  // the keyboard stays with the number
         PopUp& popUp;
     };

@@ -10,6 +10,7 @@
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/glazier.h"
+#include "platform/kernel/memory.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace Framework::UI::Experimental {
@@ -303,10 +304,7 @@ void WListBox::OnItemsChanged() {
     model->BeginReset();
     model->SetItems(root);
     model->EndReset();
-    if (!isVirtual) {
-        OpenGroups();
-        element->SetHasGroups(root.DoesNodeExist(L"descendant-or-self::itemData[./container]"));
-    }
+    if (!isVirtual) element->SetHasGroups(OpenGroups());
     if (editor && !Find(editor->row).IsValid()) CloseEditor();
     if (autoHeight) InvalidateParentLayout();
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
@@ -315,10 +313,13 @@ void WListBox::OnItemsChanged() {
     if (alive && element) UpdateColumnWidths(true);
 }
 
-void WListBox::OpenGroups() {
+// False: there are none.
+bool WListBox::OpenGroups() {
+    bool hasGroups = false;
     const auto visit = [&](auto& self, const ListItem& parent) -> void {
         for (const auto& item : parent.children) {
             if (item->children.empty()) continue;
+            hasGroups = true;
             if (item->collapsed)
                 element->CollapseGroup(*item->index);
             else
@@ -327,6 +328,7 @@ void WListBox::OpenGroups() {
         }
     };
     if (const ListItem* root = model->ItemFromIndex({})) visit(visit, *root);
+    return hasGroups;
 }
 
 // Selection
@@ -365,6 +367,8 @@ WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
         return MakeKeyNode(row.GetRow());
     };
     if (rows.empty()) return {};
+    constexpr size_t bytesOfCopy = 1000;
+    TmsKernel::ReserveHeap(rows.size() * bytesOfCopy);
     const WXmlNode first = copy(rows.front());
     if (rows.size() == 1) return first;
     const WXmlNode container = first.GetOwnerDocument().CreateNode(L"container");

@@ -102,7 +102,7 @@ private:
     TmsItemIndex IndexOfGuid(const Str& guid);
     RowId IdOf(const TmsItemIndex& index) const;
     TmsItemIndex Find(const RowId& id) const;
-    void OpenGroups();
+    bool OpenGroups();
     Str GetCellText(int row, int column);
     Str GetVirtualText(int row, int column);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "items/Guid.h"
+#include "platform/kernel/memory.h"
 
 namespace Framework::UI {
 
@@ -25,8 +26,8 @@ ITmsItemModel::Index WXmTreeItemModelBase<T>::GetItemIndex(void* item) {
 template <class T>
 ITmsItemModel::Index WXmTreeItemModelBase<T>::GetChildIndex(int row, const Index& parent) {
     const T* const item = ItemOf(parent);
-    return item && row >= 0 && static_cast<size_t>(row) < item->childIndices.size()
-               ? item->childIndices[static_cast<size_t>(row)]
+    return item && row >= 0 && static_cast<size_t>(row) < item->children.size()
+               ? item->children[static_cast<size_t>(row)]->index
                : GetRoot();
 }
 
@@ -49,8 +50,10 @@ bool WXmTreeItemModelBase<T>::HasChildren(const Index& parent) {
 
 template <class T>
 std::deque<ITmsItemModel::Index> WXmTreeItemModelBase<T>::GetChildIndices(const Index& parent) {
-    const T* const item = ItemOf(parent);
-    return item ? item->childIndices : std::deque<Index>();
+    std::deque<Index> indices;
+    if (const T* const item = ItemOf(parent))
+        for (const auto& child : item->children) indices.push_back(child->index);
+    return indices;
 }
 
 template class WXmTreeItemModelBase<Experimental::ListItem>;
@@ -66,10 +69,10 @@ WXmlListItemModel::WXmlListItemModel(CellPainter, TextOf textOf, std::function<i
       checkChanged(std::move(checkChanged)) {}
 
 void WXmlListItemModel::SetItems(WXmlNode items) {
-    const auto former = std::exchange(root, std::make_shared<ListItem>());
     itemsByGuid.clear();
     itemsByLeafIndex.clear();
     virtualItems.clear();
+    root = std::make_shared<ListItem>();  // the old rows go first: the new ones take their memory
     leafCount = 0;
     hasVirtualRows = IsVirtual();
     if (hasVirtualRows) {
@@ -83,7 +86,11 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
 }
 
 void WXmlListItemModel::ReadChildren(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
-    for (const WXmlNode& child : node.GetNodes(L"itemData | self::itemData")) AddNode(parent, child);
+    const WXmlNodeList rows = node.GetNodes(L"itemData | self::itemData");
+    constexpr size_t bytesOfItem = 500;
+    TmsKernel::ReserveHeap(rows.Count() * bytesOfItem);
+    itemsByGuid.reserve(itemsByGuid.size() + rows.Count());
+    for (const WXmlNode& row : rows) AddNode(parent, row);
 }
 
 void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
@@ -96,14 +103,13 @@ void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const W
     const std::shared_ptr<ListItem> item =
         MakeItem(parent, node, std::move(text), static_cast<int>(parent->children.size()));
     parent->children.push_back(item);
-    parent->childIndices.push_back(item->index);
     item->greyed = node.Attribute(L"@greyed").GetBool();
     item->collapsed = node.Attribute(L"@collapsed").GetBool();
     item->hasHeader = !node.Attribute(L"@noHeader").GetBool();
     if (const WXmlNode rows = node.GetNode(L"container"); rows.IsValid()) return ReadChildren(item, rows);
     if (!parent->guid.IsEmpty()) node.Attribute(L"@parentRef").SetString(parent->guid);
     item->leafIndex = leafCount++;
-    itemsByLeafIndex.push_back(item);
+    itemsByLeafIndex.push_back(item.get());
 }
 
 std::shared_ptr<ListItem> WXmlListItemModel::MakeItem(const std::shared_ptr<ListItem>& parent,
@@ -113,7 +119,7 @@ std::shared_ptr<ListItem> WXmlListItemModel::MakeItem(const std::shared_ptr<List
     item->parent = parent;
     item->guid = std::move(guid);
     item->node = node;
-    itemsByGuid[item->guid] = item;
+    itemsByGuid[item->guid] = item.get();
     return item;
 }
 
@@ -137,7 +143,7 @@ ListItem* WXmlListItemModel::MakeVirtualItem(int row) {
 
 ListItem* WXmlListItemModel::ItemAtLeafIndex(int leaf) {
     if (leaf < 0 || leaf >= leafCount) return nullptr;
-    return hasVirtualRows ? MakeVirtualItem(leaf) : itemsByLeafIndex[static_cast<size_t>(leaf)].get();
+    return hasVirtualRows ? MakeVirtualItem(leaf) : itemsByLeafIndex[static_cast<size_t>(leaf)];
 }
 
 ITmsItemModel::Index WXmlListItemModel::GetChildIndex(int row, const Index& parent) {

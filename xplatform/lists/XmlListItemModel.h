@@ -13,8 +13,8 @@ class SkCanvas;
 
 namespace Framework::UI {
 
-// A tree of items of type T as native lists ask for it. T has the members `parent`, `children`,
-// `childIndices` and `index`. An invalid index stands for the root.
+// A tree of items of type T as native lists ask for it. T has the members `parent`, `children`
+// and `index`. An invalid index stands for the root.
 template <class T>
 class WXmTreeItemModelBase : public ITmsItemModel {
 public:
@@ -46,14 +46,14 @@ public:
     }
     T* FindByGuid(const Str& guid) const {  // null: there is none
         const auto found = itemsByGuid.find(guid);
-        return found == itemsByGuid.end() ? nullptr : found->second.get();
+        return found == itemsByGuid.end() ? nullptr : found->second;
     }
 
 protected:
     T* ItemOf(const Index& index) const { return index ? ItemFromIndex(*index) : root.get(); }
 
     std::shared_ptr<T> root;
-    std::unordered_map<Str, std::shared_ptr<T>> itemsByGuid;  // of two equal GUIDs the later item
+    std::unordered_map<Str, T*> itemsByGuid;  // of two equal GUIDs the later item
 
 private:
     std::function<void()> resetBeginHandler;
@@ -65,8 +65,7 @@ namespace Experimental {
 struct ListItem {
     TmsStringT<wchar_t> guid;
     std::weak_ptr<ListItem> parent;
-    std::deque<std::shared_ptr<ListItem>> children;
-    std::deque<std::shared_ptr<TmsItemIndex>> childIndices;
+    std::vector<std::shared_ptr<ListItem>> children;  // no deque: even an empty one takes half a kilobyte
     std::shared_ptr<TmsItemIndex> index;
     WXmlNode node;
     TmsStringT<wchar_t> extraText;
@@ -121,7 +120,7 @@ private:
     ListItem* MakeVirtualItem(int row);
     TmsUtils::Any GetVirtualData(int row, int column, int role) const;
 
-    std::vector<std::shared_ptr<ListItem>> itemsByLeafIndex;
+    std::vector<ListItem*> itemsByLeafIndex;
     bool hasVirtualRows = false;  // since the last SetItems
     std::unordered_map<int, std::shared_ptr<ListItem>> virtualItems;
     TextOf textOf;

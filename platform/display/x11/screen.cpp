@@ -66,8 +66,10 @@ struct Surface {
     bool visible = false, wasShown = false;
     bool shaped = false;
     bool minimized = false;
+    bool isMaximized = false;  // by the desktop
     std::optional<uint32_t> colorKey;
     std::optional<SkRegion> shape;
+    bool isOutline = false;  // only its frame shows
     SkBitmap picture;  // of a shaped window: the last picture decides the shape
 };
 
@@ -166,8 +168,10 @@ public:
             SDL_SetWindowPosition(surface->window, rect.left, rect.top);
             movedWhileHeld = SDL_GetMouseState(nullptr, nullptr) != 0;
         }
-        if (former.Size() != rect.Size())
+        if (former.Size() != rect.Size()) {
             SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
+            if (surface->isOutline) ApplyShape(*surface);
+        }
     }
     void ShowSurface(uint64_t id, bool show) override {
         Surface* const surface = Find(id);
@@ -218,7 +222,10 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         surface->colorKey = colorKey;
-        if (colorKey) MakeShaped(id, *surface);
+        // Without a compositor nothing shines through: what would be half transparent is its frame alone.
+        surface->isOutline = alpha < 255 && !HasCompositor();
+        if (colorKey || surface->isOutline) MakeShaped(id, *surface);
+        if (surface->isOutline) ApplyShape(*surface);
         SDL_SetWindowOpacity(surface->window, static_cast<float>(alpha) / 255);
     }
     void SetSurfaceShape(uint64_t id, const SkRegion* shape) override {
@@ -350,7 +357,9 @@ private:
         if (options.popup)
             flags |= options.noActivate ? SDL_WINDOW_TOOLTIP : SDL_WINDOW_POPUP_MENU;
         else if (options.tool)
-            flags |= SDL_WINDOW_UTILITY;
+            flags |= SDL_WINDOW_UTILITY | SDL_WINDOW_SKIP_TASKBAR;
+        else if (!options.owner)
+            flags |= SDL_WINDOW_RESIZABLE;  // or the desktop neither maximises nor tiles it
         if (options.topMost) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
         const std::string title = ToUtf8(options.title);
         const int width = std::max(1, options.rect.Width()), height = std::max(1, options.rect.Height());
@@ -397,6 +406,11 @@ private:
         if (surface.shape)
             for (SkRegion::Iterator i(*surface.shape); !i.done(); i.next())
                 mask.erase(SK_ColorWHITE, i.rect());
+        if (surface.isOutline) {
+            constexpr int thickness = 4;
+            mask.eraseColor(SK_ColorWHITE);
+            mask.erase(SK_ColorTRANSPARENT, SkIRect::MakeWH(width, height).makeInset(thickness, thickness));
+        }
         if (surface.colorKey && surface.picture.dimensions() == mask.dimensions()) {
             const uint32_t key = 0xFF000000 | *surface.colorKey;
             for (int y = 0; y < height; ++y)
@@ -564,6 +578,15 @@ private:
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 lostFocus = true;
+                break;
+            case SDL_WINDOWEVENT_MAXIMIZED:
+            case SDL_WINDOWEVENT_RESTORED:
+                if (const bool isMaximized = event.event == SDL_WINDOWEVENT_MAXIMIZED;
+                    std::exchange(surface->isMaximized, isMaximized) != isMaximized)
+                    Put({.type = DisplayEvent::Moved,
+                         .surface = id,
+                         .rect = surface->options.rect,
+                         .isMaximized = isMaximized});
                 break;
             case SDL_WINDOWEVENT_MOVED:
             case SDL_WINDOWEVENT_SIZE_CHANGED: {

@@ -130,6 +130,13 @@ std::optional<CPoint> AskPointerPosition() {
     return CPoint(x, y);
 }
 
+bool HasCompositor() {
+    Display* const display = OwnConnection();
+    if (!display) return true;
+    const std::string name = "_NET_WM_CM_S" + std::to_string(DefaultScreen(display));
+    return XGetSelectionOwner(display, ToAtom(name.c_str())) != None;
+}
+
 unsigned long GetClipboardOwner() {
     return OwnConnection() ? XGetSelectionOwner(OwnConnection(), ToAtom("CLIPBOARD")) : None;
 }

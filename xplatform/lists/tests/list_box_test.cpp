@@ -1,7 +1,11 @@
 // List boxes as a document describes them and a user works with them.
 
 #include "binding/IDataContext.h"
+#include "containers/BasePopupDialogOwner.h"
 #include "core/PlatformCreators.h"
+#include "frames/MainFrame.h"
+#include "frames/Popup.h"
+#include "frames/Visual.h"
 #include "platform/bindery.h"
 #include "tests/support/window.h"
 #include "xplatform/lists/ListBox.h"
@@ -127,7 +131,7 @@ DataSourceFactory<ListBoxTestDS> listBoxSource(L"frame");
 constexpr const wchar_t* kListItems =
     LR"xml(
 <itemData guid="list" type="listBoxEx" items="*Bind(DataSource=ListBoxTestDS;Path=Rows)" multipleSelect="1"
-  siblingNavigation="1" customSize="300,120" headerItems="*Bind(DataSource=ListBoxTestDS;Path=Columns)"
+  siblingNavigation="1" customSize="300,120" contextMenu="rowMenu" headerItems="*Bind(DataSource=ListBoxTestDS;Path=Columns)"
   editors="*Bind(DataSource=ListBoxTestDS;Path=Editors)"
   currentSelection="*Bind(DataSource=ListBoxTestDS;Path=Selection;BindType=TwoWay;UpdateType=Immediate)"
   isEditing="*Bind(DataSource=ListBoxTestDS;Path=Editing;BindType=TwoWay;UpdateType=Immediate)"
@@ -147,29 +151,38 @@ constexpr const wchar_t* kListItems =
   currentSelection="*Bind(DataSource=ListBoxTestDS;Path=Selection;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="wrong" type="listBoxEx" virtualSize="*Bind(DataSource=ListBoxTestDS;Path=Wrong)"
   virtualIndexToItem="*Bind(DataSource=ListBoxTestDS;Path=Wrong)"/>
+<itemData guid="drop" type="listBoxEx" items="*Bind(DataSource=ListBoxTestDS;Path=Rows)" viewMode="droplist"
+  currentSelection="*Bind(DataSource=ListBoxTestDS;Path=Selection;BindType=TwoWay;UpdateType=OnCommit)"
+  onItemActivate="*Bind(DataSource=ListBoxTestDS;Path=OnActivate;UpdateType=Immediate)"/>
+<itemData guid="cut" type="button" userCaption="Cut"/>
 <itemData guid="field" type="editBox"/>)xml";
 
 class ListBoxTest : public WindowTest {
 protected:
     ListBoxTest()
-        : WindowTest(kListItems, L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData>") {
+        : WindowTest(kListItems,
+                     L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData><commandBarData "
+                     L"guid='rowMenu' type='menu'><menu><item guidRef='cut'/></menu></commandBarData>") {
         Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
             return Framework::UI::QtDetail::CreatePlatformListBoxControl(arguments...);
         };
-        WXmlDoc dialogs;
-        dialogs.LoadFromString(
-            L"<dialogs><dialog guid='lists' modeless='true'><container guid='lists-content'><item "
-            L"guidRef='list' "
-            L"dock='top'/><item guidRef='below' dock='top'/></container></dialog>"
-            L"<dialog guid='large' modeless='true'><container guid='large-content'><item guidRef='virtual' "
-            L"dock='top'/><item guidRef='wrong' dock='top'/></container></dialog>"
-            L"<dialog guid='editor' popUp='true' initialFocus='field'><container guid='editor-content'><item "
-            L"guidRef='field' "
-            L"dock='fill'/>"
-            L"</container></dialog></dialogs>");
+        WXmlDoc more;
+        more.LoadFromString(
+            LR"(<more><dialogs><dialog guid="lists" modeless="true"><container guid="lists-content">
+                  <item guidRef="list" dock="top"/><item guidRef="below" dock="top"/></container></dialog>
+                <dialog guid="large" modeless="true"><container guid="large-content">
+                  <item guidRef="virtual" dock="top"/><item guidRef="wrong" dock="top"/></container></dialog>
+                <dialog guid="editor" popUp="true" initialFocus="field"><container guid="editor-content">
+                  <item guidRef="field" dock="fill"/></container></dialog>
+                <dialog guid="popup" popUp="true"><container guid="popup-content">
+                  <item guidRef="drop" dock="fill"/></container></dialog></dialogs>
+                <dockers><dockerData guid="panel" caption="Panel"><item guidRef="drop" dock="top"/></dockerData></dockers>
+                <frame><container guid="Framework_MainFrame-layout"><dockHost guid="panels" orientation="horizontal"
+                  categories="host+view+docker" dock="fill"/></container></frame></more>)");
         const WXmlNode root = manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode();
-        for (const WXmlNode& dialog : dialogs.GetRootNode().GetNodes(L"dialog"))
+        for (const WXmlNode& dialog : more.GetRootNode().GetNodes(L"dialogs/dialog"))
             root.GetNode(L"dialogs").Graft(dialog);
+        for (const wchar_t* part : {L"dockers", L"frame"}) root.Graft(more.GetRootNode().GetNode(part));
     }
 
     void Show(const wchar_t* dialog) {
@@ -365,6 +378,66 @@ TEST_F(ListBoxTest, AMillionRowsOfASource) {
     EXPECT_EQ(List(L"wrong", L"large").GetModel()->leafCount, 0);
 }
 
+TEST_F(ListBoxTest, AChoiceInAPanelOrPopupActivates) {
+    WMainFrame* const main = uiMgr.CreateMainFrame(
+        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"frame"),
+        manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500, SWP_NOZORDER | SWP_SHOWWINDOW);
+    WBasePopupDialogOwner owner;
+    owner.uiManager = &uiMgr;
+    owner.launchSiteRect = CRect(400, 300, 450, 320);
+    const std::pair<const wchar_t*, std::function<void()>> places[] = {
+        {L"panel", [&] { uiMgr.ShowDocker(L"panel", manager.GetDataContext(), false, nullptr); }},
+        {L"popup", [&] { uiMgr.ShowPopupDialog(L"popup", &owner, true, false); }}};
+    for (const auto& [place, show] : places) {
+        show();
+        Run();
+        source.selection = {};
+        ASSERT_TRUE(Get<XListBox>(L"drop", place));
+        source.onEvent = [&, place = place] { uiMgr.HideOrDestroyFrame(place, nullptr); };
+        ClickCell(List(L"drop", place), 2);
+        source.onEvent = {};
+        EXPECT_EQ(source.TakeEvents(), "activate ");
+        EXPECT_FALSE(uiMgr.IsFrameOpen(place, nullptr));
+    }
+}
+
+TEST_F(ListBoxTest, RowsMayGoWhileTheyAreDragged) {
+    Show(L"lists");
+    const CPoint start = Cell(List(L"list"), 1).CenterPoint();
+    display.MovePointer(start);
+    display.PressButton();
+    MoveTo(start + CPoint(0, 15));
+    EXPECT_EQ(source.TakeEvents(), "drag ");
+    source.SetRows(L"");
+    Run();
+    MoveTo(start + CPoint(0, 20));
+    display.ReleaseButton();
+    Run(1000);
+    EXPECT_EQ(List(L"list").GetModel()->leafCount, 0);
+}
+
+TEST_F(ListBoxTest, TheMenuOfTheKeyboardOpensBelowItsRow) {
+    Show(L"lists");
+    XListBox& list = List(L"list");
+    const auto menuTop = [&] {
+        CRect rect;
+        for (WFrameWindow* frame : uiMgr.GetOpenFrames())
+            if (dynamic_cast<IPopup*>(frame->GetVisual()))
+                frame->GetVisual()->GetWindow()->GetWindowRect(&rect);
+        uiMgr.CloseAllPopups();
+        Run();
+        return rect.top;
+    };
+    display.Click(Cell(list, 1).CenterPoint(), 2);
+    Run();
+    EXPECT_EQ(menuTop(), Cell(list, 1).CenterPoint().y + 1) << "under the pointer";
+    list.GetListElement()->TakeFocus();
+    Key(VK_APPS);
+    EXPECT_EQ(menuTop(), Cell(list, 1).bottom);
+}
+
 // Whoever hears of it may close the dialog, and the list with it.
 TEST_F(ListBoxTest, ItGoesInItsOwnEvents) {
     const std::function<void()> steps[] = {
@@ -396,7 +469,17 @@ TEST_F(ListBoxTest, ItGoesInItsOwnEvents) {
 }
 
 TEST_F(ListBoxTest, RowsGrowWithTheDensityAndChangeColourWithTheScheme) {
+    source.SetRows(
+        L"<itemData guid='a' text='Ash' age='120' icon='guid://StockIcon::Info'/><itemData guid='b' "
+        L"text='Beech' age='90'/><itemData guid='c' text='Cedar with a long name'/>"
+        L"<itemData guid='d' text='Dogwood'/>");
     Show(L"lists");
+    ClickCell(List(L"list"), 1);
+    const auto save = [&](const char* name) {
+        if (const char* const folder = std::getenv("TMS_PICTURES"))
+            display.SavePng(std::string(folder) + "/list-box-" + name + ".png");
+    };
+    save("light");
     const int height = Cell(List(L"list"), 0).Height();
     const auto ground = [&] {
         const CRect last = Cell(List(L"list"), 3);
@@ -406,11 +489,13 @@ TEST_F(ListBoxTest, RowsGrowWithTheDensityAndChangeColourWithTheScheme) {
     Glazier::Schemes().Select(true);
     Run();
     EXPECT_EQ(ground(), Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor());
+    save("dark");
     Glazier::Schemes().Select(false);
 
     std::vector<DisplayMonitor> monitors = display.GetMonitors();
     for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
     display.SetMonitors(monitors);
     Run();
+    save("double");
     EXPECT_NEAR(Cell(List(L"list"), 0).Height(), 2 * height, 2);
 }

@@ -1,0 +1,102 @@
+#include "controls/DateTime.h"
+
+#include "platform/comctl/typed-date.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WDateTime>> dateTime_factoryfactory(L"dateTime");
+
+}  // namespace
+
+WDateTime::WDateTime(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      format(MakeDelegate<&WDateTime::OnFormatChanged>(this)),
+      curSel(MakeDelegate<&WDateTime::ShowDate>(this)),
+      curSelDouble(MakeDelegate<&WDateTime::ShowNumber>(this)) {}
+
+BindingMap WDateTime::GetBindingMap() {
+    using Self = WDateTime;
+    static const BindingMapDestructor map{
+        Prop(L"mode", &Self::mode, L"date"),
+        Prop(L"editable", &Self::editable),
+        Prop(L"format", &Self::format),
+        Prop(L"curSel", &Self::curSel, TmsUtils::Any(ATL::COleDateTime())),
+        Prop(L"curSelDouble", &Self::curSelDouble),
+    };
+    return map;
+}
+
+int WDateTime::CreateItem(CWnd* parent) {
+    OnItemCreated();
+    mode.Update(true);
+    editable.Update(true);
+    const DWORD kind = mode.GetValue() == L"time" ? DTS_TIMEFORMAT : DTS_SHORTDATEFORMAT;
+    if (!Create(WS_CHILD | kind | (editable ? DTS_APPCANPARSE : 0), GetLayoutRect(), parent, GetCommandID()))
+        return 0;
+    window = this;
+    return WCmnUI_UIItem_Wnd::CreateItem(parent);
+}
+
+int WDateTime::OnItemKillFocus() {
+    const Alive alive(this);
+    curSel.OnLostFocus();
+    if (alive) curSelDouble.OnLostFocus();
+    return alive ? WCmnUI_UIItem_Wnd::OnItemKillFocus() : 1;
+}
+
+// Properties. A value of another type is named in the log and leaves the time that is shown.
+
+void WDateTime::OnFormatChanged() {
+    if (!format->IsEmpty()) SetFormat(format->c_str());
+}
+void WDateTime::ShowDate() {
+    const auto date = ValueOf<ATL::COleDateTime>(curSel, L"curSel");
+    if (curSel->TryGet<ATL::COleDateTime>()) SetTime(date);
+}
+void WDateTime::ShowNumber() {
+    const auto days = ValueOf<double>(curSelDouble, L"curSelDouble");
+    if (curSelDouble->TryGet<double>()) SetTime(ATL::COleDateTime(days));
+}
+
+void WDateTime::Commit() {
+    const Alive alive(this);
+    ATL::COleDateTime time;
+    if (!GetTime(time)) return;
+    curSel = TmsUtils::Any(time);
+    if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(time));
+}
+
+// The window
+
+const AFX_MSGMAP* WDateTime::GetMessageMap() const {
+    static const AFX_MSGMAP map(CDateTimeCtrl::GetMessageMap(),
+                                {
+                                    OnReflected<WM_NOTIFY, DTN_DROPDOWN, &WDateTime::OnDropDown>(),
+                                    OnReflected<WM_NOTIFY, DTN_CLOSEUP, &WDateTime::OnCloseUp>(),
+                                    OnReflected<WM_NOTIFY, DTN_DATETIMECHANGE, &WDateTime::OnDateTimeChange>(),
+                                    OnReflected<WM_NOTIFY, DTN_USERSTRINGW, &WDateTime::OnUserString>(),
+                                });
+    return &map;
+}
+
+// Return and Escape end an open calendar or a typed text first; only then they are the container's.
+BOOL WDateTime::PreTranslateMessage(MSG* message) {
+    const bool isEndKey =
+        message->message == WM_KEYDOWN && (message->wParam == VK_RETURN || message->wParam == VK_ESCAPE);
+    const bool isTyping = message->hwnd != m_hWnd;
+    if (!isEndKey || (!isCalendarOpen && !isTyping)) return CDateTimeCtrl::PreTranslateMessage(message);
+    TranslateMessage(message);
+    DispatchMessageW(message);
+    return TRUE;
+}
+
+void WDateTime::OnCloseUp() {
+    isCalendarOpen = false;
+    Commit();
+}
+void WDateTime::OnDateTimeChange() {
+    if (!isCalendarOpen) Commit();
+}
+void WDateTime::OnUserString(NMDATETIMESTRINGW* request) { TmsControls::ReadTypedDate(m_hWnd, *request); }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "items/ClassicControl.h"
+#include "platform/comctl.h"
+
+// The element "dateTime": a date with a calendar, or a time of day. A source may follow it as a date, as a
+// number of days, or as both.
+class WDateTime : public ClassicControl<WDateTime, WCmnUI_Control, WCmnUI_UIItem_Wnd, CDateTimeCtrl> {
+public:
+    explicit WDateTime(WCmnUI_GlobalItemProperties& properties);
+
+    static BindingMap GetBindingMap();
+
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    int OnItemKillFocus() override;
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+private:
+    void OnFormatChanged();
+    void ShowDate();
+    void ShowNumber();
+    void Commit();
+
+    void OnDropDown() { isCalendarOpen = true; }
+    void OnCloseUp();
+    void OnDateTimeChange();
+    void OnUserString(NMDATETIMESTRINGW* request);
+
+    ITamsoBinding<TmsStringT<wchar_t>> mode;
+    ITamsoBinding<int> editable;
+    ITamsoBinding<TmsStringT<wchar_t>> format;
+    ITamsoBinding<TmsUtils::Any> curSel;        // an ATL::COleDateTime
+    ITamsoBinding<TmsUtils::Any> curSelDouble;  // the same in days
+    bool isCalendarOpen = false;
+};

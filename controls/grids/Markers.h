@@ -1,0 +1,102 @@
+#pragma once
+
+#include <optional>
+#include <tuple>
+
+#include "items/ClassicControl.h"
+#include "platform/drawing.h"
+
+// The element "oldMarkers": a round picture, for example of all hues, with markers that the user selects and
+// drags. The source moves them: the control tells it where the pointer is, from the centre and in radii.
+class Markers : public ClassicControl<Markers, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd> {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Vector = TmsMath::vector2d;
+    using Drag = std::tuple<Vector, bool, bool, bool>;  // place, Ctrl, Shift, Alt
+
+    explicit Markers(WCmnUI_GlobalItemProperties& properties);
+    ~Markers() override;
+    static BindingMap GetBindingMap();
+
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    void UpdateItem() override;
+    void InvalidateLayoutMetrics() override;
+
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    virtual void OnLButtonDown(UINT flags, CPoint point);
+    virtual void OnLButtonUp(UINT flags, CPoint point);
+    virtual void OnLButtonDblClk(UINT flags, CPoint point);
+    virtual void OnMouseMove(UINT flags, CPoint point);
+    virtual void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    virtual void OnKeyUp(UINT key, UINT repeat, UINT flags);
+    virtual void OnPaint();
+
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void UpdateAvailableForImageList() override { OnGeometryChanged(); }
+
+private:
+    // What a click without a move does to the selection.
+    enum class Click { Nothing, SelectOnly, Deselect };
+
+    void OnGeometryChanged();
+    void OnSizeChanged();
+    void Repaint() {
+        if (HasWindow()) Invalidate();
+    }
+    TmsUtils::comlike_ptr<Framework::IImage> GetImage(const Str& name) const;
+    CSize ScaledSize(Framework::IImage& picture) const;
+    WXmlNodeList MarkerNodes() const;
+    Vector MarkerPosition(const WXmlNode& marker) const;
+    Vector Centre() const { return {imageSize.cx / 2.0, imageSize.cy / 2.0}; }
+    WXmlNode HitTest(CPoint point) const;
+    WXmlNode PrimarySelection() const;  // the one that a drag moves
+    static WXmlNode FindMarker(const WXmlNode& parent, const Str& guid);
+
+    void SelectAllSelectable();
+    void PressMarker(const WXmlNode& marker, UINT flags, CPoint point);
+    bool Select(const WXmlNode& selection);  // false: the control has gone
+    void EndGesture(bool isClick);
+    void DragUpdate();
+    void DragAfterKey();
+    void StopMenuKey();
+
+    void DrawMarkers(CDC& dc) const;
+    void DrawGuides(Gdiplus::Graphics& graphics) const;
+    void DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const Str& primary) const;
+    // `part` counts from the picture's corner; 0 x 0: all of it.
+    void DrawImageCentered(const Framework::DCXCDC& dc, const Str& name, CPoint centre, CSize part) const;
+    static void DrawPart(const Framework::DCXCDC& dc, Framework::IImage& picture, const CRect& place,
+                         CSize part);
+
+    void OnSysKeyDown(UINT key, UINT repeat, UINT flags);
+    void OnSysKeyUp(UINT key, UINT repeat, UINT flags);
+    void OnSize(UINT type, int width, int height);
+    void OnSysCommand(UINT id, LPARAM lParam);
+    void OnKillFocus(CWnd* next);
+    void OnCaptureChanged(CWnd* next);
+
+    ITamsoBinding<Str> image;
+    ITamsoBinding<CSize> size;
+    ITamsoBinding<int> radius, onSelectedMarkerMovedUpdate;
+    ITamsoBinding<WXmlNode> markers, selectedMarker;
+    ITamsoBinding<TmsUtils::Any> onDragWheelMarker, dblClickMarker, dblClickEmpty;
+    IEventBinding onSelectedMarkerDown, onSelectedMarkerUp;
+
+    // Of the wheel in its picture
+    double margin = 0, wheelRadius = 0;
+    CSize imageSize;
+
+    // The drag
+    bool isDragging = false, hasMoved = false;
+    Click click = Click::Nothing;
+    CPoint pressPoint;
+    Vector dragOffset;  // from the pointer to the marker's middle
+    std::optional<Drag> lastDrag;
+
+    // What the keys hold fast, taken at the press
+    double lockedDistance = 0, lockedAngle = 0;
+    bool isDistanceLocked = false, isAngleLocked = false, isAltDown = false;
+};

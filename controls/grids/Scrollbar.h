@@ -1,0 +1,31 @@
+#pragma once
+
+#include "containers/ScrollHandler.h"
+#include "items/ClassicControl.h"
+
+// The element "scrollbar": a bar that stands alone. Its container hands it what its window tells.
+class WCmnUI_Scrollbar
+    : public ClassicControl<WCmnUI_Scrollbar, WCmnUI_Control, WCmnUI_UIItem_Wnd, CScrollBar>,
+      public IScrollHandler {
+public:
+    explicit WCmnUI_Scrollbar(WCmnUI_GlobalItemProperties& properties);
+
+    static BindingMap GetBindingMap();
+
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    int EnableItem(int enable) override;
+    int OnItemKillFocus() override;
+    void OnScroll(unsigned code, unsigned position) override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+private:
+    bool IsVertical() const { return orientation.GetValue() == L"vertical"; }
+    void OnRangeChanged();
+    void OnValueChanged();
+
+    ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax, increment, pageSize;
+    ITamsoBinding<TmsStringT<wchar_t>> orientation;
+};

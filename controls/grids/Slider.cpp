@@ -1,0 +1,167 @@
+#include "controls/grids/Slider.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_Slider>> slider_factoryfactory(L"slider");
+
+}  // namespace
+
+WCmnUI_Slider::WCmnUI_Slider(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      value(MakeDelegate<&WCmnUI_Slider::OnValueChanged>(this)),
+      rangeMin(MakeDelegate<&WCmnUI_Slider::OnRangeMinChanged>(this)),
+      rangeMax(MakeDelegate<&WCmnUI_Slider::OnRangeMaxChanged>(this)),
+      numDecimalPlaces(MakeDelegate<&WCmnUI_Slider::OnNumDecimalPlacesChanged>(this)),
+      majorTickFreq(MakeDelegate<&WCmnUI_Slider::OnMajorTickFreqChanged>(this)),
+      minorTickFreq(MakeDelegate<&WCmnUI_Slider::OnMinorTickFreqChanged>(this)),
+      increment(MakeDelegate<&WCmnUI_Slider::OnIncrementChanged>(this)),
+      maxEditNumber(MakeDelegate<&WCmnUI_Slider::OnMaxEditNumberChanged>(this)),
+      trackImage(MakeDelegate<&WCmnUI_Slider::OnTrackImageChanged>(this)) {}
+
+BindingMap WCmnUI_Slider::GetBindingMap() {
+    using Self = WCmnUI_Slider;
+    static const BindingMapDestructor map{
+        Prop(L"increment", &Self::increment, 1.0),
+        Prop(L"rangeMin", &Self::rangeMin),
+        Prop(L"rangeMax", &Self::rangeMax, 100.0),
+        Prop(L"value", &Self::value),
+        Prop(L"trackingPos", &Self::trackingPos),
+        Prop(L"numDecimalPlaces", &Self::numDecimalPlaces),
+        Prop(L"majorTickFreq", &Self::majorTickFreq, 20.0),
+        Prop(L"minorTickFreq", &Self::minorTickFreq, 10.0),
+        Prop(L"showEdit", &Self::showEdit, 1),
+        Prop(L"editLocation", &Self::editLocation, L"right"),
+        Prop(L"minDisplayWidth", &Self::minDisplayWidth, 100),
+        Prop(L"transform", &Self::transform, L"none"),
+        Prop(L"newMiddlePoint", &Self::newMiddlePoint),
+        Prop(L"equiDistantFreq", &Self::equiDistantFreq),
+        Prop(L"maxEditNumber", &Self::maxEditNumber),
+        Prop(L"trackImage", &Self::trackImage),
+    };
+    return map;
+}
+
+// The item
+
+int WCmnUI_Slider::CreateItem(CWnd* parent) {
+    SetForceRefresh(true);
+    showEdit.Update(true);
+    editLocation.Update(true);
+    minDisplayWidth.Update(true);
+    transform.Update(true);
+    newMiddlePoint.Update(true);
+    equiDistantFreq.Update(true);
+
+    window = this;
+    DWORD style = WS_CHILD | SLS_BASE;
+    if (showEdit) style |= editLocation->CompareNoCase(L"left") == 0 ? SLS_EDITLEFT : SLS_EDITRIGHT;
+    if (!Create(style, GetLayoutRect(), parent, GetCommandID())) return 0;
+    SetTransform(MakeTransform());
+    trackImage.Update(true);
+    return WCmnUI_UIItem_SliderCtrl::CreateItem(parent);
+}
+
+WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
+    if (transform->CompareNoCase(L"logarithmic") == 0) return new WCmnUILogarithmicSliderTransformation;
+    if (transform->CompareNoCase(L"exponential") == 0) return new WCmnUIExponentialSliderTransformation;
+    if (transform->CompareNoCase(L"combined") == 0)
+        return new WCmnUICombinedSliderTransformation(newMiddlePoint);
+    return nullptr;
+}
+
+// What was dragged or stepped has been written then; a number that nobody touched stays the source's.
+void WCmnUI_Slider::Ok() {
+    if (WCmnUISliderBuddyEdit* const edit = GetEdit()) edit->AcceptText();
+}
+
+void WCmnUI_Slider::Cancel() {
+    trackingPos.Cancel();
+    value.Cancel();
+    SetCtrlValue(value);
+    SetAmbiguous(ShowAmbiguousBinding() != 0);
+}
+
+int WCmnUI_Slider::OnItemKillFocus() {
+    const Alive alive(this);
+    Ok();
+    if (alive) trackingPos.OnLostFocus();
+    if (alive) value.OnLostFocus();
+    return alive ? WCmnUI_UIItem_SliderCtrl::OnItemKillFocus() : 1;
+}
+
+Framework::LayoutProperties WCmnUI_Slider::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    Framework::LayoutProperties properties = WCmnUI_UIItem_SliderCtrl::CalculateLayoutProperties(dock);
+    const auto isEmpty = [](CSize size) { return !size.cx || !size.cy; };
+    if (!isEmpty(properties.minimum) || !isEmpty(properties.preferred))
+        properties.WidthAtLeast(GetLayoutMetrics().ScaleH(minDisplayWidth));
+    return properties;
+}
+
+// Properties
+
+void WCmnUI_Slider::OnIncrementChanged() {
+    SetIncrementValue(increment);
+    SetLineSize(increment);
+}
+
+void WCmnUI_Slider::OnMajorTickFreqChanged() {
+    double minor = 0.0, major = 0.0;
+    GetTickFreq(minor, major);
+    SetTickFreq(minor, majorTickFreq, equiDistantFreq);
+}
+
+void WCmnUI_Slider::OnMinorTickFreqChanged() {
+    double minor = 0.0, major = 0.0;
+    GetTickFreq(minor, major);
+    SetTickFreq(minorTickFreq, major, equiDistantFreq);
+}
+
+void WCmnUI_Slider::OnTrackImageChanged() {
+    if (GetImageList() && trackImage->IsValid())
+        GetAppearance()->SetTrackImage(
+            {GetImageList().Get(), trackImage->Attribute(L"@icon").GetString()});
+    if (HasWindow()) RedrawWindow();
+}
+
+// While different values are shown as none, the one that was held before is news too.
+void WCmnUI_Slider::UpdateAvailableForShowAmbiguous() {
+    SetAmbiguous(ShowAmbiguousBinding() != 0);
+    if (ShowAmbiguousBinding())
+        value.DisableOnlyWriteNewValues();
+    else
+        value.EnableOnlyWriteNewValues();
+}
+
+// The window
+
+void WCmnUI_Slider::SLN_ThumbTrack() {
+    const Alive alive(this);
+    trackingPos = GetCtrlValue();
+    if (alive) WCmnUI_UIItem_SliderCtrl::SLN_ThumbTrack();
+}
+
+void WCmnUI_Slider::SLN_ThumbPosition() {
+    const Alive alive(this);
+    trackingPos = GetCtrlValue();
+    if (alive) WCmnUI_UIItem_SliderCtrl::SLN_ThumbPosition();
+}
+
+void WCmnUI_Slider::SLN_ChangeValueNotification() {
+    const Alive alive(this);
+    value = GetCtrlValue();
+    if (alive) WCmnUI_UIItem_SliderCtrl::SLN_ChangeValueNotification();
+}
+
+// As high as the slider, and from its place to the end of the slider on that side.
+void WCmnUI_Slider::PositionBuddyEdit(HWND edit, const CRect& area, UINT flags) {
+    CRect place;
+    GetClientRect(&place);
+    if (area.left > place.left)
+        place.left = area.left;
+    else
+        place.right = area.right;
+    ::SetWindowPos(edit, nullptr, place.left, place.top, place.Width(), place.Height(),
+                   flags | SWP_NOZORDER);
+}

@@ -1,0 +1,286 @@
+#include "controls/grids/StackedSpinCtrl.h"
+
+#include "uiconfig/GlobalItemProperties.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_StackedSpinCtrl, WStackedSpinCtrlFactory>>
+    stackedSpinCtrl_factoryfactory(L"stackedSpinCtrl");
+
+// A property of one side, as one of the control.
+template <class Side, class T>
+const ControlBinding* SideProp(const wchar_t* name, ITamsoBinding<T> StackedSpinSide::*member,
+                               const std::type_identity_t<T>& value = T()) {
+    ITamsoBinding<T> Side::*const ofSide = member;
+    return Prop<WCmnUI_StackedSpinCtrl, T>(name, ofSide, value);
+}
+
+}  // namespace
+
+// One side
+
+StackedSpinSide::StackedSpinSide(WCmnUI_StackedSpinCtrl& control, int child)
+    : enableSpin(MakeDelegate<&StackedSpinSide::OnEnableChanged>(this)),
+      boundValue(MakeDelegate<&StackedSpinSide::ShowBoundValue>(this)),
+      rangeMin(MakeDelegate<&StackedSpinSide::OnRangeMinChanged>(this)),
+      rangeMax(MakeDelegate<&StackedSpinSide::OnRangeMaxChanged>(this)),
+      displayUnit(MakeDelegate<&StackedSpinSide::OnDisplayUnitChanged>(this)),
+      internalUnit(MakeDelegate<&StackedSpinSide::OnInternalUnitChanged>(this)),
+      numDecimalPlaces(MakeDelegate<&StackedSpinSide::OnNumDecimalPlacesChanged>(this)),
+      showUnit(MakeDelegate<&StackedSpinSide::UpdateSpinStyle>(this)),
+      showsNone(MakeDelegate<&StackedSpinSide::OnShowsNoneChanged>(this)),
+      increment(MakeDelegate<&StackedSpinSide::OnIncrementChanged>(this)),
+      incrementSpeed(MakeDelegate<&StackedSpinSide::OnIncrementSpeedChanged>(this)),
+      scale(MakeDelegate<&StackedSpinSide::OnScaleChanged>(this)),
+      resolution(MakeDelegate<&StackedSpinSide::OnResolutionChanged>(this)),
+      owner(control),
+      child(child) {}
+
+WCmnUI_UIItem_SpinBase* StackedSpinSide::Spin() const { return owner.GetSpin(child); }
+
+void StackedSpinSide::OnEnableChanged() {
+    if (child == WCmnUI_StackedSpinCtrl::TopSpin)
+        owner.EnableTopSpin(enableSpin != 0);
+    else
+        owner.EnableBottomSpin(enableSpin != 0);
+    owner.InvalidateItem(1);
+}
+
+void StackedSpinSide::ShowBoundValue() {
+    if (!Spin()) return;
+    Spin()->SetValue(boundValue, internalUnit);
+    owner.UpdateWindow();
+}
+
+void StackedSpinSide::OnRangeMinChanged() {
+    if (Spin()) Spin()->SetMinValue(rangeMin, internalUnit);
+}
+void StackedSpinSide::OnRangeMaxChanged() {
+    if (Spin()) Spin()->SetMaxValue(rangeMax, internalUnit);
+}
+void StackedSpinSide::OnDisplayUnitChanged() {
+    if (Spin()) Spin()->SetUnit(displayUnit);
+}
+void StackedSpinSide::OnInternalUnitChanged() {
+    rangeMin.Update(true);
+    rangeMax.Update(true);
+    boundValue.Update(true);
+}
+void StackedSpinSide::OnNumDecimalPlacesChanged() {
+    if (Spin() && numDecimalPlaces != WUnitSpinBase::AutomaticDecimals)
+        Spin()->SetNumDecimalPlaces(numDecimalPlaces);
+}
+void StackedSpinSide::OnIncrementChanged() {
+    if (Spin()) Spin()->SetIncrements(increment);
+}
+void StackedSpinSide::OnScaleChanged() {
+    if (Spin()) Spin()->SetScale(scale);
+}
+void StackedSpinSide::OnResolutionChanged() {
+    if (Spin()) Spin()->SetDPI(resolution);
+}
+
+void StackedSpinSide::UpdateSpinStyle() {
+    if (!Spin()) return;
+    DWORD style = owner.GetSpinStyle() & ~(SPS_HIDEUNIT | SPS_TRAILINGZEROS | SPS_SPEED);
+    if (!showUnit) style |= SPS_HIDEUNIT;
+    if (owner.ShowsTrailingZeros()) style |= SPS_TRAILINGZEROS;
+    Spin()->SetStyle(style | (incrementSpeed & SPS_SPEED));
+    Spin()->RefreshSpinCtrl();
+}
+
+// While different values are shown as none, the one that was held before is news too.
+void StackedSpinSide::OnShowsNoneChanged() {
+    if (showsNone)
+        boundValue.DisableOnlyWriteNewValues();
+    else
+        boundValue.EnableOnlyWriteNewValues();
+    if (Spin()) Spin()->SetAmbiguous(showsNone != 0);
+}
+
+// The source may close the window: nothing comes after these.
+void StackedSpinSide::WriteValue() {
+    isChanged = false;
+    boundValue = KeepIfSame(boundValue, Spin()->GetValue(internalUnit));
+}
+void StackedSpinSide::WriteTrackingPos() {
+    trackingPos = KeepIfSame(trackingPos, Spin()->GetValue(internalUnit));
+}
+
+void StackedSpinSide::CancelValue() {
+    isChanged = false;
+    ShowBoundValue();
+    if (Spin()) Spin()->SetAmbiguous(showsNone != 0);  // typing has ended that
+}
+
+void StackedSpinSide::TakeTypedText() {
+    if (!Spin() || !Spin()->GetModify()) return;
+    if (Spin()->AcceptChanges())
+        isChanged = true;
+    else
+        Spin()->CancelChanges();
+}
+
+// The control
+
+WCmnUI_StackedSpinCtrl::WCmnUI_StackedSpinCtrl(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      TopSide(*this),
+      BottomSide(*this),
+      showSpinner(MakeDelegate<&WCmnUI_StackedSpinCtrl::OnShowSpinnerChanged>(this)),
+      showTrailingZeros(MakeDelegate<&WCmnUI_StackedSpinCtrl::OnShowTrailingZerosChanged>(this)) {}
+
+BindingMap WCmnUI_StackedSpinCtrl::GetBindingMap() {
+    using Self = WCmnUI_StackedSpinCtrl;
+    using Side = StackedSpinSide;
+    constexpr UINT automatic = WUnitSpinBase::AutomaticDecimals;
+    static const BindingMapDestructor map{
+        SideProp<TopSide>(L"topResolution", &Side::resolution),
+        SideProp<TopSide>(L"topInternalUnit", &Side::internalUnit, TmsUnit_Plain),
+        SideProp<TopSide>(L"topEnable", &Side::enableSpin, 1),
+        SideProp<TopSide>(L"topRangeMin", &Side::rangeMin),
+        SideProp<TopSide>(L"topRangeMax", &Side::rangeMax, 100.0),
+        SideProp<TopSide>(L"topValue", &Side::boundValue),
+        SideProp<TopSide>(L"topTrackingPos", &Side::trackingPos),
+        SideProp<TopSide>(L"topNumDecimalPlaces", &Side::numDecimalPlaces, automatic),
+        SideProp<TopSide>(L"topDisplayUnit", &Side::displayUnit, TmsUnit_Plain),
+        SideProp<TopSide>(L"topShowUnit", &Side::showUnit),
+        SideProp<TopSide>(L"topShowAmbiguous", &Side::showsNone),
+        SideProp<TopSide>(L"topIncrement", &Side::increment),
+        SideProp<TopSide>(L"topIncrementSpeed", &Side::incrementSpeed, 1),
+        SideProp<TopSide>(L"topScale", &Side::scale, 1.0),
+        SideProp<BottomSide>(L"bottomResolution", &Side::resolution),
+        SideProp<BottomSide>(L"bottomInternalUnit", &Side::internalUnit, TmsUnit_Plain),
+        SideProp<BottomSide>(L"bottomEnable", &Side::enableSpin, 1),
+        SideProp<BottomSide>(L"bottomRangeMin", &Side::rangeMin),
+        SideProp<BottomSide>(L"bottomRangeMax", &Side::rangeMax, 100.0),
+        SideProp<BottomSide>(L"bottomValue", &Side::boundValue),
+        SideProp<BottomSide>(L"bottomTrackingPos", &Side::trackingPos),
+        SideProp<BottomSide>(L"bottomNumDecimalPlaces", &Side::numDecimalPlaces, automatic),
+        SideProp<BottomSide>(L"bottomDisplayUnit", &Side::displayUnit, TmsUnit_Plain),
+        SideProp<BottomSide>(L"bottomShowUnit", &Side::showUnit),
+        SideProp<BottomSide>(L"bottomShowAmbiguous", &Side::showsNone),
+        SideProp<BottomSide>(L"bottomIncrement", &Side::increment),
+        SideProp<BottomSide>(L"bottomIncrementSpeed", &Side::incrementSpeed, 1),
+        SideProp<BottomSide>(L"bottomScale", &Side::scale, 1.0),
+        Prop(L"showSpinner", &Self::showSpinner, 1),
+        Prop(L"showTrailingZeros", &Self::showTrailingZeros),
+        Prop(L"writeValueOnKeystroke", &Self::writeValueOnKeystroke),
+        Event<void()>(L"onEnter", &Self::onEnter),
+        Event<void()>(L"onLostFocus", &Self::onLostFocus),
+    };
+    return map;
+}
+
+StackedSpinSide& WCmnUI_StackedSpinCtrl::Side(int child) {
+    if (child == TopSpin) return static_cast<TopSide&>(*this);
+    return static_cast<BottomSide&>(*this);
+}
+
+int WCmnUI_StackedSpinCtrl::CreateItem(CWnd* parent) {
+    OnItemCreated();
+    showSpinner.Update(true);
+    return WCmnUI_UIItem_StackedSpinCtrl::CreateItem(parent);
+}
+
+void WCmnUI_StackedSpinCtrl::InitializeSpins() {
+    for (const int child : {TopSpin, BottomSpin})
+        GetSpin(child)->Initialize(0.0, 100.0, 0.0, nullptr, 17, 0.0, WUnitSpinBase::AutomaticDecimals, 0.0,
+                                   1.0, nullptr);
+}
+
+int WCmnUI_StackedSpinCtrl::EnableTopSpin(bool enable) {
+    return WCmnUI_UIItem_StackedSpinCtrl::EnableTopSpin(enable && IsItemEnabled() &&
+                                                        Side(TopSpin).enableSpin);
+}
+int WCmnUI_StackedSpinCtrl::EnableBottomSpin(bool enable) {
+    return WCmnUI_UIItem_StackedSpinCtrl::EnableBottomSpin(enable && IsItemEnabled() &&
+                                                           Side(BottomSpin).enableSpin);
+}
+
+void WCmnUI_StackedSpinCtrl::OnShowSpinnerChanged() {
+    spinStyle = (spinStyle & ~SPS_HIDEARROWS) | (showSpinner ? 0 : SPS_HIDEARROWS);
+}
+void WCmnUI_StackedSpinCtrl::OnShowTrailingZerosChanged() {
+    Side(TopSpin).showUnit.Update(true);  // the style says both
+    Side(BottomSpin).showUnit.Update(true);
+}
+
+// Writing
+
+bool WCmnUI_StackedSpinCtrl::WritesAtCommit() const {
+    return onLostFocus.GetEventBind()->IsBound() || onEnter.GetEventBind()->IsBound();
+}
+
+void WCmnUI_StackedSpinCtrl::OnSpinTracking(int child) try {
+    Side(child).WriteTrackingPos();
+} catch (...) {  // the arrow goes on
+}
+
+void WCmnUI_StackedSpinCtrl::OnSpinValueChanged(int child) {
+    if (isWriting) return;
+    Side(child).isChanged = true;
+    if (WritesAtCommit()) return;
+    const Alive alive(this);
+    isWriting = true;
+    try {
+        Side(child).WriteValue();
+    } catch (...) {  // the number stays as the user has it
+    }
+    if (alive) isWriting = false;
+}
+
+void WCmnUI_StackedSpinCtrl::OnSpinKeystroke(int child) {
+    if (writeValueOnKeystroke) OnSpinValueChanged(child);
+}
+
+// Whoever hears of a commit sees the pair as it stands here. A number that nobody touched is the source's
+// own, but for one that stands for several.
+void WCmnUI_StackedSpinCtrl::CommitBoth() {
+    const Alive alive(this);
+    for (const int child : {TopSpin, BottomSpin}) Side(child).TakeTypedText();
+    const bool isPair = WritesAtCommit() && (Side(TopSpin).isChanged || Side(BottomSpin).isChanged);
+    for (const int child : {TopSpin, BottomSpin}) {
+        const WCmnUI_UIItem_SpinBase* const spin = alive ? GetSpin(child) : nullptr;
+        if (spin && (Side(child).isChanged || (isPair && !spin->IsAmbiguous()))) Side(child).WriteValue();
+    }
+    for (const int child : {TopSpin, BottomSpin}) {
+        if (alive) Side(child).trackingPos.OnLostFocus();
+        if (alive) Side(child).boundValue.OnLostFocus();
+    }
+}
+
+void WCmnUI_StackedSpinCtrl::Ok() try {
+    const Alive alive(this);
+    CommitBoth();
+    if (alive && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
+} catch (...) {  // the key goes on to the other items
+}
+
+void WCmnUI_StackedSpinCtrl::Cancel() {
+    for (const int child : {TopSpin, BottomSpin}) {
+        Side(child).trackingPos.Cancel();
+        Side(child).boundValue.Cancel();
+    }
+    for (const int child : {TopSpin, BottomSpin}) Side(child).CancelValue();
+}
+
+int WCmnUI_StackedSpinCtrl::OnItemKillFocus() {
+    const Alive alive(this);
+    CommitBoth();
+    if (alive && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();
+    return alive ? WCmnUI_UIItem_StackedSpinCtrl::OnItemKillFocus() : 1;
+}
+
+// Items without a live control
+
+bool WStackedSpinCtrlFactory::WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties) {
+    const auto isEnabled = [&](const wchar_t* name) {
+        int enabled = 0;
+        static_cast<Framework::IDataBind<int>*>(properties._Binds().GetBind(name))->Read(enabled);
+        return enabled != 0;
+    };
+    return isEnabled(L"topEnable") || isEnabled(L"bottomEnable");
+}

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "controls/grids/UIItem_StackedSpinCtrl.h"
+#include "items/ClassicControl.h"
+
+class WCmnUI_StackedSpinCtrl;
+
+// One of the two numbers: what it is bound to, and whether the user has changed it. Its spin edit follows
+// while there is one.
+class StackedSpinSide {
+public:
+    StackedSpinSide(WCmnUI_StackedSpinCtrl& control, int child);
+
+    void ShowBoundValue();
+    void WriteValue();
+    void WriteTrackingPos();
+    void CancelValue();
+    void TakeTypedText();
+    void UpdateSpinStyle();
+
+    ITamsoBinding<int> enableSpin;
+    ITamsoBinding<double> boundValue, trackingPos, rangeMin, rangeMax;
+    ITamsoBinding<int> displayUnit, internalUnit;
+    ITamsoBinding<unsigned int> numDecimalPlaces;
+    ITamsoBinding<int> showUnit, showsNone;  // for different values
+    ITamsoBinding<WUnitValuePair> increment;
+    ITamsoBinding<unsigned int> incrementSpeed;
+    ITamsoBinding<double> scale, resolution;
+    bool isChanged = false;  // by the user, and not written yet
+
+private:
+    WCmnUI_UIItem_SpinBase* Spin() const;
+    void OnEnableChanged();
+    void OnRangeMinChanged();
+    void OnRangeMaxChanged();
+    void OnDisplayUnitChanged();
+    void OnInternalUnitChanged();
+    void OnNumDecimalPlacesChanged();
+    void OnShowsNoneChanged();
+    void OnIncrementChanged();
+    void OnIncrementSpeedChanged() { showUnit.Update(true); }  // the style says both
+    void OnScaleChanged();
+    void OnResolutionChanged();
+
+    WCmnUI_StackedSpinCtrl& owner;
+    int child;
+};
+template <int which>
+class StackedSpinSideOf : public StackedSpinSide {
+public:
+    explicit StackedSpinSideOf(WCmnUI_StackedSpinCtrl& control) : StackedSpinSide(control, which) {}
+};
+
+// The element "stackedSpinCtrl": a pair of numbers, such as width and height.
+class WCmnUI_StackedSpinCtrl
+    : public ClassicControl<WCmnUI_StackedSpinCtrl, WCmnUI_LabeledControl, WCmnUI_UIItem_StackedSpinCtrl>,
+      public StackedSpinSideOf<WCmnUI_UIItem_StackedSpinCtrl::TopSpin>,
+      public StackedSpinSideOf<WCmnUI_UIItem_StackedSpinCtrl::BottomSpin> {
+public:
+    using TopSide = StackedSpinSideOf<TopSpin>;
+    using BottomSide = StackedSpinSideOf<BottomSpin>;
+
+    explicit WCmnUI_StackedSpinCtrl(WCmnUI_GlobalItemProperties& properties);
+
+    static BindingMap GetBindingMap();
+
+    // The item
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    void Ok() override;
+    void Cancel() override;
+    int OnItemKillFocus() override;
+
+    // The spin edits
+    int EnableTopSpin(bool enable) override;  // as far as item and property allow it
+    int EnableBottomSpin(bool enable) override;
+    void InitializeSpins() override;
+    void OnSpinTracking(int child) override;
+    void OnSpinValueChanged(int child) override;
+    void OnSpinKeystroke(int child) override;
+    DWORD GetSpinStyle() const { return spinStyle; }
+    bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
+
+protected:
+    void FireCommand(unsigned short, unsigned short, HWND) override {}  // the bound properties say it all
+
+private:
+    StackedSpinSide& Side(int child);
+    bool WritesAtCommit() const;
+    void CommitBoth();
+    void OnShowSpinnerChanged();
+    void OnShowTrailingZerosChanged();
+
+    ITamsoBinding<int> showSpinner, showTrailingZeros, writeValueOnKeystroke;
+    IEventBinding onEnter, onLostFocus;
+    bool isWriting = false;
+};
+
+// The two numbers say whether such an item could be used.
+class WStackedSpinCtrlFactory : public IControlFactory {
+public:
+    using IControlFactory::IControlFactory;
+    bool WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties) override;
+};

@@ -1,0 +1,555 @@
+#include "controls/grids/TreeCtrl.h"
+
+#include <unordered_set>
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_TreeCtrl>> treeControl_factoryfactory(L"treeControl");
+
+// State images while they show the folding. Check marks have 1 to 3, and 4 to 6 while they are pressed.
+enum FoldingImage { LeafImage = 1, OpenImage = 2, ClosedImage = 3 };
+
+constexpr int stateShift = 12;
+
+}  // namespace
+
+WCmnUI_TreeCtrl::WCmnUI_TreeCtrl(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      items(MakeDelegate<&WCmnUI_TreeCtrl::SyncItems>(this)),
+      currentSelection(MakeDelegate<&WCmnUI_TreeCtrl::OnCurrentSelectionChanged>(this)),
+      changedCheckedItems(MakeDelegate<&WCmnUI_TreeCtrl::OnChangedCheckedItems>(this)),
+      isEditing(MakeDelegate<&WCmnUI_TreeCtrl::OnIsEditingChanged>(this)) {
+    renameItem.DisableOnlyWriteNewValues();  // two items may get the same name
+}
+
+WCmnUI_TreeCtrl::~WCmnUI_TreeCtrl() {
+    EndLifetime();
+    DestroyWindow();
+}
+
+BindingMap WCmnUI_TreeCtrl::GetBindingMap() {
+    using Self = WCmnUI_TreeCtrl;
+    static const BindingMapDestructor map{
+        Prop(L"templates", &Self::templates),
+        Prop(L"items", &Self::items),
+        Prop(L"currentHot", &Self::currentHot),
+        Prop(L"currentSelection", &Self::currentSelection),
+        Prop(L"itemMenu", &Self::itemMenu),
+        Prop(L"editable", &Self::editable),
+        Prop(L"isEditing", &Self::isEditing),
+        Prop(L"renameItem", &Self::renameItem),
+        Prop(L"appearance", &Self::appearance, L"triangles"),
+        Event<void()>(L"onItemActivate", &Self::onItemActivate),
+        Event<void()>(L"onDeleteItem", &Self::onDeleteItem),
+        Event<void()>(L"onBeginDrag", &Self::onBeginDrag),
+        Prop(L"onDragEnter", &Self::onDragEnter),
+        Event<void()>(L"onDragLeave", &Self::onDragLeave),
+        Prop(L"onDragOver", &Self::onDragOver),
+        Prop(L"onDrop", &Self::onDrop),
+        Prop(L"showCheckBoxes", &Self::showCheckBoxes),
+        Prop(L"changedCheckedItems", &Self::changedCheckedItems),
+    };
+    return map;
+}
+
+const AFX_MSGMAP* WCmnUI_TreeCtrl::GetMessageMap() const {
+    using Self = WCmnUI_TreeCtrl;
+    static const AFX_MSGMAP map(CTreeCtrl::GetMessageMap(),
+                                {
+                                    On<WM_SIZE, &Self::OnSize>(),
+                                    On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
+                                    On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+                                    On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
+                                    On<WM_CAPTURECHANGED, &Self::OnCaptureChanged>(),
+                                    On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
+                                    On<WM_MOUSELEAVE, &Self::OnMouseLeave>(),
+                                    On<WM_KEYDOWN, &Self::OnKeyDown>(),
+                                    On<WM_KEYUP, &Self::OnKeyUp>(),
+                                    On<WM_KILLFOCUS, &Self::OnKillFocus>(),
+                                    OnReflected<WM_NOTIFY, TVN_SELCHANGEDW, &Self::OnSelChanged>(),
+                                    OnReflected<WM_NOTIFY, TVN_ITEMEXPANDINGW, &Self::OnItemExpanding>(),
+                                    OnReflected<WM_NOTIFY, TVN_BEGINLABELEDITW, &Self::OnBeginLabelEdit>(),
+                                    OnReflected<WM_NOTIFY, TVN_ENDLABELEDITW, &Self::OnEndLabelEdit>(),
+                                    OnReflected<WM_NOTIFY, NM_DBLCLK, &Self::OnActivateAtCursor>(),
+                                    OnReflected<WM_NOTIFY, NM_RETURN, &Self::OnActivateAtCursor>(),
+                                    OnReflected<WM_NOTIFY, NM_CLICK, &Self::OnClick>(),
+                                    OnReflected<WM_NOTIFY, NM_RCLICK, &Self::OnItemMenu>(),
+                                    OnReflected<WM_NOTIFY, NM_CUSTOMDRAW, &Self::OnCustomDraw>(),
+                                    OnReflected<WM_NOTIFY, TVN_BEGINDRAGW, &Self::OnBeginDrag>(),
+                                });
+    return &map;
+}
+
+// The item
+
+int WCmnUI_TreeCtrl::CreateItem(CWnd* parent) {
+    appearance.Update(true);
+    const DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | TVS_HASBUTTONS | TVS_LINESATROOT |
+                        TVS_EDITLABELS | TVS_SHOWSELALWAYS | TVS_FULLROWSELECT | TVS_NOHSCROLL;
+    if (!CreateEx(WS_EX_NOPARENTNOTIFY, style, GetLayoutRect(), parent, GetCommandID())) return 0;
+    window = this;
+    if (!WCmnUI_UIItem_Wnd::CreateItem(parent)) return 0;
+    dropTarget.SetOwner(this);
+    dropTarget.Register(this);
+
+    EnableBinding().Update(true);
+    showCheckBoxes.Update(true);
+    ImageListBinding().Update(true);
+    templates.Update(true);
+    items.Update(true);
+    BuildImageLists();
+    currentSelection.Update(true);
+    return 1;
+}
+
+void WCmnUI_TreeCtrl::DestroyItem() {
+    dropTarget.Revoke();
+    WCmnUI_UIItem_Wnd::DestroyItem();
+    records.clear();
+}
+
+void WCmnUI_TreeCtrl::UpdateItem() {
+    const Alive alive(this);
+    ClassicControl::UpdateItem();
+    if (alive && HasWindow() && areImageListsOld) BuildImageLists();
+}
+
+// Enter goes to every item of a container. It activates only where the keyboard is.
+void WCmnUI_TreeCtrl::Ok() {
+    if (!HasWindow()) return;
+    if (isLabelEdited)
+        EndEditLabelNow(FALSE);
+    else if (::GetFocus() == m_hWnd)
+        ActivateItem(GetSelectedItem());
+}
+
+// At once: the focus may leave next, which would keep the text.
+void WCmnUI_TreeCtrl::Cancel() {
+    if (isLabelEdited) EndEditLabelNow(TRUE);
+}
+
+void WCmnUI_TreeCtrl::InvalidateLayoutMetrics() {
+    areImageListsOld = true;
+    WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
+}
+
+Framework::LayoutProperties WCmnUI_TreeCtrl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
+    const auto isEmpty = [](CSize size) { return !size.cx || !size.cy; };
+    if (isEmpty(properties.minimum) && isEmpty(properties.preferred)) return properties;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    properties.WidthAtLeast(metrics.ScaleH(150));
+    properties.HeightAtLeast(metrics.ScaleV(75));
+    properties.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
+    properties.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
+    properties.stretchFlags = 0x303;
+    return properties;
+}
+
+// The native lists stay empty: they make the tree leave room for what the control paints.
+void WCmnUI_TreeCtrl::BuildImageLists() {
+    areImageListsOld = false;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const auto build = [&](CImageList& list, int kind, int side, UINT flags) {
+        SetImageList(nullptr, kind);
+        list.DeleteImageList();
+        if (!side) return;
+        list.Create(metrics.ScaleH(side), metrics.ScaleV(side), flags, 0, 1);
+        SetImageList(&list, kind);
+    };
+    build(normalImages, TVSIL_NORMAL, hasIcons ? 16 : 0, ILC_COLOR32);
+    if (HasTriangles()) build(stateImages, TVSIL_STATE, 15, ILC_COLOR24 | ILC_MASK);
+}
+
+// Its elements
+
+TVITEMW WCmnUI_TreeCtrl::Read(HTREEITEM item) const {
+    TVITEMW result;
+    result.mask = TVIF_STATE | TVIF_PARAM | TVIF_CHILDREN;
+    result.hItem = item;
+    result.stateMask = ~0u;
+    return item && AskTree(TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&result)) ? result : TVITEMW();
+}
+
+WCmnUI_TreeCtrl::ItemRecord* WCmnUI_TreeCtrl::Find(const WXmlNode& node) {
+    if (!node.IsValid()) return nullptr;
+    const auto found = records.find(node.Attribute(L"@guid").GetString());
+    return found == records.end() ? nullptr : &found->second;
+}
+
+WXmlNode WCmnUI_TreeCtrl::NodeOf(HTREEITEM item) const {
+    const ItemRecord* const record = RecordOf(item);
+    return record ? record->node : WXmlNode();
+}
+
+void WCmnUI_TreeCtrl::SetLabel(ItemRecord& record, const Str& label) {
+    if (record.label == label) return;
+    record.label = label;
+    TVITEMW change;
+    change.mask = TVIF_TEXT;
+    change.hItem = record.item;
+    change.pszText = const_cast<wchar_t*>(label.c_str());
+    AskTree(TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&change));
+}
+
+void WCmnUI_TreeCtrl::SetStateImage(HTREEITEM item, int index) {
+    TVITEMW change;
+    change.mask = TVIF_STATE;
+    change.hItem = item;
+    change.state = static_cast<UINT>(index) << stateShift;
+    change.stateMask = TVIS_STATEIMAGEMASK;
+    AskTree(TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&change));
+}
+
+// Nobody hears of the tree's own doings meanwhile: what was selected is selected again, wherever it stands
+// now.
+void WCmnUI_TreeCtrl::SyncItems() {
+    if (!HasWindow()) return;
+    if (isSyncing) {
+        owesSync = true;
+        return;
+    }
+    const Alive alive(this);
+    isSyncing = true;
+    const ItemRecord* const selected = RecordOf(GetSelectedItem());
+    const Str selectedGuid = selected ? selected->guid : Str();
+    const bool hadSelection = selected, hadIcons = hasIcons;
+    lastAnswer = Str();
+    SetRedraw(FALSE);
+    do {
+        owesSync = false;
+        const bool wasEmpty = AskTree(TVM_GETCOUNT) == 0;
+        images = GetImageList();
+        for (auto& [guid, record] : records) record.isSeen = false;
+        if (items->IsValid()) {
+            hasIcons = false;
+            HTREEITEM previous = nullptr;
+            SyncChildren(items, TVI_ROOT, previous);
+        }
+        DeleteUnseen();
+        if (wasEmpty) ExpandTopItems();
+    } while (owesSync);
+    const auto found = records.find(selectedGuid);
+    const ItemRecord* const again = !hadSelection            ? Find(currentSelection)
+                                    : found != records.end() ? &found->second
+                                                             : nullptr;
+    SelectItem(again ? again->item : nullptr);
+    if (StateShowsFolding()) UpdateTriangles();
+    if (hasIcons != hadIcons) BuildImageLists();
+    SetRedraw(TRUE);
+    Invalidate();
+    isSyncing = false;
+
+    if (std::exchange(owesEditEnd, false)) isEditing = 0;
+    if (!alive || !m_hWnd) return;
+    hotButton = {};
+    TrackPointer(CursorPoint());
+}
+
+void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
+    for (const WXmlNode& child : node.GetNodes(L"*"))
+        if (child.GetName() == L"container")
+            SyncChildren(child, parent, previous);
+        else
+            SyncItem(child, parent, previous);
+}
+
+bool WCmnUI_TreeCtrl::IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const {
+    const HTREEITEM above = Next(item, TVGN_PARENT);
+    return (above ? above : TVI_ROOT) == parent && Next(item, TVGN_PREVIOUS) == previous;
+}
+
+void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous) {
+    const Str guid = element.Attribute(L"@guid").GetString(), text = element.Attribute(L"@text").GetString();
+    const auto found = records.find(guid);
+    ItemRecord* record = found == records.end() ? nullptr : &found->second;
+    if (record && !IsInPlace(record->item, parent, previous)) {
+        for (HTREEITEM above = parent; above && above != TVI_ROOT; above = Next(above, TVGN_PARENT))
+            if (above == record->item) return;  // the same GUID once more, below itself
+        DeleteItemTree(record->item);
+        record = nullptr;
+    }
+    if (record)
+        SetLabel(*record, text);
+    else
+        record = &InsertItem(guid, text, parent);
+    ApplyAttributes(*record, element);
+    previous = record->item;
+    HTREEITEM below = nullptr;
+    SyncChildren(element, previous, below);
+}
+
+WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const Str& text, HTREEITEM parent) {
+    ItemRecord& record = records[guid];
+    record.guid = guid;
+    record.label = text;
+    TVINSERTSTRUCTW request;
+    request.hParent = parent;
+    request.hInsertAfter = TVI_LAST;
+    request.item.mask = TVIF_TEXT | TVIF_STATE | TVIF_PARAM;
+    request.item.pszText = const_cast<wchar_t*>(text.c_str());
+    request.item.state = 1u << stateShift;
+    request.item.stateMask = TVIS_STATEIMAGEMASK;
+    request.item.lParam = reinterpret_cast<LPARAM>(&record);
+    record.item =
+        reinterpret_cast<HTREEITEM>(AskTree(TVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&request)));
+    return record;
+}
+
+void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& element) {
+    record.node = element;
+    record.isSeen = true;
+    const bool isBold = element.Attribute(L"@bold").GetBool();
+    if (std::exchange(record.isBold, isBold) != isBold) {
+        TVITEMW change;
+        change.mask = TVIF_STATE;
+        change.hItem = record.item;
+        change.state = isBold ? TVIS_BOLD : 0;
+        change.stateMask = TVIS_BOLD;
+        AskTree(TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&change));
+    }
+    record.icon = element.Attribute(L"@icon").GetString();
+    if (record.icon.IsEmpty()) return;
+    if (images && images->GetItem(record.icon)) {
+        hasIcons = true;
+        return;
+    }
+    LogFault(L"no picture " + record.icon);
+    record.icon = Str();
+}
+
+void WCmnUI_TreeCtrl::EraseRecords(HTREEITEM item) {
+    for (HTREEITEM child = Next(item, TVGN_CHILD); child; child = Next(child, TVGN_NEXT)) EraseRecords(child);
+    if (const ItemRecord* const record = RecordOf(item)) records.erase(Str(record->guid));
+}
+
+void WCmnUI_TreeCtrl::DeleteItemTree(HTREEITEM item) {
+    EraseRecords(item);
+    AskTree(TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(item));
+}
+
+void WCmnUI_TreeCtrl::DeleteUnseen() {
+    std::vector<HTREEITEM> gone;
+    for (const auto& [guid, record] : records)
+        if (!record.isSeen) gone.push_back(record.item);
+    for (const HTREEITEM item : gone)
+        if (Read(item).hItem) DeleteItemTree(item);  // else it went with the one above
+}
+
+void WCmnUI_TreeCtrl::ExpandTopItems() {
+    for (HTREEITEM item = Next(nullptr, TVGN_CHILD); item; item = Next(item, TVGN_NEXT))
+        if (NodeOf(item).Attribute(L"@expand").GetBool(true)) Expand(item, TVE_EXPAND);
+}
+
+void WCmnUI_TreeCtrl::UpdateTriangles() {
+    for (const auto& [guid, record] : records) {
+        const TVITEMW now = Read(record.item);
+        const int image = !now.cChildren ? LeafImage : now.state & TVIS_EXPANDED ? OpenImage : ClosedImage;
+        if (static_cast<int>((now.state & TVIS_STATEIMAGEMASK) >> stateShift) != image)
+            SetStateImage(record.item, image);
+    }
+}
+
+// Selection and activation
+
+LRESULT WCmnUI_TreeCtrl::OnSelChanged(NMTREEVIEWW* change) {
+    if (!isSyncing) currentSelection = NodeOf(change->itemNew.hItem);
+    return 0;
+}
+
+void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
+    if (!HasWindow()) return;
+    const ItemRecord* const record = Find(currentSelection);
+    const HTREEITEM item = record ? record->item : nullptr;
+    if (GetSelectedItem() == item) return;
+    const Alive alive(this);
+    SelectItem(item);
+    if (alive && m_hWnd && item) EnsureVisible(item);
+}
+
+bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
+    if (!(Read(item).state & TVIS_SELECTED) || NodeOf(item).Attribute(L"@disableItemActivate").GetBool())
+        return false;
+    onItemActivate.Fire();
+    return true;
+}
+
+LRESULT WCmnUI_TreeCtrl::OnActivateAtCursor(NMHDR*) { return ActivateItem(HitTest(CursorPoint())); }
+
+LRESULT WCmnUI_TreeCtrl::OnItemExpanding(NMTREEVIEWW* change) {
+    if (StateShowsFolding())
+        SetStateImage(change->itemNew.hItem, change->action == TVE_EXPAND ? OpenImage : ClosedImage);
+    return 0;
+}
+
+// Renaming. The tree keeps the old name until the source has the new one.
+
+LRESULT WCmnUI_TreeCtrl::OnBeginLabelEdit(NMTVDISPINFOW* request) {
+    const Alive alive(this);
+    editable.Update(false);
+    if (!alive || !m_hWnd || !editable) return 1;
+    if (ItemRecord* const record = RecordOf(request->item.hItem))
+        SetLabel(*record, record->node.Attribute(L"@text").GetString());  // whole, however it was cut
+    isLabelEdited = true;
+    isEditing = 1;
+    return 0;
+}
+
+// Enter and Escape end the renaming, and not the dialog around the tree.
+BOOL WCmnUI_TreeCtrl::PreTranslateMessage(MSG* message) {
+    if (!isLabelEdited || message->message != WM_KEYDOWN ||
+        (message->wParam != VK_RETURN && message->wParam != VK_ESCAPE))
+        return CTreeCtrl::PreTranslateMessage(message);
+    EndEditLabelNow(message->wParam == VK_ESCAPE);
+    return TRUE;
+}
+
+LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
+    isLabelEdited = false;
+    if (isSyncing) {
+        owesEditEnd = true;
+        return 0;
+    }
+    const std::optional<Str> name =
+        result->item.pszText ? std::optional(Str(result->item.pszText)) : std::nullopt;
+    const Alive alive(this);
+    isEditing = 0;
+    if (alive && name) renameItem = *name;
+    return 0;
+}
+
+void WCmnUI_TreeCtrl::OnIsEditingChanged() {
+    if (!HasWindow()) return;
+    if (!isEditing) {
+        EndEditLabelNow(FALSE);
+        return;
+    }
+    const ItemRecord* const record = Find(currentSelection);
+    if (isLabelEdited || !record) return;
+    const HTREEITEM item = record->item;
+    const Alive alive(this);
+    SetFocus();
+    if (alive && m_hWnd && !EditLabel(item) && alive) isEditing = 0;
+}
+
+// Check marks
+
+WCmnUI_TreeCtrl::CheckState WCmnUI_TreeCtrl::GetCheckState(HTREEITEM item) const {
+    switch ((Read(item).state & TVIS_STATEIMAGEMASK) >> stateShift) {
+        case 1:
+        case 4:
+            return Unchecked;
+        case 2:
+        case 5:
+            return Checked;
+        default:
+            return Mixed;
+    }
+}
+
+void WCmnUI_TreeCtrl::ToggleCheck(HTREEITEM item) {
+    lastAnswer = Str();
+    std::vector<HTREEITEM> changed;
+    SetCheckBelow(item, GetCheckState(item) == Checked ? Unchecked : Checked, changed);
+    for (HTREEITEM above = Next(item, TVGN_PARENT); above; above = Next(above, TVGN_PARENT))
+        UpdateParentCheck(above, changed);
+    ReportChecks(changed);
+}
+
+void WCmnUI_TreeCtrl::SetCheckBelow(HTREEITEM item, CheckState state, std::vector<HTREEITEM>& changed) {
+    SetStateImage(item, state + 1);
+    changed.push_back(item);
+    for (HTREEITEM child = Next(item, TVGN_CHILD); child; child = Next(child, TVGN_NEXT))
+        SetCheckBelow(child, state, changed);
+}
+
+void WCmnUI_TreeCtrl::UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>& changed) {
+    bool someAre = false, someAreNot = false;
+    for (HTREEITEM child = Next(parent, TVGN_CHILD); child && !(someAre && someAreNot);
+         child = Next(child, TVGN_NEXT)) {
+        const CheckState state = GetCheckState(child);
+        someAre |= state != Unchecked;
+        someAreNot |= state != Checked;
+    }
+    if (!someAre && !someAreNot) return;
+    SetStateImage(parent, 1 + (!someAre ? Unchecked : someAreNot ? Mixed : Checked));
+    changed.push_back(parent);
+}
+
+// One by one, so that the source sees each.
+void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
+    const Alive alive(this);
+    for (const HTREEITEM item : changed) {
+        const WXmlNode node = NodeOf(item);
+        if (!node.IsValid()) continue;  // a source has taken it away meanwhile
+        node.Attribute(L"@check").SetBool(GetCheckState(item) != Unchecked);
+        if (changedCheckedItems.IsWritable()) changedCheckedItems = node.Clone(true);
+        if (!alive || !m_hWnd) return;
+    }
+}
+
+// Many sources announce what they have just been told. The same answer once more is no news.
+void WCmnUI_TreeCtrl::OnChangedCheckedItems() {
+    if (!HasWindow() || !changedCheckedItems->IsValid()) return;
+    const Str answer = changedCheckedItems->GetXml();
+    if (std::exchange(lastAnswer, answer) == answer) return;
+
+    std::vector<HTREEITEM> changed, outdated;
+    std::unordered_set<HTREEITEM> known;
+    for (const WXmlNode& node : changedCheckedItems->GetNodes(L".//itemData")) {
+        const ItemRecord* const record = Find(node);
+        if (!record) continue;
+        const CheckState former = GetCheckState(record->item),
+                         now = node.Attribute(L"@check").GetBool() ? Checked : Unchecked;
+        SetStateImage(record->item, now + 1);
+        changed.push_back(record->item);
+        if (former == now) continue;
+        // A mixed item goes on showing what lies below it.
+        const bool showsChildren = former == Mixed && Next(record->item, TVGN_CHILD);
+        const HTREEITEM above = showsChildren ? record->item : Next(record->item, TVGN_PARENT);
+        if (above && known.insert(above).second) outdated.push_back(above);
+    }
+    for (const HTREEITEM first : outdated)
+        for (HTREEITEM above = first; above; above = Next(above, TVGN_PARENT))
+            UpdateParentCheck(above, changed);
+    ReportChecks(changed);
+}
+
+bool WCmnUI_TreeCtrl::BeginCheckCapture(HTREEITEM item, UINT hit) {
+    if (isSpaceDown || !item || !(hit & TVHT_ONITEMSTATEICON)) return false;
+    SetCapture();
+    press = Press::Check;
+    checkTarget = item;
+    return true;
+}
+
+// Keys
+
+void WCmnUI_TreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
+    if (key == VK_DELETE) return onDeleteItem.Fire();
+    if (key == VK_SPACE && !isSpaceDown && press != Press::Check) {
+        checkTarget = GetSelectedItem();
+        if (!checkTarget) return;
+        isSpaceDown = true;
+        const Alive alive(this);
+        SetStateImage(checkTarget, GetCheckState(checkTarget) + 4);
+        ReportChecks({checkTarget});
+        if (!alive || !m_hWnd) return;
+    }
+    CTreeCtrl::OnKeyDown(key, repeat, flags);
+}
+
+void WCmnUI_TreeCtrl::OnKeyUp(UINT key, UINT repeat, UINT flags) {
+    const Alive alive(this);
+    if (key == VK_SPACE && std::exchange(isSpaceDown, false) && Read(checkTarget).hItem)
+        ToggleCheck(checkTarget);
+    if (alive && m_hWnd) CTreeCtrl::OnKeyUp(key, repeat, flags);
+}
+
+void WCmnUI_TreeCtrl::OnKillFocus(CWnd* next) {
+    if (std::exchange(isSpaceDown, false) && Read(checkTarget).hItem)  // its release goes elsewhere
+        SetStateImage(checkTarget, GetCheckState(checkTarget) + 1);
+    CTreeCtrl::OnKillFocus(next);
+}

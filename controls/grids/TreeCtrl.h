@@ -1,0 +1,185 @@
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "binding/DropData.h"
+#include "buttons/PopupDialogOwner.h"
+#include "controls/ForwardingOleDropTarget.h"
+#include "items/ClassicControl.h"
+#include "platform/glazier.h"
+
+class WCmnUI_TreeCtrl;
+class CTreeDropTarget : public CForwardingOleDropTarget<WCmnUI_TreeCtrl> {};
+
+// The element "treeControl": a native tree that mirrors the elements of a document. An element keeps its
+// place in the tree, and with it whether it is open, as long as its parent and the one before it stay the
+// same. Elements named "container" only group others. The control paints the rows itself, with buttons at
+// their right end that a template describes.
+class WCmnUI_TreeCtrl : public ClassicControl<WCmnUI_TreeCtrl, WCmnUI_Control, WCmnUI_UIItem_Wnd, CTreeCtrl>,
+                        public IPopupDialogOwner {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    explicit WCmnUI_TreeCtrl(WCmnUI_GlobalItemProperties& properties);
+    ~WCmnUI_TreeCtrl() override;
+    static BindingMap GetBindingMap();
+
+    // The item
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    void DestroyItem() override;
+    void UpdateItem() override;
+    void Ok() override;
+    void Cancel() override;
+    void InvalidateLayoutMetrics() override;
+
+    // A drag over the window; points are its client points.
+    DWORD DragEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
+    DWORD DragOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
+    void DragLeave();
+    bool Drop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point);
+
+    Framework::PEHandle PopupGetOwnerWindow() override { return Framework::PEHandle(m_hWnd); }
+    IDataContext* PopupGetDataContext() override { return GetDataContext(); }
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+private:
+    // One for each element; the native item points to it.
+    struct ItemRecord {
+        Str guid;
+        Str label;  // as the tree has it: it may be cut to leave room for buttons
+        Str icon;   // empty: the image list has none
+        WXmlNode node;
+        HTREEITEM item = nullptr;
+        bool isBold = false;
+        bool isSeen = false;  // in the present synchronisation
+    };
+    struct GuidHash {
+        size_t operator()(const Str& guid) const { return std::hash<std::wstring_view>()(guid.AsView()); }
+    };
+    struct ItemButton {
+        WXmlNode node, item;
+        CRect rect;
+    };
+    enum class Press { None, Button, Check };
+    enum CheckState { Unchecked, Checked, Mixed };
+
+    // The tree itself, without the way through the messages of this window
+    LRESULT AskTree(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
+        return const_cast<WCmnUI_TreeCtrl*>(this)->DefWindowProc(message, wParam, lParam);
+    }
+    HTREEITEM Next(HTREEITEM item, UINT which) const {
+        return reinterpret_cast<HTREEITEM>(AskTree(TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(item)));
+    }
+    TVITEMW Read(HTREEITEM item) const;  // state, record and whether there are children; empty for dead items
+    ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
+    ItemRecord* Find(const WXmlNode& node);  // by its GUID
+    WXmlNode NodeOf(HTREEITEM item) const;
+    CPoint CursorPoint() const;
+    void SetLabel(ItemRecord& record, const Str& label);
+    void SetStateImage(HTREEITEM item, int index);
+    bool HasTriangles() const { return appearance.GetValue() == L"triangles"; }
+    // Triangles and check marks share the state images.
+    bool StateShowsFolding() const { return !showCheckBoxes && HasTriangles(); }
+
+    // Its elements
+    void SyncItems();
+    void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
+    void SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous);
+    bool IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const;
+    ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent);
+    void ApplyAttributes(ItemRecord& record, const WXmlNode& element);
+    void DeleteItemTree(HTREEITEM item);
+    void EraseRecords(HTREEITEM item);
+    void DeleteUnseen();
+    void ExpandTopItems();
+    void UpdateTriangles();
+    void BuildImageLists();
+
+    // Selection, activation, renaming
+    void OnCurrentSelectionChanged();
+    void OnIsEditingChanged();
+    bool ActivateItem(HTREEITEM item);
+
+    // Check marks
+    CheckState GetCheckState(HTREEITEM item) const;
+    void ToggleCheck(HTREEITEM item);
+    void SetCheckBelow(HTREEITEM item, CheckState state, std::vector<HTREEITEM>& changed);
+    void UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>& changed);
+    void ReportChecks(const std::vector<HTREEITEM>& changed);
+    void OnChangedCheckedItems();
+    bool BeginCheckCapture(HTREEITEM item, UINT hit);
+
+    // Buttons at the end of a row, the first one outermost
+    std::vector<ItemButton> GetItemButtons(HTREEITEM item) const;
+    std::optional<ItemButton> ButtonAt(HTREEITEM item, CPoint point) const;
+    bool IsButtonVisible(const ItemButton& button, bool isSelected) const;
+    static Str ButtonText(const ItemButton& button, const wchar_t* attribute);
+    void InvokeButton(const ItemButton& button);
+    void TrackPointer(CPoint point);
+    void ShowToolTip(const Str& text);
+
+    // Painting
+    void FitLabel(HTREEITEM item);
+    void PaintRow(const NMTVCUSTOMDRAW& draw);
+    void PaintButtons(const Framework::DCXCDC& dc, HTREEITEM item);
+    TmsUtils::comlike_ptr<Framework::IImage> GetImage(const Str& name) const;
+
+    // Drops
+    Framework::DropDataPtr MakeDropRecord(TmsClip::DataPtr data, CPoint point, HTREEITEM& item) const;
+    DWORD TrackDrag(ITamsoBinding<Framework::DropDataPtr>& property, TmsClip::DataPtr data, CPoint point);
+
+    // Messages
+    void OnSize(UINT type, int width, int height);
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point);
+    void OnCaptureChanged(CWnd* next);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    void OnKeyUp(UINT key, UINT repeat, UINT flags);
+    void OnKillFocus(CWnd* next);
+
+    // What the tree reports
+    LRESULT OnSelChanged(NMTREEVIEWW* change);
+    LRESULT OnItemExpanding(NMTREEVIEWW* change);
+    LRESULT OnBeginLabelEdit(NMTVDISPINFOW* request);
+    LRESULT OnEndLabelEdit(NMTVDISPINFOW* result);
+    LRESULT OnActivateAtCursor(NMHDR*);
+    LRESULT OnClick(NMHDR*);
+    LRESULT OnItemMenu(NMHDR*);
+    LRESULT OnCustomDraw(NMTVCUSTOMDRAW* draw);
+    LRESULT OnBeginDrag(NMTREEVIEWW* drag);
+
+    ITamsoBinding<WXmlNode> templates, items, currentHot, currentSelection, changedCheckedItems;
+    ITamsoBinding<Str> itemMenu, renameItem, appearance;
+    ITamsoBinding<int> editable, isEditing, showCheckBoxes;
+    ITamsoBinding<Framework::DropDataPtr> onDragEnter, onDragOver, onDrop;
+    IEventBinding onItemActivate, onDeleteItem, onBeginDrag, onDragLeave;
+
+    CTreeDropTarget dropTarget;
+    std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; they stay where they are
+    Framework::ImageList images;                            // for icons, as of the last synchronisation
+    CImageList normalImages, stateImages;                   // empty: they only make room
+    bool hasIcons = false, areImageListsOld = false;
+
+    bool isSyncing = false,
+         owesSync = false;  // the tree's own selecting and unselecting is nobody's business
+    bool isLabelEdited = false, owesEditEnd = false;
+    Str lastAnswer;  // check marks from the source, as applied
+
+    Press press = Press::None;
+    ItemButton pressedButton;
+    CRect hotButton;
+    Str shownToolTip;
+    HTREEITEM checkTarget = nullptr;
+    bool isSpaceDown = false;
+};

@@ -1,0 +1,311 @@
+// The rows of a tree: how they look, their buttons, and what the mouse does on them.
+#include <algorithm>
+
+#include "binding/CreateBind.h"
+#include "controls/grids/TreeCtrl.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "platform/drawing/text.h"
+
+using Framework::DCXCDC;
+using Framework::IImage;
+using Glazier::SchemeColorAt;
+
+// Buttons
+
+std::vector<WCmnUI_TreeCtrl::ItemButton> WCmnUI_TreeCtrl::GetItemButtons(HTREEITEM item) const {
+    std::vector<ItemButton> buttons;
+    const WXmlNode node = templates->IsValid() ? NodeOf(item) : WXmlNode();
+    const Str name = node.IsValid() ? node.Attribute(L"@template").GetString() : Str();
+    CRect rect, client;
+    if (name.IsEmpty() || !GetItemRect(item, &rect, TRUE)) return buttons;
+    const WXmlNode design = templates->GetNode(WXPath::Format(L"*[@name='%s']", name));
+    if (!design.IsValid()) {
+        LogFault(L"no template " + name);
+        return buttons;
+    }
+    GetClientRect(&client);
+    rect.right = client.right;
+    rect.left = rect.right - rect.Height();
+    for (const WXmlNode& button : design.GetNodes(L"container/itemData[@type='button']")) {
+        buttons.push_back({button, node, rect});
+        rect.OffsetRect(1 - rect.Width(), 0);  // neighbours share their border
+    }
+    return buttons;
+}
+
+// "@name" means the attribute of that name of the item, so that one template serves many items.
+WCmnUI_TreeCtrl::Str WCmnUI_TreeCtrl::ButtonText(const ItemButton& button, const wchar_t* attribute) {
+    const Str text = button.node.Attribute(attribute).GetString();
+    return text.BeginsWith(L"@") ? button.item.Attribute(text.c_str()).GetString() : text;
+}
+
+bool WCmnUI_TreeCtrl::IsButtonVisible(const ItemButton& button, bool isSelected) const {
+    const Str visible = ButtonText(button, L"@visible");
+    return visible.IsEmpty() || visible == L"true" || (visible == L"selectedOnly" && isSelected);
+}
+
+std::optional<WCmnUI_TreeCtrl::ItemButton> WCmnUI_TreeCtrl::ButtonAt(HTREEITEM item, CPoint point) const {
+    for (const ItemButton& button : GetItemButtons(item))
+        if (button.rect.PtInRect(point) && IsButtonVisible(button, item == GetSelectedItem())) return button;
+    return {};
+}
+
+void WCmnUI_TreeCtrl::InvokeButton(const ItemButton& button) {
+    const Str bar = ButtonText(button, L"@flyoutBarRef");
+    if (!bar.IsEmpty()) {
+        CPoint corner(button.rect.left, button.rect.bottom);
+        ClientToScreen(&corner);
+        ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+        if (auto* const uiMgr = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+            uiMgr->ShowFlyoutMenu(bar, corner, GetDataContext(), CRect());
+        return;
+    }
+    BindingTracker tracker;
+    tracker.Enable(true);
+    tracker.SetActivityProperty(L"control", L"treeControl.button");
+    tracker.SetActivityProperty(L"eventName", L"onInvoke");
+    Framework::InvokeBindExpression(GetDataContext(), ButtonText(button, L"@onInvoke").c_str(), tracker);
+}
+
+// The mouse
+
+CPoint WCmnUI_TreeCtrl::CursorPoint() const {
+    CPoint point;
+    UICUR_GetCursorPos(point);
+    ScreenToClient(&point);
+    return point;
+}
+
+void WCmnUI_TreeCtrl::TrackPointer(CPoint point) {
+    if (hotButton.PtInRect(point)) return;
+    if (!hotButton.IsRectEmpty()) InvalidateRect(hotButton, FALSE);
+    hotButton = {};
+    const HTREEITEM item = HitTest(point);
+    const WXmlNode node = NodeOf(item);
+    if (const auto button = ButtonAt(item, point)) {
+        hotButton = button->rect;
+        InvalidateRect(hotButton, FALSE);
+        ShowToolTip(ButtonText(*button, L"@tooltip"));
+    } else {
+        ShowToolTip(node.IsValid() ? node.Attribute(L"@tooltip").GetString() : Str());
+    }
+    currentHot = node;
+}
+
+void WCmnUI_TreeCtrl::ShowToolTip(const Str& text) {
+    if (std::exchange(shownToolTip, text) == text) return;
+    WToolTipController::Instance().CancelToolTips();
+    SetToolTipText(text.c_str());
+}
+
+void WCmnUI_TreeCtrl::OnMouseMove(UINT flags, CPoint point) {
+    const Alive alive(this);
+    CTreeCtrl::OnMouseMove(flags, point);
+    if (alive && m_hWnd) TrackPointer(point);
+}
+
+void WCmnUI_TreeCtrl::OnMouseLeave() {
+    hotButton = {};
+    CTreeCtrl::OnMouseLeave();  // paints all anew
+}
+
+void WCmnUI_TreeCtrl::OnSize(UINT type, int width, int height) {
+    CTreeCtrl::OnSize(type, width, height);
+    Invalidate();
+}
+
+void WCmnUI_TreeCtrl::OnLButtonDown(UINT flags, CPoint point) {
+    const Alive alive(this);
+    if (::GetFocus() != m_hWnd) SetFocus();  // fields write what was typed before anything happens here
+    if (!alive || !m_hWnd) return;
+    UINT hit = 0;
+    const HTREEITEM item = HitTest(point, &hit);
+    if (!item) return;
+    if (const auto button = ButtonAt(item, point)) {
+        SetCapture();
+        press = Press::Button;
+        pressedButton = *button;
+        return InvalidateRect(pressedButton.rect, FALSE);
+    }
+    if (showCheckBoxes && BeginCheckCapture(item, hit)) return;
+    CTreeCtrl::OnLButtonDown(flags, point);
+    if (alive && m_hWnd && hit & TVHT_ONITEMSTATEICON && StateShowsFolding()) Expand(item, TVE_TOGGLE);
+}
+
+void WCmnUI_TreeCtrl::OnLButtonUp(UINT flags, CPoint point) {
+    const Alive alive(this);
+    const Press ended = std::exchange(press, Press::None);
+    const ItemButton button = std::exchange(pressedButton, ItemButton());
+    CTreeCtrl::OnLButtonUp(flags, point);  // gives the capture back
+    if (!alive || !m_hWnd) return;
+    Invalidate();
+    UINT hit = 0;
+    if (ended == Press::Button && button.rect.PtInRect(point))
+        InvokeButton(button);
+    else if (ended == Press::Check && HitTest(point, &hit) == checkTarget && hit & TVHT_ONITEMSTATEICON)
+        ToggleCheck(checkTarget);
+}
+
+void WCmnUI_TreeCtrl::OnLButtonDblClk(UINT flags, CPoint point) {
+    UINT hit = 0;
+    const HTREEITEM item = HitTest(point, &hit);
+    if (BeginCheckCapture(item, hit)) return;
+    const std::vector<ItemButton> buttons = GetItemButtons(item);
+    if (std::ranges::none_of(buttons, [&](const ItemButton& each) { return each.rect.PtInRect(point); }))
+        CTreeCtrl::OnLButtonDblClk(flags, point);
+}
+
+void WCmnUI_TreeCtrl::OnCaptureChanged(CWnd* next) {
+    press = Press::None;
+    if (!pressedButton.rect.IsRectEmpty()) InvalidateRect(pressedButton.rect, FALSE);
+    pressedButton = {};
+    CTreeCtrl::OnCaptureChanged(next);
+}
+
+LRESULT WCmnUI_TreeCtrl::OnClick(NMHDR*) {
+    if (!showCheckBoxes) return 0;
+    if (const HTREEITEM item = HitTest(CursorPoint())) SelectItem(item);
+    return 0;
+}
+
+LRESULT WCmnUI_TreeCtrl::OnItemMenu(NMHDR*) {
+    const Alive alive(this);
+    CPoint point = CursorPoint();
+    if (const HTREEITEM item = HitTest(point)) SelectItem(item);
+    if (!alive || !m_hWnd) return 0;
+    itemMenu.Update(false);
+    if (!alive || !m_hWnd || itemMenu->IsEmpty()) return 0;
+    ClientToScreen(&point);
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    if (auto* const uiMgr = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+        uiMgr->ShowFlyoutMenu(itemMenu.GetValue(), point, GetDataContext(), CRect());
+    return 0;
+}
+
+// Painting
+
+LRESULT WCmnUI_TreeCtrl::OnCustomDraw(NMTVCUSTOMDRAW* draw) {
+    constexpr LRESULT tellAll = CDRF_NOTIFYITEMDRAW | CDRF_NOTIFYPOSTPAINT | CDRF_NOTIFYPOSTERASE;
+    switch (draw->nmcd.dwDrawStage) {
+        case CDDS_PREPAINT:
+            return tellAll;
+        case CDDS_ITEMPREPAINT:
+            FitLabel(reinterpret_cast<HTREEITEM>(draw->nmcd.dwItemSpec));
+            return tellAll | CDRF_SKIPDEFAULT;  // the whole row is painted afterwards
+        case CDDS_ITEMPOSTPAINT:
+            PaintRow(*draw);
+            return CDRF_DODEFAULT;
+        default:
+            return CDRF_DODEFAULT;
+    }
+}
+
+// A label never runs under the buttons.
+void WCmnUI_TreeCtrl::FitLabel(HTREEITEM item) {
+    const std::vector<ItemButton> buttons = GetItemButtons(item);
+    ItemRecord* const record = RecordOf(item);
+    CRect place, client;
+    if (buttons.empty() || !record || !GetItemRect(item, &place, TRUE)) return;
+    GetClientRect(&client);
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    int limit = client.right;
+    for (const ItemButton& button : buttons)  // the last one is the leftmost
+        if (IsButtonVisible(button, item == GetSelectedItem())) limit = button.rect.left - metrics.ScaleH(2);
+    const HFONT font = metrics.FontHandle(record->isBold ? Glazier::Font_Bold : Glazier::Font_Default);
+    const Str text = record->node.Attribute(L"@text").GetString();
+    const int available = limit - place.left;
+    if (TmsDrawing::MeasureText(font, text.AsView()) <= available) return SetLabel(*record, text);
+    constexpr std::wstring_view dots = L"...";
+    const size_t count =
+        TmsDrawing::FitText(font, text.AsView(), available - TmsDrawing::MeasureText(font, dots));
+    SetLabel(*record, text.Left(std::max(static_cast<int>(count), 1)) + dots.data());
+}
+
+TmsUtils::comlike_ptr<IImage> WCmnUI_TreeCtrl::GetImage(const Str& name) const {
+    if (name.IsEmpty() || !images) return {};
+    const auto image = images->GetItem(name);
+    if (image && !image->HasPicture()) image->Load(name, 0);
+    return image;
+}
+
+void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
+    const auto item = reinterpret_cast<HTREEITEM>(draw.nmcd.dwItemSpec);
+    const TVITEMW now = Read(item);
+    const auto* const record = reinterpret_cast<const ItemRecord*>(now.lParam);
+    CRect row, text;
+    if (!record || !GetItemRect(item, &row, FALSE) || !GetItemRect(item, &text, TRUE)) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    WGlazier glazier(metrics);
+    const DCXCDC dc(draw.nmcd.hdc);
+    const bool isEnabled = IsWindowEnabled(), isDropTarget = now.state & TVIS_DROPHILITED;
+    const bool isChosen = draw.nmcd.uItemState & (CDIS_SELECTED | CDIS_FOCUS) || isDropTarget;
+    const bool isStrong = isChosen && (isDropTarget || ::GetFocus() == m_hWnd);
+    const int height = text.Height();
+
+    const Glazier::SchemeColor ground = isStrong    ? Glazier::Color_Highlight
+                                        : isChosen  ? Glazier::Color_DisabledText
+                                        : isEnabled ? Glazier::Color_Field
+                                                    : Glazier::Color_Base;
+    const auto ink = SchemeColorAt(isChosen    ? Glazier::Color_Field
+                                   : isEnabled ? Glazier::Color_Text
+                                               : Glazier::Color_DisabledText);
+    glazier.FillSolidRect(dc, row, SchemeColorAt(ground));
+
+    int left = text.left - (hasIcons ? height : 0);  // all rows alike, as the tree has it
+    if (const auto icon = GetImage(record->icon)) {
+        CRect place(text.left - height, text.top, text.left, text.bottom);
+        place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
+        icon->Draw(dc, place, metrics, IImage::Largest,
+                   isStrong   ? IImage::Icon | IImage::Selected
+                   : isChosen ? IImage::Icon | IImage::SelectedInactive
+                              : IImage::Icon);
+    }
+    if (showCheckBoxes) {
+        left -= height;
+        const CheckState check = GetCheckState(item);
+        const bool isPressed = (now.state & TVIS_STATEIMAGEMASK) >= 0x4000;
+        const CRect place(CPoint(left + metrics.ScaleH(2), text.top), CSize(height, height));
+        glazier.DrawCheckbox(
+            dc, place, (isPressed ? Glazier::State_Pressed : 0u) | (isEnabled ? 0u : Glazier::State_Disabled),
+            check == Checked, check == Mixed);
+    }
+    if (now.cChildren) {
+        const CSize size(metrics.ScaleH(11), metrics.ScaleV(11));
+        CRect place(CPoint(left - size.cx, text.top + (height - size.cy) / 2), size);
+        const bool isOpen = now.state & TVIS_EXPANDED;
+        if (!isChosen) {
+            glazier.DrawTreeExpandCollapse(dc, place,
+                                           isOpen ? Glazier::State_Dropped : Glazier::State_Pressed);
+        } else {  // the same in the colour that can be read there
+            place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1), metrics.ScaleH(2), metrics.ScaleV(2));
+            glazier.DrawGlyph(dc, place, isOpen ? Glazier::Glyph_Down : Glazier::Glyph_Right, ink);
+        }
+    }
+
+    CRect label = text;
+    label.left += metrics.ScaleH(2);
+    label.right = row.right;
+    glazier.DrawUIText(dc, record->label, label, record->isBold ? Glazier::Font_Bold : Glazier::Font_Default,
+                       ink, 4, 3);
+    PaintButtons(dc, item);
+}
+
+void WCmnUI_TreeCtrl::PaintButtons(const DCXCDC& dc, HTREEITEM item) {
+    constexpr unsigned hot = 0x40, pressed = 0x2;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    WGlazier glazier(metrics);
+    const CPoint cursor = CursorPoint();
+    for (const ItemButton& button : GetItemButtons(item)) {
+        if (!IsButtonVisible(button, item == GetSelectedItem())) continue;
+        Glazier::ItemPaintState face(Glazier::Schemes().Style(Glazier::Style_TreeButton));
+        face.state = WGlazier::GetStateFromBMBStyle((button.rect.PtInRect(cursor) ? hot : 0) |
+                                                    (button.rect == pressedButton.rect ? pressed : 0));
+        CRect inside = button.rect;
+        inside.DeflateRect(1, 1);
+        glazier.FillSolidRect(dc, inside, SchemeColorAt(Glazier::Color_Field));
+        glazier.DrawButton(dc, button.rect, face);
+        inside.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
+        if (const auto icon = GetImage(ButtonText(button, L"@icon")))
+            icon->Draw(dc, inside, metrics, IImage::Fill, IImage::Icon);
+    }
+}

@@ -1,0 +1,32 @@
+#include "controls/grids/UIItem_PopupSliderSpinCtrl.h"
+
+#include "items/AbstractItemVisitor.h"
+
+int WCmnUI_UIItem_PopupSliderSpinCtrl::CreateItem(CWnd* parent) {
+    window = this;
+    if (!WSpinBase::Create(WS_CHILD, GetLayoutRect(), parent, GetCommandID())) return 0;
+    CMNUI_ITEM_APPEARANCE appearance;
+    auto* const look = GetPlugIn<WWndAppearancePlugIn>();
+    if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);
+    return WCmnUI_UIItem_Wnd::CreateItem(parent);
+}
+
+void WCmnUI_UIItem_PopupSliderSpinCtrl::Ok() {
+    if (!GetModify()) return;
+    if (AcceptChanges())
+        OnSCNChanged();
+    else
+        CancelChanges();
+}
+void WCmnUI_UIItem_PopupSliderSpinCtrl::Cancel() { CancelChanges(); }
+
+int WCmnUI_UIItem_PopupSliderSpinCtrl::OnItemSetFocus() {
+    const Alive alive(this);
+    const int result = WCmnUI_UIItem_Wnd::OnItemSetFocus();
+    if (alive && HasWindow()) SetSel(0, -1);
+    return result;
+}
+
+void WCmnUI_UIItem_PopupSliderSpinCtrl::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
+    visitor.VisitPopupSlider(*this);
+}

@@ -1,0 +1,281 @@
+// Selection, mouse, keyboard and drops of the wrapping grid.
+
+#include "controls/grids/WrappingGrid.h"
+#include "platform/glazier/tracking.h"
+#include "platform/resources.h"
+#include "platform/tmsctl/tooltips.h"
+#include "uiconfig/XmlContainer.h"
+
+using Str = TmsStringT<wchar_t>;
+
+// Messages
+
+BOOL WrappingGrid::PreTranslateMessage(MSG* message) {
+    if (mixins.PreTranslateMessage(message)) return TRUE;
+    const bool isDelete =
+        message->message == WM_KEYDOWN && message->wParam == VK_DELETE && message->hwnd == m_hWnd;
+    if (!isDelete) return CWnd::PreTranslateMessage(message);
+    onDeleteItem.Fire();
+    return TRUE;
+}
+
+LRESULT WrappingGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    return mixins.WindowProc(message, wParam, lParam,
+                             [&] { return CWnd::WindowProc(message, wParam, lParam); });
+}
+
+const AFX_MSGMAP* WrappingGrid::GetMessageMap() const {
+    using Self = WrappingGrid;
+    static const AFX_MSGMAP map(CWnd::GetMessageMap(),
+                                {
+                                    On<WM_PAINT, &Self::OnPaint>(),
+                                    On<WM_NCPAINT, &Self::OnNcPaint>(),
+                                    On<WM_NCCALCSIZE, &Self::OnNcCalcSize>(),
+                                    On<WM_SIZE, &Self::OnSize>(),
+                                    On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
+                                    On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
+                                    On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
+                                    On<WM_RBUTTONDOWN, &Self::OnRButtonDown>(),
+                                    On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
+                                    On<WM_CAPTURECHANGED, &Self::OnCaptureChanged>(),
+                                    On<Glazier::WM_POINTERLEFT, &Self::OnPointerLeft>(),
+                                });
+    return &map;
+}
+
+// The selection is a copy of the chosen entries. The last one counts as where the choice began.
+
+WXmlNode WrappingGrid::GetLastSelected() const {
+    const WXmlNodeList chosen = selectedItems->GetNodes(L".//itemData");
+    return chosen.Count() ? chosen[chosen.Count() - 1] : WXmlNode();
+}
+
+void WrappingGrid::SetSelection(const WXmlNode& selection) {
+    const Alive alive(this);
+    selectedItems = selection;
+    if (alive) selectedItems.Update(true);
+}
+
+void WrappingGrid::ClearSelection() {
+    const Alive alive(this);
+    SetSelection(items->GetOwnerDocument().CreateNode(L"container"));
+    if (alive) selectionAnchor.Update(true);
+}
+
+static void MoveToSelectionEnd(XmlContainer& selection, const WXmlNode& item) {
+    const WXmlNode copy = item.Clone(true);
+    selection.FindItem(item.Attribute(L"@guid").GetString()).GetNode().Prune();
+    selection.GetNode().Graft(copy);
+}
+
+// Nothing: the section has gone from the data.
+std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool control, bool shift) {
+    const WXmlNode last = GetLastSelected();
+    const Cell* const lastCell = FindCell(last.Attribute(L"@guid").GetString());
+    const Place anchor = lastCell ? lastCell->place : Place();
+    XmlContainer selection(selectedItems->Clone(true));
+
+    if (control) {
+        const bool isInOtherPart =
+            splittingEnabled && anchor.IsValid() && (anchor.section == 0) != (cell.place.section == 0);
+        if (isInOtherPart) selection.RemoveAllChildren();
+        if (const XmlItem chosen = selection.FindItem(cell.guid); chosen.IsValid())
+            chosen.GetNode().Prune();
+        else
+            selection.GetNode().Graft(cell.node.Clone(true));
+    } else if (shift && anchor.IsValid()) {
+        if (anchor.section != cell.place.section) return selection.GetNode();
+        const WXmlNodeList sections = items->GetNodes(L"./container");
+        if (static_cast<size_t>(anchor.section) >= sections.Count()) return std::nullopt;
+        const WXmlNodeList entries =
+            sections[static_cast<size_t>(anchor.section)].GetNodes(L"./itemData");
+        const auto [from, to] = std::minmax(anchor.item, cell.place.item);
+        const WXmlNode former = last.Clone(true);
+        selection.RemoveAllChildren();
+        for (auto i = static_cast<size_t>(from); i <= static_cast<size_t>(to) && i < entries.Count(); ++i)
+            if (!entries[i].Attribute(L"@guid").GetString().IsEmpty())
+                selection.GetNode().Graft(entries[i].Clone(true));
+        MoveToSelectionEnd(selection, former);
+    } else if (selection.FindItem(cell.guid).IsValid()) {
+        isClickPending = true;  // a drag takes them all
+        MoveToSelectionEnd(selection, cell.node);
+    } else {
+        selection.RemoveAllChildren();
+        selection.GetNode().Graft(cell.node.Clone(true));
+    }
+    return selection.GetNode();
+}
+
+// The mouse
+
+void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
+    const Alive alive(this);
+    EndPress();
+    isDragging = false;
+    pressPoint = ToContents(point);
+    SetCapture();
+    SetToolTip(Str());
+    const Cell* const hit = CellUnder(pressPoint);
+    if (!hit) return ClearSelection();
+
+    const Cell cell = *hit;  // whoever hears of it may change the cells
+    onLeftClick = cell.node.Clone(true);
+    if (!alive) return;
+    if (cell.guid.IsEmpty() || cell.image.IsEmpty()) return ClearSelection();
+    if (!selectedItems->IsValid()) return;
+    const auto selection = SelectionAfterPress(cell, flags & MK_CONTROL, flags & MK_SHIFT);
+    if (!selection) return;
+    isArmed = GetCapture() == this;
+    SetSelection(*selection);
+    if (alive) selectionAnchor.Update(true);
+}
+
+void WrappingGrid::OnLButtonUp(UINT, CPoint) { ReleasePress(); }
+
+void WrappingGrid::ReleasePress() {
+    const bool isClick = isClickPending && !isDragging;
+    EndPress();
+    const Alive alive(this);
+    TmsReleaseCapture();
+    const WXmlNode last = alive && isClick ? GetLastSelected().Clone(true) : WXmlNode();
+    if (!last.IsValid()) return;
+    XmlContainer selection(selectedItems->Clone(true));
+    selection.RemoveAllChildren();
+    selection.GetNode().Graft(last.Clone(true));
+    onLeftClick = last;
+    if (alive) SetSelection(selection);
+    if (alive) selectionAnchor.Update(true);
+}
+
+// The button is let go elsewhere: in a message box, another window, another program.
+void WrappingGrid::OnCaptureChanged(CWnd*) { EndPress(); }
+
+void WrappingGrid::OnLButtonDblClk(UINT, CPoint point) {
+    if (const Cell* const cell = CellUnder(ToContents(point))) onDoubleClick = cell->node.Clone(true);
+}
+void WrappingGrid::OnRButtonDown(UINT, CPoint point) {
+    if (const Cell* const cell = CellUnder(ToContents(point))) onRightClick = cell->node.Clone(true);
+}
+
+void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
+    const CPoint at = ToContents(point);
+    const Cell* const cell = CellUnder(at);
+    ShowTipOf(cell);
+    if (!(flags & MK_LBUTTON)) EndPress();
+    if (!isArmed) {
+        onMouseOver = cell ? cell->node.Clone(true) : WXmlNode();
+        return;
+    }
+    CRect still(pressPoint, CSize());
+    still.InflateRect(GetSystemMetrics(SM_CXDRAG), GetSystemMetrics(SM_CYDRAG));
+    if (still.PtInRect(at)) return;
+    isDragging = true;
+    isArmed = false;
+    onBeginDrag.Fire();
+}
+
+LRESULT WrappingGrid::OnPointerLeft(WPARAM, LPARAM) {
+    onMouseLeave.Fire();
+    return 0;
+}
+
+// A tip that shows already is that of another cell.
+void WrappingGrid::ShowTipOf(const Cell* cell) {
+    const Str text =
+        cell ? Framework::TextParser::ReplaceSlashes(cell->node.Attribute(L"@tooltip").GetString()) : Str();
+    Str former;
+    GetToolTipText(former);
+    if (text == former) return;
+    SetToolTip(text);
+    if (WToolTipController::Instance().GetTipWindow()) WToolTipController::Instance().CancelToolTips();
+}
+
+// Drops
+
+// On an empty cell the entry before it is meant, or the one behind it where a row begins with such a cell.
+std::optional<WrappingGrid::DropPlace> WrappingGrid::FindDropPlace(CPoint point, const TmsClip::DataPtr& data,
+                                                                   DWORD keyState) const {
+    const auto place = [&](Position position, const WXmlNode& target, const wchar_t* text) {
+        return DropPlace{position, std::make_shared<Framework::DropData>(data, target, text, keyState)};
+    };
+    Position position = HitTest(point);
+    const Cell* cell = CellAt(position);
+    const bool isOnCell = cell;
+    const bool isRowStart = splittingEnabled && position.column == 0 && position.row >= 2;
+    if (!cell && columns && position.column >= 0 && position.row >= 0) {
+        const int index = position.row * columns + position.column + (isRowStart ? 1 : -1);
+        position = {index % columns, index / columns};
+        cell = CellAt(position);
+    }
+    if (!cell && splittingEnabled && topSection.PtInRect(point)) return place({}, {}, L"topSection");
+    if (!cell && splittingEnabled && bottomSection.PtInRect(point)) return place({}, {}, L"bottomSection");
+    if (!cell || cell->guid.IsEmpty()) return std::nullopt;
+
+    const CSize pitch = Pitch();
+    const CSize inside = point - CellRect(position).TopLeft();
+    const bool isRight = isOnCell ? inside.cx >= pitch.cx / 2 : !isRowStart;
+    const bool isLower = !isOnCell || inside.cy >= pitch.cy / 2;
+    return place(position, cell->node,
+                 isLower ? (isRight ? L"bottomRight" : L"bottomLeft") : (isRight ? L"topRight" : L"topLeft"));
+}
+
+DWORD WrappingGrid::OnDataEnter(CWnd* target, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
+    return OnDataOver(target, std::move(data), keyState, point);
+}
+
+DWORD WrappingGrid::OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
+    const auto place = FindDropPlace(ToContents(point), data, keyState);
+    if (!place) {
+        ClearDropMarker();
+        return DROPEFFECT_NONE;
+    }
+    const Alive alive(this);
+    onDragOver = place->record;
+    if (alive) onDragOver.Update(true);
+    if (!alive) return DROPEFFECT_NONE;
+    if (place->record->effect)
+        PlaceDropMarker(*place);
+    else
+        ClearDropMarker();
+    return place->record->effect;
+}
+
+bool WrappingGrid::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
+    ClearDropMarker();
+    const auto place = FindDropPlace(ToContents(point), data, 0);
+    if (!place) return false;
+    const Alive alive(this);
+    onDrop = place->record;
+    if (alive) onDrop.Update(true);
+    if (!alive) return true;
+    isClickPending = false;
+    ReleasePress();
+    return true;
+}
+
+void WrappingGrid::OnDragLeave(CWnd*) {
+    ClearDropMarker();
+    onDragLeave.Fire();
+}
+
+void WrappingGrid::ClearDropMarker() {
+    if (dropMarker.IsRectEmpty()) return;
+    dropMarker = CRect();
+    Repaint();
+    UpdateWindow();
+}
+
+void WrappingGrid::PlaceDropMarker(const DropPlace& place) {
+    const Str& text = place.record->position;
+    isMarkerUnderCells = text == L"topSection" || text == L"bottomSection";
+    if (isMarkerUnderCells) {
+        dropMarker = text == L"topSection" ? topSection : bottomSection;
+        dropMarker.DeflateRect(1, 1);
+    } else {
+        const CRect cell = CellRect(place.position);
+        const int x = text == L"topRight" || text == L"bottomRight" ? cell.right : cell.left;
+        dropMarker = CRect(x - 2, cell.top - 1, x + 2, cell.top + 1 + Pitch().cy);
+    }
+    Repaint();
+    UpdateWindow();
+}

@@ -1,0 +1,422 @@
+// A tree as a document describes it, a source fills it, and a user works with it.
+
+#include "binding/IDataContext.h"
+#include "controls/grids/TreeCtrl.h"
+#include "platform/bindery.h"
+#include "tests/support/window.h"
+
+#include <cstdlib>
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class TreeTestDS : public DataSource<TreeTestDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&TreeTestDS::Get<0>, &TreeTestDS::Set<0>>(L"Items");
+        RegisterReadWriteProperty<&TreeTestDS::Get<1>, &TreeTestDS::Set<1>>(L"Selection");
+        RegisterReadWriteProperty<&TreeTestDS::Get<2>, &TreeTestDS::Set<2>>(L"Hot");
+        RegisterReadWriteProperty<&TreeTestDS::Get<3>, &TreeTestDS::Set<3>>(L"Checked");
+        RegisterReadWriteProperty<&TreeTestDS::Get<4>, &TreeTestDS::Set<4>>(L"Templates");
+        RegisterReadWriteProperty<&TreeTestDS::GetEditing, &TreeTestDS::SetEditing>(L"Editing");
+        RegisterReadWriteProperty<&TreeTestDS::GetName, &TreeTestDS::SetName>(L"Name");
+        RegisterReadWriteProperty<&TreeTestDS::GetDrop, &TreeTestDS::SetDrop>(L"Drop");
+        RegisterProperty<&TreeTestDS::GetImages>(L"Images");
+        RegisterMethod<&TreeTestDS::OnActivate>(L"OnActivate");
+        RegisterMethod<&TreeTestDS::OnDelete>(L"OnDelete");
+        RegisterMethod<&TreeTestDS::OnDrag>(L"OnDrag");
+        RegisterMethod<&TreeTestDS::OnButton>(L"OnButton");
+    }
+
+    enum { Items, Selection, Hot, Checked, Templates, NodeCount };
+    static constexpr const wchar_t* names[] = {L"Items", L"Selection", L"Hot", L"Checked", L"Templates"};
+    template <int i>
+    WXmlNode Get() {
+        return nodes[i];
+    }
+    template <int i>
+    void Set(const WXmlNode& node) {
+        nodes[i] = node;
+        ++writes[i];
+        if (i == Checked && node.IsValid()) {
+            log += node.Attribute(L"@text").GetString().ToStdString() +
+                   (node.Attribute(L"@check").GetBool() ? L"+ " : L"- ");
+            if (answers) return Answer();
+        }
+        UpdateListeners(names[i]);
+    }
+    // All that is checked, as the source sees it: B never is.
+    void Answer() {
+        docs.emplace_back().LoadFromString(L"<checked><itemData guid='b' check='false'/></checked>");
+        nodes[Checked] = docs.back().GetRootNode();
+        UpdateListeners(L"Checked");
+    }
+    void Load(int i, const Str& xml) {
+        docs.emplace_back().LoadFromString(xml);
+        nodes[i] = docs.back().GetRootNode();
+        UpdateListeners(names[i]);
+    }
+    Framework::ImageList GetImages() { return images; }
+    int GetEditing() { return editing; }
+    void SetEditing(int value) {
+        editing = value;
+        UpdateListeners(L"Editing");
+    }
+    Str GetName() { return {}; }
+    void SetName(const Str& name) { log += L"name:" + name.ToStdString() + L" "; }
+    Framework::DropDataPtr GetDrop() { return drop; }
+    void SetDrop(const Framework::DropDataPtr& record) {
+        drop = record;
+        if (drop) drop->effect = drop->target.IsValid() ? DROPEFFECT_COPY : DROPEFFECT_NONE;
+    }
+    void OnActivate() { log += L"activate "; }
+    void OnDelete() { log += L"delete "; }
+    void OnDrag() { log += L"drag "; }
+    void OnButton() { log += L"button "; }
+
+    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring Text(int i) {
+        return nodes[i].IsValid() ? nodes[i].Attribute(L"@text").GetString().ToStdString() : L"";
+    }
+    int Written(int i) { return std::exchange(writes[i], 0); }
+
+    Framework::ImageList images{new Framework::ImageListBase};
+    std::vector<WXmlDoc> docs;
+    WXmlNode nodes[NodeCount];
+    int writes[NodeCount] = {};
+    int editing = 0;
+    bool answers = false;
+    Framework::DropDataPtr drop;
+    std::wstring log;
+};
+DataSourceFactory<TreeTestDS> treeSourceFactory(L"frame");
+
+#define TREE_BOUND(name, path) \
+    name L"=\"*Bind(DataSource=TreeTestDS;Path=" path L";BindType=TwoWay;UpdateType=Immediate)\" "
+
+// clang-format off
+#define TREE_BINDS \
+    L"imageList='*Bind(DataSource=TreeTestDS;Path=Images)' " \
+    TREE_BOUND(L"items", L"Items") TREE_BOUND(L"currentSelection", L"Selection") TREE_BOUND(L"currentHot", L"Hot") \
+    TREE_BOUND(L"changedCheckedItems", L"Checked") TREE_BOUND(L"templates", L"Templates") \
+    TREE_BOUND(L"isEditing", L"Editing") TREE_BOUND(L"renameItem", L"Name") TREE_BOUND(L"onDragOver", L"Drop") \
+    TREE_BOUND(L"onDrop", L"Drop") TREE_BOUND(L"onItemActivate", L"OnActivate") \
+    TREE_BOUND(L"onDeleteItem", L"OnDelete") TREE_BOUND(L"onBeginDrag", L"OnDrag")
+constexpr const wchar_t* treeItems =
+    L"<itemData guid='tree' type='treeControl' editable='1' itemMenu='menu' " TREE_BINDS L"/>"
+    L"<itemData guid='checks' type='treeControl' showCheckBoxes='1' " TREE_BINDS L"/>"
+    L"<itemData guid='command' type='button' userCaption='Command'/>";
+constexpr const wchar_t* treeBars =
+    L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='%s'/></toolbar></commandBarData>"
+    L"<commandBarData guid='menu' type='menu'><menu><item guidRef='command'/></menu></commandBarData>";
+// clang-format on
+
+class TreeControlTest : public WindowTest {
+protected:
+    explicit TreeControlTest(const wchar_t* item = L"tree")
+        : WindowTest(treeItems, Str::Format(treeBars, item).c_str(), L"fill"), item(item) {
+        Tree().GetTopLevelParent()->SetWindowPos(nullptr, 100, 100, 340, 260, SWP_NOZORDER);
+        Run();
+    }
+    ~TreeControlTest() override { Glazier::Schemes().Select(false); }
+
+    WCmnUI_TreeCtrl& Tree() { return *Get<WCmnUI_TreeCtrl>(item); }
+    void Fill(const Str& rows) {
+        source.Load(TreeTestDS::Items, L"<items>" + rows + L"</items>");
+        Run();
+    }
+    // By its text, wherever it is
+    HTREEITEM Item(std::wstring_view text) {
+        for (HTREEITEM each = Tree().GetNextItem(nullptr, TVGN_ROOT); each; each = After(each))
+            if (TextOf(each) == text) return each;
+        return nullptr;
+    }
+    HTREEITEM After(HTREEITEM each) {
+        if (const HTREEITEM child = Tree().GetNextItem(each, TVGN_CHILD)) return child;
+        for (; each; each = Tree().GetNextItem(each, TVGN_PARENT))
+            if (const HTREEITEM next = Tree().GetNextItem(each, TVGN_NEXT)) return next;
+        return nullptr;
+    }
+    std::wstring TextOf(HTREEITEM each) {
+        wchar_t text[100] = {};
+        TVITEMW record;
+        record.mask = TVIF_TEXT, record.hItem = each, record.pszText = text, record.cchTextMax = 100;
+        Tree().GetItem(&record);
+        return text;
+    }
+    // All texts, those of shown items in capitals as they stand, with "-" before what is hidden
+    std::wstring Shown() {
+        std::wstring all;
+        for (HTREEITEM each = Tree().GetNextItem(nullptr, TVGN_ROOT); each; each = After(each)) {
+            CRect rect;
+            if (!Tree().GetItemRect(each, &rect, FALSE)) all += L'-';
+            all += TextOf(each) + L' ';
+        }
+        return all;
+    }
+    unsigned StateImage(std::wstring_view text) {
+        TVITEMW record;
+        record.mask = TVIF_STATE, record.hItem = Item(text), record.stateMask = TVIS_STATEIMAGEMASK;
+        Tree().GetItem(&record);
+        return record.state >> 12;
+    }
+    // On the screen, beside the left end of the item's text
+    CPoint At(std::wstring_view text, int x = 6) {
+        CRect rect;
+        EXPECT_TRUE(Tree().GetItemRect(Item(text), &rect, TRUE)) << std::string(text.begin(), text.end());
+        CPoint point(rect.left + x, rect.CenterPoint().y);
+        Tree().ClientToScreen(&point);
+        return point;
+    }
+    void Key(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers);
+        Run();
+    }
+    void SavePictures(const char* name) {
+        const char* const folder = std::getenv("TMS_PICTURES");
+        for (const bool dark : {false, true}) {
+            if (!folder) break;
+            Glazier::Schemes().Select(dark);
+            Run();
+            display.SavePng(std::string(folder) + "/" + name + (dark ? "-dark" : "") + ".png");
+        }
+        Glazier::Schemes().Select(false);
+        Run();
+    }
+
+    const wchar_t* item;
+    TreeTestDS& source =
+        dynamic_cast<TreeTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"TreeTestDS"));
+};
+
+constexpr const wchar_t* family =
+    L"<i guid='a' text='A'><i guid='a1' text='A1'><i guid='a2' text='A2'/></i></i>"
+    L"<container><i guid='b' text='B' expand='false'><i guid='b1' text='B1'/></i></container>"
+    L"<i guid='c' text='C' bold='true'/>";
+
+TEST_F(TreeControlTest, FollowsItsDocument) {
+    Fill(family);
+    EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the top level is open at first";
+    Click(At(L"B"));
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
+    Click(At(L"A1", -7));  // its triangle
+    EXPECT_EQ(Shown(), L"A A1 A2 B -B1 C ");
+    SavePictures("treecontrol");
+    Click(At(L"B"));
+    source.Written(TreeTestDS::Selection);
+
+    Fill(
+        L"<i guid='a' text='New'><i guid='a1' text='A1'><i guid='a2' text='A2'/></i></i>"
+        L"<i guid='c' text='C'/><i guid='b' text='B'><i guid='b1' text='B1'/></i>");
+    EXPECT_EQ(Shown(), L"New A1 A2 C B -B1 ") << "what stands where it stood stays open";
+    EXPECT_EQ(TextOf(Tree().GetSelectedItem()), L"B") << "though it has moved";
+    EXPECT_EQ(source.Written(TreeTestDS::Selection), 0);
+
+    Fill(
+        L"<i guid='a' text='A'/><i guid='x' text='X'/><i guid='a' text='Later'><i guid='a' "
+        L"text='Below'/></i>");
+    EXPECT_EQ(Shown(), L"X Later ") << "the later of two equal ones, and none below itself";
+    EXPECT_FALSE(Tree().GetSelectedItem());
+    source.Load(TreeTestDS::Selection, L"<i guid='x'/>");
+    Run();
+    EXPECT_EQ(TextOf(Tree().GetSelectedItem()), L"X");
+    source.nodes[TreeTestDS::Items] = {};
+    source.UpdateListeners(L"Items");
+    Run();
+    EXPECT_EQ(Shown(), L"");
+}
+
+TEST_F(TreeControlTest, KeysAndClicksActivate) {
+    Fill(L"<i guid='a' text='A'/><i guid='b' text='B' disableItemActivate='true'/>");
+    display.DoubleClick(At(L"A"));
+    Run();
+    EXPECT_EQ(source.Heard(), L"activate ");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Heard(), L"activate ");
+    Tree().GetTopLevelParent()->SetFocus();
+    Tree().Ok();
+    EXPECT_EQ(source.Heard(), L"") << "Enter was meant for something else";
+    Click(At(L"A"));
+    Key(VK_DELETE);
+    EXPECT_EQ(source.Heard(), L"delete ");
+    display.DoubleClick(At(L"B"));
+    Run();
+    EXPECT_EQ(source.Heard(), L"");
+    display.Click(At(L"A"), 2);
+    Run();
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"A");
+    EXPECT_TRUE(Get(L"command", L"menu"));
+    Key(VK_ESCAPE);
+}
+
+TEST_F(TreeControlTest, RenamesThroughItsSource) {
+    source.Load(TreeTestDS::Templates,
+                L"<t><i name='one'><container><itemData type='button'/></container></i></t>");
+    const Str name = L"A name that is much too long for a tree as narrow as this one is";
+    Fill(L"<i guid='a' template='one' text='" + name + L"'/>");
+    Tree().UpdateWindow();
+    const HTREEITEM first = Tree().GetNextItem(nullptr, TVGN_ROOT);
+    EXPECT_TRUE(TextOf(first).ends_with(L"..."));
+    const CPoint label = At(TextOf(first));
+    Click(label);
+    Run(1000);
+    Click(label);
+    Run(1000);
+    EXPECT_EQ(source.editing, 1);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Heard(), L"name:" + name.ToStdString() + L" ");
+    EXPECT_EQ(source.editing, 0);
+    source.SetEditing(1);
+    Run();
+    display.Type(L"x");
+    Run();
+    Key(VK_ESCAPE);
+    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.editing, 0);
+    ASSERT_TRUE(Get<WCmnUI_TreeCtrl>(item)) << "Escape was for the field alone";
+    EXPECT_TRUE(Tree().IsWindowVisible());
+}
+
+TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
+    source.Load(
+        TreeTestDS::Templates,
+        L"<t><i name='one'><container>"
+        L"<itemData type='button' tooltip='@hint' onInvoke='*Bind(DataSource=TreeTestDS;Path=OnButton)'/>"
+        L"<itemData type='button' flyoutBarRef='@bar' icon='guid://StockIcon::Info'/>"
+        L"<itemData type='button' visible='selectedOnly'/></container></i></t>");
+    Fill(
+        L"<i guid='a' text='A' template='one' hint='Does it' bar='menu' icon='guid://none'/>"
+        L"<i guid='b' text='B' tooltip='Just B'/>");
+    CRect row, client;
+    Tree().GetItemRect(Item(L"A"), &row, FALSE);
+    Tree().GetClientRect(&client);
+    const auto at = [&](int button) {
+        CPoint point(client.right - row.Height() / 2 - button * (row.Height() - 1), row.CenterPoint().y);
+        Tree().ClientToScreen(&point);
+        return point;
+    };
+    MoveTo(at(0));
+    Str tip;
+    Tree().GetToolTipText(tip);
+    EXPECT_EQ(tip, L"Does it");
+    EXPECT_EQ(source.Text(TreeTestDS::Hot), L"A");
+    Click(at(0));
+    EXPECT_EQ(source.Heard(), L"button ");
+    EXPECT_FALSE(Tree().GetSelectedItem()) << "the press was the button's";
+    Click(At(L"A"));
+    SavePictures("treecontrol-buttons");
+    display.MovePointer(at(0));
+    display.PressButton();
+    display.MovePointer(At(L"B"));
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Heard(), L"") << "released elsewhere";
+    MoveTo(At(L"B"));
+    Tree().GetToolTipText(tip);
+    EXPECT_EQ(tip, L"Just B");
+    Run(1000);
+    Click(at(1));
+    EXPECT_TRUE(Get(L"command", L"menu"));
+    Key(VK_ESCAPE);
+}
+
+TEST_F(TreeControlTest, DropsLandOnItems) {
+    Fill(family);
+    const TmsClip::DataPtr data{TmsClip::MimeDataView()};
+    const auto client = [&](CPoint point) {
+        Tree().ScreenToClient(&point);
+        return point;
+    };
+    EXPECT_EQ(Tree().DragOver(&Tree(), data, 0, client(At(L"A1"))), DWORD(DROPEFFECT_COPY));
+    EXPECT_EQ(source.drop->position, L"item");
+    EXPECT_EQ(source.drop->target.Attribute(L"@text").GetString(), L"A1");
+    EXPECT_EQ(Tree().GetNextItem(nullptr, TVGN_DROPHILITE), Item(L"A1"));
+    EXPECT_EQ(Tree().DragOver(&Tree(), data, 0, CPoint(100, 190)), DWORD(DROPEFFECT_NONE));
+    EXPECT_EQ(source.drop->position, L"none");
+    EXPECT_FALSE(Tree().GetNextItem(nullptr, TVGN_DROPHILITE));
+    EXPECT_TRUE(Tree().Drop(&Tree(), data, DROPEFFECT_MOVE, client(At(L"B"))));
+
+    display.MovePointer(At(L"B"));
+    display.PressButton();
+    display.MovePointer(At(L"C"));
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Heard(), L"drag ");
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
+}
+
+// The first icon makes room for all, and a screen of twice the density doubles every place.
+TEST_F(TreeControlTest, IconsStandBesideTriangles) {
+    Fill(family);
+    CRect before, after;
+    Tree().GetItemRect(Item(L"A"), &before, TRUE);
+    Fill(L"<i guid='a' text='A' icon='guid://StockIcon::Info'><i guid='a1' text='A1' icon='missing'/></i>");
+    Tree().GetItemRect(Item(L"A"), &after, TRUE);
+    EXPECT_GE(after.left, before.left + 16);
+    Click(At(L"A", -25));
+    EXPECT_EQ(Shown(), L"A -A1 ");
+    Run(1000);
+    Click(At(L"A", -25));
+    SavePictures("treecontrol-icons");
+
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> monitors = former;
+    for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
+    display.SetMonitors(monitors);
+    Run();
+    CRect doubled;
+    Tree().GetItemRect(Item(L"A"), &doubled, TRUE);
+    EXPECT_NEAR(doubled.left, 2 * after.left, 1);
+    EXPECT_NEAR(doubled.Height(), 2 * after.Height(), 2);
+    Run(1000);
+    Click(At(L"A", -50));
+    EXPECT_EQ(Shown(), L"A -A1 ");
+    Run(1000);
+    Click(At(L"A", -50));
+    SavePictures("treecontrol-double");
+    display.SetMonitors(former);
+}
+
+class TreeChecksTest : public TreeControlTest {
+protected:
+    TreeChecksTest() : TreeControlTest(L"checks") {
+        Fill(
+            L"<itemData guid='a' text='A'><itemData guid='b' text='B'/><itemData guid='c' "
+            L"text='C'/></itemData>");
+    }
+    CPoint Box(std::wstring_view text) { return At(text, -8); }
+};
+
+TEST_F(TreeChecksTest, ABoxTicksAllBelowIt) {
+    Click(Box(L"A"));
+    EXPECT_EQ(source.Heard(), L"A+ B+ C+ ");
+    Click(Box(L"C"));
+    EXPECT_EQ(source.Heard(), L"C- A+ ") << "A is mixed now";
+    EXPECT_EQ(StateImage(L"A"), 3u);
+    SavePictures("treecontrol-checks");
+    Run(1000);
+    Click(Box(L"A"));
+    EXPECT_EQ(source.Heard(), L"A+ B+ C+ ");
+    Click(At(L"B"));
+    display.PressKey(VK_SPACE);
+    Run();
+    EXPECT_EQ(StateImage(L"B"), 5u);
+    display.ReleaseKey(VK_SPACE);
+    Run();
+    EXPECT_EQ(source.Heard(), L"B+ B- A+ ");
+}
+
+// A source that announces whatever it is told.
+TEST_F(TreeChecksTest, AnAnswerIsAppliedOnce) {
+    source.answers = true;
+    Click(Box(L"B"));
+    Run(), Run();
+    EXPECT_EQ(StateImage(L"B"), 1u) << "the source has taken it back";
+    EXPECT_EQ(StateImage(L"A"), 1u);
+    source.Written(TreeTestDS::Checked);
+    Run(), Run();
+    EXPECT_EQ(source.Written(TreeTestDS::Checked), 0);
+}
+
+}  // namespace

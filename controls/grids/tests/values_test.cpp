@@ -1,0 +1,339 @@
+// Sliders, pairs of numbers and scroll bars in a dialog, as a document describes them.
+
+#include <array>
+#include <cstdlib>
+
+#include "binding/IDataContext.h"
+#include "controls/grids/PopupSlider.h"
+#include "controls/grids/Scrollbar.h"
+#include "controls/grids/Slider.h"
+#include "controls/grids/StackedSpinCtrl.h"
+#include "platform/bindery.h"
+#include "tests/support/window.h"
+
+namespace {
+
+using Numbers = std::vector<double>;
+
+class ValuesTestDS : public DataSource<ValuesTestDS> {
+public:
+    enum { Value, Live, Top, Bottom, Many, Unit, Count };
+    static constexpr const wchar_t* names[] = {L"Value", L"Live", L"Top", L"Bottom", L"Many", L"Unit"};
+
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&ValuesTestDS::Get<Value>, &ValuesTestDS::Set<Value>>(L"Value");
+        RegisterReadWriteProperty<&ValuesTestDS::Get<Live>, &ValuesTestDS::Set<Live>>(L"Live");
+        RegisterReadWriteProperty<&ValuesTestDS::Get<Top>, &ValuesTestDS::Set<Top>>(L"Top");
+        RegisterReadWriteProperty<&ValuesTestDS::Get<Bottom>, &ValuesTestDS::Set<Bottom>>(L"Bottom");
+        RegisterReadWriteProperty<&ValuesTestDS::Get<Many>, &ValuesTestDS::Set<Many>>(L"Many");
+        RegisterReadWriteProperty<&ValuesTestDS::Get<Unit>, &ValuesTestDS::Set<Unit>>(L"Unit");
+        RegisterMethod<&ValuesTestDS::OnEnter>(L"OnEnter");
+    }
+    template <int i>
+    double Get() {
+        return values[i];
+    }
+    template <int i>
+    void Set(double value) {
+        written[i].push_back(value);
+        if (onWrite) onWrite();
+        Change(i, value);
+    }
+    void Change(int i, double value) {
+        values[i] = value;
+        UpdateListeners(names[i]);
+    }
+    void OnEnter() { heard.push_back({values[Top], values[Bottom]}); }
+    Numbers Written(int i) { return std::exchange(written[i], {}); }
+
+    std::array<double, Count> values{30.25, 0, 5, 6, 0, TmsUnit_Plain};
+    std::array<Numbers, Count> written;
+    std::vector<Numbers> heard;
+    std::function<void()> onWrite;
+};
+DataSourceFactory<ValuesTestDS> valuesSourceFactory(L"frame");
+
+#define BOUND(name, path) name "=\"*Bind(DataSource=ValuesTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)\" "
+
+// clang-format off
+constexpr const char* valueItems =
+    "<itemData guid='slider' type='slider' length='200' " BOUND("value", "Value") BOUND("trackingPos", "Live") "/>"
+    "<itemData guid='left' type='slider' editLocation='LEFT' value='40'/>"
+    "<itemData guid='bare' type='slider' showEdit='0' " BOUND("value", "Value") "/>"
+    "<itemData guid='manySlider' type='slider' showAmbiguous='1' " BOUND("value", "Many") "/>"
+    "<itemData guid='popup' type='popupSlider' " BOUND("value", "Value") BOUND("trackingPos", "Live")
+        "displayUnit=\"*Bind(DataSource=ValuesTestDS;Path=Unit)\"/>"
+    "<itemData guid='manyPopup' type='popupSlider' showAmbiguous='1' " BOUND("value", "Many") "/>"
+    "<itemData guid='pair' type='stackedSpinCtrl' leftLabelText='W:' lowerLeftLabelText='H:' " BOUND("topValue", "Top")
+        BOUND("bottomValue", "Bottom") BOUND("topTrackingPos", "Live") "/>"
+    "<itemData guid='events' type='stackedSpinCtrl' " BOUND("topValue", "Top") BOUND("bottomValue", "Bottom")
+        BOUND("onEnter", "OnEnter") "/>"
+    "<itemData guid='half' type='stackedSpinCtrl' topEnable='0' bottomShowAmbiguous='1' " BOUND("bottomValue", "Many") "/>"
+    "<itemData guid='scroll' type='scrollbar' " BOUND("value", "Value") BOUND("trackingPos", "Live") "/>"
+    "<itemData guid='shifted' type='scrollbar' rangeMin='10' rangeMax='20' value='10' pageSize='2'/>"
+    "<itemData guid='long' type='scrollbar' rangeMax='1000000' " BOUND("value", "Many") BOUND("trackingPos", "Live") "/>";
+// clang-format on
+
+class ValuesTest : public WindowTest {
+protected:
+    ValuesTest()
+        : WindowTest(TmsPlatform::FromUtf8(valueItems).c_str(),
+                     L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData>") {
+        Show({L"slider", L"left", L"bare", L"manySlider", L"popup", L"manyPopup", L"pair", L"events", L"half",
+              L"scroll", L"shifted", L"long"});
+    }
+    ~ValuesTest() override { Glazier::Schemes().Select(false); }
+
+    void Show(std::initializer_list<const wchar_t*> items) {
+        Str text = L"<dialog guid='values' modeless='true'><container guid='values-content'>";
+        for (const wchar_t* const item : items) text += Str::Format(L"<item guidRef='%s' dock='top'/>", item);
+        WXmlDoc more;
+        more.LoadFromString(text + L"</container></dialog>");
+        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"dialogs").Graft(
+            more.GetRootNode());
+        uiMgr.ShowDialog(L"values", manager.GetDataContext());
+        Run();
+    }
+    template <class Item>
+    static Item& At(const wchar_t* item) {
+        Item* const found = Get<Item>(item, L"values");
+        EXPECT_TRUE(found) << TmsPlatform::ToUtf8(item);
+        return *found;
+    }
+    static CRect Place(CWnd& window) {
+        CRect rect;
+        window.GetWindowRect(&rect);
+        return rect;
+    }
+    static CWnd& EditOf(const wchar_t* slider) {
+        return *CWnd::FromHandle(At<WCmnUI_Slider>(slider).GetBuddy()->GetBuddyWnd());
+    }
+    static WCmnUI_UIItem_SpinBase& Spin(const wchar_t* item, int child) {
+        return *At<WCmnUI_StackedSpinCtrl>(item).GetSpin(child);
+    }
+    void TypeInto(CWnd& field, const std::wstring& text) {
+        Click(CPoint(Place(field).left + 10, Place(field).CenterPoint().y));
+        display.Key('A', {VK_CONTROL});
+        display.Type(text);
+        Run();
+    }
+    void Key(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers);
+        Run();
+    }
+    void Cancel(const wchar_t* item) {  // on Escape, which closes the dialog too
+        Get(item, L"values")->Cancel();
+        Run();
+    }
+    void SavePictures(const char* name) {
+        const char* const folder = std::getenv("TMS_PICTURES");
+        for (const bool dark : {false, true}) {
+            if (!folder) break;
+            Glazier::Schemes().Select(dark);
+            Run();
+            display.SavePng(std::string(folder) + "/" + name + (dark ? "-dark" : "") + ".png");
+        }
+        Glazier::Schemes().Select(false);
+        Run();
+    }
+
+    static constexpr int top = WCmnUI_StackedSpinCtrl::TopSpin, bottom = WCmnUI_StackedSpinCtrl::BottomSpin;
+    ValuesTestDS& source =
+        dynamic_cast<ValuesTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"ValuesTestDS"));
+};
+
+}  // namespace
+
+TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
+    SavePictures("values");
+    const CRect slider = Place(At<WCmnUI_Slider>(L"slider"));
+    EXPECT_EQ(Place(EditOf(L"slider")).right, slider.right);
+    EXPECT_EQ(Place(EditOf(L"left")).Width(), 50);
+    EXPECT_EQ(Place(EditOf(L"left")).left, Place(At<WCmnUI_Slider>(L"left")).left);
+
+    display.MovePointer(CPoint(slider.left + 100, slider.CenterPoint().y));
+    display.PressButton();
+    Run();
+    MoveTo(CPoint(slider.left + 70, slider.CenterPoint().y));
+    EXPECT_EQ(source.Written(ValuesTestDS::Live).size(), 2u);
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers()) << "not before the thumb is let go";
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{source.values[ValuesTestDS::Live]});
+
+    Key(VK_END);
+    Key(VK_LEFT);
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), (Numbers{100, 99}));
+    EXPECT_EQ(EditOf(L"slider").GetWindowText(), L"99");
+    TypeInto(EditOf(L"slider"), L"45");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{45});
+    TypeInto(EditOf(L"slider"), L"12");
+    Cancel(L"slider");
+    EXPECT_EQ(EditOf(L"slider").GetWindowText(), L"45");
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
+    EXPECT_EQ(At<WCmnUI_Slider>(L"bare").GetCtrlValue(), 45);
+}
+
+TEST_F(ValuesTest, TabThroughEverythingWritesNothing) {
+    Click(Place(EditOf(L"slider")).CenterPoint());
+    std::vector<HWND> reached;
+    for (int i = 0; i < 20; ++i) {
+        Key(VK_TAB);
+        reached.push_back(::GetFocus());
+    }
+    Key(VK_RETURN);
+    for (int i = 0; i < ValuesTestDS::Count; ++i) EXPECT_EQ(source.Written(i), Numbers()) << i;
+    EXPECT_TRUE(std::ranges::count(reached, Spin(L"pair", bottom).m_hWnd));
+    EXPECT_TRUE(std::ranges::count(reached, EditOf(L"manySlider").m_hWnd));
+}
+
+TEST_F(ValuesTest, DifferentValuesShowNoneUntilTheUserSetsOneForAll) {
+    EXPECT_EQ(EditOf(L"manySlider").GetWindowText(), L"");
+    EXPECT_EQ(At<WCmnUI_PopupSlider>(L"manyPopup").GetWindowText(), L"");
+    EXPECT_EQ(Spin(L"half", bottom).GetWindowText(), L"");
+    // The number that is held for one of them is meant for all too.
+    TypeInto(EditOf(L"manySlider"), L"0");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{0});
+    TypeInto(At<WCmnUI_PopupSlider>(L"manyPopup"), L"0");
+    Key(VK_TAB);
+    EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{0});
+    TypeInto(Spin(L"half", bottom), L"7");
+    Cancel(L"half");
+    EXPECT_EQ(Spin(L"half", bottom).GetWindowText(), L"");
+    TypeInto(Spin(L"half", bottom), L"0");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{0});
+}
+
+TEST_F(ValuesTest, PopupSliderWritesWhatIsTypedOrDragged) {
+    auto& popup = At<WCmnUI_PopupSlider>(L"popup");
+    EXPECT_EQ(popup.GetWindowText(), L"30");
+    TypeInto(popup, L"45");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{45});
+    TypeInto(popup, L"4");
+    Cancel(L"popup");
+    EXPECT_EQ(popup.GetWindowText(), L"45");
+
+    Click(CPoint(Place(popup).left + 10, Place(popup).CenterPoint().y));
+    Key(VK_F4);
+    const CRect field = Place(popup);
+    display.MovePointer(CPoint(field.left + 100, field.bottom + 16));
+    display.PressButton();
+    Run();
+    MoveTo(CPoint(field.left + 130, field.bottom + 16));
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
+    EXPECT_EQ(source.Written(ValuesTestDS::Live).size(), 2u);
+    SavePictures("values-popup");
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Value).size(), 1u);
+    Key(VK_F4);
+
+    // The number comes together with its unit.
+    source.Change(ValuesTestDS::Value, 2);
+    source.Change(ValuesTestDS::Unit, TmsUnit_Inch);
+    Run();
+    EXPECT_EQ(popup.GetWindowText(), L"2");
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
+}
+
+TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
+    EXPECT_EQ(Place(Spin(L"pair", top)).bottom, Place(Spin(L"pair", bottom)).top + 1);
+    TypeInto(Spin(L"pair", top), L"50");
+    Key(VK_TAB);
+    EXPECT_EQ(CWnd::GetFocus(), &Spin(L"pair", bottom));
+    EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{50});
+    Key(VK_UP);
+    EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers{7});
+    Key(VK_TAB, {VK_SHIFT});
+    EXPECT_EQ(CWnd::GetFocus(), &Spin(L"pair", top));
+
+    Click(Place(Spin(L"events", bottom)).CenterPoint());
+    Key(VK_UP);
+    Key(VK_UP);
+    EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers());
+    Cancel(L"events");
+    EXPECT_EQ(Spin(L"events", bottom).GetWindowText(), L"7");
+    TypeInto(Spin(L"events", top), L"1");
+    Key(VK_TAB);
+    Key(VK_UP);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{1});
+    EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers{8});
+    EXPECT_EQ(source.heard, (std::vector<Numbers>{{1, 8}}));
+}
+
+TEST_F(ValuesTest, EachOfAPairIsEnabledAsItsPropertySays) {
+    auto& half = At<WCmnUI_StackedSpinCtrl>(L"half");
+    const auto enabled = [&] {
+        return std::pair(half.GetSpin(top)->IsWindowEnabled(), half.GetSpin(bottom)->IsWindowEnabled());
+    };
+    EXPECT_EQ(enabled(), std::pair(FALSE, TRUE));
+    half.EnableItem(0);
+    EXPECT_EQ(enabled(), std::pair(FALSE, FALSE));
+    half.EnableItem(1);
+    EXPECT_EQ(enabled(), std::pair(FALSE, TRUE));
+    Click(Place(*half.GetSpin(bottom)).CenterPoint());
+    EXPECT_EQ(CWnd::GetFocus(), half.GetSpin(bottom));
+}
+
+TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
+    const CRect bar = Place(At<WCmnUI_Scrollbar>(L"scroll"));
+    const int middle = bar.CenterPoint().y;
+    Click(CPoint(bar.right - 5, middle));
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{31});
+    Click(CPoint(bar.right - 25, middle));
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{41});
+
+    EXPECT_EQ(At<WCmnUI_Scrollbar>(L"shifted").GetScrollPos(), 10);
+    const CRect far = Place(At<WCmnUI_Scrollbar>(L"long"));
+    display.MovePointer(CPoint(far.left + 22, far.CenterPoint().y));
+    display.PressButton();
+    Run();
+    MoveTo(CPoint(far.right + 50, far.CenterPoint().y));
+    EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers());
+    EXPECT_EQ(source.Written(ValuesTestDS::Live), Numbers{1000000});
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{1000000});
+}
+
+TEST_F(ValuesTest, AWriteMayCloseTheWindow) {
+    const std::function<void()> changes[] = {
+        [&] { TypeInto(EditOf(L"slider"), L"45"), Key(VK_RETURN); },
+        [&] { Click(Place(At<WCmnUI_Slider>(L"bare")).CenterPoint()); },
+        [&] { TypeInto(At<WCmnUI_PopupSlider>(L"popup"), L"46"), Key(VK_TAB); },
+        [&] { TypeInto(Spin(L"pair", top), L"45"), Key(VK_TAB); },
+        [&] {
+            const CRect bar = Place(At<WCmnUI_Scrollbar>(L"scroll"));
+            Click(CPoint(bar.right - 5, bar.CenterPoint().y));
+        },
+    };
+    for (const auto& change : changes) {
+        source.onWrite = [&] {
+            source.onWrite = nullptr;
+            uiMgr.HideOrDestroyFrame(L"values", manager.GetDataContext());
+        };
+        change();
+        EXPECT_FALSE(source.onWrite);
+        EXPECT_FALSE(Get(L"slider", L"values"));
+        uiMgr.ShowDialog(L"values", manager.GetDataContext());
+        Run();
+    }
+}
+
+TEST_F(ValuesTest, EverythingGrowsWithTheDensity) {
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> monitors = former;
+    for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
+    const int pair = Place(At<WCmnUI_StackedSpinCtrl>(L"pair")).Height();
+    display.SetMonitors(monitors);
+    Run();
+    SavePictures("values-double");
+    EXPECT_NEAR(Place(At<WCmnUI_StackedSpinCtrl>(L"pair")).Height(), 2 * pair, 2);
+    EXPECT_EQ(Place(EditOf(L"left")).Width(), 100);
+    display.SetMonitors(former);
+}

@@ -1,0 +1,328 @@
+// The wrapping grid in a dialog: what a user selects, drags and drops, and what the source hears of it.
+
+#include <cstdlib>
+
+#include "binding/IDataContext.h"
+#include "controls/grids/WrappingGrid.h"
+#include "core/DragDrop.h"
+#include "platform/bindery.h"
+#include "tests/support/window.h"
+
+namespace {
+
+class GridTestDS : public DataSource<GridTestDS> {
+public:
+    enum { Items, Selection, Click, Double, Right, Over, Count };
+    static constexpr const wchar_t* names[] = {L"Items", L"Selection", L"Click", L"Double", L"Right", L"Over"};
+
+    GridTestDS() {
+        auto* const list = new Framework::ImageListBase;
+        for (const auto& [name, color] : {std::pair(L"red", SK_ColorRED), {L"blue", SK_ColorBLUE}}) {
+            const auto bitmap =
+                TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+            SkBitmap pixels;
+            pixels.allocN32Pixels(24, 24);
+            pixels.eraseColor(color);
+            bitmap->SetBitmap(pixels);
+            list->SetItem(name, bitmap.get());
+        }
+        images = Framework::ImageList(list);
+    }
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&GridTestDS::Get<Items>, &GridTestDS::Set<Items>>(L"Items");
+        RegisterReadWriteProperty<&GridTestDS::Get<Selection>, &GridTestDS::Set<Selection>>(L"Selection");
+        RegisterReadWriteProperty<&GridTestDS::Get<Click>, &GridTestDS::Set<Click>>(L"Click");
+        RegisterReadWriteProperty<&GridTestDS::Get<Double>, &GridTestDS::Set<Double>>(L"Double");
+        RegisterReadWriteProperty<&GridTestDS::Get<Right>, &GridTestDS::Set<Right>>(L"Right");
+        RegisterReadWriteProperty<&GridTestDS::Get<Over>, &GridTestDS::Set<Over>>(L"Over");
+        RegisterReadWriteProperty<&GridTestDS::GetDrop, &GridTestDS::SetOver>(L"DropOver");
+        RegisterReadWriteProperty<&GridTestDS::GetDrop, &GridTestDS::SetDrop>(L"Drop");
+        RegisterProperty<&GridTestDS::GetImages>(L"Images");
+        RegisterMethod<&GridTestDS::OnDrag>(L"OnDrag");
+        RegisterMethod<&GridTestDS::OnDelete>(L"OnDelete");
+    }
+    template <int i>
+    WXmlNode Get() {
+        return nodes[i];
+    }
+    template <int i>
+    void Set(const WXmlNode& node) {
+        nodes[i] = node;
+        if (i != Selection && i != Over) log += names[i] + (L":" + Texts(node)) + L" ";
+        if (i == Selection && onSelect) std::exchange(onSelect, nullptr)();
+        UpdateListeners(names[i]);
+    }
+    Framework::ImageList GetImages() { return images; }
+    Framework::DropDataPtr GetDrop() { return {}; }
+    void SetOver(const Framework::DropDataPtr& drop) { drop->effect = DROPEFFECT_COPY, over = drop; }
+    void SetDrop(const Framework::DropDataPtr& drop) {
+        log += L"drop:" + Texts(drop->target) + L"," + drop->position.ToStdString() + L" ";
+    }
+    void OnDrag() {
+        log += L"drag ";
+        if (onDrag) onDrag();
+    }
+    void OnDelete() { log += L"delete "; }
+
+    void Load(const Str& xml) {
+        docs.emplace_back().LoadFromString(xml);
+        nodes[Items] = docs.back().GetRootNode();
+        UpdateListeners(L"Items");
+    }
+    static std::wstring Texts(const WXmlNode& node) {
+        std::wstring texts;
+        if (node.IsValid())
+            for (const WXmlNode& item : node.GetNodes(L"descendant-or-self::itemData"))
+                texts += item.Attribute(L"@guid").GetString().ToStdString();
+        return texts;
+    }
+    std::wstring Selected() { return Texts(nodes[Selection]); }
+    std::wstring Heard() { return std::exchange(log, {}); }
+
+    std::vector<WXmlDoc> docs;
+    WXmlNode nodes[Count];
+    Framework::ImageList images;
+    Framework::DropDataPtr over;
+    std::wstring log;
+    std::function<void()> onDrag, onSelect;
+};
+DataSourceFactory<GridTestDS> gridSourceFactory(L"frame");
+
+#define BOUND(name, path) L" " name L"=\"*Bind(DataSource=GridTestDS;Path=" path L";BindType=TwoWay;UpdateType=Immediate)\""
+
+// clang-format off
+constexpr const wchar_t* gridItem = L"<itemData guid='grid' type='wrappingGrid' %s"
+    BOUND(L"items", L"Items") BOUND(L"selectedItems", L"Selection") BOUND(L"onLeftClick", L"Click")
+    BOUND(L"onDoubleClick", L"Double") BOUND(L"onRightClick", L"Right") BOUND(L"onMouseOver", L"Over")
+    BOUND(L"onDragOver", L"DropOver") BOUND(L"onDrop", L"Drop") BOUND(L"onBeginDrag", L"OnDrag")
+    BOUND(L"onDeleteItem", L"OnDelete") BOUND(L"imageList", L"Images") L"/><itemData guid='field' type='editBox'/>";
+// clang-format on
+
+class WrappingGridTest : public WindowTest {
+protected:
+    explicit WrappingGridTest(const wchar_t* attributes = L"minRows='3'")
+        : WindowTest(Str::Format(gridItem, attributes).c_str(),
+                     L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData>") {
+        WXmlDoc more;
+        more.LoadFromString(L"<dialog guid='grids' modeless='true'><container guid='grids-content'>"
+                            L"<item guidRef='grid' dock='top'/><item guidRef='field' dock='top'/>"
+                            L"</container></dialog>");
+        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"dialogs").Graft(
+            more.GetRootNode());
+        Fill({L"abcde", L"fghijklmnopqrstuvw"});
+        uiMgr.ShowDialog(L"grids", manager.GetDataContext());
+        Run();
+    }
+    ~WrappingGridTest() override { Glazier::Schemes().Select(false); }
+
+    void Fill(std::initializer_list<std::wstring_view> sections) {
+        Str xml;
+        for (const std::wstring_view section : sections) {
+            xml += L"<container>";
+            for (const wchar_t letter : section)
+                xml += Str::Format(L"<itemData guid='%c' image='%s' tooltip='Tip %c'/>", letter,
+                                   letter % 2 ? L"red" : L"blue", letter);
+            xml += L"</container>";
+        }
+        source.Load(L"<items>" + xml + L"</items>");
+        Run();
+    }
+    static WrappingGrid& Grid() { return *Get<WrappingGrid>(L"grid", L"grids"); }
+    // A point in the cell, from its corner
+    static CPoint At(int column, int row, int x = 5, int y = 5) {
+        CPoint point(3 + 17 * column + x, 3 + 17 * row + y);
+        point -= Grid().ScrollGetPosition();
+        Grid().ClientToScreen(&point);
+        return point;
+    }
+    void ClickWith(int key, CPoint point) {
+        display.PressKey(key);
+        Click(point);
+        display.ReleaseKey(key);
+        Run(1000);
+    }
+    void SavePictures(const char* name) {
+        const char* const folder = std::getenv("TMS_PICTURES");
+        for (const bool dark : {false, true}) {
+            if (!folder) break;
+            Glazier::Schemes().Select(dark);
+            Run();
+            display.SavePng(std::string(folder) + "/" + name + (dark ? "-dark" : "") + ".png");
+        }
+        Glazier::Schemes().Select(false);
+        Run();
+    }
+
+    GridTestDS& source =
+        dynamic_cast<GridTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"GridTestDS"));
+};
+
+class SplitGridTest : public WrappingGridTest {
+protected:
+    SplitGridTest()
+        : WrappingGridTest(L"splittingEnabled='1' paintBackground='0' topSectionText='Top' "
+                           L"bottomSectionText='Bottom' topSectionImage='red'") {}
+};
+class ScrollingGridTest : public WrappingGridTest {
+protected:
+    ScrollingGridTest() : WrappingGridTest(L"scrollable='1' initialRows='2'") {}
+};
+
+}  // namespace
+
+TEST_F(WrappingGridTest, ClicksSelect) {
+    Click(At(8, 0));  // empty
+    EXPECT_EQ(source.nodes[GridTestDS::Selection].GetName(), L"container");
+    Click(At(1, 0));
+    Run(1000);
+    EXPECT_EQ(source.Selected(), L"b");
+    ClickWith(VK_CONTROL, At(3, 0));
+    ClickWith(VK_CONTROL, At(2, 1));
+    ClickWith(VK_CONTROL, At(1, 0));
+    EXPECT_EQ(source.Selected(), L"dh");
+    ClickWith(VK_SHIFT, At(5, 1));
+    EXPECT_EQ(source.Selected(), L"ijkh") << "the range ends in where it began";
+    ClickWith(VK_SHIFT, At(0, 0));
+    EXPECT_EQ(source.Selected(), L"ijkh") << "in another section";
+    SavePictures("grid");
+    source.Heard();
+
+    display.MovePointer(At(4, 1));
+    display.PressButton();
+    Run();
+    EXPECT_EQ(source.Selected(), L"ikhj") << "for a drag of all";
+    display.ReleaseButton();
+    Run(1000);
+    EXPECT_EQ(source.Selected(), L"j");
+    EXPECT_EQ(source.Heard(), L"Click:j Click:j ");
+    display.DoubleClick(At(0, 0));
+    display.Click(At(1, 0), 2);
+    Run();
+    EXPECT_EQ(source.Heard(), L"Click:a Double:a Right:b ");
+    EXPECT_EQ(source.Texts(source.nodes[GridTestDS::Over]), L"b");
+}
+
+TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
+    Click(At(8, 0));
+    Click(At(0, 0));
+    Run(1000);
+    ClickWith(VK_CONTROL, At(1, 0));
+    source.Heard();
+    source.onDrag = [&] {
+        display.Then([&] { display.MovePointer(At(3, 0, 12)); });
+        display.Then([&] { display.ReleaseButton(); });
+        Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
+    };
+    display.MovePointer(At(0, 0));
+    display.PressButton();
+    Run();
+    MoveTo(At(2, 0));
+    EXPECT_EQ(source.Heard(), L"Click:a drag drop:d,topRight ");
+    EXPECT_EQ(source.Selected(), L"ba");
+    display.ReleaseButton();
+    Run(1000);
+    EXPECT_EQ(source.Selected(), L"ba");
+
+    source.onDrag = {};
+    source.onSelect = [] { ::ReleaseCapture(); };  // as a message box does
+    display.MovePointer(At(2, 0));
+    display.PressButton();
+    Run();
+    MoveTo(At(4, 0));
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Heard(), L"Click:c ");
+}
+
+TEST_F(WrappingGridTest, DeleteIsReportedWhileTheGridHasTheKeyboard) {
+    Grid().SetFocus();
+    display.Key(VK_DELETE);
+    Run();
+    EXPECT_EQ(source.Heard(), L"delete ");
+    Get<CWnd>(L"field", L"grids")->SetFocus();
+    display.Key(VK_DELETE);
+    Run();
+    EXPECT_EQ(source.Heard(), L"");
+}
+
+TEST_F(WrappingGridTest, DropsNameTheCellAndItsHalves) {
+    const struct {
+        int column, row, x, y;
+        std::wstring_view target, position;
+    } cases[] = {{1, 0, 2, 2, L"b", L"topLeft"},
+                 {1, 0, 12, 2, L"b", L"topRight"},
+                 {1, 0, 2, 12, L"b", L"bottomLeft"},
+                 {5, 0, 2, 2, L"e", L"bottomRight"},
+                 {6, 0, 2, 2, L"", L""}};
+    for (const auto& [column, row, x, y, target, position] : cases) {
+        CPoint point = At(column, row, x, y);
+        Grid().ScreenToClient(&point);
+        source.over = {};
+        const DWORD effect = Grid().OnDataOver(&Grid(), TmsClip::DataPtr(), 0, point);
+        EXPECT_EQ(effect, target.empty() ? 0u : DWORD(DROPEFFECT_COPY));
+        if (!source.over) continue;
+        EXPECT_EQ(source.Texts(source.over->target), target);
+        EXPECT_EQ(source.over->position.AsView(), position);
+    }
+}
+
+TEST_F(WrappingGridTest, BadSizesAndDataKeepWhatWasThere) {
+    source.Load(L"<items><container><itemData guid='x'/><itemData image='none' guid='y'/></container></items>");
+    Run();
+    Click(At(0, 0));
+    Click(At(1, 0));
+    EXPECT_EQ(source.Selected(), L"y");
+    source.Load(L"<items/>");
+    Run();
+    Click(At(0, 0));
+    EXPECT_EQ(source.Selected(), L"");
+    SavePictures("grid-empty");
+}
+
+TEST_F(SplitGridTest, ASplitGridHasTwoParts) {
+    // Rows: a to e, empty, the line between, then the lower part; 12 columns of 16 and no lines.
+    const auto at = [](int column, int row) {
+        CPoint point(2 + 16 * column + 5, 2 + 16 * row + 5);
+        Grid().ClientToScreen(&point);
+        return point;
+    };
+    SavePictures("grid-split");
+    Click(at(8, 0));
+    Click(at(0, 0));
+    Run(1000);
+    EXPECT_EQ(source.Selected(), L"a");
+    ClickWith(VK_CONTROL, at(0, 3));
+    EXPECT_EQ(source.Selected(), L"f") << "the other part begins anew";
+    Click(at(1, 4));
+    EXPECT_EQ(source.Selected(), L"r") << "a row begins with an empty cell";
+    const struct {
+        CPoint point;
+        std::wstring_view target, position;
+    } cases[] = {{at(8, 1), L"", L"topSection"}, {at(0, 4), L"r", L"bottomLeft"}, {at(10, 4), L"", L"bottomSection"}};
+    for (const auto& [screen, target, position] : cases) {
+        CPoint point = screen;
+        Grid().ScreenToClient(&point);
+        Grid().OnDataOver(&Grid(), TmsClip::DataPtr(), 0, point);
+        ASSERT_TRUE(source.over);
+        EXPECT_EQ(source.Texts(source.over->target), target);
+        EXPECT_EQ(source.over->position.AsView(), position);
+        SavePictures("grid-drop");
+    }
+}
+
+TEST_F(ScrollingGridTest, ScrollsToTheSelection) {
+    CRect client;
+    Grid().GetClientRect(&client);
+    EXPECT_EQ(client.Height(), 2 * 17 + 1 + 4);
+    std::wstring letters;
+    for (wchar_t letter = 0x100; letter < 0x500; ++letter) letters += letter;
+    Fill({letters});
+    source.Set<GridTestDS::Selection>(source.nodes[GridTestDS::Items].GetNode(L"container").Clone(true));
+    Run();
+    EXPECT_GT(Grid().ScrollGetPosition().y, 1000);
+    SavePictures("grid-scrolled");
+    display.MovePointer(At(0, 90));
+    display.TurnWheel(1);
+    Run();
+    EXPECT_EQ(Grid().ScrollGetPosition().y % 17, 0);
+}

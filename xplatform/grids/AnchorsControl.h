@@ -1,0 +1,38 @@
+#pragma once
+
+#include <array>
+
+#include "xplatform/grids/StaticImageControl.h"
+
+namespace Framework::UI::Experimental {
+
+// The element "anchors": nine squares, of which one is the point of an object that stays in its place. They
+// are numbered by rows, from 0 at the top left.
+class WAnchorsControl : public ImageBasedControl<WAnchorsControl> {
+public:
+    explicit WAnchorsControl(WCmnUI_GlobalItemProperties& properties);
+    static BindingMap GetBindingMap();
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using ImageBasedControl::CreateItem;
+
+protected:
+    void InitializeImageHandlers(IPlatformElement::EventHandlers& events) override;
+    void DrawOverlay(SkCanvas* canvas) override;
+    LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+private:
+    static constexpr int none = -1;
+
+    CSize Measure() const;
+    std::array<SkRect, 9> GetSquares() const;
+    void DrawLines(SkCanvas* canvas, const std::array<SkRect, 9>& squares, const SkPaint& paint) const;
+    int HitTest(CPoint point) const;
+    void SetHoveredAnchor(int anchor);
+
+    ITamsoBinding<int> selectedAnchor;
+    ITamsoBinding<Str> controlStyle;
+    int hoveredAnchor = none;
+};
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,296 @@
+#include "xplatform/grids/ColorGrid.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/DpiScale.h"
+#include "frames/FrameWindow.h"
+#include "include/core/SkCanvas.h"
+#include "items/UIItemContainer.h"
+
+namespace Framework::UI::Experimental {
+namespace {
+
+constexpr uint32_t leftButton = 1;
+constexpr auto controlKey = static_cast<uint32_t>(ControlModifier::Other);
+constexpr const wchar_t* anyItem = L"descendant-or-self::itemData";
+
+TmsStringT<wchar_t> GuidOf(const WXmlNode& node) { return node.Attribute(L"@guid").GetString(); }
+
+WXmlNode FindIn(const WXmlNode& selection, const TmsStringT<wchar_t>& guid) {
+    return selection.GetNode(WXPath::Format(L"descendant::itemData[@guid='%s']", guid));
+}
+
+void ClearSelection(const WXmlNode& selection) { selection.DeleteNodes(L"*"); }
+
+// The item selected last stands at the end.
+void SelectLast(const WXmlNode& selection, const WXmlNode& item) {
+    FindIn(selection, GuidOf(item)).Prune();
+    selection.Graft(item.Clone(true));
+}
+
+}  // namespace
+
+// Layout
+
+void WColorGrid::InvalidateLayoutMetrics() {
+    WItemBase::InvalidateLayoutMetrics();
+    InvalidateCellMetrics();
+}
+
+void WColorGrid::InvalidateCellMetrics() {
+    InvalidateParentLayout();
+    RebuildLayout();
+}
+
+void WColorGrid::RebuildLayout() {
+    CRect view;
+    GetViewRect(view);
+    const CSize taken = GetMarginsSize();
+    UpdateLayout({view.Width() - taken.cx, view.Height() - taken.cy});
+    InvalidateGrid(true);
+}
+
+void WColorGrid::ReadItems() {
+    cells.SetItems(GetItems());
+    hoverCell = {};
+    RebuildLayout();
+}
+
+CSize WColorGrid::GetScaledCellSize() {
+    const CSize size = GetCellSize();
+    return DpiScale::ScaleSize(GetLayoutMetrics(), size.cx, size.cy);
+}
+
+CSize WColorGrid::GetPitch() {
+    const CSize size = GetScaledCellSize(), gap = GetCellGap();
+    return {size.cx + gap.cx, size.cy + gap.cy};
+}
+
+void WColorGrid::UpdateLayout(CSize available) {
+    const CSize size = GetScaledCellSize(), gap = GetCellGap(), pitch = GetPitch();
+    cells.SetGeometry(size, gap);
+    SetScrollUnit(pitch);
+    if (!cells.HasSize() || available.cx < GetCellSize().cx) return;
+    cells.Arrange(CountAlong(Along(available)), RunsAcross());
+    CSize content(cells.GetColumns() * pitch.cx + gap.cx, cells.GetRows() * pitch.cy + gap.cy);
+    if (GetWrap()) (RunsAcross() ? content.cx : content.cy) = 0;
+    SetContentSize(content);
+}
+
+int WColorGrid::CountAlong(int extent) {
+    if (!GetWrap()) return cells.GetLongestContainer();
+    const int gap = Along(GetCellGap()), pitch = std::max(Along(GetPitch()), 1);
+    return std::max((extent - gap) / pitch, 1);
+}
+
+int WColorGrid::MeasureAcross(int extent, bool singleLine) {
+    if (!cells.HasSize()) return 0;
+    const int lines = singleLine ? 1 : cells.CountLines(CountAlong(extent));
+    return lines * Across(GetPitch()) + Across(GetCellGap());
+}
+
+// Places
+
+CPoint WColorGrid::ToContent(CPoint point) {
+    return point + GetScrollPosition() - CSize(margins.left, margins.top);
+}
+
+CRect WColorGrid::GetCellRect(PaletteCell cell) {
+    return cells.GetRect(cell) - GetScrollPosition() + CPoint(margins.left, margins.top);
+}
+
+bool WColorGrid::IsNoneOnly() const {
+    return cells.GetCount() == 1 && GuidOf(cells.GetNode({0, 0})) == L"__none__";
+}
+
+Glazier::FrameType WColorGrid::GetHostFrameKind() {
+    constexpr auto none = static_cast<Glazier::FrameType>(13);
+    _ICmnUI_UIItemContainer* container = GetItemContainer();
+    while (container && !container->GetParentElement()) {
+        _ICmnUI_UIItem* const around = container->AsUIItem();
+        container = around ? around->GetItemContainer() : nullptr;
+    }
+    auto* const frame =
+        container ? dynamic_cast<WFrameWindow*>(container->GetParentElement()->GetFrame()) : nullptr;
+    return frame ? frame->GetChromeKind() : none;
+}
+
+// Selection
+
+WXmlNode WColorGrid::LastSelectedItem() {
+    const WXmlNodeList items = GetSelectedItems().GetNodes(anyItem);
+    return items.Count() ? items[items.Count() - 1] : WXmlNode();
+}
+
+// To be changed and set. A bare item gets the container that it lacks.
+WXmlNode WColorGrid::CopySelection() {
+    const WXmlNode selection = GetSelectedItems().Clone(true);
+    if (selection.GetName() != L"itemData") return selection;
+    const WXmlNode container = selection.GetOwnerDocument().CreateNode(L"container");
+    container.Graft(selection);
+    return container;
+}
+
+void WColorGrid::ToggleItem(const WXmlNode& selection, const WXmlNode& item) {
+    if (const WXmlNode selected = FindIn(selection, GuidOf(item)); selected.IsValid())
+        selected.Prune();
+    else
+        selection.Graft(item.Clone(true));
+}
+
+void WColorGrid::OnButtonDown(const MouseEvent& event) {
+    if (event.button != leftButton) return;
+    const PaletteCell cell = HitTest(ToContent({event.x, event.y}));
+    if (!cells.IsInside(cell)) return;
+    movedSincePress = false;
+    const WXmlNode item = cells.GetNode(cell);
+    if (GuidOf(item).IsEmpty() || item.Attribute(L"@icon").GetString().IsEmpty())
+        return SetSelectedItems(GetItems().GetOwnerDocument().CreateNode(L"container"));
+    const WXmlNode selection = CopySelection();
+    if (!selection.IsValid()) return;
+
+    const WXmlNode anchor = LastSelectedItem();
+    const std::vector<PaletteCell> anchorCells = cells.Find(GuidOf(anchor));
+    const int container = cells.GetContainerOf(cell);
+    const int anchorContainer = anchorCells.empty() ? -1 : cells.GetContainerOf(anchorCells.front());
+    if (GetMultiSelect() && event.modifiers == controlKey) {
+        // The first container is kept apart from the others.
+        if (anchorContainer >= 0 && (anchorContainer == 0) != (container == 0)) ClearSelection(selection);
+        ToggleItem(selection, item);
+    } else if (GetMultiSelect() && event.modifiers == kShiftModifier && anchorContainer >= 0) {
+        if (anchorContainer != container) return SetSelectedItems(selection);
+        const WXmlNode anchorCopy = anchor.Clone(true);
+        ClearSelection(selection);
+        for (const WXmlNode& swatch : cells.GetRange(anchorCells.front(), cell))
+            if (!GuidOf(swatch).IsEmpty()) selection.Graft(swatch.Clone(true));
+        SelectLast(selection, anchorCopy);
+    } else if (FindIn(selection, GuidOf(item)).IsValid()) {
+        collapsePending = true;
+        SelectLast(selection, item);
+    } else {
+        ClearSelection(selection);
+        selection.Graft(item.Clone(true));
+    }
+    SetSelectedItems(selection);
+}
+
+void WColorGrid::OnButtonUp(const MouseEvent& event) {
+    if (event.button != leftButton || !cells.IsInside(HitTest(ToContent({event.x, event.y})))) return;
+    if (!std::exchange(collapsePending, false) || movedSincePress) return;
+    const WXmlNode anchor = LastSelectedItem().Clone(true), selection = CopySelection();
+    if (!anchor.IsValid()) return;
+    ClearSelection(selection);
+    selection.Graft(anchor);
+    SetSelectedItems(selection);
+}
+
+void WColorGrid::ScrollSelectionIntoView() {
+    InvalidateGrid(true);
+    std::vector<CRect> rects;
+    for (const PaletteCell cell : cells.Find(GuidOf(GetSelectedItems().GetNode(anyItem)))) {
+        CRect rect = GetCellRect(cell);
+        rect.left -= GetCellGap().cx + margins.left;
+        rect.top -= GetCellGap().cy + margins.top;
+        rects.push_back(rect);
+    }
+    const auto isHalfSeen = [this](const CRect& rect) {
+        const int halfWidth = rect.Width() / 2, halfHeight = rect.Height() / 2;
+        return -rect.top <= halfHeight && rect.bottom - viewportSize.cy <= halfHeight &&
+               -rect.left <= halfWidth && rect.right - viewportSize.cx <= halfWidth;
+    };
+    if (!rects.empty() && std::ranges::none_of(rects, isHalfSeen)) EnsureRectVisible(rects.front());
+}
+
+// Pointer
+
+void WColorGrid::SetHoverCell(PaletteCell cell) {
+    if (std::exchange(hoverCell, cell) != cell) InvalidateGrid(false);
+}
+
+void WColorGrid::OnPointerLeave() { SetHoverCell({}); }
+
+void WColorGrid::OnPointerMove(const MouseEvent& event) {
+    movedSincePress = true;
+    const CPoint point = ToContent({event.x, event.y});
+    ShowCellTooltip(point);
+    const PaletteCell cell = IsButtonHot() || IsNoneOnly() ? PaletteCell() : HitTest(point);
+    SetHoverCell(cells.IsInside(cell) ? cell : PaletteCell());
+}
+
+// Painting
+
+struct WColorGrid::PaintState {
+    Glazier::WGlazier painter;
+    ImageList images;
+    bool isInPopup;
+};
+
+void WColorGrid::PaintGrid(const DCXCDC& dc) {
+    if (!cells.GetCount() || !cells.HasSize()) return;
+    PaintState state{Glazier::WGlazier(GetLayoutMetrics()), GetImageList(),
+                     GetHostFrameKind() == Glazier::FrameType::Popup};
+    const std::unordered_set<Str> selected = PaletteHelpers::GetSelectedGuids(GetSelectedItems());
+    const CPoint at = GetScrollPosition();
+    const auto lastOf = [](int position, int view, int step, int count) {
+        return std::min((position + view) / step + 1, count - 1);
+    };
+    const int lastColumn = lastOf(at.x, viewportSize.cx, unit.cx, cells.GetColumns());
+    const int lastRow = lastOf(at.y, viewportSize.cy, unit.cy, cells.GetRows());
+    SkCanvas* const canvas = dc.getSkCanvas();
+    std::vector<PaletteCell> marked;  // over their neighbours
+    for (int row = std::max<int>(at.y / unit.cy - 1, 0); row <= lastRow; ++row)
+        for (int column = std::max<int>(at.x / unit.cx - 1, 0); column <= lastColumn; ++column) {
+            const PaletteCell cell{column, row};
+            if (canvas && canvas->quickReject(SkiaUtility::CRectToSkRect(GetCellRect(cell)))) continue;
+            if (cell == hoverCell || (!selected.empty() && selected.contains(GuidOf(cells.GetNode(cell)))))
+                marked.push_back(cell);
+            else
+                PaintCell(dc, cell, state, false);
+        }
+    for (const PaletteCell cell : marked) PaintCell(dc, cell, state, true);
+
+    if (dropMarker.IsRectEmpty()) return;
+    const Theme::ARGB color = Glazier::SchemeColorAt(Glazier::Color_DropMarker);
+    CRect inside = dropMarker;
+    inside.DeflateRect(1, 1);
+    state.painter.FillSolidRect(dc, inside, color);
+    state.painter.FrameRectangle(dc, dropMarker, 1, color);
+}
+
+void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state, bool isMarked) {
+    const WXmlNode node = cells.GetNode(cell);
+    if (!node.IsValid() || !state.images || GuidOf(node) == L"CLR_TYPE_INVALID") return;
+    const auto image = state.images->GetItem(PaletteHelpers::GetImageName(node));
+    if (!image) return;
+
+    const Theme::ARGB field = Glazier::SchemeColorAt(Glazier::Color_SwatchField);
+    IImage::DrawParams params;
+    params.bounds = GetCellRect(cell);
+    params.metrics = &GetLayoutMetrics();
+    params.placement = IImage::Fill;
+    params.effect = isMarked ? IImage::Picture | IImage::Hot : IImage::Picture;
+    if (isMarked && state.isInPopup) {
+        state.painter.FrameRectangle(dc, params.bounds, 1, field);
+        params.bounds.DeflateRect(1, 1);
+    }
+    const std::array<int, 4> radii = GetCornerRadii(cell);
+    std::ranges::copy(radii, params.radii);
+    state.painter.DrawRoundedRectangle(dc, params.bounds, radii[0], radii[1], radii[2], radii[3], field);
+    image->Draw(dc, params);
+}
+
+// The outer corners of a strip are round.
+std::array<int, 4> WColorGrid::GetCornerRadii(PaletteCell cell) {
+    if (GetWrap() && !IsNoneOnly()) return {};
+    const int radius = std::max(GetLayoutMetrics().ScaleH(3), 1), last = cells.GetCount() - 1;
+    const int at = RunsAcross() ? cell.column : cell.row;
+    const int first = at == 0 ? radius : 0, end = at == last ? radius : 0;
+    return RunsAcross() ? std::array{first, end, first, end} : std::array{first, first, end, end};
+}
+
+void WColorGrid::SetDropMarker(const CRect& marker) {
+    if (std::exchange(dropMarker, marker) != marker) InvalidateGrid(true);
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <array>
+
+#include "items/DockPosition.h"
+#include "xplatform/ItemBase.h"
+#include "xplatform/grids/PaletteCells.h"
+#include "xplatform/grids/ScrollSupport.h"
+
+namespace Framework::UI::Experimental {
+
+// Swatches in cells: how they lie, which are selected, which is under the pointer. The deriving control has
+// the data and the element.
+class WColorGrid : public WItemBase, public WScrollSupport {
+public:
+    using MouseEvent = IPlatformElement::MouseEvent;
+
+    virtual void InvalidateCellMetrics();
+    virtual void RebuildLayout();
+    virtual void ScrollSelectionIntoView();
+    virtual void InvalidateGrid(bool erase) = 0;
+    virtual WXmlNode GetItems() = 0;
+    virtual WXmlNode GetSelectedItems() = 0;
+    virtual void SetSelectedItems(WXmlNode selection) = 0;
+    virtual CSize GetCellSize() = 0;  // in units of 96 an inch
+    virtual bool IsButtonHot() = 0;   // the pointer is over a button on the grid
+    virtual CSize GetMarginsSize() { return {margins.left + margins.right, margins.top + margins.bottom}; }
+    virtual bool GetWrap() = 0;
+    virtual bool GetMultiSelect() = 0;
+    virtual void PaintGrid(const DCXCDC& dc);
+    virtual void OnButtonDown(const MouseEvent& event);
+    virtual void OnButtonUp(const MouseEvent& event);
+    virtual void OnPointerLeave();
+    virtual void OnPointerMove(const MouseEvent& event);
+    virtual CSize GetCellGap() { return {}; }
+    virtual CSize GetScaledCellSize();
+    virtual void ShowCellTooltip(CPoint) {}  // for a point of the contents
+
+    ImageList GetImageList() override = 0;
+    void InvalidateLayoutMetrics() override;
+
+protected:
+    void UpdateLayout(CSize available);
+    void ReadItems();  // after `GetItems` has changed
+    int CountAlong(int extent);
+    int MeasureAcross(int extent, bool singleLine);
+    bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }
+    int Along(CSize size) const { return RunsAcross() ? size.cx : size.cy; }
+    int Across(CSize size) const { return RunsAcross() ? size.cy : size.cx; }
+    CSize GetPitch();
+
+    CPoint ToContent(CPoint point);  // of the element
+    PaletteCell HitTest(CPoint contentPoint) const { return cells.HitTest(contentPoint); }
+    CRect GetCellRect(PaletteCell cell);  // in the element
+    void SetDropMarker(const CRect& marker);
+    bool IsNoneOnly() const;
+    Glazier::FrameType GetHostFrameKind();
+    WXmlNode LastSelectedItem();
+
+    CoordinateSystem coordinateSystem{0, 1, 1};  // transposed: lines run from top to bottom
+    PaletteCells cells;
+    CRect dropMarker;
+
+private:
+    struct PaintState;
+    void PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state, bool isMarked);
+    void SetHoverCell(PaletteCell cell);
+    WXmlNode CopySelection();
+    void ToggleItem(const WXmlNode& selection, const WXmlNode& item);
+    std::array<int, 4> GetCornerRadii(PaletteCell cell);
+
+    PaletteCell hoverCell;
+    bool movedSincePress = false;
+    bool collapsePending = false;  // the release leaves only the pressed swatch selected
+};
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,144 @@
+#pragma once
+
+#include "items/ClassicControl.h"
+#include "platform/elements.h"
+#include "xplatform/grids/ColorGrid.h"
+#include "xplatform/lists/WindowLessItemMixinHost.h"
+
+class SkCanvas;
+
+namespace Framework::UI::Experimental {
+
+// The element "paletteGridEx": swatches to click, to drag away and to drop onto. One that does not wrap ends
+// in a button that opens a larger copy.
+class WCrossPlatformPaletteGrid
+    : public ClassicControl<WCrossPlatformPaletteGrid, WCmnUI_Control, WColorGrid>,
+      public IPopupDialogOwner,
+      public Glazier::IMouseClickOwner {
+public:
+    using Base = ClassicControl<WCrossPlatformPaletteGrid, WCmnUI_Control, WColorGrid>;
+
+    explicit WCrossPlatformPaletteGrid(WCmnUI_GlobalItemProperties& properties);
+    ~WCrossPlatformPaletteGrid() override;
+    static BindingMap GetBindingMap();
+
+    // The item
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using Base::CreateItem;
+    void DestroyItem() override;
+    IPlatformElement* GetPlatformElement() override;
+    Glazier::IMixinHost* GetMixinHost() override { return mixinHost.get(); }
+    int GetHeightForSpecificWidth(int width, bool minimum) override { return MeasureAcross(width, minimum); }
+    int GetWidthForSpecificHeight(int height, bool minimum) override {
+        return MeasureAcross(height, minimum);
+    }
+
+    // WColorGrid
+    void InvalidateGrid(bool erase) override;
+    WXmlNode GetItems() override { return items; }
+    WXmlNode GetSelectedItems() override { return selectedItems; }
+    void SetSelectedItems(WXmlNode selection) override;
+    CSize GetCellSize() override { return cellSize; }
+    bool IsButtonHot() override { return eyedropperButton && eyedropperButton->ThingIsHot(); }
+    bool GetWrap() override { return wrap != 0; }
+    bool GetMultiSelect() override { return multiSelect != 0; }
+    CSize GetCellGap() override { return {1, 1}; }
+    void ShowCellTooltip(CPoint contentPoint) override;
+
+    // WScrollSupport
+    void OnScrollPositionChanged(int position) override;
+    void GetViewRect(CRect& rect) override;
+    void ShowScrollBar(bool visible, int mode) override;
+    int GetScrollBarPosition() override { return element ? element->GetScrollBarPosition() : 0; }
+    void SetScrollBarRange(int extent) override;
+    void SetScrollBarLineStep(int step) override;
+    void SetScrollBarPageStep(int step) override;
+
+    // IPopupDialogOwner
+    PEHandle PopupGetOwnerWindow() override {
+        return element ? element->GetElement()->GetHandle() : PEHandle();
+    }
+    IDataContext* PopupGetDataContext() override { return GetDataContext(); }
+    void PopupGiveOwnerFocus() override;
+    LaunchDirection PopupGetLaunchDirection() override { return PaletteHelpers::GetLaunchDirection(*this); }
+    CRect PopupGetOwnerWindowRect() override;
+
+    // Glazier::IMouseClickOwner
+    bool OnMouseClick(CPoint point, unsigned flags) override;
+    void OnMouseDragStart(CPoint point) override;
+
+protected:
+    LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
+    void FixupFonts() override;
+    void UpdateAvailableForImageList() override { InvalidateGrid(false); }
+
+private:
+    using DragEvent = IPlatformElement::DragEvent;
+    using KeyEvent = IPlatformElement::KeyEvent;
+    using Alive = TmsUtils::Weak<WCmnUI_UIItem>;
+
+    Alive Tracked() { return TmsUtils::GetWeak<WCmnUI_UIItem>(this); }
+    void FillEventHandlers();
+    void CreateInTouchbar(const PEHandle& window);
+    void Paint(SkCanvas* canvas);
+
+    void OnItemsChanged();
+    void OnShapeChanged() { InvalidateParentLayout(); }
+    void OnLookChanged() { InvalidateGrid(true); }
+    void OnScrollPositionBound();
+    void ApplyOrientation();
+    void ComputeMargins();
+    int GetBarReserve() const;
+
+    bool IsInView(CPoint point);
+    WXmlNode PickCell(CPoint point);  // a copy that says where the swatch lies
+    void TakePress(CPoint point);
+    void SelectPressed();
+
+    // Drags over the grid, and the pop-up
+    DropDataPtr MakeDropData(const DragEvent& event, PaletteCell& cell);
+    void OnDragEnterEvent(const DragEvent& event, EventResult& result);
+    void OnDragOverEvent(const DragEvent& event, EventResult& result);
+    void OnDragLeaveEvent(EventResult& result);
+    void OnDropEvent(const DragEvent& event, EventResult& result);
+    void OpenEyedropperPopup();
+    void WritePopupDocument(const Str& dialogId, const Str& gridId);
+
+    ITamsoBinding<WXmlNode> items;
+    ITamsoBinding<WXmlNode> selectedItems;
+    ITamsoBinding<CSize> cellSize;
+    ITamsoBinding<CSize> spacing;  // the gap between cells is always 1
+    ITamsoBinding<unsigned> maxRows;
+    ITamsoBinding<unsigned> columnsCount;
+    ITamsoBinding<Str> orientation;
+    ITamsoBinding<int> wrap;
+    ITamsoBinding<int> multiSelect;
+    ITamsoBinding<Str> cueText;
+    ITamsoBinding<int> showControlBorders;
+    ITamsoBinding<double> scrollPosition;  // the first line shown
+    IEventBinding onClick;
+    IEventBinding onDoubleClick;
+    IEventBinding onDeleteKey;
+    IEventBinding onBeginDrag;
+    IEventBinding onDragEnter;
+    IEventBinding onDragLeave;
+    IEventBinding onDragOver;
+    IEventBinding onDrop;
+    IEventBinding onEyeDrop;  // of the pop-up's grid
+
+    std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;
+    std::unique_ptr<Glazier::WMouseClickMixin> clickMixin;
+    Str handlerKey;
+    std::unique_ptr<Glazier::Button<Glazier::WCrossPlatformThing>> eyedropperButton;
+    std::unique_ptr<IPlatformPaletteGrid> element;
+    std::unique_ptr<IPlatformKind> touchbarElement;
+
+    int measuredLines = 0;        // when the size was asked for
+    WXmlNode pressedSwatch;       // all reports of one click name it
+    bool selectsPressed = false;  // with the first of them
+    WXmlNode tooltipSwatch;
+    bool isButtonTooltip = false;
+};
+
+}  // namespace Framework::UI::Experimental

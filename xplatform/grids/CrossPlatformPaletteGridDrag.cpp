@@ -1,0 +1,134 @@
+// Drags over the grid, and the larger copy that its eyedropper opens.
+
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/Orientation.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "xplatform/grids/CrossPlatformPaletteGrid.h"
+
+namespace Framework::UI::Experimental {
+
+DropDataPtr WCrossPlatformPaletteGrid::MakeDropData(const DragEvent& event, PaletteCell& cell) {
+    const TmsClip::DataPtr data = event.data ? TmsClip::DataPtr(*event.data) : TmsClip::DataPtr();
+    return cells.MakeDropData(ToContent({event.x, event.y}), data, cell);
+}
+
+void WCrossPlatformPaletteGrid::OnDragEnterEvent(const DragEvent& event, EventResult& result) {
+    result.value = 0;
+    PaletteCell cell;
+    const DropDataPtr data = MakeDropData(event, cell);
+    if (!data) return;
+    onDragEnter.FireAs<void(DropDataPtr)>(data);
+    result.value = data->effect;
+}
+
+void WCrossPlatformPaletteGrid::OnDragOverEvent(const DragEvent& event, EventResult& result) {
+    result.value = 0;
+    PaletteCell cell{0, 0};
+    const DropDataPtr data = MakeDropData(event, cell);
+    if (!data) return SetDropMarker(CRect());
+    const Alive alive = Tracked();
+    onDragOver.FireAs<void(DropDataPtr)>(data);
+    result.value = data->effect;
+    if (alive) SetDropMarker(data->effect ? cells.GetDropMarker(GetCellRect(cell), data->position) : CRect());
+}
+
+void WCrossPlatformPaletteGrid::OnDragLeaveEvent(EventResult& result) {
+    result.value = 0;
+    SetDropMarker(CRect());
+    onDragLeave.Fire();
+}
+
+void WCrossPlatformPaletteGrid::OnDropEvent(const DragEvent& event, EventResult& result) {
+    result.value = 0;
+    SetDropMarker(CRect());
+    PaletteCell cell;
+    const DropDataPtr data = MakeDropData(event, cell);
+    if (!data) return;
+    onDrop.FireAs<void(DropDataPtr)>(data);
+    result.value = data->effect;
+}
+
+void WCrossPlatformPaletteGrid::OpenEyedropperPopup() {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    auto* const uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    if (!uiManager) return;
+    const Str own = GetGUID().GetString(), dialogId = own + L"_dialog";
+    WritePopupDocument(dialogId, own + L"_paletteGrid");
+    IDataContext* const context = PopupGetDataContext();
+    if (uiManager->IsFrameOpen(dialogId, context))
+        uiManager->CloseDialog(dialogId, IUserInterfaceMgr::CloseAtOnce, context);
+    else
+        uiManager->ShowPopupDialog(dialogId, this, true, true);
+}
+
+void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const Str& gridId) {
+    auto* const factory = GetFrameWorkMgr()->GetInterface<_ICmnUI_UIItemFactory>();
+    if (!factory) return;
+    const Str own = GetGUID().GetString();
+    const Str statusId = own + L"_statusText", eyedropperId = own + L"_eyedroper";
+
+    WXmlDoc document;
+    const WXmlNode root = GlobalProperties().GetAppDocument().GetRootNode();
+    if (!root.DoesNodeExist(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", dialogId))) {
+        const WXmlNode dialog = document.CreateNode(L"dialog");
+        dialog.Attribute(L"@guid").SetString(dialogId);
+        dialog.Attribute(L"@initialFocus").SetString(gridId);
+        for (const wchar_t* const flag : {L"@popUp", L"@noPadding", L"@popoverShowsArrow"})
+            dialog.Attribute(flag).SetString(L"true");
+        const WXmlNode container = dialog.CreateChild(L"container");
+        container.Attribute(L"@dock").SetString(L"fill");
+        const auto addGrid = [&](const wchar_t* dock, const wchar_t* columns, const wchar_t* rows) {
+            const WXmlNode grid = container.CreateChild(L"gridContainer");
+            grid.Attribute(L"@dock").SetString(dock);
+            grid.Attribute(L"@colDefs").SetString(columns);
+            grid.Attribute(L"@rowDefs").SetString(rows);
+            return grid;
+        };
+        const auto place = [](const WXmlNode& grid, const Str& guid, const wchar_t* dock, int column) {
+            const WXmlNode item = grid.CreateChild(L"item");
+            item.Attribute(L"@guidRef").SetString(guid);
+            item.Attribute(L"@dock").SetString(dock);
+            item.Attribute(L"@Grid.Column").SetInt(column);
+            item.Attribute(L"@Grid.Row").SetInt(1);
+        };
+        const WXmlNode header = addGrid(L"top", L"15,*,auto,*,9", L"10,auto,10");
+        place(header, statusId, L"left", 1);
+        place(header, eyedropperId, L"right", 3);
+        // A scroll bar stands at the very edge.
+        constexpr int mostWithoutScrollBar = 200;
+        const bool fits = cells.GetCount() <= mostWithoutScrollBar;
+        place(addGrid(L"fill", fits ? L"15,*,15" : L"15,*,0", L"0,auto,15"), gridId, L"fill", 1);
+        factory->AddDialog(dialog);
+    }
+    if (factory->IsItemInAppConfig(gridId)) return;
+
+    const WXmlNode definition = GlobalProperties().Node().GetReadOnlyNode();
+    const WXmlNode grid = document.CreateNode(L"itemData");
+    grid.Attribute(L"@guid").SetString(gridId);
+    grid.Attribute(L"@type").SetString(L"paletteGrid");
+    IterateBindings([&](const ControlBinding& entry) {
+        const Str name = Str(L"@") + entry.GetName();
+        grid.Attribute(name.c_str()).SetString(definition.Attribute(name.c_str()).GetString(), Str());
+    });
+    grid.Attribute(L"@wrap").SetBool(true);
+    grid.Attribute(L"@cellSize").SetSize({16, 16});
+    grid.Attribute(L"@maxRows").SetInt(20);
+    grid.Attribute(L"@columnsCount").SetInt(10);
+    grid.Attribute(L"@orientation").SetString(OrientationToString(Orientation_Horizontal));
+    grid.Attribute(L"@spacing").SetString(L"(0,0)");
+    factory->AddItemData(grid);
+
+    Str caption;
+    GetCaptionText(caption);
+    const WXmlNode status = document.CreateNode(L"itemData");
+    status.Attribute(L"@guid").SetString(statusId);
+    status.Attribute(L"@type").SetString(L"statusText");
+    status.Attribute(L"@length").SetInt(160);
+    status.Attribute(L"@text").SetString(caption);
+    status.Attribute(L"@tooltip").SetString(caption);
+    factory->AddItemData(status);
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,113 @@
+#include "xplatform/grids/ImageControl.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace Framework::UI::Experimental {
+namespace {
+
+const ElementRegistration<ElementFactory<WImageControl>> image_factoryfactory(L"image");
+
+constexpr double zoomStep = 1.2;  // of a notch
+
+}  // namespace
+
+WImageControl::WImageControl(WCmnUI_GlobalItemProperties& properties)
+    : ImageBasedControl(properties), zoomPreset(MakeDelegate<&WImageControl::ApplyZoomPreset>(this)) {}
+
+BindingMap WImageControl::GetBindingMap() {
+    static const BindingMapDestructor map{Prop(L"zoomPreset", &WImageControl::zoomPreset)};
+    return map;
+}
+
+void WImageControl::ApplyZoomPreset() {
+    const Str& preset = zoomPreset.GetValue();
+    if (preset == L"ToFit" || preset == L"100" || preset == L"1To1Pixel") {
+        zoom = 1;
+        offsetX = offsetY = 0;
+    }
+    Repaint();
+}
+
+CRect WImageControl::GetImageRect(const CRect& contentRect) const {
+    const double x = (contentRect.left + contentRect.right) * 0.5 + offsetX,
+                 y = (contentRect.top + contentRect.bottom) * 0.5 + offsetY;
+    const double width = contentRect.Width() * zoom, height = contentRect.Height() * zoom;
+    return {ToPixel(x - width * 0.5), ToPixel(y - height * 0.5), ToPixel(x + width * 0.5),
+            ToPixel(y + height * 0.5)};
+}
+
+// The wheel above it is its own, although it never has the keyboard: frames know by these numbers which
+// windows take it.
+void WImageControl::OnItemCreated() {
+    ImageBasedControl::OnItemCreated();
+    constexpr LONG_PTR pane = 0xE900;
+    SetWindowLongPtrW(GetPlatformElement()->GetHandle().GetWindow(), GWLP_ID, pane);
+}
+
+// The pointer
+
+void WImageControl::InitializeImageHandlers(IPlatformElement::EventHandlers& events) {
+    events.onMouseMove = [this](const MouseEvent& event, EventResult&) { OnPointerMove(event); };
+    events.onButtonDown = [this](const MouseEvent& event, EventResult&) { OnButtonDown(event); };
+    events.onButtonUp = [this](const MouseEvent& event, EventResult&) { OnButtonUp(event); };
+    events.onDoubleClick = [this](const MouseEvent& event, EventResult&) { OnDoubleClick(event); };
+    events.onWheel = [this](const MouseEvent& event, EventResult& result) {
+        result.SetHandled();  // so that nothing around it scrolls
+        OnWheel(event);
+    };
+}
+
+void WImageControl::OnPointerMove(const MouseEvent& event) {
+    const CPoint point(event.x, event.y);
+    const CSize step = point - lastPointer;
+    lastPointer = point;
+    panning = panning && event.buttonState;  // another window may have got the release
+    PassToImage(WM_MOUSEMOVE, event);
+    if (!panning) return;
+    offsetX += step.cx;
+    offsetY += step.cy;
+    Repaint();
+    zoomPreset = L"Custom";  // so that a preset can be chosen again
+}
+
+void WImageControl::OnButtonDown(const MouseEvent& event) {
+    if (event.button != 1 && event.button != 4) return;
+    if (event.button == 1) {
+        panning = true;
+        lastPointer = CPoint(event.x, event.y);  // a finger comes down without having moved there
+    }
+    PassToImage(event.button == 1 ? WM_LBUTTONDOWN : WM_RBUTTONDOWN, event);
+    Repaint();
+}
+
+void WImageControl::OnButtonUp(const MouseEvent& event) {
+    panning = false;
+    PassToImage(WM_LBUTTONUP, event);
+    Repaint();
+}
+
+void WImageControl::OnDoubleClick(const MouseEvent& event) {
+    if (event.button != 1) return;
+    PassToImage(WM_LBUTTONDBLCLK, event);
+    Repaint();
+}
+
+// What lies under the pointer stays there.
+void WImageControl::OnWheel(const MouseEvent& event) {
+    const double factor = event.wheelY < 0 ? 1 / zoomStep : zoomStep;
+    const CRect rect = GetElementRect();
+    const double x = lastPointer.x - rect.Width() * 0.5, y = lastPointer.y - rect.Height() * 0.5;
+    for (int notches = std::abs(event.wheelY); notches > 0; --notches) {
+        zoom *= factor;
+        offsetX = offsetX * factor - x * (factor - 1);
+        offsetY = offsetY * factor - y * (factor - 1);
+    }
+    Repaint();
+    zoomPreset = L"Custom";
+}
+
+void WImageControl::PassToImage(unsigned message, const MouseEvent& event) {
+    if (const auto image = FindImage()) image->ProcessMessage(message, event.x, event.y);
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "xplatform/grids/StaticImageControl.h"
+
+namespace Framework::UI::Experimental {
+
+// The element "image": a picture that the wheel zooms about the pointer and the left button drags.
+class WImageControl : public ImageBasedControl<WImageControl> {
+public:
+    explicit WImageControl(WCmnUI_GlobalItemProperties& properties);
+    static BindingMap GetBindingMap();
+
+    void OnItemCreated() override;
+
+protected:
+    void InitializeImageHandlers(IPlatformElement::EventHandlers& events) override;
+    CRect GetImageRect(const CRect& contentRect) const override;
+
+private:
+    void ApplyZoomPreset();
+    void OnPointerMove(const MouseEvent& event);
+    void OnButtonDown(const MouseEvent& event);
+    void OnButtonUp(const MouseEvent& event);
+    void OnDoubleClick(const MouseEvent& event);
+    void OnWheel(const MouseEvent& event);
+    void PassToImage(unsigned message, const MouseEvent& event);  // which may be a live one
+
+    ITamsoBinding<Str> zoomPreset;
+    double zoom = 1;                  // 1: the picture fills the control
+    double offsetX = 0, offsetY = 0;  // of the picture's centre
+    CPoint lastPointer;
+    bool panning = false;
+};
+
+}  // namespace Framework::UI::Experimental

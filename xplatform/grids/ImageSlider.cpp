@@ -1,0 +1,153 @@
+#include "xplatform/grids/ImageSlider.h"
+
+#include <cmath>
+
+#include "items/Orientation.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace Framework::UI::Experimental {
+namespace {
+
+const ElementRegistration<ElementFactory<WImageSlider>> imageSlider_factoryfactory(L"imageSlider");
+
+constexpr int thumbThickness = 6, thumbLength = 18;
+
+double Fraction(double value) { return value > 0 ? std::min(value, 1.0) : 0; }  // also what is no number
+
+constexpr CRect Turned(const CRect& rect) { return {rect.top, rect.left, rect.bottom, rect.right}; }
+
+// A strip along the middle, on whose ends the middle of the thumb can stand.
+constexpr CRect LyingTrack(const CRect& area, CSize thumb) {
+    const int inset = thumb.cx / 2, top = area.top + (area.Height() - thumb.cy) / 2;
+    return {area.left + inset, top + inset, area.right - inset, top - inset + thumb.cy};
+}
+
+}  // namespace
+
+WImageSlider::WImageSlider(WCmnUI_GlobalItemProperties& properties)
+    : ImageBasedControl(properties), value(MakeDelegate<&WImageSlider::Repaint>(this)) {}
+
+BindingMap WImageSlider::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"value", &WImageSlider::value),
+        Prop(L"orientation", &WImageSlider::orientation, OrientationToString(Orientation_Horizontal)),
+        Event<void()>(L"onCommit", &WImageSlider::onCommit),
+    };
+    return map;
+}
+
+int WImageSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
+    orientation.InitValue();  // the size depends on it
+    if (OrientationFromString(orientation) == Orientation_NotRead)
+        LogFault(L"no orientation " + orientation.GetValue());
+    return ImageBasedControl::CreateItem(container);
+}
+
+// Places
+
+CSize WImageSlider::GetThumbSize() const {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    return OrientationFromString(orientation) == Orientation_Horizontal
+               ? CSize(metrics.ScaleH(thumbThickness), metrics.ScaleV(thumbLength))
+               : CSize(metrics.ScaleH(thumbLength), metrics.ScaleV(thumbThickness));
+}
+
+CRect WImageSlider::GetContentRect() const {
+    const CRect area = GetElementRect();
+    const CSize thumb = GetThumbSize();
+    switch (OrientationFromString(orientation)) {
+        case Orientation_Horizontal:
+            return LyingTrack(area, thumb);
+        case Orientation_Vertical:
+            return Turned(LyingTrack(Turned(area), {thumb.cy, thumb.cx}));
+        default:
+            return area;
+    }
+}
+
+CRect WImageSlider::GetThumbRect() const {
+    const CRect area = GetElementRect(), track = GetContentRect();
+    const CSize size = GetThumbSize();
+    const double place = Fraction(value);
+    CPoint corner;
+    switch (OrientationFromString(orientation)) {
+        case Orientation_Horizontal:
+            corner = CPoint(static_cast<int>(std::lround(track.Width() * place)), track.top - size.cx / 2);
+            break;
+        case Orientation_Vertical:
+            corner = CPoint(track.left - size.cy / 2, static_cast<int>(std::lround(track.Height() * place)));
+            break;
+        default:
+            break;
+    }
+    return {CPoint(std::min(corner.x, area.right - size.cx), std::min(corner.y, area.bottom - size.cy)),
+            size};
+}
+
+LayoutProperties WImageSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
+    LayoutProperties properties;
+    const Orientation direction = OrientationFromString(orientation);
+    const bool lies = direction == Orientation_Horizontal, stands = direction == Orientation_Vertical;
+    if (!IsItemVisible() || !(lies || stands)) return properties;
+    const CRect padding = GetPadding();
+    properties.SetFixed(GetThumbSize() + CSize(padding.left + padding.right, padding.top + padding.bottom));
+    if (lies) {
+        properties.maximum.cx = LayoutProperties::endless;
+        properties.StretchHorizontally();
+    } else {
+        properties.maximum.cy = LayoutProperties::endless;
+        properties.StretchVertically();
+    }
+    return properties;
+}
+
+// Black, and white inside it: one of them is seen on any picture.
+void WImageSlider::DrawOverlay(SkCanvas* canvas) {
+    CRect rect = GetThumbRect();
+    rect.DeflateRect(0, 0, 1, 1);  // the lines lie on the last pixels
+    SkPaint paint;
+    paint.setStyle(SkPaint::kStroke_Style);
+    for (const SkColor color : {SK_ColorBLACK, SK_ColorWHITE}) {
+        paint.setColor(color);
+        canvas->drawRect(SkiaUtility::CRectToSkRect(rect), paint);
+        rect.DeflateRect(1, 1);
+    }
+}
+
+// The pointer
+
+void WImageSlider::InitializeImageHandlers(IPlatformElement::EventHandlers& events) {
+    events.onButtonDown = [this](const MouseEvent& event, EventResult&) { OnButtonDown({event.x, event.y}); };
+    events.onMouseMove = [this](const MouseEvent& event, EventResult&) { OnPointerMove(event); };
+    events.onButtonUp = [this](const MouseEvent&, EventResult&) { OnButtonUp(); };
+}
+
+void WImageSlider::OnButtonDown(CPoint point) {
+    const bool isOnThumb = GetThumbRect().PtInRect(point);
+    if (!isOnThumb && !GetContentRect().PtInRect(point)) return;
+    dragging = true;
+    if (!isOnThumb) SetValueFromPoint(point);
+}
+
+void WImageSlider::OnPointerMove(const MouseEvent& event) {
+    dragging = dragging && event.buttonState;  // another window may have got the release
+    if (dragging) SetValueFromPoint({event.x, event.y});
+}
+
+void WImageSlider::OnButtonUp() {
+    dragging = false;
+    Repaint();
+    onCommit.Fire();
+}
+
+void WImageSlider::SetValueFromPoint(CPoint point) {
+    const CRect track = GetContentRect();
+    const CSize thumb = GetThumbSize();
+    Repaint();
+    value = Fraction(OrientationFromString(orientation) == Orientation_Horizontal
+                         ? (point.x - thumb.cx * 0.5) / track.Width()
+                         : (point.y - thumb.cy * 0.5) / track.Height());
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <unordered_set>
+#include <vector>
+
+#include "core/Modifiers.h"
+#include "platform/kernel/types.h"
+#include "platform/utils.h"
+
+namespace Framework {
+
+// Places are fractions of the area in which the markers lie.
+struct MarkerLink {
+    TmsUtils::Guid target;
+    double x1 = 0, y1 = 0, x2 = 0, y2 = 0;  // the control points of the curve
+    bool straight = false;
+
+    bool operator==(const MarkerLink&) const = default;
+};
+
+struct Marker {
+    enum Shape : uint32_t { Ring = 0, Swatch = 1, Band = 2, Triangle = 3 };
+
+    double x = 0, y = 0;
+    bool enabled = true;  // can be pressed
+    bool hidden = false;  // its links are still seen, and it can still be pressed
+    std::vector<MarkerLink> links;
+    TmsUtils::Guid id;
+    uint32_t shape = Ring;
+    COLORREF color = 0;  // of a swatch
+    double angle = 0;    // degrees, clockwise
+
+    // Looks do not count.
+    bool operator==(const Marker& other) const {
+        return id == other.id && x == other.x && y == other.y && enabled == other.enabled &&
+               hidden == other.hidden && links == other.links;
+    }
+};
+
+// What the properties of the element "markers" hold, each in a TmsUtils::Any.
+using MarkerList = std::vector<Marker>;
+using MarkerSelection = std::unordered_set<TmsUtils::Guid>;
+using MarkerConstraint = TmsUtils::Delegate<void(const Marker& current, Marker& proposed)>;
+// May add a marker at a place; true: it has changed the list. Told is the button, or the double click.
+using NewMarkerHandler = TmsUtils::Delegate<bool(double x, double y, Modifier)>;
+inline constexpr auto Modifier_DoubleClick = static_cast<Modifier>(0x4000);
+
+}  // namespace Framework

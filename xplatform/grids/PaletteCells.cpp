@@ -1,0 +1,214 @@
+#include "xplatform/grids/PaletteCells.h"
+
+#include <algorithm>
+
+#include "binding/IDataContext.h"
+#include "datasources/PaletteGridDS.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+#include "items/Orientation.h"
+#include "items/UIItemContainer.h"
+#include "platform/resources.h"
+
+void PaletteCells::SetItems(const WXmlNode& items) {
+    containers.clear();
+    placesOfGuid.clear();
+    for (const WXmlNode& container : items.GetNodes(L"container"))
+        containers.push_back(container.GetNodes(L"itemData"));
+    firstLines.clear();
+    lineLength = lineCount = 0;
+}
+
+void PaletteCells::Arrange(int newLineLength, bool runsAcross) {
+    lineLength = std::max(newLineLength, 1);
+    isHorizontal = runsAcross;
+    lineCount = 0;
+    firstLines.clear();
+    for (const WXmlNodeList& swatches : containers) {
+        firstLines.push_back(lineCount);
+        lineCount += (static_cast<int>(swatches.Count()) + lineLength - 1) / lineLength;
+    }
+}
+
+int PaletteCells::GetLongestContainer() const {
+    size_t longest = 1;
+    for (const WXmlNodeList& swatches : containers) longest = std::max(longest, swatches.Count());
+    return static_cast<int>(longest);
+}
+
+int PaletteCells::CountLines(int length) const {
+    int lines = 0;
+    length = std::max(length, 1);
+    for (const WXmlNodeList& swatches : containers)
+        lines += (static_cast<int>(swatches.Count()) + length - 1) / length;
+    return lines;
+}
+
+WXmlNode PaletteCells::GetSwatch(int index) const {
+    if (index < 0) return {};
+    auto left = static_cast<size_t>(index);
+    for (const WXmlNodeList& swatches : containers) {
+        if (left < swatches.Count()) return swatches[left];
+        left -= swatches.Count();
+    }
+    return {};
+}
+
+std::vector<PaletteCell> PaletteCells::Find(const Str& guid) const {
+    if (guid.IsEmpty() || !lineLength) return {};
+    if (placesOfGuid.empty())
+        for (int container = 0; container < static_cast<int>(containers.size()); ++container) {
+            int index = 0;
+            for (const WXmlNode& swatch : containers[static_cast<size_t>(container)])
+                placesOfGuid[swatch.Attribute(L"@guid").GetString()].push_back({container, index++});
+        }
+    std::vector<PaletteCell> cells;
+    if (const auto found = placesOfGuid.find(guid); found != placesOfGuid.end())
+        for (const Place& place : found->second) cells.push_back(GetCell(place));
+    return cells;
+}
+
+PaletteCells::Place PaletteCells::GetPlace(PaletteCell cell) const {
+    if (!IsInside(cell)) return {};
+    const int line = isHorizontal ? cell.row : cell.column, along = isHorizontal ? cell.column : cell.row;
+    const auto after = std::upper_bound(firstLines.begin(), firstLines.end(), line);
+    const auto container = static_cast<size_t>(after - firstLines.begin()) - 1;
+    const int index = (line - firstLines[container]) * lineLength + along;
+    if (index >= static_cast<int>(containers[container].Count())) return {};
+    return {static_cast<int>(container), index};
+}
+
+PaletteCell PaletteCells::GetCell(Place place) const {
+    const int line = firstLines[static_cast<size_t>(place.container)] + place.index / lineLength;
+    const int along = place.index % lineLength;
+    return isHorizontal ? PaletteCell{along, line} : PaletteCell{line, along};
+}
+
+WXmlNode PaletteCells::GetNode(PaletteCell cell) const {
+    const Place place = GetPlace(cell);
+    if (place.container < 0) return {};
+    return containers[static_cast<size_t>(place.container)][static_cast<size_t>(place.index)];
+}
+
+int PaletteCells::GetContainerOf(PaletteCell cell) const { return GetPlace(cell).container; }
+
+WXmlNodeList PaletteCells::GetRange(PaletteCell from, PaletteCell to) const {
+    const Place first = GetPlace(from), last = GetPlace(to);
+    WXmlNodeList range;
+    if (first.container < 0 || first.container != last.container) return range;
+    const auto [low, high] = std::minmax(first.index, last.index);
+    for (int index = low; index <= high; ++index)
+        range.Add(containers[static_cast<size_t>(first.container)][static_cast<size_t>(index)]);
+    return range;
+}
+
+// Geometry
+
+PaletteCell PaletteCells::HitTest(CPoint point) const {
+    if (!GetCount() || !HasSize() || point.x < 0 || point.y < 0) return {};
+    const CSize pitch = GetPitch();
+    return {static_cast<int>((point.x - gap.cx) / pitch.cx), static_cast<int>((point.y - gap.cy) / pitch.cy)};
+}
+
+CRect PaletteCells::GetRect(PaletteCell cell) const {
+    const CSize pitch = GetPitch();
+    return CRect(CPoint(gap.cx + cell.column * pitch.cx, gap.cy + cell.row * pitch.cy), cellSize);
+}
+
+// Drops
+
+Framework::DropDataPtr PaletteCells::MakeDropData(CPoint point, const TmsClip::DataPtr& data,
+                                                  PaletteCell& cell) const {
+    if (!GetCount()) return std::make_shared<Framework::DropData>(data, WXmlNode(), L"right", 0);
+    cell = HitTest(point);
+    WXmlNode target = GetNode(cell);
+    const bool isOnSwatch = target.IsValid();
+    if (!isOnSwatch) {
+        cell = {GetColumns() - 1, GetRows() - 1};
+        target = GetNode(cell);
+    }
+    if (target.Attribute(L"@guid").GetString().IsEmpty()) return nullptr;
+    const CPoint corner = GetRect(cell).TopLeft();
+    const CSize pitch = GetPitch();
+    const bool isRight = !isOnSwatch || point.x - corner.x >= pitch.cx / 2;
+    const bool isLower = !isOnSwatch || point.y - corner.y >= pitch.cy / 2;
+    const wchar_t* const position = isHorizontal ? isRight ? L"right" : L"left"
+                                    : isLower    ? L"bottom"
+                                                 : L"top";
+    return std::make_shared<Framework::DropData>(data, target, position, 0);
+}
+
+CRect PaletteCells::GetDropMarker(const CRect& cellRect, const Str& position) const {
+    const CSize pitch = GetPitch();
+    const int x = position == L"right" ? cellRect.right : cellRect.left;
+    const int y = position == L"bottom" ? cellRect.bottom : cellRect.top;
+    return position == L"top" || position == L"bottom" ? CRect(x - 1, y - 2, x + pitch.cx + 1, y + 2)
+                                                       : CRect(x - 2, y - 1, x + 2, y + pitch.cy + 1);
+}
+
+namespace PaletteHelpers {
+namespace {
+
+int GetDockOf(_ICmnUI_UIItem& item) {
+    _ICmnUI_UIItemContainer* const container = item.GetItemContainer();
+    _ICmnUI_UIItemContainerData* const data = container ? container->GetContainerData() : nullptr;
+    return data ? data->GetDock() : DockPosition_NotRead;
+}
+
+}  // namespace
+
+TmsStringT<wchar_t> GetImageName(const WXmlNode& swatch) {
+    return swatch.Attribute(L"@image").GetString(swatch.Attribute(L"@guid").GetString());
+}
+
+std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selection) {
+    std::unordered_set<TmsStringT<wchar_t>> guids;
+    for (const WXmlNode& item : selection.GetNodes(L"descendant-or-self::itemData"))
+        guids.insert(item.Attribute(L"@guid").GetString());
+    guids.erase(TmsStringT<wchar_t>());
+    return guids;
+}
+
+TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::ImageList& images,
+                                   IDataContext* context) {
+    constexpr const wchar_t* swatchTip = L"f3e6cdbb-6206-48ee-7e7a-a2b77ec439e2";
+    TmsStringT<wchar_t> text = swatch.Attribute(L"@tooltip").GetString();
+    TmsUtils::comlike_ptr<Framework::IImage> image;
+    if (!text.IsEmpty()) {
+        text = Framework::TextParser::CombineString(text.c_str(), nullptr, nullptr, nullptr, nullptr,
+                                                    swatchTip, nullptr);
+        if (images) image = images->GetItem(GetImageName(swatch));
+    }
+    auto* const source =
+        context ? dynamic_cast<WPaletteGridDS*>(context->GetDataSource(L"WPaletteGridDS")) : nullptr;
+    if (source) source->BuildItem(XmlItem(swatch), image);
+    return text;
+}
+
+bool IsVertical(const TmsStringT<wchar_t>& orientation, _ICmnUI_UIItem& item) {
+    switch (OrientationFromString(orientation)) {
+        case Orientation_Vertical:
+            return true;
+        case Orientation_Horizontal:
+            return false;
+        default: {
+            const int dock = GetDockOf(item);
+            return dock == DockPosition_Left || dock == DockPosition_Right;
+        }
+    }
+}
+
+IPopupDialogOwner::LaunchDirection GetLaunchDirection(_ICmnUI_UIItem& item) {
+    switch (GetDockOf(item)) {
+        case DockPosition_Top:
+            return IPopupDialogOwner::BelowAtRight;
+        case DockPosition_Bottom:
+            return IPopupDialogOwner::AboveAtRight;
+        case DockPosition_Right:
+            return IPopupDialogOwner::LeftAtBottom;
+        default:
+            return IPopupDialogOwner::RightAtBottom;
+    }
+}
+
+}  // namespace PaletteHelpers

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/mfc/values.h"
+
+namespace Framework::UI::Experimental {
+
+// Scrolls the contents of an element in whole units, with its scroll bar or without one.
+class WScrollSupport {
+public:
+    enum ScrollMode : int { VerticalBar = 0, HorizontalBar = 1, NoBar = 2 };
+
+    virtual ~WScrollSupport() = default;
+    virtual void OnScrollPositionChanged(int position) = 0;
+    virtual void GetViewRect(CRect& rect) = 0;
+    virtual void ShowScrollBar(bool visible, int mode) = 0;
+    virtual int GetScrollBarPosition() = 0;
+    virtual void SetScrollBarRange(int extent) = 0;
+    virtual void SetScrollBarLineStep(int step) = 0;
+    virtual void SetScrollBarPageStep(int step) = 0;
+
+protected:
+    void SetContentSize(CSize size);  // an axis of 0 does not scroll
+    void SetScrollUnit(CSize size) { unit = {size.cx > 1 ? size.cx : 1, size.cy > 1 ? size.cy : 1}; }
+    void ScrollTo(CPoint newPosition);
+    void ScrollByWheel(int turnX, int turnY);   // 120 a notch
+    void EnsureRectVisible(const CRect& rect);  // in the view, without the margins
+    CPoint GetScrollPosition();                 // a multiple of the unit
+
+    bool scrollBarsEnabled = false;
+    CSize contentExtent, viewportSize;
+    CSize unit{1, 1};
+    CRect margins;  // widths
+
+private:
+    void ApplyScrollPosition();
+    void ReadScrollBar();
+
+    int mode = NoBar;
+    bool hadScrollBars = false;
+    CPoint position;
+    CSize wheelRemainder{1, 1};
+};
+
+}  // namespace Framework::UI::Experimental

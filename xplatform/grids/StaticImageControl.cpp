@@ -1,0 +1,164 @@
+#include "xplatform/grids/StaticImageControl.h"
+
+#include "binding/DropData.h"
+#include "core/PlatformCreators.h"
+#include "items/UIItemContainer.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace Framework::UI::Experimental {
+namespace {
+
+const ElementRegistration<ElementFactory<WStaticImageControl>> staticImage_factoryfactory(L"staticImage");
+
+}  // namespace
+
+WStaticImageControl::WStaticImageControl(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      content(MakeDelegate<&WStaticImageControl::Repaint>(this)),
+      bgColor(MakeDelegate<&WStaticImageControl::Repaint>(this)),
+      mixinHost(*this) {
+    content.DisableOnlyReadNewValues();  // the picture of that name may be another one now
+
+    const auto tell = [this](IEventBinding& event) {
+        return [this, &event](const IPlatformElement::DragEvent& drag, EventResult& result) {
+            result.value = TellDrag(event, drag);
+        };
+    };
+    IPlatformElement::EventHandlers drags;
+    drags.onDragEnter = tell(onDragEnter);
+    drags.onDragOver = tell(onDragOver);
+    drags.onDrop = tell(onDrop);
+    drags.onDragLeave = [this](EventResult& result) {
+        result.value = 0;
+        onDragLeave.Fire();
+    };
+    mixinHost.AttachEventListeners(TmsUtils::Guid::Generate().ToString(), drags);
+}
+
+BindingMap WStaticImageControl::GetBindingMap() {
+    using Self = WStaticImageControl;
+    static const BindingMapDestructor map{
+        Prop(L"content", &Self::content),
+        Prop(L"bgColor", &Self::bgColor),
+        Event<void(DropDataPtr)>(L"onDragEnter", &Self::onDragEnter),
+        Event<void()>(L"onDragLeave", &Self::onDragLeave),
+        Event<void(DropDataPtr)>(L"onDragOver", &Self::onDragOver),
+        Event<void(DropDataPtr)>(L"onDrop", &Self::onDrop),
+        Event<void(Str)>(L"onDblClick", &Self::onDblClick),
+    };
+    return map;
+}
+
+int WStaticImageControl::CreateItem(_ICmnUI_UIItemContainer& container) {
+    OfferBackgroundColor();
+    IPlatformImageControl::RequestHandlers requests;
+    IPlatformImageControl::EventHandlers events;
+    InitializeCommonHandlers(events, requests);
+    requests.paint = [this](SkCanvas* canvas) { return Paint(canvas); };
+    events.element = mixinHost.RootEventHandlers();
+    InitializeImageHandlers(events.element);
+
+    PEHandle window;
+    container.GetPlatformWindow(window);
+    const auto& create = GetPlatformElementCreators().imageControl;
+    element = create ? create(window, requests, events) : nullptr;
+    if (!element) return 0;
+    OnItemCreated();
+    return Base::CreateItem(container);
+}
+
+void WStaticImageControl::OnItemCreated() {
+    Base::OnItemCreated();
+    content.InitValue();
+}
+
+void WStaticImageControl::DestroyItem() {
+    element.reset();
+    Base::DestroyItem();
+}
+
+LayoutProperties WStaticImageControl::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
+    LayoutProperties properties;
+    if (!IsItemVisible()) return properties;
+    properties.maximum = CSize(LayoutProperties::endless, LayoutProperties::endless);
+    properties.StretchHorizontally();
+    properties.StretchVertically();
+    return properties;
+}
+
+// Painting
+
+void WStaticImageControl::Repaint() {
+    if (element) element->Update();
+}
+
+bool WStaticImageControl::Paint(SkCanvas* canvas) {
+    if (!canvas) return true;
+    DrawBackground(canvas);
+    const CRect contentRect = GetContentRect();
+    if (contentRect.IsRectEmpty()) return true;
+    const CRect imageRect = GetImageRect(contentRect);
+    const auto image = FindImage();
+    if (image && !imageRect.IsRectEmpty())
+        image->Draw(DCXCDC(canvas), {.bounds = contentRect,
+                                     .imageRect = imageRect,
+                                     .metrics = &GetLayoutMetrics(),
+                                     .placement = IImage::Fill});
+    DrawOverlay(canvas);
+    return true;
+}
+
+TmsUtils::comlike_ptr<IImage> WStaticImageControl::FindImage() {
+    const Str& name = content.GetValue();
+    if (name.IsEmpty()) return {};
+    const ImageList images = GetImageList();
+    auto image = images ? images->GetItem(name) : TmsUtils::comlike_ptr<IImage>();
+    if (!image) LogFault(L"no picture " + name);
+    return image;
+}
+
+void WStaticImageControl::DrawBackground(SkCanvas* canvas) {
+    const auto own = ValueOf<Theme::ARGB>(bgColor, L"bgColor");
+    const Theme::ARGB color = own == Theme::ARGB() ? ItemGetBackgroundColor() : own;
+    canvas->drawColor(color.ToSkColor(), SkBlendMode::kSrc);
+}
+
+void WStaticImageControl::OfferBackgroundColor() { bgColor = TmsUtils::Any(ItemGetBackgroundColor()); }
+
+void WStaticImageControl::OnColorSchemeChanged() {
+    Base::OnColorSchemeChanged();
+    OfferBackgroundColor();
+}
+
+int WStaticImageControl::ToPixel(double coordinate) {
+    constexpr double limit = 1 << 29;
+    return static_cast<int>(
+        std::max(-limit, std::min(limit, coordinate)));  // in this order for what is no number
+}
+
+// Drops and double clicks
+
+void WStaticImageControl::InitializeImageHandlers(IPlatformElement::EventHandlers& events) {
+    events.onDoubleClick = [this](const MouseEvent& event, EventResult&) {
+        if (event.button == 1) onDblClick.Fire(HalfAt({event.x, event.y}));
+    };
+}
+
+// In the middle row of an odd height the upper half wins.
+WItemBase::Str WStaticImageControl::HalfAt(CPoint point) const {
+    const CRect rect = GetElementRect();
+    if (!rect.PtInRect(point)) return {};
+    return point.y < rect.bottom - rect.Height() / 2 ? L"top" : L"bottom";
+}
+
+// The effect that the source has chosen. One that is told later has not chosen yet, which refuses the drop.
+uint32_t WStaticImageControl::TellDrag(IEventBinding& event, const IPlatformElement::DragEvent& drag) {
+    if (!drag.data) return 0;
+    const auto data =
+        std::make_shared<DropData>(TmsClip::DataPtr(*drag.data), WXmlNode(), HalfAt({drag.x, drag.y}), 0);
+    event.FireAs<void(DropDataPtr)>(data);
+    return data->effect;
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "items/ClassicControl.h"
+#include "platform/elements.h"
+#include "xplatform/ItemBase.h"
+#include "xplatform/lists/WindowLessItemMixinHost.h"
+
+namespace Framework::UI::Experimental {
+
+// The element "staticImage": a picture of the image list over a colour. Drops and double clicks tell the
+// source which half of it they hit.
+class WStaticImageControl : public ClassicControl<WStaticImageControl, WCmnUI_Control, WItemBase> {
+public:
+    using Base = ClassicControl<WStaticImageControl, WCmnUI_Control, WItemBase>;
+
+    explicit WStaticImageControl(WCmnUI_GlobalItemProperties& properties);
+    static BindingMap GetBindingMap();
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using Base::CreateItem;
+    void DestroyItem() override;
+    IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
+    Glazier::IMixinHost* GetMixinHost() override { return &mixinHost; }
+    int DoesItemAcceptFocus() const override { return 0; }
+    void OnItemCreated() override;
+
+protected:
+    using MouseEvent = IPlatformElement::MouseEvent;
+
+    // What controls that paint on the picture replace. Rectangles are in the element's coordinates.
+    virtual void InitializeImageHandlers(IPlatformElement::EventHandlers& events);
+    virtual CRect GetImageRect(const CRect& contentRect) const { return contentRect; }
+    virtual CRect GetContentRect() const { return GetElementRect(); }
+    virtual void DrawBackground(SkCanvas* canvas);
+    virtual void DrawOverlay(SkCanvas*) {}
+
+    CRect GetElementRect() const { return element ? element->GetElement()->GetRect() : CRect(); }
+    TmsUtils::comlike_ptr<IImage> FindImage();  // may be null
+    void Repaint();
+    // Cut off. What no screen reaches ends where sums of coordinates still fit.
+    static int ToPixel(double coordinate);
+
+    LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void UpdateAvailableForImageList() override { Repaint(); }
+    void OnColorSchemeChanged() override;
+
+private:
+    bool Paint(SkCanvas* canvas);
+    void OfferBackgroundColor();  // to a source that wants to know it
+    Str HalfAt(CPoint point) const;
+    uint32_t TellDrag(IEventBinding& event, const IPlatformElement::DragEvent& drag);
+
+    ITamsoBinding<Str> content;
+    ITamsoBinding<TmsUtils::Any> bgColor;
+    IEventBinding onDragEnter, onDragLeave, onDragOver, onDrop, onDblClick;
+    CrossplatformWindowLessItemMixinHost mixinHost;
+    std::unique_ptr<IPlatformImageControl> element;
+};
+
+// The base of the controls that paint on a static image: their own properties come after its own.
+template <class Self>
+class ImageBasedControl : public WStaticImageControl {
+public:
+    using WStaticImageControl::WStaticImageControl;
+
+    void UpdateFromBindings(bool force) override {
+        WStaticImageControl::UpdateFromBindings(force);
+        UpdateMap(Self::GetBindingMap(), force);
+    }
+    static void IterateBindings(IBindingOwner::Visit visit) {
+        WStaticImageControl::IterateBindings(visit);
+        for (const auto& entry : Self::GetBindingMap()) visit(*entry);
+    }
+};
+
+}  // namespace Framework::UI::Experimental
