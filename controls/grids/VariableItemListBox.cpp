@@ -12,8 +12,8 @@ using VariableList = WVariableItemListBox;
 
 namespace {
 
-const ElementRegistration<ElementFactory<WVariableItemListBox>>
-    variableItemListBox_factoryfactory(L"variableItemListBox");
+const ElementRegistration<ElementFactory<WVariableItemListBox>> variableItemListBox_factoryfactory(
+    L"variableItemListBox");
 
 constexpr int itemMargin = 2;
 constexpr CSize unknownImageSize(100, 100);
@@ -218,8 +218,7 @@ void WVariableItemListBox::RebuildItems() {
             rows.push_back(std::move(row));
         }
     anchor.index = std::min(anchor.index, Count() - 1);
-    const bool startsAtTop = !IsItem(anchor.index);
-    if (startsAtTop && !rows.empty()) anchor = {0, 0};
+    if (anchor.index < 0 && !rows.empty()) anchor = {0, 0};
 
     const Alive alive(this);
     Relayout();
@@ -263,30 +262,32 @@ void WVariableItemListBox::TextHeights::Add(int width, int height) {
 void WVariableItemListBox::OnFontChanged() {
     if (!ruler.GetSafeHdc()) ruler.CreateCompatibleDC(nullptr);
     ruler.SelectObject(HGDIOBJ(GetLayoutMetrics().FontHandle(Glazier::Font_Default)));
+    lineHeight = ruler.GetTextExtent(L"X").cy;
     for (auto& [text, heights] : texts) heights = {};
     MeasureAddRowsRow();
 }
 
 int WVariableItemListBox::MeasureText(const Row& row, int textWidth) {
-    if (const auto known = row.heights->Find(textWidth, GetLayoutMetrics().TextHeight(Glazier::Font_Default)))
-        return *known;
+    if (const auto known = row.heights->Find(textWidth, lineHeight)) return *known;
     CRect rect(0, 0, textWidth, 0);
     const int height = ruler.DrawText(row.text.AsView(), &rect, DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
     row.heights->Add(textWidth, height);
     return height;
 }
 
+CSize WVariableItemListBox::ItemMargins() const { return {2 * ScaleX(itemMargin), 2 * ScaleY(itemMargin)}; }
+
 CSize WVariableItemListBox::GetImageArea(IImage* image) const {
     if (!image) return {};
     CSize size(image->GetWidth(nullptr), image->GetHeight(nullptr));
     if (!size.cx || !size.cy) size = unknownImageSize;
-    return {ScaleX(size.cx) + 2 * ScaleX(itemMargin), ScaleY(size.cy) + 2 * ScaleY(itemMargin)};
+    return CSize(ScaleX(size.cx), ScaleY(size.cy)) + ItemMargins();
 }
 
-int WVariableItemListBox::MeasureItem(int index, int itemWidth) {
+int WVariableItemListBox::MeasureItem(int index, CSize margins) {
     const CSize image = GetImageArea(GetItemImage(index));
-    const int text = MeasureText(RowAt(index), itemWidth - image.cx - 2 * ScaleX(itemMargin));
-    return std::max<int>(image.cy, text + 2 * ScaleY(itemMargin));
+    const int text = MeasureText(RowAt(index), layoutSize.cx - image.cx - margins.cx);
+    return std::max<int>(image.cy, text + margins.cy);
 }
 
 // Places
@@ -314,9 +315,10 @@ int WVariableItemListBox::HitTest(CPoint point) const {
 
 void WVariableItemListBox::LayoutItems() {
     layoutSize = ClientSize();
+    const CSize margins = ItemMargins();
     int y = 0;
     for (int i = 0; i < Count(); ++i) {
-        const int height = MeasureItem(i, layoutSize.cx);
+        const int height = MeasureItem(i, margins);
         Row& row = rows[static_cast<size_t>(i)];
         row.top = y;
         row.bottom = y += height;
@@ -353,7 +355,7 @@ void WVariableItemListBox::OnWindowPosChanged(WINDOWPOS* place) {
         if (!openEditor.IsEmpty()) launchSiteMoved.Fire();
         return;
     }
-    const int usable = size.cx - 2 * ScaleX(itemMargin);
+    const int usable = size.cx - ItemMargins().cx;
     const bool isNewWidth = size.cx != layoutSize.cx && usable > 0;
     MeasureAddRowsRow();
     Relayout();
@@ -495,9 +497,9 @@ void WVariableItemListBox::OnImageUpdated(const Str& key) {
 LRESULT WVariableItemListBox::RedrawItems(WPARAM firstIndex, LPARAM lastIndex) {
     const int first = static_cast<int>(firstIndex);
     const int last = static_cast<int>(std::min<LPARAM>(lastIndex, Count() - 1));
-    const int itemWidth = ClientSize().cx;
+    const CSize margins = ItemMargins();
     for (int i = first; i <= last; ++i) {
-        if (MeasureItem(i, itemWidth) != RowAt(i).bottom - RowAt(i).top) {
+        if (MeasureItem(i, margins) != RowAt(i).bottom - RowAt(i).top) {
             const Alive alive(this);
             Relayout();
             if (alive) InvalidateAutoHeight();

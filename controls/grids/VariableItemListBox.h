@@ -125,7 +125,8 @@ private:
     void InvalidateAutoHeight();
     void OnLookChanged();
     void OnFontChanged();
-    int MeasureItem(int index, int width);
+    CSize ItemMargins() const;  // of both sides
+    int MeasureItem(int index, CSize margins);
     int MeasureText(const Row& row, int width);
     CSize GetImageArea(Framework::IImage* image) const;  // with the margin around it
     int FirstBottomFrom(int y) const;                    // the first item that ends there or below
@@ -151,7 +152,7 @@ private:
     void OnPaint();
     void PaintItem(CDC& dc, int index);
     void PaintItemImage(CDC& dc, const CRect& area, Framework::IImage& image, const Look& look);
-    void PaintCloseButton(CDC& dc);
+    void PaintCloseButton(CDC& dc, Framework::IImage::Effect effect);
     void PaintCueText(CDC& dc, const CRect& client);
     void PaintAddRowsRow(CDC& dc, CRect rect);
     Look GetLook(int index) const;
@@ -244,8 +245,9 @@ private:
     std::unordered_map<Str, TextHeights> texts;
     std::unordered_map<Str, int> rowsByGuid;  // the first of each GUID; empty: made when asked for
     CDC ruler;                                // has the font of the items
-    Anchor anchor;                            // of the next layout
-    CSize layoutSize{-1, -1};                 // of the client area when it was laid out
+    int lineHeight = 0;
+    Anchor anchor;             // of the next layout
+    CSize layoutSize{-1, -1};  // of the client area when it was laid out
     bool isRebuilt = false;
     bool hasAutoHeight = false;  // as it was made: such a list has no scroll bar
 
@@ -272,8 +274,8 @@ private:
     // Dragging
     CForwardingOleDropTarget<WVariableItemListBox> dropTarget;
     bool isDropTargetActive = false;
-    int draggedIndex = -1;    // where an item of this list stood when its drag began
-    WXmlNode reorderTarget;   // what it changed places with last
+    int draggedIndex = -1;   // where an item of this list stood when its drag began
+    WXmlNode reorderTarget;  // what it changed places with last
     WTimer autoScrollTimer, hoverTimer;
     int autoScrollStep = 0;
 };

@@ -132,8 +132,7 @@ void WVariableItemListBox::UpdateAutoScroll(CPoint point) {
     const Row& edge = point.y > height / 2 ? rows.back() : rows.front();
     const int zone = edge.bottom - edge.top;
     const bool isAtBottom = point.y > height - zone, isAtTop = point.y < zone;
-    const bool isAtEnd =
-        currentIndex == Count() - 1 || (currentIndex == 0 && ScrollPosition() == 0);
+    const bool isAtEnd = currentIndex == Count() - 1 || (currentIndex == 0 && ScrollPosition() == 0);
     if (ContentHeight() < height || (!isAtBottom && !isAtTop) || isAtEnd) return autoScrollTimer.Stop();
     autoScrollStep = isAtBottom ? (zone + point.y - height) / 2 : (point.y - zone) / 2;
     if (!autoScrollTimer.IsRunning()) autoScrollTimer.Start(autoScrollInterval);

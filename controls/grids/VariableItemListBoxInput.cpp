@@ -70,7 +70,8 @@ void WVariableItemListBox::UpdateAnchor(bool isShiftDown) {
 
 WXmlNode WVariableItemListBox::MakeSelection() const {
     if (selection.empty()) return {};
-    if (!multipleSelect) return IsItem(selection.back()) ? RowAt(selection.back()).node.Clone(true) : WXmlNode();
+    if (!multipleSelect)
+        return IsItem(selection.back()) ? RowAt(selection.back()).node.Clone(true) : WXmlNode();
     WXmlNodeList nodes;
     for (const int index : selection)
         if (IsItem(index)) nodes.Add(RowAt(index).node);
@@ -290,7 +291,8 @@ BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
     SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
     if (rows.empty()) return TRUE;
     const bool isPage = lines == wholePage;
-    const int steps = TmsWindows::TurnWheel(wheelRest, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
+    const int steps =
+        TmsWindows::TurnWheel(wheelRest, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
     if (steps) ScrollTo(ScrollPosition() - steps * (isPage ? GetPageHeight() : GetLineHeight()));
     return TRUE;
 }

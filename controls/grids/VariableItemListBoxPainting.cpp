@@ -31,8 +31,7 @@ void WVariableItemListBox::OnPaint() {
     CPaintDC dc(this);
     CRect client;
     GetClientRect(&client);
-    const HGDIOBJ formerFont =
-        dc.SelectObject(HGDIOBJ(GetLayoutMetrics().FontHandle(Glazier::Font_Default)));
+    const HGDIOBJ formerFont = dc.SelectObject(HGDIOBJ(GetLayoutMetrics().FontHandle(Glazier::Font_Default)));
     dc.FillSolidRect(&client, SchemeColorRef(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base));
     dc.SetBkMode(TRANSPARENT);
     if (rows.empty()) {
@@ -76,18 +75,17 @@ void WVariableItemListBox::PaintItem(CDC& dc, int index) {
         frame.DeflateRect(1, 1);
         dc.DrawFocusRect(&frame);
     }
-    if (look.isHot) PaintCloseButton(dc);
+    if (look.isHot) PaintCloseButton(dc, look.isHighlighted ? IImage::Icon | IImage::Selected : IImage::Icon);
 }
 
 void WVariableItemListBox::PaintItemImage(CDC& dc, const CRect& area, IImage& image, const Look& look) {
-    const CSize size =
-        GetImageArea(&image) - CSize(2 * ScaleX(textMargin), 2 * ScaleY(textMargin));
+    const CSize size = GetImageArea(&image) - ItemMargins();
     const CPoint corner(area.left + ScaleX(textMargin), area.top + (area.Height() - size.cy) / 2);
     const bool hasFocus = ::GetFocus() == m_hWnd;
     image.Draw(&dc, CRect(corner, size), GetLayoutMetrics(), IImage::Fit,
-               !IsWindowEnabled()              ? IImage::Disabled
-               : look.isSelected && hasFocus ? IImage::Selected
-                                               : IImage::Icon);
+               !IsWindowEnabled()            ? IImage::Icon | IImage::Disabled
+               : look.isSelected && hasFocus ? IImage::Icon | IImage::Selected
+                                             : IImage::Icon);
 }
 
 CRect WVariableItemListBox::GetCloseButtonRect() const {
@@ -98,9 +96,9 @@ CRect WVariableItemListBox::GetCloseButtonRect() const {
     return {right - ScaleX(side), top, right, top + ScaleY(side)};
 }
 
-void WVariableItemListBox::PaintCloseButton(CDC& dc) {
+void WVariableItemListBox::PaintCloseButton(CDC& dc, IImage::Effect effect) {
     const CRect rect = GetCloseButtonRect();
-    if (!rect.IsRectEmpty()) Framework::DrawIcon(&dc, closeIcon, rect, IImage::Fill, IImage::Icon);
+    if (!rect.IsRectEmpty()) Framework::DrawIcon(&dc, closeIcon, rect, IImage::Fill, effect);
 }
 
 // In the middle, each line centred

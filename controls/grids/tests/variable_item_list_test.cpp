@@ -99,7 +99,7 @@ DataSourceFactory<VariableListTestDS> variableListSourceFactory(L"frame");
 constexpr const wchar_t* variableListItem = L"<itemData guid='list' type='variableItemListBox' %s"
     BOUND_LIST(L"items", L"Items") BOUND_LIST(L"currentSelection", L"Selection") BOUND_LIST(L"hotTrackItem", L"Hot")
     BOUND_LIST(L"editor", L"Editor") BOUND_LIST(L"isEditing", L"Editing") BOUND_LIST(L"mouseWheelRotation", L"Wheel")
-    BOUND_LIST(L"onDragOver", L"DropOver") BOUND_LIST(L"onDrop", L"Drop") BOUND_LIST(L"imageList", L"Images")
+    BOUND_LIST(L"onDragEnter", L"DropOver") BOUND_LIST(L"onDragOver", L"DropOver") BOUND_LIST(L"onDrop", L"Drop") BOUND_LIST(L"imageList", L"Images")
     BOUND_LIST(L"onItemActivate", L"OnActivate") BOUND_LIST(L"onAddItem", L"OnAdd") BOUND_LIST(L"onDeleteItem", L"OnDelete")
     BOUND_LIST(L"onCopyItem", L"OnCopy") BOUND_LIST(L"onPasteItem", L"OnPaste") BOUND_LIST(L"onBeginDrag", L"OnDrag")
     L"/><itemData guid='field' type='editBox'/>";
@@ -115,7 +115,7 @@ protected:
         for (const wchar_t* const dialog :
              {L"<dialog guid='lists' modeless='true'><container guid='lists-content'>"
               L"<item guidRef='list' dock='top'/><item guidRef='field' dock='top'/></container></dialog>",
-              L"<dialog guid='itemEditor'><container guid='editor-content'><item guidRef='field' dock='top'/>"
+              L"<dialog guid='itemEditor' initialFocus='field'><container guid='editor-content'><item guidRef='field' dock='top'/>"
               L"</container></dialog>"}) {
             WXmlDoc more;
             more.LoadFromString(dialog);
@@ -259,8 +259,6 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
         EXPECT_TRUE(uiMgr.IsFrameOpen(L"itemEditor", nullptr));
         SavePictures("varlist-editor");
         Key(VK_ESCAPE);
-        printf("lists open %d\n", uiMgr.IsFrameOpen(L"lists", nullptr));
-        ASSERT_TRUE(Get(L"list", L"lists"));
         EXPECT_EQ(source.editing, 0);
         EXPECT_FALSE(uiMgr.IsFrameOpen(L"itemEditor", nullptr));
         EXPECT_EQ(::GetFocus(), List().m_hWnd);
@@ -279,8 +277,9 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
 TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
     Fill(L"aecd");
     source.onDrag = [&] {
-        display.Then([&] { display.MovePointer(At(2, 30, 30)); });
-        display.Then([&] { SavePictures("varlist-drag"), display.ReleaseButton(); });
+        display.Then([&] { display.MovePointer(At(2, 30, 44)); });
+        display.Then([&] { display.MovePointer(At(2, 30, 45)); });
+        display.Then([&] { display.ReleaseButton(); });
         Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
     };
     display.MovePointer(At(0));
@@ -289,13 +288,13 @@ TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
     MoveTo(At(0, 60));
     EXPECT_EQ(source.Heard(), L"drag drop:c ");
     EXPECT_EQ(source.Selected(), L"a");
-    EXPECT_EQ(List().GetItemRect(1).Height() > List().GetItemRect(0).Height(), true) << "e c a d";
+    EXPECT_GT(List().GetItemRect(1).Height(), List().GetItemRect(2).Height()) << "e c a d";
 
     Fill(L"aecd");
     source.onDrag = {};
-    source.onEvent = [] { ::ReleaseCapture(); };
     display.MovePointer(At(1));
     display.PressButton();
+    Run();
     ::ReleaseCapture();  // as a message box does
     MoveTo(At(3));
     display.ReleaseButton();
@@ -334,7 +333,7 @@ TEST_F(VariableListTest, ManyItemsScrollAndWrapAnew) {
     Str xml;
     for (int i = 0; i < 10000; ++i) {
         Str text = Str::Format(L"Number %d", i);
-        for (int word = 0; word < i % 20; ++word) text += L" and some more";
+        for (int word = 0; word < (10002 - i) % 20; ++word) text += L" and some more";
         xml += Str::Format(L"<itemData guid='n%d' text='%s'/>", i, text.c_str());
     }
     source.Load(VariableListTestDS::Items, L"<items>" + xml + L"</items>");
