@@ -229,17 +229,16 @@ void WrappingGrid::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes) {
 }
 
 void WrappingGrid::OnNcPaint() {
-    if (paintBackground) {
-        CWindowDC dc(this);
-        CRect frame;
-        GetWindowRect(&frame);
-        frame.OffsetRect(-frame.left, -frame.top);
-        WGlazier glazier(GetLayoutMetrics());
-        glazier.FrameRectangle(&dc, frame, 1, gridGrey);
-        frame.DeflateRect(1, 1);
-        glazier.FrameRectangle(&dc, frame, 1, gridWhite);
-    }
-    CWnd::OnNcPaint();
+    CWnd::OnNcPaint();  // fills what is not the client's, and has the scroll bar
+    if (!paintBackground) return;
+    CWindowDC dc(this);
+    CRect frame;
+    GetWindowRect(&frame);
+    frame.OffsetRect(-frame.left, -frame.top);
+    WGlazier glazier(GetLayoutMetrics());
+    glazier.FrameRectangle(&dc, frame, 1, gridGrey);
+    frame.DeflateRect(1, 1);
+    glazier.FrameRectangle(&dc, frame, 1, gridWhite);
 }
 
 // Painting. Everything is painted in the coordinates of the contents.

@@ -64,11 +64,12 @@ constexpr const char* valueItems =
     "<itemData guid='popup' type='popupSlider' " BOUND("value", "Value") BOUND("trackingPos", "Live")
         "displayUnit=\"*Bind(DataSource=ValuesTestDS;Path=Unit)\"/>"
     "<itemData guid='manyPopup' type='popupSlider' showAmbiguous='1' " BOUND("value", "Many") "/>"
-    "<itemData guid='pair' type='stackedSpinCtrl' leftLabelText='W:' lowerLeftLabelText='H:' " BOUND("topValue", "Top")
+    "<itemData guid='pair' type='stackedSpinCtrl' toolTip='Size' leftLabelText='W:' lowerLeftLabelText='H:' " BOUND("topValue", "Top")
         BOUND("bottomValue", "Bottom") BOUND("topTrackingPos", "Live") "/>"
     "<itemData guid='events' type='stackedSpinCtrl' " BOUND("topValue", "Top") BOUND("bottomValue", "Bottom")
         BOUND("onEnter", "OnEnter") "/>"
     "<itemData guid='half' type='stackedSpinCtrl' topEnable='0' bottomShowAmbiguous='1' " BOUND("bottomValue", "Many") "/>"
+    "<itemData guid='off' type='stackedSpinCtrl' topEnable='0' bottomEnable='0'/>"
     "<itemData guid='scroll' type='scrollbar' " BOUND("value", "Value") BOUND("trackingPos", "Live") "/>"
     "<itemData guid='shifted' type='scrollbar' rangeMin='10' rangeMax='20' value='10' pageSize='2'/>"
     "<itemData guid='long' type='scrollbar' rangeMax='1000000' " BOUND("value", "Many") BOUND("trackingPos", "Live") "/>";
@@ -164,7 +165,10 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     Key(VK_END);
     Key(VK_LEFT);
     EXPECT_EQ(source.Written(ValuesTestDS::Value), (Numbers{100, 99}));
-    EXPECT_EQ(EditOf(L"slider").GetWindowText(), L"99");
+    display.TurnWheel(-1);
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{98});
+    EXPECT_EQ(EditOf(L"slider").GetWindowText(), L"98");
     TypeInto(EditOf(L"slider"), L"45");
     Key(VK_RETURN);
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{45});
@@ -264,6 +268,15 @@ TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
     EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{1});
     EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers{8});
     EXPECT_EQ(source.heard, (std::vector<Numbers>{{1, 8}}));
+}
+
+TEST_F(ValuesTest, APairAnswersForBothOfItsFields) {
+    WTamsoWinApp app;  // which shows tips
+    MoveTo(Place(Spin(L"pair", bottom)).CenterPoint(), 2000);
+    EXPECT_TRUE(WToolTipController::Instance().GetTipWindow());
+    Framework::Internal::WUIDriver driver;
+    EXPECT_TRUE(driver.IsEnabled(L"half", manager.GetDataContext()));
+    EXPECT_FALSE(driver.IsEnabled(L"off", manager.GetDataContext()));
 }
 
 TEST_F(ValuesTest, EachOfAPairIsEnabledAsItsPropertySays) {

@@ -6,6 +6,7 @@
 #include "controls/grids/WrappingGrid.h"
 #include "core/DragDrop.h"
 #include "platform/bindery.h"
+#include "platform/tmsctl.h"
 #include "tests/support/window.h"
 
 namespace {
@@ -185,6 +186,9 @@ TEST_F(WrappingGridTest, ClicksSelect) {
     ClickWith(VK_SHIFT, At(0, 0));
     EXPECT_EQ(source.Selected(), L"ijkh") << "in another section";
     SavePictures("grid");
+    CRect frame;
+    Grid().GetWindowRect(&frame);
+    EXPECT_EQ(display.GetPixel(frame.TopLeft() + CSize(1, 1)), SK_ColorWHITE);
     source.Heard();
 
     display.MovePointer(At(4, 1));
@@ -232,6 +236,23 @@ TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
     display.ReleaseButton();
     Run();
     EXPECT_EQ(source.Heard(), L"Click:c ");
+}
+
+TEST_F(WrappingGridTest, EachCellHasItsTip) {
+    WTamsoWinApp app;  // which shows tips
+    const auto tip = [] { return WToolTipController::Instance().GetTipWindow(); };
+    Str text;
+    MoveTo(At(0, 0), 2000);
+    EXPECT_TRUE(tip());
+    Grid().GetToolTipText(text);
+    EXPECT_EQ(text, L"Tip a");
+    MoveTo(At(1, 0));
+    EXPECT_FALSE(tip());
+    MoveTo(At(1, 0, 7), 2000);
+    EXPECT_TRUE(tip());
+    Grid().GetToolTipText(text);
+    EXPECT_EQ(text, L"Tip b");
+    SavePictures("grid-tip");
 }
 
 TEST_F(WrappingGridTest, DeleteIsReportedWhileTheGridHasTheKeyboard) {
