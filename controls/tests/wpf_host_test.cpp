@@ -85,7 +85,10 @@ struct ModuleChoice {
         if (isThere) ClockModule::Register();
         ClockModule::wanted = CSize(200, 20);
     }
-    ~ModuleChoice() { TmsKernel::UnregisterModule(L"TmsInterop.dll"); }
+    ~ModuleChoice() {
+        EXPECT_FALSE(ClockModule::window) << "the module ends its controls itself";
+        TmsKernel::UnregisterModule(L"TmsInterop.dll");
+    }
 };
 
 template <bool hasModule>
@@ -137,7 +140,4 @@ TEST_F(WithModule, HostsAControl) {
     display.Key('A');
     Run();
     EXPECT_EQ(ClockModule::keys.front(), 'A');
-    uiMgr.CloseAllFrames();
-    Run();
-    EXPECT_FALSE(ClockModule::window);
 }
