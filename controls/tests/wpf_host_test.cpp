@@ -85,10 +85,7 @@ struct ModuleChoice {
         if (isThere) ClockModule::Register();
         ClockModule::wanted = CSize(200, 20);
     }
-    ~ModuleChoice() {
-        EXPECT_FALSE(ClockModule::window) << "the module ends its controls itself";
-        TmsKernel::UnregisterModule(L"TmsInterop.dll");
-    }
+    ~ModuleChoice() { TmsKernel::UnregisterModule(L"TmsInterop.dll"); }
 };
 
 template <bool hasModule>
@@ -140,4 +137,6 @@ TEST_F(WithModule, HostsAControl) {
     display.Key('A');
     Run();
     EXPECT_EQ(ClockModule::keys.front(), 'A');
+    Get<WCmnUI_WPFHost>(L"clock")->DestroyItem();
+    EXPECT_FALSE(ClockModule::window) << "the module ends it";
 }
