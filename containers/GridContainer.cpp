@@ -14,11 +14,6 @@ using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WGridContainer>> gridContainer_factoryfactory(L"gridContainer");
 
-namespace {
-
-
-}  // namespace
-
 WGridContainer::WGridContainer(WCmnUI_GlobalItemProperties& properties) : WCompositeItem(properties) {}
 
 BindingMap WGridContainer::GetBindingMap() {
@@ -150,8 +145,11 @@ int WGridContainer::ChildLength(const Placement& cell, bool ofRows, bool minimum
         width -= cell.margins.left + cell.margins.right;
         return cell.item->GetHeightForSpecificWidth(std::max(0, width), minimum);
     }
-    const CSize size = minimum ? cell.properties.minimum : cell.properties.preferred;
-    return ofRows ? size.cy : size.cx;
+    const LayoutProperties& own = cell.properties;
+    const int least = ofRows ? own.minimum.cy : own.minimum.cx;
+    const int preferred = ofRows ? own.preferred.cy : own.preferred.cx;
+    // Whoever wants all there is takes what the others leave.
+    return minimum || preferred >= LayoutProperties::endless ? least : preferred;
 }
 
 WGridContainer::Sizes WGridContainer::MeasureAxis(bool ofRows, bool minimum, const Sizes* columnSizes) {
@@ -240,6 +238,13 @@ void WGridContainer::Measure(LayoutProperties& result) {
     };
     result.preferred = measure(false);
     result.minimum = measure(true);
+    for (const Placement& cell : placements) {
+        if (!cell.visible) continue;
+        if (cell.properties.preferred.cx >= LayoutProperties::endless)
+            result.preferred.cx = LayoutProperties::endless;
+        if (cell.properties.preferred.cy >= LayoutProperties::endless)
+            result.preferred.cy = LayoutProperties::endless;
+    }
     if (containerData->IsHorzScrollable()) {
         result.minimum.cx = 2 * GetSystemMetrics(SM_CXHSCROLL);
         result.minimum.cy += GetSystemMetrics(SM_CYHSCROLL);

@@ -128,6 +128,9 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
 
 CSize WCmnUI_FixedWidthLayoutMgr::GetSize(const Entry& entry, const Pass& pass, int rowHeight) const {
     CSize size = pass.minimum ? entry.properties.minimum : entry.properties.preferred;
+    // One that wants all there is takes what the others leave.
+    if (pass.stretch && entry.StretchesHorizontally() && size.cx >= unlimited)
+        size.cx = entry.properties.minimum.cx;
     if (pass.stretch && !entry.isSeparator && entry.StretchesVertically())
         size.cy = std::max(entry.properties.minimum.cy, rowHeight);
     return size;

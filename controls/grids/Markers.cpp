@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/IFrameWrkMgr.h"
+#include "core/UIUpdate.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier.h"
 
@@ -255,6 +256,7 @@ void Markers::OnMouseMove(UINT flags, CPoint point) {
     if (!(flags & MK_LBUTTON)) return EndGesture(false);  // released where nobody told us
     const CSize way = point - pressPoint;
     hasMoved |= std::hypot(way.cx, way.cy) >= 1.0;
+    Framework::MarkPending();  // the next update tells the source
     StopMenuKey();
 }
 

@@ -44,6 +44,7 @@ public:
     Framework::PEHandle PopupGetOwnerWindow() override { return Framework::PEHandle(m_hWnd); }
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
 
+    BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
 protected:

@@ -304,7 +304,8 @@ void WCmnUI_TreeCtrl::PaintButtons(const DCXCDC& dc, HTREEITEM item) {
         inside.DeflateRect(1, 1);
         glazier.FillSolidRect(dc, inside, SchemeColorAt(Glazier::Color_Field));
         glazier.DrawButton(dc, button.rect, face);
+        inside.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
         if (const auto icon = GetImage(ButtonText(button, L"@icon")))
-            icon->Draw(dc, button.rect, metrics, IImage::Fill, IImage::Icon);
+            icon->Draw(dc, inside, metrics, IImage::Fill, IImage::Icon);
     }
 }

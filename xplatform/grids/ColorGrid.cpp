@@ -4,9 +4,7 @@
 #include <utility>
 
 #include "core/DpiScale.h"
-#include "frames/FrameWindow.h"
 #include "include/core/SkCanvas.h"
-#include "items/UIItemContainer.h"
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -104,18 +102,6 @@ bool WColorGrid::IsNoneOnly() const {
     return cells.GetCount() == 1 && GuidOf(cells.GetNode({0, 0})) == L"__none__";
 }
 
-Glazier::FrameType WColorGrid::GetHostFrameKind() {
-    constexpr auto none = static_cast<Glazier::FrameType>(13);
-    _ICmnUI_UIItemContainer* container = GetItemContainer();
-    while (container && !container->GetParentElement()) {
-        _ICmnUI_UIItem* const around = container->AsUIItem();
-        container = around ? around->GetItemContainer() : nullptr;
-    }
-    auto* const frame =
-        container ? dynamic_cast<WFrameWindow*>(container->GetParentElement()->GetFrame()) : nullptr;
-    return frame ? frame->GetChromeKind() : none;
-}
-
 // Selection
 
 WXmlNode WColorGrid::LastSelectedItem() {
@@ -205,7 +191,14 @@ void WColorGrid::ScrollSelectionIntoView() {
 // Pointer
 
 void WColorGrid::SetHoverCell(PaletteCell cell) {
-    if (std::exchange(hoverCell, cell) != cell) InvalidateGrid(false);
+    if (cell == hoverCell) return;
+    InvalidateCell(std::exchange(hoverCell, cell));
+    InvalidateCell(cell);
+}
+
+void WColorGrid::InvalidateCell(PaletteCell cell) {
+    IPlatformElement* const element = GetPlatformElement();
+    if (element && cells.IsInside(cell)) element->Invalidate(GetCellRect(cell), false);
 }
 
 void WColorGrid::OnPointerLeave() { SetHoverCell({}); }
@@ -229,7 +222,7 @@ struct WColorGrid::PaintState {
 void WColorGrid::PaintGrid(const DCXCDC& dc) {
     if (!cells.GetCount() || !cells.HasSize()) return;
     PaintState state{Glazier::WGlazier(GetLayoutMetrics()), GetImageList(),
-                     GetHostFrameKind() == Glazier::FrameType::Popup};
+                     PaletteHelpers::GetFrameKind(*this) == Glazier::FrameType::Popup};
     const std::unordered_set<Str> selected = PaletteHelpers::GetSelectedGuids(GetSelectedItems());
     const CPoint at = GetScrollPosition();
     const auto lastOf = [](int position, int view, int step, int count) {

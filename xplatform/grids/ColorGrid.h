@@ -54,7 +54,6 @@ protected:
     CRect GetCellRect(PaletteCell cell);  // in the element
     void SetDropMarker(const CRect& marker);
     bool IsNoneOnly() const;
-    Glazier::FrameType GetHostFrameKind();
     WXmlNode LastSelectedItem();
 
     CoordinateSystem coordinateSystem{0, 1, 1};  // transposed: lines run from top to bottom
@@ -65,6 +64,7 @@ private:
     struct PaintState;
     void PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state, bool isMarked);
     void SetHoverCell(PaletteCell cell);
+    void InvalidateCell(PaletteCell cell);
     WXmlNode CopySelection();
     void ToggleItem(const WXmlNode& selection, const WXmlNode& item);
     std::array<int, 4> GetCornerRadii(PaletteCell cell);

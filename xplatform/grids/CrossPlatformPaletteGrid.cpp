@@ -245,7 +245,7 @@ LayoutProperties WCrossPlatformPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK
     const int columns = static_cast<int>(std::clamp(columnsCount.GetValue(), 1u, mostLines));
     int rows = static_cast<int>(std::clamp(maxRows.GetValue(), 1u, mostLines));
     measuredLines = cells.CountLines(columns);
-    if (GetHostFrameKind() == Glazier::FrameType::Popup && measuredLines > 0)
+    if (PaletteHelpers::GetFrameKind(*this) == Glazier::FrameType::Popup && measuredLines > 0)
         rows = std::min(rows, measuredLines);
     scrollBarsEnabled = measuredLines > rows;
     const int along = Along(pitch) * columns + Along(taken) + GetBarReserve() + Along(gap);
@@ -258,9 +258,9 @@ void WCrossPlatformPaletteGrid::PerformLayoutInRect(CRect rect, IWindowMover& mo
     Base::PerformLayoutInRect(rect, mover);
     const int width = rect.Width(), height = rect.Height();
     const int side = std::min(GetPitch().cx, GetPitch().cy);
-    eyedropperButton->ButtonSetRect(GetWrap()        ? CRect()
+    eyedropperButton->ButtonSetRect(GetWrap()      ? CRect()
                                     : RunsAcross() ? CRect(width - side, 0, width, height)
-                                                     : CRect(0, height - side, width, height),
+                                                   : CRect(0, height - side, width, height),
                                     1, 1);
     RebuildLayout();
     ScrollSelectionIntoView();
@@ -370,13 +370,7 @@ bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {
     if (!swatch.IsValid()) return false;
     const Alive alive = Tracked();
     SelectPressed();
-    bool handled = false;
-    if (alive && onClick.GetEventBind()->IsBound()) {
-        const UpdateTypeEnum when = onClick.GetEventBind()->GetUpdateType();
-        bool* const answer = when == Immediate || when == SuperImmediate ? &handled : nullptr;
-        onClick.FireAs<void(TmsClr::OnSwatchClickData, bool*)>(
-            TmsClr::OnSwatchClickData{swatch, flags, PopupGetOwnerWindow()}, answer);
-    }
+    const bool handled = alive && PaletteHelpers::FireClick(onClick, {swatch, flags, PopupGetOwnerWindow()});
     if (alive && flags & Glazier::WMouseClickMixin::DoubleClick && onDoubleClick.GetEventBind()->IsBound())
         onDoubleClick.Fire();
     return handled;

@@ -61,6 +61,7 @@ public:
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     void PopupGiveOwnerFocus() override;
     LaunchDirection PopupGetLaunchDirection() override { return PaletteHelpers::GetLaunchDirection(*this); }
+    LayoutProperties PopupGetLayoutProperties() override;
     CRect PopupGetOwnerWindowRect() override;
 
     // Glazier::IMouseClickOwner
@@ -103,6 +104,7 @@ private:
     void OnDragLeaveEvent(EventResult& result);
     void OnDropEvent(const DragEvent& event, EventResult& result);
     void OpenEyedropperPopup();
+    bool FitsPopup() const;  // without a scroll bar
     void WritePopupDocument(const Str& dialogId, const Str& gridId);
 
     ITamsoBinding<WXmlNode> items;

@@ -8,6 +8,11 @@
 #include "xplatform/grids/CrossPlatformPaletteGrid.h"
 
 namespace Framework::UI::Experimental {
+namespace {
+
+constexpr int popupCellSize = 16, popupColumns = 10, popupRows = 20, popupMargin = 15;
+
+}  // namespace
 
 DropDataPtr WCrossPlatformPaletteGrid::MakeDropData(const DragEvent& event, PaletteCell& cell) {
     const TmsClip::DataPtr data = event.data ? TmsClip::DataPtr(*event.data) : TmsClip::DataPtr();
@@ -63,6 +68,20 @@ void WCrossPlatformPaletteGrid::OpenEyedropperPopup() {
         uiManager->ShowPopupDialog(dialogId, this, true, true);
 }
 
+bool WCrossPlatformPaletteGrid::FitsPopup() const { return cells.GetCount() <= popupColumns * popupRows; }
+
+// As wide as its swatches.
+LayoutProperties WCrossPlatformPaletteGrid::PopupGetLayoutProperties() {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int bar = cells.CountLines(popupColumns) > popupRows ? GetSystemMetrics(SM_CXVSCROLL) : 0;
+    const int side = metrics.ScaleH(popupMargin) + metrics.Spacing(Glazier::Spacing_Panel).cx;
+    const int width =
+        popupColumns * (metrics.ScaleH(popupCellSize) + 1) + 1 + bar + side * (FitsPopup() ? 2 : 1);
+    LayoutProperties properties = IPopupDialogOwner::PopupGetLayoutProperties();
+    properties.preferred.cx = properties.minimum.cx = properties.maximum.cx = width;
+    return properties;
+}
+
 void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const Str& gridId) {
     auto* const factory = GetFrameWorkMgr()->GetInterface<_ICmnUI_UIItemFactory>();
     if (!factory) return;
@@ -97,25 +116,20 @@ void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const St
         place(header, statusId, L"left", 1);
         place(header, eyedropperId, L"right", 3);
         // A scroll bar stands at the very edge.
-        constexpr int mostWithoutScrollBar = 200;
-        const bool fits = cells.GetCount() <= mostWithoutScrollBar;
-        place(addGrid(L"fill", fits ? L"15,*,15" : L"15,*,0", L"0,auto,15"), gridId, L"fill", 1);
+        place(addGrid(L"fill", FitsPopup() ? L"15,*,15" : L"15,*,0", L"0,auto,15"), gridId, L"fill", 1);
         factory->AddDialog(dialog);
     }
     if (factory->IsItemInAppConfig(gridId)) return;
 
-    const WXmlNode definition = GlobalProperties().Node().GetReadOnlyNode();
     const WXmlNode grid = document.CreateNode(L"itemData");
     grid.Attribute(L"@guid").SetString(gridId);
     grid.Attribute(L"@type").SetString(L"paletteGrid");
-    IterateBindings([&](const ControlBinding& entry) {
-        const Str name = Str(L"@") + entry.GetName();
-        grid.Attribute(name.c_str()).SetString(definition.Attribute(name.c_str()).GetString(), Str());
-    });
+    PaletteHelpers::CopyBoundAttributes<WCrossPlatformPaletteGrid>(
+        GlobalProperties().Node().GetReadOnlyNode(), grid);
     grid.Attribute(L"@wrap").SetBool(true);
-    grid.Attribute(L"@cellSize").SetSize({16, 16});
-    grid.Attribute(L"@maxRows").SetInt(20);
-    grid.Attribute(L"@columnsCount").SetInt(10);
+    grid.Attribute(L"@cellSize").SetSize({popupCellSize, popupCellSize});
+    grid.Attribute(L"@maxRows").SetInt(popupRows);
+    grid.Attribute(L"@columnsCount").SetInt(popupColumns);
     grid.Attribute(L"@orientation").SetString(OrientationToString(Orientation_Horizontal));
     grid.Attribute(L"@spacing").SetString(L"(0,0)");
     factory->AddItemData(grid);

@@ -4,6 +4,7 @@
 
 #include "binding/IDataContext.h"
 #include "datasources/PaletteGridDS.h"
+#include "frames/FrameWindow.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/Orientation.h"
@@ -196,6 +197,27 @@ bool IsVertical(const TmsStringT<wchar_t>& orientation, _ICmnUI_UIItem& item) {
             return dock == DockPosition_Left || dock == DockPosition_Right;
         }
     }
+}
+
+Glazier::FrameType GetFrameKind(_ICmnUI_UIItem& item) {
+    constexpr auto none = static_cast<Glazier::FrameType>(13);
+    _ICmnUI_UIItemContainer* container = item.GetItemContainer();
+    while (container && !container->GetParentElement()) {
+        _ICmnUI_UIItem* const around = container->AsUIItem();
+        container = around ? around->GetItemContainer() : nullptr;
+    }
+    auto* const frame =
+        container ? dynamic_cast<WFrameWindow*>(container->GetParentElement()->GetFrame()) : nullptr;
+    return frame ? frame->GetChromeKind() : none;
+}
+
+bool FireClick(IEventBinding& event, const TmsClr::OnSwatchClickData& click) {
+    if (!event.GetEventBind()->IsBound()) return false;
+    const Framework::UpdateTypeEnum when = event.GetEventBind()->GetUpdateType();
+    bool handled = false;
+    event.FireAs<void(TmsClr::OnSwatchClickData, bool*)>(
+        click, when == Framework::Immediate || when == Framework::SuperImmediate ? &handled : nullptr);
+    return handled;
 }
 
 IPopupDialogOwner::LaunchDirection GetLaunchDirection(_ICmnUI_UIItem& item) {

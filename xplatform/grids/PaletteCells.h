@@ -4,8 +4,12 @@
 #include <unordered_set>
 #include <vector>
 
+#include "binding/ControlBinding.h"
 #include "binding/DropData.h"
+#include "binding/EventBinding.h"
 #include "buttons/PopupDialogOwner.h"
+#include "platform/elements.h"
+#include "platform/glazier.h"
 #include "platform/xml.h"
 
 class IDataContext;
@@ -82,7 +86,20 @@ TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::Imag
                                    IDataContext* context);
 // "vertical", "horizontal", else as the item's container lies.
 bool IsVertical(const TmsStringT<wchar_t>& orientation, _ICmnUI_UIItem& item);
+// The kind of the frame in which the item's container lies, at any depth; 13 without one.
+Glazier::FrameType GetFrameKind(_ICmnUI_UIItem& item);
+// True: the source has handled the click. One that hears of it later cannot.
+bool FireClick(IEventBinding& event, const TmsClr::OnSwatchClickData& click);
 // Away from the edge at which the item's container lies.
 IPopupDialogOwner::LaunchDirection GetLaunchDirection(_ICmnUI_UIItem& item);
+
+// A copy of a control follows the same data.
+template <class Control>
+void CopyBoundAttributes(const WXmlNode& from, const WXmlNode& to) {
+    Control::IterateBindings([&](const ControlBinding& entry) {
+        const TmsStringT<wchar_t> name = TmsStringT<wchar_t>(L"@") + entry.GetName();
+        to.Attribute(name.c_str()).SetString(from.Attribute(name.c_str()).GetString(), {});
+    });
+}
 
 }  // namespace PaletteHelpers

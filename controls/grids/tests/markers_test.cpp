@@ -177,6 +177,16 @@ TEST_F(MarkersTest, DragsTellWhereTheMarkerGoes) {
     display.ReleaseButton();
     Run();
     EXPECT_EQ(source.Heard(), L"down up ");
+
+    source.images->RemoveAll();  // without a picture there is no scale
+    Wheel().UpdateFromBindings(true);
+    source.drags = 0;
+    Wheel().SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(0, 0));
+    Wheel().UpdateItem();
+    Wheel().SendMessage(WM_LBUTTONUP, 0, MAKELPARAM(0, 0));
+    Wheel().SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(50, 50));
+    EXPECT_EQ(source.drags, 0);
+    EXPECT_EQ(source.Heard(), L"down up ");
 }
 
 }  // namespace

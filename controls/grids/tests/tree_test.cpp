@@ -274,6 +274,8 @@ TEST_F(TreeControlTest, RenamesThroughItsSource) {
     Key(VK_ESCAPE);
     EXPECT_EQ(source.Heard(), L"");
     EXPECT_EQ(source.editing, 0);
+    ASSERT_TRUE(Get<WCmnUI_TreeCtrl>(item)) << "Escape was for the field alone";
+    EXPECT_TRUE(Tree().IsWindowVisible());
 }
 
 TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
@@ -281,7 +283,7 @@ TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
         TreeTestDS::Templates,
         L"<t><i name='one'><container>"
         L"<itemData type='button' tooltip='@hint' onInvoke='*Bind(DataSource=TreeTestDS;Path=OnButton)'/>"
-        L"<itemData type='button' flyoutBarRef='@bar'/>"
+        L"<itemData type='button' flyoutBarRef='@bar' icon='guid://StockIcon::Info'/>"
         L"<itemData type='button' visible='selectedOnly'/></container></i></t>");
     Fill(
         L"<i guid='a' text='A' template='one' hint='Does it' bar='menu' icon='guid://none'/>"

@@ -28,6 +28,25 @@ public:
         RegisterReadWriteProperty<&ValuesTestDS::Get<Many>, &ValuesTestDS::Set<Many>>(L"Many");
         RegisterReadWriteProperty<&ValuesTestDS::Get<Unit>, &ValuesTestDS::Set<Unit>>(L"Unit");
         RegisterMethod<&ValuesTestDS::OnEnter>(L"OnEnter");
+        RegisterProperty<&ValuesTestDS::GetImages>(L"Images");
+        RegisterProperty<&ValuesTestDS::GetTrack>(L"Track");
+    }
+    Framework::ImageList GetImages() { return images; }
+    WXmlNode GetTrack() { return track; }
+    void ShowTrack() {
+        const auto red =
+            TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+        SkBitmap pixels;
+        pixels.allocN32Pixels(100, 10);
+        pixels.eraseColor(SK_ColorRED);
+        red->SetBitmap(pixels);
+        auto* const list = new Framework::ImageListBase;
+        list->SetItem(L"red", red.get());
+        images = Framework::ImageList(list);
+        track = WXmlDoc().CreateNode(L"itemData");
+        track.Attribute(L"@icon").SetString(L"red");
+        UpdateListeners(L"Images");
+        UpdateListeners(L"Track");
     }
     template <int i>
     double Get() {
@@ -50,25 +69,29 @@ public:
     std::array<Numbers, Count> written;
     std::vector<Numbers> heard;
     std::function<void()> onWrite;
+    Framework::ImageList images;
+    WXmlNode track;
 };
 DataSourceFactory<ValuesTestDS> valuesSourceFactory(L"frame");
 
-#define BOUND(name, path) name "=\"*Bind(DataSource=ValuesTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)\" "
+#define BOUND(name, path) \
+    name "=\"*Bind(DataSource=ValuesTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)\" "
 
 // clang-format off
 constexpr const char* valueItems =
     "<itemData guid='slider' type='slider' length='200' " BOUND("value", "Value") BOUND("trackingPos", "Live") "/>"
-    "<itemData guid='left' type='slider' editLocation='LEFT' value='40'/>"
+    "<itemData guid='left' type='slider' editLocation='LEFT' value='40' " BOUND("imageList", "Images") BOUND("trackImage", "Track") "/>"
     "<itemData guid='bare' type='slider' showEdit='0' " BOUND("value", "Value") "/>"
     "<itemData guid='manySlider' type='slider' showAmbiguous='1' " BOUND("value", "Many") "/>"
     "<itemData guid='popup' type='popupSlider' " BOUND("value", "Value") BOUND("trackingPos", "Live")
         "displayUnit=\"*Bind(DataSource=ValuesTestDS;Path=Unit)\"/>"
     "<itemData guid='manyPopup' type='popupSlider' showAmbiguous='1' " BOUND("value", "Many") "/>"
-    "<itemData guid='pair' type='stackedSpinCtrl' leftLabelText='W:' lowerLeftLabelText='H:' " BOUND("topValue", "Top")
+    "<itemData guid='pair' type='stackedSpinCtrl' toolTip='Size' leftLabelText='W:' lowerLeftLabelText='H:' " BOUND("topValue", "Top")
         BOUND("bottomValue", "Bottom") BOUND("topTrackingPos", "Live") "/>"
     "<itemData guid='events' type='stackedSpinCtrl' " BOUND("topValue", "Top") BOUND("bottomValue", "Bottom")
         BOUND("onEnter", "OnEnter") "/>"
     "<itemData guid='half' type='stackedSpinCtrl' topEnable='0' bottomShowAmbiguous='1' " BOUND("bottomValue", "Many") "/>"
+    "<itemData guid='off' type='stackedSpinCtrl' topEnable='0' bottomEnable='0'/>"
     "<itemData guid='scroll' type='scrollbar' " BOUND("value", "Value") BOUND("trackingPos", "Live") "/>"
     "<itemData guid='shifted' type='scrollbar' rangeMin='10' rangeMax='20' value='10' pageSize='2'/>"
     "<itemData guid='long' type='scrollbar' rangeMax='1000000' " BOUND("value", "Many") BOUND("trackingPos", "Live") "/>";
@@ -89,8 +112,12 @@ protected:
         for (const wchar_t* const item : items) text += Str::Format(L"<item guidRef='%s' dock='top'/>", item);
         WXmlDoc more;
         more.LoadFromString(text + L"</container></dialog>");
-        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"dialogs").Graft(
-            more.GetRootNode());
+        manager.GetFrameWorkMgrPriv()
+            ->GetAppUIConfig()
+            .GetDoc()
+            .GetRootNode()
+            .GetNode(L"dialogs")
+            .Graft(more.GetRootNode());
         uiMgr.ShowDialog(L"values", manager.GetDataContext());
         Run();
     }
@@ -164,7 +191,10 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     Key(VK_END);
     Key(VK_LEFT);
     EXPECT_EQ(source.Written(ValuesTestDS::Value), (Numbers{100, 99}));
-    EXPECT_EQ(EditOf(L"slider").GetWindowText(), L"99");
+    display.TurnWheel(-1);
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{98});
+    EXPECT_EQ(EditOf(L"slider").GetWindowText(), L"98");
     TypeInto(EditOf(L"slider"), L"45");
     Key(VK_RETURN);
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{45});
@@ -173,6 +203,19 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     EXPECT_EQ(EditOf(L"slider").GetWindowText(), L"45");
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
     EXPECT_EQ(At<WCmnUI_Slider>(L"bare").GetCtrlValue(), 45);
+}
+
+TEST_F(ValuesTest, ATrackMayBeAPicture) {
+    const CRect slider = Place(At<WCmnUI_Slider>(L"left"));
+    const CPoint onTrack(slider.right - 20, slider.CenterPoint().y);
+    EXPECT_NE(display.GetPixel(onTrack), SK_ColorRED);
+    source.ShowTrack();
+    Run();
+    EXPECT_EQ(display.GetPixel(onTrack), SK_ColorRED);
+    source.images = {};
+    source.UpdateListeners(L"Images");
+    Run();
+    EXPECT_NE(display.GetPixel(onTrack), SK_ColorRED);
 }
 
 TEST_F(ValuesTest, TabThroughEverythingWritesNothing) {
@@ -230,7 +273,10 @@ TEST_F(ValuesTest, PopupSliderWritesWhatIsTypedOrDragged) {
     display.ReleaseButton();
     Run();
     EXPECT_EQ(source.Written(ValuesTestDS::Value).size(), 1u);
-    Key(VK_F4);
+    Key(VK_ESCAPE);
+    ASSERT_TRUE(Get(L"popup", L"values")) << "the key was for the pop-up";
+    EXPECT_EQ(::WindowFromPoint(CPoint(field.left + 130, field.bottom + 16)),
+              At<WCmnUI_PopupSlider>(L"manyPopup").m_hWnd);
 
     // The number comes together with its unit.
     source.Change(ValuesTestDS::Value, 2);
@@ -264,6 +310,15 @@ TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
     EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{1});
     EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers{8});
     EXPECT_EQ(source.heard, (std::vector<Numbers>{{1, 8}}));
+}
+
+TEST_F(ValuesTest, APairAnswersForBothOfItsFields) {
+    WTamsoWinApp app;  // which shows tips
+    MoveTo(Place(Spin(L"pair", bottom)).CenterPoint(), 2000);
+    EXPECT_TRUE(WToolTipController::Instance().GetTipWindow());
+    Framework::Internal::WUIDriver driver;
+    EXPECT_TRUE(driver.IsEnabled(L"half", manager.GetDataContext()));
+    EXPECT_FALSE(driver.IsEnabled(L"off", manager.GetDataContext()));
 }
 
 TEST_F(ValuesTest, EachOfAPairIsEnabledAsItsPropertySays) {

@@ -1,0 +1,157 @@
+#pragma once
+
+#include "containers/DragSourceMixin.h"
+#include "controls/grids/MouseClickMixin.h"
+#include "items/ClassicControl.h"
+#include "platform/clip-browser.h"
+#include "xplatform/grids/PaletteCells.h"
+
+// The element "paletteGrid": the swatches of a palette in a window that scrolls. One that is a single line
+// high has buttons at its ends, to scroll and to open a larger copy or a menu.
+class WPaletteGrid : public ClassicControl<WPaletteGrid, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
+                     public TmsClip::DropTarget,
+                     public WScrollMixin,
+                     public WDragSourceMixin,
+                     public IPopupDialogOwner,
+                     public WMouseClickMixin {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    explicit WPaletteGrid(WCmnUI_GlobalItemProperties& properties);
+    ~WPaletteGrid() override;
+    static BindingMap GetBindingMap();
+
+    // The item
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    void InvalidateLayoutMetrics() override;
+    int GetHeightForSpecificWidth(int width, bool minimum) override { return MeasureAcross(width, minimum); }
+    int GetWidthForSpecificHeight(int height, bool minimum) override {
+        return MeasureAcross(height, minimum);
+    }
+
+    // A drag over the window
+    DWORD OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override;
+    DWORD OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override;
+    bool OnDataDrop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point) override;
+    void OnDragLeave(CWnd* window) override;
+
+    // The owner of its pop-ups
+    Framework::PEHandle PopupGetOwnerWindow() override { return Framework::PEHandle(m_hWnd); }
+    IDataContext* PopupGetDataContext() override { return GetDataContext(); }
+    LaunchDirection PopupGetLaunchDirection() override;
+    Framework::LayoutProperties PopupGetLayoutProperties() override;
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+    CRect GetPadding() override { return CRect(); }
+    void UpdateAvailableForImageList() override;
+    void OnDestroyingWindow() override { Revoke(); }
+
+    void OnScrollChanged() override;
+    bool OnClick(CPoint point, unsigned flags) override;
+    void OnDragStart(CPoint point) override;
+    void OnDragMove(CPoint) override {}
+    void OnDragDrop(CPoint) override {}
+    void OnDragCancel() override {}
+
+private:
+    static constexpr UINT eyedropperDrop = 0x8202;  // wParam: a DropDataPtr*, lParam: the client point
+
+    int Along(CSize size) const { return isHorizontal ? size.cx : size.cy; }
+    int Across(CSize size) const { return isHorizontal ? size.cy : size.cx; }
+    bool IsInToolFrame();
+    bool IsWrapping() { return !isSingleLine || (wrap && !IsInToolFrame()); }
+
+    // What changes
+    void OnItemsChanged();
+    void OnSelectionChanged();
+    void OnCellSizeChanged();
+    void OnOrientationChanged();
+    void OnLookChanged();
+    void RequestHeight();
+
+    // Layout
+    void UpdateGeometry();
+    void LayoutCells();
+    void PlaceButtons(CRect client);
+    int CountAlong(int extent);
+    int MeasureAcross(int extent, bool singleLine);
+    void Scroll(int direction, bool byPage);
+
+    // Points of the window and of the contents
+    CSize GetContentOffset() const;
+    CPoint ToContent(CPoint point) const { return point - GetContentOffset(); }
+    CRect GetView() const;
+    CRect GetImageRect(PaletteCell cell) const;  // in the contents
+    WXmlNode NodeAt(CPoint point) const;         // invalid: no swatch there
+    bool IsAnyButtonHot() const;
+
+    // Messages
+    void OnPaint();
+    BOOL OnEraseBkgnd(CDC*) { return TRUE; }
+    void OnSize(UINT type, int width, int height);
+    void OnLButtonDown(UINT keys, CPoint point);
+    void OnOtherButtonDown(UINT keys, CPoint point) { TakePress(point); }
+    void OnMouseMove(UINT keys, CPoint point);
+    LRESULT OnPointerLeft(WPARAM, LPARAM);
+    LRESULT OnEyedropperDrop(WPARAM data, LPARAM point);
+
+    // Painting
+    struct PaintState;
+    void PaintCells(PaintState& state);
+    void PaintCell(PaintState& state, PaletteCell cell);
+    void PaintSelection(PaintState& state, PaletteCell cell, int distance, Framework::Theme::ARGB color);
+    void PaintCueText(CDC& dc, const CRect& view);
+
+    // The pointer, and drags
+    void SetHotCell(PaletteCell cell);
+    void InvalidateCell(PaletteCell cell);
+    void ShowCellTooltip(CPoint point);
+    void TakePress(CPoint point);
+    Framework::DropDataPtr MakeDropData(const TmsClip::DataPtr& data, CPoint point, PaletteCell& cell) const;
+    void SetDropMarker(const CRect& marker);
+
+    // Pop-ups
+    void OpenMenu();
+    void OpenPopup();
+
+    ITamsoBinding<WXmlNode> items;
+    ITamsoBinding<WXmlNode> selectedItems;
+    ITamsoBinding<CSize> cellSize;
+    ITamsoBinding<CSize> cellPadding;
+    ITamsoBinding<WCmnUI_Guid> menuFlyoutBarRef;
+    ITamsoBinding<int> wrap;
+    ITamsoBinding<Str> orientation;
+    ITamsoBinding<Str> cueText;
+    ITamsoBinding<unsigned> minRows;
+    ITamsoBinding<int> maxRows;
+    IEventBinding onClick;
+    IEventBinding onBeginDrag;
+    IEventBinding onDragEnter;  // a drag that enters is one that moves over the grid
+    IEventBinding onDragLeave;
+    IEventBinding onDragOver;
+    IEventBinding onDrop;
+    IEventBinding onEyeDrop;
+
+    PaletteCells cells;
+    CRect dropMarker;  // in the contents
+    PaletteCell hotCell;
+    bool isSingleLine = true;
+    bool isHorizontal = true;
+    bool wasInToolFrame = false;
+    int requestedAcross = 0;  // more room than the least number of lines needs
+    WXmlNode pressedSwatch;   // all reports of one click name it
+    WXmlNode tooltipSwatch;
+    bool isButtonTooltip = false;
+
+    Glazier::CWndMixinHost mixinHost{this};
+    Glazier::WScrollButton backButton, forwardButton;
+    Glazier::WFontGlyphButton menuButton, popupButton;
+    MixinList mixins;
+};

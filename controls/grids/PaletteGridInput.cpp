@@ -1,0 +1,194 @@
+// The pointer over the palette, drags from it and onto it, and what its buttons open.
+
+#include <utility>
+
+#include "controls/grids/PaletteGrid.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/Orientation.h"
+#include "items/UIItemContainer.h"
+#include "platform/tmsctl/tooltips.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::DropDataPtr;
+
+// The pointer
+
+WXmlNode WPaletteGrid::NodeAt(CPoint point) const { return cells.GetNode(cells.HitTest(ToContent(point))); }
+
+bool WPaletteGrid::IsAnyButtonHot() const {
+    return backButton.ThingIsHot() || forwardButton.ThingIsHot() || menuButton.ThingIsHot() ||
+           popupButton.ThingIsHot();
+}
+
+void WPaletteGrid::InvalidateCell(PaletteCell cell) {
+    if (!cells.IsInside(cell)) return;
+    CRect rect = cells.GetRect(cell) + GetContentOffset();
+    rect.InflateRect(1, 1);
+    InvalidateRect(&rect, FALSE);
+}
+
+void WPaletteGrid::SetHotCell(PaletteCell cell) {
+    if (cell == hotCell) return;
+    InvalidateCell(std::exchange(hotCell, cell));
+    InvalidateCell(cell);
+}
+
+void WPaletteGrid::OnMouseMove(UINT, CPoint point) {
+    if (IsDragging()) return;
+    ShowCellTooltip(point);
+    const PaletteCell cell = IsAnyButtonHot() ? PaletteCell() : cells.HitTest(ToContent(point));
+    SetHotCell(cells.GetNode(cell).IsValid() ? cell : PaletteCell());
+}
+
+LRESULT WPaletteGrid::OnPointerLeft(WPARAM, LPARAM) {
+    SetHotCell({});
+    return 0;
+}
+
+void WPaletteGrid::ShowCellTooltip(CPoint point) {
+    const bool isButton = IsAnyButtonHot();
+    const WXmlNode swatch = isButton ? WXmlNode() : NodeAt(point);
+    if (swatch == tooltipSwatch && isButton == isButtonTooltip) return;
+    tooltipSwatch = swatch;
+    isButtonTooltip = isButton;
+    Str text = PaletteHelpers::DescribeSwatch(swatch, GetImageList(), GetDataContext());
+    if (isButton) GetCaptionText(text);
+    SetToolTip(text);
+    if (text.IsEmpty()) WToolTipController::Instance().CancelToolTips();
+}
+
+// Clicks
+
+void WPaletteGrid::TakePress(CPoint point) {
+    pressedSwatch = GetView().PtInRect(point) ? NodeAt(point).Clone(true) : WXmlNode();
+    if (!pressedSwatch.IsValid()) return;
+    CRect rect = GetImageRect(cells.HitTest(ToContent(point))) + GetContentOffset();
+    ClientToScreen(&rect);
+    ClientToScreen(&point);
+    pressedSwatch.Attribute(L"@cellRect").SetRect(rect);
+    pressedSwatch.Attribute(L"@clickPt").SetPoint(point);
+}
+
+bool WPaletteGrid::OnClick(CPoint point, unsigned flags) {
+    if (flags & Glazier::WMouseClickMixin::DoubleClick) TakePress(point);
+    const WXmlNode swatch = pressedSwatch.Clone(true);
+    return swatch.IsValid() && PaletteHelpers::FireClick(onClick, {swatch, flags, {}});
+}
+
+void WPaletteGrid::OnLButtonDown(UINT, CPoint point) {
+    TakePress(point);
+    if (NodeAt(point).IsValid()) ArmDrag(point);
+}
+
+void WPaletteGrid::OnDragStart(CPoint point) {
+    const WXmlNode swatch = NodeAt(point);
+    if (!swatch.IsValid()) return;
+    WToolTipController::Instance().CancelToolTips();
+    CancelClick();
+    const Alive alive(this);
+    onBeginDrag.FireAs<void(WXmlNode)>(swatch);
+    if (!alive || GetKeyState(VK_LBUTTON) < 0) return;
+    EndDrag();  // it is over already
+    TmsReleaseCapture();
+}
+
+// Drops
+
+DropDataPtr WPaletteGrid::MakeDropData(const TmsClip::DataPtr& data, CPoint point, PaletteCell& cell) const {
+    return GetView().PtInRect(point) ? cells.MakeDropData(ToContent(point), data, cell) : nullptr;
+}
+
+void WPaletteGrid::SetDropMarker(const CRect& marker) {
+    if (std::exchange(dropMarker, marker) == marker) return;
+    Invalidate();
+    UpdateWindow();
+}
+
+DWORD WPaletteGrid::OnDataEnter(CWnd* target, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
+    return OnDataOver(target, data, keyState, point);
+}
+
+DWORD WPaletteGrid::OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
+    PaletteCell cell{0, 0};
+    const DropDataPtr drop = MakeDropData(data, point, cell);
+    const Alive alive(this);
+    if (drop) onDragOver.FireAs<void(DropDataPtr)>(drop);
+    if (!alive) return DROPEFFECT_NONE;
+    const DWORD effect = drop ? drop->effect : DROPEFFECT_NONE;
+    SetDropMarker(effect ? cells.GetDropMarker(cells.GetRect(cell), drop->position) : CRect());
+    return effect;
+}
+
+bool WPaletteGrid::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
+    SetDropMarker(CRect());
+    PaletteCell cell;
+    const DropDataPtr drop = MakeDropData(data, point, cell);
+    if (drop) onDrop.FireAs<void(DropDataPtr)>(drop);
+    return drop != nullptr;
+}
+
+void WPaletteGrid::OnDragLeave(CWnd*) {
+    SetDropMarker(CRect());
+    onDragLeave.Fire();
+}
+
+LRESULT WPaletteGrid::OnEyedropperDrop(WPARAM data, LPARAM place) {
+    const WXmlNode swatch = NodeAt(CPoint(place));
+    if (data && swatch.IsValid() && onEyeDrop.GetEventBind()->IsBound())
+        onEyeDrop.FireAs<void(WXmlNode, DropDataPtr&)>(swatch, *reinterpret_cast<DropDataPtr*>(data));
+    return 1;
+}
+
+// Pop-ups
+
+void WPaletteGrid::OpenMenu() {
+    if (!menuFlyoutBarRef->IsEmpty() && GetItemContainer())
+        GetItemContainer()->ShowItemDialog(menuFlyoutBarRef, GetDataContext(), *this);
+}
+
+void WPaletteGrid::OpenPopup() {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    auto* const uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    auto* const factory = manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    if (!uiManager || !factory) return;
+    const Str direction = OrientationToString(isHorizontal ? Orientation_Horizontal : Orientation_Vertical);
+    Str own = GetGUID().GetString();
+    if (const int suffix = own.Find(L"_popup_"); suffix >= 0)
+        own = own.Left(suffix);  // a copy opens the same
+    const Str copy = own + L"_popup_" + direction, dialog = copy + L"_dialog";
+    if (!factory->IsItemInAppConfig(copy)) {
+        WXmlDoc document;
+        const WXmlNode node = document.CreateNode(L"itemData");
+        node.Attribute(L"@guid").SetString(copy);
+        node.Attribute(L"@type").SetString(L"paletteGrid");
+        PaletteHelpers::CopyBoundAttributes<WPaletteGrid>(GlobalProperties().Node().GetReadOnlyNode(), node);
+        node.Attribute(L"@maxRows").Delete();  // which holds this one to its line
+        node.Attribute(L"@wrap").SetBool(true);
+        node.Attribute(L"@orientation").SetString(direction);
+        node.Attribute(L"@border").SetInt(1);
+        factory->AddItemData(node);
+    }
+    if (uiManager->IsFrameOpen(dialog, GetDataContext()))
+        uiManager->CloseDialog(dialog, IUserInterfaceMgr::CloseAtOnce, GetDataContext());
+    else
+        uiManager->ShowPopupDialog(copy, this, true, true);
+}
+
+IPopupDialogOwner::LaunchDirection WPaletteGrid::PopupGetLaunchDirection() {
+    return IsInToolFrame() ? BelowAtRight : PaletteHelpers::GetLaunchDirection(*this);
+}
+
+// As long as this one, and four lines at the most.
+Framework::LayoutProperties WPaletteGrid::PopupGetLayoutProperties() {
+    constexpr int mostLines = 4;
+    const int length = Along(GetLayoutRect().Size()), most = mostLines * Across(cells.GetPitch()) + 1;
+    Framework::LayoutProperties properties;
+    properties.StretchHorizontally();
+    properties.StretchVertically();
+    for (CSize* const size : {&properties.preferred, &properties.minimum, &properties.maximum})
+        (isHorizontal ? size->cx : size->cy) = length;
+    isHorizontal ? properties.HeightAtMost(most) : properties.WidthAtMost(most);
+    return properties;
+}

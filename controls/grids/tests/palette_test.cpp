@@ -1,0 +1,131 @@
+// The palette in a window of its own: clicks, drags, scrolling by its buttons, and its larger copy.
+
+#include "controls/grids/PaletteGrid.h"
+#include "core/DragDrop.h"
+#include "xplatform/grids/tests/swatches.h"
+
+namespace {
+
+class PaletteTest : public FramesTest {
+protected:
+    PaletteTest() { SwatchesDS::Reset(); }
+    void Show() {
+        Load(
+            L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' hidden='0'/>"
+            "</controlResources><itemData guid='grid' type='paletteGrid' " SWATCHES
+            "/><itemData guid='strip' type='paletteGrid' maxRows='1' " SWATCHES
+            "/></items><dialogs><dialog guid='window' modeless='true'><container guid='content'>"
+            "<gridContainer guid='cells' dock='fill' colDefs='200' rowDefs='69,18'>"
+            "<item guidRef='grid' dock='fill' Grid.Column='0' Grid.Row='0'/>"
+            "<item guidRef='strip' dock='fill' Grid.Column='0' Grid.Row='1'/>"
+            "</gridContainer></container></dialog></dialogs>");
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        Run();
+    }
+    static WPaletteGrid* Grid(const wchar_t* item = L"grid", const wchar_t* container = L"window") {
+        return dynamic_cast<WPaletteGrid*>(Framework::Internal::WUIDriver().GetItemInstance(container, item));
+    }
+    static CRect Place(WPaletteGrid* grid) {
+        CRect rect;
+        if (grid) grid->GetWindowRect(&rect);
+        return rect;
+    }
+    static CPoint Cell(int column, int row) {
+        return Place(Grid()).TopLeft() + CSize(9 + column * 17, 9 + row * 17);
+    }
+    void MoveTo(CPoint point) {
+        display.MovePointer(point);
+        Run();
+    }
+};
+
+}  // namespace
+
+TEST_F(PaletteTest, EveryClickIsReportedWithItsButtonAndItsSwatch) {
+    Show();
+    EXPECT_EQ(Place(Grid()).Size(), CSize(200, 69));
+    Click(Cell(10, 1));
+    Run(2000);
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"a21:1100 a21:2100 ") << "eleven columns";
+    display.Click(Cell(2, 3), 2);
+    Run(2000);
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"b2:1200 b2:2200 ");
+    display.DoubleClick(Cell(0, 0));
+    Run(2000);
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"a0:1100 a0:4100 ");
+    display.MovePointer(Cell(1, 0));
+    display.PressButton();
+    Run(2000);
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"a1:8100 ");
+    Click(Cell(5, 2));
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "an empty place";
+}
+
+TEST_F(PaletteTest, SelectedNeighboursShareOneOutline) {
+    SwatchesDS::Select(L"<container><itemData guid='a12'/><itemData guid='a13'/></container>");
+    Show();
+    const CPoint between = Cell(1, 1) + CSize(9, 0), above = Cell(1, 1) - CSize(0, 9);
+    EXPECT_EQ(display.GetPixel(above), SK_ColorWHITE);
+    EXPECT_EQ(display.GetPixel(above - CSize(0, 1)), SK_ColorBLACK);
+    EXPECT_NE(display.GetPixel(between), SK_ColorWHITE);
+    SwatchesDS::Select(L"<container/>");
+    Run();
+    EXPECT_NE(display.GetPixel(above), SK_ColorWHITE);
+}
+
+TEST_F(PaletteTest, ABarShowsWhereADropGoes) {
+    Show();
+    const SkColor marker = Glazier::SchemeColorAt(Glazier::Color_DropMarker).ToSkColor();
+    const CPoint left = Cell(1, 0) - CSize(6, 0);
+    SwatchesDS::onDrag = [&] {
+        display.Then([&] { display.MovePointer(left); });
+        display.Then([&] { EXPECT_EQ(display.GetPixel(left - CSize(2, 0)), marker); });
+        display.Then([&] { display.MovePointer(Cell(2, 0) + CSize(5, 0)); });
+        display.Then([&] { display.ReleaseButton(); });
+        Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
+    };
+    display.MovePointer(Cell(0, 0));
+    display.PressButton();
+    Run();
+    MoveTo(Cell(0, 0) + CSize(6, 0));
+    const std::wstring log = SwatchesDS::TakeLog();
+    EXPECT_TRUE(log.starts_with(L"drag a0 over a1 left"));
+    EXPECT_TRUE(log.ends_with(L"drop a2 right "));
+    EXPECT_NE(display.GetPixel(left - CSize(2, 0)), marker);
+    Click(Cell(3, 0));
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"a3:1100 ") << "the next press is a click again";
+}
+
+TEST_F(PaletteTest, AStripScrollsByItsButtonsAndOpensFourLines) {
+    Show();
+    const CRect strip = Place(Grid(L"strip"));
+    const auto at = [&](int x) { return CPoint(strip.left + x, strip.top + 9); };
+    const auto first = [&] {
+        Click(at(17 + 9));
+        Run(2000);
+        return SwatchesDS::TakeLog().substr(0, 3);
+    };
+    EXPECT_EQ(first(), L"a0:");
+    Click(at(200 - 17 - 9));
+    EXPECT_EQ(first(), L"a8:") << "(200 - 3 * 17 - 1) / 17 = 8 in a line";
+    Click(at(9));
+    EXPECT_EQ(first(), L"a0:");
+
+    const auto copy = [] { return Grid(L"strip_popup_horizontal", L"strip_popup_horizontal_dialog"); };
+    for (int round = 0; round < 2; ++round) {
+        Click(at(200 - 9));
+        ASSERT_TRUE(copy());
+        EXPECT_EQ(Place(copy()).Size(), CSize(200, 69));
+        Click(at(200 - 9));
+        EXPECT_FALSE(copy());
+    }
+}
+
+TEST_F(PaletteTest, BadSizesDrawNothing) {
+    SwatchesDS::cellSize = {-1, -1};
+    Show();
+    Click(Cell(0, 0));
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"");
+}

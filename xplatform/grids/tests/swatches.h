@@ -1,0 +1,134 @@
+#pragma once
+// A source of swatches that writes down what palettes report.
+
+#include "binding/DropData.h"
+#include "frames/tests/framework.h"
+#include "items/UIDriver.h"
+#include "platform/bindery.h"
+#include "platform/elements.h"
+
+// Swatches named by their container and their place in it: "a0", "a1", ... "b0".
+class SwatchesDS : public DataSource<SwatchesDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using DropDataPtr = Framework::DropDataPtr;
+
+    SwatchesDS() { live = this; }
+    ~SwatchesDS() { live = live == this ? nullptr : live; }
+    void FillDataSourceMap() {
+        RegisterProperty<&SwatchesDS::GetItems>(L"Items");
+        RegisterReadWriteProperty<&SwatchesDS::GetSelection, &SwatchesDS::SetSelection>(L"Selection");
+        RegisterProperty<&SwatchesDS::GetImages>(L"Images");
+        RegisterProperty<&SwatchesDS::GetMultiSelect>(L"MultiSelect");
+        RegisterProperty<&SwatchesDS::GetCellSize>(L"CellSize");
+        RegisterMethod<&SwatchesDS::OnClick>(L"OnClick");
+        RegisterMethod<&SwatchesDS::OnDoubleClick>(L"OnDoubleClick");
+        RegisterMethod<&SwatchesDS::OnDelete>(L"OnDelete");
+        RegisterMethod<&SwatchesDS::OnBeginDrag>(L"OnBeginDrag");
+        RegisterMethod<&SwatchesDS::OnDrag>(L"OnDrag");
+        RegisterMethod<&SwatchesDS::OnDrop>(L"OnDrop");
+    }
+
+    // The sizes of the containers. Every picture is blue.
+    static void Fill(std::initializer_list<int> sizes) {
+        WXmlDoc document;
+        document.LoadFromString(L"<items/>");
+        wchar_t letter = L'a';
+        for (const int size : sizes) {
+            const WXmlNode container = document.GetRootNode().CreateChild(L"container");
+            for (int i = 0; i < size; ++i) {
+                const WXmlNode item = container.CreateChild(L"itemData");
+                item.Attribute(L"@guid").SetString(Str::Format(L"%c%d", letter, i));
+                item.Attribute(L"@icon").SetString(L"x");
+                item.Attribute(L"@image").SetString(L"blue");
+            }
+            ++letter;
+        }
+        items = document.GetRootNode();
+        if (live) live->UpdateListeners(L"Items");
+    }
+    static void Select(const wchar_t* xml) {
+        WXmlDoc document;
+        document.LoadFromString(xml);
+        selection = document.GetRootNode();
+        if (live) live->UpdateListeners(L"Selection");
+    }
+
+    WXmlNode GetItems() { return items; }
+    WXmlNode GetSelection() { return selection; }
+    void SetSelection(const WXmlNode& node) {
+        selection = node;
+        UpdateListeners(L"Selection");
+    }
+    Framework::ImageList GetImages() {
+        static const Framework::ImageList images = [] {
+            SkBitmap pixels;
+            pixels.allocN32Pixels(16, 16);
+            pixels.eraseColor(SK_ColorBLUE);
+            const auto blue = TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(
+                Framework::ImageListBase::CreateNewBitmap());
+            blue->SetBitmap(pixels);
+            Framework::ImageList list(new Framework::ImageListBase);
+            list->SetItem(L"blue", blue.get());
+            return list;
+        }();
+        return images;
+    }
+    int GetMultiSelect() { return multiSelect; }
+    CSize GetCellSize() { return cellSize; }
+    void OnClick(TmsClr::OnSwatchClickData data, bool* handled) {
+        log += Str::Format(L"%s:%x ", data.swatch.Attribute(L"@guid").GetString(), data.flags);
+        clickRect = data.swatch.Attribute(L"@cellRect").GetRect();
+        if (handled) *handled = true;
+    }
+    void OnDoubleClick() { log += L"double "; }
+    void OnDelete() { log += L"delete "; }
+    void OnBeginDrag(WXmlNode node) {
+        log += Str::Format(L"drag %s ", node.Attribute(L"@guid").GetString());
+        if (onDrag) onDrag();
+    }
+    void OnDrag(DropDataPtr data) { Note(L"over", data); }
+    void OnDrop(DropDataPtr data) { Note(L"drop", data); }
+    static void Note(const wchar_t* what, const DropDataPtr& data) {
+        data->effect = effect;
+        log += Str::Format(L"%s %s %s ", what, data->target.Attribute(L"@guid").GetString(), data->position);
+    }
+
+    static void Reset() {
+        multiSelect = 0;
+        cellSize = {16, 16};
+        effect = DROPEFFECT_COPY;
+        onDrag = nullptr;
+        TakeLog();
+        Select(L"<container/>");
+        Fill({25, 8});
+    }
+    static std::wstring TakeLog() { return std::exchange(log, Str()).c_str(); }
+    static std::wstring Selected() {
+        std::wstring names;
+        for (const WXmlNode& item : selection.GetNodes(L"descendant-or-self::itemData"))
+            names += item.Attribute(L"@guid").GetString().ToStdString() + L" ";
+        return names;
+    }
+
+    static inline SwatchesDS* live = nullptr;
+    static inline WXmlNode items, selection;
+    static inline Str log;
+    static inline int multiSelect = 0;
+    static inline CSize cellSize{16, 16};
+    static inline CRect clickRect;
+    static inline DWORD effect = DROPEFFECT_COPY;
+    static inline std::function<void()> onDrag;
+};
+inline const DataSourceFactory<SwatchesDS> swatchesFactory(L"frame");
+
+#define BIND_SWATCHES(PATH) "'*Bind(DataSource=SwatchesDS;Path=" PATH ")' "
+#define BIND_SWATCHES_NOW(PATH) "'*Bind(DataSource=SwatchesDS;Path=" PATH ";UpdateType=Immediate)' "
+#define SWATCHES \
+    "caption='Colours' items=" BIND_SWATCHES("Items")                           \
+    "selectedItems='*Bind(DataSource=SwatchesDS;Path=Selection;BindType=TwoWay;UpdateType=Immediate)' " \
+    "imageList=" BIND_SWATCHES("Images")                  \
+    "cellSize=" BIND_SWATCHES("CellSize") "onClick=" BIND_SWATCHES_NOW("OnClick")                    \
+    "onDoubleClick=" BIND_SWATCHES_NOW("OnDoubleClick") "onDeleteKey=" BIND_SWATCHES_NOW("OnDelete") \
+    "onBeginDrag=" BIND_SWATCHES_NOW("OnBeginDrag") "onDragOver=" BIND_SWATCHES_NOW("OnDrag")        \
+    "onDrop=" BIND_SWATCHES_NOW("OnDrop")
