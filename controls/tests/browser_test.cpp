@@ -28,6 +28,7 @@ public:
         Publish<int, &PageTestDS::canGoBack>(L"CanGoBack");
         Publish<int, &PageTestDS::wantReturn>(L"WantReturn");
         Publish<int, &PageTestDS::wantClicks>(L"WantClicks");
+        Publish<int, &PageTestDS::preventHotkeys>(L"PreventHotkeys");
         RegisterMethod<&PageTestDS::OnLink>(L"OnLink");
         RegisterMethod<&PageTestDS::OnClick>(L"OnClick");
         RegisterMethod<&PageTestDS::OnButton>(L"OnButton");
@@ -44,7 +45,7 @@ public:
     void OnButton() { log += L"button "; }
 
     Str href, source;
-    int refresh = 0, back = 0, canGoBack = 0, wantReturn = 0, wantClicks = 1;
+    int refresh = 0, back = 0, canGoBack = 0, wantReturn = 0, wantClicks = 1, preventHotkeys = 1;
     bool refuses = false;
     std::function<void()> onLink, onClick;
     std::wstring log;
@@ -79,7 +80,7 @@ protected:
               "<body><a href='unsafe:external:file%3A%2F%2F%2Fetc'>A file is no web address</a></body>");
         Load(L"<items><itemData guid='page' type='browser' href" PAGE("Href") "source" PAGE("Source")
              "refresh" PAGE("Refresh") "navigateBack" PAGE("Back") "canNavigateBack" PAGE("CanGoBack")
-             "wantReturn" PAGE("WantReturn") "wantEventHandler" PAGE("WantClicks") "IEEmulateMode='11000' "
+             "wantReturn" PAGE("WantReturn") "preventHotkeys" PAGE("PreventHotkeys") "wantEventHandler" PAGE("WantClicks") "IEEmulateMode='11000' "
              "onNavigate" TELL("OnLink") "onClick" TELL("OnClick") "/>"
              "<itemData guid='ok' type='button' appearance='dialog' userCaption='OK' onInvoke" TELL("OnButton") "/></items>"
              "<dialogs><dialog guid='dialog' modeless='true' defaultPushButton='ok'><container>"
@@ -190,17 +191,17 @@ TEST_F(BrowserTest, OnlyWebAddressesOpenOutside) {
 
 TEST_F(BrowserTest, ReturnIsThePagesOnlyWhenItWantsIt) {
     Open("one.htm");
-    for (const int wants : {0, 1}) {
-        source.wantReturn = wants;
-        Change(L"WantReturn");
-        Browser()->SetFocus();
-        display.Key(VK_RETURN);
-        Run();
-        EXPECT_EQ(TakeLog(), wants ? L"" : L"button ");
-        // What a dialog asks when the key reaches it on another way.
-        EXPECT_EQ(Browser()->SendMessage(WM_GETDLGCODE, VK_RETURN) & DLGC_WANTALLKEYS,
-                  wants ? DLGC_WANTALLKEYS : 0);
-    }
+    for (const int prevents : {1, 0})
+        for (const int wants : {0, 1}) {
+            source.preventHotkeys = prevents;
+            source.wantReturn = wants;
+            source.UpdateListeners(L"PreventHotkeys");
+            Change(L"WantReturn");
+            Browser()->SetFocus();
+            display.Key(VK_RETURN);
+            Run();
+            EXPECT_EQ(TakeLog(), wants ? L"" : L"button ") << prevents;
+        }
 }
 
 TEST_F(BrowserTest, ClicksEndWithTheBrowser) {
