@@ -29,7 +29,7 @@ std::string Load(const std::wstring& address) {
     if (address.empty() || address.starts_with(L"about:")) return {};
     const std::wstring whole = address.substr(0, address.find(L'#'));
     if (IsWeb(whole)) {
-        const Loader loader = TheLoader();
+        const Loader loader = TmsUtl::IsUserAllowedToUseInternet() ? TheLoader() : nullptr;
         return loader ? loader(whole).value_or(std::string()) : std::string();
     }
     return TmsKernel::ReadFile(PathOfAddress(whole)).value_or(std::string());

@@ -159,7 +159,11 @@ TEST_F(BrowserTest, WebPagesComeFromTheLoaderOnly) {
     std::wstring asked;
     TmsBrowser::SetLoader(
         [&](const std::wstring& address) { return asked = address, "<body><b>Web</b></body>"; });
+    view.Navigate2(L"http://localhost/"), display.Run();
+    EXPECT_EQ(asked, L"") << "without the user's permission";
+    TmsUtl::SetUserAllowedToUseInternet(true);
     view.Navigate2(L"http://localhost/page?x=1"), display.Run();
+    TmsUtl::SetUserAllowedToUseInternet(false);
     TmsBrowser::SetLoader(nullptr);
     EXPECT_EQ(asked, L"http://localhost/page?x=1");
     IDispatch* const document = view.GetHtmlDocument();

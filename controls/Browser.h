@@ -1,0 +1,119 @@
+#pragma once
+
+#include "controls/IBrowser.h"
+#include "core/PageSupport.h"
+#include "items/ClassicControl.h"
+#include "platform/clip-browser.h"
+
+class WBrowser;
+
+// Hears of clicks in the document that a browser shows.
+class WDocEventHandler : public CCmdTarget {
+public:
+    explicit WDocEventHandler(WBrowser& browser);
+
+protected:
+    std::span<const AFX_DISPMAP_ENTRY> GetDispatchMap() const override;
+
+private:
+    void OnClick(IDispatch* event);
+    void OnDblClick(IDispatch* event);
+
+    WBrowser& browser;
+};
+
+// The element "browser": a page whose address, history and clicks data sources follow, and whose scripts may
+// reach data sources in turn.
+class WBrowser : public ClassicControl<WBrowser, WCmnUI_Control, WCmnUI_UIItem_Wnd, CHtmlView>,
+                 public Framework::Internal::IBrowser {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    explicit WBrowser(WCmnUI_GlobalItemProperties& properties);
+    ~WBrowser() override;
+
+    static BindingMap GetBindingMap();
+
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    void InvalidateLayoutMetrics() override;
+
+    // IBrowser
+    Framework::Internal::VariantDataBind* GetDataBind(const Str& dataSource, const Str& property) override;
+    Framework::Internal::VariantEventBind* GetEventBind(const Str& dataSource, const Str& event) override;
+    void ExecScript(const wchar_t* code, const wchar_t* language) override;
+
+    // CHtmlView
+    void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target,
+                           const std::string& postData, const wchar_t* headers, BOOL* cancel) override;
+    void OnNavigateComplete2(const wchar_t* url) override;
+    void OnDocumentComplete(const wchar_t* url) override;
+    void OnCommandStateChange(LONG command, BOOL enable) override;
+    HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands, IDispatch* object) override;
+    HRESULT OnGetExternal(IDispatch** given) override;
+    HRESULT OnGetHostInfo(DOCHOSTUIINFO* info) override;
+    HRESULT OnTranslateAccelerator(MSG* message, const GUID* group, DWORD command) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+private:
+    friend WDocEventHandler;
+    using NotifyShutdown = Framework::Internal::PageShutdownListener;
+    template <class T>
+    using Ref = TmsUtils::comlike_ptr<T>;
+
+    void OnHrefChanged();
+    void OnRefreshChanged();
+    void OnNavigateBackChanged();
+    void OnNavigateFwdChanged();
+    void OnPrintChanged();
+    void OnDispatchChanged();
+    template <class F>
+    void RunCommand(ITamsoBinding<int>& command, F&& run);
+
+    void OnDestroy();
+    LRESULT OnColorSchemeChanged(WPARAM, LPARAM);
+    LRESULT OnGetDlgCode(WPARAM key, LPARAM message);
+    void OnShuttingDown();
+
+    Ref<IHTMLDocument2> GetDocument() const;  // null without a page
+    Ref<IOleInPlaceActiveObject> GetActiveObject() const;
+    Str GetPageSource() const;
+    void ApplyZoom();
+    void ConnectEvents();
+    void DisconnectEvents();
+
+    ITamsoBinding<Str> href;
+    ITamsoBinding<Str> source;
+    ITamsoBinding<int> refresh;
+    ITamsoBinding<int> navigateBack;
+    ITamsoBinding<int> navigateFwd;
+    ITamsoBinding<int> canNavigateBack;
+    ITamsoBinding<int> canNavigateFwd;
+    ITamsoBinding<int> print;
+    ITamsoBinding<int> editable;
+    ITamsoBinding<Ref<IDispatch>> idispatch;
+    ITamsoBinding<int> appStyles;
+    ITamsoBinding<int> openExternal;
+    ITamsoBinding<Str> stylesheet;
+    ITamsoBinding<int> wantReturn;
+    ITamsoBinding<int> noContextMenu;
+    ITamsoBinding<int> preventHotkeys;
+    ITamsoBinding<int> suppressDialogs;
+    ITamsoBinding<int> wantEventHandler;
+    ITamsoBinding<int> IEEmulateMode;
+    IEventBinding onNavigate;
+    IEventBinding onClick;
+    IEventBinding onDblClick;
+
+    Framework::Internal::VariantBindMap scriptBinds;
+    Ref<IDispatch> external;  // what the scripts of the page get
+    std::unique_ptr<WDocEventHandler> eventHandler;
+    Ref<IHTMLDocument2> eventDocument;  // the one that the handler is connected to
+    DWORD eventCookie = 0;              // 0: not connected
+    bool isZoomApplied = false;
+    NotifyShutdown shutdownListener;
+};

@@ -1,0 +1,239 @@
+// Pages in a dialog, as a document describes them and a user reads them.
+
+#include "controls/Browser.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "binding/IDataContext.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/HostDependencies.h"
+#include "core/RegistryIoPolicy.h"
+#include "frames/tests/framework.h"
+#include "items/UIDriver.h"
+#include "platform/bindery.h"
+#include "platform/kernel.h"
+
+namespace {
+
+class PageTestDS : public DataSource<PageTestDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    void FillDataSourceMap() {
+        Publish<Str, &PageTestDS::href>(L"Href");
+        Publish<Str, &PageTestDS::source>(L"Source");
+        Publish<int, &PageTestDS::refresh>(L"Refresh");
+        Publish<int, &PageTestDS::back>(L"Back");
+        Publish<int, &PageTestDS::canGoBack>(L"CanGoBack");
+        Publish<int, &PageTestDS::wantReturn>(L"WantReturn");
+        Publish<int, &PageTestDS::wantClicks>(L"WantClicks");
+        RegisterMethod<&PageTestDS::OnLink>(L"OnLink");
+        RegisterMethod<&PageTestDS::OnClick>(L"OnClick");
+        RegisterMethod<&PageTestDS::OnButton>(L"OnButton");
+    }
+    void OnLink(Str address, bool& cancel) {
+        log += L"link " + address.Mid(address.ReverseFind(L'/') + 1).ToStdString() + L" ";
+        cancel = refuses;
+    }
+    void OnClick(IHTMLEventObj*) { log += L"click "; }
+    void OnButton() { log += L"button "; }
+
+    Str href, source;
+    int refresh = 0, back = 0, canGoBack = 0, wantReturn = 0, wantClicks = 1;
+    bool refuses = false;
+    std::wstring log;
+
+private:
+    template <class T, T PageTestDS::*field>
+    T Get() {
+        return this->*field;
+    }
+    template <class T, T PageTestDS::*field>
+    void Set(const T& written) {
+        this->*field = written;
+    }
+    template <class T, T PageTestDS::*field>
+    void Publish(const wchar_t* name) {
+        RegisterReadWriteProperty<&PageTestDS::Get<T, field>, &PageTestDS::Set<T, field>>(name);
+    }
+};
+const DataSourceFactory<PageTestDS> pageTestFactory(L"frame");
+
+#define PAGE(path) "='*Bind(DataSource=PageTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)' "
+#define TELL(path) "='*Bind(DataSource=PageTestDS;Path=" path ";UpdateType=Immediate)' "
+
+class BrowserTest : public FramesTest {
+protected:
+    BrowserTest() {
+        std::filesystem::create_directories(folder);
+        Write("one.htm", "<body><a href='two.htm'>Second page, a long link that is easy to hit</a></body>");
+        Write("two.htm",
+              "<body><a href='external:https%3A%2F%2Flocalhost%2Fhelp'>Outside is a long link</a></body>");
+        Write("file.htm",
+              "<body><a href='unsafe:external:file%3A%2F%2F%2Fetc'>A file is no web address</a></body>");
+        Load(L"<items><itemData guid='page' type='browser' href" PAGE("Href") "source" PAGE("Source")
+             "refresh" PAGE("Refresh") "navigateBack" PAGE("Back") "canNavigateBack" PAGE("CanGoBack")
+             "wantReturn" PAGE("WantReturn") "wantEventHandler" PAGE("WantClicks") "IEEmulateMode='11000' "
+             "onNavigate" TELL("OnLink") "onClick" TELL("OnClick") "/>"
+             "<itemData guid='ok' type='button' appearance='dialog' userCaption='OK' onInvoke" TELL("OnButton") "/></items>"
+             "<dialogs><dialog guid='dialog' modeless='true' defaultPushButton='ok'><container>"
+             "<container dock='top' minItemWidth='400' minItemHeight='200'><item guidRef='page' dock='fill'/></container>"
+             "<item guidRef='ok' dock='top'/></container></dialog></dialogs>");
+        uiMgr.ShowDialog(L"dialog", manager.GetDataContext());
+        Run();
+    }
+    ~BrowserTest() override { std::filesystem::remove_all(folder); }
+
+    void Write(const char* name, const char* text) { std::ofstream(folder / name) << text; }
+    void Change(const wchar_t* property) {
+        source.UpdateListeners(property);
+        Run();
+    }
+    void Open(const char* name) {
+        source.href = Str(L"file://") + (folder / name).wstring().c_str();
+        Change(L"Href");
+    }
+    WBrowser* Browser() const {
+        return dynamic_cast<WBrowser*>(Framework::Internal::WUIDriver().GetItemInstance(L"dialog", L"page"));
+    }
+    CPoint Link() const {
+        CRect rect;
+        Browser()->GetWindowRect(&rect);
+        return rect.TopLeft() + CSize(40, 18);
+    }
+    std::string Shown() const { return std::filesystem::path(source.href.ToStdString()).filename().string(); }
+    std::wstring TakeLog() { return std::exchange(source.log, {}); }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "browser_control_test";
+    PageTestDS& source =
+        dynamic_cast<PageTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"PageTestDS"));
+};
+
+}  // namespace
+
+TEST_F(BrowserTest, LinksAreFollowedUnlessTheSourceRefuses) {
+    Open("one.htm");
+    EXPECT_EQ(TakeLog(), L"");
+    source.refuses = true;
+    Click(Link());
+    EXPECT_EQ(Shown(), "one.htm");
+    source.refuses = false;
+    display.AdvanceTime(1000);
+    Click(Link());
+    EXPECT_EQ(Shown(), "two.htm");
+    EXPECT_EQ(TakeLog(), L"click link two.htm click link two.htm ");
+    EXPECT_EQ(source.canGoBack, 1);
+
+    source.back = 1;
+    Change(L"Back");
+    EXPECT_EQ(Shown(), "one.htm");
+    EXPECT_EQ(source.back, 0);
+    Write("one.htm", "<body>Changed</body>");
+    source.refresh = 2;
+    Change(L"Refresh");
+    EXPECT_EQ(source.refresh, 0);
+    uiMgr.CloseAllFrames();
+    EXPECT_TRUE(source.source.BeginsWith(L"<!DOCTYPE HTML PUBLIC"));
+    EXPECT_GE(source.source.Find(L"\n<html><body>Changed</body></html>"), 0)
+        << TmsPlatform::ToUtf8(source.source.AsView());
+}
+
+TEST_F(BrowserTest, OnlyWebAddressesOpenOutside) {
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    for (const char* page : {"file.htm", "two.htm"}) {
+        Open(page);
+        display.AdvanceTime(1000);
+        Click(Link());
+        EXPECT_EQ(Shown(), page);
+    }
+    TmsKernel::RecordShellCalls(nullptr);
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls[0].target, L"https://localhost/help");
+}
+
+TEST_F(BrowserTest, ReturnIsThePagesOnlyWhenItWantsIt) {
+    Open("one.htm");
+    for (const int wants : {0, 1}) {
+        source.wantReturn = wants;
+        Change(L"WantReturn");
+        Browser()->SetFocus();
+        display.Key(VK_RETURN);
+        Run();
+        EXPECT_EQ(TakeLog(), wants ? L"" : L"button ");
+        // What a dialog asks when the key reaches it on another way.
+        EXPECT_EQ(Browser()->SendMessage(WM_GETDLGCODE, VK_RETURN) & DLGC_WANTALLKEYS,
+                  wants ? DLGC_WANTALLKEYS : 0);
+    }
+}
+
+TEST_F(BrowserTest, ClicksEndWithTheBrowser) {
+    Open("one.htm");
+    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(Browser()->GetHtmlDocument());
+    source.wantClicks = 0;
+    Change(L"WantClicks");
+    uiMgr.CloseAllFrames();
+    Run();
+    void* found = nullptr;
+    ASSERT_EQ(document->QueryInterface(IID_IConnectionPointContainer, &found), S_OK);
+    const auto points = TmsUtils::comlike_ptr<IConnectionPointContainer>::Attach(
+        static_cast<IConnectionPointContainer*>(found));
+    IConnectionPoint* clicks = nullptr;
+    points->FindConnectionPoint(DIID_HTMLDocumentEvents2, &clicks);
+    DWORD next = 0;
+    clicks->Advise(document, &next);
+    EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);  // the browser's own has gone
+    clicks->Unadvise(next);
+    clicks->Release();
+}
+
+TEST_F(BrowserTest, ANavigationLeavesTheUsersSettingsAlone) {
+    TmsPref::RegistryIoPolicy sound(
+        L"HKEY_CURRENT_USER\\AppEvents\\Schemes\\Apps\\Explorer\\Navigating\\.Current\\");
+    sound.Write(L"", L"click.wav");
+    Open("two.htm");
+    Str kept;
+    sound.Read(L"", kept);
+    EXPECT_EQ(kept, L"click.wav");
+    sound.Write(L"", L"");
+}
+
+TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheHostsObject) {
+    Framework::Internal::IBrowser* bridge = nullptr;
+    int ended = 0;
+    TmsFrmWk::InjectDependency(TmsFrmWk::FrameworkObjectModelDependency{
+        .onBrowserDestroyed = [&](IDispatch*) { ++ended; },
+        .makeExternalObject = [&](Framework::Internal::IBrowser* browser,
+                                  IDispatch*&) { bridge = browser; }});
+    Open("one.htm");
+    std::wstring ran;
+    TmsBrowser::SetScriptHook([&](const std::wstring& code, const std::wstring&, IDispatch*) { ran = code; });
+    Browser()->ExecScript(L"go()", L"JavaScript");
+    TmsBrowser::SetScriptHook(nullptr);
+    EXPECT_EQ(ran, L"go()");
+    ASSERT_TRUE(bridge);
+    EXPECT_EQ(bridge->GetDataBind(L"Nobody", L"Href"), nullptr);
+    auto* const bind = bridge->GetDataBind(L"PageTestDS", L"Refresh");
+    ASSERT_TRUE(bind);
+    EXPECT_EQ(bridge->GetDataBind(L"PageTestDS", L"Refresh"), bind);
+
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown");
+    EXPECT_EQ(Browser()->GetBrowser(), nullptr);
+    uiMgr.CloseAllFrames();
+    Run();
+    EXPECT_EQ(ended, 1);
+    TmsFrmWk::InjectDependency(TmsFrmWk::FrameworkObjectModelDependency{});
+}
+
+TEST_F(BrowserTest, PagesFollowTheSchemeAndTheDensity) {
+    Open("one.htm");
+    const CPoint ground = Link() + CSize(0, 100);
+    const SkColor light = display.GetPixel(ground);
+    Glazier::Schemes().Select(true);
+    Run();
+    const SkColor dark = display.GetPixel(ground);
+    Glazier::Schemes().Select(false);
+    EXPECT_GT(SkColorGetG(light), 200u);
+    EXPECT_LT(SkColorGetG(dark), 100u);
+}

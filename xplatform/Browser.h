@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/PageSupport.h"
+#include "items/ClassicControl.h"
+#include "platform/elements.h"
+#include "xplatform/ItemBase.h"
+
+namespace Framework::UI::Experimental {
+
+// The element "browserEx": a page in a dialog or docker. Pages of the web are refused while the user does not
+// allow the internet, or there is none.
+class WBrowser : public ClassicControl<WBrowser, WCmnUI_Control, WItemBase> {
+public:
+    using Base = ClassicControl<WBrowser, WCmnUI_Control, WItemBase>;
+
+    explicit WBrowser(WCmnUI_GlobalItemProperties& properties);
+    static BindingMap GetBindingMap();
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using Base::CreateItem;
+    IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
+    int WantReturn() const override { return wantReturn; }
+    void InvalidateLayoutMetrics() override;
+
+protected:
+    LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void OnColorSchemeChanged() override;
+
+private:
+    using NotifyShutdown = Internal::PageShutdownListener;
+
+    void OnHrefChanged();
+    void OnRefreshChanged();
+    void OnNavigateBackChanged();
+    void OnNavigateFwdChanged();
+    void OnPrintChanged();
+    void RunCommand(ITamsoBinding<int>& command, void (IPlatformBrowserControl::*run)());
+
+    bool OnNavigating(const Str& url);  // true: it must not
+    void OnNavigated(const Str& url);
+
+    void ApplyZoom();
+    void ApplyStyles();
+    Str GetStyles() const;
+
+    ITamsoBinding<Str> href;
+    ITamsoBinding<Str> source;
+    ITamsoBinding<Str> readAccessUrl;
+    ITamsoBinding<int> refresh;
+    ITamsoBinding<int> navigateBack;
+    ITamsoBinding<int> navigateFwd;
+    ITamsoBinding<int> canNavigateBack;
+    ITamsoBinding<int> canNavigateFwd;
+    ITamsoBinding<int> print;
+    ITamsoBinding<int> editable;
+    ITamsoBinding<int> appStyles;
+    ITamsoBinding<int> openExternal;
+    ITamsoBinding<Str> stylesheet;
+    ITamsoBinding<int> noContextMenu;
+    ITamsoBinding<int> preventHotkeys;
+    ITamsoBinding<int> suppressDialogs;
+    ITamsoBinding<int> wantReturn;
+    IEventBinding onNavigate;
+
+    std::unique_ptr<IPlatformBrowserControl> element;
+    bool isZoomApplied = false;
+    bool isInternetAvailable;  // when it was last asked
+    NotifyShutdown shutdownListener;
+};
+
+}  // namespace Framework::UI::Experimental

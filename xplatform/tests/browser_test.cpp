@@ -1,0 +1,167 @@
+// Pages in a dialog: what is refused without the internet, and how pages look.
+
+#include "xplatform/Browser.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "binding/IDataContext.h"
+#include "core/AppEventBroadcaster.h"
+#include "frames/tests/framework.h"
+#include "items/UIDriver.h"
+#include "platform/bindery.h"
+#include "platform/clip-browser.h"
+#include "platform/host.h"
+
+namespace {
+
+using Framework::UI::Experimental::WBrowser;
+
+class PageExTestDS : public DataSource<PageExTestDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    void FillDataSourceMap() {
+        Publish<Str, &PageExTestDS::href>(L"Href");
+        Publish<Str, &PageExTestDS::source>(L"Source");
+        Publish<int, &PageExTestDS::back>(L"Back");
+        Publish<int, &PageExTestDS::canGoBack>(L"CanGoBack");
+        Publish<int, &PageExTestDS::wantReturn>(L"WantReturn");
+        RegisterMethod<&PageExTestDS::OnNavigate>(L"OnNavigate");
+        RegisterMethod<&PageExTestDS::OnButton>(L"OnButton");
+    }
+    void OnNavigate(Str, bool& cancel) {
+        ++asked;
+        cancel = refuses;
+    }
+    void OnButton() { ++buttons; }
+
+    Str href, source;
+    int back = 0, canGoBack = 0, wantReturn = 0, asked = 0, buttons = 0;
+    bool refuses = false;
+
+private:
+    template <class T, T PageExTestDS::*field>
+    T Get() {
+        return this->*field;
+    }
+    template <class T, T PageExTestDS::*field>
+    void Set(const T& written) {
+        this->*field = written;
+    }
+    template <class T, T PageExTestDS::*field>
+    void Publish(const wchar_t* name) {
+        RegisterReadWriteProperty<&PageExTestDS::Get<T, field>, &PageExTestDS::Set<T, field>>(name);
+    }
+};
+const DataSourceFactory<PageExTestDS> pageExTestFactory(L"frame");
+
+#define PAGE(path) "='*Bind(DataSource=PageExTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)' "
+#define TELL(path) "='*Bind(DataSource=PageExTestDS;Path=" path ";UpdateType=Immediate)' "
+
+class BrowserExTest : public FramesTest {
+protected:
+    BrowserExTest() {
+        std::filesystem::create_directories(folder);
+        Write("one.htm", "<body><a href='two.htm'>Second page, a long link that is easy to hit</a></body>");
+        Write("two.htm", "<body><p>Two</p></body>");
+        Load(L"<items><itemData guid='page' type='browserEx' href" PAGE("Href") "source" PAGE("Source")
+             "navigateBack" PAGE("Back") "canNavigateBack" PAGE("CanGoBack") "wantReturn" PAGE("WantReturn")
+             "onNavigate" TELL("OnNavigate") "/>"
+             "<itemData guid='ok' type='button' appearance='dialog' userCaption='OK' onInvoke" TELL("OnButton") "/></items>"
+             "<dialogs><dialog guid='dialog' modeless='true' defaultPushButton='ok'><container>"
+             "<container dock='top' minItemWidth='400' minItemHeight='200'><item guidRef='page' dock='fill'/></container>"
+             "<item guidRef='ok' dock='top'/></container></dialog></dialogs>");
+        uiMgr.ShowDialog(L"dialog", manager.GetDataContext());
+        Run();
+        source.asked = 0;
+    }
+    ~BrowserExTest() override { std::filesystem::remove_all(folder); }
+
+    void Write(const char* name, const char* text) { std::ofstream(folder / name) << text; }
+    void Change(const wchar_t* property) {
+        source.UpdateListeners(property);
+        Run();
+    }
+    void Open(const Str& address) {
+        source.href = address;
+        Change(L"Href");
+    }
+    Str File(const char* name) const { return Str(L"file://") + (folder / name).wstring().c_str(); }
+    WBrowser* Browser() const {
+        return dynamic_cast<WBrowser*>(Framework::Internal::WUIDriver().GetItemInstance(L"dialog", L"page"));
+    }
+    CPoint Link() const {
+        auto* const element = Browser()->GetPlatformElement();
+        return element->ClientToScreen(element->GetRect()).TopLeft() + CSize(40, 18);
+    }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "browser_ex_test";
+    PageExTestDS& source =
+        dynamic_cast<PageExTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"PageExTestDS"));
+};
+
+}  // namespace
+
+TEST_F(BrowserExTest, LinksAndHistoryGoThroughTheSource) {
+    Open(File("one.htm"));
+    source.refuses = true;
+    Click(Link());
+    EXPECT_EQ(source.href, File("one.htm"));
+    source.refuses = false;
+    display.AdvanceTime(1000);
+    Click(Link());
+    EXPECT_EQ(source.href, File("two.htm"));
+    EXPECT_EQ(source.canGoBack, 1);
+    EXPECT_GE(source.source.Find(L"Two"), 0);
+    source.back = 1;
+    Change(L"Back");
+    EXPECT_EQ(source.href, File("one.htm"));
+    EXPECT_EQ(source.back, 0);
+    EXPECT_EQ(source.asked, 4);
+}
+
+TEST_F(BrowserExTest, WebPagesAreRefusedWithoutPermission) {
+    auto& texts = TmsComponent::MessageMgr::ShownTexts();
+    texts.clear();
+    Open(File("one.htm"));
+    int fetched = 0;
+    TmsBrowser::SetLoader([&](const std::wstring&) { return ++fetched, std::string(); });
+    for (const wchar_t* address : {L"http://localhost/", L"HTTPS://localhost/"}) {
+        TmsComponent::MessageMgr::Answers() = {IDOK};
+        Open(address);
+    }
+    TmsBrowser::SetLoader(nullptr);
+    EXPECT_EQ(texts.size(), 2u);
+    EXPECT_EQ(fetched, 0);
+    EXPECT_EQ(source.asked, 1);
+}
+
+TEST_F(BrowserExTest, ReturnIsThePagesOnlyWhenItWantsIt) {
+    Open(File("one.htm"));
+    for (const int wants : {0, 1}) {
+        source.wantReturn = wants;
+        source.buttons = 0;
+        Change(L"WantReturn");
+        Click(Link() + CSize(0, 100));
+        display.Key(VK_RETURN);
+        Run();
+        EXPECT_EQ(source.buttons, 1 - wants);
+    }
+}
+
+TEST_F(BrowserExTest, PagesFollowTheSchemeUntilTheApplicationEnds) {
+    Open(File("two.htm"));
+    const CPoint ground = Link() + CSize(0, 100);
+    EXPECT_GT(SkColorGetG(display.GetPixel(ground)), 200u);
+    Glazier::Schemes().Select(true);
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnColorSchemeChanged");
+    Run();
+    EXPECT_LT(SkColorGetG(display.GetPixel(ground)), 100u);
+    Glazier::Schemes().Select(false);
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown");
+    EXPECT_EQ(Browser()->GetPlatformElement(), nullptr);
+    source.back = 1;
+    Change(L"Back");
+    EXPECT_EQ(source.back, 0);
+}
