@@ -149,7 +149,9 @@ void WCmnUI_CellCombo::PaintCell(CDC& dc, int cell, const CRect& rect, int state
     Glazier::ItemPaintState label(Glazier::Schemes().Style(Glazier::Style_CellLabel));
     label.state = Glazier::State_Dropped;
     label.text = item->GetString();
-    painter.DrawButton(&dc, rect, label);
+    CRect place = rect;
+    place.DeflateRect(metrics.ScaleH(2), 0);
+    painter.DrawButton(&dc, place, label);
 }
 
 bool WCmnUI_CellCombo::GetCellTooltip(int cell, TmsStringT<wchar_t>& text) {

@@ -144,7 +144,10 @@ int WCmnUI_WPFHost::CreateItem(CWnd* parent) {
     const HWND hosted =
         interop.createChild(parent ? parent->GetSafeHwnd() : nullptr, rect, hostedType, binds, sizeInfo,
                             MakeDelegate<&WCmnUI_WPFHost::ScaleSize>(this), hostObject.get());
-    if (!hosted) return 0;
+    if (!hosted) {
+        LogFault(L"there is no managed control " + hostedType.GetValue());
+        return 0;
+    }
     Attach(hosted);
     const int result = WCmnUI_UIItem_Wnd::CreateItem(parent);
     InvalidateLayoutMetrics();

@@ -162,6 +162,25 @@ TEST_F(CellComboTest, AListThatShrinksWhileOpenDoesNoHarm) {
     EXPECT_EQ(source.TakeLog(), "end ");
 }
 
+TEST_F(CellComboTest, GrowsWithTheScreen) {
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> monitors = former;
+    for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
+    display.SetMonitors(monitors);
+    Glazier::Schemes().Select(true);
+    Run();
+    Click(Center(L"combo"));
+    MoveTo(Cell(4), 100);
+    EXPECT_EQ(Grid()->GetCellRect(0, 0).Size(), CSize(48, 32));
+    Save("cell-combo-dark");
+    Key(VK_ESCAPE);
+    Click(Center(L"texts"));
+    MoveTo(Cell(4, L"texts"), 100);
+    Save("cell-combo-texts-dark");
+    Glazier::Schemes().Select(false);
+    display.SetMonitors(former);
+}
+
 TEST_F(CellComboTest, OtherColoursAndTexts) {
     Click(Center(L"combo"));
     CRect place;

@@ -143,3 +143,17 @@ TEST_F(GridPickerTest, MoreEntriesThanCellsScroll) {
     Run();
     EXPECT_EQ(Grid(L"scrolled").GetCellRect(4, 0).top, 17) << "four columns again";
 }
+
+TEST_F(GridPickerTest, ItsCellsGrowWithTheScreen) {
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> monitors = former;
+    for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
+    display.SetMonitors(monitors);
+    Run();
+    CRect rect;
+    Grid(L"plain").GetWindowRect(&rect);
+    EXPECT_EQ(rect.Size(), CSize(31, 249));
+    Click(Cell(6));
+    EXPECT_EQ(source.TakeLog(), "=6,");
+    display.SetMonitors(former);
+}
