@@ -195,8 +195,8 @@ Framework::LayoutProperties WCmnUI_CellCombo::CalculateLayoutProperties(CMNUI_DO
     if (!isShown || !autoSizeToDisplayFullBitmap || controlSize == CSize()) return properties;
     const CRect padding = GetPadding();
     properties.SetFixed(controlSize);
-    properties.Inflate({padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx,
-                        padding.top + padding.bottom});
+    properties.Inflate(
+        {padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx, padding.top + padding.bottom});
     return properties;
 }
 

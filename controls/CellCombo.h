@@ -6,8 +6,8 @@
 #include "platform/glazier/timer.h"
 #include "platform/tmsctl/cell-combo.h"
 
-// The elements "cellCombo" and "comboBoxOrCellComboBox": show the current item of a list, and drop down a grid
-// with a cell for each. The cell under the pointer is offered for a preview.
+// The elements "cellCombo" and "comboBoxOrCellComboBox": show the current item of a list, and drop down a
+// grid with a cell for each. The cell under the pointer is offered for a preview.
 class WCmnUI_CellCombo
     : public ClassicControl<WCmnUI_CellCombo, WCmnUI_LabeledControl, WCmnUI_UIItem_Wnd, WCellComboBox> {
 public:
@@ -27,8 +27,7 @@ public:
     // The window
     void PaintSelection(CDC& dc, const CRect& rect) override;
     void PaintDisabledState(CDC& dc, const CRect& rect) override;
-    void PaintCell(CDC& dc, int cell, const CRect& rect, int state,
-                   Framework::Theme::ARGB colour) override;
+    void PaintCell(CDC& dc, int cell, const CRect& rect, int state, Framework::Theme::ARGB colour) override;
     void OnCCBNSelEndOk() override;
     void OnOk() override { Ok(); }
     void OnCancel() override { Cancel(); }

@@ -27,8 +27,9 @@ struct InteropModule {
     void (*lookupEvents)(const ManagedName& type, std::vector<ManagedName>& names);
     void (*querySizeInfo)(HWND window, WPFHostSizeInfo& sizeInfo, const SizeScaling& scaling);
     void (*setTransformScaleFactor)(HWND window, double factor);
-    HWND (*createChild)(HWND parent, const RECT& rect, const ManagedName& type, WBindCollection& binds,
-                        WPFHostSizeInfo& sizeInfo, const SizeScaling& scaling, IDispatch* hostObject);
+    HWND (*createChild)
+    (HWND parent, const RECT& rect, const ManagedName& type, WBindCollection& binds,
+     WPFHostSizeInfo& sizeInfo, const SizeScaling& scaling, IDispatch* hostObject);
     void (*destroyInterop)(HWND window);
     BOOL (*preTranslateMessage)(MSG* message);
 
@@ -63,14 +64,10 @@ constexpr struct {
     const wchar_t* name;
     decltype(&BindManaged<int>) bind;
 } managedTypes[] = {
-    {L"System.String", BindManaged<ManagedName>},
-    {L"System.Int32", BindManaged<int>},
-    {L"System.Int64", BindManaged<long long>},
-    {L"System.UInt64", BindManaged<unsigned long long>},
-    {L"System.IntPtr", BindManaged<long long>},
-    {L"System.UIntPtr", BindManaged<long long>},
-    {L"System.UInt32", BindManaged<unsigned>},
-    {L"System.Double", BindManaged<double>},
+    {L"System.String", BindManaged<ManagedName>}, {L"System.Int32", BindManaged<int>},
+    {L"System.Int64", BindManaged<long long>},    {L"System.UInt64", BindManaged<unsigned long long>},
+    {L"System.IntPtr", BindManaged<long long>},   {L"System.UIntPtr", BindManaged<long long>},
+    {L"System.UInt32", BindManaged<unsigned>},    {L"System.Double", BindManaged<double>},
     {L"System.Boolean", BindManaged<int>},
 };
 
@@ -102,13 +99,15 @@ void WWPFHostFactory::CreateBinds(WXmlNode node, IDataContext* context, WBindCol
     for (const auto& [name, valueType] : properties)
         for (const auto& known : managedTypes)
             if (valueType == known.name)
-                add(name, [&]() -> auto& { return known.bind(*this, node, context, name); });
+                add(
+                    name, [&]() -> auto& { return known.bind(*this, node, context, name); });
 
     std::vector<ManagedName> events;
     if (interop.lookupEvents) interop.lookupEvents(type, events);
     const TmsUtils::Delegate<Framework::IEventBind*()> maker(const_cast<char*>(""), &MakeManagedEvent);
     for (const ManagedName& name : events)
-        add(name, [&]() -> auto& { return CreateEventBind(node, context, name, maker); });
+        add(
+            name, [&]() -> auto& { return CreateEventBind(node, context, name, maker); });
 }
 
 // The control
@@ -213,8 +212,8 @@ Framework::LayoutProperties WCmnUI_WPFHost::CalculateLayoutProperties(CMNUI_DOCK
     properties.preferred = desired + pad;
     properties.minimum = CSize(fit(desired.cx, minimum.cx, maximum.cx, pad.cx),
                                fit(desired.cy, minimum.cy, maximum.cy, pad.cy));
-    properties.maximum = CSize(std::max<int>(maximum.cx, desired.cx + pad.cx),
-                               std::max<int>(maximum.cy, desired.cy + pad.cy));
+    properties.maximum =
+        CSize(std::max<int>(maximum.cx, desired.cx + pad.cx), std::max<int>(maximum.cy, desired.cy + pad.cy));
     const bool isAlone = dynamic_cast<WCmnUI_UIStandaloneItemContainer*>(GetItemContainer());
     properties.stretchFlags = isAlone ? 0x103 : 0x303;
     return properties;

@@ -9,8 +9,8 @@ public:
     CSize desired, minimum, maximum;
 };
 
-// The element "wpfhost": a control of the managed world, named by its type, in a window that the interop module
-// makes. Without the module its place stays empty.
+// The element "wpfhost": a control of the managed world, named by its type, in a window that the interop
+// module makes. Without the module its place stays empty.
 class WCmnUI_WPFHost : public ClassicControl<WCmnUI_WPFHost, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd> {
 public:
     explicit WCmnUI_WPFHost(WCmnUI_GlobalItemProperties& properties);

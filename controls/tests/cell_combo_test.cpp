@@ -4,6 +4,8 @@
 
 #include "binding/IDataContext.h"
 #include "controls/CellCombo.h"
+#include "frames/MainFrame.h"
+#include "frames/tests/framework.h"
 #include "platform/bindery.h"
 #include "tests/support/window.h"
 #include "xplatform/lists/CellSizes.h"
@@ -195,6 +197,39 @@ TEST_F(CellComboTest, OtherColoursAndTexts) {
     Save("cell-combo-texts");
     Combo(L"whole").GetWindowRect(&place);
     EXPECT_EQ(place.Size(), Combo(L"whole").ControlRectFromCellRect(CRect(0, 0, 70, 20)).Size());
+}
+
+// A bar over a document, which is a grid to have the keyboard.
+TEST_F(FramesTest, AfterwardsTheDocumentHasTheKeyboard) {
+    Load(L"<items><controlResources><toolbar locked='0' hidden='0'/></controlResources>"
+         L"<itemData guid='combo' type='cellCombo' items='" SWATCH("Swatches") L"'/>"
+         L"<itemData guid='page' type='gridPicker'/></items>"
+         L"<views><viewTemplate guid='drawing' category='document' maxItemWidth='4000' maxItemHeight='4000'>"
+         L"<item guidRef='page' dock='fill'/></viewTemplate></views>"
+         L"<commandBars><commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='combo'/></toolbar>"
+         L"</commandBarData></commandBars>"
+         L"<frame><container guid='Framework_MainFrame-layout'><toolbar guidRef='bar' dock='top'/>"
+         L"<dockHost guid='documents' orientation='horizontal' categories='host+view+document' dock='fill'/>"
+         L"</container></frame>");
+    IElement* const main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && dynamic_cast<WFrameWindow*>(main)->Show());
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    auto* const combo =
+        dynamic_cast<WCmnUI_CellCombo*>(Framework::Internal::WUIDriver().GetItemInstance(L"bar", L"combo"));
+    ASSERT_TRUE(combo);
+    dynamic_cast<SwatchTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"SwatchTestDS")).Fill(4);
+    Run();
+    CRect place;
+    combo->GetWindowRect(&place);
+    Click(place.CenterPoint());
+    EXPECT_EQ(::GetFocus(), combo->m_hWnd);
+    for (const int key : {VK_DOWN, VK_RETURN}) display.Key(key);
+    Run();
+    EXPECT_EQ(combo->GetCurSel(), 0);
+    EXPECT_NE(::GetFocus(), combo->m_hWnd);
+    EXPECT_TRUE(::GetFocus());
 }
 
 TEST(CellSizes, TheGridIsAsLargeAsItsCellsNeed) {

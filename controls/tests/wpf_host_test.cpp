@@ -93,10 +93,11 @@ class WPFHostTest : ModuleChoice, public WindowTest {
 protected:
     WPFHostTest()
         : ModuleChoice(hasModule),
-          WindowTest(L"<itemData guid='clock' type='wpfhost' hostedType='Shop.Clock' Title='Noon' Running='1' "
-                     L"Speed='2' Tick='*Bind(DataSource=ClockTestDS;Path=OnTick;UpdateType=Immediate)'/>",
-                     L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='clock'/></toolbar>"
-                     L"</commandBarData>") {}
+          WindowTest(
+              L"<itemData guid='clock' type='wpfhost' hostedType='Shop.Clock' Title='Noon' Running='1' "
+              L"Speed='2' Tick='*Bind(DataSource=ClockTestDS;Path=OnTick;UpdateType=Immediate)'/>",
+              L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='clock'/></toolbar>"
+              L"</commandBarData>") {}
 };
 using WithoutModule = WPFHostTest<false>;  // first: once loaded, a module stays
 using WithModule = WPFHostTest<true>;

@@ -23,8 +23,8 @@ CellMeasures MeasureCells(const WCmnUI_List& items, const Glazier::IMetrics& met
         CellMeasures measures{combo.cellSize,
                               DpiScale::ScaleSize(metrics, combo.cellSize.cx, combo.cellSize.cy)};
         if (combo.stretchesCells)
-            measures.cell.cx = std::max<int>(combo.cellSize.cx,
-                                             DpiScale::UnscaleHorizontal(metrics, combo.comboSize.cx));
+            measures.cell.cx =
+                std::max<int>(combo.cellSize.cx, DpiScale::UnscaleHorizontal(metrics, combo.comboSize.cx));
         return measures;
     }
 

@@ -12,7 +12,7 @@ struct CellComboState {
     CSize cellSize;  // 96 units an inch; (0,0): what the items need
     CSize gridSize;  // the largest
     int droppedColumns = 1;
-    CSize comboSize;             // in pixels
+    CSize comboSize;              // in pixels
     bool stretchesCells = false;  // to the width of the combo
 };
 struct CellMeasures {
