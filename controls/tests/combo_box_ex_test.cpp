@@ -71,7 +71,7 @@ constexpr const wchar_t* rowCombos =
   currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
   onCommit="*Bind(DataSource=RowsTestDS;Path=OnCommit;UpdateType=Immediate)"
   onDroppedDown="*Bind(DataSource=RowsTestDS;Path=OnEvent;UpdateType=Immediate)"/>
-<itemData guid="face" type="comboBoxEx" comboSubType="image" items="*Bind(DataSource=RowsTestDS;Path=Items)"
+<itemData guid="face" type="comboBoxEx" comboSubType="image" autoHide="1" items="*Bind(DataSource=RowsTestDS;Path=Items)"
   currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="arrow" type="comboBoxEx" comboSubType="buttonOnly"/>
 <itemData guid="astray" type="comboBoxEx" dropDown="nothing" length="60"/>)xml";
@@ -159,6 +159,12 @@ TEST_F(RowComboTest, AClickOpensTheListAndOneOnARowChooses) {
         EXPECT_FALSE(List(combo));
         EXPECT_FALSE(Box(combo).SendMessage(CB_GETDROPPEDSTATE));
     }
+    Run(1000);
+    Click(Place(L"face").CenterPoint());
+    EXPECT_TRUE(List(L"face"));
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[3]"));
+    Run();
+    EXPECT_FALSE(List(L"face")) << "it hides by itself after a choice";
 }
 
 TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
@@ -256,7 +262,7 @@ TEST_F(RowComboTest, TheFieldComesAndGoes) {
 
 TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
     Click(Place(L"astray").CenterPoint());
-    EXPECT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext()));
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"nothing_dialog", manager.GetDataContext()));
     Click(Place().CenterPoint());
     ASSERT_TRUE(List()) << "the other one blocks nothing";
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());

@@ -143,6 +143,12 @@ void WListComboControl::WriteDialogFromTemplate() {
     dialogs.Graft(dialog);
 }
 
+bool WListComboControl::DoesDropDownExist() const {
+    const WXmlNode root = GlobalItemProps().GetAppDocument().GetRootNode();
+    return root.DoesNodeExist(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", popup->item)) ||
+           root.DoesNodeExist(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", popup->item));
+}
+
 void WListComboControl::OnDropDownContextChanged() {
     if (auto* const context = ValueOf<IDataContext*>(dropDownContext, L"dropDownContext"))
         ownContext = context;
@@ -173,7 +179,10 @@ void WListComboControl::ToggleDropDown() {
         IDataSourceRegistrar::GetInstance().GetRootProvider()->FindDataSource(GetDropDownSource().c_str()));
     if (source) source->SetDropDown(popup);
     const std::weak_ptr<void> life = GetLifeTimeTracker();
-    uiMgr->ShowPopupDialog(popup->item, this, !editable, ShowsDropDownArrow());
+    if (DoesDropDownExist())
+        uiMgr->ShowPopupDialog(popup->item, this, !editable, ShowsDropDownArrow());
+    else
+        LogFault(L"\"dropDown\" names neither an item nor a dialog: " + popup->item);
     if (life.expired()) return;
     if (!editable && !uiMgr->IsInPlaceActive()) OnListOpened();
     dropped = 1;

@@ -79,6 +79,7 @@ private:
     void WriteDropDown();
     WXmlNode MakeList(const Str& guid);
     void WriteDialogFromTemplate();
+    bool DoesDropDownExist() const;
     void OnDropDownContextChanged();
     bool FindRowContaining(const Str& text, Row& row, Str& completion);
 

@@ -195,6 +195,11 @@ TEST_F(FontComboTest, TheKeyboardOpensTheListAndGoesIntoIt) {
     Key(VK_RETURN);
     EXPECT_FALSE(List());
     EXPECT_TRUE(source.current.IsValid());
+
+    Get<WComboBoxEx>(L"combo")->GetPlatformElement()->SetFocus(0);
+    display.Key(VK_DOWN, {VK_MENU});
+    Run();
+    EXPECT_TRUE(List());
 }
 
 TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
