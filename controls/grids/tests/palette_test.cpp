@@ -15,11 +15,16 @@ protected:
             "</controlResources>"
             "<itemData guid='grid' type='paletteGrid' " SWATCHES
             "/><itemData guid='strip' type='paletteGrid' maxRows='1' " SWATCHES
-            "/></items><dialogs>"
+            "/><itemData guid='withMenu' type='paletteGrid' maxRows='1' menuFlyoutBarRef='more' "
+            "onEyeDrop=" BIND_SWATCHES_NOW("OnEyeDrop") SWATCHES
+            "/><itemData guid='entry' type='button' caption='Entry'/></items><commandBars>"
+            "<commandBarData guid='more' type='menu'><menu><item guidRef='entry'/></menu></commandBarData>"
+            "</commandBars><dialogs>"
             "<dialog guid='window' modeless='true'><container guid='content'>"
-            "<gridContainer guid='cells' dock='fill' colDefs='200' rowDefs='69,18'>"
+            "<gridContainer guid='cells' dock='fill' colDefs='200' rowDefs='69,18,18'>"
             "<item guidRef='grid' dock='fill' Grid.Column='0' Grid.Row='0'/>"
             "<item guidRef='strip' dock='fill' Grid.Column='0' Grid.Row='1'/>"
+            "<item guidRef='withMenu' dock='fill' Grid.Column='0' Grid.Row='2'/>"
             "</gridContainer></container></dialog></dialogs>");
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
         Run();
@@ -174,4 +179,22 @@ TEST_F(PaletteTest, PalettesMayGoInTheirOwnEvents) {
         EXPECT_FALSE(SwatchesDS::act.second) << TmsPlatform::ToUtf8(event);
         EXPECT_FALSE(Grid()) << TmsPlatform::ToUtf8(event);
     }
+}
+
+TEST_F(PaletteTest, AMenuAndAnEyedropperReachIt) {
+    Show();
+    WPaletteGrid* const grid = Grid(L"withMenu");
+    Click(Place(grid).TopLeft() + CSize(9, 9));
+    EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_FALSE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));
+
+    constexpr UINT eyedropperDrop = 0x8202;
+    auto data = std::make_shared<Framework::DropData>(TmsClip::DataPtr(), WXmlNode(), L"", 0);
+    const CPoint third(18 + 17 + 9 + 2 * 17, 9);
+    EXPECT_EQ(
+        grid->SendMessage(eyedropperDrop, reinterpret_cast<WPARAM>(&data), MAKELPARAM(third.x, third.y)), 1);
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"eye a2 ");
+    EXPECT_EQ(data->effect, DWORD(DROPEFFECT_COPY));
 }

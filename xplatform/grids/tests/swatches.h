@@ -27,6 +27,7 @@ public:
         RegisterMethod<&SwatchesDS::OnBeginDrag>(L"OnBeginDrag");
         RegisterMethod<&SwatchesDS::OnDrag>(L"OnDrag");
         RegisterMethod<&SwatchesDS::OnDrop>(L"OnDrop");
+        RegisterMethod<&SwatchesDS::OnEyeDrop>(L"OnEyeDrop");
     }
 
     // The sizes of the containers. Every picture is blue.
@@ -92,6 +93,10 @@ public:
     }
     void OnDrag(DropDataPtr data) { Note(L"over", data); }
     void OnDrop(DropDataPtr data) { Note(L"drop", data); }
+    void OnEyeDrop(WXmlNode node, DropDataPtr& data) {
+        log += Str::Format(L"eye %s ", node.Attribute(L"@guid").GetString());
+        data->effect = effect;
+    }
     static void Note(const wchar_t* what, const DropDataPtr& data) {
         data->effect = effect;
         log += Str::Format(L"%s %s %s ", what, data->target.Attribute(L"@guid").GetString(), data->position);
