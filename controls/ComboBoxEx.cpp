@@ -78,11 +78,7 @@ void WCmnUI_ComboBoxEx::OnEditableChanged() {
 
 // Only what is typed is looked up among the rows.
 void WCmnUI_ComboBoxEx::OnItemsChanged() {
-    rows = WXmlNodeList();
-    rowOrder.clear();
-    if (!editable || UsesVirtualRows() || !items->IsValid()) return;
-    items->GetNodes(L"descendant-or-self::itemData[not(./container)]", rows);
-    for (size_t i = 0; i < rows.Count(); ++i) rowOrder.push_back(static_cast<int>(i));
+    if (editable && !UsesVirtualRows()) ReadRows();
 }
 
 // What it shows
