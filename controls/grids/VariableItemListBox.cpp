@@ -204,17 +204,18 @@ void WVariableItemListBox::RebuildItems() {
         imageRows.clear();
     }
     // Texts that are still there need no new measuring.
-    std::unordered_map<Str, TextHeights> former = std::exchange(texts, {});
+    auto former = std::exchange(texts, {});
+    const HFONT font = GetLayoutMetrics().FontHandle(Glazier::Font_Default);
     if (items->IsValid())
         for (const WXmlNode& node : items->GetNodes(L"descendant-or-self::itemData[not(./container)]")) {
             const WXmlValueAccessor text = node.Attribute(L"@text");
             const Str guid = node.Attribute(L"@guid").GetString();
             Row row{.node = node,
                     .text = text.Exists() ? text.GetString() : Framework::Resources::GetCaption(guid),
-                    .image = node.Attribute(L"@image").GetString(),
+                    .image = node.Attribute(L"@image").GetString().MakeLower(),
                     .guid = ItemGuid(node)};
             if (auto known = former.extract(row.text)) texts.insert(std::move(known));
-            row.heights = &texts[row.text];
+            row.wrapped = &texts.try_emplace(row.text, font, row.text.AsView()).first->second;
             rows.push_back(std::move(row));
         }
     anchor.index = std::min(anchor.index, Count() - 1);
@@ -239,40 +240,10 @@ int WVariableItemListBox::FindItemByGuid(const WXmlNode& node) {
 
 // Measuring
 
-std::optional<int> WVariableItemListBox::TextHeights::Find(int width, int lineHeight) const {
-    const auto above = known.lower_bound(width);
-    if (above != known.end() && above->first == width) return above->second;
-    if (above == known.begin()) return std::nullopt;
-    const int narrower = std::prev(above)->second;
-    const bool isSettled = narrower <= lineHeight || (above != known.end() && above->second == narrower);
-    return isSettled ? std::optional(narrower) : std::nullopt;
-}
-
-void WVariableItemListBox::TextHeights::Add(int width, int height) {
-    const auto added = known.insert_or_assign(width, height).first;
-    // Of equal heights only the narrowest and the widest are needed.
-    const auto isBetweenEquals = [&](auto entry) {
-        if (entry == known.begin() || std::next(entry) == known.end()) return false;
-        return std::prev(entry)->second == entry->second && std::next(entry)->second == entry->second;
-    };
-    if (added != known.begin() && isBetweenEquals(std::prev(added))) known.erase(std::prev(added));
-    if (std::next(added) != known.end() && isBetweenEquals(std::next(added))) known.erase(std::next(added));
-}
-
 void WVariableItemListBox::OnFontChanged() {
-    if (!ruler.GetSafeHdc()) ruler.CreateCompatibleDC(nullptr);
-    ruler.SelectObject(HGDIOBJ(GetLayoutMetrics().FontHandle(Glazier::Font_Default)));
-    lineHeight = ruler.GetTextExtent(L"X").cy;
-    for (auto& [text, heights] : texts) heights = {};
+    const HFONT font = GetLayoutMetrics().FontHandle(Glazier::Font_Default);
+    for (auto& [text, wrapped] : texts) wrapped = TmsDrawing::WrappedText(font, text.AsView());
     MeasureAddRowsRow();
-}
-
-int WVariableItemListBox::MeasureText(const Row& row, int textWidth) {
-    if (const auto known = row.heights->Find(textWidth, lineHeight)) return *known;
-    CRect rect(0, 0, textWidth, 0);
-    const int height = ruler.DrawText(row.text.AsView(), &rect, DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
-    row.heights->Add(textWidth, height);
-    return height;
 }
 
 CSize WVariableItemListBox::ItemMargins() const { return {2 * ScaleX(itemMargin), 2 * ScaleY(itemMargin)}; }
@@ -286,7 +257,7 @@ CSize WVariableItemListBox::GetImageArea(IImage* image) const {
 
 int WVariableItemListBox::MeasureItem(int index, CSize margins) {
     const CSize image = GetImageArea(GetItemImage(index));
-    const int text = MeasureText(RowAt(index), layoutSize.cx - image.cx - margins.cx);
+    const int text = RowAt(index).wrapped->GetHeight(layoutSize.cx - image.cx - margins.cx);
     return std::max<int>(image.cy, text + margins.cy);
 }
 
@@ -486,7 +457,7 @@ void WVariableItemListBox::UpdateAvailableForImageList() {
 
 void WVariableItemListBox::OnImageUpdated(const Str& key) {
     const std::scoped_lock lock(imageLock);
-    const auto found = imageRows.find(key);
+    const auto found = imageRows.find(Str(key).MakeLower());
     if (found == imageRows.end() || !m_hWnd) return;
     const bool isSeveral = found->second == shownBySeveralItems;
     PostMessage(RedrawItemsMessage, isSeveral ? 0 : static_cast<WPARAM>(found->second),

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <map>
 #include <mutex>
-#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -11,6 +9,7 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
+#include "platform/drawing/wrapped-text.h"
 #include "platform/glazier.h"
 
 class IUserInterfaceMgr;
@@ -67,21 +66,11 @@ protected:
     void UpdateAvailableForImageList() override;
 
 private:
-    // The heights that a text had, by the width it had. With more room it never gets higher, so two equal
-    // heights stand for all widths between them.
-    class TextHeights {
-    public:
-        std::optional<int> Find(int width, int lineHeight) const;
-        void Add(int width, int height);
-
-    private:
-        std::map<int, int> known;
-    };
     struct Row {
         WXmlNode node;
-        Str text, image, guid;  // the GUID in small letters
-        TextHeights* heights = nullptr;
-        int top = 0, bottom = 0;  // in the contents
+        Str text, image, guid;                             // the GUID in small letters
+        const TmsDrawing::WrappedText* wrapped = nullptr;  // one of `texts`
+        int top = 0, bottom = 0;                           // in the contents
     };
     // The item that keeps its place in the window when all are laid out anew.
     struct Anchor {
@@ -127,7 +116,6 @@ private:
     void OnFontChanged();
     CSize ItemMargins() const;  // of both sides
     int MeasureItem(int index, CSize margins);
-    int MeasureText(const Row& row, int width);
     CSize GetImageArea(Framework::IImage* image) const;  // with the margin around it
     int FirstBottomFrom(int y) const;                    // the first item that ends there or below
     int HitTest(CPoint point) const;                     // in the window
@@ -242,12 +230,10 @@ private:
 
     // Items
     std::vector<Row> rows;
-    std::unordered_map<Str, TextHeights> texts;
+    std::unordered_map<Str, TmsDrawing::WrappedText> texts;
     std::unordered_map<Str, int> rowsByGuid;  // the first of each GUID; empty: made when asked for
-    CDC ruler;                                // has the font of the items
-    int lineHeight = 0;
-    Anchor anchor;             // of the next layout
-    CSize layoutSize{-1, -1};  // of the client area when it was laid out
+    Anchor anchor;                            // of the next layout
+    CSize layoutSize{-1, -1};                 // of the client area when it was laid out
     bool isRebuilt = false;
     bool hasAutoHeight = false;  // as it was made: such a list has no scroll bar
 

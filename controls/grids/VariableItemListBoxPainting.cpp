@@ -138,7 +138,7 @@ void WVariableItemListBox::PaintAddRowsRow(CDC& dc, CRect rect) {
 void WVariableItemListBox::MeasureAddRowsRow() {
     addRowsSize = {};
     if (!HasWindow() || addRowsLabel->IsEmpty()) return;
-    const CSize label = ruler.GetTextExtent(addRowsLabel->AsView());
+    const CSize label = GetLayoutMetrics().TextExtent(addRowsLabel, Glazier::Font_Default);
     addRowsSize = {addRowsAlwaysOnTop ? ClientSize().cx : label.cx + 2 * ScaleX(textMargin),
                    label.cy + 2 * ScaleY(5)};
 }

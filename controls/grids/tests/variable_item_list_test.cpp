@@ -1,6 +1,5 @@
 // The list of items of any height in a dialog: what a user selects, edits, drags and drops.
 
-#include <chrono>
 #include <cstdlib>
 
 #include "binding/IDataContext.h"
@@ -92,8 +91,9 @@ public:
 };
 DataSourceFactory<VariableListTestDS> variableListSourceFactory(L"frame");
 
-#define BOUND_LIST(name, path) \
-    L" " name L"=\"*Bind(DataSource=VariableListTestDS;Path=" path L";BindType=TwoWay;UpdateType=Immediate)\""
+#define BOUND_LIST(name, path)                           \
+    L" " name L"=\"*Bind(DataSource=VariableListTestDS;" \
+              L"Path=" path L";BindType=TwoWay;UpdateType=Immediate)\""
 
 // clang-format off
 constexpr const wchar_t* variableListItem = L"<itemData guid='list' type='variableItemListBox' %s"
@@ -107,20 +107,26 @@ constexpr const wchar_t* variableListItem = L"<itemData guid='list' type='variab
 
 class VariableListTest : public WindowTest {
 protected:
-    explicit VariableListTest(const wchar_t* attributes =
-                                  L"multipleSelect='1' minHeight='200' cueText='Nothing here' showItemClose='1' "
-                                  L"showAddRows='1' addRowsLabel='Add an item'")
+    explicit VariableListTest(
+        const wchar_t* attributes =
+            L"multipleSelect='1' minHeight='200' cueText='Nothing here' showItemClose='1' "
+            L"showAddRows='1' addRowsLabel='Add an item'")
         : WindowTest(Str::Format(variableListItem, attributes).c_str(),
                      L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData>") {
         for (const wchar_t* const dialog :
              {L"<dialog guid='lists' modeless='true'><container guid='lists-content'>"
               L"<item guidRef='list' dock='top'/><item guidRef='field' dock='top'/></container></dialog>",
-              L"<dialog guid='itemEditor' initialFocus='field'><container guid='editor-content'><item guidRef='field' dock='top'/>"
+              L"<dialog guid='itemEditor' initialFocus='field'><container guid='editor-content'><item "
+              L"guidRef='field' dock='top'/>"
               L"</container></dialog>"}) {
             WXmlDoc more;
             more.LoadFromString(dialog);
-            manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"dialogs").Graft(
-                more.GetRootNode());
+            manager.GetFrameWorkMgrPriv()
+                ->GetAppUIConfig()
+                .GetDoc()
+                .GetRootNode()
+                .GetNode(L"dialogs")
+                .Graft(more.GetRootNode());
         }
         uiMgr.ShowDialog(L"lists", manager.GetDataContext());
         Run();
@@ -172,10 +178,14 @@ protected:
         Run();
     }
 
-    VariableListTestDS& source =
-        dynamic_cast<VariableListTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"VariableListTestDS"));
+    VariableListTestDS& source = dynamic_cast<VariableListTestDS&>(
+        manager.GetDataContext()->GetDataSourceReference(L"VariableListTestDS"));
 };
 
+class PinnedRowListTest : public VariableListTest {
+protected:
+    PinnedRowListTest() : VariableListTest(L"showAddRows='1' addRowsLabel='Add' addRowsAlwaysOnTop='1'") {}
+};
 class AutoHeightListTest : public VariableListTest {
 protected:
     AutoHeightListTest() : VariableListTest(L"autoHeight='1' minHeight='10'") {}
@@ -220,12 +230,9 @@ TEST_F(VariableListTest, KeysAndButtonsReport) {
         int key;
         std::initializer_list<int> modifiers;
         std::wstring_view heard;
-    } keys[] = {{'C', {VK_CONTROL}, L"copy "},
-                {'V', {VK_CONTROL}, L"paste "},
-                {VK_INSERT, {VK_SHIFT}, L"paste "},
-                {VK_INSERT, {}, L"add "},
-                {VK_DELETE, {}, L"delete "},
-                {VK_ADD, {VK_CONTROL}, L"wheel120 "},
+    } keys[] = {{'C', {VK_CONTROL}, L"copy "},       {'V', {VK_CONTROL}, L"paste "},
+                {VK_INSERT, {VK_SHIFT}, L"paste "},  {VK_INSERT, {}, L"add "},
+                {VK_DELETE, {}, L"delete "},         {VK_ADD, {VK_CONTROL}, L"wheel120 "},
                 {VK_ADD, {VK_CONTROL}, L"wheel120 "}};
     for (const auto& [key, modifiers, heard] : keys) {
         Key(key, modifiers);
@@ -302,6 +309,67 @@ TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
     EXPECT_EQ(source.Heard(), L"");
 }
 
+TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
+    Fill(L"abcdefghijkl");
+    display.MovePointer(At(0));
+    display.PressButton();
+    Run();
+    MoveTo(At(0, 60));
+    display.ReleaseButton();
+    Run();
+    const int height = List().GetItemRect(0).Height();
+    IDataObject* const data = TmsOle::DataFromOutside({}, L"text");
+    {
+        TmsOle::DragSession session(data, DROPEFFECT_COPY);
+        session.Move(At(0), MK_LBUTTON);
+        session.Move(At(1, 30, 25), MK_LBUTTON);
+        EXPECT_GT(List().GetItemRect(0).Height(), height) << "b a c";
+        CRect client;
+        List().GetClientRect(&client);
+        CPoint edge(30, client.bottom - 2);
+        List().ClientToScreen(&edge);
+        session.Move(edge, MK_LBUTTON);
+        Run(400);
+        EXPECT_GT(List().GetScrollPos(SB_VERT), 20);
+        SavePictures("varlist-drag");
+    }
+    EXPECT_EQ(List().GetItemRect(0).Height(), height);
+    const int position = List().GetScrollPos(SB_VERT);
+    Run(400);
+    EXPECT_EQ(List().GetScrollPos(SB_VERT), position);
+    EXPECT_EQ(source.Heard(), L"drag ");
+    data->Release();
+}
+
+TEST_F(VariableListTest, PicturesMakeRoomForThemselves) {
+    source.Load(VariableListTestDS::Items,
+                L"<items><itemData text='Late' image='Late'/><itemData text='None' "
+                L"image='missing'/></items>");
+    Run();
+    const int height = List().GetItemRect(0).Height();
+    const auto bitmap =
+        TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+    SkBitmap pixels;
+    pixels.allocN32Pixels(24, 40);
+    pixels.eraseColor(SK_ColorRED);
+    bitmap->SetBitmap(pixels);
+    source.images->SetItem(L"late", bitmap.get());
+    Run();
+    EXPECT_EQ(List().GetItemRect(0).Height(), 44);
+    EXPECT_EQ(List().GetItemRect(1).Height(), height);
+    Click(At(0));
+    SavePictures("varlist-pictures");
+
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> monitors = former;
+    for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
+    display.SetMonitors(monitors);
+    Run();
+    EXPECT_EQ(List().GetItemRect(0).Height(), 88);
+    SavePictures("varlist-200");
+    display.SetMonitors(former);
+}
+
 TEST_F(VariableListTest, AForeignDragOpensAnEditorWhereItRests) {
     source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
     Fill(L"abc");
@@ -338,14 +406,8 @@ TEST_F(VariableListTest, ManyItemsScrollAndWrapAnew) {
     }
     source.Load(VariableListTestDS::Items, L"<items>" + xml + L"</items>");
     Run();
-    const auto time = [](const char* what, auto run) {
-        const auto start = std::chrono::steady_clock::now();
-        run();
-        const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
-        if (std::getenv("TMS_TIMES")) printf("%s: %.1f ms\n", what, spent.count());
-    };
     Click(At(0));
-    time("end", [&] { Key(VK_END); });
+    Key(VK_END);
     const CRect last = List().GetItemRect(9999);
     CRect client;
     List().GetClientRect(&client);
@@ -354,11 +416,24 @@ TEST_F(VariableListTest, ManyItemsScrollAndWrapAnew) {
     EXPECT_LE(List().GetAddRowsRect().bottom, client.bottom);
     EXPECT_EQ(source.Selected(), L"n9999");
     SavePictures("varlist-many");
-    time("wider", [&] { Resize(client.Width() + 100); });
+    Resize(client.Width() + 100);
     EXPECT_LT(List().GetItemRect(9999).Height(), last.Height());
-    time("back", [&] { Resize(client.Width() + 22); });
-    time("wider", [&] { Resize(client.Width() + 100); });
     EXPECT_LE(List().GetItemRect(9999).bottom, client.bottom);
+}
+
+TEST_F(PinnedRowListTest, TheRowForNewItemsStaysInView) {
+    Fill(L"abcdefghijkl");
+    CRect client;
+    List().GetClientRect(&client);
+    MoveTo(At(1));
+    display.TurnWheel(-1);
+    Run();
+    EXPECT_GT(List().GetScrollPos(SB_VERT), 0);
+    EXPECT_EQ(List().GetAddRowsRect().bottom, client.bottom);
+    EXPECT_EQ(List().GetAddRowsRect().Width(), client.Width());
+    SavePictures("varlist-pinned");
+    Fill(L"a");
+    EXPECT_EQ(List().GetAddRowsRect().top, List().GetItemRect(0).bottom);
 }
 
 TEST_F(AutoHeightListTest, IsAsHighAsItsItems) {
