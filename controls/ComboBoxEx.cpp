@@ -127,6 +127,9 @@ void WCmnUI_ComboBoxEx::OnPaint() {
     if (IsDropDownOpen()) state |= Glazier::State_Dropped;
     if (contentButton.ThingIsHot()) state |= Glazier::State_Hot;
     if (::GetFocus() == m_hWnd) state |= Glazier::State_Focused;
+    COLORREF ground = Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef();
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer()) container->GetBackgroundColor(ground);
+    dc.FillSolidRect(client, ground);  // seen at the corners
     WGlazier(metrics).DrawComboBox(target, client, Glazier::Schemes().Style(Glazier::Style_ComboFace), state);
     if (!HasPicture()) return;
 
