@@ -71,13 +71,14 @@ void WDateTime::Commit() {
 // The window
 
 const AFX_MSGMAP* WDateTime::GetMessageMap() const {
-    static const AFX_MSGMAP map(CDateTimeCtrl::GetMessageMap(),
-                                {
-                                    OnReflected<WM_NOTIFY, DTN_DROPDOWN, &WDateTime::OnDropDown>(),
-                                    OnReflected<WM_NOTIFY, DTN_CLOSEUP, &WDateTime::OnCloseUp>(),
-                                    OnReflected<WM_NOTIFY, DTN_DATETIMECHANGE, &WDateTime::OnDateTimeChange>(),
-                                    OnReflected<WM_NOTIFY, DTN_USERSTRINGW, &WDateTime::OnUserString>(),
-                                });
+    static const AFX_MSGMAP map(
+        CDateTimeCtrl::GetMessageMap(),
+        {
+            OnReflected<WM_NOTIFY, DTN_DROPDOWN, &WDateTime::OnDropDown>(),
+            OnReflected<WM_NOTIFY, DTN_CLOSEUP, &WDateTime::OnCloseUp>(),
+            OnReflected<WM_NOTIFY, DTN_DATETIMECHANGE, &WDateTime::OnDateTimeChange>(),
+            OnReflected<WM_NOTIFY, DTN_USERSTRINGW, &WDateTime::OnUserString>(),
+        });
     return &map;
 }
 

@@ -88,7 +88,7 @@ BOOL WListBox::PreTranslateMessage(MSG* message) {
 void WListBox::NoticeTextField() {
     const HWND focus = ::GetFocus();
     if (!mode->isDropList || !focus || LeavesKeyboardToField() ||
-        ::IsChild(GetTopLevelParent()->GetSafeHwnd(), focus))
+        ::IsChild(::GetAncestor(m_hWnd, GA_ROOT), focus))
         return;
     wchar_t className[16] = {};
     GetClassNameW(focus, className, static_cast<int>(std::size(className)));

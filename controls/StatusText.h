@@ -1,12 +1,13 @@
 #pragma once
 
 #include <array>
-#include <map>
 #include <optional>
+#include <unordered_map>
 
 #include "binding/ListItem.h"
 #include "buttons/ItemControl.h"
 #include "controls/UIItem_StatusText.h"
+#include "xplatform/grids/Hash3Fields.h"
 
 // Shows the first that there is: an image by an XML item, an icon, a list item, a caption of one or several
 // lines.
@@ -94,5 +95,5 @@ private:
 
     // Layouts ask for the height of one caption at many widths: by font, density and width limit.
     std::optional<TmsStringT<wchar_t>> measuredText;
-    std::map<std::array<int, 3>, CSize> extents;
+    std::unordered_map<std::array<int, 3>, CSize, Hash3Fields> extents;
 };

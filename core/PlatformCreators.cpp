@@ -77,22 +77,6 @@ PlatformElementCreators& GetPlatformElementCreators() {
             return std::make_unique<WinApplication>(data, events);
         };
         table.systemDialogQuery = [] { return CreateSystemDialogQuery(); };
-        table.frameWindow = [](IVisual& visual, WFrameWindow& frame,
-                               const IPlatformFrameWindow::RequestHandlers& requests,
-                               const IPlatformFrameWindow::EventHandlers& events) {
-            return std::make_unique<WinFrameWindow>(visual, frame, requests, events);
-        };
-        table.mainFrameWindow = [](IVisual& visual, WFrameWindow& frame,
-                                   const IPlatformFrameWindow::RequestHandlers& requests,
-                                   const IPlatformFrameWindow::EventHandlers& events) {
-            return std::make_unique<WinMainFrameWindow>(visual, frame, requests, events,
-                                                        GetFrameworkManager());
-        };
-        table.application = [](const DATABOUNDAPP_INITDATA& data,
-                               const IPlatformApplication::RequestHandlers&,
-                               const IPlatformApplication::EventHandlers& events) {
-            return std::make_unique<WinApplication>(data, events);
-        };
         return table;
     }();
     return creators;

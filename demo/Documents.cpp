@@ -44,8 +44,10 @@ void Complain(const Str& why, const wchar_t* what) {
 
 void ShowAbout() {
     DialogDataContext<WAboutBoxDS> context(GetRoot(), L"About");
-    context.GetSource()->ShowAboutBoxDialog(
-        {.title = L"Demo", .version = L"1.0", .buildInfo = L"A small drawing program"});
+    context.GetSource()->ShowAboutBoxDialog({.title = L"Demo",
+                                             .version = L"1.0",
+                                             .splashImage = L"guid://demo-splash",
+                                             .buildInfo = L"A small drawing program"});
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
 #include "demo/WorkspacesDS.h"
 
-#include "binding/CreateBind.h"
-#include "binding/IDataBind.h"
 #include "binding/IDataContext.h"
 #include "core/Customize.h"
 #include "core/IFrameWrkMgr.h"
@@ -20,8 +18,6 @@ void WorkspacesDS::FillDataSourceMap() {
     RegisterMethod<&WorkspacesDS::OnNew>(L"OnNew");
     RegisterMethod<&WorkspacesDS::OnExport>(L"OnExport");
     RegisterMethod<&WorkspacesDS::OnImport>(L"OnImport");
-    RegisterMethod<&WorkspacesDS::OnExportShown>(L"OnExportShown");
-    RegisterMethod<&WorkspacesDS::OnImportShown>(L"OnImportShown");
 }
 
 WXmlNode WorkspacesDS::GetList() {
@@ -57,19 +53,4 @@ void WorkspacesDS::OnExport() {
 void WorkspacesDS::OnImport() {
     Framework::Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());
     UpdateListeners(L"List");
-}
-
-void WorkspacesDS::SelectAll(const wchar_t* source, const wchar_t* parts) {
-    using Str = TmsStringT<wchar_t>;
-    const auto bind = [&](const wchar_t* path) {
-        const Str text = Str::Format(L"*Bind(DataSource=%s;Path=%s;BindType=TwoWay;UpdateType=Immediate)",
-                                     Str(source), Str(path));
-        return std::unique_ptr<Framework::IDataBind<WXmlNode>>(
-            Framework::CreateDataBind<WXmlNode>(GetDataContext(), text.c_str()));
-    };
-    WXmlNode tree;
-    bind(parts)->Read(tree);
-    if (!tree.IsValid()) return;  // not a file of ours: the dialog is closing
-    const auto chosen = bind(L"CheckedTreeItems");
-    for (const WXmlNode& part : tree.GetNodes(L"descendant::itemData")) chosen->Write(part);
 }

@@ -314,14 +314,18 @@ bool WMFCDialogVisual::HandleReturn() {
     if (focus) GetClassNameW(focus, className, 16);
     if (wcscasecmp(className, L"Edit") == 0 && ::GetWindowLongPtrW(focus, GWL_STYLE) & ES_WANTRETURN)
         return false;  // a new line
-    if (PageWantsReturn(focus)) return false;
     buttons.Fire();
     return true;
 }
 
 bool WMFCDialogVisual::HandleKey(MSG* message) {
     const bool isAlt = message->lParam & (1 << 29);
-    if (message->wParam == VK_RETURN && !isAlt) return HandleReturn();
+    if (message->wParam == VK_RETURN && !isAlt) {
+        if (!PageWantsReturn(::GetFocus())) return HandleReturn();
+        TranslateMessage(message);  // the steps that follow would press a button
+        DispatchMessageW(message);
+        return true;
+    }
     if (message->wParam == VK_ESCAPE) {
         // Where the close button is off, a modal dialog wants a choice.
         if (dialog->IsModeless() || dialog->HasCloseButton()) SendMessage(WM_COMMAND, IDCANCEL, 0);

@@ -82,7 +82,7 @@ LRESULT FloatStatus::Handle(CWnd& window, WPARAM status, bool& syncActive) {
 }
 
 WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner* owner, bool focusOnShow)
-    : WMFCDialogVisual(dialog), owner(owner), focusOnShow(focusOnShow) {
+    : WMFCDialogVisual(dialog), owner(owner), takesFocus(focusOnShow) {
     dialog->GetContent().SetRole(WContainer::Role_PopupDialogRoot);
     if (owner) {
         ownerLife = owner->GetLifeTimeTracker();
@@ -136,18 +136,23 @@ bool WMFCPopupDialogVisual::Create() {
     dialog->OnVisualShown();
     WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());
     OnAfterShow();
-    if (focusOnShow) Focus();
+    Focus();
     Place();
 
     alive = LockOwner();
     ::SetWindowPos(m_hWnd, alive && alive->PopupGetAlwaysOnTop() ? HWND_TOPMOST : HWND_TOP, 0, 0, 0, 0,
                    SWP_NOSIZE | SWP_NOMOVE | SWP_NOREDRAW | SWP_NOACTIVATE | SWP_FRAMECHANGED |
                        SWP_SHOWWINDOW | SWP_NOCOPYBITS | SWP_NOOWNERZORDER);
+    takesFocus = true;
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW | RDW_FRAME);
     if (alive)
         alive->PopupRegisterDialogSizeDelegate(
             TmsUtils::MakeDelegate<&WMFCPopupDialogVisual::GetWindowSize>(this));
     return true;
+}
+
+void WMFCPopupDialogVisual::Focus() {
+    if (takesFocus) WMFCDialogVisual::Focus();
 }
 
 CSize WMFCPopupDialogVisual::GetWindowSize() {

@@ -24,6 +24,7 @@ public:
     using WMFCDialogVisual::Create;
     bool Create() override;
     void Destroy() override;
+    void Focus() override;
     Framework::ILayoutItem* GetLayoutItem() override { return this; }
     bool OnNavigateLoop(bool forward) override;
 
@@ -86,5 +87,5 @@ private:
     std::weak_ptr<void> ownerLife;
     bool syncActive = true;
     bool followsLaunchSite = false;
-    bool focusOnShow;
+    bool takesFocus;  // false while one is shown that leaves the keyboard where it is
 };

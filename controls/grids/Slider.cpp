@@ -118,10 +118,12 @@ void WCmnUI_Slider::OnMinorTickFreqChanged() {
     SetTickFreq(minorTickFreq, major, equiDistantFreq);
 }
 
+// The appearance does not keep the list: it must not outlast the one that is bound.
 void WCmnUI_Slider::OnTrackImageChanged() {
+    Framework::IImageDelayedPtr image;
     if (GetImageList() && trackImage->IsValid())
-        GetAppearance()->SetTrackImage(
-            {GetImageList().Get(), trackImage->Attribute(L"@icon").GetString()});
+        image = {GetImageList().Get(), trackImage->Attribute(L"@icon").GetString()};
+    GetAppearance()->SetTrackImage(image);
     if (HasWindow()) RedrawWindow();
 }
 
@@ -162,6 +164,5 @@ void WCmnUI_Slider::PositionBuddyEdit(HWND edit, const CRect& area, UINT flags) 
         place.left = area.left;
     else
         place.right = area.right;
-    ::SetWindowPos(edit, nullptr, place.left, place.top, place.Width(), place.Height(),
-                   flags | SWP_NOZORDER);
+    ::SetWindowPos(edit, nullptr, place.left, place.top, place.Width(), place.Height(), flags | SWP_NOZORDER);
 }

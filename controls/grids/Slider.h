@@ -25,6 +25,7 @@ public:
 
 protected:
     void UpdateAvailableForShowAmbiguous() override;
+    void UpdateAvailableForImageList() override { OnTrackImageChanged(); }
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
 private:

@@ -181,7 +181,8 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
     double amount = 0.0;
     bool tracking = false;
     if (!relativeIncrementMode || !GetLastIncrementData(amount, tracking))
-        value = KeepIfSame(value, writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
+        value = KeepIfSame(value,
+                           writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
     else if (!tracking)  // the others were reported one by one
         incrementedBy = amount;
     if (alive) trackingEnded.Fire();

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "items/ClassicControl.h"
 #include "controls/grids/UIItem_SpinCtrl.h"
+#include "items/ClassicControl.h"
 
 // The element "spinner": a number with a unit, typed or stepped with arrows. The bound value stands in one
 // unit, the shown number in another.

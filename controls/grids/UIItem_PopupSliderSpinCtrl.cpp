@@ -30,3 +30,10 @@ int WCmnUI_UIItem_PopupSliderSpinCtrl::OnItemSetFocus() {
 void WCmnUI_UIItem_PopupSliderSpinCtrl::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {
     visitor.VisitPopupSlider(*this);
 }
+
+// Escape closes an open pop-up first; only then it is the container's.
+BOOL WCmnUI_UIItem_PopupSliderSpinCtrl::PreTranslateMessage(MSG* message) {
+    const bool isEscape = message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE;
+    if (isEscape && SendMessage(WM_KEYDOWN, VK_ESCAPE, message->lParam)) return TRUE;
+    return WCmnUIPopUpSliderSpinnerCtrl::PreTranslateMessage(message);
+}

@@ -12,4 +12,5 @@ public:
     void Cancel() override;
     int OnItemSetFocus() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
+    BOOL PreTranslateMessage(MSG* message) override;
 };

@@ -98,8 +98,8 @@ int WCmnUI_UIItem_StackedSpinCtrl::OnItemSetFocus() {
     if (!HasWindow()) return result;
     const MSG* const message = WTamsoWinApp::GetCurrentMsgBeingPreTranslated();
     const bool isForBottom = message && message->hwnd == *bottomSpin;
-    const bool comesFromBelow = message && message->message == WM_KEYDOWN && message->wParam == VK_TAB &&
-                                IsDown(VK_SHIFT);
+    const bool comesFromBelow =
+        message && message->message == WM_KEYDOWN && message->wParam == VK_TAB && IsDown(VK_SHIFT);
     const int child = isForBottom || comesFromBelow ? BottomSpin : TopSpin;
     FocusSpin(GetSpin(child)->IsWindowEnabled() ? child : TopSpin + BottomSpin - child);
     return result;
@@ -126,9 +126,8 @@ LRESULT WCmnUI_UIItem_StackedSpinCtrl::WindowProc(UINT message, WPARAM wParam, L
 
 const AFX_MSGMAP* WCmnUI_UIItem_StackedSpinCtrl::GetMessageMap() const {
     using Self = WCmnUI_UIItem_StackedSpinCtrl;
-    static const AFX_MSGMAP map(
-        CWnd::GetMessageMap(),
-        {On<WM_TAMSOTOOLTIP, &Self::OnTooltipRequest>(), On<WM_SETFONT, &Self::OnSetFont>()});
+    static const AFX_MSGMAP map(CWnd::GetMessageMap(), {On<WM_TAMSOTOOLTIP, &Self::OnTooltipRequest>(),
+                                                        On<WM_SETFONT, &Self::OnSetFont>()});
     return &map;
 }
 

@@ -58,7 +58,6 @@ protected:
 
 private:
     void MakeSpin(int child);
-    void DeleteSpins();
     void FocusSpin(int child);
     void FireSpinCommand(int child, unsigned short code);
     LRESULT OnTooltipRequest(WPARAM request, LPARAM lParam);

@@ -195,8 +195,8 @@ Framework::LayoutProperties WrappingGrid::CalculateLayoutProperties(CMNUI_DOCK_P
     if (!IsItemVisible()) return {};
     const int pitch = std::max<int>(Pitch().cy, 0), edges = Gap() + 2 * (outerBorder + innerMargin);
     const auto heightOf = [&](int count) {
-        return static_cast<int>(std::min<long long>(1LL * count * pitch + edges,
-                                                    Framework::LayoutProperties::endless));
+        return static_cast<int>(
+            std::min<long long>(1LL * count * pitch + edges, Framework::LayoutProperties::endless));
     };
     const int least = std::max(static_cast<int>(minRows.GetValue()), 0);
     const int wanted = std::max({rows, least, splittingEnabled ? 3 : 0});
@@ -278,7 +278,8 @@ void WrappingGrid::PaintCells(CDC& dc) {
             if (!cell || cell->image.IsEmpty()) continue;
             CRect rect = CellRect({column, row});
             if (const auto image = images ? images->GetItem(cell->image) : nullptr)
-                image->Draw(&dc, rect, GetLayoutMetrics(), Framework::IImage::Fit, Framework::IImage::Picture);
+                image->Draw(&dc, rect, GetLayoutMetrics(), Framework::IImage::Fit,
+                            Framework::IImage::Picture);
             rect.InflateRect(1, 1);
             if (paintBackground) glazier.FrameRectangle(&dc, rect, 1, gridBlack);
         }

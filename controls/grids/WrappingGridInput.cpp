@@ -87,8 +87,7 @@ std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool
         if (anchor.section != cell.place.section) return selection.GetNode();
         const WXmlNodeList sections = items->GetNodes(L"./container");
         if (static_cast<size_t>(anchor.section) >= sections.Count()) return std::nullopt;
-        const WXmlNodeList entries =
-            sections[static_cast<size_t>(anchor.section)].GetNodes(L"./itemData");
+        const WXmlNodeList entries = sections[static_cast<size_t>(anchor.section)].GetNodes(L"./itemData");
         const auto [from, to] = std::minmax(anchor.item, cell.place.item);
         const WXmlNode former = last.Clone(true);
         selection.RemoveAllChildren();

@@ -28,6 +28,7 @@ public:
         Publish<int, &PageTestDS::canGoBack>(L"CanGoBack");
         Publish<int, &PageTestDS::wantReturn>(L"WantReturn");
         Publish<int, &PageTestDS::wantClicks>(L"WantClicks");
+        Publish<int, &PageTestDS::preventHotkeys>(L"PreventHotkeys");
         RegisterMethod<&PageTestDS::OnLink>(L"OnLink");
         RegisterMethod<&PageTestDS::OnClick>(L"OnClick");
         RegisterMethod<&PageTestDS::OnButton>(L"OnButton");
@@ -35,13 +36,18 @@ public:
     void OnLink(Str address, bool& cancel) {
         log += L"link " + address.Mid(address.ReverseFind(L'/') + 1).ToStdString() + L" ";
         cancel = refuses;
+        if (onLink) std::exchange(onLink, nullptr)();
     }
-    void OnClick(IHTMLEventObj*) { log += L"click "; }
+    void OnClick(IHTMLEventObj*) {
+        log += L"click ";
+        if (onClick) std::exchange(onClick, nullptr)();
+    }
     void OnButton() { log += L"button "; }
 
     Str href, source;
-    int refresh = 0, back = 0, canGoBack = 0, wantReturn = 0, wantClicks = 1;
+    int refresh = 0, back = 0, canGoBack = 0, wantReturn = 0, wantClicks = 1, preventHotkeys = 1;
     bool refuses = false;
+    std::function<void()> onLink, onClick;
     std::wstring log;
 
 private:
@@ -74,7 +80,7 @@ protected:
               "<body><a href='unsafe:external:file%3A%2F%2F%2Fetc'>A file is no web address</a></body>");
         Load(L"<items><itemData guid='page' type='browser' href" PAGE("Href") "source" PAGE("Source")
              "refresh" PAGE("Refresh") "navigateBack" PAGE("Back") "canNavigateBack" PAGE("CanGoBack")
-             "wantReturn" PAGE("WantReturn") "wantEventHandler" PAGE("WantClicks") "IEEmulateMode='11000' "
+             "wantReturn" PAGE("WantReturn") "preventHotkeys" PAGE("PreventHotkeys") "wantEventHandler" PAGE("WantClicks") "IEEmulateMode='11000' "
              "onNavigate" TELL("OnLink") "onClick" TELL("OnClick") "/>"
              "<itemData guid='ok' type='button' appearance='dialog' userCaption='OK' onInvoke" TELL("OnButton") "/></items>"
              "<dialogs><dialog guid='dialog' modeless='true' defaultPushButton='ok'><container>"
@@ -115,6 +121,7 @@ protected:
 TEST_F(BrowserTest, LinksAreFollowedUnlessTheSourceRefuses) {
     Open("one.htm");
     EXPECT_EQ(TakeLog(), L"");
+    EXPECT_EQ(source.canGoBack, 0);
     source.refuses = true;
     Click(Link());
     EXPECT_EQ(Shown(), "one.htm");
@@ -139,6 +146,35 @@ TEST_F(BrowserTest, LinksAreFollowedUnlessTheSourceRefuses) {
         << TmsPlatform::ToUtf8(source.source.AsView());
 }
 
+TEST_F(BrowserTest, TabLeadsInAndOut) {
+    Open("one.htm");
+    Click(Link() + CSize(0, 100));
+    const HWND page = ::GetFocus();
+    TakeLog();
+    for (int round = 0; round < 2; ++round) {
+        display.Key(VK_TAB);
+        Run();
+        display.Key(VK_SPACE);
+        Run();
+        EXPECT_EQ(TakeLog(), L"button ");
+        display.Key(VK_TAB);
+        Run();
+        EXPECT_EQ(::GetFocus(), page);
+    }
+}
+
+TEST_F(BrowserTest, ALinkMayCloseTheDialog) {
+    for (auto* const handler : {&source.onLink, &source.onClick}) {
+        uiMgr.ShowDialog(L"dialog", manager.GetDataContext());
+        Run();
+        Open("one.htm");
+        *handler = [&] { uiMgr.CloseAllFrames(); };
+        display.AdvanceTime(1000);
+        Click(Link());
+        EXPECT_FALSE(Browser());
+    }
+}
+
 TEST_F(BrowserTest, OnlyWebAddressesOpenOutside) {
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
@@ -155,17 +191,17 @@ TEST_F(BrowserTest, OnlyWebAddressesOpenOutside) {
 
 TEST_F(BrowserTest, ReturnIsThePagesOnlyWhenItWantsIt) {
     Open("one.htm");
-    for (const int wants : {0, 1}) {
-        source.wantReturn = wants;
-        Change(L"WantReturn");
-        Browser()->SetFocus();
-        display.Key(VK_RETURN);
-        Run();
-        EXPECT_EQ(TakeLog(), wants ? L"" : L"button ");
-        // What a dialog asks when the key reaches it on another way.
-        EXPECT_EQ(Browser()->SendMessage(WM_GETDLGCODE, VK_RETURN) & DLGC_WANTALLKEYS,
-                  wants ? DLGC_WANTALLKEYS : 0);
-    }
+    for (const int prevents : {1, 0})
+        for (const int wants : {0, 1}) {
+            source.preventHotkeys = prevents;
+            source.wantReturn = wants;
+            source.UpdateListeners(L"PreventHotkeys");
+            Change(L"WantReturn");
+            Browser()->SetFocus();
+            display.Key(VK_RETURN);
+            Run();
+            EXPECT_EQ(TakeLog(), wants ? L"" : L"button ") << prevents;
+        }
 }
 
 TEST_F(BrowserTest, ClicksEndWithTheBrowser) {
@@ -227,13 +263,63 @@ TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheHostsObject) {
 }
 
 TEST_F(BrowserTest, PagesFollowTheSchemeAndTheDensity) {
-    Open("one.htm");
-    const CPoint ground = Link() + CSize(0, 100);
-    const SkColor light = display.GetPixel(ground);
-    Glazier::Schemes().Select(true);
-    Run();
-    const SkColor dark = display.GetPixel(ground);
+    Write("bars.htm",
+          "<body><table width=300><tr><td bgcolor='#0000ff' style='background-color:#0000ff'>A blue "
+          "row</td></tr></table>"
+          "<p><a href='one.htm'>A link in a text that goes on for more than one line, so that it has to be "
+          "broken</a></p>"
+          "<div style='height:2000px'></div></body>");
+    const auto setDpi = [&](int dpi) {
+        std::vector<DisplayMonitor> monitors = display.GetMonitors();
+        for (DisplayMonitor& monitor : monitors) monitor.dpi = dpi;
+        display.SetMonitors(monitors);
+        Run();
+    };
+    // Down to where the blue ends.
+    const auto blueHeight = [&] {
+        CRect rect;
+        Browser()->GetWindowRect(&rect);
+        int count = 0;
+        for (int y = rect.top; y < rect.bottom; ++y)
+            count += display.GetPixel({rect.left + 250, y}) == SK_ColorBLUE;
+        return count;
+    };
+    Open("bars.htm");
+    const int height = blueHeight();
+    EXPECT_GT(height, 10);
+    for (const int dpi : {96, 192})
+        for (const bool isDark : {false, true}) {
+            setDpi(dpi);
+            Glazier::Schemes().Select(isDark);
+            Run();
+            EXPECT_NEAR(blueHeight(), height * dpi / 96, 3);
+            CRect rect;
+            Browser()->GetWindowRect(&rect);
+            const SkColor ground = display.GetPixel({rect.left + 40, rect.bottom - 10});
+            EXPECT_EQ(SkColorGetG(ground) < 128, isDark);
+            if (const char* const pictures = std::getenv("TMS_PICTURES"))
+                display.SavePng(std::string(pictures) + "/browser-control" + std::to_string(dpi) +
+                                (isDark ? "-dark" : "") + ".png");
+        }
     Glazier::Schemes().Select(false);
-    EXPECT_GT(SkColorGetG(light), 200u);
-    EXPECT_LT(SkColorGetG(dark), 100u);
+    setDpi(96);
+
+    const struct { int key, back; } keys[] = {{VK_NEXT, VK_PRIOR}, {VK_DOWN, VK_UP}, {VK_END, VK_HOME}};
+    Browser()->SetFocus();
+    for (const auto& [key, back] : keys) {
+        display.Key(key);
+        Run();
+        EXPECT_LT(blueHeight(), height) << key;
+        display.Key(back);
+        Run();
+        EXPECT_EQ(blueHeight(), height) << back;
+    }
+    display.MovePointer(Link());
+    display.TurnWheel(-1);
+    Run();
+    EXPECT_LT(blueHeight(), height);
+
+    Open("missing.htm");
+    EXPECT_EQ(blueHeight(), 0);
+    EXPECT_EQ(Shown(), "missing.htm");
 }

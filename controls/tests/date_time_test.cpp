@@ -36,15 +36,16 @@ DataSourceFactory<DateTestDS> dateSourceFactory(L"frame");
 class DateTimeTest : public WindowTest {
 protected:
     DateTimeTest()
-        : WindowTest(LR"xml(
+        : WindowTest(
+              LR"xml(
 <itemData guid="date" type="dateTime" editable="1" format="yyyy-MM-dd" length="140"
   curSel="*Bind(DataSource=DateTestDS;Path=Date;BindType=TwoWay;UpdateType=Immediate)"
   curSelDouble="*Bind(DataSource=DateTestDS;Path=Days;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="time" type="dateTime" mode="time" editable="1" format="HH:mm" length="140"
   curSel="*Bind(DataSource=DateTestDS;Path=Date;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="plain" type="dateTime" mode="Time"/>)xml",
-                     L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='date'/>"
-                     L"<item guidRef='time'/><item guidRef='plain'/></toolbar></commandBarData>") {}
+              L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='date'/>"
+              L"<item guidRef='time'/><item guidRef='plain'/></toolbar></commandBarData>") {}
 
     static std::string Shown(const wchar_t* item) {
         ATL::COleDateTime time;

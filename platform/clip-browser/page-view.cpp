@@ -63,7 +63,9 @@ void PageView::Navigate(const std::wstring& address, bool byLink) {
     const Alive alive(this);
     const auto mayNavigate = owner.mayNavigate;
     if (mayNavigate && !mayNavigate(address, byLink)) return;
-    if (alive) Open(address, place + 1);
+    if (!alive) return;
+    if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;  // nobody goes back to no page
+    Open(address, place + 1);
 }
 
 void PageView::Refresh() {

@@ -55,7 +55,8 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return DialogCode();
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
-            if (GetFocus() != window) SetFocus(window);
+            if (GetFocus() != window && !(GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_NOACTIVATE))
+                SetFocus(window);
             SetCapture(window);
             heldByMouse = true;
             SetPressed(true);

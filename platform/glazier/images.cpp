@@ -206,11 +206,15 @@ public:
     int GetHeight(const CRect*) override { return pixels.image ? pixels.image->height() : 0; }
     bool HasPicture() override { return pixels.image != nullptr; }
     bool Load(const Text& text, int size) override {
+        const auto get = [&](int wanted) {
+            return text.BeginsWith(iconScheme)
+                       ? Resources::GetPicture(text.Mid(static_cast<int>(iconScheme.size())), wanted)
+                       : Resources::LoadPicture(text, wanted);
+        };
+        auto picture = get(std::max(size, 0));
+        // Nobody knows yet how large it will be shown. A small one may be a drawing, which can be larger.
         constexpr int large = 48;
-        const int wanted = size > 0 ? size : large;
-        auto picture = text.BeginsWith(iconScheme)
-                           ? Resources::GetPicture(text.Mid(static_cast<int>(iconScheme.size())), wanted)
-                           : Resources::LoadPicture(text, wanted);
+        if (size <= 0 && picture && picture->height() < large) picture = get(large);
         if (!picture) return false;
         SetBitmap(*picture);
         return true;

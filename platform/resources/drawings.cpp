@@ -203,8 +203,9 @@ std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkI
     const WXmlNode root = doc.GetRootNode();
     const std::vector<double> box = ReadNumbers(root.Attribute(L"@viewBox").GetString(L"0 0 16 16"));
     if (box.size() != 4 || box[2] <= 0 || box[3] <= 0) return std::nullopt;
-    if (height <= 0) height = std::max(static_cast<int>(box[3]), 1);
+    if (height <= 0) height = static_cast<int>(std::clamp(box[3], 1., 1e6));
     const double scale = height / box[3];
+    if (!IsPictureSize(std::max(box[2] * scale, 1.), height)) return std::nullopt;
     const int width = std::max(static_cast<int>(std::lround(box[2] * scale)), 1);
 
     SkBitmap picture;

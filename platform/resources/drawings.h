@@ -8,6 +8,12 @@
 
 namespace TmsResources {
 
+// Whether a picture of the interface may have so many pixels. A small file can ask for all memory.
+constexpr bool IsPictureSize(double width, double height) {
+    constexpr double most = 32 * 1024 * 1024;
+    return width > 0 && height > 0 && width * height <= most;
+}
+
 // So many pixels high; 0: one pixel for each unit. Lines along the axes lie on whole pixels at every size.
 std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot = nullptr);
 

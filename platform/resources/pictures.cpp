@@ -1,9 +1,14 @@
 // Icons, cursors and bitmaps.
+#include <mutex>
+#include <set>
+
+#include "include/codec/SkAndroidCodec.h"
 #include "include/codec/SkCodec.h"
 #include "include/core/SkData.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/gdi.h"
 #include "platform/kernel/files.h"
+#include "platform/kernel/process.h"
 #include "platform/resources/drawings.h"
 #include "platform/resources/lists.h"
 
@@ -11,30 +16,67 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
+// Decodes about as many pixels as are shown. Twice as many each way leave something to smooth.
+std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInfo info, int size) {
+    const int factor = std::min(info.width(), info.height()) / (2 * size);
+    const auto sampler = SkAndroidCodec::MakeFromCodec(std::move(codec));
+    if (!sampler) return std::nullopt;
+    SkAndroidCodec::AndroidOptions options;
+    options.fSampleSize = factor;
+    info = info.makeDimensions(sampler->getSampledDimensions(factor));
+    SkBitmap picture;
+    if (!picture.tryAllocPixels(info) ||
+        sampler->getAndroidPixels(info, picture.getPixels(), picture.rowBytes(), &options) !=
+            SkCodec::kSuccess)
+        return std::nullopt;
+    return picture;
+}
+
 // Of an icon file with several pictures, the one that comes nearest to the size.
-std::optional<SkBitmap> Decode(const std::string& bytes, int size, SkIPoint* hotSpot = nullptr) {
+std::optional<SkBitmap> Decode(const std::string& bytes, int size, SkIPoint* hotSpot) {
     if (bytes.find("<svg") < 1024) return TmsResources::RenderDrawing(bytes, size, hotSpot);
-    const auto codec = SkCodec::MakeFromData(SkData::MakeWithCopy(bytes.data(), bytes.size()));
+    auto codec = SkCodec::MakeFromData(SkData::MakeWithCopy(bytes.data(), bytes.size()));
     if (!codec) return std::nullopt;
     SkImageInfo info = codec->getInfo().makeColorType(kN32_SkColorType).makeAlphaType(kPremul_SkAlphaType);
-    if (codec->getEncodedFormat() == SkEncodedImageFormat::kICO && size > 0 && size < info.height())
+    const bool isIcon = codec->getEncodedFormat() == SkEncodedImageFormat::kICO;
+    if (isIcon && size > 0 && size < info.height())
         info = info.makeDimensions(
             codec->getScaledDimensions(static_cast<float>(size) / static_cast<float>(info.height())));
+    // Also where few pixels are wanted: some files unfold as a whole before they give any.
+    if (!TmsResources::IsPictureSize(info.width(), info.height())) return std::nullopt;
+    if (!isIcon && size > 0 && std::min(info.width(), info.height()) / size >= 4)
+        return DecodeSampled(std::move(codec), info, size);
     SkBitmap picture;
     if (!picture.tryAllocPixels(info) || codec->getPixels(picture.pixmap()) != SkCodec::kSuccess)
         return std::nullopt;
     return picture;
 }
 
+// Once for each, however often it is asked for.
+void LogRefused(const Str& name) {
+    static std::mutex lock;
+    static std::set<std::wstring> known;
+    const std::scoped_lock guard(lock);
+    if (known.insert(name.ToStdString()).second)
+        OutputDebugStringW((L"Picture not shown, it is damaged or too large: " + name + L"\n").c_str());
+}
+
+std::optional<SkBitmap> Decode(const Str& name, const std::string& bytes, int size, SkIPoint* hotSpot) {
+    auto picture = Decode(bytes, size, hotSpot);
+    if (!picture) LogRefused(name);
+    return picture;
+}
+
 std::optional<SkBitmap> Load(const Str& path, int size, SkIPoint* hotSpot = nullptr) {
     const auto bytes = TmsKernel::ReadFile(path.AsView());
-    return bytes ? Decode(*bytes, size, hotSpot) : std::nullopt;
+    return bytes ? Decode(path, *bytes, size, hotSpot) : std::nullopt;
 }
 
 std::optional<SkBitmap> Find(const Str& id, int size, SkIPoint* hotSpot = nullptr) {
     const auto entry = TmsResources::FindIcon(id);
     if (!entry) return std::nullopt;
-    return entry->picture ? Decode(*entry->picture, size, hotSpot) : Load(entry->icon.path, size, hotSpot);
+    return entry->picture ? Decode(id, *entry->picture, size, hotSpot)
+                          : Load(entry->icon.path, size, hotSpot);
 }
 
 }  // namespace
@@ -56,6 +98,7 @@ HANDLE LoadImageW(HINSTANCE, const wchar_t* name, UINT type, int width, int heig
     if (!picture) return nullptr;
     SkBitmap shown = *picture;
     if (width > 0 && height > 0 && shown.dimensions() != SkISize{width, height}) {
+        if (!TmsResources::IsPictureSize(width, height)) return nullptr;
         shown = SkBitmap();
         if (!shown.tryAllocN32Pixels(width, height)) return nullptr;
         picture->pixmap().scalePixels(shown.pixmap(), SkSamplingOptions(SkCubicResampler::CatmullRom()));

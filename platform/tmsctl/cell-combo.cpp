@@ -88,6 +88,8 @@ bool WCCBDropDown::Open() {
         area.right = button.left - gap;
     }
     if (hasOther) other.Create(combo.otherButtonText, WS_VISIBLE, area, this, IdOther);
+    for (CButton* const button : {&other, &eyedropper})  // the combo closes when it loses the focus
+        if (button->m_hWnd) button->ModifyStyleEx(0, WS_EX_NOACTIVATE);
     metrics.ApplyFonts(other.m_hWnd);
     metrics.ApplyFonts(eyedropper.m_hWnd);
     SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
@@ -392,6 +394,10 @@ LRESULT WCellComboBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_MOUSELEAVE:
             isHot = false;
             Invalidate(FALSE);
+            break;
+        case WM_MOUSEWHEEL:
+            if (WDDGridPicker* const grid = dropDown->GetGridPicker())
+                return grid->SendMessage(message, wParam, lParam);
             break;
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:

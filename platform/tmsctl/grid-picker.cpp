@@ -70,12 +70,11 @@ CSize WGridPickerCtrl::Pitch() const {
     return hasLines ? cell + CSize(lines, lines) : cell;
 }
 
+// The line behind the last column may be cut off: a scroll bar covers just one column then.
 int WGridPickerCtrl::ColumnCount() const {
     CRect client;
     GetClientRect(client);
-    const int pitch = Pitch().cx;
-    return std::max((client.Width() - (pitch > Glazier::Metrics(this).ScaleH(logicalCellSize.cx))) / pitch,
-                    1);
+    return std::max<int>(client.Width() / Pitch().cx, 1);
 }
 
 CRect WGridPickerCtrl::GetCellRect(int cell, int withBorder) const {
@@ -110,8 +109,7 @@ void WGridPickerCtrl::UpdateScrollBar() {
     if (!m_hWnd) return;
     CRect client;
     GetClientRect(client);
-    const int pitch = Pitch().cy, columns = ColumnCount(),
-              extent = (cellCount + columns - 1) / columns * pitch + 1;
+    const int extent = cellCount > 0 ? GetCellRect(cellCount - 1, 1).bottom + scrollPosition : 1;
     const int last = showsScrollBar ? std::max(extent - client.Height(), 0) : 0;
     scrollPosition = std::clamp(scrollPosition, 0, last);
     const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
@@ -124,7 +122,7 @@ void WGridPickerCtrl::UpdateScrollBar() {
 void WGridPickerCtrl::ScrollTo(int position) {
     CRect client;
     GetClientRect(client);
-    const int columns = ColumnCount(), extent = (cellCount + columns - 1) / columns * Pitch().cy + 1;
+    const int extent = cellCount > 0 ? GetCellRect(cellCount - 1, 1).bottom + scrollPosition : 1;
     position = std::clamp(position, 0, std::max(extent - client.Height(), 0));
     if (!showsScrollBar || std::exchange(scrollPosition, position) == position) return;
     ::SetScrollPos(m_hWnd, SB_VERT, scrollPosition, TRUE);

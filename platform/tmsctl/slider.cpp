@@ -590,6 +590,10 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 TogglePopUp();
                 return 0;
             }
+            if (wParam == VK_ESCAPE && popUp->m_hWnd) {
+                popUp->Close();
+                return 1;  // used
+            }
             break;
         case WM_KILLFOCUS:
         case WM_DESTROY:

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <utility>
 
+#include "binding/IDataContext.h"
 #include "core/PlatformCreators.h"
+#include "frames/IUserInterfaceMgr.h"
 #include "include/core/SkCanvas.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
@@ -393,6 +395,10 @@ void WCrossPlatformPaletteGrid::ShowCellTooltip(CPoint contentPoint) {
     Str text = PaletteHelpers::DescribeSwatch(swatch, GetImageList(), GetDataContext());
     if (isButton) GetCaptionText(text);
     SetToolTip(text);
+    // The one that shows follows the pointer from swatch to swatch.
+    IUserInterfaceMgr* const uiManager = GetDataContext() ? GetDataContext()->GetUIMgr() : nullptr;
+    if (text.IsEmpty() && uiManager && uiManager->IsFrameOpen(PaletteHelpers::swatchTip, GetDataContext()))
+        uiManager->HideOrDestroyFrame(PaletteHelpers::swatchTip, GetDataContext());
 }
 
 // The owner of the pop-up

@@ -172,7 +172,6 @@ std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selecti
 
 TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::ImageList& images,
                                    IDataContext* context) {
-    constexpr const wchar_t* swatchTip = L"f3e6cdbb-6206-48ee-7e7a-a2b77ec439e2";
     TmsStringT<wchar_t> text = swatch.Attribute(L"@tooltip").GetString();
     TmsUtils::comlike_ptr<Framework::IImage> image;
     if (!text.IsEmpty()) {

@@ -77,6 +77,9 @@ private:
 
 namespace PaletteHelpers {
 
+// The dialog that applications describe as the tooltip of a swatch.
+inline constexpr const wchar_t* swatchTip = L"f3e6cdbb-6206-48ee-7e7a-a2b77ec439e2";
+
 // The name of a swatch's picture.
 TmsStringT<wchar_t> GetImageName(const WXmlNode& swatch);
 // The selection: a node with "itemData" at any depth, or one itself.

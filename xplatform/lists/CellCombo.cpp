@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
 #include "core/PlatformCreators.h"
@@ -10,6 +9,7 @@
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "uiconfig/GlobalItemProperties.h"
+#include "xplatform/lists/CellSizes.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -126,49 +126,19 @@ void WCellCombo::OnItemsChanged() {
 }
 
 void WCellCombo::ComputePopupGridSize() {
-    CSize& grid = popup->gridSize;
-    grid = CSize(1, 1);
-    const auto count = static_cast<float>(items->GetCount());
-    if (count > 0) {
-        grid = gridSize;
-        const auto rounded = [](float quotient) { return std::max(static_cast<int>(quotient + 0.5f), 1); };
-        if (grid.cx > 0 && count < static_cast<float>(grid.cx) * static_cast<float>(grid.cy)) {
-            grid.cy = rounded(count / static_cast<float>(grid.cx));
-            if (count < static_cast<float>(grid.cy) * static_cast<float>(grid.cx))
-                grid.cx = rounded(count / static_cast<float>(grid.cy));
-        }
-    }
+    popup->gridSize = GetDroppedGridSize(items->GetCount(), gridSize);
     if (autoStretchItemWidth) ComputePopupCellSize();
 }
 
 void WCellCombo::ComputePopupCellSize() {
-    const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const CSize face = GetFaceSize();
-    if (cellSize->cx && cellSize->cy) {
-        popup->cellSize = cellSize;
-        if (autoStretchItemWidth)
-            popup->cellSize.cx = std::max<int>(cellSize->cx, DpiScale::UnscaleHorizontal(metrics, face.cx));
-        // Without the stretched width, which comes from this very size.
-        return SetContentSize(DpiScale::ScaleSize(metrics, cellSize->cx, cellSize->cy));
-    }
-
-    CSize largest;
-    bool hasText = false;
-    for (const WCmnUI_ListItem& item : items.GetValue()) {
-        const CRect needed = item.GetRect(metrics, nullptr);
-        largest.cx = std::max<int>(largest.cx, metrics.ScaleH(needed.Width()));
-        largest.cy = std::max<int>(largest.cy, metrics.ScaleV(needed.Height()));
-        hasText = hasText || !item.GetString().IsEmpty();
-    }
-    const bool isEmpty = !items->GetCount();
-    if (!isEmpty && !hasText) SetContentSize(largest);
-    if (autoStretchItemWidth)
-        largest.cx = std::max<int>(largest.cx, face.cx / std::max<int>(gridSize->cx, 1));
-    if (isEmpty || (hasText && popup->gridSize.cx == 1)) largest.cx = std::max(largest.cx, face.cx);
-    if (isEmpty) largest.cy = face.cy;
-    if (largest.cx > 0 && largest.cy > 0)
-        popup->cellSize = CSize(DpiScale::UnscaleHorizontal(metrics, largest.cx),
-                                DpiScale::UnscaleVertical(metrics, largest.cy));
+    const CellMeasures measures = MeasureCells(items, GetLayoutMetrics(),
+                                               {.cellSize = cellSize,
+                                                .gridSize = gridSize,
+                                                .droppedColumns = static_cast<int>(popup->gridSize.cx),
+                                                .comboSize = GetFaceSize(),
+                                                .stretchesCells = autoStretchItemWidth != 0});
+    if (measures.cell != CSize()) popup->cellSize = measures.cell;
+    if (measures.picture != CSize()) SetContentSize(measures.picture);
 }
 
 void WCellCombo::SetContentSize(CSize pixels) {

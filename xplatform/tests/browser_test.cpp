@@ -33,12 +33,14 @@ public:
     void OnNavigate(Str, bool& cancel) {
         ++asked;
         cancel = refuses;
+        if (onLink) std::exchange(onLink, nullptr)();
     }
     void OnButton() { ++buttons; }
 
     Str href, source;
     int back = 0, canGoBack = 0, wantReturn = 0, asked = 0, buttons = 0;
     bool refuses = false;
+    std::function<void()> onLink;
 
 private:
     template <class T, T PageExTestDS::*field>
@@ -106,6 +108,7 @@ protected:
 TEST_F(BrowserExTest, LinksAndHistoryGoThroughTheSource) {
     Open(File("one.htm"));
     source.refuses = true;
+    EXPECT_EQ(source.canGoBack, 0);
     Click(Link());
     EXPECT_EQ(source.href, File("one.htm"));
     source.refuses = false;
@@ -119,6 +122,30 @@ TEST_F(BrowserExTest, LinksAndHistoryGoThroughTheSource) {
     EXPECT_EQ(source.href, File("one.htm"));
     EXPECT_EQ(source.back, 0);
     EXPECT_EQ(source.asked, 4);
+}
+
+TEST_F(BrowserExTest, TabLeadsInAndOut) {
+    Open(File("one.htm"));
+    Click(Link() + CSize(0, 100));
+    const HWND page = ::GetFocus();
+
+    for (int round = 0; round < 2; ++round) {
+        display.Key(VK_TAB);
+        Run();
+        display.Key(VK_SPACE);
+        Run();
+        EXPECT_EQ(std::exchange(source.buttons, 0), 1);
+        display.Key(VK_TAB);
+        Run();
+        EXPECT_EQ(::GetFocus(), page);
+    }
+}
+
+TEST_F(BrowserExTest, ALinkMayCloseTheDialog) {
+    Open(File("one.htm"));
+    source.onLink = [&] { uiMgr.CloseAllFrames(); };
+    Click(Link());
+    EXPECT_FALSE(Browser());
 }
 
 TEST_F(BrowserExTest, WebPagesAreRefusedWithoutPermission) {
@@ -151,7 +178,23 @@ TEST_F(BrowserExTest, ReturnIsThePagesOnlyWhenItWantsIt) {
 }
 
 TEST_F(BrowserExTest, PagesFollowTheSchemeUntilTheApplicationEnds) {
+    Write("two.htm", "<body><table><tr><td style='background-color:#0000ff'>Blue</td></tr></table></body>");
     Open(File("two.htm"));
+    const auto blueHeight = [&] {
+        const CPoint corner = Link() - CSize(40, 18);
+        int count = 0;
+        for (int y = 0; y < 100; ++y) count += display.GetPixel(corner + CSize(200, y)) == SK_ColorBLUE;
+        return count;
+    };
+    const int height = blueHeight();
+    EXPECT_GT(height, 10);
+    for (const int dpi : {192, 96}) {
+        std::vector<DisplayMonitor> monitors = display.GetMonitors();
+        for (DisplayMonitor& monitor : monitors) monitor.dpi = dpi;
+        display.SetMonitors(monitors);
+        Run();
+        EXPECT_NEAR(blueHeight(), height * dpi / 96, 3);
+    }
     const CPoint ground = Link() + CSize(0, 100);
     EXPECT_GT(SkColorGetG(display.GetPixel(ground)), 200u);
     Glazier::Schemes().Select(true);

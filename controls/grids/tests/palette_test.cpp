@@ -12,12 +12,19 @@ protected:
     void Show() {
         Load(
             L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' hidden='0'/>"
-            "</controlResources><itemData guid='grid' type='paletteGrid' " SWATCHES
+            "</controlResources>"
+            "<itemData guid='grid' type='paletteGrid' " SWATCHES
             "/><itemData guid='strip' type='paletteGrid' maxRows='1' " SWATCHES
-            "/></items><dialogs><dialog guid='window' modeless='true'><container guid='content'>"
-            "<gridContainer guid='cells' dock='fill' colDefs='200' rowDefs='69,18'>"
+            "/><itemData guid='withMenu' type='paletteGrid' maxRows='1' menuFlyoutBarRef='more' "
+            "onEyeDrop=" BIND_SWATCHES_NOW("OnEyeDrop") SWATCHES
+            "/><itemData guid='entry' type='button' caption='Entry'/></items><commandBars>"
+            "<commandBarData guid='more' type='menu'><menu><item guidRef='entry'/></menu></commandBarData>"
+            "</commandBars><dialogs>"
+            "<dialog guid='window' modeless='true'><container guid='content'>"
+            "<gridContainer guid='cells' dock='fill' colDefs='200' rowDefs='69,18,18'>"
             "<item guidRef='grid' dock='fill' Grid.Column='0' Grid.Row='0'/>"
             "<item guidRef='strip' dock='fill' Grid.Column='0' Grid.Row='1'/>"
+            "<item guidRef='withMenu' dock='fill' Grid.Column='0' Grid.Row='2'/>"
             "</gridContainer></container></dialog></dialogs>");
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
         Run();
@@ -128,4 +135,66 @@ TEST_F(PaletteTest, BadSizesDrawNothing) {
     Show();
     Click(Cell(0, 0));
     EXPECT_EQ(SwatchesDS::TakeLog(), L"");
+}
+
+TEST_F(PaletteTest, SwatchesHaveTooltips) {
+    Show();
+    SwatchesDS::items.GetNode(L"container/itemData[@guid='a1']").Attribute(L"@tooltip").SetString(L"Sky");
+    const struct {
+        int column;
+        const wchar_t* tip;
+    } cases[] = {{0, L""}, {1, PaletteHelpers::swatchTip}, {2, L""}};
+    for (const auto& [column, tip] : cases) {
+        MoveTo(Cell(column, 0));
+        Str shown;
+        Grid()->GetToolTipGuid(shown);
+        EXPECT_EQ(shown, tip);
+    }
+}
+
+// The window may close in any event of its palette.
+TEST_F(PaletteTest, PalettesMayGoInTheirOwnEvents) {
+    Show();
+    for (const wchar_t* const event : {L"click", L"drag", L"over", L"drop"}) {
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        Run();
+        ASSERT_TRUE(Grid()) << TmsPlatform::ToUtf8(event);
+        SwatchesDS::act = {event, [&] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); }};
+        SwatchesDS::onDrag = [&] {
+            if (!Grid()) return;
+            for (const int column : {3, 4})
+                display.Then([&, column] {
+                    if (Grid()) display.MovePointer(Cell(column, 0));
+                });
+            display.Then([&] { display.ReleaseButton(); });
+            Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
+        };
+        display.MovePointer(Cell(1, 0));
+        display.PressButton();
+        Run();
+        if (Grid()) MoveTo(Cell(2, 0));
+        display.ReleaseButton();
+        Run();
+        if (Grid()) Click(Cell(1, 0));
+        EXPECT_FALSE(SwatchesDS::act.second) << TmsPlatform::ToUtf8(event);
+        EXPECT_FALSE(Grid()) << TmsPlatform::ToUtf8(event);
+    }
+}
+
+TEST_F(PaletteTest, AMenuAndAnEyedropperReachIt) {
+    Show();
+    WPaletteGrid* const grid = Grid(L"withMenu");
+    Click(Place(grid).TopLeft() + CSize(9, 9));
+    EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_FALSE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));
+
+    constexpr UINT eyedropperDrop = 0x8202;
+    auto data = std::make_shared<Framework::DropData>(TmsClip::DataPtr(), WXmlNode(), L"", 0);
+    const CPoint third(18 + 17 + 9 + 2 * 17, 9);
+    EXPECT_EQ(
+        grid->SendMessage(eyedropperDrop, reinterpret_cast<WPARAM>(&data), MAKELPARAM(third.x, third.y)), 1);
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"eye a2 ");
+    EXPECT_EQ(data->effect, DWORD(DROPEFFECT_COPY));
 }

@@ -28,6 +28,25 @@ public:
         RegisterReadWriteProperty<&ValuesTestDS::Get<Many>, &ValuesTestDS::Set<Many>>(L"Many");
         RegisterReadWriteProperty<&ValuesTestDS::Get<Unit>, &ValuesTestDS::Set<Unit>>(L"Unit");
         RegisterMethod<&ValuesTestDS::OnEnter>(L"OnEnter");
+        RegisterProperty<&ValuesTestDS::GetImages>(L"Images");
+        RegisterProperty<&ValuesTestDS::GetTrack>(L"Track");
+    }
+    Framework::ImageList GetImages() { return images; }
+    WXmlNode GetTrack() { return track; }
+    void ShowTrack() {
+        const auto red =
+            TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+        SkBitmap pixels;
+        pixels.allocN32Pixels(100, 10);
+        pixels.eraseColor(SK_ColorRED);
+        red->SetBitmap(pixels);
+        auto* const list = new Framework::ImageListBase;
+        list->SetItem(L"red", red.get());
+        images = Framework::ImageList(list);
+        track = WXmlDoc().CreateNode(L"itemData");
+        track.Attribute(L"@icon").SetString(L"red");
+        UpdateListeners(L"Images");
+        UpdateListeners(L"Track");
     }
     template <int i>
     double Get() {
@@ -50,15 +69,18 @@ public:
     std::array<Numbers, Count> written;
     std::vector<Numbers> heard;
     std::function<void()> onWrite;
+    Framework::ImageList images;
+    WXmlNode track;
 };
 DataSourceFactory<ValuesTestDS> valuesSourceFactory(L"frame");
 
-#define BOUND(name, path) name "=\"*Bind(DataSource=ValuesTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)\" "
+#define BOUND(name, path) \
+    name "=\"*Bind(DataSource=ValuesTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)\" "
 
 // clang-format off
 constexpr const char* valueItems =
     "<itemData guid='slider' type='slider' length='200' " BOUND("value", "Value") BOUND("trackingPos", "Live") "/>"
-    "<itemData guid='left' type='slider' editLocation='LEFT' value='40'/>"
+    "<itemData guid='left' type='slider' editLocation='LEFT' value='40' " BOUND("imageList", "Images") BOUND("trackImage", "Track") "/>"
     "<itemData guid='bare' type='slider' showEdit='0' " BOUND("value", "Value") "/>"
     "<itemData guid='manySlider' type='slider' showAmbiguous='1' " BOUND("value", "Many") "/>"
     "<itemData guid='popup' type='popupSlider' " BOUND("value", "Value") BOUND("trackingPos", "Live")
@@ -90,8 +112,12 @@ protected:
         for (const wchar_t* const item : items) text += Str::Format(L"<item guidRef='%s' dock='top'/>", item);
         WXmlDoc more;
         more.LoadFromString(text + L"</container></dialog>");
-        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"dialogs").Graft(
-            more.GetRootNode());
+        manager.GetFrameWorkMgrPriv()
+            ->GetAppUIConfig()
+            .GetDoc()
+            .GetRootNode()
+            .GetNode(L"dialogs")
+            .Graft(more.GetRootNode());
         uiMgr.ShowDialog(L"values", manager.GetDataContext());
         Run();
     }
@@ -179,6 +205,19 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     EXPECT_EQ(At<WCmnUI_Slider>(L"bare").GetCtrlValue(), 45);
 }
 
+TEST_F(ValuesTest, ATrackMayBeAPicture) {
+    const CRect slider = Place(At<WCmnUI_Slider>(L"left"));
+    const CPoint onTrack(slider.right - 20, slider.CenterPoint().y);
+    EXPECT_NE(display.GetPixel(onTrack), SK_ColorRED);
+    source.ShowTrack();
+    Run();
+    EXPECT_EQ(display.GetPixel(onTrack), SK_ColorRED);
+    source.images = {};
+    source.UpdateListeners(L"Images");
+    Run();
+    EXPECT_NE(display.GetPixel(onTrack), SK_ColorRED);
+}
+
 TEST_F(ValuesTest, TabThroughEverythingWritesNothing) {
     Click(Place(EditOf(L"slider")).CenterPoint());
     std::vector<HWND> reached;
@@ -234,7 +273,10 @@ TEST_F(ValuesTest, PopupSliderWritesWhatIsTypedOrDragged) {
     display.ReleaseButton();
     Run();
     EXPECT_EQ(source.Written(ValuesTestDS::Value).size(), 1u);
-    Key(VK_F4);
+    Key(VK_ESCAPE);
+    ASSERT_TRUE(Get(L"popup", L"values")) << "the key was for the pop-up";
+    EXPECT_EQ(::WindowFromPoint(CPoint(field.left + 130, field.bottom + 16)),
+              At<WCmnUI_PopupSlider>(L"manyPopup").m_hWnd);
 
     // The number comes together with its unit.
     source.Change(ValuesTestDS::Value, 2);

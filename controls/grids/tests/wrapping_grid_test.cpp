@@ -14,13 +14,14 @@ namespace {
 class GridTestDS : public DataSource<GridTestDS> {
 public:
     enum { Items, Selection, Click, Double, Right, Over, Count };
-    static constexpr const wchar_t* names[] = {L"Items", L"Selection", L"Click", L"Double", L"Right", L"Over"};
+    static constexpr const wchar_t* names[] = {L"Items",  L"Selection", L"Click",
+                                               L"Double", L"Right",     L"Over"};
 
     GridTestDS() {
         auto* const list = new Framework::ImageListBase;
         for (const auto& [name, color] : {std::pair(L"red", SK_ColorRED), {L"blue", SK_ColorBLUE}}) {
-            const auto bitmap =
-                TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+            const auto bitmap = TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(
+                Framework::ImageListBase::CreateNewBitmap());
             SkBitmap pixels;
             pixels.allocN32Pixels(24, 24);
             pixels.eraseColor(color);
@@ -89,7 +90,8 @@ public:
 };
 DataSourceFactory<GridTestDS> gridSourceFactory(L"frame");
 
-#define BOUND(name, path) L" " name L"=\"*Bind(DataSource=GridTestDS;Path=" path L";BindType=TwoWay;UpdateType=Immediate)\""
+#define BOUND(name, path) \
+    L" " name L"=\"*Bind(DataSource=GridTestDS;Path=" path L";BindType=TwoWay;UpdateType=Immediate)\""
 
 // clang-format off
 constexpr const wchar_t* gridItem = L"<itemData guid='grid' type='wrappingGrid' %s"
@@ -105,11 +107,16 @@ protected:
         : WindowTest(Str::Format(gridItem, attributes).c_str(),
                      L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData>") {
         WXmlDoc more;
-        more.LoadFromString(L"<dialog guid='grids' modeless='true'><container guid='grids-content'>"
-                            L"<item guidRef='grid' dock='top'/><item guidRef='field' dock='top'/>"
-                            L"</container></dialog>");
-        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"dialogs").Graft(
-            more.GetRootNode());
+        more.LoadFromString(
+            L"<dialog guid='grids' modeless='true'><container guid='grids-content'>"
+            L"<item guidRef='grid' dock='top'/><item guidRef='field' dock='top'/>"
+            L"</container></dialog>");
+        manager.GetFrameWorkMgrPriv()
+            ->GetAppUIConfig()
+            .GetDoc()
+            .GetRootNode()
+            .GetNode(L"dialogs")
+            .Graft(more.GetRootNode());
         Fill({L"abcde", L"fghijklmnopqrstuvw"});
         uiMgr.ShowDialog(L"grids", manager.GetDataContext());
         Run();
@@ -161,8 +168,9 @@ protected:
 class SplitGridTest : public WrappingGridTest {
 protected:
     SplitGridTest()
-        : WrappingGridTest(L"splittingEnabled='1' paintBackground='0' topSectionText='Top' "
-                           L"bottomSectionText='Bottom' topSectionImage='red'") {}
+        : WrappingGridTest(
+              L"splittingEnabled='1' paintBackground='0' topSectionText='Top' "
+              L"bottomSectionText='Bottom' topSectionImage='red'") {}
 };
 class ScrollingGridTest : public WrappingGridTest {
 protected:
@@ -288,7 +296,8 @@ TEST_F(WrappingGridTest, DropsNameTheCellAndItsHalves) {
 }
 
 TEST_F(WrappingGridTest, BadSizesAndDataKeepWhatWasThere) {
-    source.Load(L"<items><container><itemData guid='x'/><itemData image='none' guid='y'/></container></items>");
+    source.Load(
+        L"<items><container><itemData guid='x'/><itemData image='none' guid='y'/></container></items>");
     Run();
     Click(At(0, 0));
     Click(At(1, 0));
@@ -319,7 +328,8 @@ TEST_F(SplitGridTest, ASplitGridHasTwoParts) {
     const struct {
         CPoint point;
         std::wstring_view target, position;
-    } cases[] = {{at(8, 1), L"", L"topSection"}, {at(0, 4), L"r", L"bottomLeft"}, {at(10, 4), L"", L"bottomSection"}};
+    } cases[] = {
+        {at(8, 1), L"", L"topSection"}, {at(0, 4), L"r", L"bottomLeft"}, {at(10, 4), L"", L"bottomSection"}};
     for (const auto& [screen, target, position] : cases) {
         CPoint point = screen;
         Grid().ScreenToClient(&point);

@@ -1,5 +1,6 @@
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/wrapped-text.h"
 #include "platform/kernel/text.h"
 
 #include <gtest/gtest.h>
@@ -114,6 +115,22 @@ TEST_F(Drawing, WrappedTextKeepsItsWidth) {
     EXPECT_EQ(rect.right, 60);
     EXPECT_GT(height, one);
     EXPECT_EQ(height % one, 0);
+}
+
+TEST_F(Drawing, WrappedTextKnowsItsHeightAtAnyWidth) {
+    const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
+    SelectObject(dc, font);
+    for (const std::wstring_view text :
+         {L"", L" ", L"word", L"some words  and gaps ", L"  led by blanks\r\nand\n\nmore lines\n", L"\r\n",
+          L"averyveryveryverylongword behind which others stand & tab\tand so on"}) {
+        const TmsDrawing::WrappedText wrapped(font, text);
+        for (int width = 0; width < 400; width += 3) {
+            RECT rect{0, 0, width, 0};
+            DrawTextW(dc, text.data(), static_cast<int>(text.size()), &rect,
+                      DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
+            ASSERT_EQ(wrapped.GetHeight(width), rect.bottom) << std::wstring(text) << " at " << width;
+        }
+    }
 }
 
 TEST_F(Drawing, TextFormatsShowWhatTheyShould) {

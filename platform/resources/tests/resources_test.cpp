@@ -1,9 +1,11 @@
 #include "platform/resources.h"
 #include "platform/drawing.h"
+#include "platform/kernel/process.h"
 #include "tests/support/folder.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 
 using Framework::Resources;
@@ -96,6 +98,32 @@ TEST(Resources, IconFilesAreTakenOverAtOnce) {
     const auto one = Resources::GetPicture(L"user icon", 1);
     ASSERT_TRUE(one);
     EXPECT_EQ(one->width(), 1);
+}
+
+// A small file can hold a picture that would take all memory.
+TEST(Resources, TakeNoMorePixelsThanAreShown) {
+    const TestFolder folder;
+    const auto write = [&](const char* name, int side, size_t pixels) {
+        std::string file = "BM";
+        for (const int number : {0, 0, 54, 40, side, side, 1 | 24 << 16, 0, 0, 0, 0, 0, 0})
+            file.append(reinterpret_cast<const char*>(&number), 4);
+        std::ofstream(folder.Path(name), std::ios::binary) << file << std::string(3 * pixels, '\x7F');
+        return folder.Wide(name);
+    };
+    static std::wstring log;
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
+    const std::wstring large = write("large.bmp", 400, 400 * 400), huge = write("huge.bmp", 22000, 1);
+    const auto icon = Resources::LoadPicture(large, 16), whole = Resources::LoadPicture(large, 0);
+    EXPECT_EQ(log, L"");
+    for (const int size : {16, 0, 16}) EXPECT_FALSE(Resources::LoadPicture(huge, size));
+    TmsKernel::SetLog(nullptr);
+    ASSERT_TRUE(icon && whole);
+    EXPECT_GE(icon->width(), 32);
+    EXPECT_LT(icon->width(), 64);
+    EXPECT_EQ(icon->getColor(5, 5), SkColorSetRGB(0x7F, 0x7F, 0x7F));
+    EXPECT_EQ(whole->width(), 400);
+    EXPECT_EQ(std::ranges::count(log, L'\n'), 1) << TmsPlatform::ToUtf8(log);
+    EXPECT_NE(log.find(huge), std::wstring::npos);
 }
 
 TEST(TextParser, AnswersTheLeadWithoutThePart) {

@@ -17,13 +17,15 @@ protected:
     void Show() {
         Load(
             L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' hidden='0'/>"
-            "</controlResources><itemData guid='grid' maxRows='2' columnsCount='10' " SWATCHES_EX
+            "</controlResources>" SWATCH_TIP_ITEM
+            "<itemData guid='grid' maxRows='2' columnsCount='10' " SWATCHES_EX
             "/>"
             "<itemData guid='strip' wrap='0' " SWATCHES_EX
             "/></items>"
             "<commandBars><commandBarData guid='bar'><toolbar><item "
             "guidRef='strip'/></toolbar></commandBarData>"
-            "</commandBars><dialogs><dialog guid='window' modeless='true'><container guid='content'>"
+            "</commandBars><dialogs>" SWATCH_TIP_DIALOG
+            "<dialog guid='window' modeless='true'><container guid='content'>"
             "<toolbar guidRef='bar' dock='top'/><item guidRef='grid' "
             "dock='left'/></container></dialog></dialogs>");
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
@@ -177,4 +179,47 @@ TEST_F(PaletteGridExTest, TheEyedropperOpensALargerCopy) {
     }
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//itemData[@guid='strip_paletteGrid']").Count(), 1u);
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//dialog[@guid='strip_dialog']").Count(), 1u);
+}
+
+TEST_F(PaletteGridExTest, SwatchesHaveTooltips) {
+    Show();
+    SwatchesDS::items.GetNode(L"container/itemData[@guid='a1']").Attribute(L"@tooltip").SetString(L"Sky");
+    const struct {
+        int column;
+        bool hasTip;
+    } cases[] = {{0, false}, {1, true}, {2, false}};
+    for (const auto& [column, hasTip] : cases) {
+        MoveTo(Cell(column, 0));
+        Run(2000);
+        EXPECT_EQ(uiMgr.IsFrameOpen(PaletteHelpers::swatchTip, manager.GetDataContext()), hasTip) << column;
+    }
+}
+
+// The window may close in any event of its palette.
+TEST_F(PaletteGridExTest, PalettesMayGoInTheirOwnEvents) {
+    Show();
+    for (const wchar_t* const event : {L"select", L"click", L"drag", L"over", L"drop"}) {
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        Run();
+        ASSERT_TRUE(Grid()) << TmsPlatform::ToUtf8(event);
+        SwatchesDS::act = {event, [&] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); }};
+        SwatchesDS::onDrag = [&] {
+            if (!Grid()) return;
+            for (const int column : {3, 4})
+                display.Then([&, column] {
+                    if (Grid()) display.MovePointer(Cell(column, 0));
+                });
+            display.Then([&] { display.ReleaseButton(); });
+            Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
+        };
+        display.MovePointer(Cell(1, 0));
+        display.PressButton();
+        Run();
+        if (Grid()) MoveTo(Cell(2, 0));
+        display.ReleaseButton();
+        Run();
+        if (Grid()) Click(Cell(1, 0));
+        EXPECT_FALSE(SwatchesDS::act.second) << TmsPlatform::ToUtf8(event);
+        EXPECT_FALSE(Grid()) << TmsPlatform::ToUtf8(event);
+    }
 }

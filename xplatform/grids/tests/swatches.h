@@ -27,6 +27,7 @@ public:
         RegisterMethod<&SwatchesDS::OnBeginDrag>(L"OnBeginDrag");
         RegisterMethod<&SwatchesDS::OnDrag>(L"OnDrag");
         RegisterMethod<&SwatchesDS::OnDrop>(L"OnDrop");
+        RegisterMethod<&SwatchesDS::OnEyeDrop>(L"OnEyeDrop");
     }
 
     // The sizes of the containers. Every picture is blue.
@@ -59,6 +60,7 @@ public:
     void SetSelection(const WXmlNode& node) {
         selection = node;
         UpdateListeners(L"Selection");
+        Act(L"select");
     }
     Framework::ImageList GetImages() {
         static const Framework::ImageList images = [] {
@@ -80,18 +82,25 @@ public:
         log += Str::Format(L"%s:%x ", data.swatch.Attribute(L"@guid").GetString(), data.flags);
         clickRect = data.swatch.Attribute(L"@cellRect").GetRect();
         if (handled) *handled = true;
+        Act(L"click");
     }
     void OnDoubleClick() { log += L"double "; }
     void OnDelete() { log += L"delete "; }
     void OnBeginDrag(WXmlNode node) {
         log += Str::Format(L"drag %s ", node.Attribute(L"@guid").GetString());
-        if (onDrag) onDrag();
+        if (const auto drag = onDrag) drag();
+        Act(L"drag");
     }
     void OnDrag(DropDataPtr data) { Note(L"over", data); }
     void OnDrop(DropDataPtr data) { Note(L"drop", data); }
+    void OnEyeDrop(WXmlNode node, DropDataPtr& data) {
+        log += Str::Format(L"eye %s ", node.Attribute(L"@guid").GetString());
+        data->effect = effect;
+    }
     static void Note(const wchar_t* what, const DropDataPtr& data) {
         data->effect = effect;
         log += Str::Format(L"%s %s %s ", what, data->target.Attribute(L"@guid").GetString(), data->position);
+        Act(what);
     }
 
     static void Reset() {
@@ -119,8 +128,20 @@ public:
     static inline CRect clickRect;
     static inline DWORD effect = DROPEFFECT_COPY;
     static inline std::function<void()> onDrag;
+    // Done once, when the event of that name comes.
+    static inline std::pair<std::wstring, std::function<void()>> act;
+    static void Act(std::wstring_view event) {
+        if (act.second && event == act.first) std::exchange(act.second, nullptr)();
+    }
 };
 inline const DataSourceFactory<SwatchesDS> swatchesFactory(L"frame");
+
+// The tooltip of swatches that have one, as an application describes it.
+#define SWATCH_TIP_ITEM \
+    "<itemData guid='tip' type='statusText' text='*Bind(DataSource=WPaletteGridDS;Path=Header)'/>"
+#define SWATCH_TIP_DIALOG                                                                               \
+    "<dialog guid='f3e6cdbb-6206-48ee-7e7a-a2b77ec439e2' popUp='true'><container><item guidRef='tip'/>" \
+    "</container></dialog>"
 
 #define BIND_SWATCHES(PATH) "'*Bind(DataSource=SwatchesDS;Path=" PATH ")' "
 #define BIND_SWATCHES_NOW(PATH) "'*Bind(DataSource=SwatchesDS;Path=" PATH ";UpdateType=Immediate)' "

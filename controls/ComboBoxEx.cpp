@@ -1,0 +1,347 @@
+#include "controls/ComboBoxEx.h"
+
+#include "controls/ComboBoxExDS.h"
+#include "items/UIItemContainer.h"
+#include "platform/utils/keyboard.h"
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_ComboBoxEx>> comboBoxEx_factoryfactory(L"comboBoxEx");
+
+}  // namespace
+
+WCmnUI_ComboBoxEx::WCmnUI_ComboBoxEx(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      contentButton(
+          &mixinHost, [this] { ToggleDropDown(); }, false, Glazier::Style_ComboContentButton, Str()) {
+    mixins.Add(&contentButton);
+}
+
+// The window
+
+int WCmnUI_ComboBoxEx::CreateItem(CWnd* parent) {
+    OnItemCreated();
+    ReadSettings();
+    isWindowEditable = editable != 0;
+    const DWORD style = WS_VISIBLE | WS_BORDER | WS_VSCROLL | WS_TABSTOP | CBS_NOINTEGRALHEIGHT |
+                        (editable ? CBS_DROPDOWN | CBS_AUTOHSCROLL : CBS_DROPDOWNLIST);
+    if (!CComboBox::Create(style, GetLayoutRect(), parent, GetCommandID())) return 0;
+    isClosing = false;
+    window = this;
+    SendMessage(CB_SETEXTENDEDUI, TRUE);
+    SendMessage(CB_SETITEMHEIGHT, 0, 1);  // so that the native list never opens
+    CMNUI_ITEM_APPEARANCE appearance;
+    auto* const look = GetPlugIn<WWndAppearancePlugIn>();
+    if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);
+    return WCmnUI_UIItem_Wnd::CreateItem(parent);
+}
+
+BOOL WCmnUI_ComboBoxEx::DestroyWindow() {
+    isClosing = true;
+    return CComboBox::DestroyWindow();
+}
+
+void WCmnUI_ComboBoxEx::DestroyItem() {
+    const Alive alive(this);
+    CloseDropDown();
+    if (alive) WCmnUI_UIItem_Wnd::DestroyItem();
+    if (alive) DeleteEdit();
+}
+void WCmnUI_ComboBoxEx::DeleteEdit() { delete std::exchange(comboEdit, nullptr); }
+
+WTamsoComboEdit* WCmnUI_ComboBoxEx::ConstructComboEdit() {
+    return editable ? new WCmnUI_ComboExEdit(*this) : WTamsoComboBox::ConstructComboEdit();
+}
+
+// Whether there is a field is decided when a window is made, so that another one takes its place.
+void WCmnUI_ComboBoxEx::OnEditableChanged() {
+    if (!HasWindow() || isWindowEditable == (editable != 0)) return;
+    CWnd* const parent = GetParent();
+    const bool wasVisible = GetStyle() & WS_VISIBLE;
+    CRect place;
+    GetWindowRect(&place);
+    parent->ScreenToClient(&place);
+
+    const Alive alive(this);
+    isWindowEditable = editable != 0;
+    DestroyWindow();
+    if (!alive) return;
+    DeleteEdit();
+    if (!CreateItem(parent)) return;
+    MoveWindow(&place);
+    if (!wasVisible) ShowWindow(SW_HIDE);
+    items.Update(true);
+    currentItem.Update(true);
+    cueText.Update(true);
+    maxNumChars.Update(true);
+}
+
+// Only what is typed is looked up among the rows.
+void WCmnUI_ComboBoxEx::OnItemsChanged() {
+    if (editable && !UsesVirtualRows()) ReadRows();
+}
+
+// What it shows
+
+void WCmnUI_ComboBoxEx::ApplyCurrentItem() {
+    if (!GetSafeHwnd()) return;
+    InvalidateRect(contentRect, FALSE);
+    if (ShowAmbiguousBinding()) {
+        SetCurSel(-1);
+        return Invalidate();
+    }
+    const Str text = GetItemNodeText(currentItem);
+    discardsOnEdit = currentItem->Attribute(L"@discardOnEdit").GetBool();
+    if (GetEditText() != text) {
+        if (GetCount() > 0) DeleteString(0);
+        InsertString(0, text);
+        SetItemData(0, 0);
+        SetCurSel(0);
+        Invalidate();
+    }
+    HideAfterChoice();
+}
+
+void WCmnUI_ComboBoxEx::ApplyCueText() {
+    if (GetSafeHwnd()) SendMessage(CB_SETCUEBANNER, 0, reinterpret_cast<LPARAM>(cueText->c_str()));
+}
+void WCmnUI_ComboBoxEx::ApplyMaxNumChars() {
+    if (GetSafeHwnd()) SendMessage(CB_LIMITTEXT, static_cast<WPARAM>(maxNumChars.GetValue()));
+}
+void WCmnUI_ComboBoxEx::SelectEditText(int first) {
+    SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(first, 0xFFFF));
+}
+
+void WCmnUI_ComboBoxEx::OnPaint() {
+    CPaintDC dc(this);
+    CRect client;
+    GetClientRect(&client);
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const Framework::DCXCDC target(&dc);
+    unsigned state = Glazier::State_Normal;
+    if (!IsItemEnabled()) state |= Glazier::State_Disabled;
+    if (IsDropDownOpen()) state |= Glazier::State_Dropped;
+    if (contentButton.ThingIsHot()) state |= Glazier::State_Hot;
+    if (::GetFocus() == m_hWnd) state |= Glazier::State_Focused;
+    COLORREF ground = Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef();
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer()) container->GetBackgroundColor(ground);
+    dc.FillSolidRect(client, ground);  // seen at the corners
+    WGlazier(metrics).DrawComboBox(target, client, Glazier::Schemes().Style(Glazier::Style_ComboFace), state);
+    if (!HasPicture()) return;
+
+    const int unit = metrics.ScaleH(1);
+    client.right -= Glazier::EditControlProps::GetStandardButtonWidth(metrics);
+    client.DeflateRect(unit, unit, 0, unit);
+    client.DeflateRect(metrics.ScaleH(3), metrics.ScaleV(3));
+    DrawCurrentIcon(target, client, metrics);
+}
+
+// Its place
+
+Framework::LayoutProperties WCmnUI_ComboBoxEx::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    Framework::LayoutProperties properties = ClassicControl::CalculateLayoutProperties(dock);
+    FitLayout(properties, GetPadding(), GetLayoutMetrics());
+    return properties;
+}
+
+void WCmnUI_ComboBoxEx::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
+    if (IsStretchy()) {  // the window takes its size from it
+        CRect content = rect;
+        content.DeflateRect(GetPadding());
+        content.OffsetRect(-content.TopLeft());
+        SetContentRect(content);
+    }
+    ClassicControl::PerformLayoutInRect(rect, mover);
+    if (IsStretchy() || !HasOwnFace()) return;
+    CRect client;
+    GetClientRect(&client);
+    SetContentRect(client);
+}
+void WCmnUI_ComboBoxEx::SetContentRect(const CRect& rect) {
+    contentRect = rect;
+    contentButton.ButtonSetRect(rect, 1, 1);
+}
+
+// Messages
+
+LRESULT WCmnUI_ComboBoxEx::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    return mixins.WindowProc(message, wParam, lParam, [&] { return HandleMessage(message, wParam, lParam); });
+}
+
+LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_PAINT:
+            if (!HasOwnFace()) break;
+            OnPaint();
+            return 0;
+        case WM_WINDOWPOSCHANGING:
+            if (auto& place = *reinterpret_cast<WINDOWPOS*>(lParam);
+                !(place.flags & SWP_NOSIZE) && IsStretchy() && !contentRect.IsRectEmpty()) {
+                place.cx = contentRect.Width();
+                place.cy = contentRect.Height();
+            }
+            break;
+        case CB_GETDROPPEDSTATE:
+            if (!GetUIMgr()) break;
+            return IsDropDownOpen();
+        case WM_LBUTTONDOWN:
+            if (contentRect.IsRectEmpty()) OnPressed(CPoint(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)));
+            return 0;
+        case WM_LBUTTONDBLCLK:
+            return 0;
+        default:
+            break;
+    }
+    return WTamsoComboBox::WindowProc(message, wParam, lParam);
+}
+
+void WCmnUI_ComboBoxEx::OnPressed(CPoint point) {
+    COMBOBOXINFO info;
+    if (editable && ::GetComboBoxInfo(m_hWnd, &info) && !PtInRect(&info.rcButton, point)) return;
+    const Alive alive(this);
+    if (editable && !::IsChild(m_hWnd, ::GetFocus())) SetFocus();
+    if (alive) ToggleDropDown();
+}
+
+BOOL WCmnUI_ComboBoxEx::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
+    if (message != WM_COMMAND) return CComboBox::OnChildNotify(message, wParam, lParam, result);
+    switch (HIWORD(wParam)) {
+        case CBN_SETFOCUS:
+            OnGotFocus();
+            break;
+        case CBN_KILLFOCUS:
+            OnLeft();
+            break;
+        case CBN_EDITCHANGE:
+            OnEditChange();
+            break;
+        default:
+            break;
+    }
+    return TRUE;
+}
+
+void WCmnUI_ComboBoxEx::OnGotFocus() {
+    const HWND focus = ::GetFocus();
+    const bool isOwn = focus == m_hWnd || ::IsChild(m_hWnd, focus);
+    if (isClosing || !isOwn) return;  // it only looks so while its list has the keyboard
+    isCommitted = false;
+    const Alive alive(this);
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
+        container->SetFocusItem(this, NavigateBy_NativeFocus);
+    if (alive && editable) SelectEditText(0);
+}
+
+void WCmnUI_ComboBoxEx::OnLeft() {
+    const Alive alive(this);
+    CommitEditText();
+    if (alive && editable) currentItem.OnLostFocus();
+    if (alive && editable) currentItem.OnCommit();
+    if (alive && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
+    if (alive) onKillFocus.Fire();
+}
+
+void WCmnUI_ComboBoxEx::OnEditChange() {
+    if (!editable) return;
+    isCommitted = false;
+    const Str text = GetEditText();
+    if (!isDeleting) {
+        if (autoComplete && !text.IsEmpty()) CompleteText(text);
+    } else if (text != typedText && !text.CompareNoCase(typedText.AsView())) {
+        SetEditText(typedText);  // without its completion, in the letters that were typed
+        SelectEditText(typedText.GetLength());
+    }
+    const Alive alive(this);
+    CommitEditText();
+    if (alive) discardsOnEdit = false;
+}
+
+// Keys
+
+int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
+    const Alive alive(this);
+    isDeleting = key == VK_BACK || key == VK_DELETE;
+    switch (key) {
+        case VK_TAB:
+            Ok();
+            if (alive) isCommitted = true;
+            if (alive) onCommit.Fire();
+            return 0;
+        case VK_RETURN:
+            if (enterToCommit)
+                Ok();
+            else
+                CommitCurrentItem();
+            if (alive) onCommit.Fire();
+            return 0;
+        case VK_ESCAPE: {
+            const bool endsList = IsDropDownOpen();  // and not the dialog around
+            onCancelEdit.Fire();
+            if (alive) dropped = 0;
+            if (alive && endsList) Cancel();
+            return endsList;
+        }
+        case VK_SPACE:
+            if (!editable) ToggleDropDown();
+            return 0;
+        case VK_DOWN:
+            EnterDropDown();
+            return 1;
+        default:
+            return 0;
+    }
+}
+
+void WCmnUI_ComboBoxEx::Ok() {
+    const Alive alive(this);
+    CommitCurrentItem();
+    if (alive) Cancel();
+}
+
+// The drop-down
+
+TmsStringT<wchar_t> WCmnUI_ComboBoxEx::GetDropDownSource() const {
+    return ComboBoxExDS::GetRegisteredDataSourceName();
+}
+Framework::PEHandle WCmnUI_ComboBoxEx::PopupGetOwnerWindow() { return Framework::PEHandle(GetSafeHwnd()); }
+
+void WCmnUI_ComboBoxEx::TakeFocus() {
+    if (GetSafeHwnd()) SetFocus();
+}
+
+// The field
+
+const AFX_MSGMAP* WCmnUI_ComboExEdit::GetMessageMap() const {
+    static const AFX_MSGMAP map(WTamsoComboEdit::GetMessageMap(),
+                                {
+                                    On<WM_CHAR, &WCmnUI_ComboExEdit::OnChar>(),
+                                    On<WM_KEYDOWN, &WCmnUI_ComboExEdit::OnKeyDown>(),
+                                });
+    return &map;
+}
+
+bool WCmnUI_ComboExEdit::Empty() {
+    const Alive alive(this);
+    SetSel(0, -1);
+    SendMessage(EM_SCROLLCARET);
+    SendMessage(WM_CLEAR);
+    return static_cast<bool>(alive);
+}
+
+void WCmnUI_ComboExEdit::OnChar(UINT character, UINT, UINT) {
+    const bool types = character != VK_ESCAPE && character != VK_BACK && !IsDown(VK_CONTROL);
+    if (!combo.DiscardsOnEdit() || !types || Empty()) Default();
+}
+
+void WCmnUI_ComboExEdit::OnKeyDown(UINT key, UINT, UINT) {
+    if (!combo.DiscardsOnEdit()) return static_cast<void>(Default());
+    const bool control = IsDown(VK_CONTROL), shift = IsDown(VK_SHIFT);
+    int first = 0, last = 0;
+    GetSel(first, last);
+    const bool cuts = first != last && ((control && key == 'X') || (shift && key == VK_DELETE));
+    const bool pastes = (control && key == 'V') || (shift && key == VK_INSERT);
+    const bool deletes =
+        (key == VK_DELETE && !shift && first < GetWindowTextLength()) || (key == VK_BACK && last > 0);
+    if (cuts) SendMessage(WM_COPY);
+    if (!(cuts || pastes || deletes) || Empty()) Default();
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "items/ClassicControl.h"
+#include "platform/glazier.h"
+#include "platform/tmsctl.h"
+#include "xplatform/lists/ListComboControl.h"
+
+class WComboBoxContentButton : public Glazier::Button<Glazier::WHotTrackedLikeThing> {
+public:
+    using Button::Button;
+};
+
+// The element "comboBoxEx": a native combo whose own list never opens. It holds the current row alone; a list
+// box drops down in its place.
+class WCmnUI_ComboBoxEx
+    : public ClassicControl<WCmnUI_ComboBoxEx, WListComboControl, WCmnUI_UIItem_Wnd, WTamsoComboBox> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    explicit WCmnUI_ComboBoxEx(WCmnUI_GlobalItemProperties& properties);
+    ~WCmnUI_ComboBoxEx() override { DeleteEdit(); }
+    static BindingMap GetBindingMap() { return {}; }  // all are those of the base
+
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    void DestroyItem() override;
+    void Ok() override;
+    void Cancel() override { CloseDropDown(); }
+    int WantReturn() const override { return const_cast<WCmnUI_ComboBoxEx*>(this)->IsDropDownOpen(); }
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    void OnItemsChanged() override;
+
+    BOOL DestroyWindow() override;
+    BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    WTamsoComboEdit* ConstructComboEdit() override;
+    bool DiscardsOnEdit() const { return discardsOnEdit; }
+
+    // IPopupDialogOwner
+    Framework::PEHandle PopupGetOwnerWindow() override;
+    bool PopupEatMouseClickOnClose() override { return false; }
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+
+    // WListComboControl
+    Str GetDropDownSource() const override;
+    bool ShowsDropDownArrow() const override { return true; }
+    Str GetEditText() const override { return GetWindowText(); }
+    void SetEditText(const Str& text) override { SetWindowText(text); }
+    void SelectEditText(int first) override;
+    void RepaintFace() override { Invalidate(); }
+    void TakeFocus() override;
+    void OnListOpened() override { PostMessage(WM_SETFOCUS); }  // looks focused while the list is
+    void ApplyCurrentItem() override;
+    void OnEditableChanged() override;
+    void ApplyCueText() override;
+    void ApplyMaxNumChars() override;
+
+private:
+    void DeleteEdit();
+    void SetContentRect(const CRect& rect);
+    LRESULT HandleMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    void OnPaint();
+    void OnPressed(CPoint point);
+    void OnGotFocus();
+    void OnLeft();
+    void OnEditChange();
+
+    MixinList mixins;
+    Glazier::CWndMixinHost mixinHost{this};
+    WComboBoxContentButton contentButton;  // over the face, where the combo draws that itself
+    CRect contentRect;
+
+    bool isWindowEditable = false;
+    bool isClosing = false;
+    bool isDeleting = false;      // the last key took letters away
+    bool discardsOnEdit = false;  // the first letter replaces the text
+    bool isCommitted = false;     // by the key that moves the focus on
+};
+
+// The field of an editable combo. It empties itself before the first change of a text that is only a hint.
+class WCmnUI_ComboExEdit : public WTamsoComboEdit {
+public:
+    explicit WCmnUI_ComboExEdit(WCmnUI_ComboBoxEx& combo) : combo(combo) {}
+
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+private:
+    void OnChar(UINT character, UINT repeat, UINT flags);
+    void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    bool Empty();  // false: this is gone
+
+    WCmnUI_ComboBoxEx& combo;
+};

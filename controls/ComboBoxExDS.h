@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/bindery.h"
+#include "xplatform/lists/ComboDropDown.h"
+
+// Of the element "comboBoxEx".
+class ComboBoxExDS : public DataSource<ComboBoxExDS>, public IComboDropDownDS {
+public:
+    void FillDataSourceMap() { RegisterMethod<&ComboBoxExDS::PopupClose>(L"PopupClose"); }
+
+private:
+    void PopupClose();
+};

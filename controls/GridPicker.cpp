@@ -1,0 +1,164 @@
+#include "controls/GridPicker.h"
+
+#include "core/DpiScale.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+const ElementRegistration<ElementFactory<WCmnUI_GridPicker>> gridPicker_factoryfactory(L"gridPicker");
+
+Framework::Theme::ARGB MeanColour(Framework::Theme::ARGB a, Framework::Theme::ARGB b) {
+    const auto mean = [](int x, int y) { return static_cast<uint8_t>((x + y) / 2); };
+    return {mean(a.alpha, b.alpha), mean(a.red, b.red), mean(a.green, b.green), mean(a.blue, b.blue)};
+}
+
+}  // namespace
+
+WCmnUI_GridPicker::WCmnUI_GridPicker(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      items(MakeDelegate<&WCmnUI_GridPicker::OnItemsChanged>(this)),
+      selectedItems(MakeDelegate<&WCmnUI_GridPicker::ShowBoundSelection>(this)) {}
+
+BindingMap WCmnUI_GridPicker::GetBindingMap() {
+    using Self = WCmnUI_GridPicker;
+    static const BindingMapDestructor map{
+        Prop(L"items", &Self::items),
+        Prop(L"selectedItems", &Self::selectedItems),
+        Prop(L"cellSize", &Self::cellSize, CSize(15, 15)),
+        Prop(L"gridSize", &Self::gridSize, CSize(1, 8)),
+        Prop(L"isItemsSelectable", &Self::isItemsSelectable, 1),
+        Prop(L"isScrollable", &Self::isScrollable),
+        Prop(L"hasGridBorder", &Self::hasGridBorder, 1),
+        Event<void()>(L"onDoubleClick", &Self::onDoubleClick),
+        Event<void()>(L"onDrag", &Self::onDrag),
+        Event<void()>(L"onDeleteKey", &Self::onDeleteKey),
+    };
+    return map;
+}
+
+int WCmnUI_GridPicker::CreateItem(CWnd* parent) try {
+    cellSize.InitValue();
+    gridSize.InitValue();
+    window = this;
+    OnItemCreated();
+    cellSize.Update(true);
+    gridSize.Update(true);
+    if (!WGridPickerCtrl::Create(WS_TABSTOP, CRect(), parent, GetCommandID())) return 0;
+
+    const bool hasSeveralCells = GetGridCells() > 1;
+    multiCell = hasSeveralCells;
+    alwaysActive = 1;
+    SetAlternateLook(1);
+    SetLogicalGridCellSize(cellSize);
+    SetNumberOfCells(GetGridCells());
+    ShowHilite(hasSeveralCells);
+    DWORD look = GPS_SINGLECELL;
+    if (hasSeveralCells) {
+        isScrollable.Update(true);
+        look = GPS_GRID | (isScrollable ? GPS_SCROLLABLE : 0);
+    } else {
+        SetFlatBorderColor(MeanColour(Glazier::SchemeColorAt(0), Glazier::SchemeColorAt(7)));
+    }
+    if (onDrag.GetEventBind()->IsBound()) look |= GPS_REPORTDRAGS;
+    InitializeGridPicker(look);
+    SetItemsOverlap(1);
+    return WCmnUI_UIItem_Wnd::CreateItem(parent);
+} catch (...) {
+    return 0;
+}
+
+// The list
+
+void WCmnUI_GridPicker::OnItemsChanged() {
+    if (isScrollable) {
+        ShowScrollBar(0, 0);
+        int cells = GetGridCells();
+        if (const int count = static_cast<int>(items->GetCount()); count > cells) {
+            const int columns = std::max<int>(gridSize->cx - 1, 1);  // the scroll bar covers one
+            cells = (count + columns - 1) / columns * columns;
+        }
+        SetNumberOfCells(cells);
+        ShowScrollBar(1, 1);
+        if (!isItemsSelectable) SetSelectedCell(GPCELL_NONE, 1);
+    }
+    if (hasRoomForScrollBar != NeedsRoomForScrollBar()) InvalidateParentLayout();
+    Invalidate(FALSE);
+}
+
+// A source marks one cell at most.
+void WCmnUI_GridPicker::ShowBoundSelection() {
+    RemoveMultipleSelection();
+    const long long cell = selectedItems->GetCount() ? items->GetIndexOf(selectedItems->GetAtIndex(0)) : -1;
+    SetSelectedCell(cell < 0 ? GPCELL_NONE : static_cast<int>(cell), 1);
+    Invalidate();
+}
+
+void WCmnUI_GridPicker::SelectedCellsChanged() {
+    WCmnUI_List selection;
+    for (const int cell : GetSelectedCellIndexes())
+        if (IsCellValid(cell)) selection.AddItem(items->GetAtIndex(cell));
+    selectedItems = selection;
+}
+
+void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
+    if (!IsCellValid(cell)) return;  // the ground has the colour of the lines
+    items->GetAtIndex(cell).Paint(&dc, rect, GetLayoutMetrics(), false, false, true,
+                                  Framework::IImage::Plain);
+    WMultiSelectGrid::GPPaintCell(dc, cell, rect, colour);
+}
+
+// Input
+
+const AFX_MSGMAP* WCmnUI_GridPicker::GetMessageMap() const {
+    static const AFX_MSGMAP map(WMultiSelectGrid::GetMessageMap(),
+                                {On<WM_LBUTTONDOWN, &WCmnUI_GridPicker::OnLButtonDown>(),
+                                 On<WM_KEYDOWN, &WCmnUI_GridPicker::OnKeyDown>()});
+    return &map;
+}
+
+void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
+    if (isItemsSelectable && IsCellValid(GetCellFromPoint(point)))
+        WMultiSelectGrid::OnLButtonDown(flags, point);
+}
+
+void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
+    const Alive alive(this);
+    if (key == VK_DELETE) onDeleteKey.Fire();
+    if (alive) WMultiSelectGrid::OnKeyDown(key, repeat, flags);
+}
+
+bool WCmnUI_GridPicker::GPNBeginDrag() {
+    onDrag.Fire();
+    return true;
+}
+
+// Layout
+
+// Of several columns the bar covers the last one; a single one would vanish behind it.
+bool WCmnUI_GridPicker::NeedsRoomForScrollBar() const {
+    return isScrollable && gridSize->cx == 1 && items->GetCount() > GetGridCells();
+}
+
+CSize WCmnUI_GridPicker::Measure(const Glazier::IMetrics& metrics) const {
+    const CSize cell = DpiScale::ScaleSize(metrics, cellSize->cx, cellSize->cy);
+    const int columns = gridSize->cx, rows = gridSize->cy;
+    CSize size(cell.cx * columns, cell.cy * rows);
+    if (hasGridBorder) size += CSize(columns == 1 ? 1 : columns + 1, rows == 1 ? 1 : rows + 1);
+    if (NeedsRoomForScrollBar()) size.cx += GetSystemMetrics(SM_CXVSCROLL);
+    return size;
+}
+
+Framework::LayoutProperties WCmnUI_GridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    if (!IsItemVisible()) return {};
+    // Also finds the sizes of the labels.
+    Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
+    if (!GetItemContainer()) return properties;
+    const CRect padding = GetPadding();
+    hasRoomForScrollBar = NeedsRoomForScrollBar();
+    properties = {};
+    properties.SetFixed(Measure(GetLayoutMetrics()) +
+                        CSize(padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx,
+                              padding.top + padding.bottom));
+    return properties;
+}

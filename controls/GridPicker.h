@@ -1,0 +1,53 @@
+#pragma once
+
+#include "binding/List.h"
+#include "items/ClassicControl.h"
+#include "platform/tmsctl/grid-picker.h"
+
+// The element "gridPicker": a cell for each entry of a list, from which the user selects one or several.
+class WCmnUI_GridPicker
+    : public ClassicControl<WCmnUI_GridPicker, WCmnUI_LabeledControl, WCmnUI_UIItem_Wnd, WMultiSelectGrid> {
+public:
+    explicit WCmnUI_GridPicker(WCmnUI_GlobalItemProperties& properties);
+
+    static BindingMap GetBindingMap();
+
+    // The item
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+
+    // The window
+    const AFX_MSGMAP* GetMessageMap() const override;
+    void GPNDblClk() override { onDoubleClick.Fire(); }
+    bool GPNBeginDrag() override;
+    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;
+    bool IsCellValid(int cell) override { return cell >= 0 && cell < items->GetCount(); }
+    void SelectedCellsChanged() override;
+
+protected:
+    int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const override {
+        return Measure(metrics).cx;
+    }
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+private:
+    void OnItemsChanged();
+    void ShowBoundSelection();
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    int GetGridCells() const { return static_cast<int>(gridSize->cx * gridSize->cy); }
+    bool NeedsRoomForScrollBar() const;
+    CSize Measure(const Glazier::IMetrics& metrics) const;
+
+    ITamsoBinding<WCmnUI_List> items;
+    ITamsoBinding<WCmnUI_List> selectedItems;
+    ITamsoBinding<CSize> cellSize;  // 96 units an inch
+    ITamsoBinding<CSize> gridSize;  // columns, rows
+    ITamsoBinding<int> isItemsSelectable;
+    ITamsoBinding<int> isScrollable;
+    ITamsoBinding<int> hasGridBorder;
+    IEventBinding onDoubleClick;
+    IEventBinding onDrag;
+    IEventBinding onDeleteKey;
+    bool hasRoomForScrollBar = false;
+};

@@ -1,0 +1,267 @@
+#pragma once
+
+#include <mutex>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "binding/DropData.h"
+#include "buttons/PopupDialogOwner.h"
+#include "controls/ForwardingOleDropTarget.h"
+#include "items/ClassicControl.h"
+#include "platform/drawing/wrapped-text.h"
+#include "platform/glazier.h"
+
+class IUserInterfaceMgr;
+
+// The element "variableItemListBox": items under each other, a picture and a text that wraps, each as high as
+// they need. It selects and shows; what adding, deleting, copying or dropping means is the source's business.
+class WVariableItemListBox
+    : public ClassicControl<WVariableItemListBox, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
+      public IPopupDialogOwner {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    explicit WVariableItemListBox(WCmnUI_GlobalItemProperties& properties);
+    ~WVariableItemListBox() override;
+    static BindingMap GetBindingMap();
+
+    // The item
+    int CreateItem(CWnd* parent) override;
+    using WCmnUI_UIItem::CreateItem;
+    void DestroyItem() override;
+    void Ok() override;
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    int OnItemSetCursor() override;
+    unsigned long GetItemTextColor() const override;
+    void InvalidateLayoutMetrics() override;
+
+    // What it shows, in window coordinates. Empty for an index out of range.
+    CRect GetItemRect(int index) const;
+    CRect GetAddRowsRect() const;
+
+    // A drag over the window; points are its client points.
+    DWORD DragEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
+    void DragLeave();
+    DWORD DragOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
+    bool Drop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point);
+
+    // The owner of an editor that is open at the current item
+    Framework::PEHandle PopupGetOwnerWindow() override { return Framework::PEHandle(m_hWnd); }
+    IDataContext* PopupGetDataContext() override { return GetDataContext(); }
+    void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override;
+    void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override;
+    bool PopupOnNavigateLoop(bool forward) override;
+    void PopupOnOk() override { PostMessage(EndEditMessage); }
+    void PopupOnCancel() override { PostMessage(EndEditMessage); }
+    CRect PopupGetLaunchSiteRect() override;
+    Border PopupGetBorderStyle() override { return NoBorder; }
+    bool PopupDoesKillFocusCommit() override;
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void UpdateAvailableForImageList() override;
+
+private:
+    struct Row {
+        WXmlNode node;
+        Str text, image, guid;                             // the GUID in small letters
+        const TmsDrawing::WrappedText* wrapped = nullptr;  // one of `texts`
+        int top = 0, bottom = 0;                           // in the contents
+    };
+    // The item that keeps its place in the window when all are laid out anew.
+    struct Anchor {
+        int index = -1;
+        int top = 0;  // in the window
+    };
+    struct SelectionChange {
+        bool toggles = false;  // else the indices replace the selection
+        bool writes = true;
+        bool movesCurrent = true;
+    };
+    struct Look {
+        bool isSelected, isHighlighted, isHot;
+    };
+    enum Message : UINT { BeginEditMessage = 0x464, EndEditMessage = 0x465, RedrawItemsMessage = 0x466 };
+    enum Command : UINT {
+        DeleteCommand = 0x467,
+        AddCommand = 0x468,
+        EditCommand = 0x469,
+        CopyCommand = 0x46A,
+        PasteCommand = 0x46B,
+        SelectAllCommand = 0x46D,
+        LargerCommand = 0x46E,
+        SmallerCommand = 0x46F,
+        EnterCommand = 0x470,
+    };
+
+    int Count() const { return static_cast<int>(rows.size()); }
+    bool IsItem(int index) const { return index >= 0 && index < Count(); }
+    const Row& RowAt(int index) const { return rows[static_cast<size_t>(index)]; }
+    int ContentHeight() const { return rows.empty() ? 0 : rows.back().bottom; }
+    int ScrollPosition() const { return GetScrollPos(SB_VERT); }
+    CSize ClientSize() const;
+    int ScaleX(int length) const { return GetLayoutMetrics().ScaleH(length); }
+    int ScaleY(int length) const { return GetLayoutMetrics().ScaleV(length); }
+
+    // Items and their places
+    void RebuildItems();
+    void LayoutItems();
+    void Relayout();
+    void InvalidateAutoHeight();
+    void OnLookChanged();
+    void OnFontChanged();
+    CSize ItemMargins() const;  // of both sides
+    int MeasureItem(int index, CSize margins);
+    CSize GetImageArea(Framework::IImage* image) const;  // with the margin around it
+    int FirstBottomFrom(int y) const;                    // the first item that ends there or below
+    int HitTest(CPoint point) const;                     // in the window
+    Anchor GetAnchor(int index) const { return {index, GetItemRect(index).top}; }
+    Anchor GetVisibleAnchor() const;
+
+    // Scrolling
+    void UpdateScrollBar();
+    void ScrollTo(int position);
+    void EnsureVisible(int index);
+    std::pair<int, int> GetPage() const;  // the first item of the page in view, and that of the next one
+    int GetPageHeight() const;
+    int GetLineHeight() const;
+
+    // Pictures
+    TmsUtils::comlike_ptr<Framework::IImage> GetItemImage(int index);
+    void FollowImageList(const Framework::ImageList& list);
+    void OnImageUpdated(const Str& key);  // from any thread
+    LRESULT RedrawItems(WPARAM first, LPARAM last);
+
+    // Painting
+    void OnPaint();
+    void PaintItem(CDC& dc, int index);
+    void PaintItemImage(CDC& dc, const CRect& area, Framework::IImage& image, const Look& look);
+    void PaintCloseButton(CDC& dc, Framework::IImage::Effect effect);
+    void PaintCueText(CDC& dc, const CRect& client);
+    void PaintAddRowsRow(CDC& dc, CRect rect);
+    Look GetLook(int index) const;
+    void RepaintItem(int index);
+
+    // Selection, the current item and the one under the pointer
+    void SetSelection(SelectionChange change, const std::vector<int>& indices);
+    void SelectItem(SelectionChange change, int index) { SetSelection(change, {index}); }
+    void SelectRange(SelectionChange change, int from, int to);
+    bool IsSelected(int index) const { return selectionSet.contains(index); }
+    void SetCurrentItem(int index);
+    bool MakeCurrentPrimary();
+    void UpdateAnchor(bool isShiftDown);
+    void WriteCurrentSelection();
+    WXmlNode MakeSelection() const;
+    void ApplyCurrentSelection();
+    int FindItemByGuid(const WXmlNode& node);
+    void SetHotItem(int index);
+    void UpdateHot(CPoint point);
+    CRect GetCloseButtonRect() const;  // of the item under the pointer
+
+    // Keys and the mouse
+    void MoveTo(int index);
+    void MoveBy(int delta);
+    void SelectAll();
+    void EndPress();
+    void OnAddCommand() { onAddItem.Fire(); }
+    void OnDeleteCommand() { onDeleteItem.Fire(); }
+    void OnCopyCommand() { onCopyItem.Fire(); }
+    void OnPasteCommand() { onPasteItem.Fire(); }
+    void OnEditCommand();
+    void OnLargerCommand() { mouseWheelRotation = WHEEL_DELTA; }
+    void OnSmallerCommand() { mouseWheelRotation = -WHEEL_DELTA; }
+
+    // Editors and the row that asks for new items
+    LRESULT BeginEdit(WPARAM index, LPARAM);
+    LRESULT EndEdit(WPARAM, LPARAM);
+    void CloseEditor();
+    void OnIsEditingChanged();
+    IUserInterfaceMgr* GetUIMgr() const;
+    void OnAddRowsChanged();
+    void OnAddRowsLabelColorChanged();
+    void MeasureAddRowsRow();
+    bool IsAddRowsShown() const { return showAddRows && !addRowsLabel->IsEmpty(); }
+    bool IsOverAddRowsRow(CPoint point) const { return GetAddRowsRect().PtInRect(point); }
+    void RepaintAddRowsRow();
+
+    // Dragging
+    Framework::DropDataPtr MakeDropData(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
+    void OnDraggedItemChanged() { draggedIndex = FindItemByGuid(draggedItem); }
+    void FollowOwnDrag(CPoint point, int target);
+    void MoveItem(int from, int to);
+    void UpdateAutoScroll(CPoint point);
+    void StopDragTimers();
+    void OnAutoScrollTimer();
+    void OnHoverTimer();
+
+    // Messages
+    void OnWindowPosChanged(WINDOWPOS* place);
+    void OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes);
+    BOOL OnEraseBkgnd(CDC*) { return TRUE; }  // the paint covers everything
+    void OnEnable(BOOL enable);
+    void OnSetFocus(CWnd* former);
+    void OnKillFocus(CWnd* next);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnCaptureChanged(CWnd* next);
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    void OnVScroll(UINT code, UINT place, CScrollBar* bar);
+
+    ITamsoBinding<WXmlNode> editor, items, currentSelection, hotTrackItem;
+    ITamsoBinding<int> multipleSelect, minHeight, mouseWheelRotation, autoHeight;
+    ITamsoBinding<Str> cueText;
+    ITamsoBinding<int> isEditing;
+    ITamsoBinding<unsigned int> width;
+    ITamsoBinding<int> showItemClose, showAddRows, addRowsAlwaysOnTop;
+    ITamsoBinding<Str> addRowsLabel;
+    ITamsoBinding<TmsUtils::Any> addRowsLabelColor;
+    IEventBinding onItemActivate, onAddItem, onDeleteItem, onCopyItem, onPasteItem, onCutItem, onBeginDrag;
+    ITamsoBinding<Framework::DropDataPtr> onDragEnter;
+    IEventBinding onDragLeave;
+    ITamsoBinding<Framework::DropDataPtr> onDragOver, onDrop;
+    ITamsoBinding<WXmlNode> draggedItem;
+
+    // Items
+    std::vector<Row> rows;
+    std::unordered_map<Str, TmsDrawing::WrappedText> texts;
+    std::unordered_map<Str, int> rowsByGuid;  // the first of each GUID; empty: made when asked for
+    Anchor anchor;                            // of the next layout
+    CSize layoutSize{-1, -1};                 // of the client area when it was laid out
+    bool isRebuilt = false;
+    bool hasAutoHeight = false;  // as it was made: such a list has no scroll bar
+
+    // Selection: the last index is the primary one, which the current item follows.
+    std::vector<int> selection;
+    std::unordered_set<int> selectionSet;
+    int currentIndex = -1, hotIndex = -1, anchorIndex = -1;
+
+    // Pictures
+    Framework::ImageList followedImages;
+    std::mutex imageLock;
+    std::unordered_map<Str, int> imageRows;  // which item shows a picture
+
+    // Input
+    CPoint mousePoint{-1, -1}, pressPoint;
+    int pressIndex = -1;  // until the button is let go or a drag begins
+    int wheelRest = 0;
+
+    // Editor and new items
+    Str openEditor;  // empty: none is open
+    TmsUtils::Event<void()> launchSiteMoved;
+    CSize addRowsSize;
+
+    // Dragging
+    CForwardingOleDropTarget<WVariableItemListBox> dropTarget;
+    bool isDropTargetActive = false;
+    int draggedIndex = -1;   // where an item of this list stood when its drag began
+    WXmlNode reorderTarget;  // what it changed places with last
+    WTimer autoScrollTimer, hoverTimer;
+    int autoScrollStep = 0;
+};

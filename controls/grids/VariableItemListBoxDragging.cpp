@@ -1,0 +1,149 @@
+// Drags over the list. What happens is up to the source, which sets the effect in the record. An item of the
+// list itself moves along with the pointer at once.
+#include <algorithm>
+
+#include "controls/grids/VariableItemListBox.h"
+
+namespace {
+
+constexpr unsigned autoScrollInterval = 40, hoverDelay = 1500;
+
+}  // namespace
+
+Framework::DropDataPtr WVariableItemListBox::MakeDropData(CPoint point, TmsClip::DataPtr data,
+                                                          DWORD keyState) const {
+    const int index = HitTest(point);
+    const WXmlNode target = index < 0 ? WXmlNode() : RowAt(index).node.Clone(true);
+    return std::make_shared<Framework::DropData>(std::move(data), target, L"item", keyState);
+}
+
+DWORD WVariableItemListBox::DragEnter(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
+    isDropTargetActive = true;
+    if (!IsItem(draggedIndex) && HitTest(point) >= 0) hoverTimer.Start(hoverDelay);
+    const Framework::DropDataPtr record = MakeDropData(point, std::move(data), keyState);
+    const Alive alive(this);
+    onDragEnter = record;
+    if (alive) onDragEnter.Update(true);
+    return record->effect;
+}
+
+DWORD WVariableItemListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
+    const Framework::DropDataPtr record = MakeDropData(point, std::move(data), keyState);
+    const Alive alive(this);
+    onDragOver = record;
+    if (alive) onDragOver.Update(true);
+    if (!alive) return record->effect;
+
+    const int target = FindItemByGuid(record->target);
+    if (IsItem(draggedIndex)) {
+        if (record->effect) FollowOwnDrag(point, target);
+        return record->effect;
+    }
+    if (target < 0 || target != currentIndex)
+        hoverTimer.Stop();
+    else if (!hoverTimer.IsRunning())
+        hoverTimer.Start(hoverDelay);
+    if (target >= 0) SetCurrentItem(target);
+    if (alive && target >= 0) SetHotItem(target);
+    return record->effect;
+}
+
+// Items change places when the dragged one fits where the pointer is: between items of different height it
+// would jump to and fro otherwise.
+void WVariableItemListBox::FollowOwnDrag(CPoint point, int target) {
+    if (target < 0) target = Count() - 1;
+    if (!IsItem(currentIndex) || !IsItem(target)) return;
+    const CRect place = GetItemRect(target);
+    const int height = GetItemRect(currentIndex).Height();
+    const bool moves = (currentIndex > target && std::abs(place.top - point.y) < height) ||
+                       (currentIndex < target && std::abs(point.y - place.bottom) < height);
+    const Alive alive(this);
+    if (moves) {
+        reorderTarget = RowAt(target).node;
+        MoveItem(currentIndex, target);
+        SetCurrentItem(target);
+        if (alive) SetHotItem(target);
+    }
+    if (alive) UpdateAutoScroll(point);
+}
+
+// The selection goes along with its items.
+void WVariableItemListBox::MoveItem(int from, int to) {
+    const auto first = rows.begin() + std::min(from, to), last = rows.begin() + std::max(from, to) + 1;
+    std::rotate(first, from < to ? first + 1 : last - 1, last);
+    for (int& index : selection)
+        if (index == from)
+            index = to;
+        else if (from < index && index <= to)
+            --index;
+        else if (to <= index && index < from)
+            ++index;
+    selectionSet = {selection.begin(), selection.end()};
+    currentIndex = to;
+    rowsByGuid.clear();
+    LayoutItems();
+    Invalidate(FALSE);
+}
+
+void WVariableItemListBox::StopDragTimers() {
+    autoScrollTimer.Stop();
+    hoverTimer.Stop();
+}
+
+void WVariableItemListBox::DragLeave() {
+    StopDragTimers();
+    const Alive alive(this);
+    if (IsItem(draggedIndex) && IsItem(currentIndex) && currentIndex != draggedIndex) {
+        MoveItem(currentIndex, draggedIndex);
+        SetCurrentItem(draggedIndex);
+        if (alive) SetHotItem(draggedIndex);
+    }
+    if (!alive) return;
+    reorderTarget = {};
+    isDropTargetActive = false;
+    Invalidate(FALSE);
+    onDragLeave.Fire();
+}
+
+bool WVariableItemListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
+    StopDragTimers();
+    isDropTargetActive = false;
+    const Framework::DropDataPtr record = MakeDropData(point, std::move(data), 0);
+    if (reorderTarget.IsValid()) record->target = reorderTarget;
+    if (!record->target.IsValid()) return false;
+
+    const Alive alive(this);
+    onDrop = record;
+    if (alive) onDrop.Update(true);
+    if (!alive) return true;
+    draggedIndex = -1;
+    reorderTarget = {};
+    EndPress();
+    const int hit = HitTest(point), index = hit < 0 ? Count() - 1 : hit;
+    SetHotItem(index);
+    if (alive) SetCurrentItem(index);
+    if (alive) SelectItem({}, currentIndex);
+    return true;
+}
+
+// Near the upper and the lower edge the list scrolls by itself, the faster the nearer.
+void WVariableItemListBox::UpdateAutoScroll(CPoint point) {
+    const int height = ClientSize().cy;
+    const Row& edge = point.y > height / 2 ? rows.back() : rows.front();
+    const int zone = edge.bottom - edge.top;
+    const bool isAtBottom = point.y > height - zone, isAtTop = point.y < zone;
+    const bool isAtEnd = currentIndex == Count() - 1 || (currentIndex == 0 && ScrollPosition() == 0);
+    if (ContentHeight() < height || (!isAtBottom && !isAtTop) || isAtEnd) return autoScrollTimer.Stop();
+    autoScrollStep = isAtBottom ? (zone + point.y - height) / 2 : (point.y - zone) / 2;
+    if (!autoScrollTimer.IsRunning()) autoScrollTimer.Start(autoScrollInterval);
+}
+
+void WVariableItemListBox::OnAutoScrollTimer() {
+    hoverTimer.Stop();
+    ScrollTo(ScrollPosition() + autoScrollStep);
+}
+
+void WVariableItemListBox::OnHoverTimer() {
+    hoverTimer.Stop();
+    OnEditCommand();
+}

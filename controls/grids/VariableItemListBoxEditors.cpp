@@ -1,0 +1,112 @@
+// Editing an item in a pop-up dialog beside it, and the row that asks for new items.
+#include "controls/grids/VariableItemListBox.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/IUserInterfaceMgr.h"
+
+IUserInterfaceMgr* WVariableItemListBox::GetUIMgr() const {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
+    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+}
+
+LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
+    const int index = static_cast<int>(wanted);
+    if (!IsItem(index) || !editor->IsValid()) return 0;
+    const Alive alive(this);
+    if (index != currentIndex) SetCurrentItem(index);
+    if (alive && !IsSelected(currentIndex)) SelectItem({}, currentIndex);
+    if (!alive || !IsItem(currentIndex)) return 0;  // the source may have new items now
+
+    const Str name = editor->Attribute(L"@editor").GetString();
+    IUserInterfaceMgr* const uiMgr = GetUIMgr();
+    if (name.IsEmpty() || !uiMgr) return 0;
+    openEditor = name;
+    uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
+    if (alive && !openEditor.IsEmpty()) isEditing = 1;
+    return 0;
+}
+
+// The keyboard comes back to the list, unless the user has gone on to something else already.
+LRESULT WVariableItemListBox::EndEdit(WPARAM, LPARAM) {
+    if (openEditor.IsEmpty()) return 0;
+    const auto takeFocus = [this] {
+        const CWnd* const focus = GetFocus();
+        const CWnd* const frame = GetTopLevelParent();
+        if (!focus || !frame || !frame->IsChild(focus)) SetFocus();
+    };
+    const Alive alive(this);
+    takeFocus();
+    if (alive) CloseEditor();
+    if (alive) takeFocus();
+    if (!alive || !autoHeight) return 0;
+    UpdateScrollBar();
+    return 0;
+}
+
+void WVariableItemListBox::CloseEditor() {
+    if (openEditor.IsEmpty()) return;
+    const Str name = std::exchange(openEditor, Str());
+    const Alive alive(this);
+    if (IUserInterfaceMgr* const uiMgr = GetUIMgr())
+        uiMgr->CloseDialog(WCmnUI_Guid(name), IUserInterfaceMgr::CloseWithOK, GetDataContext());
+    if (alive) isEditing = 0;
+}
+
+void WVariableItemListBox::OnIsEditingChanged() {
+    if (!HasWindow()) return;
+    const bool isOpen = !openEditor.IsEmpty();
+    if (isOpen && !isEditing) PostMessage(EndEditMessage);
+    if (!isOpen && isEditing) OnEditCommand();
+}
+
+// The editor's owner
+
+void WVariableItemListBox::PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) {
+    launchSiteMoved.Subscribe(listener.GetObject(), listener);
+}
+void WVariableItemListBox::PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) {
+    launchSiteMoved.Unsubscribe(listener.GetObject());
+}
+
+bool WVariableItemListBox::PopupOnNavigateLoop(bool) {
+    PostMessage(EndEditMessage);
+    return true;
+}
+
+bool WVariableItemListBox::PopupDoesKillFocusCommit() {
+    return !editor->IsValid() || editor->Attribute(L"@doesKillFocusCommit").GetBool();
+}
+
+CRect WVariableItemListBox::PopupGetLaunchSiteRect() {
+    CRect rect = GetItemRect(currentIndex), client;
+    rect.DeflateRect(ScaleX(2), ScaleY(2));
+    if (const int missing = ScaleY(10) - rect.Height(); missing > 0) {
+        rect.top -= missing / 2;
+        rect.bottom += missing - missing / 2;
+    }
+    GetClientRect(&client);
+    rect = rect & client;
+    ClientToScreen(&rect);
+    return rect;
+}
+
+// New items
+
+void WVariableItemListBox::OnAddRowsChanged() {
+    if (!HasWindow()) return;
+    MeasureAddRowsRow();
+    const Alive alive(this);
+    Relayout();
+    if (alive) InvalidateAutoHeight();
+}
+
+void WVariableItemListBox::OnAddRowsLabelColorChanged() {
+    ValueOf<unsigned>(addRowsLabelColor, L"addRowsLabelColor");  // names a value of another type
+    RepaintAddRowsRow();
+}
+
+int WVariableItemListBox::OnItemSetCursor() {
+    if (isDropTargetActive) return 1;
+    if (!IsOverAddRowsRow(mousePoint)) return 0;
+    Framework::SetCursor(L"IDC_HAND", m_hWnd);
+    return 1;
+}

@@ -1,0 +1,314 @@
+// Selection, keys and the mouse.
+#include <algorithm>
+
+#include "controls/grids/VariableItemListBox.h"
+#include "platform/utils/keyboard.h"
+#include "platform/windows/wheel.h"
+#include "platform/xml/copies.h"
+
+// Selection
+
+void WVariableItemListBox::SetSelection(SelectionChange change, const std::vector<int>& indices) {
+    std::vector<int> given;
+    std::unordered_set<int> givenSet;
+    for (const int index : indices)
+        if (IsItem(index) && givenSet.insert(index).second) given.push_back(index);
+    for (const int index : given) RepaintItem(index);
+    if (change.toggles) {
+        const std::unordered_set<int> former = selectionSet;
+        std::erase_if(selection, [&](int index) { return givenSet.contains(index); });
+        std::ranges::copy_if(given, std::back_inserter(selection),
+                             [&](int index) { return !former.contains(index); });
+    } else {
+        for (const int index : selection) RepaintItem(index);
+        selection = std::move(given);
+    }
+    if (!multipleSelect && selection.size() > 1) selection = {selection.back()};
+    selectionSet = {selection.begin(), selection.end()};
+
+    const Alive alive(this);
+    if (!selection.empty() && change.movesCurrent)
+        SetCurrentItem(selection.back());
+    else
+        MakeCurrentPrimary();
+    if (alive && change.writes) WriteCurrentSelection();
+}
+
+void WVariableItemListBox::SelectRange(SelectionChange change, int from, int to) {
+    std::vector<int> indices;
+    for (int i = from; i != to; i += from < to ? 1 : -1) indices.push_back(i);
+    indices.push_back(to);
+    SetSelection(change, indices);
+}
+
+void WVariableItemListBox::SetCurrentItem(int index) {
+    const Alive alive(this);
+    if (index != currentIndex) {
+        RepaintItem(currentIndex);
+        currentIndex = index;
+        RepaintItem(currentIndex);
+        if (MakeCurrentPrimary()) WriteCurrentSelection();
+    }
+    if (alive) EnsureVisible(currentIndex);
+}
+
+bool WVariableItemListBox::MakeCurrentPrimary() {
+    if (!IsItem(currentIndex) || selection.size() < 2 || !IsSelected(currentIndex) ||
+        selection.back() == currentIndex)
+        return false;
+    std::erase(selection, currentIndex);
+    selection.push_back(currentIndex);
+    return true;
+}
+
+void WVariableItemListBox::UpdateAnchor(bool isShiftDown) {
+    if (!isShiftDown)
+        anchorIndex = -1;
+    else if (!IsItem(anchorIndex))
+        anchorIndex = currentIndex;
+}
+
+WXmlNode WVariableItemListBox::MakeSelection() const {
+    if (selection.empty()) return {};
+    if (!multipleSelect)
+        return IsItem(selection.back()) ? RowAt(selection.back()).node.Clone(true) : WXmlNode();
+    WXmlNodeList nodes;
+    for (const int index : selection)
+        if (IsItem(index)) nodes.Add(RowAt(index).node);
+    if (!nodes.Count()) return {};
+    const WXmlNode container = rows.front().node.GetOwnerDocument().CreateNode(L"container");
+    TmsXml::AppendCopies(container, nodes);
+    return container;
+}
+
+void WVariableItemListBox::WriteCurrentSelection() { currentSelection = MakeSelection(); }
+
+void WVariableItemListBox::ApplyCurrentSelection() {
+    if (!HasWindow() || !currentSelection->IsValid()) return;
+    std::vector<int> indices;
+    const auto add = [&](const WXmlNode& node) {
+        if (const int index = FindItemByGuid(node); index >= 0) indices.push_back(index);
+    };
+    if (multipleSelect)
+        for (const WXmlNode& node : currentSelection->GetNodes(L"descendant-or-self::itemData")) add(node);
+    else
+        add(currentSelection);
+    if (indices != selection) SetSelection({.writes = false}, indices);
+}
+
+// The return key reaches every control of a panel; only the list with the keyboard is meant.
+void WVariableItemListBox::Ok() {
+    if (!HasWindow()) return;
+    const bool hasFocus = ::GetFocus() == m_hWnd;
+    const Alive alive(this);
+    try {
+        if (hasFocus) WriteCurrentSelection();
+        if (alive) currentSelection.OnCommit();
+        if (alive && hasFocus) onItemActivate.Fire();
+    } catch (...) {  // the key goes on to the other items
+    }
+}
+
+// The item under the pointer
+
+void WVariableItemListBox::SetHotItem(int index) {
+    if (index == hotIndex) return;
+    RepaintItem(hotIndex);
+    hotIndex = index;
+    RepaintItem(hotIndex);
+    hotTrackItem = IsItem(index) ? RowAt(index).node.Clone(true) : WXmlNode();
+}
+
+void WVariableItemListBox::UpdateHot(CPoint point) { SetHotItem(HitTest(point)); }
+
+// Keys
+
+int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
+    if (!HasWindow()) return 0;
+    const bool isItem = IsItem(currentIndex);
+    switch (key) {
+        case VK_SPACE:
+            if (!multipleSelect)
+                SelectItem({}, currentIndex);
+            else if (isItem && IsDown(VK_CONTROL))
+                SelectItem({.toggles = true, .movesCurrent = false}, currentIndex);
+            return 1;
+        case VK_PRIOR:
+        case VK_NEXT:
+            if (isItem) {
+                const auto [first, next] = GetPage();
+                MoveBy(key == VK_PRIOR ? first - next : next - first);
+            }
+            return 1;
+        case VK_END:
+            MoveTo(Count() - 1);
+            return 1;
+        case VK_HOME:
+            MoveTo(0);
+            return 1;
+        case VK_UP:
+            MoveBy(-1);
+            return 1;
+        case VK_DOWN:
+            MoveBy(1);
+            return 1;
+        default:
+            return 0;
+    }
+}
+
+void WVariableItemListBox::MoveBy(int delta) {
+    if (IsItem(currentIndex)) MoveTo(std::clamp(currentIndex + delta, 0, Count() - 1));
+}
+
+void WVariableItemListBox::MoveTo(int index) {
+    if (!IsItem(index)) return;
+    const bool isShiftDown = IsDown(VK_SHIFT);
+    UpdateAnchor(isShiftDown);
+    if (multipleSelect && IsItem(anchorIndex))
+        SelectRange({}, anchorIndex, index);
+    else if (multipleSelect && IsDown(VK_CONTROL) && !isShiftDown)
+        SetCurrentItem(index);
+    else
+        SelectItem({}, index);
+}
+
+void WVariableItemListBox::SelectAll() {
+    if (multipleSelect && !rows.empty()) SelectRange({.movesCurrent = false}, 0, Count() - 1);
+}
+
+void WVariableItemListBox::OnEditCommand() {
+    if (IsItem(currentIndex)) PostMessage(BeginEditMessage, static_cast<WPARAM>(currentIndex));
+}
+
+BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
+    static const ACCEL keys[] = {
+        {FVIRTKEY | FCONTROL, 'C', CopyCommand},
+        {FVIRTKEY | FCONTROL, VK_INSERT, CopyCommand},
+        {FVIRTKEY | FCONTROL, 'V', PasteCommand},
+        {FVIRTKEY | FSHIFT, VK_INSERT, PasteCommand},
+        {FVIRTKEY, VK_INSERT, AddCommand},
+        {FVIRTKEY, VK_DELETE, DeleteCommand},
+        {FVIRTKEY, VK_F2, EditCommand},
+        {FVIRTKEY | FCONTROL, 'A', SelectAllCommand},
+        {FVIRTKEY | FCONTROL, VK_OEM_PLUS, LargerCommand},
+        {FVIRTKEY | FCONTROL, VK_ADD, LargerCommand},
+        {FVIRTKEY | FCONTROL, VK_OEM_MINUS, SmallerCommand},
+        {FVIRTKEY | FCONTROL, VK_SUBTRACT, SmallerCommand},
+        {FVIRTKEY, VK_RETURN, EnterCommand},
+    };
+    static HACCEL table = nullptr;  // one for all lists, until the program ends
+    if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
+    const Alive alive(this);
+    if (table && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
+    return !alive || CWnd::PreTranslateMessage(message);
+}
+
+// The mouse
+
+void WVariableItemListBox::EndPress() {
+    pressIndex = -1;
+    if (GetCapture() == this) TmsReleaseCapture();
+}
+
+void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
+    const Alive alive(this);
+    CWnd::OnMouseMove(flags, point);
+    if (!alive || rows.empty()) return;
+    if (pressIndex >= 0 && !(flags & MK_LBUTTON)) EndPress();
+    if (IsItem(pressIndex)) {
+        CRect still(pressPoint, CSize());
+        still.InflateRect(GetSystemMetrics(SM_CXDRAG), GetSystemMetrics(SM_CYDRAG));
+        if (still.PtInRect(point)) return;
+        const int dragged = std::exchange(pressIndex, -1);
+        SelectItem({}, dragged);
+        if (!alive) return;
+        draggedIndex = dragged;
+        onBeginDrag.Fire();
+        return;
+    }
+    if (std::exchange(mousePoint, point) == point) return;
+    TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = m_hWnd};
+    TrackMouseEvent(&request);
+    UpdateHot(point);
+}
+
+void WVariableItemListBox::OnMouseLeave() {
+    const Alive alive(this);
+    CWnd::OnMouseLeave();
+    if (!alive) return;
+    mousePoint = {-1, -1};
+    SetHotItem(-1);
+}
+
+void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
+    const Alive alive(this);
+    CWnd::OnLButtonDown(flags, point);
+    if (alive) SetFocus();
+    if (!alive || !m_hWnd || rows.empty()) return;
+    if (IsOverAddRowsRow(point)) return onAddItem.Fire();
+    UpdateHot(point);
+    if (!alive) return;
+    if (GetCloseButtonRect().PtInRect(point)) {
+        SelectItem({}, hotIndex);
+        if (alive) onDeleteItem.Fire();
+        return;
+    }
+    draggedIndex = pressIndex = -1;
+    pressPoint = point;
+    const int index = HitTest(point);
+    if (index < 0) return SetSelection({.movesCurrent = false}, {});
+
+    SetCapture();
+    pressIndex = index;
+    UpdateAnchor(flags & MK_SHIFT);
+    if (multipleSelect && IsItem(anchorIndex))
+        SelectRange({}, anchorIndex, index);
+    else
+        SelectItem({.toggles = multipleSelect && (flags & MK_CONTROL)}, index);
+}
+
+void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
+    const Alive alive(this);
+    CWnd::OnLButtonDblClk(flags, point);
+    if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
+    if (const int index = HitTest(point); index >= 0)
+        PostMessage(BeginEditMessage, static_cast<WPARAM>(index));
+}
+
+void WVariableItemListBox::OnLButtonUp(UINT, CPoint) { EndPress(); }
+
+// The button is let go elsewhere: in a message box, another window, another program.
+void WVariableItemListBox::OnCaptureChanged(CWnd*) { pressIndex = -1; }
+
+BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
+    if (IsDown(VK_MENU)) {
+        mouseWheelRotation = delta;
+        return TRUE;
+    }
+    constexpr UINT wholePage = 0xFFFFFFFF;
+    UINT lines = 0;
+    SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
+    if (rows.empty()) return TRUE;
+    const bool isPage = lines == wholePage;
+    const int steps =
+        TmsWindows::TurnWheel(wheelRest, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
+    if (steps) ScrollTo(ScrollPosition() - steps * (isPage ? GetPageHeight() : GetLineHeight()));
+    return TRUE;
+}
+
+void WVariableItemListBox::OnSetFocus(CWnd* former) {
+    CWnd::OnSetFocus(former);
+    Invalidate(FALSE);  // selected items look different now
+}
+
+void WVariableItemListBox::OnKillFocus(CWnd* next) {
+    const Alive alive(this);
+    CWnd::OnKillFocus(next);
+    if (alive) Invalidate(FALSE);
+}
+
+void WVariableItemListBox::OnEnable(BOOL) {
+    Default();
+    Invalidate(FALSE);
+}

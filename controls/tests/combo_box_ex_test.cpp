@@ -1,0 +1,288 @@
+// Combos over a list of rows, as a document describes them and a user chooses and types in them.
+
+#include "binding/IDataContext.h"
+#include "controls/ComboBoxEx.h"
+#include "controls/ListBox.h"
+#include "platform/bindery.h"
+#include "tests/support/window.h"
+
+#include <cstdlib>
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class RowsTestDS : public DataSource<RowsTestDS> {
+public:
+    RowsTestDS() {
+        document.LoadFromString(
+            L"<container><itemData guid='r' text='Red'/><itemData guid='g' text='Green'/>"
+            L"<itemData guid='b' text='Blue'/></container>");
+    }
+    void FillDataSourceMap() {
+        RegisterProperty<&RowsTestDS::GetItems>(L"Items");
+        RegisterReadWriteProperty<&RowsTestDS::GetCurrent, &RowsTestDS::SetCurrent>(L"Current");
+        RegisterReadWriteProperty<&RowsTestDS::GetEditable, &RowsTestDS::SetEditable>(L"Editable");
+        RegisterReadWriteProperty<&RowsTestDS::GetMode, &RowsTestDS::SetMode>(L"Mode");
+        RegisterMethod<&RowsTestDS::OnCommit>(L"OnCommit");
+        RegisterMethod<&RowsTestDS::OnEvent>(L"OnEvent");
+    }
+    WXmlNode GetItems() { return document.GetRootNode(); }
+    WXmlNode GetCurrent() { return current; }
+    void SetCurrent(const WXmlNode& node) {
+        current = node;
+        ++writes;
+        UpdateListeners(L"Current");
+    }
+    int GetEditable() { return editable; }
+    void SetEditable(int value) {
+        editable = value;
+        UpdateListeners(L"Editable");
+    }
+    Str GetMode() { return mode; }
+    void SetMode(const Str& value) {
+        mode = value;
+        UpdateListeners(L"Mode");
+    }
+    void OnCommit() { ++commits; }
+    void OnEvent() {
+        if (onEvent) std::exchange(onEvent, nullptr)();
+    }
+    // "Green", or what was typed with the row nearest to it: "gr~g"
+    std::wstring Current() {
+        const Str text = current.IsValid() ? current.Attribute(L"@text").GetString() : Str(L"-");
+        if (!current.IsValid() || current.Attribute(L"@type").GetString() != L"statusText")
+            return text.c_str();
+        return (text + L"~" + current.Attribute(L"@bestMatch").GetString()).c_str();
+    }
+
+    WXmlDoc document;
+    WXmlNode current;
+    Str mode = L"default";
+    int editable = 0, writes = 0, commits = 0;
+    std::function<void()> onEvent;
+};
+DataSourceFactory<RowsTestDS> rowsFactory(L"frame");
+
+constexpr const wchar_t* rowCombos =
+    LR"xml(
+<itemData guid="combo" type="comboBoxEx" length="120" items="*Bind(DataSource=RowsTestDS;Path=Items)"
+  editable="*Bind(DataSource=RowsTestDS;Path=Editable)" searchMode="*Bind(DataSource=RowsTestDS;Path=Mode)" cueText="Colour"
+  currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
+  onCommit="*Bind(DataSource=RowsTestDS;Path=OnCommit;UpdateType=Immediate)"
+  onDroppedDown="*Bind(DataSource=RowsTestDS;Path=OnEvent;UpdateType=Immediate)"/>
+<itemData guid="face" type="comboBoxEx" comboSubType="image" autoHide="1" items="*Bind(DataSource=RowsTestDS;Path=Items)"
+  currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="arrow" type="comboBoxEx" comboSubType="buttonOnly"/>
+<itemData guid="astray" type="comboBoxEx" dropDown="nothing" length="60"/>)xml";
+
+constexpr const wchar_t* rowComboBar =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar>
+  <item guidRef="combo"/><item guidRef="face"/><item guidRef="arrow"/><item guidRef="astray"/></toolbar></commandBarData>)xml";
+
+class RowComboTest : public WindowTest {
+protected:
+    RowComboTest() : WindowTest(rowCombos, rowComboBar) {}
+    ~RowComboTest() override { Glazier::Schemes().Select(false); }
+
+    static WCmnUI_ComboBoxEx& Box(const wchar_t* item = L"combo") { return *Get<WCmnUI_ComboBoxEx>(item); }
+    static CRect Place(const wchar_t* item = L"combo") {
+        CRect rect;
+        Box(item).GetWindowRect(&rect);
+        return rect;
+    }
+    static CPoint Button(const wchar_t* item = L"combo") {
+        return {Place(item).right - 6, Place(item).CenterPoint().y};
+    }
+    static WListBox* List(const wchar_t* combo = L"combo") {
+        const Str list = Str(combo) + L"_listbox";
+        return Get<WListBox>(list.c_str(), (list + L"_dialog").c_str());
+    }
+    static CPoint Row(int row, const wchar_t* combo = L"combo") {
+        CRect rect;
+        EXPECT_TRUE(List(combo) && List(combo)->GetItemRect(row, &rect, LVIR_BOUNDS));
+        if (List(combo)) List(combo)->ClientToScreen(&rect);
+        return rect.CenterPoint();
+    }
+    void Type(const std::wstring& text) {
+        display.Type(text);
+        Run();
+    }
+    void Key(int key) {
+        display.Key(key);
+        Run();
+    }
+    void StartTyping() {
+        source.SetEditable(1);
+        Run();
+        Click({Place().left + 8, Place().CenterPoint().y});
+        display.Key('A', {VK_CONTROL});
+    }
+    // The text, with what the next letter replaces in brackets.
+    static std::wstring Shown() {
+        std::wstring text = Box().GetWindowText();
+        const auto range = static_cast<DWORD>(Box().SendMessage(CB_GETEDITSEL));
+        if (LOWORD(range) == HIWORD(range)) return text;
+        return text.substr(0, LOWORD(range)) + L"[" +
+               text.substr(LOWORD(range), static_cast<size_t>(HIWORD(range) - LOWORD(range))) + L"]" +
+               text.substr(HIWORD(range));
+    }
+
+    RowsTestDS& source =
+        dynamic_cast<RowsTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"RowsTestDS"));
+};
+
+}  // namespace
+
+TEST_F(RowComboTest, AClickOpensTheListAndOneOnARowChooses) {
+    for (const wchar_t* const combo : {L"combo", L"face"}) {
+        SCOPED_TRACE(TmsPlatform::ToUtf8(combo));
+        source.SetCurrent({});
+        Run();
+        Click(Place(combo).CenterPoint());
+        ASSERT_TRUE(List(combo));
+        EXPECT_TRUE(Box(combo).SendMessage(CB_GETDROPPEDSTATE));
+        CRect list;
+        GetWindowRect(GetAncestor(List(combo)->m_hWnd, GA_ROOT), &list);
+        EXPECT_EQ(list.left, Place(combo).left);
+        EXPECT_GE(list.Width(), Place(combo).Width());
+        Run(1000);
+        Click(Place(combo).CenterPoint());
+        EXPECT_FALSE(List(combo)) << "a second click closes it";
+
+        Run(1000);
+        Click(Place(combo).CenterPoint());
+        Click(Row(1, combo));
+        EXPECT_EQ(source.Current(), L"Green");
+        EXPECT_EQ(Box(combo).GetWindowText(), L"Green");
+        EXPECT_FALSE(List(combo));
+        EXPECT_FALSE(Box(combo).SendMessage(CB_GETDROPPEDSTATE));
+    }
+    Run(1000);
+    Click(Place(L"face").CenterPoint());
+    EXPECT_TRUE(List(L"face"));
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[3]"));
+    Run();
+    EXPECT_FALSE(List(L"face")) << "it hides by itself after a choice";
+}
+
+TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
+    for (const int opening : {VK_SPACE, VK_DOWN}) {
+        SCOPED_TRACE(opening);
+        source.SetCurrent({});
+        Run();
+        Box().SetFocus();
+        Key(opening);
+        ASSERT_TRUE(List());
+        Key(VK_ESCAPE);
+        EXPECT_FALSE(List());
+        ASSERT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the list closes";
+        Key(opening);
+        ASSERT_TRUE(List());
+        Key(VK_DOWN);
+        Key(VK_RETURN);
+        EXPECT_FALSE(List());
+        EXPECT_TRUE(source.current.IsValid());
+    }
+}
+
+TEST_F(RowComboTest, TypingFindsRows) {
+    StartTyping();
+    Type(L"gr");
+    EXPECT_EQ(Shown(), L"Gr[een]");
+    EXPECT_EQ(source.Current(), L"Green");
+    Key(VK_BACK);
+    EXPECT_EQ(Shown(), L"gr") << "as it was typed";
+    EXPECT_EQ(source.Current(), L"gr~g");
+    Type(L"x");
+    EXPECT_EQ(source.Current(), L"grx~");
+
+    source.SetMode(L"contains");
+    Run();
+    display.Key('A', {VK_CONTROL});
+    Type(L"e");
+    EXPECT_EQ(Shown(), L"Re[d]");
+    Type(L"e");
+    EXPECT_EQ(Shown(), L"Gree[n]");
+
+    const int commits = source.commits;
+    Key(VK_TAB);
+    EXPECT_EQ(source.commits, commits + 1) << "once, by the key or by leaving";
+    EXPECT_EQ(source.Current(), L"Green");
+}
+
+TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
+    StartTyping();
+    Type(L"Gr");
+    Click(Button());
+    ASSERT_TRUE(List());
+    EXPECT_EQ(Shown(), L"[Green]");
+    const int writes = source.writes;
+    MoveTo(Row(0), 500);
+    MoveTo(Row(2), 500);
+    EXPECT_EQ(source.writes, writes);
+    Type(L"r");
+    EXPECT_EQ(Shown(), L"R[ed]");
+    const int before = source.writes;
+    Click(Row(2));
+    EXPECT_EQ(source.Current(), L"Blue");
+    EXPECT_EQ(source.writes, before + 1);
+    EXPECT_EQ(Box().GetWindowText(), L"Blue");
+    EXPECT_FALSE(List());
+}
+
+TEST_F(RowComboTest, AHintGoesWithTheFirstLetter) {
+    WXmlDoc document;
+    document.LoadFromString(L"<itemData text='Several' discardOnEdit='true'/>");
+    StartTyping();
+    source.SetCurrent(document.GetRootNode());
+    Run();
+    display.Key(VK_END);
+    EXPECT_EQ(Shown(), L"Several") << "moving the caret changes nothing";
+    Type(L"z");
+    EXPECT_EQ(Shown(), L"z");
+    Type(L"z");
+    EXPECT_EQ(source.Current(), L"zz~");
+}
+
+TEST_F(RowComboTest, TheFieldComesAndGoes) {
+    StartTyping();
+    source.SetEditable(0);
+    Run();
+    source.SetEditable(1);
+    Run();
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[3]"));
+    Run();
+    Click({Place().right + 300, Place().bottom + 60});
+    Box().SetFocus();
+    Run();
+    EXPECT_EQ(Shown(), L"[Blue]");
+}
+
+TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
+    Click(Place(L"astray").CenterPoint());
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"nothing_dialog", manager.GetDataContext()));
+    Click(Place().CenterPoint());
+    ASSERT_TRUE(List()) << "the other one blocks nothing";
+    uiMgr.DestroyFrame(L"window", manager.GetDataContext());
+    Run();
+    EXPECT_FALSE(List());
+}
+
+TEST_F(RowComboTest, ItCanBeAsNarrowAsItsArrow) {
+    EXPECT_LE(Place(L"arrow").Width(), 24);
+    EXPECT_GE(Place(L"arrow").Width(), 20);
+}
+
+TEST_F(RowComboTest, BothSchemesShowIt) {
+    const char* const folder = std::getenv("TMS_PICTURES");
+    if (!folder) GTEST_SKIP() << "set TMS_PICTURES to a folder for pictures";
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
+    for (const bool dark : {false, true}) {
+        Glazier::Schemes().Select(dark);
+        Run();
+        if (!List()) Click(Place().CenterPoint());
+        display.SavePng(std::string(folder) + "/combo-ex" + (dark ? "-dark" : "") + ".png");
+    }
+}

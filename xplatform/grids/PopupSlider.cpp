@@ -1,0 +1,96 @@
+#include "xplatform/grids/PopupSlider.h"
+
+#include "core/PlatformCreators.h"
+#include "items/UIItemContainer.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace Framework::UI::Experimental {
+namespace {
+
+const ElementRegistration<ElementFactory<WPopupSlider>> popupSliderEx_factoryfactory(L"popupSliderEx");
+
+}  // namespace
+
+// Where the slider stands while it is dragged comes from the element alone.
+WPopupSlider::WPopupSlider(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      value(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      rangeMin(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      rangeMax(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      numDecimalPlaces(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      displayUnit(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      showUnit(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      majorTickFreq(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      minorTickFreq(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      increment(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      vertical(MakeDelegate<&WPopupSlider::ApplyState>(this)),
+      unitStringType(MakeDelegate<&WPopupSlider::ApplyState>(this)) {}
+
+BindingMap WPopupSlider::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"rangeMin", &WPopupSlider::rangeMin),
+        Prop(L"rangeMax", &WPopupSlider::rangeMax, 100),
+        Prop(L"value", &WPopupSlider::value),
+        Prop(L"trackingPos", &WPopupSlider::trackingPos),
+        Prop(L"numDecimalPlaces", &WPopupSlider::numDecimalPlaces),
+        Prop(L"displayUnit", &WPopupSlider::displayUnit, 22),
+        Prop(L"showUnit", &WPopupSlider::showUnit),
+        Prop(L"unitStringType", &WPopupSlider::unitStringType, 4),
+        Prop(L"majorTickFreq", &WPopupSlider::majorTickFreq, 20),
+        Prop(L"minorTickFreq", &WPopupSlider::minorTickFreq, 10),
+        Prop(L"increment", &WPopupSlider::increment, 1),
+        Prop(L"vertical", &WPopupSlider::vertical),
+    };
+    return map;
+}
+
+int WPopupSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
+    OnItemCreated();
+    for (const auto& entry : GetBindingMap()) entry->Update(*this, false);  // the element sees all at once
+
+    IPlatformPopupSliderControl::RequestHandlers requests;
+    IPlatformPopupSliderControl::EventHandlers events;
+    InitializeCommonHandlers(events.common, requests);
+    events.onTracking = [this](double position) { trackingPos = position; };
+    events.onValueChanged = [this](double number) { value = number; };
+
+    PEHandle window;
+    container.GetPlatformWindow(window);
+    const auto& create = GetPlatformElementCreators().popupSliderControl;
+    element = create ? create(window, requests, events) : nullptr;
+    if (!element || !Base::CreateItem(container)) return 0;
+    displayUnit.Update(true);
+    return 1;
+}
+
+void WPopupSlider::DestroyItem() {
+    Base::DestroyItem();
+    element.reset();
+}
+
+void WPopupSlider::ApplyState() {
+    if (!element) return;
+    element->SetState({.rangeMin = rangeMin,
+                       .rangeMax = rangeMax,
+                       .value = value,
+                       .trackingPos = trackingPos,
+                       .numDecimalPlaces = numDecimalPlaces,
+                       .displayUnit = displayUnit,
+                       .showUnit = showUnit,
+                       .unitStringType = unitStringType,
+                       .majorTickFreq = majorTickFreq,
+                       .minorTickFreq = minorTickFreq,
+                       .increment = increment,
+                       .vertical = vertical});
+}
+
+LayoutProperties WPopupSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    LayoutProperties properties = Base::CalculateLayoutProperties(dock);
+    const auto isFlat = [](CSize size) { return !size.cx || !size.cy; };
+    if (isFlat(properties.preferred) && isFlat(properties.minimum)) return properties;
+    properties.WidthAtLeast(GetLayoutMetrics().ScaleH(40));
+    return properties;
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,102 @@
+// Numbers with a slider, as a user types and drags them.
+
+#include "binding/IDataContext.h"
+#include "platform/bindery.h"
+#include "tests/support/window.h"
+#include "xplatform/grids/Hash3Fields.h"
+#include "xplatform/grids/PopupSlider.h"
+
+namespace {
+
+using Framework::UI::Experimental::WPopupSlider;
+
+class OpacityTestDS : public DataSource<OpacityTestDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterReadWriteProperty<&OpacityTestDS::GetValue, &OpacityTestDS::SetValue>(L"Value");
+        RegisterReadWriteProperty<&OpacityTestDS::GetTracking, &OpacityTestDS::SetTracking>(L"Tracking");
+    }
+    double GetValue() { return value; }
+    void SetValue(double number) {
+        value = number;
+        UpdateListeners(L"Value");
+    }
+    double GetTracking() { return tracking; }
+    void SetTracking(double number) {
+        tracking = number;
+        ++moves;
+    }
+
+    double value = 30, tracking = 0;
+    int moves = 0;
+};
+DataSourceFactory<OpacityTestDS> opacityFactory(L"frame");
+
+class PopupSliderTest : public WindowTest {
+protected:
+    PopupSliderTest()
+        : WindowTest(
+              LR"xml(<itemData guid="opacity" type="popupSliderEx" length="70"
+  value="*Bind(DataSource=OpacityTestDS;Path=Value;BindType=TwoWay;UpdateType=Immediate)"
+  trackingPos="*Bind(DataSource=OpacityTestDS;Path=Tracking;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="tiny" type="popupSliderEx" length="10"/>)xml",
+              LR"xml(<commandBarData guid="bar" type="toolbar"><toolbar>
+  <item guidRef="opacity"/><item guidRef="tiny"/></toolbar></commandBarData>)xml") {}
+
+    static HWND Window(const wchar_t* item) {
+        return Get<WPopupSlider>(item)->GetPlatformElement()->GetHandle().GetWindow();
+    }
+    static CRect Place(const wchar_t* item) {
+        CRect rect;
+        GetWindowRect(Window(item), &rect);
+        return rect;
+    }
+    void Type(const std::wstring& text) {
+        display.Type(text);
+        Run();
+    }
+
+    OpacityTestDS& source =
+        dynamic_cast<OpacityTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"OpacityTestDS"));
+};
+
+}  // namespace
+
+TEST_F(PopupSliderTest, ANumberIsTypedOrDragged) {
+    Get<WPopupSlider>(L"opacity")->GetPlatformElement()->SetFocus(0);
+    Type(L"35");
+    source.SetValue(60);  // a text that is being typed stays
+    Run();
+    display.Key(VK_RETURN);
+    Run();
+    EXPECT_EQ(source.value, 35);
+    ASSERT_TRUE(Get<WPopupSlider>(L"opacity"));
+    Type(L"500");
+    display.Key(VK_TAB);
+    Run();
+    EXPECT_EQ(source.value, 100) << "the end of the range";
+
+    EXPECT_GE(Place(L"tiny").Width(), 40);
+
+    const CRect place = Place(L"opacity");
+    Get<WPopupSlider>(L"opacity")->GetPlatformElement()->SetFocus(0);
+    display.Key(VK_F4);
+    Run();
+    source.moves = 0;
+    MoveTo({place.left + 70, place.bottom + 16});
+    display.PressButton();
+    Run();
+    MoveTo({place.left + 50, place.bottom + 16});
+    EXPECT_GT(source.moves, 0);
+    EXPECT_EQ(source.value, 100) << "not before the end";
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.value, source.tracking);
+    EXPECT_LT(source.value, 50);
+}
+
+TEST(Hash3FieldsTest, TellsKeysApart) {
+    const Hash3Fields hash;
+    EXPECT_EQ(hash(std::array{0, 0, 0}), hash(std::array{0u, 0u, 0u}));
+    EXPECT_NE(hash(std::array{1, 2, 3}), hash(std::array{3, 2, 1}));
+}

@@ -1,0 +1,226 @@
+#include "xplatform/lists/ComboBoxEx.h"
+
+#include "core/PlatformCreators.h"
+#include "items/UIItemContainer.h"
+#include "xplatform/lists/ComboBoxExDS.h"
+
+namespace Framework::UI::Experimental {
+namespace {
+
+const ElementRegistration<ElementFactory<WComboBoxEx>> comboBoxExEx_factoryfactory(L"comboBoxExEx");
+
+}  // namespace
+
+BindingMap WComboBoxEx::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"hotTrackItem", &WComboBoxEx::hotTrackItem),
+        Prop(L"hotTrackInterval", &WComboBoxEx::hotTrackInterval, 250),
+        Event<void()>(L"onStopHotTrack", &WComboBoxEx::onStopHotTrack),
+    };
+    return map;
+}
+
+int WComboBoxEx::CreateItem(_ICmnUI_UIItemContainer& container) {
+    OnItemCreated();
+    ReadSettings();
+
+    IPlatformComboBoxExControl::RequestHandlers requests;
+    IPlatformComboBoxExControl::EventHandlers events;
+    InitializeCommonHandlers(events.common, requests.common);
+    requests.paintFace = [this](SkCanvas* canvas) { PaintFace(canvas); };
+    requests.isImageFace = [this] { return HasPicture(); };
+    events.onKey = [this](const KeyboardButton& key) { OnKey(key); };
+    events.onDropDown = [this] { ToggleDropDown(); };
+    events.onEditChanged = [this](const Str& text) { OnEditChanged(text); };
+
+    PEHandle window;
+    container.GetPlatformWindow(window);
+    const auto& create = GetPlatformElementCreators().comboBoxExControl;
+    if (!create) return 0;
+    element = create(window, requests, events);
+    if (!element || !Base::CreateItem(container)) return 0;
+    editable.Update(true);
+    return 1;
+}
+
+void WComboBoxEx::DestroyItem() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    CloseDropDown();
+    if (alive && std::exchange(commitTask, nullptr)) CommitAndNotify();
+    if (alive) Base::DestroyItem();
+    if (!alive) return;
+    closeTask = hideTask = commitTask = nullptr;
+    element.reset();
+}
+
+// What it shows. The element has one entry, the current one.
+
+void WComboBoxEx::ApplyCurrentItem() {
+    if (!element) return;
+    if (ShowAmbiguousBinding()) {
+        element->SetCurrentIndex(-1);
+        return RepaintFace();
+    }
+    const Str text = GetItemNodeText(currentItem);
+    if (GetEditText() != text) {
+        element->SetItemText(0, text);
+        element->SetCurrentIndex(0);
+        element->SetEditText(text);
+    }
+    RepaintFace();
+    HideAfterChoice();
+}
+
+void WComboBoxEx::OnEditableChanged() {
+    if (!element) return;
+    element->SetEditable(editable == 1);
+    items.Update(true);
+    currentItem.Update(true);
+    cueText.Update(true);
+}
+void WComboBoxEx::ApplyCueText() {
+    if (element) element->SetCueText(cueText);
+}
+void WComboBoxEx::ApplyMaxNumChars() {
+    if (element && maxNumChars) element->SetMaxChars(maxNumChars);
+}
+
+void WComboBoxEx::RepaintFace() {
+    if (element) element->InvalidateRect(CRect(), false);
+}
+
+void WComboBoxEx::PaintFace(SkCanvas* canvas) const {
+    if (!HasPicture()) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int unit = metrics.ScaleH(1);
+    CRect rect;
+    element->GetContentRect(rect);
+    rect.right -= Glazier::EditControlProps::GetStandardButtonWidth(metrics);
+    rect.DeflateRect(2 * unit, 2 * unit, 0, 3 * unit);
+    rect.DeflateRect(metrics.ScaleH(5), metrics.ScaleV(5));
+    DrawCurrentIcon(DCXCDC(canvas), rect, metrics);
+}
+
+LayoutProperties WComboBoxEx::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    LayoutProperties properties = Base::CalculateLayoutProperties(dock);
+    FitLayout(properties, GetPadding(), GetLayoutMetrics());
+    return properties;
+}
+
+// Typing
+
+TmsStringT<wchar_t> WComboBoxEx::GetEditText() const {
+    Str text;
+    if (element) element->GetEditText(text);
+    return text;
+}
+void WComboBoxEx::SetEditText(const Str& text) { element->SetEditText(text); }
+void WComboBoxEx::SelectEditText(int first) {
+    if (first)
+        element->SetEditSelection(first, -1);
+    else
+        element->BeginEdit();
+}
+
+void WComboBoxEx::OnEditChanged(const Str& text) {
+    if (!editable || std::exchange(isNextEditIgnored, false)) return;
+    if (autoComplete && !text.IsEmpty()) CompleteText(text);
+    CommitEditText();
+}
+
+void WComboBoxEx::OnKey(KeyboardButton key) {
+    using Control = IPlatformComboBoxExControl;
+    switch (key) {
+        case Control::Backspace:
+        case Control::Delete:
+            isNextEditIgnored = true;
+            return;
+        case Control::Enter:
+            return enterToCommit ? Ok() : void();
+        case Control::Tab:
+            return Ok();
+        case Control::Escape: {
+            const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+            onCancelEdit.Fire();
+            if (alive) dropped = 0;
+            return;
+        }
+        case Control::Space:
+            return editable ? void() : ToggleDropDown();
+        case Control::Down:
+            return EnterDropDown();
+        default:
+            return;
+    }
+}
+
+// Escape ends the list, not the dialog around.
+int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
+    if (key != VK_ESCAPE || !IsDropDownOpen()) return 0;
+    CloseDropDown();
+    return 1;
+}
+
+// Finishing
+
+void WComboBoxEx::Ok() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (editable) {
+        CommitCurrentItem();
+        if (alive) onCommit.Fire();
+    }
+    // The list closes when the present event has been dealt with.
+    if (IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr)
+        closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));
+}
+
+void WComboBoxEx::Cancel() {
+    const IUserInterfaceMgr::Task running = std::exchange(closeTask, nullptr);
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    CloseDropDown();
+    if (alive) ThrowFocusToDocumentIfRequired();
+}
+
+void WComboBoxEx::CommitAndNotify() {
+    const IUserInterfaceMgr::Task running = std::exchange(commitTask, nullptr);
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    CommitCurrentItem();
+    if (alive) currentItem.OnLostFocus();
+    if (alive && !enterToCommit) onCommit.Fire();
+}
+
+void WComboBoxEx::OnFocusIn() {
+    Base::OnFocusIn();
+    if (editable && element) element->BeginEdit();
+}
+
+void WComboBoxEx::OnFocusOut() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (editable && element) {
+        if (dropped != 1)
+            CommitAndNotify();
+        else if (IUserInterfaceMgr* const uiMgr = GetUIMgr())  // on into the list
+            commitTask = uiMgr->QueueUITask(std::function<void()>([this] { CommitAndNotify(); }));
+    }
+    if (alive) onKillFocus.Fire();
+}
+
+// The drop-down
+
+TmsStringT<wchar_t> WComboBoxEx::GetDropDownSource() const {
+    return WComboBoxExDS::GetRegisteredDataSourceName();
+}
+void WComboBoxEx::TakeFocus() {
+    if (element) element->GetElement()->SetFocus(0);
+}
+void WComboBoxEx::PopupGiveOwnerFocus() {
+    TakeFocus();
+    ThrowFocusToDocumentIfRequired();
+}
+CRect WComboBoxEx::PopupGetOwnerWindowRect() {
+    CRect rect;
+    if (element) element->GetOwnerWindowRect(rect);
+    return rect;
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "items/ClassicControl.h"
+#include "platform/elements.h"
+#include "xplatform/ItemBase.h"
+#include "xplatform/lists/ListComboControl.h"
+
+namespace Framework::UI::Experimental {
+
+// The element "comboBoxExEx": a combo over a list of rows. It keeps no rows of its own: what is typed is
+// looked up through the delegates of the source.
+class WComboBoxEx : public ClassicControl<WComboBoxEx, WListComboControl, WItemBase> {
+public:
+    using Base = ClassicControl<WComboBoxEx, WListComboControl, WItemBase>;
+    using Str = TmsStringT<wchar_t>;
+
+    explicit WComboBoxEx(WCmnUI_GlobalItemProperties& properties) : ClassicControl(properties) {}
+    static BindingMap GetBindingMap();
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using Base::CreateItem;
+    void DestroyItem() override;
+    IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
+    void Ok() override;
+    void Cancel() override;
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    void OnFocusIn() override;
+    void OnFocusOut() override;
+
+    // IPopupDialogOwner
+    PEHandle PopupGetOwnerWindow() override {
+        return element ? element->GetElement()->GetHandle() : PEHandle();
+    }
+    CRect PopupGetOwnerWindowRect() override;
+    void PopupGiveOwnerFocus() override;
+
+protected:
+    LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+    // WListComboControl
+    Str GetDropDownSource() const override;
+    bool ShowsDropDownArrow() const override { return false; }
+    Str GetEditText() const override;
+    void SetEditText(const Str& text) override;
+    void SelectEditText(int first) override;
+    void RepaintFace() override;
+    void TakeFocus() override;
+    void OnListOpened() override { TakeFocus(); }  // Down goes on into the list
+    void ApplyCurrentItem() override;
+    void OnEditableChanged() override;
+    void ApplyCueText() override;
+    void ApplyMaxNumChars() override;
+
+private:
+    void OnKey(KeyboardButton key);
+    void OnEditChanged(const Str& text);
+    void CommitAndNotify();
+    void PaintFace(SkCanvas* canvas) const;
+
+    ITamsoBinding<WXmlNode> hotTrackItem;  // the list follows it
+    ITamsoBinding<int> hotTrackInterval;
+    IEventBinding onStopHotTrack;
+
+    bool isNextEditIgnored = false;  // a deletion completes nothing
+    IUserInterfaceMgr::Task closeTask, commitTask;
+    std::unique_ptr<IPlatformComboBoxExControl> element;
+};
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,85 @@
+#include "xplatform/lists/DateTime.h"
+
+#include "core/PlatformCreators.h"
+#include "items/UIItemContainer.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace Framework::UI::Experimental {
+namespace {
+
+const ElementRegistration<ElementFactory<WDateTime>> dateTimeEx_factoryfactory(L"dateTimeEx");
+
+}  // namespace
+
+WDateTime::WDateTime(WCmnUI_GlobalItemProperties& properties)
+    : ClassicControl(properties),
+      mode(MakeDelegate<&WDateTime::ApplyState>(this)),
+      editable(MakeDelegate<&WDateTime::ApplyState>(this)),
+      format(MakeDelegate<&WDateTime::ApplyState>(this)),
+      curSel(MakeDelegate<&WDateTime::ApplyCurSel>(this)),
+      curSelDouble(MakeDelegate<&WDateTime::ApplyCurSelDouble>(this)) {}
+
+BindingMap WDateTime::GetBindingMap() {
+    static const BindingMapDestructor map{
+        Prop(L"mode", &WDateTime::mode, L"date"),
+        Prop(L"editable", &WDateTime::editable),
+        Prop(L"format", &WDateTime::format),
+        Prop(L"curSel", &WDateTime::curSel),
+        Prop(L"curSelDouble", &WDateTime::curSelDouble),
+    };
+    return map;
+}
+
+int WDateTime::CreateItem(_ICmnUI_UIItemContainer& container) {
+    OnItemCreated();
+    mode.Update(true);
+    editable.Update(true);
+
+    IPlatformDateTimeControl::RequestHandlers requests;
+    IPlatformDateTimeControl::EventHandlers events;
+    InitializeCommonHandlers(events.common, requests);
+    events.onValueChanged = [this](const ATL::COleDateTime& time) { OnPicked(time); };
+
+    PEHandle window;
+    container.GetPlatformWindow(window);
+    if (const auto& create = GetPlatformElementCreators().dateTimeControl)
+        element = create(window, requests, events);
+    if (!element) return 0;
+    ApplyState();
+    return Base::CreateItem(container);
+}
+
+void WDateTime::DestroyItem() {
+    Base::DestroyItem();
+    element.reset();
+}
+
+void WDateTime::ApplyState() {
+    if (element) element->SetState(mode.GetValue() == L"time", editable != 0, format, shown);
+}
+
+// An empty value leaves what is shown, and so does one of another type.
+
+void WDateTime::ApplyCurSel() {
+    ValueOf<ATL::COleDateTime>(curSel, L"curSel");  // names a wrong one in the log
+    if (!curSel->TryGet<ATL::COleDateTime>()) return;
+    shown = curSel.GetValue();
+    ApplyState();
+}
+void WDateTime::ApplyCurSelDouble() {
+    ValueOf<double>(curSelDouble, L"curSelDouble");
+    if (!curSelDouble->TryGet<double>()) return;
+    shown = curSelDouble.GetValue();
+    ApplyState();
+}
+
+void WDateTime::OnPicked(const ATL::COleDateTime& time) {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    const ATL::COleDateTime picked = time;
+    shown = picked;
+    curSel = TmsUtils::Any(picked);
+    if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(picked));
+}
+
+}  // namespace Framework::UI::Experimental

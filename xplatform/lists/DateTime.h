@@ -1,0 +1,38 @@
+#pragma once
+
+#include "items/ClassicControl.h"
+#include "platform/elements.h"
+#include "xplatform/ItemBase.h"
+
+namespace Framework::UI::Experimental {
+
+// The element "dateTimeEx": a date with a calendar, or a time of day. The moment is bound as a date and as a
+// number of days; a source may follow either.
+class WDateTime : public ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase> {
+public:
+    using Base = ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase>;
+
+    explicit WDateTime(WCmnUI_GlobalItemProperties& properties);
+    static BindingMap GetBindingMap();
+
+    int CreateItem(_ICmnUI_UIItemContainer& container) override;
+    using Base::CreateItem;
+    void DestroyItem() override;
+    IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
+
+private:
+    void ApplyState();
+    void ApplyCurSel();
+    void ApplyCurSelDouble();
+    void OnPicked(const ATL::COleDateTime& time);
+
+    ITamsoBinding<Str> mode;  // "time" in exactly this spelling, else a date
+    ITamsoBinding<int> editable;
+    ITamsoBinding<Str> format;
+    ITamsoBinding<TmsUtils::Any> curSel;        // an ATL::COleDateTime
+    ITamsoBinding<TmsUtils::Any> curSelDouble;  // a double
+    TmsUtils::Any shown;                        // the later of the two
+    std::unique_ptr<IPlatformDateTimeControl> element;
+};
+
+}  // namespace Framework::UI::Experimental

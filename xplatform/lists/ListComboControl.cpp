@@ -1,0 +1,331 @@
+#include "xplatform/lists/ListComboControl.h"
+
+#include <algorithm>
+
+#include "containers/ICompositeItem.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/IUIItemFactory.h"
+#include "frames/Dialog.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/Visual.h"
+#include "items/UIItem.h"
+#include "items/UIItemContainer.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+using Framework::LayoutProperties;
+using TmsUtils::MakeDelegate;
+
+WListComboControl::WListComboControl(WCmnUI_GlobalItemProperties& properties, ILabeledControlItem& labelItem)
+    : WListDataControl(properties, labelItem),
+      dropDown(MakeDelegate<&WListComboControl::WriteDropDown>(this)),
+      dropDownContext(MakeDelegate<&WListComboControl::OnDropDownContextChanged>(this)),
+      cueText(MakeDelegate<&WListComboControl::ApplyCueText>(this)),
+      currentItem(MakeDelegate<&WListComboControl::ApplyCurrentItem>(this)),
+      editable(MakeDelegate<&WListComboControl::OnEditableChanged>(this)),
+      maxNumChars(MakeDelegate<&WListComboControl::ApplyMaxNumChars>(this)) {
+    dropped.Tracker().Enable(true);
+    dropped.Tracker().SetActivityProperty(L"control", L"comboBoxEx");
+}
+
+BindingMap WListComboControl::GetBindingMap() {
+    using Self = WListComboControl;
+    static const BindingMapDestructor map{
+        Prop(L"dropDown", &Self::dropDown),
+        Prop(L"dropDownContext", &Self::dropDownContext),
+        Prop(L"cueText", &Self::cueText),
+        Prop(L"dropDownTemplate", &Self::dropDownTemplate),
+        Prop(L"currentItem", &Self::currentItem),
+        Prop(L"autoHide", &Self::autoHide),
+        Prop(L"editable", &Self::editable),
+        Prop(L"autoComplete", &Self::autoComplete, 1),
+        Prop(L"dropped", &Self::dropped),
+        Prop(L"comboSubType", &Self::comboSubType, L"none"),
+        Prop(L"comboHeight", &Self::comboHeight, L"default"),
+        Prop(L"maxNumChars", &Self::maxNumChars),
+        Prop(L"enterToCommit", &Self::enterToCommit),
+        Prop(L"searchMode", &Self::searchMode, L"default"),
+        Event<void()>(L"onDroppedDown", &Self::onDroppedDown),
+        Event<void()>(L"onKillFocus", &Self::onKillFocus),
+        Event<void()>(L"onCommit", &Self::onCommit),
+        Event<void()>(L"onCancelEdit", &Self::onCancelEdit),
+    };
+    return map;
+}
+
+void WListComboControl::UpdateFromBindings(bool force) {
+    WListDataControl::UpdateFromBindings(force);
+    UpdateMap(GetBindingMap(), force);
+}
+void WListComboControl::IterateBindings(IBindingOwner::Visit visit) {
+    WListDataControl::IterateBindings(visit);
+    for (const auto& entry : GetBindingMap()) visit(*entry);
+}
+
+void WListComboControl::ReadSettings() {
+    for (ITamsoBinding<Str>* const text : {&comboHeight, &cueText, &comboSubType, &searchMode})
+        text->InitValue();
+    editable.InitValue();
+    enterToCommit.InitValue();
+    dropDownTemplate.InitValue();
+    dropDown.Update(true);
+}
+
+// While several objects with different values are selected, the one held is a choice too.
+void WListComboControl::UpdateAvailableForShowAmbiguous() {
+    if (ShowAmbiguousBinding())
+        currentItem.DisableOnlyWriteNewValues();
+    else
+        currentItem.EnableOnlyWriteNewValues();
+    currentItem.Update(true);
+}
+
+// What drops down
+
+void WListComboControl::WriteDropDown() {
+    const Str wanted = dropDown->GetString();
+    popup->item = wanted.IsEmpty() ? Str(GetUIItem()->GetGUID().GetString()) + L"_listbox" : wanted;
+    popup->dialog = popup->item + L"_dialog";
+    ICmnUI_FrameWrkMgr* const manager = GetUIItem()->GetFrameWorkMgr();
+    auto* const factory = manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    if (!factory) return;
+    const bool isItem = factory->IsItemInAppConfig(popup->item);
+    if (wanted.IsEmpty()) {
+        if (!isItem) factory->AddItemData(MakeList(popup->item));
+    } else if (isItem) {
+        WriteDialogFromTemplate();
+    } else {
+        popup->dialog = wanted;
+    }
+}
+
+WXmlNode WListComboControl::MakeList(const Str& guid) {
+    const WXmlNode own = GlobalItemProps().Node().GetReadOnlyNode();
+    const std::pair<const wchar_t*, Str> attributes[] = {
+        {L"@guid", guid},
+        {L"@type", L"listBox"},
+        {L"@viewMode", L"droplist"},
+        {L"@autoHeight", L"true"},
+        {L"@minHeight", L"0"},
+        {L"@enable", L"true"},
+        {L"@items", own.Attribute(L"@items").GetString()},
+        {L"@currentSelection", own.Attribute(L"@currentItem").GetString()},
+        {L"@hotTrackItem", own.Attribute(L"@hotTrackItem").GetString()},
+        {L"@onItemActivate", Str::Format(L"*Bind(DataSource=%s;Path=PopupClose)", GetDropDownSource())},
+        {L"@iconSize", own.Attribute(L"@iconSize").GetString()},
+        {L"@imageList", own.Attribute(L"@imageList").GetString()},
+    };
+    const WXmlNode list = rowDocument.CreateNode(L"itemData");
+    for (const auto& [name, text] : attributes) list.Attribute(name).SetString(text);
+    return list;
+}
+
+void WListComboControl::WriteDialogFromTemplate() {
+    if (dropDownTemplate->IsEmpty()) return;
+    const WXmlNode dialogs = GlobalItemProps().GetAppDocument().GetRootNode().GetNode(L"/uiConfig/dialogs");
+    const auto find = [&](const Str& guid) {
+        return dialogs.GetNode(WXPath::Format(L"dialog[@guid='%s']", guid));
+    };
+    if (!dialogs.IsValid() || find(popup->dialog).IsValid()) return;
+    const WXmlNode model = find(dropDownTemplate->GetString());
+    if (!model.IsValid())
+        return LogFault(L"\"dropDownTemplate\" names no dialog: " + Str(dropDownTemplate->GetString()));
+
+    const WXmlNode dialog = model.Clone(true);
+    dialog.Attribute(L"@guid").SetString(popup->dialog);
+    dialog.Attribute(L"@initialFocus").SetString(popup->item);
+    dialog.Attribute(L"@popUp").SetString(L"true");
+    if (!ShowsDropDownArrow()) dialog.Attribute(L"@popoverShowsArrow").SetString(L"false");
+    WXmlNode container = dialog.GetNode(L"container");
+    if (!container.IsValid()) container = dialog.CreateChild(L"container");
+    const WXmlNode item = container.CreateChild(L"item");
+    item.Attribute(L"@guidRef").SetString(popup->item);
+    item.Attribute(L"@dock").SetString(L"fill");
+    dialogs.Graft(dialog);
+}
+
+bool WListComboControl::DoesDropDownExist() const {
+    const WXmlNode root = GlobalItemProps().GetAppDocument().GetRootNode();
+    return root.DoesNodeExist(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", popup->item)) ||
+           root.DoesNodeExist(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", popup->item));
+}
+
+void WListComboControl::OnDropDownContextChanged() {
+    if (auto* const context = ValueOf<IDataContext*>(dropDownContext, L"dropDownContext"))
+        ownContext = context;
+}
+IDataContext* WListComboControl::PopupGetDataContext() {
+    return ownContext ? ownContext : GetUIItem()->GetDataContext();
+}
+
+// Opening and closing
+
+IUserInterfaceMgr* WListComboControl::GetUIMgr() {
+    ICmnUI_FrameWrkMgr* const manager = GetUIItem()->GetFrameWorkMgr();
+    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+}
+bool WListComboControl::IsDropDownOpen() {
+    IUserInterfaceMgr* const uiMgr = GetUIMgr();
+    return uiMgr && uiMgr->IsFrameOpen(popup->dialog, PopupGetDataContext());
+}
+
+void WListComboControl::ToggleDropDown() {
+    IUserInterfaceMgr* const uiMgr = GetUIMgr();
+    if (!uiMgr) return;
+    if (IsDropDownOpen()) return CloseDropDown();
+
+    popup->uiManager = uiMgr;
+    popup->context = PopupGetDataContext();
+    auto* const source = dynamic_cast<IComboDropDownDS*>(
+        IDataSourceRegistrar::GetInstance().GetRootProvider()->FindDataSource(GetDropDownSource().c_str()));
+    if (source) source->SetDropDown(popup);
+    const std::weak_ptr<void> life = GetLifeTimeTracker();
+    if (DoesDropDownExist())
+        uiMgr->ShowPopupDialog(popup->item, this, !editable, ShowsDropDownArrow());
+    else
+        LogFault(L"\"dropDown\" names neither an item nor a dialog: " + popup->item);
+    if (life.expired()) return;
+    if (!editable && !uiMgr->IsInPlaceActive()) OnListOpened();
+    dropped = 1;
+    if (!life.expired()) onDroppedDown.Fire();
+    if (!life.expired() && editable) SelectEditText(0);
+}
+
+void WListComboControl::CloseDropDown() {
+    if (!IsDropDownOpen()) return;
+    const std::weak_ptr<void> life = GetLifeTimeTracker();
+    const std::shared_ptr<const ComboDropDown> closed = popup;
+    IUserInterfaceMgr* const uiMgr = GetUIMgr();
+    if (auto* const all = dynamic_cast<WUserInterfaceMgr*>(uiMgr)) all->ClosePopupByName(closed->dialog);
+    uiMgr->HideOrDestroyFrame(closed->dialog, nullptr);
+    if (life.expired()) return;
+    dropped = 0;
+    if (!life.expired()) TakeFocus();
+}
+
+void WListComboControl::EnterDropDown() {
+    if (!IsDropDownOpen()) return ToggleDropDown();
+    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(GetUIMgr());
+    WDialog* const dialog = uiMgr ? uiMgr->GetDialog(popup->dialog, PopupGetDataContext()) : nullptr;
+    if (!dialog) return;
+    ICompositeItem* const content = dialog->GetContent().GetCompositeItem();
+    if (_ICmnUI_UIItemContainer* const container = content ? content->AsItemContainer() : nullptr)
+        container->KillItemFocus();
+    if (IVisual* const visual = dialog->GetVisual()) visual->Focus();
+}
+
+// Later, since the list may be telling of the choice right now.
+void WListComboControl::HideAfterChoice() {
+    IUserInterfaceMgr* const uiMgr = autoHide ? GetUIMgr() : nullptr;
+    if (!uiMgr || !IsDropDownOpen()) return;
+    hideTask = uiMgr->QueueUITask(std::function<void()>([this, uiMgr] {
+        if (IsDropDownOpen()) uiMgr->HideOrDestroyFrame(Str(popup->dialog), nullptr);
+    }));
+}
+
+void WListComboControl::PopupOnCancel() {
+    const std::weak_ptr<void> life = GetLifeTimeTracker();
+    dropped = 0;
+    if (!life.expired()) RepaintFace();
+}
+
+// As wide as the combo, and no higher than there is room above or below it.
+LayoutProperties WListComboControl::PopupGetLayoutProperties() {
+    LayoutProperties limits = IPopupDialogOwner::PopupGetLayoutProperties();
+    const HWND window = PopupGetOwnerWindow().GetWindow();
+    const Glazier::IMetrics& metrics = Glazier::Metrics(window);
+    CRect combo;
+    GetWindowRect(window, &combo);
+    CRect inside = combo;
+    Glazier::FrameChrome::AdjustWindowRectDown(metrics, Glazier::FrameType::Popup, inside, false);
+    limits.WidthAtLeast(inside.Width());
+
+    const CRect work = GetNearestMonitorWorkRect(combo);
+    CRect room(0, 0, 0, std::max(combo.top - work.top, work.bottom - combo.bottom));
+    Glazier::FrameChrome::AdjustWindowRectDown(metrics, Glazier::FrameType::ResizablePopup, room, false);
+    limits.HeightAtMost(room.Height());
+    return limits;
+}
+
+// Typing
+
+void WListComboControl::CompleteText(const Str& text) {
+    Row row = kNoRow;
+    Str completion = text;
+    const Str& mode = searchMode;
+    const bool isFound = mode == L"default"    ? SearchToIndex(text, row, 0, kNoRow)
+                         : mode == L"contains" ? FindRowContaining(text, row, completion)
+                                               : false;
+    if (!isFound) return;
+    const int known = typedText.GetLength();  // of which the row's spelling may have been shown
+    const bool goesOn = known && !text.Left(known).CompareNoCase(typedText.AsView());
+    typedText = goesOn ? typedText + text.Mid(known) : text;
+    SetEditText(GetItemNodeText(GetItemNode(row)));
+    SelectEditText(completion.GetLength());  // the next letter replaces what was not typed
+}
+
+// The shown row begins before what was typed. While the user goes on behind that beginning, only his own
+// letters are looked for.
+bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& completion) {
+    const auto keepPrefix = [&](const Str& typed) {
+        completedPrefix = completion.Left(completion.GetLength() - typed.GetLength());
+    };
+    bool isFound = false;
+    const int length = completedPrefix.GetLength();
+    if (length && text.Left(length) == completedPrefix) {
+        const Str typed = text.Mid(length);
+        isFound = FindBestMatch(typed, row, completion);
+        if (isFound) keepPrefix(typed);
+    } else {
+        completedPrefix = Str();
+    }
+    if (!completedPrefix.IsEmpty()) return isFound;
+    row = kNoRow;
+    isFound = FindBestMatch(text, row, completion);
+    if (isFound) keepPrefix(text);
+    return isFound;
+}
+
+void WListComboControl::CommitEditText() {
+    if (!editable) return;
+    const Str text = GetEditText();
+    if (currentItem->IsValid() && currentItem->Attribute(L"@text").GetString() == text) return;
+    if (ShowAmbiguousBinding() && text.IsEmpty()) return;  // nobody has typed
+
+    Row row = kNoRow;
+    const WXmlNode match =
+        !text.IsEmpty() && SearchToIndex(text, row, 0, kNoRow) ? GetItemNode(row) : WXmlNode();
+    if (match.IsValid() && GetItemNodeText(match) == text) return currentItem.SetValue(match);
+    const WXmlNode typed = rowDocument.CreateNode(L"itemData");
+    typed.Attribute(L"@type").SetString(L"statusText");
+    typed.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+    typed.Attribute(L"@text").SetString(text);
+    if (match.IsValid()) typed.Attribute(L"@bestMatch").SetString(match.Attribute(L"@guid").GetString());
+    currentItem.SetValue(typed);
+}
+
+void WListComboControl::CommitCurrentItem() {
+    if (!editable) return;
+    const std::weak_ptr<void> life = GetLifeTimeTracker();
+    CommitEditText();
+    if (!life.expired()) currentItem.OnCommit();
+}
+
+// Looks
+
+void WListComboControl::FitLayout(LayoutProperties& layout, const CRect& padding,
+                                  const Glazier::IMetrics& metrics) const {
+    const auto isFlat = [](CSize size) { return !size.cx || !size.cy; };
+    if (isFlat(layout.minimum) && isFlat(layout.preferred)) return;
+    if (comboSubType.GetValue() == L"buttonOnly")
+        layout.minimum.cx = layout.preferred.cx = layout.maximum.cx =
+            padding.left + Glazier::EditControlProps::GetStandardButtonWidth(metrics) + padding.right;
+    if (IsStretchy()) layout.StretchVertically();
+}
+
+void WListComboControl::DrawCurrentIcon(const Framework::DCXCDC& dc, const CRect& rect,
+                                        const Glazier::IMetrics& metrics) const {
+    if (rect.Width() <= 0 || rect.Height() <= 0) return;
+    const Framework::ImageList images = GetImageList();
+    const auto image = images ? images->GetItem(currentItem->Attribute(L"@icon").GetString()) : nullptr;
+    if (image) image->Draw(dc, rect, metrics, Framework::IImage::Fit, Framework::IImage::Icon);
+}

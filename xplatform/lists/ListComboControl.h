@@ -1,0 +1,89 @@
+#pragma once
+
+#include "buttons/PopupDialogOwner.h"
+#include "xplatform/lists/ComboDropDown.h"
+#include "xplatform/lists/ListDataControl.h"
+
+// What the two combos over a list of rows have in common: a list drops down in a window of its own, and the
+// combo shows the row that is current. List and combo are bound to the same texts of the document, so that a
+// choice comes through the source. In an editable combo the user types: rows are found by their text, and a
+// text without a row becomes an item of its own.
+class WListComboControl : public WListDataControl<WCmnUI_LabeledControl>, public IPopupDialogOwner {
+public:
+    WListComboControl(WCmnUI_GlobalItemProperties& properties, ILabeledControlItem& labelItem);
+
+    void UpdateFromBindings(bool force) override;
+    static BindingMap GetBindingMap();
+    static void IterateBindings(IBindingOwner::Visit visit);
+
+    // IPopupDialogOwner
+    IDataContext* PopupGetDataContext() override;
+    void PopupOnOk() override { dropped = 0; }
+    void PopupOnCancel() override;
+    void PopupOnDestroy() override { dropped = 0; }
+    Framework::LayoutProperties PopupGetLayoutProperties() override;
+
+protected:
+    // The combo's own side
+    virtual Str GetDropDownSource() const = 0;  // the name of its IComboDropDownDS
+    virtual bool ShowsDropDownArrow() const = 0;
+    virtual Str GetEditText() const = 0;
+    virtual void SetEditText(const Str& text) = 0;
+    virtual void SelectEditText(int first) = 0;  // from there to the end
+    virtual void RepaintFace() = 0;
+    virtual void TakeFocus() = 0;
+    virtual void OnListOpened() = 0;  // below a combo without a field
+    virtual void ApplyCurrentItem() = 0;
+    virtual void OnEditableChanged() = 0;
+    virtual void ApplyCueText() = 0;
+    virtual void ApplyMaxNumChars() = 0;
+
+    void UpdateAvailableForShowAmbiguous() override;
+    void ReadSettings();  // while the item is created
+
+    // The list
+    IUserInterfaceMgr* GetUIMgr();
+    bool IsDropDownOpen();
+    void ToggleDropDown();
+    void CloseDropDown();
+    void EnterDropDown();  // opens it, or hands it the keyboard
+    void HideAfterChoice();
+
+    // Typing
+    void CompleteText(const Str& text);
+    void CommitEditText();
+    void CommitCurrentItem();  // also what waits for a commit
+
+    bool HasOwnFace() const { return comboSubType.GetValue() != L"none"; }
+    bool HasPicture() const { return comboSubType.GetValue() == L"image"; }
+    bool IsStretchy() const { return comboHeight.GetValue() == L"stretchy"; }
+    void FitLayout(Framework::LayoutProperties& layout, const CRect& padding,
+                   const Glazier::IMetrics& metrics) const;
+    void DrawCurrentIcon(const Framework::DCXCDC& dc, const CRect& rect,
+                         const Glazier::IMetrics& metrics) const;
+
+    ITamsoBinding<WCmnUI_Guid> dropDown;  // an item or a dialog; empty: a list is written
+    ITamsoBinding<TmsUtils::Any> dropDownContext;
+    ITamsoBinding<Str> cueText;
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // a dialog to put the item into
+    ITamsoBinding<WXmlNode> currentItem;
+    ITamsoBinding<int> autoHide, editable, autoComplete, dropped;
+    ITamsoBinding<Str> comboSubType, comboHeight;
+    ITamsoBinding<int> maxNumChars, enterToCommit;
+    ITamsoBinding<Str> searchMode;
+    IEventBinding onDroppedDown, onKillFocus, onCommit, onCancelEdit;
+    Str typedText;  // the letters completed last, as they were typed
+    IUserInterfaceMgr::Task hideTask;
+
+private:
+    void WriteDropDown();
+    WXmlNode MakeList(const Str& guid);
+    void WriteDialogFromTemplate();
+    bool DoesDropDownExist() const;
+    void OnDropDownContextChanged();
+    bool FindRowContaining(const Str& text, Row& row, Str& completion);
+
+    std::shared_ptr<ComboDropDown> popup = std::make_shared<ComboDropDown>();
+    IDataContext* ownContext = nullptr;  // from "dropDownContext"
+    Str completedPrefix;                 // of the shown row, before the part that was typed
+};

@@ -1,0 +1,296 @@
+// Combos over a source's rows, and fields for dates, as a document describes them and a user works with them.
+
+#include "binding/IDataContext.h"
+#include "controls/ListBox.h"
+#include "platform/bindery.h"
+#include "tests/support/window.h"
+#include "xplatform/lists/ComboBoxEx.h"
+#include "xplatform/lists/DateTime.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Framework::UI::Experimental::WComboBoxEx;
+using Framework::UI::Experimental::WDateTime;
+
+class FontsTestDS : public DataSource<FontsTestDS> {
+public:
+    using Row = unsigned long long;
+
+    FontsTestDS() {
+        document.LoadFromString(
+            L"<container><itemData guid='a' text='Arial'/><itemData guid='t' text='Times New Roman'/>"
+            L"<itemData guid='s' text='Deep Sea Blue'/></container>");
+    }
+    void FillDataSourceMap() {
+        RegisterProperty<&FontsTestDS::GetItems>(L"Items");
+        RegisterReadWriteProperty<&FontsTestDS::GetCurrent, &FontsTestDS::SetCurrent>(L"Current");
+        RegisterReadWriteProperty<&FontsTestDS::GetEditable, &FontsTestDS::SetEditable>(L"Editable");
+        RegisterReadWriteProperty<&FontsTestDS::GetDropped, &FontsTestDS::SetDropped>(L"Dropped");
+        RegisterReadWriteProperty<&FontsTestDS::GetMode, &FontsTestDS::SetMode>(L"Mode");
+        RegisterReadWriteProperty<&FontsTestDS::GetAmbiguous, &FontsTestDS::SetAmbiguous>(L"Ambiguous");
+        RegisterProperty<&FontsTestDS::GetCount>(L"Count");
+        RegisterProperty<&FontsTestDS::GetItem>(L"Item");
+        RegisterReadWriteProperty<&FontsTestDS::GetDate, &FontsTestDS::SetDate>(L"Date");
+        RegisterReadWriteProperty<&FontsTestDS::GetDays, &FontsTestDS::SetDays>(L"Days");
+        RegisterMethod<&FontsTestDS::OnCommit>(L"OnCommit");
+    }
+    WXmlNode GetItems() { return document.GetRootNode(); }
+    WXmlNode GetCurrent() { return current; }
+    void SetCurrent(const WXmlNode& node) {
+        current = node;
+        UpdateListeners(L"Current");
+    }
+    int GetEditable() { return editable; }
+    void SetEditable(int value) {
+        editable = value;
+        UpdateListeners(L"Editable");
+    }
+    int GetDropped() { return dropped; }
+    void SetDropped(int value) { dropped = value; }
+    Str GetMode() { return mode; }
+    void SetMode(const Str& value) {
+        mode = value;
+        UpdateListeners(L"Mode");
+    }
+    int GetAmbiguous() { return ambiguous; }
+    void SetAmbiguous(int value) {
+        ambiguous = value;
+        UpdateListeners(L"Ambiguous");
+    }
+    TmsUtils::Any GetCount() {
+        return TmsUtils::Delegate<Row()>(this, [](void*) { return Row(3); });
+    }
+    TmsUtils::Any GetItem() {
+        return TmsUtils::Delegate<WXmlNode(Row)>(this, [](void* self, Row row) {
+            return static_cast<FontsTestDS*>(self)->document.GetRootNode().GetNode(
+                WXPath::Format(L"itemData[%d]", static_cast<int>(row) + 1));
+        });
+    }
+    TmsUtils::Any GetDate() { return date; }
+    void SetDate(const TmsUtils::Any& value) {
+        date = value;
+        ++dateWrites;
+        UpdateListeners(L"Date");
+    }
+    TmsUtils::Any GetDays() { return days; }
+    void SetDays(const TmsUtils::Any& value) {
+        days = value;
+        UpdateListeners(L"Days");
+    }
+    void OnCommit() { ++commits; }
+    std::wstring Current() {
+        const Str text = current.IsValid() ? current.Attribute(L"@text").GetString() : Str(L"-");
+        const bool isTyped = current.IsValid() && current.Attribute(L"@type").GetString() == L"statusText";
+        return (isTyped ? text + L"~" : text).c_str();
+    }
+
+    WXmlDoc document;
+    WXmlNode current;
+    Str mode = L"default";
+    int editable = 0, dropped = 0, ambiguous = 0, commits = 0, dateWrites = 0;
+    TmsUtils::Any date, days;
+};
+DataSourceFactory<FontsTestDS> fontsFactory(L"frame");
+
+constexpr const wchar_t* fontItems =
+    LR"xml(
+<itemData guid="combo" type="comboBoxExEx" length="160" items="*Bind(DataSource=FontsTestDS;Path=Items)"
+  virtualSize="*Bind(DataSource=FontsTestDS;Path=Count)" virtualIndexToItem="*Bind(DataSource=FontsTestDS;Path=Item)"
+  editable="*Bind(DataSource=FontsTestDS;Path=Editable)" searchMode="*Bind(DataSource=FontsTestDS;Path=Mode)"
+  showAmbiguous="*Bind(DataSource=FontsTestDS;Path=Ambiguous)"
+  dropped="*Bind(DataSource=FontsTestDS;Path=Dropped;BindType=TwoWay;UpdateType=Immediate)"
+  currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
+  onCommit="*Bind(DataSource=FontsTestDS;Path=OnCommit;UpdateType=Immediate)"/>
+<itemData guid="own" type="listBox" viewMode="droplist" items="*Bind(DataSource=FontsTestDS;Path=Items)"/>
+<itemData guid="framed" type="comboBoxExEx" length="80" dropDown="own" dropDownTemplate="frame"/>
+<itemData guid="date" type="dateTimeEx" length="140" curSel="*Bind(DataSource=FontsTestDS;Path=Date;BindType=TwoWay;UpdateType=Immediate)"
+  curSelDouble="*Bind(DataSource=FontsTestDS;Path=Days;BindType=TwoWay;UpdateType=Immediate)"/>)xml";
+
+constexpr const wchar_t* fontBar =
+    LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar>
+  <item guidRef="combo"/><item guidRef="framed"/><item guidRef="date"/></toolbar></commandBarData>)xml";
+
+class FontComboTest : public WindowTest {
+protected:
+    FontComboTest() : WindowTest(fontItems, fontBar) {}
+
+    static CRect Place(const wchar_t* item = L"combo") {
+        CRect rect;
+        auto* const control = Get<Framework::UI::Experimental::WItemBase>(item);
+        if (control && control->GetPlatformElement())
+            GetWindowRect(control->GetPlatformElement()->GetHandle().GetWindow(), &rect);
+        return rect;
+    }
+    static WListBox* List() { return Get<WListBox>(L"combo_listbox", L"combo_listbox_dialog"); }
+    static CPoint Row(int row) {
+        CRect rect;
+        EXPECT_TRUE(List() && List()->GetItemRect(row, &rect, LVIR_BOUNDS));
+        if (List()) List()->ClientToScreen(&rect);
+        return rect.CenterPoint();
+    }
+    void Type(const std::wstring& text) {
+        display.Type(text);
+        Run();
+    }
+    void Key(int key) {
+        display.Key(key);
+        Run();
+    }
+    // The text, with what the next letter replaces in brackets.
+    static std::wstring Shown() {
+        const HWND edit =
+            GetWindow(Get<WComboBoxEx>(L"combo")->GetPlatformElement()->GetHandle().GetWindow(), GW_CHILD);
+        std::wstring text(100, L'\0');
+        text.resize(static_cast<size_t>(GetWindowTextW(edit, text.data(), 100)));
+        DWORD first = 0, last = 0;
+        SendMessageW(edit, EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&last));
+        if (first == last) return text;
+        return text.substr(0, first) + L"[" + text.substr(first, last - first) + L"]" + text.substr(last);
+    }
+    void StartTyping() {
+        source.SetEditable(1);
+        Run();
+        Click({Place().left + 8, Place().CenterPoint().y});
+        display.Key('A', {VK_CONTROL});
+    }
+
+    FontsTestDS& source =
+        dynamic_cast<FontsTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"FontsTestDS"));
+};
+
+}  // namespace
+
+TEST_F(FontComboTest, TheListOpensBelowAndARowIsChosen) {
+    Click(Place().CenterPoint());
+    ASSERT_TRUE(List());
+    EXPECT_EQ(source.dropped, 1);
+    CRect list;
+    GetWindowRect(GetAncestor(List()->m_hWnd, GA_ROOT), &list);
+    EXPECT_EQ(list.Width(), Place().Width());
+    Click(Place().CenterPoint());
+    EXPECT_FALSE(List()) << "a second click closes it";
+    EXPECT_EQ(source.dropped, 0);
+
+    Click(Place().CenterPoint());
+    Click(Row(1));
+    EXPECT_EQ(source.Current(), L"Times New Roman");
+    EXPECT_FALSE(List());
+    EXPECT_EQ(source.dropped, 0);
+
+    Click(Place().CenterPoint());
+    Key(VK_ESCAPE);
+    EXPECT_FALSE(List());
+    EXPECT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the list closes";
+}
+
+TEST_F(FontComboTest, TheKeyboardOpensTheListAndGoesIntoIt) {
+    Get<WComboBoxEx>(L"combo")->GetPlatformElement()->SetFocus(0);
+    Run();
+    Key(VK_DOWN);
+    ASSERT_TRUE(List());
+    Key(VK_DOWN);
+    Key(VK_DOWN);
+    Key(VK_RETURN);
+    EXPECT_FALSE(List());
+    EXPECT_TRUE(source.current.IsValid());
+
+    Get<WComboBoxEx>(L"combo")->GetPlatformElement()->SetFocus(0);
+    display.Key(VK_DOWN, {VK_MENU});
+    Run();
+    EXPECT_TRUE(List());
+}
+
+TEST_F(FontComboTest, TheFieldKeepsTheKeyboardWhileItsListIsOpen) {
+    StartTyping();
+    Click({Place().left + 3, Place().CenterPoint().y});
+    EXPECT_FALSE(List()) << "only the arrow opens it";
+    Type(L"ti");
+    Click({Place().right - 8, Place().CenterPoint().y});
+    ASSERT_TRUE(List());
+    EXPECT_EQ(Shown(), L"[Times New Roman]");
+    MoveTo(Row(2), 500);
+    Type(L"a");
+    EXPECT_EQ(Shown(), L"A[rial]");
+    Click(Row(2));
+    EXPECT_EQ(source.Current(), L"Deep Sea Blue");
+    EXPECT_FALSE(List());
+}
+
+TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
+    StartTyping();
+    Type(L"ti");
+    EXPECT_EQ(Shown(), L"Ti[mes New Roman]");
+    EXPECT_EQ(source.Current(), L"Times New Roman");
+
+    source.SetMode(L"contains");
+    Run();
+    display.Key('A', {VK_CONTROL});
+    Type(L"New");
+    EXPECT_EQ(Shown(), L"Times New[ Roman]");
+    Type(L" ");
+    EXPECT_EQ(Shown(), L"Times New [Roman]");
+    Type(L"x");
+    EXPECT_EQ(source.Current(), L"Times New x~") << "no row has it";
+    display.Key('A', {VK_CONTROL});
+    Type(L"Sea");
+    EXPECT_EQ(source.Current(), L"Deep Sea Blue");
+
+    const int commits = source.commits;
+    Key(VK_TAB);
+    EXPECT_EQ(source.commits, commits + 1);
+}
+
+TEST_F(FontComboTest, DifferentValuesShowNothingAndAreKept) {
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[1]"));
+    source.SetAmbiguous(1);
+    StartTyping();
+    Key(VK_TAB);
+    EXPECT_EQ(source.Current(), L"Arial");
+    source.SetAmbiguous(0);
+    Run();
+    EXPECT_EQ(Shown(), L"Arial");
+}
+
+TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
+    const WXmlNode dialogs =
+        manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"/uiConfig/dialogs");
+    const WXmlNode frame = dialogs.CreateChild(L"dialog");
+    frame.Attribute(L"@guid").SetString(L"frame");
+    frame.Attribute(L"@caption").SetString(L"Fonts");
+    for (int i = 0; i < 2; ++i) {
+        uiMgr.DestroyFrame(L"window", manager.GetDataContext());
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        Run();
+    }
+    EXPECT_EQ(dialogs.GetNodes(L"dialog[@guid='own_dialog' and @caption='Fonts']").Count(), 1u);
+    Click(Place(L"framed").CenterPoint());
+    EXPECT_TRUE(Get<WListBox>(L"own", L"own_dialog"));
+    uiMgr.DestroyFrame(L"window", manager.GetDataContext());
+    Run();
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"own_dialog", manager.GetDataContext())) << "it goes with its combo";
+}
+
+TEST_F(FontComboTest, APickedDayIsWrittenInBothForms) {
+    source.SetDate(ATL::COleDateTime(45000.25));
+    source.SetDays(Str(L"no number"));  // changes nothing
+    Run();
+    source.dateWrites = 0;
+    const CRect place = Place(L"date");
+    Click({place.left + 10, place.CenterPoint().y});
+    Key(VK_UP);
+    ASSERT_EQ(source.dateWrites, 1);
+    const auto* const date = source.date.TryGet<ATL::COleDateTime>();
+    const auto* const days = source.days.TryGet<double>();
+    ASSERT_TRUE(date && days);
+    EXPECT_DOUBLE_EQ(*days, static_cast<double>(*date));
+    EXPECT_NE(*days, 45000.25);
+    EXPECT_NEAR(*days - static_cast<int>(*days), 0.25, 1e-6) << "the time of day stays";
+
+    source.SetDays(45010.5);
+    Run();
+    Key(VK_UP);
+    EXPECT_NEAR(source.days.Get<double>(), 45010.5, 400);
+    EXPECT_NE(source.days.Get<double>(), 45010.5);
+}
