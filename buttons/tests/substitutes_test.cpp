@@ -127,12 +127,15 @@ TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
 TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {
     (*GroupTestDS::all.begin())->SetTool(L"Coarse");
     Run();
-    CRect window;
-    Get(L"other")->GetParentContainerWnd()->GetTopLevelParent()->GetWindowRect(&window);
-    for (const wchar_t* item : {L"sprays", L"other"}) {
-        CRect rect;
-        WUIDriver().GetItemScreenRect(L"bar", item, rect);
-        EXPECT_TRUE(rect.right <= window.right && rect.bottom <= window.bottom) << Str(item).c_str();
+    CWnd* const bar = Get(L"other")->GetParentContainerWnd();
+    for (const CWnd* const around : {bar, bar->GetTopLevelParent()}) {
+        CRect window;
+        around->GetWindowRect(&window);
+        for (const wchar_t* item : {L"sprays", L"other"}) {
+            CRect rect;
+            WUIDriver().GetItemScreenRect(L"bar", item, rect);
+            EXPECT_TRUE(rect.right <= window.right && rect.bottom <= window.bottom) << Str(item).c_str();
+        }
     }
 }
 
