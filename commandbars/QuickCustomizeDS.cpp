@@ -8,6 +8,7 @@
 #include "commandbars/ToolBarData.h"
 #include "core/Customize.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "items/BoundTexts.h"
 #include "items/Exception.h"
 #include "items/IModeData.h"
 #include "items/UIItemContainer.h"
@@ -184,6 +185,7 @@ bool WQuickCustomizeDS::FillRow(const WXmlNode& item, WCmnUI_GlobalItemPropertie
     if (item.Attribute(L"@skipCustomizationList").GetBool() || WCmnUI_Guid(row.item) == separatorItem ||
         type == L"separator" || type == L"toolTray" || IsHidden(properties))
         return false;
+    if (properties.GetCaption().IsEmpty()) ReadBoundTexts(properties);  // its flyout may never have been open
     row.caption = properties.GetCaption();
     row.shortcut = properties.GetShortcutText();
     row.tooltip = ToolTipOf(properties);

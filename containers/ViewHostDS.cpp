@@ -9,6 +9,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/BoundTexts.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -22,7 +23,6 @@ using Str = TmsStringT<wchar_t>;
 
 constexpr const wchar_t* addRemoveDialog = L"798a8920-5de0-4015-8600-f28fba525fdd";
 constexpr const wchar_t* separatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
-
 
 std::vector<Str> GuidsOf(const WXmlNode& list) {
     if (list.GetName() == L"itemData") return {list.Attribute(L"@guidRef").GetString()};
@@ -116,11 +116,13 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
         return;
     if (EqualsNoCase(guid, separatorItem)) {
         const XmlItem last(dockers.GetNode().GetNode(L"*[last()]"));
-        if (last.IsValid() && EqualsNoCase(last.GetNode().Attribute(L"@guidRef").GetString(), separatorItem)) return;
+        if (last.IsValid() && EqualsNoCase(last.GetNode().Attribute(L"@guidRef").GetString(), separatorItem))
+            return;
     } else {
         Framework::IBaseBind* visible = properties->GetBind(L"visible");
         if (!properties->GetBind(L"check") || (visible && !ReadsNonZero(visible))) return;
     }
+    if (properties->GetCaption().IsEmpty()) ReadBoundTexts(*properties);  // the menu may never have been open
     const WXmlNode entry =
         dockers.CreateItem(StripMenuText(properties->GetCaption(), 3), guid, L"statusText").GetNode();
     entry.Attribute(L"@guidRef").SetString(guid);

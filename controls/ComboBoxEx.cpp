@@ -78,11 +78,7 @@ void WCmnUI_ComboBoxEx::OnEditableChanged() {
 
 // Only what is typed is looked up among the rows.
 void WCmnUI_ComboBoxEx::OnItemsChanged() {
-    rows = WXmlNodeList();
-    rowOrder.clear();
-    if (!editable || UsesVirtualRows() || !items->IsValid()) return;
-    items->GetNodes(L"descendant-or-self::itemData[not(./container)]", rows);
-    for (size_t i = 0; i < rows.Count(); ++i) rowOrder.push_back(static_cast<int>(i));
+    if (editable && !UsesVirtualRows()) ReadRows();
 }
 
 // What it shows
@@ -127,6 +123,9 @@ void WCmnUI_ComboBoxEx::OnPaint() {
     if (IsDropDownOpen()) state |= Glazier::State_Dropped;
     if (contentButton.ThingIsHot()) state |= Glazier::State_Hot;
     if (::GetFocus() == m_hWnd) state |= Glazier::State_Focused;
+    COLORREF ground = Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef();
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer()) container->GetBackgroundColor(ground);
+    dc.FillSolidRect(client, ground);  // seen at the corners
     WGlazier(metrics).DrawComboBox(target, client, Glazier::Schemes().Style(Glazier::Style_ComboFace), state);
     if (!HasPicture()) return;
 

@@ -404,13 +404,9 @@ void WListBox::FillRows() {
 
 void WListBox::FillItemRows() {
     AskList(LVM_DELETEALLITEMS);
-    const WXmlNode& node = items.GetValue();
-    if (!node.IsValid()) return;
-    node.GetNodes(L"descendant-or-self::itemData[not(./container)]", rows);
+    if (!items->IsValid()) return;
+    ReadRows();
     const int count = static_cast<int>(rows.Count());
-    rowOrder.resize(rows.Count());
-    for (int i = 0; i < count; ++i) rowOrder[static_cast<size_t>(i)] = i;
-
     AskList(LVM_SETITEMCOUNT, rows.Count());
     LVITEMW row;
     row.mask = LVIF_TEXT | LVIF_NORECOMPUTE;

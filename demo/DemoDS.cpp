@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "containers/ViewHostDS.h"
+#include "core/IFrameWrkMgr.h"
 #include "demo/Commands.h"
 #include "demo/Document.h"
 #include "demo/Documents.h"
@@ -38,10 +40,11 @@ void DemoDS::FillDataSourceMap() {
 void DemoDS::OnStartUp() { CreateCommandItems(); }
 
 void DemoDS::OnNewDrawing(WCmnUI_Guid host, CPoint) { Documents::Get().Open(Str(), host.GetString()); }
-void DemoDS::OnShowPanels(WCmnUI_Guid, CPoint button) {
-    IDataContext* context = GetDataContext();
-    context->GetUIMgr()->ShowFlyoutMenu(WCmnUI_Guid(L"demo-panels"), button, context,
-                                        CRect(button, CSize(20, 20)));
+void DemoDS::OnShowPanels(WCmnUI_Guid host, CPoint button) {
+    const HWND frame = GetFrameworkManager()->GetFrameWnd()->GetSafeHwnd();
+    if (ViewHostDS* panels = ViewHostDS::Find(GetDataContext()))
+        panels->ShowAddRemovePopup(L"demo-panels", host.GetString(), Framework::PEHandle(frame),
+                                   CRect(button, CSize(20, 20)), IPopupDialogOwner::LeftAtTop);
 }
 
 void DemoDS::OnSelectionChanged() {

@@ -17,7 +17,7 @@ protected:
             LR"(<uiConfig>
             <items><itemData guid="open" userCaption="&amp;Open"/><itemData guid="line" type="separator"/>
               <itemData guid="more" userCaption="More" flyoutBarRef="fly"/>
-              <itemData guid="a" userCaption="A"/><itemData guid="b" userCaption="B"/></items>
+              <itemData guid="a" caption="A"/><itemData guid="b" userCaption="B"/></items>
             <commandBars>
               <commandBarData guid="bar" type="toolbar"><toolbar>
                 <item guidRef="open"/><item guidRef="line"/><item guidRef="more"/></toolbar></commandBarData>

@@ -182,6 +182,12 @@ protected:
     void PaintFace(SkCanvas& canvas) const override { Ask(records->requests.paintFace, &canvas); }
     void DropDown() override { Ask(records->events.onDropDown); }
 
+    bool OnPressed(const MouseEvent& event, bool isDouble) override {
+        const CRect button = TmsControls::ComboButtonRect(m_hWnd, ClientRect());
+        if (!HasEdit() || event.x >= button.left) return ComboWindow::OnPressed(event, isDouble);
+        BeginEdit();  // on the frame beside the text
+        return true;
+    }
     void OnSized(CSize) override {
         if (HasEdit()) edit.MoveWindow(TextRect());
         Invalidate(FALSE);

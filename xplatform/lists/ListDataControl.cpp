@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cwchar>
 #include <limits>
+#include <numeric>
 
 #include "buttons/IFlyoutConductor.h"
 #include "core/IFrameWrkMgr.h"
@@ -142,6 +143,14 @@ void WListDataControl<Base>::LogWrongDelegates() const {
 }
 
 // Rows
+
+template <class Base>
+void WListDataControl<Base>::ReadRows() {
+    rows = WXmlNodeList();
+    if (items->IsValid()) items->GetNodes(L"descendant-or-self::itemData[not(./container)]", rows);
+    rowOrder.resize(rows.Count());
+    std::iota(rowOrder.begin(), rowOrder.end(), 0);
+}
 
 template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::GetItemCount() const {

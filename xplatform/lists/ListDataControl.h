@@ -83,6 +83,7 @@ public:
     void FireNavigableItemEvent(Row row, Framework::ListData::Event event, Framework::ListData::Item item);
 
 protected:
+    void ReadRows();                     // of the document, for lists that fill `rows`
     int KeyToRow(const Str& key) const;  // of a source's rows; -1: none
 
     ITamsoBinding<WXmlNode> items;

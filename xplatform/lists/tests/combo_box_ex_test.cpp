@@ -202,6 +202,22 @@ TEST_F(FontComboTest, TheKeyboardOpensTheListAndGoesIntoIt) {
     EXPECT_TRUE(List());
 }
 
+TEST_F(FontComboTest, TheFieldKeepsTheKeyboardWhileItsListIsOpen) {
+    StartTyping();
+    Click({Place().left + 3, Place().CenterPoint().y});
+    EXPECT_FALSE(List()) << "only the arrow opens it";
+    Type(L"ti");
+    Click({Place().right - 8, Place().CenterPoint().y});
+    ASSERT_TRUE(List());
+    EXPECT_EQ(Shown(), L"[Times New Roman]");
+    MoveTo(Row(2), 500);
+    Type(L"a");
+    EXPECT_EQ(Shown(), L"A[rial]");
+    Click(Row(2));
+    EXPECT_EQ(source.Current(), L"Deep Sea Blue");
+    EXPECT_FALSE(List());
+}
+
 TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
     StartTyping();
     Type(L"ti");
