@@ -37,7 +37,27 @@ std::vector<std::wstring> PatternsIn(std::wstring_view text) {
     return patterns;
 }
 
-// A plain chooser: the folder, what is in it, and the name.
+struct FileKind {
+    std::wstring title;
+    std::vector<std::wstring> patterns;
+};
+
+// From "text|pattern|text|pattern||".
+std::vector<FileKind> KindsIn(std::wstring_view filter) {
+    const auto next = [&] {
+        const std::wstring_view part = filter.substr(0, filter.find(L'|'));
+        filter.remove_prefix(std::min(part.size() + 1, filter.size()));
+        return part;
+    };
+    std::vector<FileKind> kinds;
+    while (!filter.empty() && filter.front() != L'|') {
+        const std::wstring title(next());
+        kinds.push_back({title, PatternsIn(next())});
+    }
+    return kinds;
+}
+
+// A plain chooser: the folder, what is in it, the name, and which kinds of files are listed.
 class Chooser final : public CDialog {
 public:
     Chooser(bool open, DWORD flags, std::wstring extension, const std::wstring& start,
@@ -46,23 +66,22 @@ public:
         std::tie(folder, startName) = SplitPath(start);
         folder = FullPath(folder.empty() ? L"." : folder);
         if (!TmsKernel::IsSeparator(folder.back())) folder += L'/';
-        const size_t first = filter.find(L'|');
-        if (first != std::wstring_view::npos) {
-            const std::wstring_view rest = filter.substr(first + 1);
-            patterns = PatternsIn(rest.substr(0, rest.find(L'|')));
-        }
+        kinds = KindsIn(filter);
+        if (!kinds.empty()) patterns = kinds.front().patterns;
         if (IsPattern(startName)) patterns = PatternsIn(std::exchange(startName, {}));
     }
 
     std::wstring path;
 
 private:
-    static constexpr UINT ListId = 100, NameId = 101;
+    static constexpr UINT ListId = 100, NameId = 101, KindId = 102, NewFolderId = 103;
 
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(CDialog::GetMessageMap(),
-                                    {On<WM_SIZE, &Chooser::OnSize>(), On<WM_NOTIFY, &Chooser::OnListNotify>(),
-                                     On<WM_ERASEBKGND, &Chooser::OnErase>()});
+        static const AFX_MSGMAP map(
+            CDialog::GetMessageMap(),
+            {On<WM_SIZE, &Chooser::OnSize>(), On<WM_NOTIFY, &Chooser::OnListNotify>(),
+             On<WM_ERASEBKGND, &Chooser::OnErase>(), OnControl<CBN_SELCHANGE, KindId, &Chooser::OnKind>(),
+             OnCommandId<NewFolderId, &Chooser::OnNewFolder>()});
         return &map;
     }
 
@@ -77,30 +96,48 @@ private:
                     none, this, ListId);
         list.InsertColumn(0, L"", LVCFMT_LEFT, Scaled(500));
         name.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, none, this, NameId);
-        accept.Create(open ? L"Open" : L"Save", WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, none, this, IDOK);
+        kind.Create(WS_VISIBLE | WS_TABSTOP | CBS_DROPDOWNLIST, none, this, KindId);
+        for (const FileKind& each : kinds) kind.AddString(each.title.c_str());
+        kind.SetCurSel(0);
+        kind.ShowWindow(kinds.empty() ? SW_HIDE : SW_SHOW);
+        newFolder.Create(L"New Folder", WS_VISIBLE | WS_TABSTOP, none, this, NewFolderId);
+        accept.Create(GetVerb(), WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, none, this, IDOK);
         cancel.Create(L"Cancel", WS_VISIBLE | WS_TABSTOP, none, this, IDCANCEL);
-        for (CWnd* control : std::initializer_list<CWnd*>{&where, &list, &name, &accept, &cancel})
+        for (CWnd* control :
+             std::initializer_list<CWnd*>{&where, &newFolder, &list, &name, &kind, &accept, &cancel})
             control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)));
 
-        MONITORINFO monitor;
-        GetMonitorInfoW(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
-        const CPoint middle = CRect(monitor.rcWork).CenterPoint();
-        const CSize size(Scaled(560), Scaled(420));
-        SetWindowPos(nullptr, middle.x - size.cx / 2, middle.y - size.cy / 2, size.cx, size.cy,
-                     SWP_NOZORDER | SWP_NOACTIVATE);
+        PlaceOverProgram();
         ShowFolder();
         name.SetWindowText(startName.c_str());
         name.SetFocus();
         return FALSE;
     }
 
+    const wchar_t* GetVerb() const { return open ? L"Open" : L"Save"; }
+
+    void PlaceOverProgram() {
+        MONITORINFO monitor;
+        GetMonitorInfoW(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
+        const CRect work(monitor.rcWork);
+        CRect program = work;
+        if (const HWND owner = ::GetWindow(m_hWnd, GW_OWNER)) ::GetWindowRect(owner, &program);
+        const CSize size(std::min(Scaled(560), work.Width()), std::min(Scaled(420), work.Height()));
+        const CPoint middle = program.CenterPoint();
+        SetWindowPos(nullptr, std::clamp(middle.x - size.cx / 2, work.left, work.right - size.cx),
+                     std::clamp(middle.y - size.cy / 2, work.top, work.bottom - size.cy), size.cx, size.cy,
+                     SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+
     void OnSize(UINT, int width, int height) {
         Default();
         if (!cancel.m_hWnd) return;
         const int gap = Scaled(8), row = Scaled(24), button = Scaled(88);
-        where.MoveWindow(gap, gap, width - 2 * gap, row);
-        list.MoveWindow(gap, gap + row, width - 2 * gap, std::max(height - 3 * row - 4 * gap, 0));
+        where.MoveWindow(gap, gap, width - 3 * gap - button, row);
+        newFolder.MoveWindow(width - button - gap, gap, button, row);
+        list.MoveWindow(gap, 2 * gap + row, width - 2 * gap, std::max(height - 3 * row - 5 * gap, 0));
         name.MoveWindow(gap, height - 2 * (row + gap), width - 2 * gap, row);
+        kind.MoveWindow(gap, height - row - gap, std::max(width - 2 * button - 4 * gap, 0), row);
         accept.MoveWindow(width - 2 * (button + gap), height - row - gap, button, row);
         cancel.MoveWindow(width - button - gap, height - row - gap, button, row);
     }
@@ -116,10 +153,11 @@ private:
         where.SetWindowText(folder.c_str());
         std::vector<TmsKernel::FolderEntry> entries = TmsKernel::ListFolder(folder, L"*");
         std::erase_if(entries, [this](const TmsKernel::FolderEntry& entry) {
-            return entry.name == L"." || (!entry.isFolder && !patterns.empty() &&
-                                          std::ranges::none_of(patterns, [&](const std::wstring& pattern) {
-                                              return TmsKernel::MatchesPattern(entry.name, pattern);
-                                          }));
+            return (entry.name.front() == L'.' && entry.name != L"..") ||
+                   (!entry.isFolder && !patterns.empty() &&
+                    std::ranges::none_of(patterns, [&](const std::wstring& pattern) {
+                        return TmsKernel::MatchesPattern(entry.name, pattern);
+                    }));
         });
         std::ranges::sort(entries, [](const TmsKernel::FolderEntry& a, const TmsKernel::FolderEntry& b) {
             return a.isFolder != b.isFolder ? a.isFolder : TmsKernel::CompareNoCase(a.name, b.name) < 0;
@@ -136,10 +174,51 @@ private:
         }
     }
 
+    void OnKind() {
+        const int row = kind.GetCurSel();
+        if (row < 0) return;
+        patterns = kinds[static_cast<size_t>(row)].patterns;
+        ShowFolder();
+    }
+
+    // The field asks for the name of the folder, and has the file's again afterwards.
+    void OnNewFolder() {
+        if (isNamingFolder) return;
+        isNamingFolder = true;
+        fileName = name.GetWindowText();
+        where.SetWindowText((L"Name of the new folder in " + folder).c_str());
+        accept.SetWindowText(L"Create");
+        name.SetWindowText(L"New folder");
+        name.SetFocus();
+        name.SetSel(0, -1);
+    }
+    void EndNamingFolder() {
+        isNamingFolder = false;
+        accept.SetWindowText(GetVerb());
+        ShowFolder();
+        name.SetWindowText(fileName.c_str());
+        name.SetFocus();
+    }
+    void CreateNamedFolder(const std::wstring& text) {
+        const std::wstring fresh = FullPath(folder + text);
+        if (TmsKernel::GetFileInfo(fresh) || !TmsKernel::CreateFolders(fresh)) {
+            where.SetWindowText((fresh + L" cannot be made").c_str());
+            return;
+        }
+        folder = fresh + L"/";
+        EndNamingFolder();
+    }
+
+    void OnCancel() override {
+        if (isNamingFolder) return EndNamingFolder();
+        CDialog::OnCancel();
+    }
+
     LRESULT OnListNotify(WPARAM, LPARAM lParam) {
         const NMHDR& header = *reinterpret_cast<const NMHDR*>(lParam);
         if (header.hwndFrom != list.m_hWnd) return Default();
         const int row = list.GetNextItem(-1, LVNI_SELECTED);
+        if (isNamingFolder) return 0;
         if (row >= 0 && header.code == LVN_ITEMCHANGED)
             name.SetWindowText(shown[static_cast<size_t>(row)].c_str());
         if (row >= 0 && (header.code == NM_DBLCLK || header.code == NM_RETURN)) OnOK();
@@ -149,6 +228,7 @@ private:
     void OnOK() override {
         std::wstring text = name.GetWindowText();
         if (text.empty()) return;
+        if (isNamingFolder) return CreateNamedFolder(text);
         if (IsPattern(text)) {
             patterns = PatternsIn(text);
             return ShowFolder();
@@ -181,12 +261,16 @@ private:
 
     bool open;
     DWORD flags;
+    bool isNamingFolder = false;
     std::wstring extension, folder, startName, askedAbout;
+    std::wstring fileName;  // while a folder is named
+    std::vector<FileKind> kinds;
     std::vector<std::wstring> patterns, shown;
     CStatic where;
     CListCtrl list;
     CEdit name;
-    CButton accept, cancel;
+    CComboBox kind;
+    CButton newFolder, accept, cancel;
 };
 
 }  // namespace
@@ -202,10 +286,14 @@ CFileDialog::CFileDialog(BOOL open, const wchar_t* defaultExtension, const wchar
 
 int CFileDialog::DoModal() {
     std::wstring answer;
+    bool asks = !IDisplay::Get().IsHeadless();
     if (!Answers().empty()) {
         answer = std::move(Answers().front());
         Answers().pop_front();
-    } else if (!IDisplay::Get().IsHeadless()) {
+        asks = answer == L"?";  // for tests of the dialog itself
+    }
+    if (asks) {
+        answer.clear();
         Chooser chooser(open != FALSE, flags, defaultExtension, path, filter, parent);
         if (chooser.DoModal() == IDOK) answer = chooser.path;
     }

@@ -1,4 +1,5 @@
 #include "platform/mfc/tests/support.h"
+#include "tests/support/folder.h"
 
 #include <set>
 
@@ -244,6 +245,35 @@ TEST_F(Tracking, FilesAreChosenFromTheQueue) {
     EXPECT_EQ(dialog.GetPathName(), L"/tmp/one.tmws");
     EXPECT_EQ(dialog.GetFileExt(), L"tmws");
     EXPECT_EQ(dialog.DoModal(), IDCANCEL) << "nobody is there to ask";
+}
+
+TEST_F(Tracking, FilesAreChosenByHand) {
+    const TestFolder folder;
+    const std::wstring start = folder.Wide("");
+    for (const wchar_t* name : {L"one.txt", L"two.png"}) std::fclose(TmsKernel::OpenFile(start + name, "w"));
+    const auto choose = [&](BOOL open, std::initializer_list<std::function<void()>> steps) {
+        CFileDialog::QueueAnswer(L"?");
+        CFileDialog dialog(open, L"txt", (start + (open ? L"" : L"mine")).c_str(), 0,
+                           L"Texts|*.txt|Pictures|*.png||");
+        for (const auto& step : steps) display.Then(step);
+        return dialog.DoModal() == IDOK ? dialog.GetPathName().substr(start.size()) : L"";
+    };
+    const auto key = [&](int which) { return [this, which] { display.Key(which); }; };
+    const auto type = [&](const wchar_t* text) { return [this, text] { display.Type(text); }; };
+    const auto press = [](UINT id) {
+        return [id] { SendMessageW(GetParent(::GetFocus()), WM_COMMAND, id, 0); };
+    };
+    constexpr UINT newFolder = 103;
+
+    EXPECT_EQ(choose(TRUE, {type(L"one"), key(VK_RETURN)}), L"one.txt");
+    const auto back = [this] { display.Key(VK_TAB, {VK_SHIFT}); };
+    EXPECT_EQ(choose(TRUE, {key(VK_TAB), key(VK_DOWN), back, back, key(VK_END), key(VK_RETURN)}), L"two.png")
+        << "the only one of the other kind";
+    EXPECT_EQ(choose(TRUE, {key(VK_ESCAPE)}), L"");
+    EXPECT_EQ(choose(FALSE, {press(newFolder), type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}),
+              L"fresh/mine.txt");
+    EXPECT_EQ(choose(FALSE, {press(newFolder), key(VK_ESCAPE), key(VK_RETURN)}), L"mine.txt")
+        << "Escape gives the file's name back";
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
