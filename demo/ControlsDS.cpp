@@ -1,0 +1,141 @@
+#include "demo/ControlsDS.h"
+
+#include <cmath>
+
+#include "binding/IDataContext.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "platform/glazier.h"
+#include "xplatform/grids/Marker.h"
+
+static DataSourceFactory<ControlsDS> controlsDSFactory(L"frame");
+
+namespace {
+
+constexpr struct {
+    const wchar_t* name;
+    const wchar_t* text;
+    SkColor color;
+} paints[] = {
+    {L"red", L"Red", 0xFFD9534F},     {L"orange", L"Orange", 0xFFF0A03C}, {L"yellow", L"Yellow", 0xFFF6D55C},
+    {L"green", L"Green", 0xFF7CB95B}, {L"teal", L"Teal", 0xFF3DAEA0},     {L"sky", L"Sky", 0xFF8FC7F0},
+    {L"blue", L"Blue", 0xFF3B78C2},   {L"violet", L"Violet", 0xFF8A64B8},
+};
+
+WXmlNode Parse(const TmsStringT<wchar_t>& xml) {
+    WXmlDoc document;
+    document.LoadFromString(xml);
+    return document.GetRootNode();
+}
+
+template <class Color>
+void AddImage(const Framework::ImageList& images, const wchar_t* name, int size, Color colorAt) {
+    SkBitmap pixels;
+    pixels.allocN32Pixels(size, size);
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) *pixels.getAddr32(x, y) = SkPreMultiplyColor(colorAt(x, y));
+    const auto bitmap =
+        TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+    bitmap->SetBitmap(pixels);
+    images->SetItem(name, bitmap.get());
+}
+
+}  // namespace
+
+ControlsDS::ControlsDS() {
+    Str items, palette;
+    for (const auto& paint : paints) {
+        AddImage(images, paint.name, 16, [&](int, int) { return paint.color; });
+        items += Str::Format(L"<itemData guid='%s' text='%s' icon='%s' image='%s' code='#%06X'/>", paint.name,
+                             paint.text, paint.name, paint.name, paint.color & 0xFFFFFF);
+        WCmnUI_ListItem item;
+        item.SetString(paint.text);
+        item.SetItemData(static_cast<unsigned long long>(cells.GetCount()));
+        CDC* const dc = item.BeginPaint({24, 16}, true);
+        dc->FillSolidRect(CRect(0, 0, 24, 16),
+                          RGB(SkColorGetR(paint.color), SkColorGetG(paint.color), SkColorGetB(paint.color)));
+        item.EndPaint(dc);
+        cells.AddItem(item);
+    }
+    // All hues around, paler towards the middle
+    AddImage(images, L"wheel", 160, [](int x, int y) {
+        const float dx = (x - 79.5f) / 80, dy = (y - 79.5f) / 80, radius = std::hypot(dx, dy);
+        const float hsv[] = {std::fmod(std::atan2(dy, dx) * 57.29578f + 360, 360.0f), std::min(radius, 1.0f),
+                             1};
+        return radius > 1 ? SK_ColorTRANSPARENT : SkHSVToColor(hsv);
+    });
+    rows = Parse(L"<items>" + items + L"</items>");
+    swatches =
+        Parse(L"<items><container>" + items + L"</container><container>" + items + L"</container></items>");
+    columns = Parse(
+        L"<header><itemData text='Name' xpath='@text' length='90'/><itemData text='Code' xpath='@code' "
+        L"length='70'/></header>");
+    tree = Parse(
+        L"<items><i guid='warm' text='Warm'><i guid='red' text='Red' icon='red'/><i guid='yellow' "
+        L"text='Yellow' "
+        L"icon='yellow'/></i><i guid='cold' text='Cold'><i guid='blue' text='Blue' icon='blue'/><i "
+        L"guid='teal' "
+        L"text='Teal' icon='teal'/></i></items>");
+    wheelMarkers =
+        Parse(L"<items><itemData guid='a' x='0.5' y='0.1' image='red'/><itemData guid='b' x='0.7' y='0.6' image='blue'/></items>");
+    noRows = Parse(L"<items/>");
+    for (WXmlNode* const chosen : {&selection, &branch, &swatch, &wheelMarker, &contentSelection})
+        *chosen = Parse(L"<container/>");
+    row = rows.GetNode(L"itemData");
+    cell = cells.GetAtIndex(0);
+    date = ATL::COleDateTime(2024, 2, 29, 12, 30, 0);
+    Framework::MarkerList list(3);
+    for (size_t i = 0; i < list.size(); ++i) {
+        list[i].id.bytes[0] = static_cast<uint8_t>(i + 1);
+        list[i].x = 0.2 + 0.3 * static_cast<double>(i);
+        list[i].y = i == 1 ? 0.3 : 0.7;
+    }
+    markers = list;
+    selectedMarkers = Framework::MarkerSelection();
+}
+
+void ControlsDS::FillDataSourceMap() {
+    Publish<&ControlsDS::images>(L"Images");
+    Publish<&ControlsDS::rows>(L"Rows");
+    Publish<&ControlsDS::columns>(L"Columns");
+    Publish<&ControlsDS::tree>(L"Tree");
+    Publish<&ControlsDS::swatches>(L"Swatches");
+    Publish<&ControlsDS::wheelMarkers>(L"WheelMarkers");
+    Publish<&ControlsDS::noRows>(L"NoRows");
+    Publish<&ControlsDS::selection>(L"Selection");
+    Publish<&ControlsDS::row>(L"Row");
+    Publish<&ControlsDS::branch>(L"Branch");
+    Publish<&ControlsDS::swatch>(L"Swatch");
+    Publish<&ControlsDS::wheelMarker>(L"WheelMarker");
+    Publish<&ControlsDS::contentSelection>(L"ContentSelection");
+    Publish<&ControlsDS::cells>(L"Cells");
+    Publish<&ControlsDS::selectedCells>(L"SelectedCells");
+    Publish<&ControlsDS::cell>(L"Cell");
+    Publish<&ControlsDS::date>(L"Date");
+    Publish<&ControlsDS::markers>(L"Markers");
+    Publish<&ControlsDS::selectedMarkers>(L"SelectedMarkers");
+    Publish<&ControlsDS::value>(L"Value");
+    Publish<&ControlsDS::height>(L"Height");
+    Publish<&ControlsDS::fraction>(L"Fraction");
+    Publish<&ControlsDS::anchor>(L"Anchor");
+    RegisterMethod<&ControlsDS::OnShow>(L"OnShow");
+    RegisterMethod<&ControlsDS::OnDrop>(L"OnDrop");
+    RegisterProperty<&ControlsDS::GetRowCount>(L"RowCount");
+    RegisterProperty<&ControlsDS::GetRowDelegate>(L"RowDelegate");
+}
+
+void ControlsDS::OnShow() {
+    IDataContext* const context = GetFrameworkManager()->GetDataContext();
+    context->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-controls"), context);
+}
+void ControlsDS::OnDrop(Framework::DropDataPtr data) { data->effect = DROPEFFECT_COPY; }
+
+WXmlNode ControlsDS::GetRow(Row index) {
+    const auto& paint = paints[index % std::size(paints)];
+    return Parse(
+        Str::Format(L"<itemData index='%d'><container type='listItemComposite' borders='1'><itemData "
+                    L"type='listItemImage' "
+                    L"id='i' dock='left' icon='%s'/><itemData type='caption' id='c' text='%s %d'/><itemData "
+                    L"type='checkButton' id='k' dock='right'/></container></itemData>",
+                    static_cast<int>(index), paint.name, paint.text, static_cast<int>(index) + 1));
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "binding/DropData.h"
+#include "binding/List.h"
+#include "platform/bindery.h"
+#include "platform/elements.h"
+#include "platform/xml.h"
+
+// What the dialog of all controls shows. Controls of one kind share their values.
+class ControlsDS : public DataSource<ControlsDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    ControlsDS();
+    void FillDataSourceMap();
+
+private:
+    using Row = unsigned long long;
+
+    void OnShow();
+    void OnDrop(Framework::DropDataPtr data);
+    TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountRows>(this); }
+    TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ControlsDS::GetRow>(this); }
+    Row CountRows() { return 40; }
+    WXmlNode GetRow(Row row);
+
+    // A member that documents read and write under a name.
+    template <auto field>
+    static inline const wchar_t* nameOf = nullptr;
+    template <auto field>
+    auto Get() {
+        return this->*field;
+    }
+    template <auto field>
+    void Set(const std::remove_cvref_t<decltype(std::declval<ControlsDS&>().*field)>& newValue) {
+        this->*field = newValue;
+        UpdateListeners(nameOf<field>);
+    }
+    template <auto field>
+    void Publish(const wchar_t* name) {
+        nameOf<field> = name;
+        RegisterReadWriteProperty<&ControlsDS::Get<field>, &ControlsDS::Set<field>>(name);
+    }
+
+    Framework::ImageList images{new Framework::ImageListBase};
+    WXmlNode rows, columns, tree, swatches, wheelMarkers, noRows;
+    WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
+    WCmnUI_List cells, selectedCells;
+    WCmnUI_ListItem cell;
+    TmsUtils::Any date, markers, selectedMarkers;
+    double value = 40, height = 25, fraction = 0.4;
+    int anchor = 4;
+};
