@@ -76,8 +76,9 @@ ControlsDS::ControlsDS() {
         L"icon='yellow'/></i><i guid='cold' text='Cold'><i guid='blue' text='Blue' icon='blue'/><i "
         L"guid='teal' "
         L"text='Teal' icon='teal'/></i></items>");
-    wheelMarkers =
-        Parse(L"<items><itemData guid='a' x='0.5' y='0.1' image='red'/><itemData guid='b' x='0.7' y='0.6' image='blue'/></items>");
+    wheelMarkers = Parse(
+        L"<items><itemData guid='a' x='0.5' y='0.1' image='red'/><itemData guid='b' x='0.7' y='0.6' "
+        L"image='blue'/></items>");
     noRows = Parse(L"<items/>");
     for (WXmlNode* const chosen : {&selection, &branch, &swatch, &wheelMarker, &contentSelection})
         *chosen = Parse(L"<container/>");

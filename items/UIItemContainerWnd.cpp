@@ -928,6 +928,11 @@ void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
     const bool wasShown = GetStyle() & style;
     const bool staysDisabled = containerData && containerData->GetDisableNoScroll();
     bool show = staysDisabled || record.extent > record.page, keepsContentNarrow = false;
+    // Two bars must not stay only because each takes the other's room.
+    if (show && !staysDisabled && (GetStyle() & WS_VSCROLL) && (GetStyle() & WS_HSCROLL) &&
+        verticalScroll.extent <= verticalScroll.page + GetSystemMetrics(SM_CYHSCROLL) &&
+        horizontalScroll.extent <= horizontalScroll.page + GetSystemMetrics(SM_CXVSCROLL))
+        show = false;
     if (!show) {
         record.position = 0;
         // Without the bar the content is wider, which must not make it too high again.
