@@ -190,3 +190,22 @@ void WCmnUI_UIItem_TimedFlyoutButton::DrawUIItem(const Framework::DCXCDC& dc) {
     }
     GetItemDrawingMgr()->Draw(dc, GetButtonScheme(), state);  // one face, whatever the arrow
 }
+
+// Where the chosen item has no picture its caption stands in, and not that of the button.
+Framework::LayoutProperties WCmnUI_UIItem_TimedFlyoutButton::CalculateLayoutProperties(
+    CMNUI_DOCK_POSITION dock) {
+    auto properties = WCmnUI_UIItem_CommandDropDownButton::CalculateLayoutProperties(dock);
+    if (!currentItem || properties.preferred == CSize()) return properties;
+    CMNUI_DRAWINGMGR_ITEMSTATE state(*this);
+    CSize own, shown;
+    GetItemDrawingMgr()->Measure(own, state);
+    state.properties = currentItem;
+    GetItemDrawingMgr()->Measure(shown, state);
+    CSize change = shown - own;
+    if (change == CSize()) return properties;
+    if (properties.preferred.cy > properties.preferred.cx)
+        std::swap(change.cx, change.cy);  // it stands upright
+    for (CSize* const size : {&properties.preferred, &properties.minimum, &properties.maximum})
+        *size += change;
+    return properties;
+}

@@ -36,6 +36,7 @@ public:
 
 protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override;
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
     // Visits the items of the flyout bar that apply; true ends the walk.
     bool FindInFlyoutBar(TmsUtils::function_view<bool(_ICmnUI_ItemBundle&)> visit);

@@ -15,7 +15,7 @@ namespace {
 
 ElementRegistration<ElementFactory<WPopupMenuContainer>> menu_factoryfactory(L"menu");
 
-constexpr int scrollArrowHeight = 16;       // at 96 dots an inch
+constexpr int scrollArrowHeight = 16;      // at 96 dots an inch
 constexpr unsigned scrollArrowDelay = 60;  // for each row, in milliseconds
 
 }  // namespace
@@ -193,8 +193,8 @@ void WPopupMenuContainer::OnScrollTimer() {
 
 LRESULT WPopupMenuContainer::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
     if (!menuLayoutMgr.IsCut()) return WToolbarContainer::OnMouseWheel(wParam, lParam);
-    const int rows = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam),
-                                           TmsWindows::WheelLinesPerNotch());
+    const int rows =
+        TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), TmsWindows::WheelLinesPerNotch());
     if (!menuLayoutMgr.Scroll(-rows)) return 1;
     ArrangeAgain();
     // Another entry lies under the resting pointer.

@@ -394,7 +394,8 @@ bool WViewHost::HasKeyboard() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
-// The next page gets the keyboard where the closed one had it. Who closed a panel from elsewhere goes on there.
+// The next page gets the keyboard where the closed one had it. Who closed a panel from elsewhere goes on
+// there.
 void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard) {
     const WViewHostElement* host = GetHostElement();
     if (!host || !host->IsShown() || !GetSafeHwnd()) return;

@@ -171,7 +171,8 @@ Glazier::FrameType WSubFrame::GetShownChromeKind() {
 
 // Panels have come or gone. What they lie in stays where it is.
 void WSubFrame::UpdateCaption() {
-    auto* const chrome = chromeKind == Glazier::FrameType::Docker ? dynamic_cast<WFrameChromeMixin*>(visual) : nullptr;
+    auto* const chrome =
+        chromeKind == Glazier::FrameType::Docker ? dynamic_cast<WFrameChromeMixin*>(visual) : nullptr;
     const Glazier::FrameType kind = chrome ? GetShownChromeKind() : chromeKind;
     if (!chrome || chrome->GetFrameType() == kind) return;
     CWnd& window = *chrome->GetMixinHostCWnd();
@@ -180,5 +181,6 @@ void WSubFrame::UpdateCaption() {
     chrome->AdjustWindowRectDown(rect);
     chrome->UpdateFrameType(kind);
     chrome->AdjustWindowRectUp(rect);
-    window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+    window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                        SWP_NOZORDER | SWP_NOACTIVATE);
 }

@@ -2,11 +2,13 @@
 
 #include "binding/IDataContext.h"
 #include "buttons/ToolFlyoutButton.h"
-#include "tests/support/window.h"
+#include "frames/Element.h"
+#include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -125,18 +127,22 @@ TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
 }
 
 TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {
-    (*GroupTestDS::all.begin())->SetTool(L"Coarse");
-    Run();
-    CWnd* const bar = Get(L"other")->GetParentContainerWnd();
-    for (const CWnd* const around : {bar, bar->GetTopLevelParent()}) {
+    WXmlDoc form;
+    form.LoadFromString(
+        L"<dialog guid='form' modeless='true'><container><item guidRef='sprays' dock='top'/>"
+        L"</container></dialog>");
+    WXmlDoc& application = manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc();
+    application.GetRootNode().GetNode(L"/uiConfig/dialogs").Graft(form.GetRootNode());
+    uiMgr.ShowDialog(L"form", manager.GetDataContext());
+    const auto widthWith = [this](const wchar_t* tool) {
+        (*GroupTestDS::all.begin())->SetTool(tool);
+        Run();
         CRect window;
-        around->GetWindowRect(&window);
-        for (const wchar_t* item : {L"sprays", L"other"}) {
-            CRect rect;
-            WUIDriver().GetItemScreenRect(L"bar", item, rect);
-            EXPECT_TRUE(rect.right <= window.right && rect.bottom <= window.bottom) << Str(item).c_str();
-        }
-    }
+        uiMgr.FindFrame(L"form", nullptr)->GetVisual()->GetWindow()->GetWindowRect(&window);
+        return window.Width();
+    };
+    const int width = widthWith(L"Fine");
+    EXPECT_GT(widthWith(L"Coarse"), width + 100);
 }
 
 TEST_F(SubstitutesTest, ToolGroupSpeaksForToolsThatWereNeverShown) {

@@ -10,7 +10,8 @@ constexpr int entryCount = 66;
 
 const wchar_t* TallItems() {
     static const std::wstring text = [] {
-        std::wstring items = LR"(<itemData guid="menu" userCaption="Menu" type="flyout" flyoutBarRef="tall"/>)";
+        std::wstring items =
+            LR"(<itemData guid="menu" userCaption="Menu" type="flyout" flyoutBarRef="tall"/>)";
         for (int i = 0; i < entryCount; ++i)
             items += L"<itemData guid='entry" + std::to_wstring(i) + L"' userCaption='Entry' type='button'/>";
         return items;
@@ -20,7 +21,8 @@ const wchar_t* TallItems() {
 
 const wchar_t* TallBars() {
     static const std::wstring text = [] {
-        std::wstring bars = LR"(<commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
+        std::wstring bars =
+            LR"(<commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
             <item guidRef="menu"/></toolbar></commandBarData><commandBarData guid="tall" type="menu"><menu>)";
         for (int i = 0; i < entryCount; ++i) bars += L"<item guidRef='entry" + std::to_wstring(i) + L"'/>";
         return bars + L"</menu></commandBarData>";
@@ -70,8 +72,11 @@ TEST_F(TallMenuTest, StaysOnTheScreenAndScrolls) {
 }
 
 TEST_F(TallMenuTest, FollowsTheChoiceOfTheKeyboard) {
-    for (const auto& [key, entry] : {std::pair(VK_DOWN, 0), {VK_UP, entryCount - 1}, {VK_UP, entryCount - 2},
-                                     {VK_DOWN, entryCount - 1}, {VK_DOWN, 0}}) {
+    for (const auto& [key, entry] : {std::pair(VK_DOWN, 0),
+                                     {VK_UP, entryCount - 1},
+                                     {VK_UP, entryCount - 2},
+                                     {VK_DOWN, entryCount - 1},
+                                     {VK_DOWN, 0}}) {
         display.Key(key);
         Run();
         EXPECT_TRUE(IsInSight(entry)) << entry;

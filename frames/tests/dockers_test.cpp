@@ -154,7 +154,8 @@ TEST_F(DockersTest, ClosedFromElsewhereTheyLeaveTheKeyboardThere) {
     ShowDocker(L"texts");
     EXPECT_NE(GetFocus(), document);
     Close(L"texts");
-    EXPECT_TRUE(IsChild(DockItemOf(Find(L"colors"))->AsUIItem()->GetParentContainerWnd()->m_hWnd, GetFocus()));
+    EXPECT_TRUE(
+        IsChild(DockItemOf(Find(L"colors"))->AsUIItem()->GetParentContainerWnd()->m_hWnd, GetFocus()));
 }
 
 TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {

@@ -328,7 +328,8 @@ TEST_F(SingleDocumentTest, AQuestionEndsAnOpenMenu) {
     display.Then([&] {
         uiMgr.OnIdleUpdate();
         isMenuOpen = IsOpen(first, menu);
-        hasKeyboard = uiMgr.FindFrame(L"question", nullptr)->GetVisual()->GetWindow()->m_hWnd == GetActiveWindow();
+        hasKeyboard =
+            uiMgr.FindFrame(L"question", nullptr)->GetVisual()->GetWindow()->m_hWnd == GetActiveWindow();
         display.Key(VK_ESCAPE);
     });
     uiMgr.ShowDialog(L"question", manager.GetDataContext());

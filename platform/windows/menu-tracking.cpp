@@ -24,7 +24,7 @@ struct Level {
     UINT dpi = 96;
     HWND window = nullptr;
     int selected = -1;
-    int room = 0;       // for rows; 0: for all of them
+    int room = 0;      // for rows; 0: for all of them
     int firstRow = 0;  // that is in sight
 
     int Scaled(int length) const { return length * static_cast<int>(dpi) / 96; }

@@ -174,7 +174,8 @@ TEST_F(MenuTest, HigherThanTheScreenTheyScroll) {
     const CPoint lowest(420, screen.bottom - 30);
     const auto track = [&](const std::function<void()>& work) {
         display.Then(work);
-        return static_cast<UINT>(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, 400, 400, 0, owner, nullptr));
+        return static_cast<UINT>(
+            TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, 400, 400, 0, owner, nullptr));
     };
     EXPECT_LT(track([&] { display.Click(lowest); }), count);
     EXPECT_EQ(track([&] {
