@@ -869,14 +869,15 @@ void WCmnUI_UIItemContainerWnd::SetContentExtent(int width, int height) {
         record.page = page;
         record.extent = std::max(extent, record.position + page);
     };
-    if (isVertical) {
-        apply(verticalScroll, client.Height(), height);
-        RefreshScrollBar(true);
-    }
-    if (isHorizontal) {
-        apply(horizontalScroll, client.Width(), width);
-        RefreshScrollBar(false);
-    }
+    // Two bars must not stay only because each takes the other's room.
+    const CSize whole(client.Width() + GetSystemMetrics(SM_CXVSCROLL),
+                      client.Height() + GetSystemMetrics(SM_CYHSCROLL));
+    if ((GetStyle() & WS_VSCROLL) && (GetStyle() & WS_HSCROLL) && width <= whole.cx && height <= whole.cy)
+        client = CRect(CPoint(), whole);
+    if (isVertical) apply(verticalScroll, client.Height(), height);
+    if (isHorizontal) apply(horizontalScroll, client.Width(), width);
+    if (isVertical) RefreshScrollBar(true);
+    if (isHorizontal) RefreshScrollBar(false);
 }
 
 void WCmnUI_UIItemContainerWnd::HandleScroll(CMNUI_SCROLL_RECORD& record, int code, int thumbPosition) {
@@ -928,11 +929,6 @@ void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
     const bool wasShown = GetStyle() & style;
     const bool staysDisabled = containerData && containerData->GetDisableNoScroll();
     bool show = staysDisabled || record.extent > record.page, keepsContentNarrow = false;
-    // Two bars must not stay only because each takes the other's room.
-    if (show && !staysDisabled && (GetStyle() & WS_VSCROLL) && (GetStyle() & WS_HSCROLL) &&
-        verticalScroll.extent <= verticalScroll.page + GetSystemMetrics(SM_CYHSCROLL) &&
-        horizontalScroll.extent <= horizontalScroll.page + GetSystemMetrics(SM_CXVSCROLL))
-        show = false;
     if (!show) {
         record.position = 0;
         // Without the bar the content is wider, which must not make it too high again.
