@@ -372,11 +372,11 @@ bool WCmnUI_DockPanelLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mo
         LayoutProperties measured;
         Measure(measured);
         if (data->IsHorzScrollable() && room.Width() + margins.left + margins.right < measured.preferred.cx)
-            room.right = room.left + measured.preferred.cx - margins.left - margins.right;
+            room.right = room.left + measured.preferred.cx;
         const int height = measured.heightDependsOnWidth ? GetHeightForWidth(room.Width(), false)
                                                          : static_cast<int>(measured.preferred.cy);
         if (data->IsVertScrollable() && room.Height() + margins.top + margins.bottom < height)
-            room.bottom = room.top + height - margins.top - margins.bottom;
+            room.bottom = room.top + height;
     }
     RunPasses(Pass(container, mover), room);
     return true;

@@ -869,15 +869,14 @@ void WCmnUI_UIItemContainerWnd::SetContentExtent(int width, int height) {
         record.page = page;
         record.extent = std::max(extent, record.position + page);
     };
-    // Two bars must not stay only because each takes the other's room.
-    const CSize whole(client.Width() + GetSystemMetrics(SM_CXVSCROLL),
-                      client.Height() + GetSystemMetrics(SM_CYHSCROLL));
-    if ((GetStyle() & WS_VSCROLL) && (GetStyle() & WS_HSCROLL) && width <= whole.cx && height <= whole.cy)
-        client = CRect(CPoint(), whole);
-    if (isVertical) apply(verticalScroll, client.Height(), height);
-    if (isHorizontal) apply(horizontalScroll, client.Width(), width);
-    if (isVertical) RefreshScrollBar(true);
-    if (isHorizontal) RefreshScrollBar(false);
+    if (isVertical) {
+        apply(verticalScroll, client.Height(), height);
+        RefreshScrollBar(true);
+    }
+    if (isHorizontal) {
+        apply(horizontalScroll, client.Width(), width);
+        RefreshScrollBar(false);
+    }
 }
 
 void WCmnUI_UIItemContainerWnd::HandleScroll(CMNUI_SCROLL_RECORD& record, int code, int thumbPosition) {
