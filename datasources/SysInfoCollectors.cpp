@@ -7,6 +7,11 @@
 #include "platform/resources.h"
 #include "platform/windows.h"
 
+#include <unistd.h>
+
+#include <fstream>
+#include <set>
+
 using Framework::Resources;
 using Str = TmsStringT<wchar_t>;
 
@@ -139,6 +144,40 @@ unsigned GetDepthResource(int bits) {
 
 constexpr const wchar_t* libraryPatterns[] = {L"*.dll", L"*.so*"};
 
+Str DescribeFile(const Str& path) {
+    const SYSTEMTIME date = TmsUtils::DateTime::FileTimeToSystemTime(SystemIO::File::GetLastWriteTime(path));
+    // Files carry no version on this system.
+    return Str::Format(Resources::GetString(L"ab4af6c1-e2d7-43c4-b3ba-577acba92540"),
+                       SystemIO::Path::GetFileName(path), L" ", date.wMonth, date.wDay, date.wYear,
+                       static_cast<DWORD>(SystemIO::File::GetSize(path)));
+}
+
+// Programs have no extension of their own here: the right to run them tells.
+bool IsProgram(const Str& path) {
+    const Str name = SystemIO::Path::GetFileName(path);
+    return !SystemIO::File::IsHidden(path) && name.Find(L".so") < 0 && name.Find(L".dll") < 0 &&
+           access(TmsKernel::NativePath(path.AsView()).c_str(), X_OK) == 0;
+}
+
+// The system has thousands of libraries in many folders; those that this program runs with matter. The ones
+// in the program's folder are found there, loaded or not.
+std::set<Str> GetLoadedLibraries(bool ofSystem) {
+    const Str programs = SystemIO::Path::AddBackslash(INIGetProgramsDir());
+    std::set<Str> libraries;
+    std::ifstream areas("/proc/self/maps");
+    for (std::string area; std::getline(areas, area);) {
+        const size_t start = area.find('/');
+        if (start == std::string::npos || area.find(".so", start) == std::string::npos) continue;
+        const std::string file = area.substr(start);
+        if ((file.starts_with("/usr/") || file.starts_with("/lib")) != ofSystem) continue;
+        const Str path(TmsKernel::FromUtf8(file));
+        if (SystemIO::Path::AddBackslash(SystemIO::Path::GetParentFolder(path)) != programs &&
+            TmsKernel::GetFileInfo(path.AsView()))
+            libraries.insert(path);
+    }
+    return libraries;
+}
+
 }  // namespace
 
 template <class... A>
@@ -268,34 +307,27 @@ bool WSysInfoDS::AddPrinters(unsigned kind) {
 
 void WSysInfoDS::CollectProgramFiles() {
     const UTL_WaitCursorObject wait;
-    const Str folder = INIGetProgramsDir();
+    const Str folder = SystemIO::Path::AddBackslash(INIGetProgramsDir());
     AddResourceLine(ProgramFiles, 17988);
-    for (const Str& line : FileVersion(folder, folder + L"*.exe")) AddLine(ProgramFiles, line);
+    for (const Str& path : SystemIO::File::Find(folder, L"*", false, false))
+        if (IsProgram(path)) AddLine(ProgramFiles, DescribeFile(path));
     for (const wchar_t* pattern : libraryPatterns)
         for (const Str& line : FileVersion(folder, folder + pattern)) AddLine(ProgramFiles, line);
+    for (const Str& path : GetLoadedLibraries(false)) AddLine(ProgramFiles, DescribeFile(path));
 }
 
 void WSysInfoDS::CollectSystemDlls() {
     const UTL_WaitCursorObject wait;
-    const Str folder = SystemIO::Path::AddBackslash(
-        ReadPath([](wchar_t* buffer) { return GetSystemDirectoryW(buffer, maxPath); }));
     AddLine(SystemDlls, Resources::GetString(L"6f5c71d8-3d17-4a0e-b371-074af29a250d"));
-    for (const wchar_t* pattern : libraryPatterns)
-        for (const Str& line : FileVersion(folder, folder + pattern)) AddLine(SystemDlls, line);
+    for (const Str& path : GetLoadedLibraries(true)) AddLine(SystemDlls, DescribeFile(path));
 }
 
 std::vector<Str> WSysInfoDS::FileVersion(const Str& folder, const Str& pattern) {
-    const Str format = Resources::GetString(L"ab4af6c1-e2d7-43c4-b3ba-577acba92540");
     std::vector<Str> lines;
     for (const Str& found : SystemIO::File::Find(SystemIO::Path::GetParentFolder(pattern),
-                                                 SystemIO::Path::GetFileName(pattern), false, false)) {
-        if (SystemIO::File::IsHidden(found)) continue;
-        const Str name = SystemIO::Path::GetFileName(found), path = SystemIO::Path::Combine(folder, name);
-        const SYSTEMTIME date =
-            TmsUtils::DateTime::FileTimeToSystemTime(SystemIO::File::GetLastWriteTime(path));
-        // Files carry no version on this system.
-        lines.push_back(Str::Format(format, name, L" ", date.wMonth, date.wDay, date.wYear,
-                                    static_cast<DWORD>(SystemIO::File::GetSize(path))));
-    }
+                                                 SystemIO::Path::GetFileName(pattern), false, false))
+        if (!SystemIO::File::IsHidden(found))
+            lines.push_back(
+                DescribeFile(SystemIO::Path::Combine(folder, SystemIO::Path::GetFileName(found))));
     return lines;
 }

@@ -291,6 +291,12 @@ TEST_F(DialogTest, SystemInformationKeepsWhatNoCodePageHas) {
     EXPECT_NE(report->find("Εκτυπωτής\tdriver\t"), std::string::npos);
     EXPECT_EQ(report->find("Gone"), std::string::npos);
     EXPECT_LT(report->find("System\n"), report->find("\n\n\nDisplay\n"));
+    const CRect screen = IDisplay::Get().GetMonitors().front().bounds;
+    for (const std::string& line : {"Horizontal resolution\t" + std::to_string(screen.Width()) + " pixels",
+                                    std::string("ICC profile\tsRGB"), std::string("\ntest_datasources\t"),
+                                    std::string("\nlibc.so.6\t")})
+        EXPECT_NE(report->find(line), std::string::npos) << line;
+    EXPECT_LT(report->find("\nlibtmsplatform.so\t"), report->find("\nSystem libraries\n"));
 
     ASSERT_TRUE(DeleteFileW(path));
     ASSERT_TRUE(TmsKernel::CreateFolders(path.AsView()));  // nothing can be written there

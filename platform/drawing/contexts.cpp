@@ -4,6 +4,10 @@
 #include "platform/display.h"
 #include "platform/drawing/objects.h"
 
+#include <sys/utsname.h>
+
+#include <cstdio>
+
 namespace TmsDrawing {
 
 ContextObject::ContextObject() : Object(kType) {
@@ -208,6 +212,22 @@ HDC MakeMemoryDC(bool measuringOnly, std::wstring device = {}) {
     return static_cast<HDC>(AddObject(std::move(context)));
 }
 
+// A monitor answers to its own name and to that of its adapter, as the list of display devices gives it.
+const DisplayMonitor* FindDevice(const std::vector<DisplayMonitor>& monitors, const std::wstring& name) {
+    for (size_t i = 0; i < monitors.size(); ++i)
+        if (monitors[i].name == name || name == L"\\\\.\\DISPLAY" + std::to_wstring(i + 1))
+            return &monitors[i];
+    return nullptr;
+}
+
+// Display drivers are part of the kernel and carry its version.
+int GetDriverVersion() {
+    utsname system;
+    int major = 0, minor = 0;
+    if (uname(&system) != 0 || std::sscanf(system.release, "%d.%d", &major, &minor) != 2) return 0;
+    return (major & 0xF) << 8 | (minor & 0xFF);
+}
+
 template <class Handle>
 HGDIOBJ Exchange(Handle& selected, HGDIOBJ handle) {
     Acquire(handle);
@@ -229,9 +249,7 @@ HDC CreateICW(const wchar_t*, const wchar_t*, const wchar_t*, const void*) { ret
 HDC CreateDCW(const wchar_t* driver, const wchar_t* device, const wchar_t*, const void*) {
     const std::wstring name = device ? device : driver ? driver : L"";
     if (name == L"DISPLAY") return MakeMemoryDC(true);
-    for (const auto& monitor : IDisplay::Get().GetMonitors())
-        if (monitor.name == name) return MakeMemoryDC(true, name);
-    return nullptr;
+    return FindDevice(IDisplay::Get().GetMonitors(), name) ? MakeMemoryDC(true, name) : nullptr;
 }
 
 BOOL DeleteDC(HDC dc) {
@@ -320,11 +338,12 @@ int GetDeviceCaps(HDC dc, int index) {
     const auto* context = FindContext(dc);
     if (!context) return 0;
     const auto monitors = IDisplay::Get().GetMonitors();
-    const auto found = std::ranges::find_if(monitors, [&](const auto& m) {
-        return context->device.empty() ? m.primary : m.name == context->device;
-    });
-    const DisplayMonitor monitor =
-        found != monitors.end() ? *found : DisplayMonitor{CRect(0, 0, 1920, 1080), {}};
+    const DisplayMonitor* found = FindDevice(monitors, context->device);
+    if (context->device.empty()) {
+        const auto primary = std::ranges::find_if(monitors, &DisplayMonitor::primary);
+        found = primary != monitors.end() ? &*primary : nullptr;
+    }
+    const DisplayMonitor monitor = found ? *found : DisplayMonitor{CRect(0, 0, 1920, 1080), {}};
     switch (index) {
         case HORZRES:
             return monitor.bounds.Width();
@@ -338,15 +357,20 @@ int GetDeviceCaps(HDC dc, int index) {
         case LOGPIXELSY:
             return monitor.dpi;
         case DRIVERVERSION:
-            return 0x100;
+            return GetDriverVersion();
         default:
             return 0;
     }
 }
 
-BOOL GetICMProfileW(HDC, DWORD* size, wchar_t* name) {
-    if (name && size && *size) *name = 0;
-    return FALSE;
+// Colours go to every monitor as sRGB, without a conversion.
+BOOL GetICMProfileW(HDC dc, DWORD* size, wchar_t* name) {
+    static constexpr std::wstring_view profile = L"sRGB";
+    if (!size || !FindContext(dc)) return FALSE;
+    const DWORD room = std::exchange(*size, static_cast<DWORD>(profile.size() + 1));
+    if (!name || room <= profile.size()) return FALSE;
+    name[profile.copy(name, profile.size())] = 0;
+    return TRUE;
 }
 
 namespace {

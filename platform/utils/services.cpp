@@ -67,7 +67,8 @@ Str INIGetLangRelAppDir() {
 }
 Str INIGetLangRelDir() { return INIGetLangRelAppDir(); }
 Str INIGetHelpFileDir() { return AddFolder(INIGetAppDir(), L"Help"); }
-Str INIGetProgramsDir() { return INIGetAppDir(); }
+// Stays with the programs, also where the application's other files were moved.
+Str INIGetProgramsDir() { return Str(TmsKernel::GetProgramFolder()); }
 Str INIGetConnectDir() { return AddFolder(INIGetAppDir(), L"Connect"); }
 Str INIGetAddonsDir() { return AddFolder(INIGetAppDir(), L"Addons"); }
 Str GetUserProfileWorkspaceDir() { return AddFolder(ProfileRoot(), L"Workspaces"); }

@@ -311,7 +311,7 @@ WContentListBox::Index WContentListBox::RowFromY(int y) {
 void WContentListBox::EnsureVisibleStep() {
     autoScrollTimer.Stop();
     const int row = ensureVisible;
-    if (row == -1 || !element) return;
+    if (row == -1 || !element || visibleRect.IsRectEmpty()) return;  // the first paint comes back to it
     const bool isDragging = dropTarget.row != -1;
     CRect rect = GetRowRect(row);
     const int height = rect.Height();
@@ -347,6 +347,7 @@ const std::set<WContentListBox::Index>& WContentListBox::GetSelectedRows() {
 
 void WContentListBox::Paint(SkCanvas* canvas) {
     if (!canvas) return;
+    const bool isFirst = visibleRect.IsRectEmpty();
     visibleRect = SkiaUtility::SkIRectToCRect(SkiaUtility::GetBaseLayerRect(canvas));
     if (visibleRect.Width() == 0 && visibleRect.Height() == 0) return;
 
@@ -368,7 +369,9 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     Index index = first <= last ? RowToIndex(first) : noRow;
     for (int row = first; alive && element && row <= last; ++row) {
         const CRect rect = GetRowRect(row);
-        if (!canvas->quickReject(SkiaUtility::CRectToSkRect(rect))) {
+        if (canvas->quickReject(SkiaUtility::CRectToSkRect(rect))) {
+            if (index != noRow && paintedRows.contains(index)) painted.insert(index);  // it still shows
+        } else {
             const Tms2D::Region clip(rect);
             DcxSelectClipRgn(dc, &clip);
             if (index == noRow) {
@@ -388,6 +391,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     for (const Index former : std::exchange(paintedRows, painted))
         if (navigableList && !painted.contains(former)) navigableList->HideEntry(former);
     mixinHost->PublishListenerRects();
+    if (isFirst) EnsureVisibleStep();
 }
 
 // False: there is nothing to paint it with.

@@ -63,6 +63,7 @@ public:
     bool PopupOnNavigateLoop(bool forward) override;
     void PopupOnOk() override { ForgetEditor(); }
     void PopupOnCancel() override { ForgetEditor(); }
+    void PopupOnDestroy() override { ForgetEditor(); }
     CRect PopupGetLaunchSiteRect() override { return launchSite; }
     bool PopupUseFixedPosition() override { return editorHasFixedPosition; }
     bool PopupDoesKillFocusCommit() override;

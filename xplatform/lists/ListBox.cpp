@@ -507,6 +507,8 @@ void WListBox::GoToSibling(bool forward) {
     const auto alive = GetWeak<WCmnUI_UIItem>(sibling);
     sibling->element->TakeFocus();
     if (!alive || !sibling->element) return;
+    sibling->element->SelectItem(row);
+    if (!alive || !sibling->element) return;
     sibling->element->SetCurrentItem(row);
     sibling->element->EnsureVisible(row);
 }
@@ -579,11 +581,16 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
 
 void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     rect.DeflateRect(GetSystemEdgeMargins());
+    const bool hadRoom = !GetLayoutRect().IsRectEmpty();
     Base::PerformLayoutInRect(rect, mover);
     if (!element) return;
     if (useExcessWidth) ApplyItemSpacing();
     UpdateColumnWidths(false);
     element->Update();
+    if (hadRoom || rect.IsRectEmpty()) return;
+    std::vector<TmsItemIndex> selected;  // brought into view before there was any
+    element->GetSelectedItems(selected, 0);
+    if (!selected.empty()) element->EnsureVisible(selected.back());
 }
 
 void WListBox::InvalidateLayoutMetrics() {
