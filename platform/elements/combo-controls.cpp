@@ -150,6 +150,7 @@ public:
             edit.Create(WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, TextRect(), this, 1);
             edit.SetFont(CFont::FromHandle(Font()), FALSE);
             edit.SetCueBanner(cueText, TRUE);
+            edit.EnableWindow(IsWindowEnabled());
             edit.LimitText(maxChars);
             if (::GetFocus() == m_hWnd) BeginEdit();
         }
@@ -194,6 +195,7 @@ protected:
     }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message == WM_SETFOCUS && HasEdit()) return BeginEdit(), 0;
+        if (message == WM_ENABLE && HasEdit()) edit.EnableWindow(static_cast<BOOL>(wParam));
         return ComboWindow::WindowProc(message, wParam, lParam);
     }
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {

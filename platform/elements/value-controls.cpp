@@ -71,6 +71,10 @@ public:
 
 protected:
     CWnd& Inner() override { return field; }
+    // An open calendar closes by these, not the dialog.
+    bool WantsKey(UINT key) const override {
+        return (isCalendarOpen && (key == VK_RETURN || key == VK_ESCAPE)) || ValueWindow::WantsKey(key);
+    }
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override {
         NMHDR& header = *reinterpret_cast<NMHDR*>(lParam);
         switch (header.code) {
@@ -144,6 +148,11 @@ public:
 
 protected:
     CWnd& Inner() override { return spin; }
+    bool WantsKey(UINT key) const override {
+        if (key == VK_ESCAPE)  // closes an open slider
+            return ::SendMessageW(spin.m_hWnd, WM_GETDLGCODE, key, 0) & DLGC_WANTALLKEYS;
+        return ValueWindow::WantsKey(key);
+    }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message == WM_SETFOCUS && spin.m_hWnd) return TakeFocus(0), 0;
         if (message == WM_TYPINGENDED) return Apply(), 0;

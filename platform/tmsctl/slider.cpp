@@ -584,6 +584,9 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             if (alive) TogglePopUp();
             return 0;
         }
+        case WM_GETDLGCODE:
+            if (!popUp->m_hWnd || wParam != VK_ESCAPE) break;
+            return DLGC_WANTALLKEYS;  // it closes the slider, not the dialog
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             if (wParam == VK_F4 || (wParam == VK_DOWN && GetKeyState(VK_MENU) < 0)) {

@@ -145,9 +145,9 @@ void WMarkersControl::DrawOverlay(SkCanvas* canvas) {
     for (const Marker& marker : all) {
         if (marker.hidden) continue;
         const CRect box = GetMarkerBox(marker, area);
-        const IImage::Effect effect = !marker.enabled                 ? IImage::Disabled
-                                      : selection.contains(marker.id) ? IImage::SelectedInactive
-                                                                      : IImage::Plain;
+        const IImage::Effect effect = !marker.enabled || !IsItemEnabled() ? IImage::Disabled
+                                      : selection.contains(marker.id)     ? IImage::SelectedInactive
+                                                                          : IImage::Plain;
         if (marker.shape == Marker::Band)
             MarkerImage(marker).Draw(DCXCDC(canvas), contentRect, box, effect);
         else

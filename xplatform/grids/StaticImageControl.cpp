@@ -104,7 +104,8 @@ bool WStaticImageControl::Paint(SkCanvas* canvas) {
         image->Draw(DCXCDC(canvas), {.bounds = contentRect,
                                      .imageRect = imageRect,
                                      .metrics = &GetLayoutMetrics(),
-                                     .placement = IImage::Fill});
+                                     .placement = IImage::Fill,
+                                     .effect = IsItemEnabled() ? IImage::Plain : IImage::Disabled});
     DrawOverlay(canvas);
     return true;
 }

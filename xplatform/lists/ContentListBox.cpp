@@ -384,6 +384,10 @@ void WContentListBox::Paint(SkCanvas* canvas) {
         if (alive && row < last) index = index == noRow ? RowToIndex(row + 1) : NextShownIndex(index);
     }
     if (!alive || !element) return;
+    if (!IsItemEnabled()) {
+        canvas->drawColor(SK_ColorGRAY, SkBlendMode::kSaturation);
+        canvas->drawColor(SkColorSetA(background.ToSkColor(), 0x99), SkBlendMode::kSrcOver);
+    }
     for (const Index former : std::exchange(paintedRows, painted))
         if (navigableList && !painted.contains(former)) navigableList->HideEntry(former);
     mixinHost->PublishListenerRects();

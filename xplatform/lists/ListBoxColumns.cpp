@@ -263,6 +263,7 @@ CRect WListBox::PaintItemImage(SkCanvas* canvas, int row) {
         else if (!Theme::IsCurrentThemeDark())
             effect = IImage::SelectedInactive;
     }
+    if (!IsItemEnabled()) effect = IImage::Icon | IImage::Disabled;
     image->Draw(DCXCDC(canvas), rect, GetLayoutMetrics(), IImage::Fill, effect);
     return rect;
 }

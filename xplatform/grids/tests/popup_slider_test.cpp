@@ -100,3 +100,15 @@ TEST(Hash3FieldsTest, TellsKeysApart) {
     EXPECT_EQ(hash(std::array{0, 0, 0}), hash(std::array{0u, 0u, 0u}));
     EXPECT_NE(hash(std::array{1, 2, 3}), hash(std::array{3, 2, 1}));
 }
+
+TEST_F(PopupSliderTest, EscapeClosesTheSliderAndThenItsDialog) {
+    Get<WPopupSlider>(L"opacity")->GetPlatformElement()->SetFocus(0);
+    for (const int key : {VK_F4, VK_ESCAPE}) {
+        display.Key(key);
+        Run();
+    }
+    ASSERT_TRUE(Get<WPopupSlider>(L"opacity"));
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_FALSE(Get<WPopupSlider>(L"opacity"));
+}
