@@ -602,6 +602,7 @@ void WListBox::Activate() {
         currentSelection.Tracker().Suspend(true);
         onItemActivate.Fire();
     } catch (...) {  // the list stays as it is
+        if (alive) currentSelection.Tracker().Suspend(true);
     }
 }
 

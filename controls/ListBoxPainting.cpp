@@ -210,7 +210,10 @@ void WListBox::PaintRow(const DCXCDC& dc, int row) {
     RowRect(row, label, LVIR_LABEL);
     // A row of rows that are as high as their text is one picture, or one text.
     const bool isWhole = IsReport() && iconSize <= 0;
-    if (isWhole) picture = bounds;
+    if (isWhole) {
+        picture = bounds;
+        picture.left += CheckWidth();
+    }
     PaintPicture(dc, row, picture + shift, look);
     const bool showsLabel = !(GetExtendedStyle() & LVS_EX_HIDELABELS) && !UsesVirtualRows();
     if (showsLabel && !(isWhole && GetRowImage(row)))

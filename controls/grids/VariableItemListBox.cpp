@@ -114,7 +114,7 @@ const AFX_MSGMAP* WVariableItemListBox::GetMessageMap() const {
                                     OnCommandId<SelectAllCommand, &VariableList::SelectAll>(),
                                     OnCommandId<LargerCommand, &VariableList::OnLargerCommand>(),
                                     OnCommandId<SmallerCommand, &VariableList::OnSmallerCommand>(),
-                                    OnCommandId<EnterCommand, &VariableList::OnEditCommand>(),
+                                    OnCommandId<EnterCommand, &VariableList::OnEnterCommand>(),
                                 });
     return &map;
 }

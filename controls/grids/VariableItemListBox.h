@@ -172,6 +172,7 @@ private:
     void OnCopyCommand() { onCopyItem.Fire(); }
     void OnPasteCommand() { onPasteItem.Fire(); }
     void OnEditCommand();
+    void OnEnterCommand();
     void OnLargerCommand() { mouseWheelRotation = WHEEL_DELTA; }
     void OnSmallerCommand() { mouseWheelRotation = -WHEEL_DELTA; }
 

@@ -181,6 +181,14 @@ void WVariableItemListBox::OnEditCommand() {
     if (IsItem(currentIndex)) PostMessage(BeginEditMessage, static_cast<WPARAM>(currentIndex));
 }
 
+// Edits where items have an editor, else chooses the item.
+void WVariableItemListBox::OnEnterCommand() {
+    if (editor->IsValid() && !editor->Attribute(L"@editor").GetString().IsEmpty())
+        OnEditCommand();
+    else
+        Ok();
+}
+
 BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     static const ACCEL keys[] = {
         {FVIRTKEY | FCONTROL, 'C', CopyCommand},

@@ -150,6 +150,7 @@ private:
     }
 
     void ShowFolder() {
+        askedAbout.clear();
         where.SetWindowText(folder.c_str());
         std::vector<TmsKernel::FolderEntry> entries = TmsKernel::ListFolder(folder, L"*");
         std::erase_if(entries, [this](const TmsKernel::FolderEntry& entry) {
@@ -253,6 +254,7 @@ private:
         }
         if (!open && info && (flags & OFN_OVERWRITEPROMPT) && std::exchange(askedAbout, chosen) != chosen) {
             where.SetWindowText((chosen + L" exists. Save again to replace it.").c_str());
+            cancel.SetFocus();  // a second Enter, or a held one, replaces nothing
             return;
         }
         path = chosen;

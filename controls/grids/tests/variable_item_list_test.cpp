@@ -91,7 +91,7 @@ public:
 };
 DataSourceFactory<VariableListTestDS> variableListSourceFactory(L"frame");
 
-#define BOUND_LIST(name, path)                           \
+#define BOUND_LIST(name, path) \
     L" " name L"=\"*Bind(DataSource=VariableListTestDS;" \
               L"Path=" path L";BindType=TwoWay;UpdateType=Immediate)\""
 
@@ -230,10 +230,10 @@ TEST_F(VariableListTest, KeysAndButtonsReport) {
         int key;
         std::initializer_list<int> modifiers;
         std::wstring_view heard;
-    } keys[] = {{'C', {VK_CONTROL}, L"copy "},       {'V', {VK_CONTROL}, L"paste "},
-                {VK_INSERT, {VK_SHIFT}, L"paste "},  {VK_INSERT, {}, L"add "},
-                {VK_DELETE, {}, L"delete "},         {VK_ADD, {VK_CONTROL}, L"wheel120 "},
-                {VK_ADD, {VK_CONTROL}, L"wheel120 "}};
+    } keys[] = {{'C', {VK_CONTROL}, L"copy "},        {'V', {VK_CONTROL}, L"paste "},
+                {VK_INSERT, {VK_SHIFT}, L"paste "},   {VK_INSERT, {}, L"add "},
+                {VK_DELETE, {}, L"delete "},          {VK_ADD, {VK_CONTROL}, L"wheel120 "},
+                {VK_ADD, {VK_CONTROL}, L"wheel120 "}, {VK_RETURN, {}, L"activate "}};
     for (const auto& [key, modifiers, heard] : keys) {
         Key(key, modifiers);
         EXPECT_EQ(source.Heard(), heard) << key;
