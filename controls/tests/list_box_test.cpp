@@ -175,21 +175,6 @@ protected:
         List().ClientToScreen(&point);
         return point;
     }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        Run();
-    }
-    void SavePictures(const char* name) {
-        const char* const folder = std::getenv("TMS_PICTURES");
-        for (const bool dark : {false, true}) {
-            if (!folder) break;
-            Glazier::Schemes().Select(dark);
-            Run();
-            display.SavePng(std::string(folder) + "/" + name + (dark ? "-dark" : "") + ".png");
-        }
-        Glazier::Schemes().Select(false);
-        Run();
-    }
 
     const wchar_t* item;
     ListTestDS& source =

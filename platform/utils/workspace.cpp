@@ -85,7 +85,8 @@ bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const try {
         root.Graft(content.Clone(true));
     }
     return file.Save(path);
-} catch (const Str&) {  // it cannot be read, or belongs to another program for now
+} catch (const Str& reason) {  // a damaged file is not written over, nor one whose lock another program keeps
+    OutputDebugStringW((reason + L"\n").c_str());
     return false;
 }
 

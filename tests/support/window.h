@@ -3,12 +3,15 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "buttons/UIItem_SimpleDropDownButton.h"
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/UIDriver.h"
 #include "platform/display.h"
+#include "platform/glazier.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -59,6 +62,28 @@ protected:
     }
     void Click(CPoint point) {
         display.Click(point);
+        Run();
+    }
+    void ClickWith(int key, CPoint point) {
+        display.PressKey(key);
+        Click(point);
+        display.ReleaseKey(key);
+        Run(1000);
+    }
+    void Key(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers);
+        Run();
+    }
+    // For people who want to see it: in both schemes, into the folder that TMS_PICTURES names.
+    void SavePictures(const char* name) {
+        const char* const folder = std::getenv("TMS_PICTURES");
+        for (const bool dark : {false, true}) {
+            if (!folder) break;
+            Glazier::Schemes().Select(dark);
+            Run();
+            display.SavePng(std::string(folder) + "/" + name + (dark ? "-dark" : "") + ".png");
+        }
+        Glazier::Schemes().Select(false);
         Run();
     }
 

@@ -144,23 +144,8 @@ protected:
         display.Type(text);
         Run();
     }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        Run();
-    }
     void Cancel(const wchar_t* item) {  // on Escape, which closes the dialog too
         Get(item, L"values")->Cancel();
-        Run();
-    }
-    void SavePictures(const char* name) {
-        const char* const folder = std::getenv("TMS_PICTURES");
-        for (const bool dark : {false, true}) {
-            if (!folder) break;
-            Glazier::Schemes().Select(dark);
-            Run();
-            display.SavePng(std::string(folder) + "/" + name + (dark ? "-dark" : "") + ".png");
-        }
-        Glazier::Schemes().Select(false);
         Run();
     }
 

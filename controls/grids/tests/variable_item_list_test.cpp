@@ -150,27 +150,6 @@ protected:
         List().ClientToScreen(&point);
         return point;
     }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        Run();
-    }
-    void ClickWith(int key, CPoint point) {
-        display.PressKey(key);
-        Click(point);
-        display.ReleaseKey(key);
-        Run(1000);
-    }
-    void SavePictures(const char* name) {
-        const char* const folder = std::getenv("TMS_PICTURES");
-        for (const bool dark : {false, true}) {
-            if (!folder) break;
-            Glazier::Schemes().Select(dark);
-            Run();
-            display.SavePng(std::string(folder) + "/" + name + (dark ? "-dark" : "") + ".png");
-        }
-        Glazier::Schemes().Select(false);
-        Run();
-    }
     void Resize(int width) {
         CRect rect;
         List().GetWindowRect(&rect);

@@ -143,23 +143,6 @@ protected:
         Grid().ClientToScreen(&point);
         return point;
     }
-    void ClickWith(int key, CPoint point) {
-        display.PressKey(key);
-        Click(point);
-        display.ReleaseKey(key);
-        Run(1000);
-    }
-    void SavePictures(const char* name) {
-        const char* const folder = std::getenv("TMS_PICTURES");
-        for (const bool dark : {false, true}) {
-            if (!folder) break;
-            Glazier::Schemes().Select(dark);
-            Run();
-            display.SavePng(std::string(folder) + "/" + name + (dark ? "-dark" : "") + ".png");
-        }
-        Glazier::Schemes().Select(false);
-        Run();
-    }
 
     GridTestDS& source =
         dynamic_cast<GridTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"GridTestDS"));
