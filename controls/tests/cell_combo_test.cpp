@@ -93,10 +93,6 @@ protected:
         Grid(item)->ClientToScreen(&rect);
         return rect.CenterPoint();
     }
-    void Key(int key) {
-        display.Key(key);
-        Run();
-    }
     void Save(const std::string& name) {
         if (const char* const folder = std::getenv("TMS_PICTURES"))
             display.SavePng(folder + ("/" + name) + ".png");

@@ -1,9 +1,9 @@
 // Spinners of a toolbar, as a document describes them and a user works with them.
 
 #include "binding/IDataContext.h"
-#include "tests/support/window.h"
 #include "controls/grids/SpinCtrl.h"
 #include "platform/bindery.h"
+#include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -90,10 +90,6 @@ protected:
         Go(item);
         display.Key('A', {VK_CONTROL});
         display.Type(text);
-        Run();
-    }
-    void Key(int key) {
-        display.Key(key);
         Run();
     }
 
