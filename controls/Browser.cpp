@@ -444,7 +444,7 @@ LRESULT WBrowser::OnColorSchemeChanged(WPARAM, LPARAM) {
 void WBrowser::OnDestroy() {
     const Alive alive(this);
     DisconnectEvents();
-    source = GetPageSource();
+    if (!isPageGone) source = GetPageSource();
     if (alive) CHtmlView::OnDestroy();
 }
 
@@ -452,6 +452,11 @@ void WBrowser::OnDestroy() {
 void WBrowser::OnShuttingDown() {
     external = {};
     HWND page = nullptr;
-    if (const auto active = GetActiveObject(); active && active->GetWindow(&page) == S_OK)
+    if (const auto active = GetActiveObject(); active && active->GetWindow(&page) == S_OK) {
+        const Alive alive(this);
+        source = GetPageSource();
+        if (!alive) return;
+        isPageGone = true;
         ::DestroyWindow(page);
+    }
 }

@@ -114,6 +114,7 @@ private:
     std::unique_ptr<WDocEventHandler> eventHandler;
     Ref<IHTMLDocument2> eventDocument;  // the one that the handler is connected to
     DWORD eventCookie = 0;              // 0: not connected
+    bool isPageGone = false;            // its source has been written
     bool isZoomApplied = false;
     NotifyShutdown shutdownListener;
 };

@@ -68,6 +68,7 @@ void WCmnUI_ComboBox::OnEditableChanged() {
     if (!alive) return;
     DeleteEdit();
     if (!CreateItem(parent)) return;
+    UpdateAvailableForEnable();  // the new window is enabled
     MoveWindow(&place);
     if (!wasVisible) ShowWindow(SW_HIDE);
     items.Update(true);

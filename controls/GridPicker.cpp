@@ -80,7 +80,10 @@ void WCmnUI_GridPicker::OnItemsChanged() {
         }
         SetNumberOfCells(cells);
         ShowScrollBar(1, 1);
-        if (!isItemsSelectable) SetSelectedCell(GPCELL_NONE, 1);
+        if (!isItemsSelectable) {
+            RemoveMultipleSelection();
+            SetSelectedCell(GPCELL_NONE, 1);
+        }
     }
     if (hasRoomForScrollBar != NeedsRoomForScrollBar()) InvalidateParentLayout();
     Invalidate(FALSE);

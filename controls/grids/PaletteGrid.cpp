@@ -134,6 +134,7 @@ void WPaletteGrid::OnItemsChanged() {
     hotCell = {};
     LayoutCells();
     RequestHeight();
+    InvalidateParentLayout();
     OnLookChanged();
 }
 
@@ -198,6 +199,7 @@ int WPaletteGrid::MeasureAcross(int extent, bool singleLine) {
         lines = 0;
         for (const WXmlNodeList& swatches : cells.GetContainers())
             lines += static_cast<int>(swatches.Count()) / length + 1;
+        lines = std::max(lines, static_cast<int>(std::min<unsigned>(minRows, mostRows)));
         if (maxRows > 0) lines = std::min<int>(lines, maxRows);
     }
     return lines * Across(cells.GetPitch()) + 1;

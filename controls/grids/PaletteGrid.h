@@ -145,9 +145,9 @@ private:
     bool isSingleLine = true;
     bool isHorizontal = true;
     bool wasInToolFrame = false;
-    int requestedAcross = 0;  // more room than the least number of lines needs
-    WXmlNode pressedSwatch;   // all reports of one click name it
-    WXmlNode tooltipSwatch;
+    int requestedAcross = 0;                // more room than the least number of lines needs
+    WXmlNode pressedSwatch;                 // all reports of one click name it
+    std::optional<WXmlNode> tooltipSwatch;  // described last; none since the pointer left
     bool isButtonTooltip = false;
 
     Glazier::CWndMixinHost mixinHost{this};

@@ -43,6 +43,7 @@ void WPaletteGrid::OnMouseMove(UINT, CPoint point) {
 }
 
 LRESULT WPaletteGrid::OnPointerLeft(WPARAM, LPARAM) {
+    tooltipSwatch.reset();  // other palettes describe theirs in the same place
     SetHotCell({});
     return 0;
 }

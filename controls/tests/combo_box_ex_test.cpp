@@ -232,6 +232,15 @@ TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
     EXPECT_FALSE(List());
 }
 
+TEST_F(RowComboTest, TheWholeTextOfARowIsThatRow) {
+    source.GetItems().GetNode(L"itemData[1]").Attribute(L"@text").SetString(L"Greenish");
+    source.SetMode(L"off");
+    StartTyping();
+    Type(L"Green");
+    Key(VK_TAB);
+    EXPECT_EQ(source.Current(), L"Green") << "an earlier row begins with it";
+}
+
 TEST_F(RowComboTest, AHintGoesWithTheFirstLetter) {
     WXmlDoc document;
     document.LoadFromString(L"<itemData text='Several' discardOnEdit='true'/>");

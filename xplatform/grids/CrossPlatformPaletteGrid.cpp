@@ -94,6 +94,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onMouseLeave = [this](const MouseEvent& event, EventResult& result) {
         OnPointerLeave();
+        tooltipSwatch.reset();  // other palettes describe theirs in the same place
         clickMixin->MouseMixinHandle(event, result, Type::Leave);
     };
     handlers.onButtonDown = [this](const MouseEvent& event, EventResult& result) {

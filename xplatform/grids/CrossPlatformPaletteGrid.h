@@ -136,10 +136,10 @@ private:
     std::unique_ptr<IPlatformPaletteGrid> element;
     std::unique_ptr<IPlatformKind> touchbarElement;
 
-    int measuredLines = 0;        // when the size was asked for
-    WXmlNode pressedSwatch;       // all reports of one click name it
-    bool selectsPressed = false;  // with the first of them
-    WXmlNode tooltipSwatch;
+    int measuredLines = 0;                  // when the size was asked for
+    WXmlNode pressedSwatch;                 // all reports of one click name it
+    bool selectsPressed = false;            // with the first of them
+    std::optional<WXmlNode> tooltipSwatch;  // described last; none since the pointer left
     bool isButtonTooltip = false;
 };
 

@@ -288,13 +288,18 @@ bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& comple
 void WListComboControl::CommitEditText() {
     if (!editable) return;
     const Str text = GetEditText();
-    if (currentItem->IsValid() && currentItem->Attribute(L"@text").GetString() == text) return;
+    if (currentItem->IsValid() && GetItemNodeText(currentItem) == text) return;
     if (ShowAmbiguousBinding() && text.IsEmpty()) return;  // nobody has typed
 
-    Row row = kNoRow;
-    const WXmlNode match =
-        !text.IsEmpty() && SearchToIndex(text, row, 0, kNoRow) ? GetItemNode(row) : WXmlNode();
-    if (match.IsValid() && GetItemNodeText(match) == text) return currentItem.SetValue(match);
+    // The first row that begins so is the best match, and a later one may be the very text.
+    WXmlNode match;
+    Row row = kNoRow, from = 0;
+    while (!text.IsEmpty() && SearchToIndex(text, row, from, kNoRow) && row >= from) {
+        const WXmlNode found = GetItemNode(row);
+        if (found.IsValid() && GetItemNodeText(found) == text) return currentItem.SetValue(found);
+        if (!match.IsValid()) match = found;
+        from = std::exchange(row, kNoRow) + 1;
+    }
     const WXmlNode typed = rowDocument.CreateNode(L"itemData");
     typed.Attribute(L"@type").SetString(L"statusText");
     typed.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
