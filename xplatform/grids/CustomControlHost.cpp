@@ -17,12 +17,6 @@ namespace {
 const ElementRegistration<ElementFactory<WCustomControlHost>> customControlHost_factoryfactory(
     L"customControlHost");
 
-template <class Delegate>
-Delegate DelegateIn(const TmsUtils::Any& value) {
-    const Delegate* held = value.TryGet<Delegate>();
-    return held ? *held : Delegate();
-}
-
 }  // namespace
 
 BindingMap WCustomControlHost::GetBindingMap() {
@@ -62,7 +56,7 @@ int WCustomControlHost::CreateItem(_ICmnUI_UIItemContainer& container) {
     minHeight.Update(false);
     minWidth.Update(false);
     if (!WItemBase::CreateItem(container)) return 0;
-    if (const auto make = DelegateIn<CreateDelegate>(createDelegate.GetValue())) {
+    if (const auto make = ValueOf<CreateDelegate>(createDelegate, L"createDelegate")) {
         PEHandle parent = element->GetElement()->GetHandle();
         child = make(parent);
     }
@@ -70,7 +64,8 @@ int WCustomControlHost::CreateItem(_ICmnUI_UIItemContainer& container) {
 }
 
 void WCustomControlHost::DestroyItem() {
-    if (const auto destroy = DelegateIn<DestroyDelegate>(destroyDelegate.GetValue()); destroy && element)
+    if (const auto destroy = ValueOf<DestroyDelegate>(destroyDelegate, L"destroyDelegate");
+        destroy && element)
         destroy(child);
     child = PEHandle();
     element.reset();
