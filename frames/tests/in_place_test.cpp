@@ -16,6 +16,8 @@ protected:
 <frame><container guid="Framework_MainFrame-layout">
   <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
     <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml");
+        // A program has one such frame, whose class nobody else may have.
+        UnregisterClassW(Str::Format(L"%s22", manager.GetAppName()), nullptr);
         frame = dynamic_cast<WInPlaceFrame*>(
             uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                   manager.GetDataContext(), nullptr, true));
