@@ -42,6 +42,7 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
     requests.focusPreviousItem = [this] { FocusNeighbour(false); };
     requests.wantsReturn = [this] { return WantReturn() != 0; };
     requests.acceptsFocus = [this] { return DoesItemAcceptFocus() != 0; };
+    requests.getFocusRect = [this] { return GetFocusRect(); };
 }
 
 // Focus

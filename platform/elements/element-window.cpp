@@ -140,8 +140,7 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_PRINTCLIENT: {
             const CRect rect = ClientRect();
             ScratchPixels pixels(rect.Size());
-            FillBackground(*pixels.GetCanvas(), rect);
-            PaintElement(*pixels.GetCanvas(), rect);
+            PaintAll(*pixels.GetCanvas(), rect);
             pixels.Show(reinterpret_cast<HDC>(wParam), rect);
             return 0;
         }
@@ -234,12 +233,18 @@ void ElementWindow::OnPaintMessage() {
             ScratchPixels pixels(client.Size());
             SkCanvas& canvas = *pixels.GetCanvas();
             canvas.clipIRect(SkiaUtility::CRectToSkIRect(dirty));
-            FillBackground(canvas, dirty);
-            PaintElement(canvas, dirty);
+            PaintAll(canvas, dirty);
             pixels.Show(dc, dirty);
         }
     }
     EndPaint(self, &paint);
+}
+
+void ElementWindow::PaintAll(SkCanvas& canvas, const CRect& dirty) {
+    FillBackground(canvas, dirty);
+    const Alive alive(this);
+    PaintElement(canvas, dirty);
+    if (alive) MarkFocus(canvas, Ask(handlers.requests->getFocusRect));
 }
 
 void ElementWindow::FillBackground(SkCanvas& canvas, const CRect& rect) const {
@@ -250,7 +255,7 @@ void ElementWindow::FillBackground(SkCanvas& canvas, const CRect& rect) const {
 }
 
 void ElementWindow::MarkFocus(SkCanvas& canvas, const CRect& rect) const {
-    if (!TmsControls::ShowsFocus(m_hWnd)) return;
+    if (rect.IsRectEmpty() || !TmsControls::ShowsFocus(m_hWnd)) return;
     const HDC dc = TmsDrawing::MakeCanvasDC(&canvas);
     DrawFocusRect(dc, rect);
     TmsDrawing::FreeDC(dc);

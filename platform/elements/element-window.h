@@ -113,6 +113,7 @@ protected:
 private:
     class DropTarget;
 
+    void PaintAll(SkCanvas& canvas, const CRect& dirty);
     bool OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam);
     void OnPointerMove(WPARAM keys, CPoint point);
     void OnMouseLeave();

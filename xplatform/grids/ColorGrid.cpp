@@ -213,6 +213,16 @@ void WColorGrid::OnPointerMove(const MouseEvent& event) {
 
 // Painting
 
+// Around the swatch selected last, else around the first one.
+CRect WColorGrid::GetFocusRect() {
+    const std::vector<PaletteCell> selected = cells.Find(GuidOf(LastSelectedItem()));
+    const PaletteCell cell = selected.empty() ? PaletteCell{0, 0} : selected.front();
+    if (!cells.IsInside(cell) || !cells.HasSize()) return CRect();
+    CRect rect = GetCellRect(cell);
+    rect.InflateRect(1, 1);
+    return rect;
+}
+
 struct WColorGrid::PaintState {
     Glazier::WGlazier painter;
     ImageList images;
@@ -262,9 +272,9 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     params.bounds = GetCellRect(cell);
     params.metrics = &GetLayoutMetrics();
     params.placement = IImage::Fill;
-    params.effect = !IsItemEnabled() ? IImage::Picture | IImage::Disabled
-                    : isMarked       ? IImage::Picture | IImage::Hot
-                                     : IImage::Picture;
+    params.effect = !IsItemEnabled()               ? IImage::Picture | IImage::Disabled
+                    : isMarked && !state.isInPopup ? IImage::Picture | IImage::Hot
+                                                   : IImage::Picture;
     if (isMarked && state.isInPopup) {
         state.painter.FrameRectangle(dc, params.bounds, 1, field);
         params.bounds.DeflateRect(1, 1);

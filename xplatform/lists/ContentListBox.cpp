@@ -137,6 +137,7 @@ IUserInterfaceMgr* WContentListBox::GetUIMgr() const {
 
 int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformContentListBoxControl::RequestHandlers requests;
+    requests.common.getFocusRect = [this] { return GetFocusRect(); };
     requests.paint = [this](SkCanvas* canvas) { Paint(canvas); };
     requests.getRowCount = [this] { return rowCount; };
     requests.getRowHeight = [this] { return rowHeight; };
@@ -338,6 +339,12 @@ std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
         if (index >= 0) found.insert(static_cast<Index>(index));
     });
     return found;
+}
+
+// The selected row, else the first one.
+CRect WContentListBox::GetFocusRect() {
+    if (!element || !rowCount) return CRect();
+    return GetRowRect(selectedRows.empty() ? 0 : std::max(IndexToRow(*selectedRows.begin()), 0));
 }
 
 void WContentListBox::Paint(SkCanvas* canvas) {
@@ -579,9 +586,9 @@ void WContentListBox::OnShowTooltip(int row, const ListData::Item& part, CPoint 
     const auto index = static_cast<Index>(row);
     const WXmlNode rowNode = GetItemNode(index);
     if (!rowNode.IsValid() || !element) return;
-    const WXmlNode partNode =
-        part.id.IsEmpty() ? WXmlNode()
-                          : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
+    const WXmlNode partNode = part.id.IsEmpty()
+                                  ? WXmlNode()
+                                  : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
     const CPoint screen = element->GetElement()->ClientToScreen(CRect(point, CSize())).TopLeft();
     try {
         isTooltipShown |= (partNode.IsValid() && ShowRowTooltip(partNode, index, screen, rect)) ||
