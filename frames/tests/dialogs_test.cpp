@@ -540,6 +540,23 @@ TEST_F(DialogsTest, EscapeLeavesNoChoiceOut) {
     EXPECT_EQ(TakeLog(), L"show ok hide ");
 }
 
+TEST_F(DialogsTest, TheirDocumentMayEndBeforeThem) {
+    for (const bool whileItOpens : {false, true}) {
+        IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
+        const auto end = [&] {
+            if (!whileItOpens) Run();
+            IDataContext::Destroy(document);
+        };
+        if (whileItOpens)
+            DialogTestDS::run = end;
+        else
+            display.Then(end);
+        uiMgr.ShowDialog(whileItOpens ? L"brief" : L"modalbars", document);
+        Run();
+        EXPECT_FALSE(uiMgr.FindFrame(whileItOpens ? L"brief" : L"modalbars", nullptr));
+    }
+}
+
 TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {
     IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
     ITamsoTip* const old = Framework::CreateTooltip(document, L"tip");
