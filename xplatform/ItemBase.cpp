@@ -42,7 +42,6 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
     requests.focusPreviousItem = [this] { FocusNeighbour(false); };
     requests.wantsReturn = [this] { return WantReturn() != 0; };
     requests.acceptsFocus = [this] { return DoesItemAcceptFocus() != 0; };
-    requests.getFocusRect = [this] { return GetFocusRect(); };
 }
 
 // Focus

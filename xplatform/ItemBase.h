@@ -55,7 +55,6 @@ protected:
     virtual void InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& events,
                                           IPlatformElement::CommonRequestHandlers& requests);
     virtual void OnColorSchemeChanged();
-    virtual CRect GetFocusRect() { return CRect(); }  // in the element, which marks it; empty: as it likes
 
     struct TooltipParts {
         Str header, body, guid;

@@ -74,7 +74,6 @@ public:
         std::function<bool()> isDocumentView = [] { return false; };
         std::function<bool()> wantsReturn = [] { return false; };
         std::function<bool()> acceptsFocus = [] { return false; };
-        std::function<CRect()> getFocusRect;  // what the keys work on, where only the control knows it
     };
     struct EventHandlers {
         std::function<void(EventResult&)> onEvent0 = [](EventResult&) {};

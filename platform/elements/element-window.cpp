@@ -140,7 +140,8 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_PRINTCLIENT: {
             const CRect rect = ClientRect();
             ScratchPixels pixels(rect.Size());
-            PaintAll(*pixels.GetCanvas(), rect);
+            FillBackground(*pixels.GetCanvas(), rect);
+            PaintElement(*pixels.GetCanvas(), rect);
             pixels.Show(reinterpret_cast<HDC>(wParam), rect);
             return 0;
         }
@@ -233,18 +234,12 @@ void ElementWindow::OnPaintMessage() {
             ScratchPixels pixels(client.Size());
             SkCanvas& canvas = *pixels.GetCanvas();
             canvas.clipIRect(SkiaUtility::CRectToSkIRect(dirty));
-            PaintAll(canvas, dirty);
+            FillBackground(canvas, dirty);
+            PaintElement(canvas, dirty);
             pixels.Show(dc, dirty);
         }
     }
     EndPaint(self, &paint);
-}
-
-void ElementWindow::PaintAll(SkCanvas& canvas, const CRect& dirty) {
-    FillBackground(canvas, dirty);
-    const Alive alive(this);
-    PaintElement(canvas, dirty);
-    if (alive) MarkFocus(canvas, Ask(handlers.requests->getFocusRect));
 }
 
 void ElementWindow::FillBackground(SkCanvas& canvas, const CRect& rect) const {
@@ -254,10 +249,13 @@ void ElementWindow::FillBackground(SkCanvas& canvas, const CRect& rect) const {
     canvas.drawIRect(SkiaUtility::CRectToSkIRect(rect), paint);
 }
 
-void ElementWindow::MarkFocus(SkCanvas& canvas, const CRect& rect) const {
-    if (rect.IsRectEmpty() || !TmsControls::ShowsFocus(m_hWnd)) return;
+void ElementWindow::MarkFocus(SkCanvas& canvas, const std::optional<CRect>& row) const {
+    if (!TmsControls::ShowsFocus(m_hWnd)) return;
     const HDC dc = TmsDrawing::MakeCanvasDC(&canvas);
-    DrawFocusRect(dc, rect);
+    if (row)
+        DrawFocusRect(dc, *row);
+    else
+        TmsControls::PaintFocusRing(m_hWnd, dc);
     TmsDrawing::FreeDC(dc);
 }
 

@@ -213,16 +213,6 @@ void WColorGrid::OnPointerMove(const MouseEvent& event) {
 
 // Painting
 
-// Around the swatch selected last, else around the first one.
-CRect WColorGrid::GetFocusRect() {
-    const std::vector<PaletteCell> selected = cells.Find(GuidOf(LastSelectedItem()));
-    const PaletteCell cell = selected.empty() ? PaletteCell{0, 0} : selected.front();
-    if (!cells.IsInside(cell) || !cells.HasSize()) return CRect();
-    CRect rect = GetCellRect(cell);
-    rect.InflateRect(1, 1);
-    return rect;
-}
-
 struct WColorGrid::PaintState {
     Glazier::WGlazier painter;
     ImageList images;

@@ -40,7 +40,6 @@ public:
     void InvalidateLayoutMetrics() override;
 
 protected:
-    CRect GetFocusRect() override;
     void UpdateLayout(CSize available);
     void ReadItems();  // after `GetItems` has changed
     int CountAlong(int extent);

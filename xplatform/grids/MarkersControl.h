@@ -25,7 +25,6 @@ public:
 protected:
     void InitializeImageHandlers(IPlatformElement::EventHandlers& events) override;
     CRect GetContentRect() const override;
-    CRect GetFocusRect() override { return GetElementRect(); }
     void DrawOverlay(SkCanvas* canvas) override;
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 

@@ -137,9 +137,9 @@ IUserInterfaceMgr* WContentListBox::GetUIMgr() const {
 
 int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformContentListBoxControl::RequestHandlers requests;
-    requests.common.getFocusRect = [this] { return GetFocusRect(); };
     requests.paint = [this](SkCanvas* canvas) { Paint(canvas); };
     requests.getRowCount = [this] { return rowCount; };
+    requests.getFocusRow = [this] { return GetFocusRow(); };
     requests.getRowHeight = [this] { return rowHeight; };
     requests.getContentWidth = [this] { return contentWidth; };
     requests.getIndentation = [this] { return GetIndentation(); };
@@ -342,9 +342,8 @@ std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
 }
 
 // The selected row, else the first one.
-CRect WContentListBox::GetFocusRect() {
-    if (!element || !rowCount) return CRect();
-    return GetRowRect(selectedRows.empty() ? 0 : std::max(IndexToRow(*selectedRows.begin()), 0));
+int WContentListBox::GetFocusRow() {
+    return selectedRows.empty() ? 0 : std::max(IndexToRow(*selectedRows.begin()), 0);
 }
 
 void WContentListBox::Paint(SkCanvas* canvas) {

@@ -112,7 +112,7 @@ private:
     void PaintDropRow(const DCXCDC& dc, WNavigableListEntryBase& entry, int row, Index index,
                       const CRect& rect, bool isLast);
     void PaintDropMark(const DCXCDC& dc, int row, const CRect& rect);
-    CRect GetFocusRect() override;
+    int GetFocusRow();
     std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
