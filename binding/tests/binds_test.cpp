@@ -159,6 +159,13 @@ TEST_F(BindsTest, CancelReadsOnceAndItsCallbackMayCloseTheControl) {
     EXPECT_EQ(source.reads, 1);
     source.Set(10);  // nobody is left to hear it
     EXPECT_EQ(control.calls, 1);
+
+    // The source may close it too.
+    member = std::make_unique<ITamsoBinding<int>>(control.Get());
+    member->EstablishBind(*bind);
+    source.onRead = [&] { member.reset(); };
+    source.Set(11);
+    EXPECT_EQ(control.calls, 1);
 }
 
 TEST_F(BindsTest, APostedCallNeedsItsObjectsAndOwnsItsArguments) {
@@ -446,15 +453,17 @@ TEST_F(BindsTest, APathMayHaveAnArgument) {
 TEST_F(BindsTest, AChosenSourceIsFollowed) {
     DataContext firstContext(&context, L"First", nullptr), secondContext(&context, L"Second", nullptr);
     NumberDS &first = *Add(firstContext), &second = *Add(secondContext);
-    first.number = 1;
     second.number = 2;
-    source.current = &first;
     const auto bind =
         Bind<int>(context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number', TwoWay)");
     ASSERT_TRUE(bind);
     int value = 0;
     Listener listener{.act = [&] { bind->Read(value); }};
-    bind->AddListener(listener.Get());
+    bind->AddListener(listener.Get());  // there is no source yet
+    source.current = &first;
+    source.UpdateListeners(L"Current");
+    first.Set(1);
+    EXPECT_EQ(value, 1);
     source.current = &second;
     source.UpdateListeners(L"Current");
     EXPECT_EQ(value, 2);  // known by the time that listeners are told
