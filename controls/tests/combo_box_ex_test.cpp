@@ -230,8 +230,15 @@ TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
     Click(Row(2));
     EXPECT_EQ(source.Current(), L"Blue");
     EXPECT_EQ(source.writes, before + 1);
-    EXPECT_EQ(Box().GetWindowText(), L"Blue");
+    EXPECT_EQ(Shown(), L"[Blue]") << "the next letter replaces it";
     EXPECT_FALSE(List());
+
+    // Nothing is current, and nothing is taken by Enter.
+    Type(L"x");
+    Key(VK_DOWN);
+    Key(VK_DOWN);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Current(), L"x~");
 }
 
 TEST_F(RowComboTest, TheWholeTextOfARowIsThatRow) {
