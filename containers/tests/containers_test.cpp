@@ -144,6 +144,11 @@ TEST_F(LayoutTest, AMnemonicRunsOneItem) {
         return Block::TakeLog();
     };
     EXPECT_EQ(press('C'), L"blue run");
+    Display().PressKey(VK_CONTROL);
+    Display().Run();
+    EXPECT_EQ(press('C'), L"") << "a shortcut";
+    Display().ReleaseKey(VK_CONTROL);
+    Display().Run();
     for (const wchar_t* focused : {L"green focus", L"black focus", L"green focus"})
         EXPECT_EQ(press('S'), focused) << "two have this key, so it only goes from one to the other";
     Display().Key(VK_TAB);

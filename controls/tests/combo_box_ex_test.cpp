@@ -234,6 +234,7 @@ TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
     EXPECT_FALSE(List());
 
     // Nothing is current, and nothing is taken by Enter.
+    MoveTo({});
     Type(L"x");
     Key(VK_DOWN);
     Key(VK_DOWN);
@@ -256,7 +257,7 @@ TEST_F(RowComboTest, AHintGoesWithTheFirstLetter) {
     StartTyping();
     source.SetCurrent(document.GetRootNode());
     Run();
-    display.Key(VK_END);
+    Key(VK_END);
     EXPECT_EQ(Shown(), L"Several") << "moving the caret changes nothing";
     Type(L"z");
     EXPECT_EQ(Shown(), L"z");
