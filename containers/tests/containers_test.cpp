@@ -321,6 +321,30 @@ TEST_F(LayoutTest, AScrollBarGoesWithItsNeed) {
     EXPECT_EQ(Where(L"800x100 water"), CRect(0, 0, 400, 200)) << "beside the bar it would be too high";
 }
 
+TEST_F(LayoutTest, ScrollBarsComeOnlyWhenNeeded) {
+    Load(
+        L"<container guid='view' role='tmsfrmwkDialogRoot' vertScrollable='true' horzScrollable='true'>"
+        L"<item guidRef='290x180 red' dock='top'/></container>");
+    Arrange({900, 900});
+    const CRect red = Where(L"290x180 red");
+    const CSize fitting(red.right + red.left, red.bottom + red.top);  // the margins are alike
+    const int bar = GetSystemMetrics(SM_CXVSCROLL);
+    const struct {
+        CSize more;
+        bool scrollsAcross, scrollsDown;
+    } cases[] = {{{0, 0}, false, false},      {{-1, -1}, true, true},      {{0, 0}, false, false},
+                 {{-1, bar}, true, false},    {{-1, bar - 1}, true, true}, {{bar, -1}, false, true},
+                 {{bar - 1, -1}, true, true}, {{0, 0}, false, false}};
+    for (const auto& [more, across, down] : cases) {
+        Arrange(fitting + more);
+        CRect shown;
+        Find<_ICmnUI_UIItemContainer>(L"view")->GetClientRect(&shown);
+        EXPECT_EQ(shown.Size(), fitting + more - CSize(down ? bar : 0, across ? bar : 0))
+            << more.cx << " " << more.cy;
+        EXPECT_EQ(Where(L"290x180 red"), red);
+    }
+}
+
 TEST_F(LayoutTest, AccordionsShowOneChild) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);

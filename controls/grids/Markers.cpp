@@ -484,8 +484,8 @@ void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const
     DrawSegment(graphics, pen, centre, {centre.x + length * way.x, centre.y + length * way.y});
 }
 
-void Markers::DrawPart(const DCXCDC& dc, IImage& picture, const CRect& place, CSize part) {
-    picture.DrawFrom(dc, place, CRect(CPoint(), part), IImage::Plain);
+void Markers::DrawPart(const DCXCDC& dc, IImage& picture, const CRect& place, CSize part) const {
+    picture.DrawFrom(dc, place, CRect(CPoint(), part), IsWindowEnabled() ? IImage::Plain : IImage::Disabled);
 }
 
 void Markers::DrawImageCentered(const DCXCDC& dc, const Str& name, CPoint centre, CSize part) const {

@@ -413,8 +413,10 @@ void WPaletteGrid::PaintCell(PaintState& state, PaletteCell cell) {
         IImage::DrawParams params;
         params.bounds = isHot ? outer : inner;
         params.metrics = &GetLayoutMetrics();
-        params.effect = isHot ? IImage::Picture | IImage::Hot : IImage::Picture;
-        state.painter.FillSolidRect(state.target, params.bounds, white);
+        params.effect = !IsWindowEnabled() ? IImage::Picture | IImage::Disabled
+                        : isHot            ? IImage::Picture | IImage::Hot
+                                           : IImage::Picture;
+        if (IsWindowEnabled()) state.painter.FillSolidRect(state.target, params.bounds, white);
         image->Draw(state.target, params);
     }
     if (!isHot) state.painter.FrameRectangle(state.target, outer, 1, SchemeColorAt(Glazier::Color_Docker));

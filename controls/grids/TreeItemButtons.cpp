@@ -254,7 +254,8 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
         CRect place(text.left - height, text.top, text.left, text.bottom);
         place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
         icon->Draw(dc, place, metrics, IImage::Largest,
-                   isStrong   ? IImage::Icon | IImage::Selected
+                   !isEnabled ? IImage::Icon | IImage::Disabled
+                   : isStrong ? IImage::Icon | IImage::Selected
                    : isChosen ? IImage::Icon | IImage::SelectedInactive
                               : IImage::Icon);
     }
@@ -304,6 +305,7 @@ void WCmnUI_TreeCtrl::PaintButtons(const DCXCDC& dc, HTREEITEM item) {
         glazier.DrawButton(dc, button.rect, face);
         inside.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
         if (const auto icon = GetImage(ButtonText(button, L"@icon")))
-            icon->Draw(dc, inside, metrics, IImage::Fill, IImage::Icon);
+            icon->Draw(dc, inside, metrics, IImage::Fill,
+                       IsWindowEnabled() ? IImage::Icon : IImage::Icon | IImage::Disabled);
     }
 }
