@@ -47,6 +47,15 @@ TEST_F(FramesTest, AWaitForAThreadServesTasksAndMessagesButOffersThemToNobody) {
     EXPECT_EQ(window.offered, 1);
 }
 
+TEST_F(FramesTest, TasksEndWithTheirManager) {
+    bool hasRun = false;
+    auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
+    const auto task = other->GetFrameWorkMgrPriv()->GetUIMgr()->QueueUITask([&] { hasRun = true; });
+    other.reset();
+    Run();
+    EXPECT_FALSE(hasRun);
+}
+
 TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
     Load(
         L"<frame onStartUp='*Bind(DataSource=Nobody;Path=Run)' "

@@ -103,7 +103,7 @@ void WComboBoxEx::PaintFace(SkCanvas* canvas) const {
 
 LayoutProperties WComboBoxEx::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties properties = Base::CalculateLayoutProperties(dock);
-    FitLayout(properties, GetPadding(), GetLayoutMetrics());
+    FitLayout(properties, GetPadding(), leftLabelSize.cx + rightLabelSize.cx, GetLayoutMetrics());
     return properties;
 }
 
