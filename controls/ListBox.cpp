@@ -560,6 +560,7 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 // Rows keep their place unless the source names another first row.
 void WListBox::ApplySelection() {
     const Alive alive(this);
+    NoticeTextField();
     writesSelection = false;
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;

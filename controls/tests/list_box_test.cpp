@@ -265,6 +265,13 @@ TEST_F(ListBoxTest, ColumnsShareTheWidth) {
     ::GetWindowRect(List().GetHeaderCtrl()->m_hWnd, &header);
     EXPECT_EQ(header.Height(), 24);
     SavePictures("listbox-columns");
+
+    const CPoint edge(header.left + 100, header.CenterPoint().y);
+    MoveTo(edge);
+    display.PressButton();
+    MoveTo(edge + CPoint(60, 0));  // and rests there
+    display.ReleaseButton();
+    EXPECT_EQ(width(0), 160);
 }
 
 TEST_F(ListBoxTest, AMenuOfRowsSelectsUnderThePointer) {
