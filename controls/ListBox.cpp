@@ -296,8 +296,12 @@ void WListBox::OnSetFocus(CWnd* former) {
     if (mode->isOwnerDrawn) RepaintRow(lastPaintedHotRow);
     lastWrittenHotRow = lastPaintedHotRow = -1;
     RestartHotTimer();
+    const Alive alive(this);
     CListCtrl::OnSetFocus(former);
+    if (!alive) return;
     Invalidate(FALSE);  // selected rows look different now
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
+        container->SetFocusItem(this, NavigateBy_NativeFocus);
 }
 
 void WListBox::OnKillFocus(CWnd* next) {

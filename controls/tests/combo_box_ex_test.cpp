@@ -233,13 +233,12 @@ TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
     EXPECT_EQ(Shown(), L"[Blue]") << "the next letter replaces it";
     EXPECT_FALSE(List());
 
-    // Nothing is current, and nothing is taken by Enter.
     MoveTo({});
     Type(L"x");
     Key(VK_DOWN);
     Key(VK_DOWN);
     Key(VK_RETURN);
-    EXPECT_EQ(source.Current(), L"x~");
+    EXPECT_EQ(source.Current(), L"Red") << "the second press leads to the first row";
 }
 
 TEST_F(RowComboTest, TheWholeTextOfARowIsThatRow) {
