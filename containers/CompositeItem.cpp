@@ -286,7 +286,7 @@ void WCompositeItem::OnDisableNoScrollChanged() {
     const bool disable = disableNoScroll != 0;
     if (!containerData || containerData->GetDisableNoScroll() == disable) return;
     containerData->SetDisableNoScroll(disable);
-    SetContentExtent(horizontalScroll.extent, verticalScroll.extent);
+    InvalidateLayout();
 }
 
 // A source that follows both ways learns which item is at the top now.

@@ -33,7 +33,6 @@ _ICmnUI_UIItemContainerData* MakeEmptyData(WCmnUI_GlobalItemProperties& properti
     return data && data->Load() ? data.release() : nullptr;
 }
 
-
 CWnd* GetNativeWindow(IVisual* visual) {
     if (!visual) return nullptr;
     if (CWnd* window = visual->GetWindow()) return window;
@@ -337,18 +336,46 @@ LayoutProperties WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_POSITI
     return properties;
 }
 
-// It may have come while the window was smaller, and would make the content too high by its own width.
-void WCompositeItemBase::DropNeedlessScrollBar() {
-    if (!containerData->IsVertScrollable() || !(GetStyle() & WS_VSCROLL) || inScrollUpdate ||
-        containerData->GetDisableNoScroll())
-        return;
+// Shows the scroll bars that are needed, and answers how much room the items get. Only that and the size of
+// the window count: bars that are there would keep each other, and a layout could go on for ever.
+CSize WCompositeItemBase::FitScrollBars() {
     CRect client;
     GetClientRect(&client);
-    const LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
-    int width = client.Width() + GetSystemMetrics(SM_CXVSCROLL);
-    if (containerData->IsHorzScrollable()) width = std::max<int>(width, measured.preferred.cx);
-    if (measured.heightDependsOnWidth && GetHeightForSpecificWidth(width, false) <= client.Height())
-        ShowScrollBar(SB_VERT, FALSE);
+    const bool isVertical = containerData->IsVertScrollable(),
+               isHorizontal = containerData->IsHorzScrollable();
+    if (!isVertical && !isHorizontal) return client.Size();
+
+    // Limits of its own size do not hold for what is scrolled in it.
+    const CSize preferred = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE).preferred;
+    const auto getContentSize = [&](CSize size) {
+        if (isHorizontal && preferred.cx < LayoutProperties::endless)
+            size.cx = std::max(size.cx, preferred.cx);
+        if (isVertical) {
+            const int height = WCompositeItemBase::GetHeightForSpecificWidth(size.cx, false);
+            const LONG needed = height ? height : preferred.cy;
+            if (needed < LayoutProperties::endless) size.cy = std::max(size.cy, needed);
+        }
+        return size;
+    };
+    if (!inScrollUpdate) {
+        CRect window;
+        GetWindowRect(&window);
+        bool hasVertical = isVertical && containerData->GetDisableNoScroll(),
+             hasHorizontal = isHorizontal && containerData->GetDisableNoScroll();
+        for (int pass = 0; pass < 2; ++pass) {  // the first bar takes room, which may call for the second
+            const CSize shown = window.Size() - CSize(hasVertical ? GetSystemMetrics(SM_CXVSCROLL) : 0,
+                                                      hasHorizontal ? GetSystemMetrics(SM_CYHSCROLL) : 0);
+            const CSize content = getContentSize(shown);
+            hasVertical |= content.cy > shown.cy;
+            hasHorizontal |= content.cx > shown.cx;
+        }
+        if (isVertical) ShowScrollBar(SB_VERT, hasVertical);
+        if (isHorizontal) ShowScrollBar(SB_HORZ, hasHorizontal);
+        GetClientRect(&client);
+    }
+    const CSize content = getContentSize(client.Size());
+    SetContentExtent(content.cx, content.cy);
+    return content;
 }
 
 void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
@@ -364,38 +391,7 @@ void WCompositeItemBase::PerformLayoutInRect(CRect rect, Framework::IWindowMover
     mover.SetWindowPos(GetSafeHwnd(), rect);
     mover.ShowWindow(GetSafeHwnd(), true);
 
-    DropNeedlessScrollBar();
-    CRect client, now;
-    GetClientRect(&client);
-    if (containerData->IsHorzScrollable() || containerData->IsVertScrollable()) {
-        LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
-        if (containerData->GetMaxItemWidth() > 0 || containerData->GetMaxItemHeight() > 0) {
-            // These limit the window, not what is scrolled in it.
-            const LayoutProperties whole = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE);
-            measured.preferred.cx = std::max(measured.preferred.cx, whole.preferred.cx);
-            measured.preferred.cy = std::max(measured.preferred.cy, whole.preferred.cy);
-            measured.maximum = whole.maximum;
-        }
-        CRect content = client;
-        if (containerData->IsHorzScrollable())
-            content.right = content.left + std::max(measured.preferred.cx, static_cast<LONG>(client.Width()));
-        if (containerData->IsVertScrollable()) {
-            content.bottom =
-                content.top + (measured.heightDependsOnWidth
-                                   ? GetHeightForSpecificWidth(content.Width(), false)
-                                   : std::max(measured.preferred.cy, static_cast<LONG>(client.Height())));
-            measured.MaximumHeightAtLeast(content.Height());  // it was measured at another width
-        }
-        const CRect placed = measured.LayoutInRect(content);
-        SetContentExtent(placed.Width(), placed.Height());
-        GetClientRect(&now);
-        if (now != client) {  // a scroll bar has come or gone
-            InvalidateCachedLayout();
-            if (Framework::ILayoutItem* above = GetParentLayoutItem()) above->InvalidateLayout();
-            client = now;
-        }
-    }
-    ArrangeItems(client, mover);
+    ArrangeItems(CRect(CPoint(), FitScrollBars()), mover);
     // Child windows that have moved paint themselves; the others look as they did.
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_NOCHILDREN);
 }

@@ -123,6 +123,7 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     const Glazier::IMetrics& GetLayoutMetrics() const override;
+    CSize FitScrollBars();
 
     // WCmnUI_UIItemContainerWnd
     void InvalidateContainerLayout() override { InvalidateLayout(); }
@@ -137,7 +138,6 @@ protected:
     int pendingInsertIndex = -1;  // of the next child
 
 private:
-    void DropNeedlessScrollBar();
     void SetLineSteps();  // a notch of the wheel is as long on every screen
     void WithoutElements(TmsUtils::function_view<void()> change);
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;

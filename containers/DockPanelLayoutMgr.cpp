@@ -303,6 +303,8 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
     result.maximum = {std::max(result.preferred.cx, maximum.cx), std::max(result.preferred.cy, maximum.cy)};
 
     // What scrolls needs no more room than its bar.
+    const CSize withBars =
+        result.preferred + CSize(GetSystemMetrics(SM_CXVSCROLL), GetSystemMetrics(SM_CYHSCROLL));
     if (data->IsHorzScrollable()) {
         result.minimum.cx = 2 * GetSystemMetrics(SM_CXHSCROLL);
         result.preferred.cx = std::max(result.preferred.cx, result.minimum.cx);
@@ -319,6 +321,9 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
         result.preferred.cx = std::max(result.preferred.cx, result.minimum.cx);
         result.maximum.cx = std::max(result.maximum.cx, result.minimum.cx);
     }
+    // Nothing need stay hidden beside the bar of the other direction.
+    if (data->IsHorzScrollable() && data->IsVertScrollable())
+        result.maximum = {std::max(result.maximum.cx, withBars.cx), std::max(result.maximum.cy, withBars.cy)};
     for (const LayoutProperties& group : groups) {
         result.heightDependsOnWidth |= group.heightDependsOnWidth;
         result.widthDependsOnHeight |= group.widthDependsOnHeight;
@@ -336,11 +341,15 @@ int WCmnUI_DockPanelLayoutMgr::GetHeightForWidth(int width, bool minimum) {
     Cache& cache = heights[minimum];
     if (cache.first == width) return cache.second;
     const _ICmnUI_UIItemContainerData* data = GetData();
+    const bool scrolls = container.GetContainerData()->IsVertScrollable();
+    // Every line of what scrolls can be reached, so the room that its margins take counts too.
+    const CRect around = scrolls && data ? GetContainerMargins() : CRect();
     int height = 0;
-    if (minimum && container.GetContainerData()->IsVertScrollable())
+    if (minimum && scrolls)
         height = 2 * GetSystemMetrics(SM_CYVSCROLL);
     else if (data)
-        height = ExtentAt({width, Framework::LayoutProperties::endless}, minimum).cy;
+        height =
+            ExtentAt({width - around.left - around.right, Framework::LayoutProperties::endless}, minimum).cy;
     cache = {width, height};
     return height;
 }
@@ -365,19 +374,8 @@ bool WCmnUI_DockPanelLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mo
     if (!data) return true;
     const CRect margins = GetContainerMargins();
     CRect room = rect;
-    room.top -= container.GetScrollRecord(true)->position;
-    room.left -= container.GetScrollRecord(false)->position;
+    room.OffsetRect(-container.GetScrollRecord(false)->position, -container.GetScrollRecord(true)->position);
     room.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
-    if (data->IsVertScrollable() || data->IsHorzScrollable()) {
-        LayoutProperties measured;
-        Measure(measured);
-        if (data->IsHorzScrollable() && room.Width() + margins.left + margins.right < measured.preferred.cx)
-            room.right = room.left + measured.preferred.cx;
-        const int height = measured.heightDependsOnWidth ? GetHeightForWidth(room.Width(), false)
-                                                         : static_cast<int>(measured.preferred.cy);
-        if (data->IsVertScrollable() && room.Height() + margins.top + margins.bottom < height)
-            room.bottom = room.top + height;
-    }
     RunPasses(Pass(container, mover), room);
     return true;
 }

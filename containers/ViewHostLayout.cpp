@@ -21,7 +21,6 @@ namespace {
 
 constexpr int platformStrip = 30, smallMargin = 2, largeMargin = 3;
 
-
 }  // namespace
 
 CRect WViewHost::GetBorder() {
@@ -43,7 +42,8 @@ void WViewHost::Measure(LayoutProperties& result) {
     for (int i = 0; !collapsed && i < ViewCount(); ++i) {
         _ICmnUI_UIItem* page = GetPage(i);
         auto* view = dynamic_cast<WViewContainer*>(page);
-        if (view && (EqualsNoCase(page->GetGUID().GetString(), activeId) || (IsTabHost() && !view->KnowsShownSize())))
+        if (view &&
+            (EqualsNoCase(page->GetGUID().GetString(), activeId) || (IsTabHost() && !view->KnowsShownSize())))
             MarkPage(page, true);
     }
     LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
@@ -286,20 +286,7 @@ void WViewHost::LayoutInPlace(CRect rect, Framework::IWindowMover& mover) {
     mover.SetWindowPos(GetSafeHwnd(), frame->GetPositionRect());
     mover.ShowWindow(GetSafeHwnd(), true);
 
-    CRect client;
-    GetClientRect(&client);
-    const LayoutProperties measured = GetLayoutProperties(CMNUI_DOCK_NONE);
-    CRect content = client;
-    if (containerData->IsHorzScrollable())
-        content.right = std::max(content.right, content.left + measured.preferred.cx);
-    if (containerData->IsVertScrollable())
-        content.bottom = std::max(content.bottom, content.top + measured.preferred.cy);
-    const CRect placed = measured.LayoutInRect(content);
-    SetContentExtent(placed.Width(), placed.Height());
-    CRect now;
-    GetClientRect(&now);
-    if (now != client) InvalidateLayout();
-    ArrangeItems(now, mover);
+    ArrangeItems(CRect(CPoint(), FitScrollBars()), mover);
     Invalidate();
 }
 

@@ -212,6 +212,9 @@ void WUserInterfaceMgr::OnDataContextGone(IDataContext* context) {
             DestroyElement(element);
             continue;
         }
+        // The window waits for its own end, but what it shows has lost its properties.
+        auto* const frame = static_cast<WFrameWindow*>(element);
+        if (!frame->IsUpdating()) frame->OnWindowEnding();
         element->Walk([&](IElement* below) {
             below->LeaveDataContext(context);
             return true;

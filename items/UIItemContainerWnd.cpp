@@ -857,7 +857,6 @@ void WCmnUI_UIItemContainerWnd::SetContentExtent(int width, int height) {
     const bool isVertical = containerData->IsVertScrollable(),
                isHorizontal = containerData->IsHorzScrollable();
     if (!isVertical && !isHorizontal) return;
-    contentWidth = width;
     CRect client;
     GetClientRect(&client);
     const auto apply = [](CMNUI_SCROLL_RECORD& record, int page, int extent) {
@@ -921,35 +920,19 @@ void WCmnUI_UIItemContainerWnd::HandleScroll(CMNUI_SCROLL_RECORD& record, int co
     UpdateWindow();
 }
 
+// The layout decides whether there is one.
 void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
-    if (!GetSafeHwnd()) return;
-    CMNUI_SCROLL_RECORD& record = vertical ? verticalScroll : horizontalScroll;
-    const DWORD style = vertical ? WS_VSCROLL : WS_HSCROLL;
-    const bool wasShown = GetStyle() & style;
+    if (!GetSafeHwnd() || !(GetStyle() & (vertical ? WS_VSCROLL : WS_HSCROLL))) return;
+    const CMNUI_SCROLL_RECORD& record = vertical ? verticalScroll : horizontalScroll;
     const bool staysDisabled = containerData && containerData->GetDisableNoScroll();
-    bool show = staysDisabled || record.extent > record.page, keepsContentNarrow = false;
-    if (!show) {
-        record.position = 0;
-        // Without the bar the content is wider, which must not make it too high again.
-        Framework::WLayoutItem* item = AsLayoutItem();
-        if (vertical && wasShown && contentWidth && item &&
-            item->GetLayoutProperties(CMNUI_DOCK_NONE).heightDependsOnWidth)
-            show = keepsContentNarrow =
-                item->GetHeightForSpecificWidth(contentWidth + GetSystemMetrics(SM_CXHTHUMB), false) >
-                record.page;
-    }
-    const int bar = vertical ? SB_VERT : SB_HORZ;
-    if (!inScrollUpdate && show != wasShown) ShowScrollBar(bar, show);
-
     SCROLLINFO info;
     info.fMask = inScrollUpdate ? SIF_POS : SIF_RANGE | SIF_PAGE | SIF_POS;
     if (staysDisabled) info.fMask |= SIF_DISABLENOSCROLL;
     info.nMin = 0;
     info.nMax = record.extent;
-    info.nPage = record.page + (record.extent == record.page && !keepsContentNarrow ? 1 : 0);
+    info.nPage = record.page + (staysDisabled && record.extent == record.page ? 1 : 0);
     info.nPos = record.position;
-    if (show) SetScrollInfo(bar, &info);
-    if (wasShown != static_cast<bool>(GetStyle() & style)) InvalidateContainerLayout();
+    SetScrollInfo(vertical ? SB_VERT : SB_HORZ, &info);
 }
 
 void WCmnUI_UIItemContainerWnd::OnVScroll(UINT code, UINT position, CScrollBar*) {

@@ -224,7 +224,6 @@ protected:
     CMNUI_SCROLL_RECORD verticalScroll;
     CMNUI_SCROLL_RECORD horizontalScroll;
     bool lastInputMouse = false;
-    int contentWidth = 0;
     bool inScrollUpdate = false;
     int wheelRest = 0;  // what fine wheels have turned since the last whole step
     bool hitTestTransparent = false;

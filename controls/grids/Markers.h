@@ -35,6 +35,7 @@ protected:
     virtual void OnPaint();
 
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    CRect GetPadding() override { return CRect(); }  // the item is as large as its picture
     void UpdateAvailableForImageList() override { OnGeometryChanged(); }
 
 private:
@@ -63,18 +64,23 @@ private:
     void DragAfterKey();
     void StopMenuKey();
 
+    float LineWidth() const { return static_cast<float>(GetLayoutMetrics().ScaleH(1)); }
     void DrawMarkers(CDC& dc) const;
     void DrawGuides(Gdiplus::Graphics& graphics) const;
     void DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const Str& primary) const;
     // `part` counts from the picture's corner; 0 x 0: all of it.
     void DrawImageCentered(const Framework::DCXCDC& dc, const Str& name, CPoint centre, CSize part) const;
-    static void DrawPart(const Framework::DCXCDC& dc, Framework::IImage& picture, const CRect& place,
-                         CSize part);
+    void DrawPart(const Framework::DCXCDC& dc, Framework::IImage& picture, const CRect& place,
+                  CSize part) const;
 
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags);
     void OnSysKeyUp(UINT key, UINT repeat, UINT flags);
     void OnSize(UINT type, int width, int height);
     void OnSysCommand(UINT id, LPARAM lParam);
+    void OnSetFocus(CWnd* former) {
+        CWnd::OnSetFocus(former);
+        Repaint();
+    }
     void OnKillFocus(CWnd* next);
     void OnCaptureChanged(CWnd* next);
 

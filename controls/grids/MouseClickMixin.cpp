@@ -39,7 +39,7 @@ LRESULT WMouseClickMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lP
         case WM_MBUTTONDBLCLK:
             CancelClick();
             TakePress(message, wParam, point);
-            ignoresRelease = true;
+            isPressed = false;  // its release says nothing more
             handled = Report(Clicks::DoubleClick);
             break;
         case WM_TIMER:
@@ -47,6 +47,7 @@ LRESULT WMouseClickMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lP
             break;
         case Glazier::WM_POINTERLEFT:
             CancelClick();
+            if (CWnd::GetCapture() != clickHost) isPressed = false;  // released elsewhere
             break;
         default:
             break;
@@ -76,18 +77,21 @@ void WMouseClickMixin::OnPress(UINT message, WPARAM keys, CPoint point) {
     if (GetClassLongW(clickHost->m_hWnd, GCL_STYLE) & CS_DBLCLKS)
         doubleClickRuns = clickHost->SetTimer(DoubleClickId(), time) != 0;
     TakePress(message, keys, point);
+    isPressed = true;
 }
 
 void WMouseClickMixin::OnMove(CPoint point) {
     if ((!doubleClickRuns && !longPressRuns) || IsNear(point)) return;
     const bool isPending = doubleClickRuns;
     CancelClick();
-    if (isPending) Report(Clicks::FinalClick);
+    if (!isPending) return;
+    isPressed = false;
+    Report(Clicks::FinalClick);
 }
 
 bool WMouseClickMixin::OnRelease(CPoint point) {
     if (std::exchange(longPressRuns, false)) clickHost->KillTimer(LongPressId());
-    if (std::exchange(ignoresRelease, false) || !IsNear(point)) return false;
+    if (!std::exchange(isPressed, false) || !IsNear(point)) return false;
     return Report(doubleClickRuns ? Clicks::Click : Clicks::FinalClick);
 }
 
@@ -101,7 +105,7 @@ void WMouseClickMixin::OnTimer(UINT_PTR timer, int& handled) {
         handled = 1;
         clickHost->KillTimer(timer);
         longPressRuns = false;
-        ignoresRelease = true;
+        isPressed = false;
         Report(Clicks::LongPress);
     }
 }

@@ -32,5 +32,5 @@ private:
     bool doubleClickRuns = false, longPressRuns = false;  // the timers
     unsigned pressFlags = 0;
     CPoint pressPoint;
-    bool ignoresRelease = false;
+    bool isPressed = false;  // and the release is still to be told
 };

@@ -170,16 +170,29 @@ LRESULT WCmnUI_TreeCtrl::OnClick(NMHDR*) {
 
 LRESULT WCmnUI_TreeCtrl::OnItemMenu(NMHDR*) {
     const Alive alive(this);
-    CPoint point = CursorPoint();
+    const CPoint point = CursorPoint();
     if (const HTREEITEM item = HitTest(point)) SelectItem(item);
-    if (!alive || !m_hWnd) return 0;
+    if (alive && m_hWnd) ShowItemMenu(point);
+    return 0;
+}
+
+// From the keyboard: at the selected item.
+void WCmnUI_TreeCtrl::OnContextMenu(CWnd*, CPoint) {
+    const HTREEITEM item = GetSelectedItem();
+    CRect label;
+    if (!item) return;
+    EnsureVisible(item);
+    if (GetItemRect(item, &label, TRUE)) ShowItemMenu({label.left, label.bottom});
+}
+
+void WCmnUI_TreeCtrl::ShowItemMenu(CPoint point) {
+    const Alive alive(this);
     itemMenu.Update(false);
-    if (!alive || !m_hWnd || itemMenu->IsEmpty()) return 0;
+    if (!alive || !m_hWnd || itemMenu->IsEmpty()) return;
     ClientToScreen(&point);
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (auto* const uiMgr = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
         uiMgr->ShowFlyoutMenu(itemMenu.GetValue(), point, GetDataContext(), CRect());
-    return 0;
 }
 
 // Painting
@@ -256,7 +269,8 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
         CRect place(text.left - height, text.top, text.left, text.bottom);
         place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
         icon->Draw(dc, place, metrics, IImage::Largest,
-                   isStrong   ? IImage::Icon | IImage::Selected
+                   !isEnabled ? IImage::Icon | IImage::Disabled
+                   : isStrong ? IImage::Icon | IImage::Selected
                    : isChosen ? IImage::Icon | IImage::SelectedInactive
                               : IImage::Icon);
     }
@@ -306,6 +320,7 @@ void WCmnUI_TreeCtrl::PaintButtons(const DCXCDC& dc, HTREEITEM item) {
         glazier.DrawButton(dc, button.rect, face);
         inside.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
         if (const auto icon = GetImage(ButtonText(button, L"@icon")))
-            icon->Draw(dc, inside, metrics, IImage::Fill, IImage::Icon);
+            icon->Draw(dc, inside, metrics, IImage::Fill,
+                       IsWindowEnabled() ? IImage::Icon : IImage::Icon | IImage::Disabled);
     }
 }

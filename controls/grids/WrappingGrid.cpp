@@ -5,8 +5,10 @@
 #include <algorithm>
 #include <set>
 
+#include "platform/comctl/looks.h"
 #include "uiconfig/XmlContainer.h"
 
+using Framework::IImage;
 using Glazier::SchemeColorAt;
 using TmsUtils::MakeDelegate;
 using ARGB = Framework::Theme::ARGB;
@@ -257,6 +259,7 @@ void WrappingGrid::OnPaint() {
     if (!isMarkerUnderCells) PaintDropMarker(dc);
     if (splittingEnabled) PaintSections(dc);
     dc.SetWindowOrg(0, 0);
+    TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
 // With one row more at each end, for what reaches over a cell's edge.
@@ -278,8 +281,8 @@ void WrappingGrid::PaintCells(CDC& dc) {
             if (!cell || cell->image.IsEmpty()) continue;
             CRect rect = CellRect({column, row});
             if (const auto image = images ? images->GetItem(cell->image) : nullptr)
-                image->Draw(&dc, rect, GetLayoutMetrics(), Framework::IImage::Fit,
-                            Framework::IImage::Picture);
+                image->Draw(&dc, rect, GetLayoutMetrics(), IImage::Fit,
+                            IsWindowEnabled() ? IImage::Picture : IImage::Picture | IImage::Disabled);
             rect.InflateRect(1, 1);
             if (paintBackground) glazier.FrameRectangle(&dc, rect, 1, gridBlack);
         }
@@ -377,7 +380,8 @@ void WrappingGrid::PaintHeader(CDC& dc, CRect section, const TmsStringT<wchar_t>
     if (const auto picture = images && !image.IsEmpty() ? images->GetItem(image) : nullptr) {
         const CPoint corner(section.left, section.CenterPoint().y - headerImage / 2);
         picture->DrawFrom(&dc, CRect(corner, CSize(headerImage, headerImage)),
-                          CRect(0, 0, headerImage, headerImage), Framework::IImage::Plain);
+                          CRect(0, 0, headerImage, headerImage),
+                          IsWindowEnabled() ? IImage::Plain : IImage::Disabled);
     }
     section.left += headerImage;
     WGlazier(GetLayoutMetrics())

@@ -74,12 +74,14 @@ constexpr const wchar_t* rowCombos =
 <itemData guid="face" type="comboBoxEx" comboSubType="image" autoHide="1" items="*Bind(DataSource=RowsTestDS;Path=Items)"
   currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="arrow" type="comboBoxEx" comboSubType="buttonOnly"/>
+<itemData guid="labelled" type="comboBoxEx" comboSubType="buttonOnly" leftLabelText="Colour:"/>
 <itemData guid="astray" type="comboBoxEx" dropDown="nothing" length="60"/>)xml";
 
 constexpr const wchar_t* rowComboBar =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="combo"/><item guidRef="face"/><item guidRef="arrow"/><item guidRef="astray"/></toolbar></commandBarData>)xml";
+  <item guidRef="combo"/><item guidRef="face"/><item guidRef="arrow"/><item guidRef="labelled"/>
+  <item guidRef="astray"/></toolbar></commandBarData>)xml";
 
 class RowComboTest : public WindowTest {
 protected:
@@ -282,6 +284,7 @@ TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
 TEST_F(RowComboTest, ItCanBeAsNarrowAsItsArrow) {
     EXPECT_LE(Place(L"arrow").Width(), 24);
     EXPECT_GE(Place(L"arrow").Width(), 20);
+    EXPECT_EQ(Place(L"labelled").Size(), Place(L"arrow").Size());
 }
 
 TEST_F(RowComboTest, BothSchemesShowIt) {

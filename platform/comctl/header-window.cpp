@@ -13,7 +13,6 @@ const struct HeaderWindowRegistration {
     HeaderWindowRegistration() { NativeControl::Register<Header>(WC_HEADERW, CS_DBLCLKS); }
 } headerWindowRegistration;
 
-
 }  // namespace
 
 Header* Header::Make(HWND parent) {
@@ -193,8 +192,8 @@ void Header::Paint(HDC dc) {
                                                              : 4);
         cell.left = cell.right;
     }
-    cell.right = client.right;
-    if (cell.Width() > 0) glazier.DrawListHeaderCell(dc, cell, {}, 0);
+    cell.right = client.right + Scaled(1);  // no line ends the rest
+    if (cell.left < client.right) glazier.DrawListHeaderCell(dc, cell, {}, 0);
 }
 
 }  // namespace TmsControls

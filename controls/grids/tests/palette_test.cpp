@@ -68,6 +68,15 @@ TEST_F(PaletteTest, EveryClickIsReportedWithItsButtonAndItsSwatch) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a1:8100 ");
     Click(Cell(5, 2));
     EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "an empty place";
+    Click(Cell(1, 0));
+    Run(2000);
+    SwatchesDS::TakeLog();
+    display.MovePointer(Place(Grid()).BottomRight() + CSize(5, 30));
+    display.PressButton();
+    MoveTo(Cell(1, 0));
+    display.ReleaseButton();
+    Run(2000);
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "pressed elsewhere";
 }
 
 TEST_F(PaletteTest, SelectedNeighboursShareOneOutline) {
@@ -185,7 +194,9 @@ TEST_F(PaletteTest, AMenuAndAnEyedropperReachIt) {
     Show();
     WPaletteGrid* const grid = Grid(L"withMenu");
     Click(Place(grid).TopLeft() + CSize(9, 9));
-    EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));
+    CRect entry;
+    EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"more", L"entry", entry));
+    EXPECT_NEAR(entry.left, Place(grid).left, 10) << "under its button";
     display.Key(VK_ESCAPE);
     Run();
     EXPECT_FALSE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));

@@ -191,6 +191,20 @@ TEST_F(ListTest, GroupsCollapse) {
     hit.pt = {5, 30};
     EXPECT_EQ(list.SendMessage(LVM_HITTEST, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(&hit)), 1);
     EXPECT_EQ(hit.flags, LVHT_EX_GROUP_HEADER);
+
+    // The keyboard goes from the last group to the first one only when that is open.
+    Click(10, 50);
+    const struct {
+        bool isOpen;
+        int key, row;
+    } steps[] = {
+        {false, VK_UP, 3}, {false, VK_HOME, 3}, {true, VK_UP, 2}, {true, VK_HOME, 0}, {true, VK_NEXT, 3}};
+    for (const auto& [isOpen, key, row] : steps) {
+        collapse.state = isOpen ? 0 : LVGS_COLLAPSED;
+        list.SendMessage(LVM_SETGROUPINFO, 0, reinterpret_cast<LPARAM>(&collapse));
+        Key(key);
+        EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), row) << "key " << key;
+    }
 }
 
 TEST_F(ListTest, ColumnsChecksAndDrags) {
