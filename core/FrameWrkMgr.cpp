@@ -420,9 +420,9 @@ void WCmnUI_FrameWrkMgr::DeleteManagers() {
     dynamicCommandsMgr.reset();
 }
 
-void WCmnUI_FrameWrkMgr::OnDataContextGone(IDataContext* context) {
+void WCmnUI_FrameWrkMgr::OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
     if (WUserInterfaceMgr* const uiManager = priv ? priv->GetUIMgr() : nullptr)
-        uiManager->OnDataContextGone(context);
+        uiManager->OnDataContextGone(context, owner);
     if (barDataMgr) barDataMgr->OnDataContextGone(context);
 }
 

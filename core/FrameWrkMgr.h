@@ -57,7 +57,8 @@ public:
 
     // _ICmnUI_FrameWrkMgr
     WCmnUI_BarDataMgr* GetBarDataMgr() override { return barDataMgr.get(); }
-    void OnDataContextGone(IDataContext* context);  // right before it ends, with everything that uses it
+    // Right before it ends, with everything that uses it. Frames that close later keep `owner`.
+    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner);
     WCmnUI_FrameWorkMgrPriv* GetFrameWorkMgrPriv() override { return priv.get(); }
     IExtensionXsltApplier* GetExtensionXsltApplier() override { return xsltApplier.get(); }
     void StartupFinished() override;

@@ -199,8 +199,8 @@ void WUserInterfaceMgr::FlushClosedFrames() {
     }
 }
 
-// Its frames, dialogs and menus go first.
-void WUserInterfaceMgr::OnDataContextGone(IDataContext* context) {
+// Its frames, dialogs and menus go first. Those that close later still show items of it.
+void WUserInterfaceMgr::OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
     std::vector<TmsUtils::Weak<IElement>> users;
     for (const auto& [id, element] : frames)
         if (dynamic_cast<WFrameWindow*>(element) && element->UsesDataContext(context))
@@ -212,9 +212,7 @@ void WUserInterfaceMgr::OnDataContextGone(IDataContext* context) {
             DestroyElement(element);
             continue;
         }
-        // The window waits for its own end, but what it shows has lost its properties.
-        auto* const frame = static_cast<WFrameWindow*>(element);
-        if (!frame->IsUpdating()) frame->OnWindowEnding();
+        static_cast<WFrameWindow*>(element)->KeepDataContext(owner);
         element->Walk([&](IElement* below) {
             below->LeaveDataContext(context);
             return true;

@@ -127,7 +127,7 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames();
     void DestroyElement(IElement* element);
-    void OnDataContextGone(IDataContext* context);
+    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner);
     void OnElementShown(IElement* element, const Str& key);
     IElement* OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);

@@ -556,6 +556,14 @@ TEST_F(DialogsTest, EscapeLeavesNoChoiceOut) {
     EXPECT_EQ(TakeLog(), L"show ok hide ");
 }
 
+TEST_F(DialogsTest, TheirDocumentMayEndWhileTheyOpen) {
+    IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
+    DialogTestDS::run = [&] { IDataContext::Destroy(document); };
+    uiMgr.ShowDialog(L"brief", document);
+    Run();
+    EXPECT_FALSE(uiMgr.FindFrame(L"brief", nullptr));
+}
+
 TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {
     IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
     ITamsoTip* const old = Framework::CreateTooltip(document, L"tip");
