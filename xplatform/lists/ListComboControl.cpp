@@ -211,6 +211,7 @@ void WListComboControl::EnterDropDown() {
     if (_ICmnUI_UIItemContainer* const container = content ? content->AsItemContainer() : nullptr)
         container->KillItemFocus();
     if (IVisual* const visual = dialog->GetVisual()) visual->Focus();
+    SendMessageW(::GetFocus(), WM_KEYDOWN, VK_DOWN, 1);  // the key that leads there moves on too
 }
 
 // Later, since the list may be telling of the choice right now.
