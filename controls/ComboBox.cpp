@@ -107,6 +107,7 @@ void WCmnUI_ComboBox::ReadSelection() {
             currentItem = WCmnUI_ListItem(items->GetAtIndex(static_cast<long long>(index)));
         return;
     }
+    if (!editable && !ShowAmbiguousBinding()) return;  // a value that the list does not have stays
     const std::wstring text = GetWindowText();
     WCmnUI_ListItem typed;
     typed.SetString(text);
