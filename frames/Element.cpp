@@ -34,14 +34,10 @@ ICmnUI_FrameWrkMgr* IElement::GetFrameworkManager() const {
 }
 
 _ICmnUI_FrameWrkMgr* IElement::GetInternalFrameworkManager() const {
-    return dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
+    return InternalMgrOf(GetFrameworkManager());
 }
 
-WUserInterfaceMgr* IElement::GetUIManager() const {
-    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
-    return manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface(CMNUI_USER_INTERFACE_MGR))
-                   : nullptr;
-}
+WUserInterfaceMgr* IElement::GetUIManager() const { return UIMgrOf(GetFrameworkManager()); }
 
 void IElement::Register() {
     tracked = IsTracked();
@@ -164,8 +160,7 @@ WXmlCompositeNode* IElement::FindStateNode() {
     if (!state.IsEmpty())
         state = Framework::ReadBoundText<WCmnUI_Guid>(ResolveDataContext(), state).GetString();
     if (state.CompareNoCase(L"none") == 0) return nullptr;
-    _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
-    WCmnUI_FrameWorkMgrPriv* priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    WCmnUI_FrameWorkMgrPriv* priv = PrivOf(GetFrameworkManager());
     if (!priv || !priv->GetUserUIConfig().GetDoc().IsLoaded()) return nullptr;
     const Str type = GetTypeName();
     const WXPath path = WXPath::Format(L"states/state[@name='%s']/%s[@guidRef='%s']", state, type, id);

@@ -285,3 +285,8 @@ void WUserInterfaceMgr::OnWorkspaceChanged(bool, bool second) {
 void WUserInterfaceMgr::InitEventMap() {
     if (BeginEventMap()) Listen<&WUserInterfaceMgr::OnWorkspaceChanged>(L"WorkspaceChanged", this);
 }
+
+WUserInterfaceMgr* UIMgrOf(ICmnUI_FrameWrkMgr* manager) { return InterfaceOf<WUserInterfaceMgr>(manager); }
+WUserInterfaceMgr* UIMgrOf(IDataContext* context) {
+    return context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
+}

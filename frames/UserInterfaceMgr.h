@@ -276,6 +276,10 @@ private:
     WXmlNode mainFramePanel;
 };
 
+// Null where there is none, and without a manager or context.
+WUserInterfaceMgr* UIMgrOf(ICmnUI_FrameWrkMgr* manager);
+WUserInterfaceMgr* UIMgrOf(IDataContext* context);
+
 extern template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*,
                                                                    const WCmnUI_Guid&, IDataContext*);
 extern template WView* WUserInterfaceMgr::CreateElement<WView>(IParent*, const wchar_t*, const WCmnUI_Guid&,
