@@ -87,6 +87,7 @@ void WCmnUI_ComboBoxEx::ApplyCurrentItem() {
         InsertString(0, text);
         SetItemData(0, 0);
         SetCurSel(0);
+        if (::IsChild(m_hWnd, ::GetFocus())) SelectEditText(0);  // the next letter replaces a choice
         Invalidate();
     }
     HideAfterChoice();

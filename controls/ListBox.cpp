@@ -296,8 +296,12 @@ void WListBox::OnSetFocus(CWnd* former) {
     if (mode->isOwnerDrawn) RepaintRow(lastPaintedHotRow);
     lastWrittenHotRow = lastPaintedHotRow = -1;
     RestartHotTimer();
+    const Alive alive(this);
     CListCtrl::OnSetFocus(former);
+    if (!alive) return;
     Invalidate(FALSE);  // selected rows look different now
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
+        container->SetFocusItem(this, NavigateBy_NativeFocus);
 }
 
 void WListBox::OnKillFocus(CWnd* next) {
@@ -560,6 +564,7 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 // Rows keep their place unless the source names another first row.
 void WListBox::ApplySelection() {
     const Alive alive(this);
+    NoticeTextField();
     writesSelection = false;
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;

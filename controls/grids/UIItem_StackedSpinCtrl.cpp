@@ -58,14 +58,15 @@ int WCmnUI_UIItem_StackedSpinCtrl::EnableItem(int enable) {
     EnableBottomSpin(enable);
     return result;
 }
-int WCmnUI_UIItem_StackedSpinCtrl::EnableTopSpin(bool enable) {
-    if (topSpin) topSpin->EnableWindow(enable);
+// The border that they share is that of the one in front.
+static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
+    if (!spin) return 1;
+    spin->EnableWindow(enable);
+    if (!enable) SetWindowPos(*spin, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     return 1;
 }
-int WCmnUI_UIItem_StackedSpinCtrl::EnableBottomSpin(bool enable) {
-    if (bottomSpin) bottomSpin->EnableWindow(enable);
-    return 1;
-}
+int WCmnUI_UIItem_StackedSpinCtrl::EnableTopSpin(bool enable) { return EnableSpin(topSpin, enable); }
+int WCmnUI_UIItem_StackedSpinCtrl::EnableBottomSpin(bool enable) { return EnableSpin(bottomSpin, enable); }
 CWnd* WCmnUI_UIItem_StackedSpinCtrl::GetLabeledPart(CMNUI_UIITEM_LABEL_POSITION position) {
     const bool isLower = position == CMNUI_LABEL_LOWER_LEFT || position == CMNUI_LABEL_LOWER_RIGHT;
     return isLower ? bottomSpin : topSpin;

@@ -230,8 +230,15 @@ TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
     Click(Row(2));
     EXPECT_EQ(source.Current(), L"Blue");
     EXPECT_EQ(source.writes, before + 1);
-    EXPECT_EQ(Box().GetWindowText(), L"Blue");
+    EXPECT_EQ(Shown(), L"[Blue]") << "the next letter replaces it";
     EXPECT_FALSE(List());
+
+    MoveTo({});
+    Type(L"x");
+    Key(VK_DOWN);
+    Key(VK_DOWN);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Current(), L"Red") << "the second press leads to the first row";
 }
 
 TEST_F(RowComboTest, TheWholeTextOfARowIsThatRow) {
@@ -249,7 +256,7 @@ TEST_F(RowComboTest, AHintGoesWithTheFirstLetter) {
     StartTyping();
     source.SetCurrent(document.GetRootNode());
     Run();
-    display.Key(VK_END);
+    Key(VK_END);
     EXPECT_EQ(Shown(), L"Several") << "moving the caret changes nothing";
     Type(L"z");
     EXPECT_EQ(Shown(), L"z");

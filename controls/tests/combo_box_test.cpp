@@ -1,9 +1,9 @@
 // Combo boxes of a toolbar, as a document describes them and a user works with them.
 
 #include "binding/IDataContext.h"
-#include "tests/support/window.h"
 #include "controls/ComboBox.h"
 #include "platform/bindery.h"
+#include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -133,7 +133,9 @@ TEST_F(ComboBoxTest, AChoiceIsTheItemOfTheBoundList) {
     Run();
     EXPECT_EQ(TextOf(L"list"), L"");
     EXPECT_EQ(TextOf(L"field"), L"pear") << "a field shows what is in no list";
-    EXPECT_EQ(source.Current(), L"pear=10");
+    Box(L"list").SetFocus();
+    Key(VK_TAB);
+    EXPECT_EQ(source.Current(), L"pear=10") << "passing by changes nothing";
 }
 
 TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {

@@ -145,9 +145,13 @@ constexpr const wchar_t* listItems =
     L"<itemData guid='last' type='listBox' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
     L"<itemData guid='choices' type='listBox' viewMode='droplist' autoHeight='true' minHeight='0' iconSize='' "
     BOUND(L"items", L"Items") BOUND(L"currentSelection", L"Selection") BOUND(L"onItemActivate", L"OnActivate") L"/>"
+    L"<itemData guid='inflyout' type='listBox' navigableItemMode='on' customSize='100,100' "
+    BOUND(L"items", L"Items") L"/><itemData guid='open' type='flyout' flyoutBarRef='rows'/>"
+    L"<itemData guid='beside' type='flyout' flyoutBarRef='menu'/>"
     L"<itemData guid='command' type='button' userCaption='Command'/>";
 constexpr const wchar_t* listBars =
     L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='%s'/></toolbar></commandBarData>"
+    L"<commandBarData guid='rows' type='menu' flyout='true'><menu><item guidRef='inflyout'/></menu></commandBarData>"
     L"<commandBarData guid='menu' type='menu'><menu><item guidRef='command'/></menu></commandBarData>";
 // clang-format on
 
@@ -184,6 +188,9 @@ protected:
 TEST_F(ListBoxTest, ClicksAndKeysSelectAndActivate) {
     SavePictures("listbox-empty");
     Fill(Rows(30));
+    List().SetFocus();
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Heard(), L"") << "nothing is chosen";
     Click(At(1));
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ");
     EXPECT_EQ(source.Written(ListTestDS::Selection), 1);
@@ -265,6 +272,13 @@ TEST_F(ListBoxTest, ColumnsShareTheWidth) {
     ::GetWindowRect(List().GetHeaderCtrl()->m_hWnd, &header);
     EXPECT_EQ(header.Height(), 24);
     SavePictures("listbox-columns");
+
+    const CPoint edge(header.left + 100, header.CenterPoint().y);
+    MoveTo(edge);
+    display.PressButton();
+    MoveTo(edge + CPoint(60, 0));  // and rests there
+    display.ReleaseButton();
+    EXPECT_EQ(width(0), 160);
 }
 
 TEST_F(ListBoxTest, AMenuOfRowsSelectsUnderThePointer) {
@@ -467,6 +481,23 @@ TEST_F(GroupListTest, AClosedGroupKeepsItsHeader) {
     ASSERT_TRUE(state.IsValid());
     EXPECT_TRUE(state.GetNode(L"container[@guid='one']").Attribute(L"@collapsed").GetBool());
     EXPECT_FALSE(state.GetNode(L"container[@guid='two']").Attribute(L"@collapsed").GetBool());
+}
+
+class FlyoutListTest : public ListBoxTest {
+protected:
+    FlyoutListTest() : ListBoxTest(L"open'/><item guidRef='beside") {}
+};
+
+TEST_F(FlyoutListTest, ItsSidewardKeysLeadToTheNextFlyout) {
+    Fill(Rows(3));
+    Click(Center(L"open"));
+    auto* const list = Get<WListBox>(L"inflyout", L"rows");
+    ASSERT_TRUE(list);
+    list->SetFocus();
+    EXPECT_EQ(list->GetNextItem(-1, LVNI_SELECTED), 0);
+    Key(VK_RIGHT);
+    EXPECT_TRUE(IsOpen(L"beside"));
+    EXPECT_FALSE(IsOpen(L"open"));
 }
 
 class SiblingListTest : public ListBoxTest {

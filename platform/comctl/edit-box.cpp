@@ -3,6 +3,7 @@
 #include "platform/comctl/combo-window.h"
 #include "platform/comctl/looks.h"
 #include "platform/drawing.h"
+#include "platform/drawing/dc.h"
 #include "platform/ole.h"
 #include "platform/utils.h"
 
@@ -20,7 +21,6 @@ const struct EditBoxRegistration {
 constexpr wchar_t passwordCharacter = L'\x25CF';
 constexpr UINT_PTR dragTimer = 1;
 constexpr UINT dragInterval = 50;
-
 
 void PutOnClipboard(HWND window, std::wstring_view text) {
     if (!OpenClipboard(window)) return;
@@ -324,6 +324,9 @@ LRESULT EditBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
 
 bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {
     const size_t caret = text.Caret();
+    // Where lines begin at the right the text goes on to the left.
+    const bool isFromRight = lines[lines.LineOf(caret)].reading == TmsDrawing::Reading::FromRight;
+    if (isFromRight && (key == VK_LEFT || key == VK_RIGHT)) key = key == VK_LEFT ? VK_RIGHT : VK_LEFT;
     const TextRange selection = text.Selection();
     size_t to = caret;
     switch (key) {
@@ -588,17 +591,21 @@ CPoint EditBox::PlaceOf(size_t position) const {
             FirstLineTop() + line * lines.LineHeight()};
 }
 
-size_t EditBox::PositionAt(CPoint point) const {
+size_t EditBox::LineAt(CPoint point) const {
     const int row = point.y - FirstLineTop();
     const int below = row >= 0 ? row / lines.LineHeight() : -1;
-    const int line =
-        IsMultiLine() ? std::clamp(firstLine + below, 0, static_cast<int>(lines.Count()) - 1) : 0;
-    return lines.PositionAt(text.Get(), static_cast<size_t>(line), point.x - TextRect().left + scrollX);
+    return static_cast<size_t>(
+        IsMultiLine() ? std::clamp(firstLine + below, 0, static_cast<int>(lines.Count()) - 1) : 0);
+}
+
+size_t EditBox::PositionAt(CPoint point) const {
+    return lines.PositionAt(text.Get(), LineAt(point), point.x - TextRect().left + scrollX);
 }
 
 size_t EditBox::CharacterAt(CPoint point) const {
-    const size_t gap = PositionAt(point);
-    return PlaceOf(gap).x > point.x ? text.Previous(gap) : gap;
+    const size_t line = LineAt(point);
+    return lines[line].start +
+           lines.Shape(text.Get(), line).GetCharacter(point.x - TextRect().left + scrollX);
 }
 
 void EditBox::Select(size_t anchor, size_t caret) {
@@ -642,7 +649,7 @@ void EditBox::ScrollToCaret() {
 void EditBox::ClampScroll() {
     const CRect rect = TextRect();
     if (!IsMultiLine()) {
-        const int width = lines.OffsetOf(text.Get(), text.Length()) + std::max(Scaled(1), 1);
+        const int width = lines.Shape(text.Get(), 0).GetWidth() + std::max(Scaled(1), 1);
         scrollX = std::clamp(scrollX, 0, std::max(width - rect.Width(), 0));
     }
     const int visible = std::max(rect.Height() / lines.LineHeight(), 1);
@@ -728,29 +735,33 @@ void EditBox::Paint(HDC dc) {
 
 void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, COLORREF textColour) const {
     const EditLines::Line& line = lines[index];
-    const std::wstring shown = lines.Shown(text.Part({line.start, line.end}));
+    const TmsDrawing::ShapedText shaped = lines.Shape(text.Get(), index);
+    const int baseline = at.y + TmsDrawing::GetFontMetrics(Font()).ascent;
+    const auto paint = [&](COLORREF colour) {
+        if (SkCanvas* const canvas = TmsDrawing::GetCanvas(dc))
+            shaped.Draw(*canvas, static_cast<float>(at.x), static_cast<float>(baseline),
+                        SkColorSetRGB(GetRValue(colour), GetGValue(colour), GetBValue(colour)));
+    };
+    paint(textColour);
+
     const size_t from = std::clamp(selection.start, line.start, line.end) - line.start;
     const size_t to = std::clamp(selection.end, line.start, line.end) - line.start;
-    const auto paint = [&](int x, size_t start, size_t end) {
-        if (start < end)
-            ExtTextOutW(dc, at.x + x, at.y, 0, nullptr, shown.data() + start, static_cast<UINT>(end - start),
-                        nullptr);
-    };
-    SetTextColor(dc, textColour);
+    std::vector<TmsDrawing::ShapedText::Span> selected = shaped.GetSpans(from, to);
     // A selected line end shows as a little space.
-    const bool selectsEnd = selection.start <= line.end && selection.end > line.end && line.next > line.end;
-    if (from == to && !selectsEnd) return paint(0, 0, shown.size());
-
-    const std::vector<int> offsets = lines.Offsets(text.Get(), index);
-    const int left = from ? offsets[from - 1] : 0;
-    const int right = to ? offsets[to - 1] : 0;
-    const SelectionColours selected = GetSelectionColours();
-    paint(0, 0, from);
-    paint(right, to, shown.size());
-    Fill(dc, {at.x + left, at.y, at.x + right + (selectsEnd ? Scaled(4) : 0), at.y + lines.LineHeight()},
-         selected.background);
-    SetTextColor(dc, selected.text);
-    paint(left, from, to);
+    if (selection.start <= line.end && selection.end > line.end && line.next > line.end) {
+        const int end = shaped.IsFromRight() ? -Scaled(4) : shaped.GetWidth();
+        selected.push_back({end, end + Scaled(4)});
+    }
+    // The whole line again, so that the letters at the edges keep their form.
+    const SelectionColours colours = GetSelectionColours();
+    for (const auto& [left, right] : selected) {
+        const int saved = SaveDC(dc);
+        const CRect place(at.x + left, at.y, at.x + right, at.y + lines.LineHeight());
+        IntersectClipRect(dc, place.left, place.top, place.right, place.bottom);
+        Fill(dc, place, colours.background);
+        paint(colours.text);
+        RestoreDC(dc, saved);
+    }
 }
 
 }  // namespace TmsControls

@@ -52,6 +52,7 @@ private:
     void InvalidateText();
     int FirstLineTop() const;
     CPoint PlaceOf(size_t position) const;
+    size_t LineAt(CPoint point) const;
     size_t PositionAt(CPoint point) const;   // the nearest gap
     size_t CharacterAt(CPoint point) const;  // what lies under the point
     void ResetMargins();

@@ -1,39 +1,17 @@
 #include "platform/comctl/edit-lines.h"
 
-#include "platform/comctl/edit-text.h"
-#include "platform/drawing.h"
+#include "platform/drawing/text-breaks.h"
 
 #include <algorithm>
 
 namespace TmsControls {
-namespace {
-
-// One context for all measuring; making one for each keystroke would cost more than the measuring.
-class Ruler {
-public:
-    explicit Ruler(HFONT font) : dc(Context()), former(SelectObject(dc, font)) {}
-    ~Ruler() { SelectObject(dc, former); }
-    operator HDC() const { return dc; }
-
-private:
-    static HDC Context() {
-        static const HDC context = CreateCompatibleDC(nullptr);
-        return context;
-    }
-    HDC dc;
-    HGDIOBJ former;
-};
-
-}  // namespace
 
 void EditLines::Reset(HFONT newFont, int newWrapWidth, bool isMultiLine, wchar_t newPasswordCharacter) {
     font = newFont;
     wrapWidth = newWrapWidth;
     multiLine = isMultiLine;
     passwordCharacter = newPasswordCharacter;
-    SIZE size;
-    GetTextExtentPoint32W(Ruler(font), L"X", 1, &size);
-    lineHeight = std::max<int>(size.cy, 1);
+    lineHeight = std::max(TmsDrawing::GetFontMetrics(font).GetHeight(), 1);
 }
 
 std::wstring EditLines::Shown(std::wstring_view part) const {
@@ -45,39 +23,28 @@ std::wstring EditLines::Shown(std::wstring_view part) const {
     return shown;
 }
 
-std::vector<int> EditLines::Measure(std::wstring_view part) const {
-    std::vector<int> offsets(part.size());
-    if (part.empty()) return offsets;
-    const std::wstring shown = Shown(part);
-    GetTextExtentExPointW(Ruler(font), shown.data(), static_cast<int>(shown.size()), 0, nullptr,
-                          offsets.data(), nullptr);
-    return offsets;
-}
-
 void EditLines::AddParagraph(const std::wstring& text, size_t start, std::vector<Line>& to) const {
-    if (!multiLine) return to.push_back({0, text.size(), text.size()});
-
-    const size_t end = std::min(text.find_first_of(L"\r\n", start), text.size());
-    size_t next = std::min(end + 1, text.size());
-    if (end + 1 < text.size() && text[end] == L'\r' && text[end + 1] == L'\n') ++next;
-
-    if (wrapWidth > 0 && end > start) {
-        const std::vector<int> offsets = Measure(std::wstring_view(text).substr(start, end - start));
-        size_t lineStart = start;
-        int before = 0;  // offset of the line's start
-        for (size_t i = start; i < end; ++i) {
-            if (offsets[i - start] - before <= wrapWidth || text[i] == L' ' || i == lineStart) continue;
-            // The word that does not fit goes to the next line; one that is longer than a line is cut.
-            size_t wordStart = i;
-            while (wordStart > lineStart && text[wordStart - 1] != L' ') --wordStart;
-            const size_t cut = wordStart > lineStart ? wordStart : i;
-            to.push_back({lineStart, cut, cut});
-            lineStart = cut;
-            before = offsets[cut - start - 1];
-        }
-        start = lineStart;
+    size_t end = text.size(), next = end;
+    if (multiLine) {
+        end = std::min(text.find_first_of(L"\r\n", start), text.size());
+        next = end < text.size() ? TmsDrawing::NextCharacter(text, end) : end;
     }
-    to.push_back({start, end, next});
+    const std::wstring_view paragraph = std::wstring_view(text).substr(start, end - start);
+    const TmsDrawing::Reading reading = TmsDrawing::FindReading(paragraph);
+    if (wrapWidth > 0) {
+        const auto measure = [&](std::wstring_view part, int x) {
+            return x + TmsDrawing::MeasureText(font, part);
+        };
+        const size_t paragraphStart = start;
+        const std::vector<TmsDrawing::TextPart> ranges =
+            TmsDrawing::BreakLines(font, Shown(paragraph), wrapWidth, true, measure);
+        for (size_t i = 1; i < ranges.size(); ++i) {  // the blanks between two lines stay on the first one
+            const size_t cut = paragraphStart + ranges[i].begin;
+            to.push_back({start, cut, cut, reading});
+            start = cut;
+        }
+    }
+    to.push_back({start, end, next, reading});
 }
 
 void EditLines::Layout(const std::wstring& text) {
@@ -121,26 +88,22 @@ size_t EditLines::LineOf(size_t position) const {
     return after == lines.begin() ? 0 : static_cast<size_t>(after - lines.begin()) - 1;
 }
 
-std::vector<int> EditLines::Offsets(const std::wstring& text, size_t line) const {
-    const Line& l = lines[line];
-    return Measure(std::wstring_view(text).substr(l.start, l.end - l.start));
+TmsDrawing::ShapedText EditLines::Shape(const std::wstring& text, size_t index) const {
+    const Line& line = lines[index];
+    return {font, Shown(std::wstring_view(text).substr(line.start, line.end - line.start)), line.reading};
 }
 
 int EditLines::OffsetOf(const std::wstring& text, size_t position) const {
-    const Line& line = lines[LineOf(position)];
-    const size_t length = std::min(position, line.end) - line.start;
-    return length ? Measure(std::wstring_view(text).substr(line.start, length)).back() : 0;
+    const size_t line = LineOf(position);
+    return Shape(text, line).GetCaret(position - lines[line].start);
 }
 
-size_t EditLines::PositionAt(const std::wstring& text, size_t line, int x) const {
-    const std::vector<int> offsets = Offsets(text, line);
-    size_t index = 0;
-    for (int before = 0; index < offsets.size() && (before + offsets[index]) / 2 <= x; ++index)
-        before = offsets[index];
+size_t EditLines::PositionAt(const std::wstring& text, size_t index, int x) const {
+    const Line& line = lines[index];
+    const size_t position = line.start + Shape(text, index).GetPosition(x);
     // A wrapped line's last gap belongs to the next line's start.
-    const Line& l = lines[line];
-    if (index == offsets.size() && l.next == l.end && line + 1 < lines.size() && index > 0) --index;
-    return l.start + index;
+    const bool isNext = position == line.end && line.next == line.end && index + 1 < lines.size();
+    return isNext && position > line.start ? TmsDrawing::PreviousCharacter(text, position) : position;
 }
 
 }  // namespace TmsControls

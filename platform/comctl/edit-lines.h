@@ -2,7 +2,7 @@
 // Where the text of an edit box stands: its lines and the places of its characters.
 
 #include "platform/comctl/edit-text.h"
-#include "platform/kernel/types.h"
+#include "platform/drawing/shaped-text.h"
 
 #include <string>
 #include <vector>
@@ -12,8 +12,9 @@ namespace TmsControls {
 class EditLines {
 public:
     struct Line {
-        size_t start, end;  // without the line end
-        size_t next;        // where the next one starts
+        size_t start, end;            // without the line end
+        size_t next;                  // where the next one starts
+        TmsDrawing::Reading reading;  // of its paragraph
     };
 
     // Everything anew: another font, another width or another text. `wrapWidth` 0: only line ends break.
@@ -26,16 +27,14 @@ public:
     const Line& operator[](size_t index) const { return lines[index]; }
     size_t LineOf(size_t position) const;
     int LineHeight() const { return lineHeight; }
-    // Offsets behind each character of a line, from its start.
-    std::vector<int> Offsets(const std::wstring& text, size_t line) const;
+    // A line as it is painted; its positions count from the line's start.
+    TmsDrawing::ShapedText Shape(const std::wstring& text, size_t line) const;
     int OffsetOf(const std::wstring& text, size_t position) const;
-    size_t PositionAt(const std::wstring& text, size_t line,
-                      int x) const;                    // the nearest gap between two characters
-    std::wstring Shown(std::wstring_view part) const;  // what is painted for it
+    size_t PositionAt(const std::wstring& text, size_t line, int x) const;  // the nearest gap
 
 private:
     void AddParagraph(const std::wstring& text, size_t start, std::vector<Line>& to) const;
-    std::vector<int> Measure(std::wstring_view part) const;
+    std::wstring Shown(std::wstring_view part) const;  // what is painted for it
 
     std::vector<Line> lines;
     HFONT font = nullptr;

@@ -1,5 +1,7 @@
 #include "platform/comctl/edit-text.h"
 
+#include "platform/drawing/text-breaks.h"
+
 #include <algorithm>
 #include <cwctype>
 
@@ -7,11 +9,6 @@ namespace TmsControls {
 namespace {
 
 constexpr size_t historyLength = 200;
-
-bool IsCombining(wchar_t c) {
-    return (c >= 0x0300 && c <= 0x036F) || (c >= 0x20D0 && c <= 0x20FF) || (c >= 0xFE00 && c <= 0xFE0F) ||
-           c == 0x200D;
-}
 
 enum class CharKind { Space, Word, Sign, Break };
 CharKind KindOf(wchar_t c) {
@@ -66,7 +63,7 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     const size_t remaining = text.size() - range.Length();
     const size_t room = limit > remaining ? limit - remaining : 0;
     wasCut = with.size() > room;
-    if (wasCut) with = with.substr(0, room);
+    if (wasCut) with = with.substr(0, TmsDrawing::PreviousCharacter(with, room + 1));
     // A character that finds no room leaves the selection alone.
     if (with.empty() && (range.IsEmpty() || wasCut)) return false;
 
@@ -124,29 +121,16 @@ void EditText::ForgetHistory() {
     merges = false;
 }
 
-size_t EditText::Next(size_t position) const {
-    if (position >= text.size()) return text.size();
-    if (text[position] == L'\r' && position + 1 < text.size() && text[position + 1] == L'\n')
-        return position + 2;
-    ++position;
-    while (position < text.size() && IsCombining(text[position])) ++position;
-    return position;
-}
-
-size_t EditText::Previous(size_t position) const {
-    position = std::min(position, text.size());
-    if (position == 0) return 0;
-    if (position > 1 && text[position - 1] == L'\n' && text[position - 2] == L'\r') return position - 2;
-    --position;
-    while (position > 0 && IsCombining(text[position])) --position;
-    return position;
-}
+size_t EditText::Next(size_t position) const { return TmsDrawing::NextCharacter(text, position); }
+size_t EditText::Previous(size_t position) const { return TmsDrawing::PreviousCharacter(text, position); }
 
 size_t EditText::NextWord(size_t position) const {
     if (position >= text.size()) return text.size();
     const CharKind kind = KindOf(text[position]);
     if (kind == CharKind::Break) return Next(position);
-    while (position < text.size() && KindOf(text[position]) == kind) ++position;
+    TextRange rest{position, position};
+    while (rest.end < text.size() && KindOf(text[rest.end]) == kind) ++rest.end;
+    position += TmsDrawing::FindWord(Part(rest), 0).end;
     while (position < text.size() && KindOf(text[position]) == CharKind::Space) ++position;
     return position;
 }
@@ -157,8 +141,9 @@ size_t EditText::PreviousWord(size_t position) const {
     while (position > 0 && KindOf(text[position - 1]) == CharKind::Space) --position;
     if (position == 0 || IsBreak(text[position - 1])) return position;
     const CharKind kind = KindOf(text[position - 1]);
-    while (position > 0 && KindOf(text[position - 1]) == kind) --position;
-    return position;
+    TextRange rest{position, position};
+    while (rest.start > 0 && KindOf(text[rest.start - 1]) == kind) --rest.start;
+    return rest.start + TmsDrawing::FindWord(Part(rest), rest.Length() - 1).begin;
 }
 
 TextRange EditText::WordAt(size_t position) const {
@@ -172,7 +157,8 @@ TextRange EditText::WordAt(size_t position) const {
     TextRange word{position, position + 1};
     while (word.start > 0 && KindInWord(text, word.start - 1) == kind) --word.start;
     while (word.end < text.size() && KindInWord(text, word.end) == kind) ++word.end;
-    return word;
+    const auto [begin, end] = TmsDrawing::FindWord(Part(word), position - word.start);
+    return {Previous(word.start + begin + 1), Next(word.start + end - 1)};  // marks go with their sign
 }
 
 TextRange EditText::ParagraphAt(size_t position) const {

@@ -40,7 +40,7 @@ public:
     bool CanUndo() const { return !undone.empty(); }
     void ForgetHistory();
 
-    // Steps over line ends and combining marks as a whole.
+    // Steps over line ends and letters with their marks as a whole.
     size_t Next(size_t position) const;
     size_t Previous(size_t position) const;
     size_t NextWord(size_t position) const;        // its start

@@ -164,7 +164,9 @@ void Header::OnRelease(CPoint point) {
 }
 
 void Header::SetWidth(int index, int width) {
-    items[static_cast<size_t>(index)].width = std::max(width, Scaled(8));
+    width = std::max(width, Scaled(8));
+    // The pointer is told anew after each layout, also where it was.
+    if (std::exchange(items[static_cast<size_t>(index)].width, width) == width) return;
     Invalidate();
     Tell(HDN_ITEMCHANGEDW, index);
 }

@@ -6,7 +6,6 @@
 #include <algorithm>
 
 namespace TmsControls {
-namespace {}  // namespace
 
 LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
     const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
@@ -258,7 +257,9 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         MoveFocus(row);
         return 0;
     }
-    if (key == VK_RETURN) {
+    if (View() == LVS_REPORT && (key == VK_LEFT || key == VK_RIGHT)) {
+        OnScroll(false, key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT);
+    } else if (key == VK_RETURN) {
         Tell(NM_RETURN, focusRow);
     } else if (key == VK_SPACE && focusRow >= 0) {
         if (extendedStyle & LVS_EX_CHECKBOXES)

@@ -3,21 +3,24 @@
 
 #include "platform/drawing/objects.h"
 
+#include "platform/drawing/shaped-text.h"
+#include "platform/drawing/text-breaks.h"
+
 #include <algorithm>
+#include <deque>
 #include <numeric>
 #include <vector>
 
 namespace TmsDrawing {
 namespace {
 
-constexpr std::wstring_view kEllipsis = L"\u2026";
 constexpr int kOverhang = 2;  // letters may reach a little beyond their width
 
-// Lines are views of the text; only the marks of mnemonics make a copy necessary.
+// Lines are views of the text; only the marks of mnemonics and ellipses make copies necessary.
 struct Line {
     std::wstring_view text;
-    bool isShortened = false;  // an ellipsis follows
-    std::wstring_view ending;  // what stands behind it
+    size_t begin;  // in the whole text
+    Reading reading;
     int width = 0;
 };
 
@@ -25,29 +28,27 @@ struct Line {
 class TextLayout {
 public:
     TextLayout(HFONT font, std::wstring_view text, int available, UINT flags, int tabCharacters)
-        : font(font), expandsTabs(flags & DT_EXPANDTABS) {
+        : font(font), whole(text), expandsTabs(flags & DT_EXPANDTABS) {
         // Where only a few letters fit, a column of them would help nobody.
         breaksWords = flags & DT_BREAKWORDS && available >= 8 * GetFontMetrics(font).averageWidth;
         tab = std::max(GetFontMetrics(font).averageWidth * tabCharacters, 1);
-        if (!(flags & DT_NOPREFIX) && text.find(L'&') != text.npos) text = TakeMarks(text);
+        if (!(flags & DT_NOPREFIX) && text.find(L'&') != text.npos) whole = TakeMarks(text);
 
         const bool isSingleLine = flags & DT_SINGLELINE;
         const bool wraps = flags & DT_WORDBREAK && !isSingleLine;
         const bool shortens = flags & (DT_END_ELLIPSIS | DT_PATH_ELLIPSIS) && !(flags & DT_CALCRECT);
+        size_t begin = 0;
         do {
-            const size_t end = isSingleLine ? text.npos : text.find_first_of(L"\r\n");
-            const std::wstring_view paragraph = text.substr(0, end);
-            if (end == text.npos)
-                text = {};
-            else
-                text.remove_prefix(end + (text.substr(end).starts_with(L"\r\n") ? 2 : 1));
+            const size_t end =
+                isSingleLine ? whole.size() : std::min(whole.find_first_of(L"\r\n", begin), whole.size());
             if (wraps)
-                Wrap(paragraph, available);
+                Wrap(begin, end, available);
             else
-                lines.push_back({paragraph});
-        } while (!text.empty());
+                AddLine(begin, end);
+            begin = whole.substr(end).starts_with(L"\r\n") ? end + 2 : end + 1;
+        } while (begin < whole.size());
         for (Line& line : lines) {
-            line.width = Measure(line.text);
+            line.width = Measure(line.text, 0);
             if (shortens && line.width > available) Shorten(line, available, flags & DT_PATH_ELLIPSIS);
         }
     }
@@ -56,11 +57,15 @@ public:
     int GetWidth() const { return std::ranges::max(lines, {}, &Line::width).width; }
 
     void Draw(SkCanvas* canvas, const Line& line, int x, int baseline, SkColor color) const {
-        const int end = DrawPart(canvas, line.text, x, 0, baseline, color);
-        if (!line.isShortened) return;
-        DrawTextRun(canvas, font, kEllipsis, static_cast<SkScalar>(x + end), static_cast<SkScalar>(baseline),
-                    color);
-        DrawPart(canvas, line.ending, x, end + MeasureText(font, kEllipsis), baseline, color);
+        ForEachPiece(line.text, 0, [&](std::wstring_view piece, int offset) {
+            const int left = x + offset;
+            DrawTextRun(canvas, font, piece, static_cast<SkScalar>(left), static_cast<SkScalar>(baseline),
+                        color, line.reading);
+            const size_t begin = line.begin + static_cast<size_t>(piece.data() - line.text.data());
+            for (const size_t mark : underlined)
+                if (mark >= begin && mark < begin + piece.size() && piece[mark - begin] == whole[mark])
+                    UnderlineLetter(canvas, font, piece, mark - begin, left, baseline, color, line.reading);
+        });
     }
 
 private:
@@ -76,11 +81,14 @@ private:
         }
         return plain;
     }
+    void AddLine(size_t begin, size_t end, Reading reading = Reading::AsItBegins) {
+        lines.push_back({whole.substr(begin, end - begin), begin, reading});
+    }
 
-    int NextTab(int x) const { return (x / tab + 1) * tab; }
-    int Measure(std::wstring_view text) const {
-        if (!expandsTabs || text.find(L'\t') == text.npos) return MeasureText(font, text);
-        return ForEachPiece(text, 0, [](auto, int) {});
+    // Where a text ends that begins at `x` of its line.
+    int Measure(std::wstring_view text, int x) const {
+        if (!expandsTabs || text.find(L'\t') == text.npos) return x + MeasureText(font, text);
+        return ForEachPiece(text, x, [](auto, int) {});
     }
     // The pieces between tabs with where they begin; answers where the last one ends.
     template <class F>
@@ -91,72 +99,32 @@ private:
             visit(piece, x);
             x += MeasureText(font, piece);
             if (end == text.npos) return x;
-            x = NextTab(x);
+            x = (x / tab + 1) * tab;
             text.remove_prefix(end + 1);
         }
     }
 
-    // Breaks at blanks. A word that is too long stays whole, unless words may break.
-    void Wrap(std::wstring_view text, int available) {
-        size_t begin = 0, blank = 0;  // where the line may end; `begin`: nowhere yet
-        int x = 0;
-        for (size_t i = 0; i < text.size(); ++i) {
-            if (text[i] == L' ') {
-                if (i > begin && text[i - 1] != L' ') blank = i;
-                x += MeasureText(font, text.substr(i, 1));
-                continue;
-            }
-            x = expandsTabs && text[i] == L'\t' ? NextTab(x) : x + MeasureText(font, text.substr(i, 1));
-            if (x <= available) continue;
-            if (blank == begin) {
-                if (!breaksWords || i == begin) continue;
-                lines.push_back({text.substr(begin, i - begin)});
-                begin = blank = i--;
-                x = 0;
-                continue;
-            }
-            lines.push_back({text.substr(begin, blank - begin)});
-            begin = blank = text.find_first_not_of(L' ', blank);
-            i = begin - 1;
-            x = 0;
-        }
-        lines.push_back({text.substr(begin)});
+    void Wrap(size_t begin, size_t end, int available) {
+        const std::wstring_view text = whole.substr(begin, end - begin);
+        const std::vector<TextPart> ranges = BreakLines(font, text, available, breaksWords,
+                                                        [&](auto part, int x) { return Measure(part, x); });
+        const Reading reading = ranges.size() > 1 ? FindReading(text) : Reading::AsItBegins;
+        for (const TextPart& line : ranges) AddLine(begin + line.begin, begin + line.end, reading);
     }
 
-    void Shorten(Line& line, int available, bool isPath) const {
-        const std::wstring_view text = line.text;
-        int room = available - MeasureText(font, kEllipsis);
-        const size_t name = isPath ? text.find_last_of(L"\\/") : text.npos;
-        if (name != text.npos && MeasureText(font, text.substr(name)) <= room) {
-            line.ending = text.substr(name);
-            room -= MeasureText(font, line.ending);
-        }
-        line.text = text.substr(0, FitText(font, text, std::max(room, 0)));
-        line.isShortened = true;
-        line.width = Measure(line.text) + MeasureText(font, kEllipsis) + MeasureText(font, line.ending);
-    }
-
-    int DrawPart(SkCanvas* canvas, std::wstring_view text, int x, int start, int baseline,
-                 SkColor color) const {
-        const int end = ForEachPiece(text, start, [&](std::wstring_view piece, int offset) {
-            DrawTextRun(canvas, font, piece, static_cast<SkScalar>(x + offset),
-                        static_cast<SkScalar>(baseline), color);
-            for (const size_t mark : underlined) Underline(canvas, piece, mark, x + offset, baseline, color);
-        });
-        return end;
-    }
-    void Underline(SkCanvas* canvas, std::wstring_view piece, size_t mark, int x, int baseline,
-                   SkColor color) const {
-        const auto start = static_cast<size_t>(piece.data() - plain.data());
-        if (mark >= start && mark < start + piece.size())
-            UnderlineLetter(canvas, font, piece, mark - start, x, baseline, color);
+    void Shorten(Line& line, int available, bool isPath) {
+        line.text = shortened.emplace_back(
+            ShortenText(font, line.text, available, isPath ? Ellipsis::BeforeName : Ellipsis::AtEnd));
+        line.width = Measure(line.text, 0);
     }
 
     HFONT font;
+    std::wstring_view whole;  // without marks
     bool expandsTabs, breaksWords;
     int tab;
-    std::wstring plain;              // the text without marks
-    std::vector<size_t> underlined;  // letters of it
+    std::wstring plain;
+    std::deque<std::wstring> shortened;
+    std::vector<size_t> underlined;  // letters of the whole text
     std::vector<Line> lines;
 };
 
@@ -167,14 +135,41 @@ std::wstring_view View(const wchar_t* text, int count) {
 
 }  // namespace
 
+std::wstring ShortenText(HFONT font, std::wstring_view text, int width, Ellipsis place) {
+    if (MeasureText(font, text) <= width) return std::wstring(text);
+    constexpr std::wstring_view ellipsis = L"\u2026";
+    const int room = width - MeasureText(font, ellipsis);
+    if (room <= 0) return std::wstring(text.substr(0, FitText(font, text, width)));
+
+    size_t ending = text.size();
+    if (place == Ellipsis::InMiddle) {
+        for (size_t next = ending; MeasureText(font, text.substr(next)) <= room / 2;
+             next = PreviousCharacter(text, next))
+            ending = next;
+        ending = std::min(text.find_first_not_of(L' ', ending), text.size());
+    } else if (place == Ellipsis::BeforeName) {
+        const size_t name = text.find_last_of(L"\\/");
+        if (name != text.npos && MeasureText(font, text.substr(name)) <= room) ending = name;
+    }
+    size_t beginning = FitText(font, text, room - MeasureText(font, text.substr(ending)));
+    for (;;) {
+        while (beginning > 0 && text[beginning - 1] == L' ') --beginning;
+        std::wstring made(text.substr(0, beginning));
+        made.append(ellipsis).append(text.substr(ending));
+        // Letters change their form, and with it their width, where a word is cut.
+        if (!beginning || MeasureText(font, made) <= width) return made;
+        beginning = PreviousCharacter(text, beginning);
+    }
+}
+
 void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_t letter, int x, int baseline,
-                     SkColor color) {
+                     SkColor color, Reading reading) {
     const int thickness = std::max(GetFontMetrics(font).GetHeight() / 16, 1);
     SkPaint paint;
     paint.setColor(color);
-    canvas->drawIRect(SkIRect::MakeXYWH(x + MeasureText(font, text.substr(0, letter)), baseline + thickness,
-                                        MeasureText(font, text.substr(letter, 1)), thickness),
-                      paint);
+    for (const auto& [left, right] : ShapedText(font, text, reading).GetSpans(letter, letter + 1))
+        canvas->drawIRect(
+            SkIRect::MakeLTRB(x + left, baseline + thickness, x + right, baseline + 2 * thickness), paint);
 }
 
 }  // namespace TmsDrawing

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/drawing/text-breaks.h"
 #include "platform/drawing/text.h"
 
 namespace TmsDrawing {
@@ -16,16 +17,13 @@ WrappedText::WrappedText(HFONT font, std::wstring_view text) : lineHeight(GetFon
 }
 
 void WrappedText::AddParagraph(HFONT font, std::wstring_view text) {
-    // Blanks at its beginning belong to the first word.
-    size_t end = std::min(text.find(L' ', std::min(text.find_first_not_of(L' '), text.size())), text.size());
-    words.push_back({newParagraph, MeasureText(font, text.substr(0, end))});
-    for (;;) {
-        const size_t begin = text.find_first_not_of(L' ', end);
-        if (begin == text.npos) return;
-        const int gap = MeasureText(font, text.substr(end, begin - end));
-        end = std::min(text.find(L' ', begin), text.size());
-        words.push_back({gap, MeasureText(font, text.substr(begin, end - begin))});
+    int gap = newParagraph;
+    size_t end = 0;
+    for (LineWords next(text); next.Next(); end = next.end) {
+        if (next.begin > 0) gap = MeasureText(font, text.substr(end, next.begin - end));
+        words.push_back({gap, MeasureText(font, text.substr(next.begin, next.end - next.begin))});
     }
+    if (end == 0) words.push_back({newParagraph, 0});
 }
 
 int WrappedText::GetHeight(int width) const {

@@ -131,37 +131,11 @@ CRect Centered(const CRect& rect, int width, int height) {
     return {left, top, left + width, top + height};
 }
 
-std::wstring Shorten(HFONT font, std::wstring_view text, int width) {
-    if (TmsDrawing::MeasureText(font, text) <= width) return std::wstring(text);
-    constexpr std::wstring_view ellipsis = L"\u2026";
-    const int room = width - TmsDrawing::MeasureText(font, ellipsis);
-    if (room <= 0)
-        return width > 0 ? std::wstring(text.substr(0, TmsDrawing::FitText(font, text, width)))
-                         : std::wstring();
-    text = text.substr(0, TmsDrawing::FitText(font, text, room));
-    while (!text.empty() && text.back() == L' ') text.remove_suffix(1);
-    return std::wstring(text).append(ellipsis);
-}
-
-std::wstring ShortenInMiddle(HFONT font, std::wstring_view text, int width) {
-    constexpr std::wstring_view ellipsis = L"\u2026";
-    const int room = width - TmsDrawing::MeasureText(font, ellipsis);
-    if (room <= 0 || TmsDrawing::MeasureText(font, text) <= width) return Shorten(font, text, width);
-    size_t start = text.size();
-    while (start > 0 && TmsDrawing::MeasureText(font, text.substr(start - 1)) <= room / 2) --start;
-    while (start < text.size() && text[start] == L' ') ++start;
-    const std::wstring_view ending = text.substr(start);
-    std::wstring_view beginning =
-        text.substr(0, TmsDrawing::FitText(font, text, room - TmsDrawing::MeasureText(font, ending)));
-    while (beginning.ends_with(L' ')) beginning.remove_suffix(1);
-    return std::wstring(beginning).append(ellipsis).append(ending);
-}
-
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle, int underlined) {
     if (rect.IsRectEmpty() || text.empty() || !color.alpha) return;
     const int length = angle ? rect.Height() : rect.Width(), thickness = angle ? rect.Width() : rect.Height();
-    const std::wstring line = Shorten(font, text, length);
+    const std::wstring line = TmsDrawing::ShortenText(font, text, length);
     const TmsDrawing::FontMetrics& metrics = TmsDrawing::GetFontMetrics(font);
     const int spare = length - TmsDrawing::MeasureText(font, line);
     const int along = alignment == 4 ? 0 : alignment == 8 ? spare : spare / 2;

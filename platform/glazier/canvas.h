@@ -36,11 +36,8 @@ void Stroke(SkCanvas& canvas, const SkPath& path, float width, ARGB color);
 
 CRect Centered(const CRect& rect, int width, int height);
 
-// The end that does not fit gives way to an ellipsis.
-std::wstring Shorten(HFONT font, std::wstring_view text, int width);
-std::wstring ShortenInMiddle(HFONT font, std::wstring_view text, int width);
-// One line, centred vertically. Alignment as in WGlazier. A turned font: the rectangle as it stands on the
-// screen; it underlines no letter.
+// One line, centred vertically; the end that does not fit gives way to an ellipsis. Alignment as in WGlazier.
+// A turned font: the rectangle as it stands on the screen; it underlines no letter.
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle = 0, int underlined = -1);
 int AngleOf(int font);  // of a font number

@@ -194,8 +194,9 @@ void WGlazier::DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStrin
                                                  : Font_Default;
     // The ends differ where many names begin alike.
     const int room = font == Font_Default ? rect.Width() : rect.Height();
-    DrawUIText(dc, Paint::ShortenInMiddle(metrics.FontHandle(font), text.AsView(), room), rect, font, color,
-               4, 3);
+    const std::wstring shown = TmsDrawing::ShortenText(metrics.FontHandle(font), text.AsView(), room,
+                                                       TmsDrawing::Ellipsis::InMiddle);
+    DrawUIText(dc, shown, rect, font, color, 4, 3);
 }
 
 void WGlazier::DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font,

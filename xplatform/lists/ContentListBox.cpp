@@ -129,8 +129,7 @@ void WContentListBox::FillEventHandlers() {
 }
 
 IUserInterfaceMgr* WContentListBox::GetUIMgr() const {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
 }
 
 // The item

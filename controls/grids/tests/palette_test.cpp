@@ -86,6 +86,18 @@ TEST_F(PaletteTest, SelectedNeighboursShareOneOutline) {
     EXPECT_NE(display.GetPixel(above), SK_ColorWHITE);
 }
 
+TEST_F(PaletteTest, DisabledSwatchesAreGrey) {
+    Show();
+    const auto tint = [&] {
+        const SkColor pixel = display.GetPixel(Cell(0, 0));
+        return std::abs(static_cast<int>(SkColorGetR(pixel)) - static_cast<int>(SkColorGetB(pixel)));
+    };
+    EXPECT_GT(tint(), 50);
+    Grid()->EnableItem(0);
+    Run();
+    EXPECT_LT(tint(), 10);
+}
+
 TEST_F(PaletteTest, ABarShowsWhereADropGoes) {
     Show();
     const SkColor marker = Glazier::SchemeColorAt(Glazier::Color_DropMarker).ToSkColor();

@@ -122,6 +122,28 @@ TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
     EXPECT_EQ(TextOf(password), L"second");
 }
 
+TEST_F(ControlsTest, EditFollowsTheDirectionOfItsText) {
+    const HWND edit = Make(L"EDIT", L"\u05D0\u05D1\u05D2 \u05D3", ES_AUTOHSCROLL, {0, 0, 200, 24});
+    const auto caret = [&] { return SendMessageW(edit, EM_GETSEL) & 0xFFFF; };
+    const auto placeOf = [&](size_t position) {
+        return GET_X_LPARAM(SendMessageW(edit, EM_POSFROMCHAR, position));
+    };
+    EXPECT_GT(placeOf(0), placeOf(1));
+    Click(placeOf(1), 12);
+    EXPECT_EQ(caret(), 1);
+    Key(VK_LEFT);
+    EXPECT_EQ(caret(), 2);
+    Key(VK_RIGHT, {VK_SHIFT});
+    Key(VK_DELETE);
+    EXPECT_EQ(TextOf(edit), L"\u05D0\u05D2 \u05D3");
+    Click(190, 12);  // before the text
+    Type(L"\u05EA");
+    EXPECT_EQ(TextOf(edit), L"\u05EA\u05D0\u05D2 \u05D3");
+    display.DoubleClick({100 + placeOf(1) - 2, 112});
+    display.Run();
+    EXPECT_EQ(SendMessageW(edit, EM_GETSEL), MAKELPARAM(0, 3));
+}
+
 TEST_F(ControlsTest, MultiLineEditMovesByShownLines) {
     const HWND edit =
         Make(L"EDIT", L"one two three four\r\nlast", ES_MULTILINE | ES_AUTOVSCROLL, {0, 0, 70, 120});

@@ -65,6 +65,13 @@ TEST(EditText, WordsAndLineEnds) {
     EXPECT_EQ(text.WordAt(14), (TextRange{13, 14}));
     EXPECT_EQ(text.ParagraphAt(17), (TextRange{16, 19}));
 
+    text.Set(L"\U0001F44D\U0001F3FD \u0E19\u0E49\u0E33\u0E1B\u0E25\u0E32");  // thumb in a colour, "fish
+                                                                             // sauce" in Thai
+    EXPECT_EQ(text.Next(0), 2u);
+    EXPECT_EQ(text.Next(3), 6u);
+    EXPECT_EQ(text.Previous(6), 3u);
+    EXPECT_EQ(text.NextWord(0), 3u);
+
     text.Set(L"78.1 mm, 5.");
     EXPECT_EQ(text.WordAt(0), (TextRange{0, 4}));
     EXPECT_EQ(text.WordAt(2), (TextRange{0, 4}));

@@ -215,6 +215,14 @@ TEST_F(ListTest, ColumnsChecksAndDrags) {
         display.ReleaseButton();
     display.Run();
     EXPECT_EQ(list.SendMessage(LVM_GETCOLUMNWIDTH, 0), 80);
+
+    // Drawn wider than the list, a column makes it scroll sideways.
+    display.MovePointer({180, 105}), display.PressButton(), display.MovePointer({290, 105});
+    display.ReleaseButton();
+    list.SetFocus();
+    Key(VK_RIGHT);
+    EXPECT_GT(::GetScrollPos(list.m_hWnd, SB_HORZ), 0);
+    Key(VK_LEFT);
     list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
     CRect rect;
     list.GetItemRect(1, rect, LVIR_BOUNDS);

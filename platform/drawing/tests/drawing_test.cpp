@@ -1,5 +1,7 @@
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/shaped-text.h"
+#include "platform/drawing/text-breaks.h"
 #include "platform/drawing/wrapped-text.h"
 #include "platform/kernel/text.h"
 
@@ -90,14 +92,16 @@ TEST_F(Drawing, SavedStateBringsClipAndObjectsBack) {
     EXPECT_EQ(box.right, 100);
 }
 
-TEST_F(Drawing, TextIsAsWideAsItsParts) {
+TEST_F(Drawing, LineIsAsWideAsItsWords) {
     const auto measure = [&](const wchar_t* text) {
         SIZE size;
         GetTextExtentPoint32W(dc, text, static_cast<int>(std::wcslen(text)), &size);
         return size.cx;
     };
     ASSERT_GT(measure(L"A"), 0);
-    EXPECT_EQ(measure(L"AVAToday"), measure(L"AVA") + measure(L"Today"));
+    EXPECT_LT(measure(L"AVA"), 2 * measure(L"A") + measure(L"V"));  // kerned
+    EXPECT_EQ(measure(L"AVA Today"), measure(L"AVA") + measure(L" ") + measure(L"Today"));
+    EXPECT_EQ(measure(L"AVA \u05D0\u05D1"), measure(L"AVA") + measure(L" ") + measure(L"\u05D0\u05D1"));
 
     RECT measured{0, 0, 500, 0};
     DrawTextW(dc, L"&Open && close", -1, &measured, DT_CALCRECT | DT_SINGLELINE);
@@ -122,6 +126,10 @@ TEST_F(Drawing, WrappedTextKnowsItsHeightAtAnyWidth) {
     SelectObject(dc, font);
     for (const std::wstring_view text :
          {L"", L" ", L"word", L"some words  and gaps ", L"  led by blanks\r\nand\n\nmore lines\n", L"\r\n",
+          L"\u0E20\u0E32\u0E29\u0E32\u0E44\u0E17\u0E22\u0E44\u0E21\u0E48\u0E21\u0E35\u0E0A\u0E48\u0E2D\u0E07"
+          L"\u0E27\u0E48\u0E32\u0E07 "
+          L"\u4E2D\u6587\u3001\u65E5\u672C\u8A9E\u3002 \u0627\u0644\u0639\u0631\u0628\u064A\u0629 "
+          L"\u05D0\u05D1",
           L"averyveryveryverylongword behind which others stand & tab\tand so on"}) {
         const TmsDrawing::WrappedText wrapped(font, text);
         for (int width = 0; width < 400; width += 3) {
@@ -131,6 +139,37 @@ TEST_F(Drawing, WrappedTextKnowsItsHeightAtAnyWidth) {
             ASSERT_EQ(wrapped.GetHeight(width), rect.bottom) << std::wstring(text) << " at " << width;
         }
     }
+}
+
+// Hebrew, Arabic and marks are in the interface's own font.
+TEST_F(Drawing, LettersStandWhereTheyAreRead) {
+    const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
+    const auto leftOf = [&](std::wstring_view text, size_t letter) {
+        return TmsDrawing::ShapedText(font, text).GetSpans(letter, letter + 1).at(0).left;
+    };
+    const std::wstring_view hebrew = L"a \u05D0\u05D1 12 (\u05D2) b", arabic = L"\u0628\u0628\u0628",
+                            marks = L"xe\u0301x";
+    EXPECT_GT(leftOf(hebrew, 2), leftOf(hebrew, 3));
+    EXPECT_LT(leftOf(hebrew, 5), leftOf(hebrew, 6));
+    EXPECT_GT(leftOf(hebrew, 3), leftOf(hebrew, 9));
+    EXPECT_LT(leftOf(hebrew, 9), leftOf(hebrew, 12));
+    EXPECT_EQ(leftOf(L"\u05D0\u05D1!", 2), 0);  // it begins at the right
+    // Joined letters are narrower than those that end a word.
+    EXPECT_LT(TmsDrawing::MeasureText(font, arabic), 3 * TmsDrawing::MeasureText(font, arabic.substr(0, 1)));
+
+    // Each is found where it stands, and a mark only with its letter.
+    for (const std::wstring_view text : {hebrew, arabic, marks}) {
+        const TmsDrawing::ShapedText shaped(font, text);
+        for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
+            end = TmsDrawing::NextCharacter(text, begin);
+            const auto [left, right] = shaped.GetSpans(begin, end).at(0);
+            for (const int x : {left, right - 1}) EXPECT_EQ(shaped.GetCharacter(x), begin) << x;
+            EXPECT_EQ(TmsDrawing::PreviousCharacter(text, end), begin);
+        }
+    }
+    const int room = TmsDrawing::MeasureText(font, L"xe");
+    EXPECT_EQ(TmsDrawing::FitText(font, marks, room), 3u);
+    EXPECT_EQ(TmsDrawing::FitText(font, marks, room - 1), 1u);
 }
 
 TEST_F(Drawing, TextFormatsShowWhatTheyShould) {

@@ -110,8 +110,9 @@ TEST_F(SchemeTest, LengthsScaleWithTheDensity) {
     const CSize broken = metrics.TextExtent(L"Onewordthatislongerthanthelinethatithastofit", 1, 200);
     EXPECT_LE(broken.cx, 200);
     EXPECT_GE(broken.cy, 48);
-    const std::wstring name = Paint::ShortenInMiddle(metrics.FontHandle(1), L"A very long name 12",
-                                                     metrics.TextExtent(L"A very 12", 1).cx);
+    const std::wstring name =
+        TmsDrawing::ShortenText(metrics.FontHandle(1), L"A very long name 12",
+                                metrics.TextExtent(L"A very 12", 1).cx, TmsDrawing::Ellipsis::InMiddle);
     EXPECT_TRUE(name.starts_with(L"A v") && name.ends_with(L"12"));
     for (const int dpi : {96, 120, 144, 168, 192})
         for (const Font font : {Font_Default, Font_Instruction})

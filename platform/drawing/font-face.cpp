@@ -1,0 +1,368 @@
+#include "platform/drawing/font-face.h"
+
+#include "include/core/SkCanvas.h"
+#include "include/core/SkFontMetrics.h"
+#include "platform/drawing/pixels.h"
+#include "platform/drawing/text-breaks.h"
+#include "platform/drawing/typefaces.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace TmsDrawing {
+namespace {
+
+constexpr float unitsPerPixel = 64;  // of HarfBuzz
+
+// What HarfBuzz asks about a font: the glyphs and widths with which Skia draws. The rest stands in the
+// tables.
+hb_font_funcs_t* FontQuestions() {
+    static hb_font_funcs_t* const questions = [] {
+        hb_font_funcs_t* const made = hb_font_funcs_create();
+        hb_font_funcs_set_nominal_glyph_func(
+            made,
+            [](hb_font_t*, void* font, hb_codepoint_t c, hb_codepoint_t* glyph, void*) -> hb_bool_t {
+                return (*glyph = static_cast<const SkFont*>(font)->unicharToGlyph(static_cast<SkUnichar>(c)));
+            },
+            nullptr, nullptr);
+        hb_font_funcs_set_glyph_h_advance_func(
+            made,
+            [](hb_font_t*, void* data, hb_codepoint_t glyph, void*) -> hb_position_t {
+                const auto& font = *static_cast<const SkFont*>(data);
+                const auto id = static_cast<SkGlyphID>(glyph);
+                SkScalar width = 0;
+                font.getWidths(&id, 1, &width);
+                return static_cast<hb_position_t>(
+                    std::lround((font.isSubpixel() ? width : std::round(width)) * unitsPerPixel));
+            },
+            nullptr, nullptr);
+        hb_font_funcs_make_immutable(made);
+        return made;
+    }();
+    return questions;
+}
+
+hb_script_t ScriptOf(wchar_t c) {
+    return hb_unicode_script(hb_unicode_funcs_get_default(), static_cast<hb_codepoint_t>(c));
+}
+// Marks, signs and digits go with the letters around them.
+bool HasScript(hb_script_t script) {
+    return script != HB_SCRIPT_COMMON && script != HB_SCRIPT_INHERITED && script != HB_SCRIPT_UNKNOWN;
+}
+bool IsMark(wchar_t c) {
+    const hb_unicode_general_category_t category =
+        hb_unicode_general_category(hb_unicode_funcs_get_default(), static_cast<hb_codepoint_t>(c));
+    return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
+}
+// Characters that say something about those around them. No font needs them.
+bool IsInvisible(wchar_t c) {
+    return c < L' ' || (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
+           (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
+}
+
+// Where the pen stays on the paper, whole pixels would tear the line apart.
+bool JoinsLetters(hb_script_t script) {
+    constexpr hb_script_t joining[] = {HB_SCRIPT_ARABIC,     HB_SCRIPT_SYRIAC,  HB_SCRIPT_NKO,
+                                       HB_SCRIPT_MONGOLIAN,  HB_SCRIPT_ADLAM,   HB_SCRIPT_MANDAIC,
+                                       HB_SCRIPT_DEVANAGARI, HB_SCRIPT_BENGALI, HB_SCRIPT_GURMUKHI};
+    return std::ranges::find(joining, script) != std::end(joining);
+}
+std::vector<hb_feature_t> FeaturesOf(hb_script_t script) {
+    constexpr auto off = [](const char(&name)[5]) {
+        return hb_feature_t{HB_TAG(name[0], name[1], name[2], name[3]), 0, HB_FEATURE_GLOBAL_START,
+                            HB_FEATURE_GLOBAL_END};
+    };
+    switch (script) {
+        case HB_SCRIPT_COMMON:
+        case HB_SCRIPT_LATIN:
+        case HB_SCRIPT_GREEK:
+        case HB_SCRIPT_CYRILLIC:
+            return {off("liga"), off("clig")};  // a caret stands between any two letters
+        case HB_SCRIPT_HAN:
+        case HB_SCRIPT_HIRAGANA:
+        case HB_SCRIPT_KATAKANA:
+        case HB_SCRIPT_THAI:
+        case HB_SCRIPT_LAO:
+        case HB_SCRIPT_KHMER:
+        case HB_SCRIPT_MYANMAR:
+        case HB_SCRIPT_TIBETAN:
+            return {off("kern")};  // no blanks: so a line is as wide as its words here, too
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+// Characters that one font writes in one script.
+struct FontFace::Run {
+    size_t begin, end;
+    hb_script_t script;
+    const SizedFont* font;
+};
+
+FontFace::FontFace(const SkFont& own, const LOGFONTW& record)
+    : font(own), isUnderlined(record.lfUnderline), isStruckOut(record.lfStrikeOut) {
+    SkFontMetrics measured;
+    font.getMetrics(&measured);
+    metrics.ascent = static_cast<int>(std::lround(-measured.fAscent));
+    metrics.descent = static_cast<int>(std::lround(measured.fDescent));
+    // A line has the height asked for, or a third more than its letters, so that texts of several lines
+    // can breathe.
+    const int line =
+        record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
+    metrics.ascent = std::max(line - metrics.descent, record.lfHeight > 0 ? 0 : metrics.ascent);
+
+    std::array<SkGlyphID, plainCount> glyphs;
+    std::array<SkScalar, plainCount> widths;
+    for (unsigned i = 0; i < plainCount; ++i)
+        glyphs[i] = font.unicharToGlyph(static_cast<SkUnichar>(L' ' + i));
+    font.getWidths(glyphs.data(), plainCount, widths.data());
+    hasPlainLetters = std::ranges::find(glyphs, 0) == glyphs.end();
+    int alphabet = 0;
+    for (unsigned i = 0; i < plainCount; ++i) {
+        letters[i] = {i ? glyphs[i] : SkGlyphID{0}, static_cast<int16_t>(std::lround(widths[i]))};
+        if (std::iswalpha(L' ' + i)) alphabet += letters[i].width;
+    }
+    metrics.averageWidth = std::max((alphabet / 26 + 1) / 2, 1);
+    for (std::atomic<int16_t>& step : steps) step.store(unknownStep, std::memory_order_relaxed);
+}
+
+int FontFace::FindStep(unsigned first, unsigned second) {
+    int step = letters[first].width;
+    if (first && second) {  // blanks are never kerned, so a line is as wide as its words
+        const wchar_t pair[] = {static_cast<wchar_t>(L' ' + first), static_cast<wchar_t>(L' ' + second)};
+        step = Shape({pair, 2}, false).edges[1];
+    }
+    steps[first * plainCount + second].store(static_cast<int16_t>(step), std::memory_order_relaxed);
+    return step;
+}
+
+std::shared_ptr<const ShapedWord> FontFace::GetWord(std::wstring_view text, bool isFromRight) {
+    constexpr size_t mostCharacters = 1 << 16;
+    {
+        const std::lock_guard lock(wordsMutex);
+        const auto known = words[isFromRight].find(text);
+        if (known != words[isFromRight].end()) return known->second;
+    }
+    ShapedWord made;
+    const auto end = VisitPlain(text, [&](const PlainLetter& letter, int x) {
+        made.edges.push_back(x);
+        if (letter.glyph) made.glyphs.push_back({&font, letter.glyph, {static_cast<SkScalar>(x), 0}});
+    });
+    if (end && (!isFromRight || text.front() == L' '))
+        made.edges.push_back(*end);
+    else
+        made = Shape(text, isFromRight);
+    const auto word = std::make_shared<const ShapedWord>(std::move(made));
+
+    const std::lock_guard lock(wordsMutex);
+    keptCharacters += text.size();
+    if (keptCharacters > mostCharacters) {
+        words = {};
+        keptCharacters = text.size();
+    }
+    words[isFromRight].emplace(text, word);
+    return word;
+}
+
+const FontFace::SizedFont& FontFace::GetSizedFont(const sk_sp<SkTypeface>& face, bool joinsLetters) {
+    const std::lock_guard lock(sizedFontsMutex);
+    const auto [entry, isNew] = sizedFonts.try_emplace({face->uniqueID(), joinsLetters});
+    SizedFont& sized = entry->second;
+    if (!isNew) return sized;
+    sized.drawn = font;
+    sized.drawn.setTypeface(face);
+    sized.drawn.setSubpixel(joinsLetters);
+
+    hb_font_t* const tables = hb_font_create(Typefaces::Get().GetTables(face));
+    const int scale = static_cast<int>(std::lround(font.getSize() * unitsPerPixel));
+    hb_font_set_scale(tables, scale, scale);
+    const int axisCount = face->getVariationDesignPosition(nullptr, 0);
+    if (axisCount > 0) {
+        std::vector<SkFontArguments::VariationPosition::Coordinate> axes(static_cast<size_t>(axisCount));
+        face->getVariationDesignPosition(axes.data(), axisCount);
+        std::vector<hb_variation_t> variations;
+        for (const auto& axis : axes) variations.push_back({axis.axis, axis.value});
+        hb_font_set_variations(tables, variations.data(), static_cast<unsigned>(variations.size()));
+    }
+    sized.measured = hb_font_create_sub_font(tables);
+    hb_font_destroy(tables);
+    hb_font_set_funcs(sized.measured, FontQuestions(), &sized.drawn, nullptr);
+    return sized;
+}
+
+std::vector<FontFace::Run> FontFace::FindRuns(std::wstring_view text) {
+    const auto firstLetter = std::ranges::find_if(text, [](wchar_t c) { return HasScript(ScriptOf(c)); });
+    hb_script_t script = firstLetter != text.end() ? ScriptOf(*firstLetter) : HB_SCRIPT_COMMON;
+    std::vector<Run> runs;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const wchar_t c = text[i];
+        if (HasScript(ScriptOf(c))) script = ScriptOf(c);
+        // Marks stay with their letter, or they could not be placed on it.
+        const bool isBound = !runs.empty() && (IsInvisible(c) || IsMark(c));
+        if (isBound && (IsInvisible(c) || runs.back().font->drawn.unicharToGlyph(c))) {
+            runs.back().end = i + 1;
+            continue;
+        }
+        sk_sp<SkTypeface> face = font.refTypeface();
+        if (!face->unicharToGlyph(c) && !IsInvisible(c))
+            if (auto substitute = Typefaces::Get().FindSubstitute(c, ScriptOf(c), face->fontStyle()))
+                face = std::move(substitute);
+        const SizedFont& sized = GetSizedFont(face, JoinsLetters(script));
+        if (runs.empty() || runs.back().script != script || runs.back().font != &sized)
+            runs.push_back({i, i, script, &sized});
+        runs.back().end = i + 1;
+    }
+    return runs;
+}
+
+ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
+    std::vector<uint32_t> codes;
+    for (const wchar_t c : text) codes.push_back(c < L' ' ? 0x200B : static_cast<uint32_t>(c));
+    std::vector<Run> runs = FindRuns(text);
+    if (isFromRight) std::ranges::reverse(runs);
+
+    ShapedWord word;
+    std::vector<std::optional<float>> advances(text.size());  // of what has grown together, at its beginning
+    float pen = 0;
+    const std::unique_ptr<hb_buffer_t, void (*)(hb_buffer_t*)> buffer(hb_buffer_create(), hb_buffer_destroy);
+    for (const Run& run : runs) {
+        hb_buffer_clear_contents(buffer.get());
+        hb_buffer_add_utf32(buffer.get(), codes.data(), static_cast<int>(codes.size()),
+                            static_cast<unsigned>(run.begin), static_cast<int>(run.end - run.begin));
+        hb_buffer_set_direction(buffer.get(), isFromRight ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+        hb_buffer_set_script(buffer.get(), run.script);
+        const std::vector<hb_feature_t> features = FeaturesOf(run.script);
+        hb_shape(run.font->measured, buffer.get(), features.data(), static_cast<unsigned>(features.size()));
+
+        const bool isWhole = !run.font->drawn.isSubpixel();
+        const auto pixels = [&](hb_position_t units) {
+            const float exact = static_cast<float>(units) / unitsPerPixel;
+            return isWhole ? std::round(exact) : exact;
+        };
+        const SkFont* const drawn = run.font->drawn == font ? &font : &run.font->drawn;
+        unsigned count = 0;
+        const hb_glyph_info_t* const infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
+        const hb_glyph_position_t* const positions = hb_buffer_get_glyph_positions(buffer.get(), nullptr);
+        for (unsigned i = 0; i < count; ++i) {
+            word.glyphs.push_back({drawn,
+                                   static_cast<SkGlyphID>(infos[i].codepoint),
+                                   {pen + pixels(positions[i].x_offset), -pixels(positions[i].y_offset)}});
+            std::optional<float>& advance = advances[infos[i].cluster];
+            advance = advance.value_or(0) + pixels(positions[i].x_advance);
+            pen += pixels(positions[i].x_advance);
+        }
+    }
+
+    float place = 0;
+    for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
+        for (end = begin + 1; end < text.size() && !advances[end];) ++end;
+        // Letters that have grown together share their width.
+        const std::wstring_view grown = text.substr(begin, end - begin);
+        std::vector<size_t> characters{0};
+        while (characters.back() < grown.size())
+            characters.push_back(NextCharacter(grown, characters.back()));
+        const float width = advances[begin].value_or(0) / static_cast<float>(characters.size() - 1);
+        for (size_t i = 1; i < characters.size(); ++i) {
+            word.edges.push_back(static_cast<int>(std::lround(place)));
+            place += width;
+            word.edges.insert(word.edges.end(), characters[i] - characters[i - 1] - 1,
+                              static_cast<int>(std::lround(place)));
+        }
+    }
+    word.edges.push_back(static_cast<int>(std::ceil(place - 0.01f)));
+    return word;
+}
+
+const FontFace::Coverage& FontFace::GetCoverage(SkGlyphID id, SkColor color) {
+    const auto [entry, isNew] = coverages.try_emplace(uint64_t{color} << 16 | id);
+    Coverage& coverage = entry->second;
+    if (!isNew) return coverage;
+    SkRect bounds;
+    font.getBounds(&id, 1, &bounds, nullptr);
+    coverage.bounds = bounds.roundOut();
+    if (coverage.bounds.isEmpty()) return coverage;
+    SkBitmap drawn;
+    drawn.allocN32Pixels(coverage.bounds.width(), coverage.bounds.height());
+    drawn.eraseColor(SK_ColorTRANSPARENT);
+    SkPaint paint;
+    paint.setColor(color);
+    const SkPoint origin{0, 0};
+    SkCanvas(drawn).drawGlyphs(1, &id, &origin,
+                               SkPoint::Make(-coverage.bounds.left(), -coverage.bounds.top()), font, paint);
+    for (int y = 0; y < drawn.height(); ++y)
+        for (int x = 0; x < drawn.width(); ++x)
+            coverage.values.push_back(SkGetPackedA32(*drawn.getAddr32(x, y)));
+    return coverage;
+}
+
+bool FontFace::DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int x, int baseline,
+                            SkColor color) {
+    constexpr size_t longest = 128, tooMany = 4096;
+    if (SkColorGetA(color) != 255 || glyphs.size() > longest) return false;
+    const std::lock_guard lock(coveragesMutex);
+    if (coverages.size() > tooMany) coverages.clear();
+    std::array<std::pair<const Coverage*, SkIRect>, longest> placed;
+    size_t count = 0;
+    SkIRect place = SkIRect::MakeEmpty();
+    for (const PlacedGlyph& glyph : glyphs) {
+        if (glyph.font != &font) return false;
+        const Coverage& coverage = GetCoverage(glyph.id, color);
+        const SkIRect area = coverage.bounds.makeOffset(x + static_cast<int>(glyph.at.x()),
+                                                        baseline + static_cast<int>(glyph.at.y()));
+        place.join(area);
+        placed[count++] = {&coverage, area};
+    }
+    if (place.isEmpty()) return true;
+    const std::optional<SkPixmap> pixels = FindPixels(canvas, place);
+    if (!pixels) return false;
+    const SkPMColor solid = SkPreMultiplyColor(color);
+    for (const auto& [coverage, area] : std::span(placed).first(count)) {
+        const uint8_t* value = coverage->values.data();
+        for (int y = area.top() - place.top(); y < area.bottom() - place.top(); ++y)
+            for (SkPMColor *pixel = pixels->writable_addr32(area.left() - place.left(), y), *const end =
+                                                                                                pixel +
+                                                                                                area.width();
+                 pixel < end; ++pixel)
+                if (const unsigned covered = *value++) Cover(*pixel, solid, covered);
+    }
+    return true;
+}
+
+void FontFace::Draw(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int width, int angle, SkScalar x,
+                    SkScalar baseline, SkColor color) {
+    const int left = static_cast<int>(x), line = static_cast<int>(baseline);
+    const bool isPlain =
+        !angle && !isUnderlined && !isStruckOut && x == SkScalar(left) && baseline == SkScalar(line);
+    if (isPlain && DrawDirectly(canvas, glyphs, left, line, color)) return;
+
+    SkPaint paint;
+    paint.setColor(color);
+    if (angle) {
+        canvas.save();
+        canvas.rotate(static_cast<SkScalar>(-angle), x, baseline);
+    }
+    std::vector<SkGlyphID> ids;
+    std::vector<SkPoint> places;
+    for (size_t i = 0; i < glyphs.size(); ++i) {
+        ids.push_back(glyphs[i].id);
+        places.push_back(glyphs[i].at);
+        if (i + 1 < glyphs.size() && glyphs[i + 1].font == glyphs[i].font) continue;
+        canvas.drawGlyphs(static_cast<int>(ids.size()), ids.data(), places.data(), {x, baseline},
+                          *glyphs[i].font, paint);
+        ids.clear();
+        places.clear();
+    }
+    const auto drawLine = [&](SkScalar y) {
+        canvas.drawRect(SkRect::MakeXYWH(x, y, static_cast<SkScalar>(width), 1), paint);
+    };
+    if (isUnderlined) drawLine(baseline + 1);
+    if (isStruckOut) drawLine(std::floor(baseline - static_cast<SkScalar>(metrics.ascent) * 0.3f));
+    if (angle) canvas.restore();
+}
+
+}  // namespace TmsDrawing

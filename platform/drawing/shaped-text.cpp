@@ -1,0 +1,174 @@
+#include "platform/drawing/shaped-text.h"
+
+#include <fribidi.h>
+
+#include <algorithm>
+
+#include "platform/drawing/font-face.h"
+#include "platform/drawing/objects.h"
+
+namespace TmsDrawing {
+namespace {
+
+// Nothing is read from the right below the Hebrew letters.
+bool IsReadFromRight(wchar_t c) {
+    return c >= 0x590 && FRIBIDI_IS_RTL(fribidi_get_bidi_type(static_cast<FriBidiChar>(c)));
+}
+
+// For each character: odd where it is read from the right. Empty: everything is read from the left.
+std::vector<FriBidiLevel> FindLevels(std::wstring_view text, Reading& reading) {
+    if (reading != Reading::FromRight && std::ranges::none_of(text, IsReadFromRight)) {
+        reading = Reading::FromLeft;
+        return {};
+    }
+    const std::vector<FriBidiChar> characters(text.begin(), text.end());
+    const auto count = static_cast<FriBidiStrIndex>(text.size());
+    std::vector<FriBidiCharType> types(text.size());
+    std::vector<FriBidiBracketType> brackets(text.size());
+    fribidi_get_bidi_types(characters.data(), count, types.data());
+    fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
+    FriBidiParType paragraph = reading == Reading::AsItBegins ? FRIBIDI_PAR_ON
+                               : reading == Reading::FromLeft ? FRIBIDI_PAR_LTR
+                                                              : FRIBIDI_PAR_RTL;
+    std::vector<FriBidiLevel> levels(text.size());
+    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &paragraph, levels.data()))
+        return {};
+    reading = FRIBIDI_IS_RTL(paragraph) ? Reading::FromRight : Reading::FromLeft;
+    // Blanks at the end of a line stand at its end.
+    for (size_t i = text.size(); i > 0 && text[i - 1] == L' '; --i)
+        levels[i - 1] = reading == Reading::FromRight;
+    return levels;
+}
+
+}  // namespace
+
+Reading FindReading(std::wstring_view text) {
+    for (const wchar_t c : text) {
+        const FriBidiCharType type = fribidi_get_bidi_type(static_cast<FriBidiChar>(c));
+        if (FRIBIDI_IS_LETTER(type)) return FRIBIDI_IS_RTL(type) ? Reading::FromRight : Reading::FromLeft;
+    }
+    return Reading::FromLeft;
+}
+
+size_t ShapedText::Part::GetEnd() const { return begin + word->edges.size() - 1; }
+int ShapedText::Part::GetRight() const { return left + word->GetWidth(); }
+int ShapedText::Part::GetPlace(size_t position) const {
+    const int edge = word->edges[position - begin];
+    return level % 2 ? GetRight() - edge : left + edge;
+}
+
+ShapedText::ShapedText(HFONT font, std::wstring_view text, Reading reading) : font(font) {
+    const std::vector<FriBidiLevel> levels = FindLevels(text, reading);
+    isFromRight = reading == Reading::FromRight;
+    FontFace& face = *FindFont(font).face;
+    const auto levelOf = [&](size_t i) { return levels.empty() ? 0 : levels[i]; };
+    for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
+        const bool isBlank = text[begin] == L' ';
+        const int level = levelOf(begin);
+        while (end < text.size() && (text[end] == L' ') == isBlank && levelOf(end) == level) ++end;
+        parts.push_back({face.GetWord(text.substr(begin, end - begin), level % 2), begin, level});
+    }
+
+    // What stands deeper among text of the other direction is turned around first.
+    std::vector<Part*> shown;
+    int deepest = 0;
+    for (Part& part : parts) {
+        shown.push_back(&part);
+        deepest = std::max(deepest, part.level);
+    }
+    for (int level = deepest; level > 0; --level)
+        for (auto begin = shown.begin(); begin != shown.end();) {
+            const auto isDeeper = [level](const Part* part) { return part->level >= level; };
+            begin = std::find_if(begin, shown.end(), isDeeper);
+            const auto end = std::find_if_not(begin, shown.end(), isDeeper);
+            std::reverse(begin, end);
+            begin = end;
+        }
+    for (Part* const part : shown) {
+        part->left = width;
+        width = part->GetRight();
+    }
+}
+
+int ShapedText::GetCaret(size_t position) const {
+    if (parts.empty()) return 0;
+    const auto behind = std::ranges::upper_bound(parts, position, {}, &Part::begin);
+    const Part& part = behind == parts.begin() ? parts.front() : *(behind - 1);
+    return part.GetPlace(std::min(position, part.GetEnd()));
+}
+
+const ShapedText::Part& ShapedText::FindPart(int x) const {
+    const auto under =
+        std::ranges::find_if(parts, [x](const Part& part) { return x >= part.left && x < part.GetRight(); });
+    return under != parts.end() ? *under : parts.back();
+}
+
+size_t ShapedText::GetCharacter(int x) const {
+    if (parts.empty()) return 0;
+    x = std::clamp(x, 0, std::max(width - 1, 0));
+    const Part& part = FindPart(x);
+    const int distance = part.level % 2 ? part.GetRight() - 1 - x : x - part.left;
+    // The last one that begins before is the letter; the marks behind it begin later.
+    const auto behind = std::ranges::upper_bound(part.word->edges, distance);
+    return part.begin + static_cast<size_t>(behind - part.word->edges.begin()) - 1;
+}
+
+size_t ShapedText::GetPosition(int x) const {
+    const size_t end = parts.empty() ? 0 : parts.back().GetEnd();
+    if (x < 0) return isFromRight ? end : 0;
+    if (x >= width) return isFromRight ? 0 : end;
+    const Part& part = FindPart(x);
+    const std::vector<int>& edges = part.word->edges;
+    const size_t character = GetCharacter(x) - part.begin;
+    const auto nextEdge = std::ranges::upper_bound(edges, edges[character]);
+    if (nextEdge == edges.end()) return part.GetEnd();
+    const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;  // behind the marks
+    const int distance = part.level % 2 ? part.GetRight() - x : x - part.left;
+    const bool isNearer = (edges[character] + *nextEdge) / 2 <= distance;
+    return part.begin + (isNearer ? static_cast<size_t>(next) : character);
+}
+
+std::vector<ShapedText::Span> ShapedText::GetSpans(size_t begin, size_t end) const {
+    std::vector<Span> spans;
+    for (const Part& part : parts) {
+        const size_t first = std::max(begin, part.begin), last = std::min(end, part.GetEnd());
+        if (first >= last) continue;
+        const auto [left, right] = std::minmax({part.GetPlace(first), part.GetPlace(last)});
+        if (left < right) spans.push_back({left, right});
+    }
+    std::ranges::sort(spans, {}, &Span::left);
+    size_t count = 0;  // what touches becomes one
+    for (const Span& span : spans)
+        if (count && spans[count - 1].right == span.left)
+            spans[count - 1].right = span.right;
+        else
+            spans[count++] = span;
+    spans.resize(count);
+    return spans;
+}
+
+size_t ShapedText::Fit(int available, int* widths) const {
+    int before = 0;
+    for (const Part& part : parts) {
+        const std::vector<int>& edges = part.word->edges;
+        for (size_t i = 1; i < edges.size(); ++i) {
+            if (before + edges[i] > available) return part.begin + i - 1;
+            if (widths) widths[part.begin + i - 1] = before + edges[i];
+        }
+        before += part.word->GetWidth();
+    }
+    return parts.empty() ? 0 : parts.back().GetEnd();
+}
+
+void ShapedText::Draw(SkCanvas& canvas, SkScalar x, SkScalar baseline, SkColor color) const {
+    std::vector<PlacedGlyph> glyphs;
+    for (const Part& part : parts)
+        for (PlacedGlyph glyph : part.word->glyphs) {
+            glyph.at.offset(static_cast<SkScalar>(part.left), 0);
+            glyphs.push_back(glyph);
+        }
+    const FontObject& drawn = FindFont(font);
+    drawn.face->Draw(canvas, glyphs, width, drawn.angle, x, baseline, color);
+}
+
+}  // namespace TmsDrawing

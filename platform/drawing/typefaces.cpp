@@ -1,0 +1,62 @@
+#include "platform/drawing/typefaces.h"
+
+#include "include/core/SkFontMgr.h"
+#include "platform/kernel/process.h"
+
+#include <cstdlib>
+#include <vector>
+
+namespace TmsDrawing {
+namespace {
+
+hb_blob_t* ReadTable(hb_face_t*, hb_tag_t tag, void* typeface) {
+    const auto& face = *static_cast<const SkTypeface*>(typeface);
+    const size_t size = face.getTableSize(tag);
+    char* const data = size ? static_cast<char*>(std::malloc(size)) : nullptr;
+    if (!data) return nullptr;
+    face.getTableData(tag, 0, size, data);
+    return hb_blob_create(data, static_cast<unsigned>(size), HB_MEMORY_MODE_WRITABLE, data, std::free);
+}
+
+}  // namespace
+
+Typefaces& Typefaces::Get() {
+    static auto* const typefaces = new Typefaces;
+    return *typefaces;
+}
+
+sk_sp<SkTypeface> Typefaces::Find(const std::string& family, const SkFontStyle& style) {
+    sk_sp<SkTypeface>& face = faces[{family, KeyOf(style)}];
+    if (face) return face;
+    face.reset(SkFontMgr::RefDefault()->matchFamilyStyle(family.c_str(), style));
+    if (!face && family != defaultFamily) return face = Find(defaultFamily, style);
+    if (!face) face = SkTypeface::MakeFromName(nullptr, style);
+    if (!face || face->countGlyphs() == 0)
+        OutputDebugStringW(L"No font is installed: texts stay invisible.\n");
+    return face;
+}
+
+sk_sp<SkTypeface> Typefaces::FindSubstitute(wchar_t c, hb_script_t script, const SkFontStyle& style) {
+    const std::lock_guard lock(substitutesMutex);
+    const auto [entry, isNew] = substituteOf.try_emplace({c, KeyOf(style)});
+    sk_sp<SkTypeface>& face = entry->second;
+    if (!isNew) return face;
+    sk_sp<SkTypeface>& usual = faceOfScript[{script, KeyOf(style)}];
+    const bool isLetter = script != HB_SCRIPT_COMMON && script != HB_SCRIPT_INHERITED;
+    if (isLetter && usual && usual->unicharToGlyph(c)) return face = usual;
+    face.reset(SkFontMgr::RefDefault()->matchFamilyStyleCharacter(nullptr, style, nullptr, 0, c));
+    if (!usual) usual = face;
+    return face;
+}
+
+hb_face_t* Typefaces::GetTables(const sk_sp<SkTypeface>& face) {
+    const std::lock_guard lock(tablesMutex);
+    hb_face_t*& known = tables[face->uniqueID()];
+    if (!known)
+        known = hb_face_create_for_tables(ReadTable, SkSafeRef(face.get()), [](void* typeface) {
+            SkSafeUnref(static_cast<SkTypeface*>(typeface));
+        });
+    return known;
+}
+
+}  // namespace TmsDrawing
