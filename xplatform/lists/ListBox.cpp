@@ -225,7 +225,7 @@ IUserInterfaceMgr* WListBox::GetUIMgr() const {
     const _ICmnUI_UIItemContainer* container = GetItemContainer();
     ICmnUI_FrameWrkMgr* manager =
         container ? const_cast<_ICmnUI_UIItemContainer*>(container)->GetFrameWrkMgr() : nullptr;
-    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    return InterfaceOf<IUserInterfaceMgr>(manager);
 }
 
 // Rows
