@@ -118,15 +118,14 @@ FontFace::FontFace(const SkFont& own, const LOGFONTW& record)
 
     std::array<SkGlyphID, plainCount> glyphs;
     std::array<SkScalar, plainCount> widths;
-    for (unsigned i = 0; i < plainCount; ++i)
-        glyphs[i] = font.unicharToGlyph(static_cast<SkUnichar>(L' ' + i));
+    for (unsigned i = 0; i < plainCount; ++i) glyphs[i] = font.unicharToGlyph(PlainAt(i));
     font.getWidths(glyphs.data(), plainCount, widths.data());
     hasPlainLetters = std::ranges::find(glyphs, 0) == glyphs.end();
-    int alphabet = 0;
-    for (unsigned i = 0; i < plainCount; ++i) {
+    for (unsigned i = 0; i < plainCount; ++i)
         letters[i] = {i ? glyphs[i] : SkGlyphID{0}, static_cast<int16_t>(std::lround(widths[i]))};
-        if (std::iswalpha(L' ' + i)) alphabet += letters[i].width;
-    }
+    int alphabet = 0;
+    for (wchar_t c = L'A'; c <= L'Z'; ++c)
+        alphabet += letters[PlainIndex(c)].width + letters[PlainIndex(c + 32)].width;
     metrics.averageWidth = std::max((alphabet / 26 + 1) / 2, 1);
     for (std::atomic<int16_t>& step : steps) step.store(unknownStep, std::memory_order_relaxed);
 }
@@ -134,7 +133,7 @@ FontFace::FontFace(const SkFont& own, const LOGFONTW& record)
 int FontFace::FindStep(unsigned first, unsigned second) {
     int step = letters[first].width;
     if (first && second) {  // blanks are never kerned, so a line is as wide as its words
-        const wchar_t pair[] = {static_cast<wchar_t>(L' ' + first), static_cast<wchar_t>(L' ' + second)};
+        const wchar_t pair[] = {PlainAt(first), PlainAt(second)};
         step = Shape({pair, 2}, false).edges[1];
     }
     steps[first * plainCount + second].store(static_cast<int16_t>(step), std::memory_order_relaxed);

@@ -60,7 +60,15 @@ public:
     FontMetrics metrics;
 
 private:
-    static constexpr unsigned plainCount = 95;  // from the blank on
+    // From the blank on, and an ellipsis as the last one: it ends what does not fit.
+    static constexpr unsigned plainCount = 96;
+    static wchar_t PlainAt(unsigned i) {
+        return i + 1 < plainCount ? static_cast<wchar_t>(L' ' + i) : L'\u2026';
+    }
+    static unsigned PlainIndex(wchar_t c) {
+        const unsigned i = static_cast<unsigned>(c) - L' ';
+        return i + 1 < plainCount ? i : c == L'\u2026' ? plainCount - 1 : plainCount;
+    }
     static constexpr int16_t unknownStep = INT16_MIN;
     // How far behind the first letter the second one stands.
     int Step(unsigned first, unsigned second) {
@@ -116,12 +124,11 @@ private:
 template <class F>
 std::optional<int> FontFace::VisitPlain(std::wstring_view text, F visit) {
     if (text.empty()) return 0;
-    const auto indexOf = [](wchar_t c) { return static_cast<unsigned>(c) - L' '; };
-    unsigned letter = indexOf(text[0]);
+    unsigned letter = PlainIndex(text[0]);
     if (!hasPlainLetters || letter >= plainCount) return {};
     int x = 0;
     for (const wchar_t c : text.substr(1)) {
-        const unsigned next = indexOf(c);
+        const unsigned next = PlainIndex(c);
         if (next >= plainCount) return {};
         visit(letters[letter], x);
         x += Step(letter, next);
