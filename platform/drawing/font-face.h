@@ -20,10 +20,25 @@
 
 namespace TmsDrawing {
 
+// A face in one size as Skia draws it, and so HarfBuzz measures it.
+struct SizedFont {
+    SkFont drawn;
+    hb_font_t* measured = nullptr;  // as long as the process
+    bool isColoured = false;        // pictures, which take no colour
+
+    // What a glyph covers, row by row; its origin is at 0, 0.
+    struct Coverage {
+        SkIRect bounds;
+        std::vector<uint8_t> values;
+    };
+    std::unordered_map<uint64_t, Coverage> coverages;
+};
+
 struct PlacedGlyph {
-    const SkFont* font;  // the face's own, or that of another one which helps out
+    SizedFont* font;
     SkGlyphID id;
-    SkPoint at;  // from where its text begins on the baseline
+    int quarters;  // of a pixel, from where its text begins
+    int y;         // from the baseline
 };
 
 // Letters that stand together, as they are painted: joined, kerned, with their marks in place.
@@ -37,7 +52,7 @@ struct ShapedWord {
 
 class FontFace {
 public:
-    FontFace(const SkFont& own, const LOGFONTW& record);
+    FontFace(const SkFont& font, const LOGFONTW& record);
 
     // Most texts are plain: letters without accents, digits and signs, which need nothing but kerning.
     struct PlainLetter {
@@ -56,7 +71,7 @@ public:
     void Draw(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int width, int angle, SkScalar x,
               SkScalar baseline, SkColor color);
 
-    const SkFont font;
+    SizedFont& GetFont() const { return own; }
     FontMetrics metrics;
 
 private:
@@ -77,36 +92,25 @@ private:
     }
     int FindStep(unsigned first, unsigned second);
 
-    // A face in this size as Skia draws it, and so HarfBuzz measures it.
-    struct SizedFont {
-        SkFont drawn;
-        hb_font_t* measured;
-    };
     struct Run;
-    const SizedFont& GetSizedFont(const sk_sp<SkTypeface>& face, bool joinsLetters);
+    SizedFont& GetSizedFont(const SkFont& font, bool joinsLetters);
     std::vector<Run> FindRuns(std::wstring_view text);
     ShapedWord Shape(std::wstring_view text, bool isFromRight);
 
-    // What a glyph covers, row by row; its origin is at 0, 0. Dark letters are drawn a little bolder than
-    // light ones.
-    struct Coverage {
-        SkIRect bounds;
-        std::vector<uint8_t> values;
-    };
-    const Coverage& GetCoverage(SkGlyphID id, SkColor color);
-    // As Skia would, in a third of the time. False where the pixels cannot be written or another font has to
-    // help.
+    // Dark letters are drawn a little bolder than light ones. `shift`: to the right, in quarters of a pixel.
+    static const SizedFont::Coverage& GetCoverage(SizedFont& font, SkGlyphID id, int shift, SkColor color);
+    // As Skia would, in a third of the time. False where the pixels cannot be written.
     bool DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int x, int baseline,
                       SkColor color);
 
+    std::map<std::pair<SkTypefaceID, bool>, SizedFont> sizedFonts;
+    std::mutex sizedFontsMutex;
+    SizedFont& own;
     const bool isUnderlined, isStruckOut;
 
     bool hasPlainLetters;
     std::array<PlainLetter, plainCount> letters;
     std::array<std::atomic<int16_t>, plainCount * plainCount> steps;
-
-    std::map<std::pair<SkTypefaceID, bool>, SizedFont> sizedFonts;  // as long as the process
-    std::mutex sizedFontsMutex;
 
     struct Hash {
         using is_transparent = void;
@@ -117,7 +121,6 @@ private:
     size_t keptCharacters = 0;
     std::mutex wordsMutex;
 
-    std::unordered_map<uint64_t, Coverage> coverages;
     std::mutex coveragesMutex;
 };
 

@@ -188,7 +188,7 @@ void ShapedText::Draw(SkCanvas& canvas, SkScalar x, SkScalar baseline, SkColor c
     std::vector<PlacedGlyph> glyphs;
     for (const Part& part : parts)
         for (PlacedGlyph glyph : part.word->glyphs) {
-            glyph.at.offset(static_cast<SkScalar>(part.left), 0);
+            glyph.quarters += part.left * 4;
             glyphs.push_back(glyph);
         }
     const FontObject& drawn = FindFont(font);
