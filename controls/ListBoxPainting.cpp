@@ -217,11 +217,14 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     if (mode->hasCustomCells) return PaintPicture(dc, row, bounds + shift, look);
     RowRect(row, picture, LVIR_ICON);
     RowRect(row, label, LVIR_LABEL);
-    // A row of rows that are as high as their text is one picture, or one text.
-    const bool isWhole = IsReport() && iconSize <= 0;
-    if (isWhole) {
+    // Where rows are as high as their text, or cells as wide as their captions, each is one picture or one
+    // text.
+    const bool isWhole = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
+    if (isWhole && IsReport()) {
         picture = bounds;
         picture.left += CheckWidth(bounds);
+    } else if (isWhole) {
+        label = bounds;
     }
     PaintPicture(dc, row, picture + shift, look);
     const bool showsLabel = !(GetExtendedStyle() & LVS_EX_HIDELABELS) && !UsesVirtualRows();
