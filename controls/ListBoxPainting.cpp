@@ -5,6 +5,7 @@
 #include "core/LogicalDrawingMgr.h"
 #include "items/ItemState.h"
 #include "items/UIItemContainer.h"
+#include "platform/comctl/looks.h"
 
 using Framework::DCXCDC;
 using Framework::IImage;
@@ -45,6 +46,10 @@ void WListBox::OnPaint() {
     } else {
         PaintGroupHeaders(target, dirty);
         PaintRows(target, dirty);
+        CRect ring;  // where the keys are, whether the row is selected or not
+        if (!mode->isDropList && !mode->isStatic && TmsControls::ShowsFocus(m_hWnd) &&
+            RowRect(NextRow(-1, LVNI_FOCUSED), ring))
+            dc.DrawFocusRect(&ring);
     }
 }
 
