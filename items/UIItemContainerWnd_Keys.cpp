@@ -80,12 +80,9 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_LBUTTONDOWN:
             if (PreTranslateButtonDown(message)) return TRUE;
             break;
-        case WM_LBUTTONUP: {
-            auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameWrkMgr());
-            if (manager && manager->GetFrameWorkMgrPriv())
-                manager->GetFrameWorkMgrPriv()->DragMgr().StopDragTimer();
+        case WM_LBUTTONUP:
+            if (WDragMgr* drag = DragMgrOf(GetFrameWrkMgr())) drag->StopDragTimer();
             break;
-        }
         case WM_MOUSEMOVE: {
             CPoint point = message->pt;
             ScreenToClient(&point);

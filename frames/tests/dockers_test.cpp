@@ -808,3 +808,23 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     Run();
     EXPECT_TRUE(IsOpen(last.c_str())) << "there is still a place for documents";
 }
+
+// By whoever hears that one is shown or hidden.
+TEST_F(DockersTest, TheyMayBeDestroyedAtOnce) {
+    Start(floatingFrame);
+    const TmsUtils::Delegate<void()> destroy(&uiMgr, [](void* manager) {
+        auto& uiManager = *static_cast<WUserInterfaceMgr*>(manager);
+        uiManager.DestroyFrame(L"texts", uiManager.GetDataContext());
+    });
+    for (const bool isHidden : {true, false}) {
+        if (isHidden) ShowDocker(L"texts");
+        uiMgr.Register(destroy, L"NumDockers");
+        if (isHidden)
+            Find(L"texts")->Hide();
+        else
+            ShowDocker(L"texts");
+        uiMgr.UnRegister(destroy, L"NumDockers");
+        Run();
+        EXPECT_FALSE(Find(L"texts"));
+    }
+}
