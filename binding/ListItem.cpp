@@ -134,11 +134,16 @@ void WCmnUI_ListItem::EndPaintPreview(CDC* dc) const {
 
 void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metrics, bool highlighted,
                             bool inset, bool enabled, IImage::Effect effect) const {
+    if (!enabled) {
+        PaintDisabled(dc, rect, metrics);
+        return;
+    }
     try {
         const SavedContext saved(dc);
+        const bool isGrey = effect & IImage::Disabled;
         const ARGB textColor =
-            Glazier::SchemeColorAt(enabled ? Glazier::Color_Text : Glazier::Color_DisabledText);
-        const ARGB fieldColor = Glazier::SchemeColorAt(enabled ? Glazier::Color_Field : Glazier::Color_Base);
+            Glazier::SchemeColorAt(isGrey ? Glazier::Color_DisabledText : Glazier::Color_Text);
+        const ARGB fieldColor = Glazier::SchemeColorAt(isGrey ? Glazier::Color_Base : Glazier::Color_Field);
         DcxSetTextColor(dc, textColor.ToColorRef());
         DcxSetBkColor(dc, fieldColor.ToColorRef());
         if (drawBackground) {
@@ -149,7 +154,7 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
         if (!image && text.IsEmpty() && paintItem) paintItem(*this);  // it may bring either
 
         const IImage::Effect imageEffect =
-            iconEffect.value_or(effect) | (enabled ? IImage::Plain : IImage::Disabled);
+            iconEffect.value_or(effect) | (isGrey ? IImage::Disabled : IImage::Plain);
         WGlazier glazier(metrics);
         CRect rest = rect;
         const bool hasText = !text.IsEmpty();
@@ -185,7 +190,9 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
 }
 
 void WCmnUI_ListItem::PaintDisabled(DCXCDC dc, const CRect& rect, const IMetrics& metrics) const {
-    Paint(dc, rect, metrics, false, false, false, IImage::Plain);
+    const SavedContext saved(dc);
+    if (drawBackground)
+        WGlazier(metrics).FillSolidRect(dc, rect, Glazier::SchemeColorAt(Glazier::Color_Base));
 }
 
 void WCmnUI_ListItem::PaintPreview(DCXCDC dc, const CRect& rect, const IMetrics& metrics) const {

@@ -6,7 +6,7 @@ if(NOT wayland_scanner OR NOT wayland_protocols)
   message(FATAL_ERROR "Wayland's protocols are missing: run scripts/setup first")
 endif()
 
-set(wayland_headers ${CMAKE_BINARY_DIR}/wayland)
+set(wayland_headers ${PROJECT_BINARY_DIR}/wayland)
 file(MAKE_DIRECTORY ${wayland_headers})
 foreach(protocol stable/xdg-shell/xdg-shell unstable/xdg-output/xdg-output-unstable-v1
         unstable/text-input/text-input-unstable-v3

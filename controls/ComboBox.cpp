@@ -107,6 +107,7 @@ void WCmnUI_ComboBox::ReadSelection() {
             currentItem = WCmnUI_ListItem(items->GetAtIndex(static_cast<long long>(index)));
         return;
     }
+    if (!editable && !ShowAmbiguousBinding()) return;  // a value that the list does not have stays
     const std::wstring text = GetWindowText();
     WCmnUI_ListItem typed;
     typed.SetString(text);
@@ -132,8 +133,7 @@ int WCmnUI_ComboBox::OnSelChange() {
     ReadSelection();
     if (alive && editable) ReadSelectionRange();
     if (alive && GivesFocusBack()) {
-        ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-        if (auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+        if (auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
             uiManager->ActivateViewHostOf(L"view+document");
         if (alive) currentItem.OnLostFocus();
     }

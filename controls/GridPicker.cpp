@@ -106,8 +106,8 @@ void WCmnUI_GridPicker::SelectedCellsChanged() {
 
 void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
     if (!IsCellValid(cell)) return;  // the ground has the colour of the lines
-    items->GetAtIndex(cell).Paint(&dc, rect, GetLayoutMetrics(), false, false, IsItemEnabled(),
-                                  Framework::IImage::Plain);
+    items->GetAtIndex(cell).Paint(&dc, rect, GetLayoutMetrics(), false, false, true,
+                                  IsItemEnabled() ? Framework::IImage::Plain : Framework::IImage::Disabled);
     WMultiSelectGrid::GPPaintCell(dc, cell, rect, colour);
 }
 

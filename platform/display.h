@@ -56,6 +56,7 @@ struct DisplayEvent {
     std::wstring text;                // that the key typed, or that came without one
     std::vector<std::wstring> files;  // dropped
     CRect rect;                       // of a moved window
+    bool isByPerson = false;          // who had the desktop move it
     std::optional<bool> isMaximized;  // the person had the desktop change that
     bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
                                  // does not tell apart

@@ -60,6 +60,9 @@ void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     if (look.isSelected)
         dc.FillSolidRect(&rect,
                          SchemeColorRef(look.isHighlighted ? Glazier::Color_Highlight : Glazier::Color_Base));
+    if (look.isSelected && !look.isHighlighted)  // the ground alone is hardly seen
+        WGlazier(GetLayoutMetrics())
+            .FrameRectangle(&dc, rect, ScaleX(1), SchemeColorAt(Glazier::Color_FieldBorder));
     CRect text = rect;
     if (const auto image = GetItemImage(index)) {
         CRect area = rect;

@@ -133,7 +133,9 @@ TEST_F(ComboBoxTest, AChoiceIsTheItemOfTheBoundList) {
     Run();
     EXPECT_EQ(TextOf(L"list"), L"");
     EXPECT_EQ(TextOf(L"field"), L"pear") << "a field shows what is in no list";
-    EXPECT_EQ(source.Current(), L"pear=10");
+    Box(L"list").SetFocus();
+    Key(VK_TAB);
+    EXPECT_EQ(source.Current(), L"pear=10") << "passing by changes nothing";
 }
 
 TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {

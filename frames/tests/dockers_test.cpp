@@ -296,6 +296,7 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     ShowDocker(L"form", true);
     SetForegroundWindow(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
+    Click(ItemRect(Find(L"field")).CenterPoint());  // which has no use for them
     const auto press = [&](int key) {
         display.PressKey(VK_CONTROL);
         display.Key(key);
@@ -806,4 +807,24 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     const Str last = show();
     Run();
     EXPECT_TRUE(IsOpen(last.c_str())) << "there is still a place for documents";
+}
+
+// By whoever hears that one is shown or hidden.
+TEST_F(DockersTest, TheyMayBeDestroyedAtOnce) {
+    Start(floatingFrame);
+    const TmsUtils::Delegate<void()> destroy(&uiMgr, [](void* manager) {
+        auto& uiManager = *static_cast<WUserInterfaceMgr*>(manager);
+        uiManager.DestroyFrame(L"texts", uiManager.GetDataContext());
+    });
+    for (const bool isHidden : {true, false}) {
+        if (isHidden) ShowDocker(L"texts");
+        uiMgr.Register(destroy, L"NumDockers");
+        if (isHidden)
+            Find(L"texts")->Hide();
+        else
+            ShowDocker(L"texts");
+        uiMgr.UnRegister(destroy, L"NumDockers");
+        Run();
+        EXPECT_FALSE(Find(L"texts"));
+    }
 }

@@ -1,9 +1,9 @@
 #include "platform/display.h"
 
-#include <dlfcn.h>
-
 #include <cstdio>
 #include <cstdlib>
+
+#include "platform/kernel/modules.h"
 
 namespace {
 
@@ -12,11 +12,8 @@ std::unique_ptr<IDisplay>& Current() {
     return display;
 }
 
-// In a library of its own beside this one, as each brings many others with it.
 std::unique_ptr<IDisplay> Open(const char* libraryName) {
-    void* const library = dlopen(libraryName, RTLD_NOW);
-    const auto open = library ? reinterpret_cast<IDisplay* (*)()>(dlsym(library, "OpenDisplay")) : nullptr;
-    if (!open) std::fprintf(stderr, "%s\n", dlerror());
+    const auto open = reinterpret_cast<IDisplay* (*)()>(TmsKernel::LoadPart(libraryName, "OpenDisplay"));
     return std::unique_ptr<IDisplay>(open ? open() : nullptr);
 }
 

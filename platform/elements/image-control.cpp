@@ -17,7 +17,11 @@ public:
           records(std::move(given)) {}
 
 protected:
-    void PaintElement(SkCanvas& canvas, const CRect&) override { Ask(records->requests.paint, &canvas); }
+    void PaintElement(SkCanvas& canvas, const CRect&) override {
+        const Alive alive(this);
+        Ask(records->requests.paint, &canvas);
+        if (alive) MarkFocus(canvas);
+    }
 
     // Zooming takes one step for each whole notch.
     bool OnWheel(const MouseEvent& event) override {

@@ -81,8 +81,8 @@ void WMouseClickMixin::State::OnDown(const IPlatformElement::MouseEvent& event) 
 
 void WMouseClickMixin::State::OnUp(CPoint point, EventResult& result) {
     longPressTimer.Stop();
-    pressedButton = 0;
-    if (std::exchange(ignoresRelease, false) || !IsNear(point)) return;
+    const bool isPressed = std::exchange(pressedButton, 0);
+    if (std::exchange(ignoresRelease, false) || !isPressed || !IsNear(point)) return;
     if (Tell(doubleClickTimer.IsRunning() ? Click : FinalClick)) result.SetHandled();
 }
 

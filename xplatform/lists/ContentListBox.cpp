@@ -129,8 +129,7 @@ void WContentListBox::FillEventHandlers() {
 }
 
 IUserInterfaceMgr* WContentListBox::GetUIMgr() const {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
 }
 
 // The item
@@ -139,6 +138,7 @@ int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformContentListBoxControl::RequestHandlers requests;
     requests.paint = [this](SkCanvas* canvas) { Paint(canvas); };
     requests.getRowCount = [this] { return rowCount; };
+    requests.getFocusRow = [this] { return GetFocusRow(); };
     requests.getRowHeight = [this] { return rowHeight; };
     requests.getContentWidth = [this] { return contentWidth; };
     requests.getIndentation = [this] { return GetIndentation(); };
@@ -338,6 +338,11 @@ std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
         if (index >= 0) found.insert(static_cast<Index>(index));
     });
     return found;
+}
+
+// The selected row, else the first one.
+int WContentListBox::GetFocusRow() {
+    return selectedRows.empty() ? 0 : std::max(IndexToRow(*selectedRows.begin()), 0);
 }
 
 void WContentListBox::Paint(SkCanvas* canvas) {
@@ -564,7 +569,7 @@ void WContentListBox::OnKeyEvent(const KeyEvent& event) {
 }
 
 bool WContentListBox::WantsKey(unsigned key) {
-    bool answer = true;
+    bool answer = !IsLeftToShortcuts(key);
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
     // Now, whatever the bind says: the answer is needed.
     if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))
@@ -579,9 +584,9 @@ void WContentListBox::OnShowTooltip(int row, const ListData::Item& part, CPoint 
     const auto index = static_cast<Index>(row);
     const WXmlNode rowNode = GetItemNode(index);
     if (!rowNode.IsValid() || !element) return;
-    const WXmlNode partNode =
-        part.id.IsEmpty() ? WXmlNode()
-                          : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
+    const WXmlNode partNode = part.id.IsEmpty()
+                                  ? WXmlNode()
+                                  : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
     const CPoint screen = element->GetElement()->ClientToScreen(CRect(point, CSize())).TopLeft();
     try {
         isTooltipShown |= (partNode.IsValid() && ShowRowTooltip(partNode, index, screen, rect)) ||

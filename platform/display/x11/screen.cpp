@@ -70,7 +70,7 @@ struct Surface {
     std::optional<uint32_t> colorKey;
     std::optional<SkRegion> shape;
     bool isOutline = false;  // only its frame shows
-    SkBitmap picture;  // of a shaped window: the last picture decides the shape
+    SkBitmap picture;        // of a shaped window: the last picture decides the shape
 };
 
 class Screen : public IDisplay {
@@ -225,7 +225,7 @@ public:
         // Without a compositor nothing shines through: what would be half transparent is its frame alone.
         surface->isOutline = alpha < 255 && !HasCompositor();
         if (colorKey || surface->isOutline) MakeShaped(id, *surface);
-        if (surface->isOutline) ApplyShape(*surface);
+        if (surface->shaped) ApplyShape(*surface);
         SDL_SetWindowOpacity(surface->window, static_cast<float>(alpha) / 255);
     }
     void SetSurfaceShape(uint64_t id, const SkRegion* shape) override {
@@ -458,6 +458,15 @@ private:
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
         lostFocus = false;
+        const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
+        for (const SDL_Keysym& key : std::exchange(leftKeys, {}))
+            if (!isDown[key.scancode]) ReleaseKey(key);
+    }
+
+    void ReleaseKey(const SDL_Keysym& key) {
+        Put({.type = DisplayEvent::KeyUp, .key = ToVirtualKey(key)});
+        if (key.sym == SDLK_RALT && std::exchange(altGraph, false))
+            Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
     }
 
     void Translate(const SDL_Event& event) {
@@ -512,13 +521,12 @@ private:
                 break;
             }
             case SDL_KEYUP:
-                Put({.type = DisplayEvent::KeyUp,
-                     .surface = ToId(event.key.windowID),
-                     .key = ToVirtualKey(event.key.keysym)});
-                if (event.key.keysym.sym == SDLK_RALT && std::exchange(altGraph, false))
-                    Put({.type = DisplayEvent::KeyUp,
-                         .surface = ToId(event.key.windowID),
-                         .key = VK_LCONTROL});
+                // A window that loses the focus gets its keys released first, held or not: Alt would open the
+                // menu bar.
+                if (SDL_GetWindowFromID(event.key.windowID) != SDL_GetKeyboardFocus())
+                    leftKeys.push_back(event.key.keysym);
+                else
+                    ReleaseKey(event.key.keysym);
                 break;
             case SDL_TEXTINPUT:
                 Put({.type = DisplayEvent::Text,
@@ -597,7 +605,7 @@ private:
                 rect = CRect(x, y, x + width, y + height);
                 if (rect == surface->options.rect) break;
                 surface->options.rect = rect;
-                Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect});
+                Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect, .isByPerson = true});
                 break;
             }
             default:
@@ -614,6 +622,7 @@ private:
     bool movedWhileHeld = false;  // a window, since a mouse button went down
     bool altGraph = false;        // the right Alt key counts as Ctrl+Alt until it is released
     bool lostFocus = false;
+    std::vector<SDL_Keysym> leftKeys;  // held when the focus went
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window

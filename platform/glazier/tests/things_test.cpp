@@ -271,6 +271,7 @@ TEST_F(ThingsTest, PressesBecomeClicksInTime) {
         {"drag",
          {{Type::Down}, {Type::Move, 3}, {Type::Move, 20}, {Type::Move, 40}, {Type::Up, 40, 1000}},
          {1}},
+        {"pressed elsewhere", {{Type::Up, 0, 1000}}, {}},
     };
     for (const auto& c : cases) {
         Owner owner;
