@@ -164,8 +164,8 @@ protected:
                 std::clamp<int>(row.bottom, HeaderHeight(), std::max<int>(client.bottom, HeaderHeight()))};
     }
     bool WantsKey(UINT key) const override {
-        return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) || (key >= '0' && key <= 'Z') ||
-               key == VK_DELETE || key == VK_F2;
+        return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) ||
+               (key >= '0' && key <= 'Z' && !IsLeftToShortcuts(key)) || key == VK_DELETE || key == VK_F2;
     }
     bool OnKey(const KeyEvent& event) override;
 
