@@ -131,11 +131,11 @@ int WCmnUI_DropDownDlgBtn::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) 
     const int result = WItemControl::GetItemAppearance(appearance);
     const TmsStringT<wchar_t>& style = arrowStyle;
     if (style == L"corner")
-        appearance.kind = Corner;
+        appearance.kind = Arrow_Corner;
     else if (style == L"down")
-        appearance.kind = BesideFace;
+        appearance.kind = Arrow_Beside;
     else if (style == L"none")
-        appearance.kind = NoArrow;
+        appearance.kind = Arrow_None;
     return result;
 }
 

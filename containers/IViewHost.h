@@ -14,6 +14,7 @@ class IViewContainer;
 class IViewHost : public IAbstractDockItemCoupler {
 public:
     using Str = TmsStringT<wchar_t>;
+    enum ActivationReason : int { Activated_ByUser = 3 };
 
     virtual Str GetCategory() = 0;
     virtual int ViewCount() = 0;

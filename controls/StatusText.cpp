@@ -172,7 +172,7 @@ int WCmnUI_StatusText::OnItemContextMenu(CWnd*, CPoint point) {
 int WCmnUI_StatusText::GetToolTipText(Str& tip) const {
     Str caption;
     GetCaptionText(caption);
-    caption = StripMenuText(caption, 3);
+    caption = StripMenuText(caption);
     const bool isCutOff =
         !multiLine.GetValue() &&
         GetLayoutMetrics().TextExtent(caption, const_cast<WCmnUI_StatusText*>(this)->GetItemFont()).cx >
@@ -315,7 +315,7 @@ CSize WCmnUI_StatusText::MeasureCaption(int widthLimit, bool withBorder) {
     if (face.faceFlags & ItemFace_LiteralCaption)
         caption.Replace(L"\t", L"0000000000");  // as wide as a tab can get
     else if (face.faceFlags & ItemFace_Text)
-        caption = StripMenuText(caption, 3);
+        caption = StripMenuText(caption);
 
     const Glazier::Font font = GetItemFont();
     const std::array key{static_cast<int>(font), metrics.DpiX(), widthLimit};

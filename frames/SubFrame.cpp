@@ -128,7 +128,7 @@ void WSubFrame::OnActivated() {
     if (!host || !manager || GetActiveViewId().IsEmpty()) return;
     const Str active = manager->GetActiveHostId(L"view+document");
     if (active.CompareNoCase(Str(host->GetGUID().GetString()).AsView()) != 0) return;
-    host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, 3);
+    host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, IViewHost::Activated_ByUser);
     // The context is the same as before, but whoever follows it reads it again.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
         source->AnnounceAgain();

@@ -281,16 +281,15 @@ bool WUserInterfaceMgr::ShowTooltipAtItem(const Str& text, const Str& path, int 
 }
 
 bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) {
-    constexpr auto reason = static_cast<NavigateBy>(4);
     if (barPath.IsEmpty()) {
         WCmnUI_BarDataMgr* bars = BarDataMgrOf(frameworkManager);
         const auto instances = bars ? bars->GetBarInstances(barOrItem) : WCmnUI_BarDataMgr::Instances();
         if (instances.empty()) return false;
-        (*instances.begin())->AsItemContainer()->SetFocusItem(nullptr, reason);
+        (*instances.begin())->AsItemContainer()->SetFocusItem(nullptr, NavigateBy_NativeFocus);
         return true;
     }
     _ICmnUI_UIItem* item = WUIDriver().GetItemInstance(barPath, barOrItem);
     if (!item || !item->IsItemVisible() || !item->GetItemContainer()) return false;
-    item->GetItemContainer()->SetFocusItem(item, reason);
+    item->GetItemContainer()->SetFocusItem(item, NavigateBy_NativeFocus);
     return true;
 }

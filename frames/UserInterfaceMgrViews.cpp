@@ -130,7 +130,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     IPFrameActivationPreventer preventer(this);
     preventer.AddFrame(GetActiveWindow());
     preventer.Start();
-    host->ActivateView(guid, true, 3);
+    host->ActivateView(guid, true, IViewHost::Activated_ByUser);
     preventer.Stop();
     return id;
 }
@@ -175,7 +175,7 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
     }
     view->SetInitiallyCollapsed(mode != 1);
     if (!view->Show()) return DestroyElement(view), Str();
-    if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, 3);
+    if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, IViewHost::Activated_ByUser);
     return view->GetId();
 }
 
@@ -271,7 +271,8 @@ void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
 
 void WUserInterfaceMgr::ActivateView(const WCmnUI_Guid& view, IDataContext* context) {
     for (IViewHost* host : std::vector(viewHosts))
-        if (!context || host->HasDataContext(context)) host->ActivateView(view, true, 3);
+        if (!context || host->HasDataContext(context))
+            host->ActivateView(view, true, IViewHost::Activated_ByUser);
     UpdateListeners(L"EnableTileWindows,NumDocViews");
 }
 

@@ -12,8 +12,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-enum ArrowKind : uint32_t { Arrow_Beside = 1, Arrow_Corner = 2, Arrow_InFlyout = 4, Arrow_Only = 6 };
-
 // Rows need text, and only rows show shortcuts.
 void CleanUpFace(CMNUI_ITEM_APPEARANCE& appearance) {
     uint32_t& flags = appearance.faceFlags;
@@ -31,7 +29,7 @@ bool HasTextBelow(const CMNUI_ITEM_APPEARANCE& appearance) {
 
 Str GetShownCaption(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     return state.appearance.faceFlags & ItemFace_LiteralCaption ? state.caption
-                                                                : StripMenuText(state.caption, 3);
+                                                                : StripMenuText(state.caption);
 }
 
 // Menus always show their mnemonics, other faces when their container says so.
@@ -161,7 +159,8 @@ void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& 
     CleanUpFace(state.appearance);
     if (flags & ItemFace_Text) {
         content.layout = ShowsMnemonic(state) ? 2 : 3;
-        content.caption = content.layout == 2 ? StripMenuText(state.caption, 2) : GetShownCaption(state);
+        content.caption =
+            content.layout == 2 ? StripMenuText(state.caption, MenuText_Shortcut) : GetShownCaption(state);
     }
     content.state = GetStateBits(state);
 
@@ -217,9 +216,9 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
     if (isLiteral) {
         text.Replace(L"&", L"&&");
     } else if (state.appearance.faceFlags & ItemFace_PlainMarkup && isHorizontal) {
-        text = StripMenuText(text, 2);
+        text = StripMenuText(text, MenuText_Shortcut);
     } else {
-        text = StripMenuText(text, 3);
+        text = StripMenuText(text);
         format |= DT_NOPREFIX;  // an ampersand that is left is one
     }
 

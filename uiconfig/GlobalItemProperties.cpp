@@ -29,7 +29,6 @@ namespace {
 constexpr wchar_t kIconPrefix[] = L"guid://";
 constexpr wchar_t kNoTooltip[] = L"{none}";
 constexpr unsigned kMacroButtonCommand = 57496;
-constexpr int kMenuMarks = 3;
 
 bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }
 
@@ -204,7 +203,7 @@ void WCmnUI_GlobalItemProperties::LoadTooltip() {
         read();
     }
     cache.tooltipHeader = header;
-    cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption, kMenuMarks) : body;
+    cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption) : body;
 }
 
 const Str& WCmnUI_GlobalItemProperties::GetToolTipBody() {
@@ -224,7 +223,7 @@ void WCmnUI_GlobalItemProperties::SetTipGuid(const Str& tipGuid) {
     cache.tipGuid = tipGuid;
 }
 const Str& WCmnUI_GlobalItemProperties::GetPlainToolTip() {
-    if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody(), kMenuMarks);
+    if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody());
     return *cache.plainTooltip;
 }
 

@@ -142,7 +142,7 @@ TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
         }
         ~Frame() override { DestroyWindow(); }
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-            if (message == WM_APP + 0x201) {
+            if (message == WM_HOLDCAPTION) {
                 holds += wParam ? -1 : 1;
                 ::DestroyWindow(std::exchange(doomed, nullptr));
             }

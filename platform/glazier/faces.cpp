@@ -73,7 +73,7 @@ int TakeMnemonic(WGlazier::Content& content) {
     const int mark = content.layout == 2 ? content.caption.Find(L'&') : -1;
     if (mark < 0) return -1;
     const bool isMnemonic = content.caption.Mid(mark + 1, 1) != L"&";
-    content.caption = StripMenuText(content.caption, 1);
+    content.caption = StripMenuText(content.caption, MenuText_Mnemonics);
     return isMnemonic ? mark : -1;
 }
 
