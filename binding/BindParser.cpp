@@ -3,9 +3,9 @@
 #include <cwctype>
 
 #include "binding/ActiveViewDataContextDS.h"
-#include "binding/MissingDataSources.h"
 #include "binding/CreateBind.h"
 #include "binding/DynamicDataContextBind.h"
+#include "binding/MissingDataSources.h"
 #include "binding/OneTimeConstantBind.h"
 #include "binding/ValueTypes.h"
 #include "binding/XPRBind.h"
@@ -161,15 +161,10 @@ bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDat
         WatchDataSource(context, sourceName);
         return true;
     }
-    auto activeView = MakeActiveViewDataContextBind(dataContext);
-    IDataContext* viewContext = nullptr;
-    if (activeView) activeView->Read(viewContext);
-    IDataSource* const source = viewContext ? viewContext->GetDataSource(sourceName) : nullptr;
-    if (!source) MissingDataSources().insert(sourceName);
-    if (!viewContext) return false;
-    result = new DynamicDataContextBind<T>(std::move(activeView), viewContext->GetContextName(),
-                                           &viewContext->GetDataSourceReference(sourceName), path, bindType,
-                                           updateType);
+    ActiveViewSource found = FindActiveViewSource(dataContext, sourceName);
+    if (!found.context) return false;
+    result = new DynamicDataContextBind<T>(std::move(found.contextBind), found.context->GetContextName(),
+                                           found.dataSource, path, bindType, updateType);
     return true;
 }
 
@@ -184,6 +179,16 @@ void WatchDataSource(const BindParseContext& context, const Str& sourceName) {
     if (context.itemGuid.IsEmpty()) return;
     if (auto* const manager = context.dataContext->GetGIPMgr())
         manager->AttachDataSource(context.itemGuid, sourceName);
+}
+
+ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceName) {
+    ActiveViewSource found{.contextBind = MakeActiveViewDataContextBind(context)};
+    if (found.contextBind) found.contextBind->Read(found.context);
+    if (found.context) found.dataSource = found.context->GetDataSource(sourceName);
+    if (found.dataSource) return found;
+    MissingDataSources().insert(sourceName);
+    if (found.context) found.context->GetDataSourceReference(sourceName);
+    return found;
 }
 
 bool IsBindCall(const wchar_t* cursor) { return cursor[0] == L'*' && cursor[1] && cursor[1] != L','; }

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <memory>
+
 #include "binding/IDataBind.h"
 #include "platform/mfc/values.h"
 
 class ICmnUI_FrameWrkMgr;
 class IDataContext;
+class IDataSource;
 
 namespace Framework {
 
@@ -30,6 +33,15 @@ bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor,
 bool SkipArgumentSeparator(const wchar_t*& cursor);
 // Tells the item that is parsed for that it depends on this data source.
 void WatchDataSource(const BindParseContext& context, const TmsStringT<wchar_t>& dataSourceName);
+// A data source that only the context of the active view has.
+struct ActiveViewSource {
+    std::unique_ptr<IDataBind<IDataContext*>>
+        contextBind;                    // yields the next view's context when that changes
+    IDataContext* context = nullptr;    // null: no view is active
+    IDataSource* dataSource = nullptr;  // stands with the context
+};
+// Throws when a view is active that has no such data source.
+ActiveViewSource FindActiveViewSource(IDataContext* context, const TmsStringT<wchar_t>& dataSourceName);
 bool IsBindCall(const wchar_t* cursor);
 bool IsXprExpression(const wchar_t* cursor);
 

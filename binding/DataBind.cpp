@@ -1,13 +1,10 @@
 #include "binding/DataBind.h"
 
 #include "binding/IDataContext.h"
-#include "binding/PropertyAccessors.h"
 #include "binding/ValueTypes.h"
 #include "core/DocumentLog.h"
 
 namespace Framework {
-
-using TmsUtils::MakeDelegate;
 
 template <class T>
 WDataBind<T>::WDataBind(const Str& contextName, IDataSource* dataSource, const Str& path,
@@ -16,12 +13,6 @@ WDataBind<T>::WDataBind(const Str& contextName, IDataSource* dataSource, const S
     this->contextName = contextName;
     this->dataSourceName = dataSource->GetDataSourceName();
     this->path = path;
-}
-
-template <class T>
-WDataBind<T>::~WDataBind() {
-    if (dataSource)
-        RemoveDestroyedHandler(*dataSource, MakeDelegate<&WDataBind::OnDataSourceDestroyed>(this));
 }
 
 template <class T>
@@ -36,11 +27,11 @@ void WDataBind<T>::Connect(BindParseContext*) {
     }
     if (!getter && !argedGetter && !setter && !argedSetter)
         LogDocumentFault(dataSource->GetDataSourceName(), L"no such property of this type: " + this->path);
-    AddDestroyedHandler(*dataSource, MakeDelegate<&WDataBind::OnDataSourceDestroyed>(this));
 }
 
 template <class T>
 void WDataBind<T>::Read(T& value) {
+    if (!dataSource) return;
     if (getter)
         value = getter();
     else if (argedGetter)
@@ -49,6 +40,7 @@ void WDataBind<T>::Read(T& value) {
 
 template <class T>
 void WDataBind<T>::Write(const T& value) {
+    if (!dataSource) return;
     if (setter)
         setter(value);
     else if (argedSetter)
@@ -67,15 +59,6 @@ void WDataBind<T>::RemoveListener(const BindListener& listener) {
     if (!dataSource) return;
     dataSource->UnRegister(listener, this->path);
     if (!GetPathArgument(this->path).IsEmpty()) dataSource->UnRegister(listener, GetPathName(this->path));
-}
-
-template <class T>
-void WDataBind<T>::OnDataSourceDestroyed() {
-    dataSource = nullptr;
-    getter = {};
-    argedGetter = {};
-    setter = {};
-    argedSetter = {};
 }
 
 #define INSTANTIATE(T) template class WDataBind<T>;

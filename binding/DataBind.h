@@ -1,7 +1,7 @@
 #pragma once
 
 #include "binding/IDataBind.h"
-#include "platform/bindery.h"
+#include "binding/PropertyAccessors.h"
 
 namespace Framework {
 
@@ -13,7 +13,6 @@ public:
 
     WDataBind(const Str& contextName, IDataSource* dataSource, const Str& path, BindTypeEnum bindType,
               UpdateTypeEnum updateType);
-    ~WDataBind() override;
 
     const runtime_type_base& GetValueType() const override { return TypeOf<T>(); }
     BindTypeEnum GetBindType() const override { return bindType; }
@@ -25,9 +24,7 @@ public:
     void Write(const T& value) override;
 
 private:
-    void OnDataSourceDestroyed();
-
-    IDataSource* dataSource;  // null once it is gone
+    DataSourcePointer dataSource;
     TmsUtils::Delegate<T()> getter;
     TmsUtils::Delegate<T(const Str&)> argedGetter;
     TmsUtils::Delegate<void(const T&)> setter;

@@ -1,6 +1,5 @@
 #include "binding/DynamicBind.h"
 
-#include "binding/PropertyAccessors.h"
 #include "platform/host.h"
 
 namespace Framework {
@@ -9,16 +8,13 @@ template <class T>
 Bind_DynamicBind<T>::~Bind_DynamicBind() {
     if (std::get<0>(this->arguments)) this->template Arg<0>().RemoveListener(SourceChanged());
     for (const Registration& registration : std::exchange(registrations, {})) Detach(registration);
-    if (dataSource) RemoveDestroyedHandler(*dataSource, SourceDestroyed());
 }
 
 template <class T>
 void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     bindType = this->template ReadArg<2>();
-    auto& source = this->template Arg<0>();
-    source.AddListener(SourceChanged());
-    source.Read(dataSource);
-    if (dataSource) AddDestroyedHandler(*dataSource, SourceDestroyed());
+    this->template Arg<0>().AddListener(SourceChanged());
+    dataSource.Set(this->template ReadArg<0>());
 }
 
 // The data source tells the bind, and the bind its listeners: a data source keeps a listener once, and that
@@ -39,12 +35,12 @@ void Bind_DynamicBind<T>::Detach(const Registration& registration) {
         dataSource->UnRegisterP(PropertyChanged(), registration.name);
 }
 
-// The listener also hears that the data source was replaced.
+// The listener also hears that the data source was replaced, or came at last.
 template <class T>
 void Bind_DynamicBind<T>::AddListener(const BindListener& listener) {
     auto& source = this->template Arg<0>();
     if (source.GetUpdateType() != NoUpdate) source.AddListener(listener);
-    if (dataSource) Attach({listener, ReadName()});
+    Attach({listener, ReadName()});
 }
 
 template <class T>
@@ -83,9 +79,7 @@ void Bind_DynamicBind<T>::FollowSource() {
     if (!hasMoved.exchange(false)) return;
     const std::vector<Registration> moved = std::exchange(registrations, {});
     for (const Registration& registration : moved) Detach(registration);
-    if (dataSource) RemoveDestroyedHandler(*dataSource, SourceDestroyed());
-    dataSource = this->template ReadArg<0>();
-    if (dataSource) AddDestroyedHandler(*dataSource, SourceDestroyed());
+    dataSource.Set(this->template ReadArg<0>());
     const TmsStringT<wchar_t> name = ReadName();
     for (const Registration& registration : moved) Attach({registration.listener, name});
 }

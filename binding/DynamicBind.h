@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "binding/BindFunctions.h"
+#include "binding/PropertyAccessors.h"
 
 namespace Framework {
 
@@ -35,14 +36,12 @@ private:
     void Detach(const Registration& registration);
     // From any thread.
     void OnPropertyChanged(const TmsStringT<wchar_t>& name) { listeners.UpdateListeners(name); }
-    void OnSourceDestroyed() { dataSource = nullptr; }
     TmsStringT<wchar_t> ReadName() const { return this->template ReadArg<1>(); }
     auto SourceChanged() { return TmsUtils::MakeDelegate<&Bind_DynamicBind::OnSourceChanged>(this); }
     auto PropertyChanged() { return TmsUtils::MakeDelegate<&Bind_DynamicBind::OnPropertyChanged>(this); }
-    auto SourceDestroyed() { return TmsUtils::MakeDelegate<&Bind_DynamicBind::OnSourceDestroyed>(this); }
 
     BindTypeEnum bindType = OneTime;
-    IDataSource* dataSource = nullptr;
+    DataSourcePointer dataSource;
     std::vector<Registration> registrations;
     details::Broadcaster listeners;      // the same, for whoever announces
     std::atomic<bool> hasMoved = false;  // the data source was replaced

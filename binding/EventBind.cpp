@@ -4,7 +4,6 @@
 #include "binding/CreateBind.h"
 #include "binding/EventBinding.h"
 #include "binding/IDataContext.h"
-#include "binding/PropertyAccessors.h"
 #include "binding/ValueTypes.h"
 #include "core/AppFramework.h"
 #include "platform/clip-browser.h"
@@ -113,10 +112,7 @@ WEventBind<F>::WEventBind(UpdateTypeEnum updateType)
 }
 
 template <class F>
-WEventBind<F>::~WEventBind() {
-    if (dataSource)
-        RemoveDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
-}
+WEventBind<F>::~WEventBind() = default;
 
 template <class F>
 const runtime_type_base& WEventBind<F>::GetValueType() const {
@@ -124,17 +120,15 @@ const runtime_type_base& WEventBind<F>::GetValueType() const {
 }
 template <class F>
 BindingHelpers::IInvokableBase* WEventBind<F>::GetInvokable() {
-    return static_cast<BindingHelpers::IInvokable<F>*>(invokable.get());
+    return dataSource ? static_cast<BindingHelpers::IInvokable<F>*>(invokable.get()) : nullptr;
 }
 
 // Without a data source the names stay.
 template <class F>
 void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, const Str& methodPath,
                          UpdateTypeEnum newUpdateType) {
-    if (dataSource)
-        RemoveDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
     invokable->Clear();
-    dataSource = newDataSource;
+    dataSource.Set(newDataSource);
     if (!dataSource) return;
     contextName = newContextName;
     dataSourceName = dataSource->GetDataSourceName();
@@ -144,15 +138,7 @@ void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, 
 
 template <class F>
 void WEventBind<F>::Connect() {
-    if (!dataSource) return;
-    invokable->Resolve(*dataSource, path);
-    AddDestroyedHandler(*dataSource, TmsUtils::MakeDelegate<&WEventBind::OnDataSourceDestroyed>(this));
-}
-
-template <class F>
-void WEventBind<F>::OnDataSourceDestroyed() {
-    dataSource = nullptr;
-    invokable->Clear();
+    if (dataSource) invokable->Resolve(*dataSource, path);
 }
 
 bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "binding/IEventBind.h"
-#include "platform/bindery.h"
+#include "binding/PropertyAccessors.h"
 
 namespace Framework {
 
@@ -33,10 +33,8 @@ public:
     BindingHelpers::IInvokableBase* GetInvokable() override;
 
 private:
-    void OnDataSourceDestroyed();
-
     std::unique_ptr<BindingHelpers::EventType<F>> invokable;
-    IDataSource* dataSource = nullptr;
+    DataSourcePointer dataSource;
     UpdateTypeEnum updateType;
 };
 

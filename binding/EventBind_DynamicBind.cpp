@@ -1,7 +1,5 @@
 #include "binding/EventBind_DynamicBind.h"
 
-#include "binding/ActiveViewDataContextDS.h"
-#include "binding/MissingDataSources.h"
 #include "binding/BindParser.h"
 #include "binding/BindingEngine.h"
 #include "binding/CreateBind.h"
@@ -52,15 +50,11 @@ IEventBind* MakeBind(BindParseContext& context, const Str& sourceName, const Str
         WatchDataSource(context, sourceName);
         return bind;
     }
-    auto activeView = MakeActiveViewDataContextBind(context.dataContext);
-    IDataContext* viewContext = nullptr;
-    if (activeView) activeView->Read(viewContext);
-    if (!viewContext || !viewContext->GetDataSource(sourceName)) MissingDataSources().insert(sourceName);
-    if (!viewContext) return nullptr;
-    IDataSource& source = viewContext->GetDataSourceReference(sourceName);
+    ActiveViewSource found = FindActiveViewSource(context.dataContext, sourceName);
+    if (!found.context) return nullptr;
     IEventBind* const bind = maker();
-    bind->FollowActiveView(std::move(activeView), FindAgain);
-    bind->Init(viewContext->GetContextName(), &source, path, updateType);
+    bind->FollowActiveView(std::move(found.contextBind), FindAgain);
+    bind->Init(found.context->GetContextName(), found.dataSource, path, updateType);
     return bind;
 }
 

@@ -2,74 +2,64 @@
 
 #include "binding/BindParser.h"
 #include "binding/EventBind_DynamicBind.h"
+#include "binding/ReadBind.h"
 #include "binding/ValueTypes.h"
-#include "core/DocumentLog.h"
 #include "items/ControlFactory.h"
 #include "items/Exception.h"
 
 using Str = TmsStringT<wchar_t>;
 using namespace Framework;
 
-namespace {
-
-[[noreturn]] void ThrowBadBind(const Str& name) {
-    ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(Str::Format(L"Binding bad for %s property.", name),
-                                                          L"WBindFactory::CreateBind()");
+// The bind that the text of an attribute makes, else what stands in for it. A text that throws has no
+// stand-in.
+template <class Bind, class Parse, class FindStandIn>
+static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, const WXmlNode& node,
+                             const Str& name, const Parse& parse, const FindStandIn& findStandIn) {
+    const Str text = node.Attribute(L"@" + name).GetString();
+    const Str where = node.GetName() + L" " + node.Attribute(L"@guid").GetString() + L" \"" + name + L"\"";
+    Bind* parsed = nullptr;
+    IBaseBind* found = nullptr;
+    TryDocumentText(where, [&] {
+        if (!text.IsEmpty()) {
+            if (parse(text, parsed)) return void(found = parsed);
+            LogDocumentFault(where, L"cannot be read: " + text);
+        }
+        found = findStandIn();
+    });
+    std::unique_ptr<IBaseBind> made(parsed);
+    if (!found)
+        ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(
+            Str::Format(L"Binding bad for %s property.", name), L"WBindFactory::CreateBind()");
+    if (found == parsed) kept.push_back(std::move(made));
+    return static_cast<Bind&>(*found);
 }
-
-void LogBadText(const WXmlNode& node, const Str& name, const Str& text) {
-    if (text.IsEmpty()) return;
-    LogDocumentFault(node.GetName() + L" " + node.Attribute(L"@guid").GetString(),
-                     L"\"" + name + L"\" cannot be read: " + text);
-}
-
-}  // namespace
 
 template <class T>
 IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext* context, Str name) {
-    const Str text = node.Attribute(L"@" + name).GetString();
     BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
-    IDataBind<T>* parsed = nullptr;
-    IBaseBind* standIn = nullptr;
-    try {
-        const wchar_t* cursor = text;
-        if (!text.IsEmpty() && ParseBindValue<T>(parseContext, cursor, parsed, true)) {
-            createdBinds.emplace_back(parsed);
-            return *parsed;
-        }
-        LogBadText(node, name, text);
-        standIn = DefaultBinds().Find(name);
-        if (!standIn) standIn = DefaultBind(name);
-    } catch (...) {
-        standIn = nullptr;
-    }
-    delete parsed;
-    if (!standIn) ThrowBadBind(name);
-    return static_cast<IDataBind<T>&>(*standIn);
+    return MakeFactoryBind<IDataBind<T>>(
+        createdBinds, node, name,
+        [&](const wchar_t* cursor, IDataBind<T>*& parsed) {
+            return ParseBindValue<T>(parseContext, cursor, parsed, true);
+        },
+        [&] {
+            IBaseBind* const ofKind = DefaultBinds().Find(name);
+            return ofKind ? ofKind : DefaultBind(name);
+        });
 }
 
 #define INSTANTIATE(T) \
     template IDataBind<T>& IControlFactory::CreateDataBind<T>(const WXmlNode&, IDataContext*, Str);
 FOR_CONTROL_VALUE_TYPES(INSTANTIATE)
+#undef INSTANTIATE
 
 IEventBind& IControlFactory::CreateEventBind(const WXmlNode& node, IDataContext* context, Str name,
                                              TmsUtils::Delegate<IEventBind*()> maker) {
-    const Str text = node.Attribute(L"@" + name).GetString();
     BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
-    IEventBind* parsed = nullptr;
-    IBaseBind* standIn = nullptr;
-    try {
-        if (!text.IsEmpty() && EventBind_DynamicBind::Parse(parseContext, text, parsed, maker)) {
-            createdBinds.emplace_back(parsed);
-            return *parsed;
-        }
-        LogBadText(node, name, text);
-        standIn = DefaultBind(name);
-    } catch (...) {
-        standIn = nullptr;
-    }
-    delete parsed;
-    if (!standIn) ThrowBadBind(name);
-    return static_cast<IEventBind&>(*standIn);
+    return MakeFactoryBind<IEventBind>(
+        createdBinds, node, name,
+        [&](const wchar_t* text, IEventBind*& parsed) {
+            return EventBind_DynamicBind::Parse(parseContext, text, parsed, maker);
+        },
+        [&] { return DefaultBind(name); });
 }
-#undef INSTANTIATE

@@ -59,4 +59,28 @@ inline void RemoveDestroyedHandler(IDataSource& source, const TmsUtils::Delegate
         implementation->RemoveOnDestroyedHandler(handler);
 }
 
+// A data source that may go at any time: null from then on.
+class DataSourcePointer {
+public:
+    explicit DataSourcePointer(IDataSource* source = nullptr) { Set(source); }
+    ~DataSourcePointer() { Set(nullptr); }
+    DataSourcePointer(const DataSourcePointer&) = delete;
+    DataSourcePointer& operator=(const DataSourcePointer&) = delete;
+
+    void Set(IDataSource* newSource) {
+        if (newSource == source) return;
+        const auto destroyed = TmsUtils::MakeDelegate<&DataSourcePointer::OnDestroyed>(this);
+        if (source) RemoveDestroyedHandler(*source, destroyed);
+        source = newSource;
+        if (source) AddDestroyedHandler(*source, destroyed);
+    }
+    operator IDataSource*() const { return source; }
+    IDataSource* operator->() const { return source; }
+
+private:
+    void OnDestroyed() { source = nullptr; }
+
+    IDataSource* source = nullptr;
+};
+
 }  // namespace Framework

@@ -1,7 +1,6 @@
 #include "binding/QueryEngine.h"
 
 #include "binding/ActiveViewDataContextDS.h"
-#include "binding/PropertyAccessors.h"
 
 namespace Bindery {
 
@@ -16,8 +15,6 @@ QueryEngine::QueryEngine(IDataContext* context) : context(context) {
 QueryEngine::~QueryEngine() {
     if (activeViewBind)
         activeViewBind->RemoveListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
-    listeners.clear();
-    for (auto& [name, followed] : registered) Follow(name, followed, nullptr);
 }
 
 IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
@@ -34,48 +31,41 @@ IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
 }
 
 void QueryEngine::AddUsedProperty(IDataSource& source, const Str& name) {
-    used[{source.GetDataSourceName(), name}] = &source;
+    used[{source.GetDataSourceName(), name}].Set(&source);
 }
 
-void QueryEngine::Follow(const Name& name, Followed& followed, IDataSource* source) {
-    if (followed.source == source) return;
-    const auto destroyed = TmsUtils::MakeDelegate<&Followed::OnSourceDestroyed>(&followed);
-    if (IDataSource* const former = std::exchange(followed.source, source)) {
-        for (const BindListener& listener : listeners) former->UnRegister(listener, name.second);
-        Framework::RemoveDestroyedHandler(*former, destroyed);
-    }
-    if (!source) return;
-    for (const BindListener& listener : listeners) source->Register(listener, name.second);
-    Framework::AddDestroyedHandler(*source, destroyed);
+void QueryEngine::Follow(Sources::value_type& entry, IDataSource* source) {
+    auto& [name, followed] = entry;
+    if (followed == source) return;
+    if (followed)
+        for (const BindListener& listener : listeners) followed->UnRegister(listener, name.second);
+    followed.Set(source);
+    if (followed)
+        for (const BindListener& listener : listeners) followed->Register(listener, name.second);
 }
 
 void QueryEngine::AddListener(const BindListener& listener) {
-    for (auto& [name, followed] : registered)
-        if (followed.source) followed.source->Register(listener, name.second);
+    for (const auto& [name, followed] : registered)
+        if (followed) followed->Register(listener, name.second);
     listeners.push_back(listener);
 }
 
 void QueryEngine::RemoveListener(const BindListener& listener) {
     const auto found = std::find(listeners.begin(), listeners.end(), listener);
     if (found != listeners.end()) listeners.erase(found);
-    for (auto& [name, followed] : registered)
-        if (followed.source) followed.source->UnRegister(listener, name.second);
+    for (const auto& [name, followed] : registered)
+        if (followed) followed->UnRegister(listener, name.second);
 }
 
 void QueryEngine::SynchronizeListeners() {
-    for (auto it = registered.begin(); it != registered.end();) {
-        if (used.contains(it->first)) {
-            ++it;
-            continue;
-        }
-        Follow(it->first, it->second, nullptr);
-        it = registered.erase(it);
-    }
-    for (const auto& [name, source] : used) Follow(name, registered[name], source);
+    for (auto& entry : registered)
+        if (!used.contains(entry.first)) Follow(entry, nullptr);
+    for (const auto& [name, source] : used) Follow(*registered.try_emplace(name).first, source);
+    std::erase_if(registered, [](const auto& entry) { return !entry.second; });
 }
 
 void QueryEngine::OnActiveViewChanged() {
-    for (auto& [name, followed] : registered) Follow(name, followed, FindDataSource(name.first.c_str()));
+    for (auto& entry : registered) Follow(entry, FindDataSource(entry.first.first.c_str()));
 }
 
 }  // namespace Bindery

@@ -6,6 +6,7 @@
 
 #include "binding/IDataBind.h"
 #include "binding/IDataContext.h"
+#include "binding/PropertyAccessors.h"
 #include "platform/mfc/values.h"
 #include "platform/xml.h"
 #include "platform/xpr.h"
@@ -31,16 +32,12 @@ public:
 
 private:
     using Name = std::pair<Str, Str>;  // of a data source and its property
-    // The very data source that the listeners are registered with, whatever the name finds by now.
-    struct Followed {
-        IDataSource* source = nullptr;
-        void OnSourceDestroyed() { source = nullptr; }
-    };
-    void Follow(const Name& name, Followed& followed, IDataSource* source);
+    using Sources = std::map<Name, Framework::DataSourcePointer>;
+    void Follow(Sources::value_type& entry, IDataSource* source);
     void OnActiveViewChanged();
 
-    std::map<Name, Followed> registered;
-    std::map<Name, IDataSource*> used;
+    Sources registered;  // the very ones that have the listeners, whatever their names find by now
+    Sources used;        // by the last evaluation
     std::vector<Framework::BindListener> listeners;
     IDataContext* context;
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeViewBind;

@@ -1,6 +1,5 @@
 // What expressions see of data sources and their values.
 
-#include "binding/PropertyAccessors.h"
 #include "binding/QueryEngine.h"
 #include "platform/resources.h"
 
@@ -131,16 +130,15 @@ IObject* DataSourceMember(IObject* self, TmsXPR::QueryEngine& engine, const wcha
     IDataSource& source = *static_cast<ObjectDataSource*>(self)->value;
     const Str sourceName = source.GetDataSourceName();
     const runtime_type_base* const type = source.GetDelegateType(name);
+    static_cast<QueryEngine&>(engine).AddUsedProperty(source,
+                                                      name);  // before its getter runs: that may end it
     IObject* object = nullptr;
     const Outcome outcome =
         type
             ? ReadPropertyAs<Str, int, unsigned, long, unsigned long, double, CPoint, CSize, CRect, WXmlNode>(
                   source, name, type->GetPlainType(), object)
             : Outcome::NoGetter;
-    if (outcome == Outcome::Made) {
-        static_cast<QueryEngine&>(engine).AddUsedProperty(source, name);
-        return object;
-    }
+    if (outcome == Outcome::Made) return object;
     if (error)
         *error = outcome == Outcome::OtherType
                      ? Error::Create(

@@ -8,17 +8,27 @@
 
 namespace Framework {
 
+// Uses a text of a document, which may throw; false: it did, and the log names the text and the reason.
+template <class F>
+bool TryDocumentText(const TmsStringT<wchar_t>& text, F&& use) {
+    try {
+        use();
+        return true;
+    } catch (const TmsStringT<wchar_t>& reason) {
+        LogDocumentFault(text, reason);
+    } catch (...) {
+        LogDocumentFault(text, L"cannot be read");
+    }
+    return false;
+}
+
 // Like `CreateDataBind`, but null also where the text asks for what is not there, such as a data source that
-// went with its add-on. The log names it.
+// went with its add-on.
 template <class T>
-std::unique_ptr<IDataBind<T>> FindDataBind(IDataContext* context, const TmsStringT<wchar_t>& text) try {
-    return std::unique_ptr<IDataBind<T>>(CreateDataBind<T>(context, text.c_str()));
-} catch (const TmsStringT<wchar_t>& reason) {
-    LogDocumentFault(text, reason);
-    return nullptr;
-} catch (...) {
-    LogDocumentFault(text, L"cannot be read");
-    return nullptr;
+std::unique_ptr<IDataBind<T>> FindDataBind(IDataContext* context, const TmsStringT<wchar_t>& text) {
+    std::unique_ptr<IDataBind<T>> bind;
+    TryDocumentText(text, [&] { bind.reset(CreateDataBind<T>(context, text.c_str())); });
+    return bind;
 }
 
 // What a binding text says at this moment; `absent` when it says nothing.
@@ -26,15 +36,8 @@ template <class T>
 T ReadBoundText(IDataContext* context, const TmsStringT<wchar_t>& text, const T& absent = T()) {
     T value = absent;
     const std::unique_ptr<IDataBind<T>> bind = FindDataBind<T>(context, text);
-    try {
-        if (bind) bind->Read(value);
-        return value;
-    } catch (const TmsStringT<wchar_t>& reason) {
-        LogDocumentFault(text, reason);
-    } catch (...) {
-        LogDocumentFault(text, L"cannot be read");
-    }
-    return absent;
+    const bool isRead = !bind || TryDocumentText(text, [&] { bind->Read(value); });
+    return isRead ? value : absent;
 }
 
 }  // namespace Framework

@@ -11,14 +11,8 @@ WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
 
 WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
                                         IDataContext* context, const wchar_t* name) {
-    constexpr int menu = 1;
     WCmnUI_BarDataMgr* const registry = BarDataMgrOf(manager);
-    if (!registry || !registry->CreateBar(bar, context, menu, name, WXmlNode())) return nullptr;
-    WCmnUI_ToolBarData* const data = registry->FindBarData(bar, context);
-    if (!data) return nullptr;
-    data->SetState(WCmnUI_ToolBarData::TemporaryBar);
-    data->SetFlyout(true);
-    return data;
+    return registry ? registry->GenerateMenu(bar, context, name) : nullptr;
 }
 
 bool IsCommandEnabled(const WCmnUI_Guid& item, IDataContext* context) {

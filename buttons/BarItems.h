@@ -12,7 +12,7 @@
 inline constexpr const wchar_t* kSeparatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
 
 WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context);
-// A menu that lives as long as the registry wants and reaches no document; null: it was refused.
+// A menu for one opening; null: it was refused.
 WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
                                         IDataContext* context, const wchar_t* name);
 

@@ -112,6 +112,7 @@ IBarData* WCmnUI_BarDataMgr::GetBarData(const WCmnUI_Guid& bar) { return FindApp
 IBarData* WCmnUI_BarDataMgr::GetBarDataByName(const Str& name) { return FindBarDataByName(name); }
 
 bool WCmnUI_BarDataMgr::RemoveBarData(WCmnUI_ToolBarData* bar, bool prune) {
+    generatedMenus.erase(bar);
     if (!std::erase(bars, bar)) return true;
     try {
         if (prune)
@@ -125,7 +126,8 @@ bool WCmnUI_BarDataMgr::RemoveBarData(WCmnUI_ToolBarData* bar, bool prune) {
 }
 
 void WCmnUI_BarDataMgr::DeleteAll() {
-    SweepFlyoutCopies();
+    SweepFlyouts();
+    generatedMenus.clear();
     for (WCmnUI_ToolBarData* bar : std::exchange(bars, {})) delete bar;
 }
 
@@ -432,11 +434,30 @@ void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {
 
 // Flyouts
 
-void WCmnUI_BarDataMgr::SweepFlyoutCopies() {
-    auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>();
-    std::erase_if(flyoutCopies, [&](const FlyoutCopy& copy) {
-        return !copy.dialogGuid.IsEmpty() && !(uiMgr && uiMgr->IsFrameOpen(copy.dialogGuid, copy.context));
-    });
+// What was made for an opening goes once the dialog has, which may outlive its closing.
+void WCmnUI_BarDataMgr::SweepFlyouts() {
+    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(frameworkManager->GetInterface<IUserInterfaceMgr>());
+    const auto hasGone = [&](const Str& dialog, IDataContext* context) {
+        return !dialog.IsEmpty() && !(uiMgr && uiMgr->FindFrame(dialog, context));
+    };
+    std::erase_if(flyoutCopies,
+                  [&](const FlyoutCopy& copy) { return hasGone(copy.dialogGuid, copy.context); });
+    for (const auto& [menu, dialog] : std::map(generatedMenus))
+        if (hasGone(dialog, menu->GetContainerDataContext())) RemoveBarData(menu, false);
+}
+
+WCmnUI_ToolBarData* WCmnUI_BarDataMgr::GenerateMenu(const WCmnUI_Guid& bar, IDataContext* context,
+                                                    const Str& name) {
+    SweepFlyouts();
+    for (const auto& [menu, dialog] : std::map(generatedMenus))
+        if (dialog.IsEmpty()) RemoveBarData(menu, false);  // it never opened
+    WCmnUI_ToolBarData* const data =
+        CreateBar(bar, context, Menu, name, WXmlNode()) ? FindCachedBarData(bar, context) : nullptr;
+    if (!data) return nullptr;
+    data->SetState(IBarData::TemporaryBar);
+    data->SetFlyout(true);
+    generatedMenus[data] = Str();
+    return data;
 }
 
 void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar, IDataContext* context,
@@ -449,7 +470,7 @@ void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar
     // The entries of a temporary bar live in that very object; of others each opening has its own.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
     if (shown->GetState() != IBarData::TemporaryBar) {
-        SweepFlyoutCopies();
+        SweepFlyouts();
         copy = std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, *shown);
         shown = copy.get();
         _ICmnUI_ModeData* const mode = shown->GetCurrentModeData();
@@ -465,6 +486,7 @@ void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar
 
     if (copy) flyoutCopies.push_back({Str(), context, std::move(copy)});
     SynthesizeFlyoutBar(dialogGuid, owner, shown, dialogStyle);
+    if (const auto menu = generatedMenus.find(shown); menu != generatedMenus.end()) menu->second = dialogGuid;
     const auto opened = std::find_if(flyoutCopies.begin(), flyoutCopies.end(),
                                      [&](const FlyoutCopy& entry) { return entry.bar.get() == shown; });
     if (opened == flyoutCopies.end()) return;

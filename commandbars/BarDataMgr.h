@@ -86,6 +86,8 @@ public:
     void OnDataContextGone(IDataContext* context);  // nobody shows its bars any more
     // Its data when that is there already, else null.
     WCmnUI_ToolBarData* FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const;
+    // An empty menu for one opening, which reaches no file; null: it was refused.
+    WCmnUI_ToolBarData* GenerateMenu(const WCmnUI_Guid& bar, IDataContext* context, const Str& name);
     // Bars that exist while a button shows them, and that no file shall have.
     std::vector<Str> GetTemporaryBarGuids() const;
 
@@ -110,7 +112,7 @@ private:
     void CollectFlyoutBars(const WCmnUI_Guid& bar, const WCmnUI_Guid& root, std::vector<Str>& found);
     void FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties);
     void AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmnUI_GlobalItemPropMgr* itemProperties);
-    void SweepFlyoutCopies();
+    void SweepFlyouts();
     // A call may destroy other bars: each is looked up again before it is called.
     template <class F>
     void ForEachInstance(const WCmnUI_Guid& bar, F&& call);
@@ -124,6 +126,7 @@ private:
 
     std::vector<WCmnUI_ToolBarData*> bars;  // owned
     std::vector<FlyoutCopy> flyoutCopies;
+    std::map<WCmnUI_ToolBarData*, Str> generatedMenus;  // and the dialog of each, empty until it opens
     std::map<WCmnUI_Guid, Instances> instances;
     ICmnUI_FrameWrkMgr* frameworkManager;
     std::unique_ptr<WCommandHandlingEmulator> commandEmulator;

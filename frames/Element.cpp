@@ -19,10 +19,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-bool IsExpression(const Str& text) {
-    return text.Left(5).CompareNoCase(L"*Xpr(") == 0 && text.EndsWith(L")");
-}
-
 }  // namespace
 
 IElement::IElement(IParent* parent, const WXmlNode& node, IDataContext* context)
@@ -145,7 +141,6 @@ IDataContext* IElement::ResolveDataContext() {
         if (!dataContext) dataContext = context;
         return dataContext;
     }
-    if (IsExpression(text)) throw Str(L"XPR binding does not support this data type");
     if (text.GetLength() >= 2 && text.GetAt(0) == L'*' && text.GetAt(1) != L',')
         dataContext = Framework::ReadBoundText<IDataContext*>(parent->GetDataContext(), text);
     if (!dataContext)

@@ -258,9 +258,9 @@ int WMFCFrameVisual::OnCreate(CREATESTRUCTW*) {
 void WMFCFrameVisual::OnClose() {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;
-    // While it still has windows to take them.
+    // While they still have their windows.
     if (auto* main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr)
-        main->TakeBackPanelsOf(*frame);
+        main->ClosePanelsOf(*frame);
     WFrameWindow* const closed = frame;  // outlives its window
     Default();
     closed->Close();

@@ -29,6 +29,7 @@ using Framework::Internal::IDockHost;
 constexpr const wchar_t* documents = L"view+document";
 constexpr const wchar_t* dockers = L"view+docker";
 constexpr unsigned anyKind = 0xFFFFFFFF;
+constexpr const wchar_t* panelsOfDocument = L"frame[@documentPlace]";  // in the saved state
 
 const Glazier::IMetrics& MetricsAt(CPoint point) {
     return Glazier::MetricsForDpi(
@@ -66,6 +67,13 @@ CRect PlaceOf(Framework::IDockItem& item) {
     return rect;
 }
 
+// Two frames of one template have nothing in common.
+void GiveNewIds(const WXmlNode& frame) {
+    for (const WXmlNode& inner : frame.GetNodes(L"descendant-or-self::*"))
+        if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
+            inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+}
+
 // Of the frame that holds a dragged item. In single-document mode each document's frame has one of its own,
 // which what floats over it shares.
 IDataContext* FrameContextOf(Framework::IDockItem& item) {
@@ -100,8 +108,7 @@ void WMainFrame::Announce(IVisual* mainVisual) {
 bool WMainFrame::Show() {
     if (!WFrameWindow::Show()) return false;
     Announce(visual);
-    WXmlCompositeNode* state = FindStateNode();
-    return RestoreFloatingFrames(state && state->Validate() ? state->GetNode(L"float") : WXmlNode());
+    return RestoreFloatingFrames(FindSavedFrames());
 }
 
 void WMainFrame::Hide() {
@@ -159,38 +166,46 @@ WFrameWindow* WMainFrame::FindDocumentFrameOf(WFrameWindow& panel) {
     return found == floatingFrames.end() ? nullptr : *found;
 }
 
-// To the side that the bar is meant for.
-static void TakeBackBars(WFrameWindow& from, WFrameWindow& document) {
-    std::vector<TmsUtils::Weak<IElement>> bars;
-    from.Walk([&](IElement* element) {
-        if (dynamic_cast<WToolbar*>(element)) bars.push_back(TmsUtils::GetWeak(element));
-        return true;
+std::vector<WFrameWindow*> WMainFrame::GetPanelsOf(WFrameWindow& document) {
+    std::vector<WFrameWindow*> panels;
+    std::ranges::copy_if(floatingFrames, std::back_inserter(panels), [&](WFrameWindow* frame) {
+        return IsOfDocument(*frame) && frame->GetDataContext() == document.GetDataContext();
     });
-    for (const auto& weak : bars) {
-        auto* const bar = static_cast<WToolbar*>(weak.Lock());
-        auto* const item = bar ? dynamic_cast<Framework::IDockItem*>(bar->GetCompositeItem()) : nullptr;
-        if (!item) continue;
-        DockPosition side =
-            DockPositionFromString(bar->GetNode().Attribute(L"@defaultDock").GetString(), DockPosition_Top);
-        if (side == DockPosition_Float) side = DockPosition_Top;
-        Str category;
-        item->GetCategory(category);
-        if (IDockHost* const host = document.FindDockHostForSide(category, side))
-            host->DockItem(side == DockPosition_Top || side == DockPosition_Left ? 0 : -1,
-                           DockPositionToString(side), item, 0);
+    return panels;
+}
+
+void WMainFrame::SavePanelsOf(WFrameWindow& document) {
+    const WXmlNode floating = MakeSavedFrames();
+    if (!floating.IsValid()) return;
+    floating.DeleteNodes(panelsOfDocument);
+    for (WFrameWindow* frame : GetPanelsOf(document)) {
+        CWnd* const window = CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow());
+        const WXmlNode saved = window ? frame->Save(floating) : WXmlNode();
+        if (!saved.IsValid()) continue;
+        CRect place;
+        window->GetClientRect(&place);
+        window->ClientToScreen(&place);
+        saved.Attribute(L"@documentPlace").SetRect(place);
     }
 }
 
-void WMainFrame::TakeBackPanelsOf(WFrameWindow& document) {
-    if (IsOfDocument(document)) return;  // it is a panel itself
+void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
     WUserInterfaceMgr* uiManager = GetUIManager();
-    for (WFrameWindow* frame : std::vector(floatingFrames)) {
-        if (!uiManager || !IsOfDocument(*frame) || frame->GetDataContext() != document.GetDataContext())
-            continue;
-        for (auto* panels : frame->GetViewHosts(dockers))
-            if (auto* host = document.FindViewHostFor(dockers)) host->AttachView(-1, panels->AsDockItem());
-        TakeBackBars(*frame, document);
-        uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
+    if (!uiManager || !uiManager->IsSDIMode() || document.GetWindowKind() != DocumentFrame) return;
+    SavePanelsOf(document);
+    for (WFrameWindow* frame : GetPanelsOf(document))
+        uiManager->HideOrDestroyFrame(frame->IElement::GetId(), frame->GetDataContext());
+}
+
+void WMainFrame::RestorePanelsOf(WFrameWindow& document) {
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    if (!uiManager || !uiManager->IsSDIMode() || document.GetWindowKind() != DocumentFrame ||
+        std::ranges::find(floatingFrames, &document) == floatingFrames.end())
+        return;
+    for (const WXmlNode& saved : FindSavedFrames().GetNodes(panelsOfDocument)) {
+        const WXmlNode copy = saved.Clone(true);
+        GiveNewIds(copy);
+        RestoreFloatingFrame(copy, copy.Attribute(L"@documentPlace").GetRect(), document.GetDataContext());
     }
 }
 
@@ -209,10 +224,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
         if (uiManager->IsSDIMode()) wanted.Replace(L"document", L"sdi");
         frameNode = uiManager->FindHostTemplate(WXPath::Format(L"frame[contains(@category,'%s')]", wanted))
                         .Clone(true);
-        // Two frames of one template have nothing in common.
-        for (const WXmlNode& inner : frameNode.GetNodes(L"descendant-or-self::*"))
-            if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
-                inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+        GiveNewIds(frameNode);
     }
     if (!frameNode.IsValid()) return nullptr;  // such things stay docked
     auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
@@ -245,6 +257,7 @@ WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& re
         dynamic_cast<WContainer*>(frame->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
     if (!container) return nullptr;             // nothing could ever go into it
     floatingFrames.push_back(frame.release());  // the user-interface manager has it
+    RestorePanelsOf(*floatingFrames.back());
     return container;
 }
 
@@ -308,24 +321,28 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
 bool WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
     if (!floatNode.IsValid()) return true;
     WUserInterfaceMgr* uiManager = GetUIManager();
-    for (const WXmlNode& saved : floatNode.GetNodes(L"frame")) {
-        const WXmlNode model = node.GetNode(
-            WXPath::Format(L"templates/frame[@category='%s']", saved.Attribute(L"@category").GetString()));
-        if (!model.IsValid()) return false;
-        for (const WXmlNode& attribute : model.GetNodes(L"@*"))
-            saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
+    IDataContext* const context = uiManager && uiManager->IsSDIMode() ? ResolveDataContext() : nullptr;
+    for (const WXmlNode& saved : floatNode.GetNodes(L"frame[not(@documentPlace)]")) {
         const Str guid = saved.Attribute(L"@guid").GetString();
-        if (std::any_of(floatingFrames.begin(), floatingFrames.end(), [&](WFrameWindow* frame) {
-                return frame->IElement::GetId().CompareNoCase(guid.AsView()) == 0;
-            }))
-            continue;
-        IDataContext* context = uiManager && uiManager->IsSDIMode() ? ResolveDataContext() : nullptr;
-        std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, CRect(), Str(), -1, context, NoHolder()));
-        if (!frame || !WSubFrame::FindContent(*frame).exists) return false;
-        if (saved.Attribute(L"@userVisibility").GetBool() && !frame->Show()) return false;
-        frame->SetTitle(Str());
-        floatingFrames.push_back(frame.release());
+        const bool isKnown = std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
+            return EqualsNoCase(frame->IElement::GetId(), guid);
+        });
+        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context)) return false;
     }
+    return true;
+}
+
+bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context) {
+    const WXmlNode model = node.GetNode(
+        WXPath::Format(L"templates/frame[@category='%s']", saved.Attribute(L"@category").GetString()));
+    if (!model.IsValid()) return false;
+    for (const WXmlNode& attribute : model.GetNodes(L"@*"))
+        saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
+    std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
+    if (!frame || !WSubFrame::FindContent(*frame).exists) return false;
+    if (saved.Attribute(L"@userVisibility").GetBool() && !frame->Show()) return false;
+    frame->SetTitle(Str());
+    floatingFrames.push_back(frame.release());
     return true;
 }
 
@@ -341,19 +358,28 @@ void WMainFrame::StashFloatingFrames() {
     }
 }
 
-void WMainFrame::SaveUserState() {
+WXmlNode WMainFrame::FindSavedFrames() {
     WXmlCompositeNode* state = FindStateNode();
-    if (state) {
-        state->CreateReadWriteNode(true);
-        const WXmlNode written = state->GetReadWriteNode();
-        WXmlNode floating = written.GetNode(L"float");
-        if (!floating.IsValid()) floating = written.CreateChild(L"float");
-        floating.DeleteNodes(L"@*|node()");
+    return state && state->Validate() ? state->GetNode(L"float") : WXmlNode();
+}
+
+WXmlNode WMainFrame::MakeSavedFrames() {
+    WXmlCompositeNode* state = FindStateNode();
+    if (!state) return {};
+    state->CreateReadWriteNode(true);
+    const WXmlNode written = state->GetReadWriteNode(), floating = written.GetNode(L"float");
+    return floating.IsValid() ? floating : written.CreateChild(L"float");
+}
+
+void WMainFrame::SaveUserState() {
+    if (const WXmlNode floating = MakeSavedFrames(); floating.IsValid()) {
+        floating.DeleteNodes(L"frame[not(@documentPlace)]");
         WUserInterfaceMgr* uiManager = GetUIManager();
         const bool isSingleDocument = uiManager && uiManager->IsSDIMode();
         for (WFrameWindow* frame : floatingFrames) {
             frame->SaveUserState();
             // Its document brings it along.
+            if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) SavePanelsOf(*frame);
             if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
                 continue;
             const WXmlNode saved = frame->Save(floating);
@@ -517,8 +543,7 @@ _ICmnUI_UIItem* WMainFrame::BeginLayoutReload() {
 
 void WMainFrame::EndLayoutReload(_ICmnUI_UIItem* documentHostItem) {
     WFrameWindow::EndLayoutReload(documentHostItem);
-    WXmlCompositeNode* state = FindStateNode();
-    RestoreFloatingFrames(state && state->Validate() ? state->GetNode(L"float") : WXmlNode());
+    RestoreFloatingFrames(FindSavedFrames());
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
 }

@@ -57,10 +57,16 @@ public:
     // In single-document mode, frames of panels and toolbars that were dragged out of a document's frame.
     bool IsOfDocument(WFrameWindow& frame);
     WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: it belongs to this frame
-    void TakeBackPanelsOf(WFrameWindow& document);  // before it closes: the next document is arranged like it
+    void ClosePanelsOf(WFrameWindow& document);              // before it closes; the next document gets them
+    void RestorePanelsOf(WFrameWindow& document);
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
 
 private:
+    std::vector<WFrameWindow*> GetPanelsOf(WFrameWindow& document);
+    void SavePanelsOf(WFrameWindow& document);
+    WXmlNode FindSavedFrames();  // those that float
+    WXmlNode MakeSavedFrames();  // to write there
+    bool RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context);
     WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale,
                               IDataContext* context, FrameHolder holder);
     void ApplyLegacyFloatingPlacements();

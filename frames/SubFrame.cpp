@@ -49,6 +49,7 @@ WSubFrame::~WSubFrame() {
 }
 
 bool WSubFrame::Show() {
+    const bool wasShown = visual;
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
     if (frame) frame->SetIncreaseOnly(false);
@@ -58,12 +59,15 @@ bool WSubFrame::Show() {
         ground && !children.empty() && dynamic_cast<WDockHostElement*>(children.front()))
         ground->SetHitTestTransparent(true);
     node.Attribute(L"@transient").SetString(L"true");
+    if (auto* main = result && !wasShown ? dynamic_cast<WMainFrame*>(parent) : nullptr)
+        main->RestorePanelsOf(*this);
     return result;
 }
 
 void WSubFrame::Hide() {
-    if (auto* main = visual && windowKind == DocumentFrame ? dynamic_cast<WMainFrame*>(parent) : nullptr)
-        main->TakeBackPanelsOf(*this);
+    CWnd* const window = visual ? visual->GetWindow() : nullptr;
+    auto* const main = dynamic_cast<WMainFrame*>(parent);
+    if (main && window && window->m_hWnd) main->ClosePanelsOf(*this);  // else it has let go of them
     SetTitle(Str());
     WFrameWindow::Hide();
 }

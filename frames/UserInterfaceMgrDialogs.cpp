@@ -147,7 +147,7 @@ Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDial
         child.Attribute(L"@guidRef").SetString(bar.GetString());
         child.Attribute(L"@dock").SetString(L"fill");
         child.Attribute(L"@backgroundColour").SetString(L"list");
-        GraftDialog(node);
+        if (barData->GetState() != WCmnUI_ToolBarData::TemporaryBar) GraftDialog(node);  // to open again
     }
     WDialog* dialog = MakeElement<WDialog>(this, node, barData->GetContainerDataContext());
     if (!dialog) return {};

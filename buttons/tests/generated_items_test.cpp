@@ -264,6 +264,14 @@ TEST_F(GeneratedItemsTest, NativeMenuShowsAsFlyout) {
     EXPECT_EQ(Get(GetItemAt(0, flyout), flyout)->GetCheckState(), 0);
     EXPECT_EQ(Get(GetItemAt(1, flyout), flyout)->GetCheckState(), 1);
     EXPECT_EQ(GetCaptions(open(GetItemAt(2, flyout), flyout)), L"Four");
+
+    EXPECT_EQ(manager.GetBarDataMgr()->GetTemporaryBarGuids().size(), 2u);
+    for (int i = 0; i < 2; ++i) {
+        uiMgr.FlyoutConductor().CloseAll(false);
+        Run();
+        open(button, L"bar");
+        EXPECT_EQ(manager.GetBarDataMgr()->GetTemporaryBarGuids().size(), 1u) << "closed menus are forgotten";
+    }
 }
 
 TEST_F(ToolTrayTest, ShowsTheToolsOfTheActiveGroup) {

@@ -6,6 +6,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/UIUpdate.h"
 #include "items/UIItemContainer.h"
+#include "platform/comctl/looks.h"
 #include "platform/glazier.h"
 
 using Framework::DCXCDC;
@@ -82,6 +83,7 @@ const AFX_MSGMAP* Markers::GetMessageMap() const {
                                     On<WM_SYSKEYUP, &Markers::OnSysKeyUp>(),
                                     On<WM_SIZE, &Markers::OnSize>(),
                                     On<WM_SYSCOMMAND, &Markers::OnSysCommand>(),
+                                    On<WM_SETFOCUS, &Markers::OnSetFocus>(),
                                     On<WM_KILLFOCUS, &Markers::OnKillFocus>(),
                                     On<WM_CAPTURECHANGED, &Markers::OnCaptureChanged>(),
                                 });
@@ -380,7 +382,9 @@ void Markers::OnSysCommand(UINT id, LPARAM lParam) {
 void Markers::OnKillFocus(CWnd* next) {
     const Alive alive(this);
     CWnd::OnKillFocus(next);
-    if (alive && std::exchange(isAltDown, false)) Repaint();
+    if (!alive) return;
+    isAltDown = false;
+    Repaint();
 }
 
 // Painting
@@ -404,6 +408,7 @@ void Markers::OnPaint() {
                      {wheel->GetWidth(nullptr), wheel->GetHeight(nullptr)});
     }
     DrawMarkers(memory);
+    TmsControls::PaintFocusRing(m_hWnd, memory);
     if (markers->IsValid()) dc.BitBlt(0, 0, client.Width(), client.Height(), &memory, 0, 0, SRCCOPY);
     memory.SelectObject(former);
 }
@@ -433,9 +438,9 @@ void Markers::DrawMarkers(CDC& dc) const {
 
 namespace {
 
-Gdiplus::Pen MakeDashedPen(Gdiplus::ARGB color) {
+Gdiplus::Pen MakeDashedPen(Gdiplus::ARGB color, float width) {
     constexpr float dashes[] = {12, 9};
-    Gdiplus::Pen pen(color, 1.0f);
+    Gdiplus::Pen pen(color, width);
     pen.SetDashPattern(dashes, 2);
     return pen;
 }
@@ -455,13 +460,13 @@ void Markers::DrawGuides(Gdiplus::Graphics& graphics) const {
         const double d = lockedDistance;
         const int alpha = std::clamp(static_cast<int>(255 - d / wheelRadius * 102), 0, 255);
         const auto side = static_cast<float>(static_cast<int>(2 * d));
-        graphics.DrawArc(MakeDashedPen(static_cast<Gdiplus::ARGB>(alpha) << 24 | 0xFFFFFF),
+        graphics.DrawArc(MakeDashedPen(static_cast<Gdiplus::ARGB>(alpha) << 24 | 0xFFFFFF, LineWidth()),
                          static_cast<float>(static_cast<int>(centre.x - d)),
                          static_cast<float>(static_cast<int>(centre.y - d)), side, side, 254, 360);
     }
     if (isAngleLocked) {
         const Vector way = TmsMath::Radians::AngleToVector(lockedAngle, wheelRadius);
-        DrawSegment(graphics, MakeDashedPen(0xFFFFFFFF), centre - way, centre + way);
+        DrawSegment(graphics, MakeDashedPen(0xFFFFFFFF, LineWidth()), centre - way, centre + way);
     }
 }
 
@@ -470,10 +475,10 @@ void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const
     const Vector place{static_cast<double>(rounded.x), static_cast<double>(rounded.y)}, centre = Centre();
     const Vector middle{std::trunc(centre.x), std::trunc(centre.y)};
     if (HasFlag(marker, L"@arm")) {
-        if (isAltDown) DrawSegment(graphics, MakeDashedPen(0xFFFFFFFF), place, middle);
+        if (isAltDown) DrawSegment(graphics, MakeDashedPen(0xFFFFFFFF, LineWidth()), place, middle);
         return;
     }
-    Gdiplus::Pen pen(HasFlag(marker, L"@secondary") ? 0x805F5F5F : 0xFF5F5F5F, 1.0f);
+    Gdiplus::Pen pen(HasFlag(marker, L"@secondary") ? 0x805F5F5F : 0xFF5F5F5F, LineWidth());
     if (HasFlag(marker, L"@emptyarm")) pen.SetDashStyle(Gdiplus::DashStyleDashDot);
     if (!isAngleLocked || !isDragging || MarkerGuid(marker) != primary)
         return DrawSegment(graphics, pen, place, middle);

@@ -64,6 +64,7 @@ private:
     void DragAfterKey();
     void StopMenuKey();
 
+    float LineWidth() const { return static_cast<float>(GetLayoutMetrics().ScaleH(1)); }
     void DrawMarkers(CDC& dc) const;
     void DrawGuides(Gdiplus::Graphics& graphics) const;
     void DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const Str& primary) const;
@@ -76,6 +77,10 @@ private:
     void OnSysKeyUp(UINT key, UINT repeat, UINT flags);
     void OnSize(UINT type, int width, int height);
     void OnSysCommand(UINT id, LPARAM lParam);
+    void OnSetFocus(CWnd* former) {
+        CWnd::OnSetFocus(former);
+        Repaint();
+    }
     void OnKillFocus(CWnd* next);
     void OnCaptureChanged(CWnd* next);
 

@@ -5,6 +5,7 @@
 
 #include "core/DpiScale.h"
 #include "items/WindowMover.h"
+#include "platform/comctl/looks.h"
 #include "platform/glazier/tracking.h"
 
 using Framework::DCXCDC;
@@ -117,6 +118,8 @@ const AFX_MSGMAP* WPaletteGrid::GetMessageMap() const {
                                     On<WM_PAINT, &Self::OnPaint>(),
                                     On<WM_ERASEBKGND, &Self::OnEraseBkgnd>(),
                                     On<WM_SIZE, &Self::OnSize>(),
+                                    On<WM_SETFOCUS, &Self::OnFocusChanged>(),
+                                    On<WM_KILLFOCUS, &Self::OnFocusChanged>(),
                                     On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
                                     On<WM_RBUTTONDOWN, &Self::OnOtherButtonDown>(),
                                     On<WM_MBUTTONDOWN, &Self::OnOtherButtonDown>(),
@@ -372,6 +375,7 @@ void WPaletteGrid::OnPaint() {
         state.painter.FillSolidRect(state.target, button->GetThingRect(), ground);
         button->PaintThing(state.target);
     }
+    TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
 void WPaletteGrid::PaintCells(PaintState& state) {

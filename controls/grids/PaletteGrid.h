@@ -96,6 +96,10 @@ private:
     void OnPaint();
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     void OnSize(UINT type, int width, int height);
+    void OnFocusChanged(CWnd*) {
+        Default();
+        Invalidate(FALSE);
+    }
     void OnLButtonDown(UINT keys, CPoint point);
     void OnOtherButtonDown(UINT keys, CPoint point) { TakePress(point); }
     void OnMouseMove(UINT keys, CPoint point);
@@ -145,6 +149,7 @@ private:
     bool isSingleLine = true;
     bool isHorizontal = true;
     bool wasInToolFrame = false;
+    bool isPopupMenu = false;               // what it opened last, else its larger copy
     int requestedAcross = 0;                // more room than the least number of lines needs
     WXmlNode pressedSwatch;                 // all reports of one click name it
     std::optional<WXmlNode> tooltipSwatch;  // described last; none since the pointer left

@@ -145,8 +145,9 @@ LRESULT WPaletteGrid::OnEyedropperDrop(WPARAM data, LPARAM place) {
 // Pop-ups
 
 void WPaletteGrid::OpenMenu() {
-    if (!menuFlyoutBarRef->IsEmpty() && GetItemContainer())
-        GetItemContainer()->ShowItemDialog(menuFlyoutBarRef, GetDataContext(), *this);
+    if (menuFlyoutBarRef->IsEmpty() || !GetItemContainer()) return;
+    isPopupMenu = true;
+    GetItemContainer()->ShowItemDialog(menuFlyoutBarRef, GetDataContext(), *this);
 }
 
 void WPaletteGrid::OpenPopup() {
@@ -171,6 +172,7 @@ void WPaletteGrid::OpenPopup() {
         node.Attribute(L"@border").SetInt(1);
         factory->AddItemData(node);
     }
+    isPopupMenu = false;
     if (uiManager->IsFrameOpen(dialog, GetDataContext()))
         uiManager->CloseDialog(dialog, IUserInterfaceMgr::CloseAtOnce, GetDataContext());
     else
@@ -178,11 +180,13 @@ void WPaletteGrid::OpenPopup() {
 }
 
 IPopupDialogOwner::LaunchDirection WPaletteGrid::PopupGetLaunchDirection() {
+    if (isPopupMenu) return isHorizontal ? BelowAtLeft : RightAtTop;  // beside its button
     return IsInToolFrame() ? BelowAtRight : PaletteHelpers::GetLaunchDirection(*this);
 }
 
-// As long as this one, and four lines at the most.
+// The larger copy is as long as this one, and four lines at the most.
 Framework::LayoutProperties WPaletteGrid::PopupGetLayoutProperties() {
+    if (isPopupMenu) return IPopupDialogOwner::PopupGetLayoutProperties();
     constexpr int mostLines = 4;
     const int length = Along(GetLayoutRect().Size()), most = mostLines * Across(cells.GetPitch()) + 1;
     Framework::LayoutProperties properties;

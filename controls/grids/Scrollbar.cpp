@@ -108,12 +108,14 @@ Framework::LayoutProperties WCmnUI_Scrollbar::CalculateLayoutProperties(CMNUI_DO
     Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     if (IsVertical()) {
-        properties.WidthAtMost(metrics.ScaleH(GetSystemMetrics(SM_CXVSCROLL)));
+        properties.WidthAtMost(
+            metrics.ScaleH(Glazier::IMetrics::SystemDpiPixelsToLogical(GetSystemMetrics(SM_CXVSCROLL))));
         properties.HeightAtLeast(metrics.ScaleV(100));
         properties.StretchVertically();
     } else {
         properties.WidthAtLeast(metrics.ScaleH(100));
-        properties.HeightAtMost(metrics.ScaleV(GetSystemMetrics(SM_CYHSCROLL)));
+        properties.HeightAtMost(
+            metrics.ScaleV(Glazier::IMetrics::SystemDpiPixelsToLogical(GetSystemMetrics(SM_CYHSCROLL))));
         properties.StretchHorizontally();
     }
     return properties;

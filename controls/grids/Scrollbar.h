@@ -20,6 +20,7 @@ public:
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    CRect GetPadding() override { return CRect(); }  // as thick as all other bars
 
 private:
     bool IsVertical() const { return orientation.GetValue() == L"vertical"; }

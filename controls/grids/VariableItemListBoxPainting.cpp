@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
+#include "platform/comctl/looks.h"
 
 using Framework::IImage;
 using Glazier::SchemeColorAt;
@@ -50,6 +51,7 @@ void WVariableItemListBox::OnPaint() {
         if (!addRow.IsRectEmpty() && dc.RectVisible(&addRow)) PaintAddRowsRow(dc, addRow);
     }
     dc.SelectObject(formerFont);
+    if (!IsItem(currentIndex)) TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
 void WVariableItemListBox::PaintItem(CDC& dc, int index) {
@@ -132,7 +134,7 @@ void WVariableItemListBox::PaintAddRowsRow(CDC& dc, CRect rect) {
     const unsigned* const color = addRowsLabelColor->TryGet<unsigned>();
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(color ? *color : static_cast<COLORREF>(GetItemTextColor()));
-    dc.DrawText(addRowsLabel->AsView(), &rect, DT_SINGLELINE | DT_WORDBREAK | DT_NOPREFIX);
+    dc.DrawText(addRowsLabel->AsView(), &rect, DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
 void WVariableItemListBox::MeasureAddRowsRow() {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <set>
 
+#include "platform/comctl/looks.h"
 #include "uiconfig/XmlContainer.h"
 
 using Framework::IImage;
@@ -258,6 +259,7 @@ void WrappingGrid::OnPaint() {
     if (!isMarkerUnderCells) PaintDropMarker(dc);
     if (splittingEnabled) PaintSections(dc);
     dc.SetWindowOrg(0, 0);
+    TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
 // With one row more at each end, for what reaches over a cell's edge.

@@ -93,6 +93,10 @@ private:
     void OnNcPaint();
     void OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes);
     void OnSize(UINT type, int width, int height);
+    void OnFocusChanged(CWnd*) {
+        Default();
+        Repaint();
+    }
 
     // Input
     CPoint ToContents(CPoint point) const { return point + ScrollGetPosition(); }

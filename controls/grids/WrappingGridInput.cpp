@@ -32,6 +32,8 @@ const AFX_MSGMAP* WrappingGrid::GetMessageMap() const {
                                     On<WM_NCPAINT, &Self::OnNcPaint>(),
                                     On<WM_NCCALCSIZE, &Self::OnNcCalcSize>(),
                                     On<WM_SIZE, &Self::OnSize>(),
+                                    On<WM_SETFOCUS, &Self::OnFocusChanged>(),
+                                    On<WM_KILLFOCUS, &Self::OnFocusChanged>(),
                                     On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
                                     On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
                                     On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),

@@ -57,13 +57,14 @@ TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
 }
 
 TEST_F(FramesTest, AFrameStartsThoughItsDataSourcesHaveGone) {
-    Load(LR"xml(<frame caption="*Xpr(Gone.Title)" visible="*Xpr(Gone.Shown)"><container guid="content"
-        caption="*Xpr(Gone.Title)"><item/><container guidRef="*Bind(DataSource=Gone;Path=Id)"/></container></frame>)xml");
-    WMainFrame* const frame =
-            uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
-                                  manager.GetDataContext(), nullptr, false);
+    Load(
+        LR"xml(<frame caption="*Xpr(Gone.Title)" visible="*Xpr(Gone.Shown)" dataContext="*Xpr(Gone.Context)"><container
+        dataContext="*Xpr(Gone.Context)"><container guid="inner"/><container caption="*Xpr(Gone.Title)"/><item/><container guidRef="*Bind(DataSource=Gone;Path=Id)"/></container></frame>)xml");
+    WMainFrame* const frame = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                                    manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(frame && frame->Show());
     Run();
+    EXPECT_TRUE(frame->FindElement(L"inner", false, false)->GetVisual());
 }
 
 TEST_F(FramesTest, AFrameIsHiddenAsLongAsItsBindSaysSo) {

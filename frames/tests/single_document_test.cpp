@@ -255,23 +255,38 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     drag(aside);
     Close(first);
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "it goes with its document";
-    const Document third = Open(L"Third");
-    EXPECT_EQ(FrameOf(third, L"colors"), FrameOf(third));
 }
 
-TEST_F(SingleDocumentTest, FloatingBarsComeBackWithTheNextDocument) {
-    const Document first = Open(L"First");
-    uiMgr.ShowToolbar(L"second", L"second", first.context, nullptr);
+TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
+    Document document = Open(L"First");
+    uiMgr.ShowToolbar(L"second", L"second", document.context, nullptr);
+    uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     Run();
-    auto* const bar = dynamic_cast<WContainer*>(uiMgr.FindFrame(L"second", first.context));
-    uiMgr.BeginDockDrag(dynamic_cast<Framework::IDockItem*>(bar->GetCompositeItem()), {});
-    uiMgr.DockDragOver({900, 500});
-    EXPECT_TRUE(uiMgr.DropDockDrag({900, 500}));
-    Run();
-    ASSERT_NE(FrameOf(first, L"second"), FrameOf(first));
-    Close(first);
-    const Document second = Open(L"Second");
-    EXPECT_TRUE(IsOpen(second, L"second"));
+    const auto floats = [&](const wchar_t* id) {
+        auto* const item = dynamic_cast<WContainer*>(uiMgr.FindFrame(id, document.context));
+        uiMgr.BeginDockDrag(dynamic_cast<Framework::IDockItem*>(item->GetCompositeItem()), {});
+        uiMgr.DockDragOver({900, 500});
+        EXPECT_TRUE(uiMgr.DropDockDrag({900, 500}));
+        Run();
+    };
+    floats(L"second");
+    floats(L"colors");
+    const auto place = [&](const wchar_t* id) {
+        CRect rect;
+        WFrameWindow* const frame = FrameOf(document, id);
+        if (frame && frame != FrameOf(document)) GetWindowRect(frame->GetNativeHandle().GetWindow(), &rect);
+        return rect;
+    };
+    const CRect bar = place(L"second"), panel = place(L"colors");
+    ASSERT_FALSE(bar.IsRectEmpty() || panel.IsRectEmpty());
+    for (const wchar_t* name : {L"Second", L"Third"}) {
+        Close(document);
+        EXPECT_TRUE(main->GetFloatingFrames().empty());
+        document = Open(name);
+        EXPECT_EQ(place(L"second"), bar) << name;
+        EXPECT_EQ(place(L"colors"), panel) << name;
+        EXPECT_EQ(GetActiveWindow(), FrameOf(document)->GetNativeHandle().GetWindow());
+    }
 }
 
 TEST_F(SingleDocumentTest, MenusGoWithTheirDocument) {

@@ -46,6 +46,14 @@ bool ShowsFocus(HWND window) {
     return GetFocus() == window && !(SendMessageW(window, WM_QUERYUISTATE) & UISF_HIDEFOCUS);
 }
 
+void PaintFocusRing(HWND window, HDC dc) {
+    if (!ShowsFocus(window)) return;
+    CRect rect;
+    GetClientRect(window, &rect);
+    WGlazier(Metrics(window))
+        .FrameRectangle(dc, rect, ScaledLength(window, 1), SchemeColorAt(Color_FocusRing));
+}
+
 int LineHeight(HFONT font) {
     SIZE size;
     GetTextExtentPoint32W(Ruler(font), L"X", 1, &size);

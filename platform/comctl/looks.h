@@ -17,6 +17,7 @@ HFONT DefaultFont(HWND window);
 HFONT SchemeFont(HWND window, int font);
 int ScaledLength(HWND window, int length);  // from 96 dots per inch
 bool ShowsFocus(HWND window);               // it has the focus, and the keyboard has been used
+void PaintFocusRing(HWND window, HDC dc);   // around a control that shows it by nothing else
 int LineHeight(HFONT font);
 int TextWidth(HFONT font, std::wstring_view text);
 

@@ -302,6 +302,7 @@ void ScrollBar::Paint(HDC dc) {
     if (parts.thumbLength && !isOff)
         look.thumb = PartRect(parts.thumbStart, parts.thumbStart + parts.thumbLength);
     PaintScrollBar(window, dc, ClientRect(), look);
+    PaintFocusRing(window, dc);
 }
 
 }  // namespace

@@ -207,9 +207,8 @@ HWND TreeWindow::BeginEdit(Node& node) {
         SendMessageW(GetParent(self), WM_NOTIFY, request.hdr.idFrom, reinterpret_cast<LPARAM>(&request));
     if (refuses || !IsWindow(self) || !Find(handle)) return nullptr;
 
-    CRect rect = TextRect(node);
-    rect.right = std::clamp<int>(rect.right + Scaled(30), rect.left + Scaled(60),
-                                 std::max(ClientRect().right, rect.left + Scaled(60)));
+    CRect rect = TextRect(node);  // and all the room behind it, for longer names
+    rect.right = std::max<int>(ClientRect().right, rect.left + Scaled(60));
     edited = &node;
     edit = CreateWindowExW(0, WC_EDITW, node.text.c_str(), WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL,
                            rect.left, rect.top, rect.Width(), rect.Height(), self, nullptr, nullptr, nullptr);

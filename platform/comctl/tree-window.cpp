@@ -462,7 +462,7 @@ void TreeWindow::Paint(HDC dc) {
     const CRect client = ClientRect();
     const DWORD wish = CustomDraw(dc, CDDS_PREPAINT, client, nullptr);
     if (!IsWindow(self) || (wish & CDRF_SKIPDEFAULT)) return;
-    Fill(dc, client, FieldColour());
+    Fill(dc, client, IsEnabled() ? FieldColour() : SchemeColour(Glazier::Color_Base));
     CRect clip;
     GetClipBox(dc, &clip);
     const int height = ItemHeight();
@@ -480,6 +480,7 @@ void TreeWindow::Paint(HDC dc) {
         if (!(itemWish & CDRF_SKIPDEFAULT)) PaintItem(dc, node);
         if ((wish | itemWish) & CDRF_NOTIFYPOSTPAINT) CustomDraw(dc, CDDS_ITEMPOSTPAINT, rect, &node);
     }
+    if (IsWindow(self) && !caret) PaintFocusRing(self, dc);
 }
 
 void TreeWindow::PaintItem(HDC dc, Node& node) {

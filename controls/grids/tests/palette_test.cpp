@@ -194,7 +194,9 @@ TEST_F(PaletteTest, AMenuAndAnEyedropperReachIt) {
     Show();
     WPaletteGrid* const grid = Grid(L"withMenu");
     Click(Place(grid).TopLeft() + CSize(9, 9));
-    EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));
+    CRect entry;
+    EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"more", L"entry", entry));
+    EXPECT_NEAR(entry.left, Place(grid).left, 10) << "under its button";
     display.Key(VK_ESCAPE);
     Run();
     EXPECT_FALSE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));
