@@ -2,6 +2,7 @@
 
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
+#include "frames/FrameVisual.h"
 #include "frames/IUserInterfaceMgr.h"
 
 namespace {

@@ -9,6 +9,7 @@
 #include "core/AppEventBroadcaster.h"
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
+#include "frames/FrameVisual.h"
 #include "platform/mfc.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"

@@ -7,6 +7,7 @@
 #include "containers/ViewHost.h"
 #include "containers/tests/layout.h"
 #include "core/AppFramework.h"
+#include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
 
 using Str = TmsStringT<wchar_t>;

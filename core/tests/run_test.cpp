@@ -10,6 +10,7 @@
 #include "core/DataboundAppHost.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/WinMainFrameWindow.h"
+#include "frames/FrameVisual.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/IModeData.h"
