@@ -218,7 +218,7 @@ void WToolbarContainer::OnMouseMove(UINT flags, CPoint point) {
 }
 
 LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     if (!HasGripper() || !gripperRect.PtInRect(point))
         return WCompositeItemBase::OnLButtonDown(wParam, lParam);
     ArmDrag(point);

@@ -34,7 +34,7 @@ bool IsFrame(const CWnd* window) {
 bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* caller) {
     if (!message || !caller || FocusKeepsWheel()) return false;
 
-    HWND target = WindowFromPoint({GET_X_LPARAM(message->lParam), GET_Y_LPARAM(message->lParam)});
+    HWND target = WindowFromPoint(CPoint(message->lParam));
     while (target && !TakesWheel(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
 

@@ -138,7 +138,6 @@ public:
     void CloseAllFrames();
     void SetCloseQuery(TmsUtils::Delegate<bool(bool)> query) { closeQuery = query; }
     bool QueryClose(bool sessionEnds) const { return !closeQuery || closeQuery(sessionEnds); }
-    bool HasCloseQuery() const { return static_cast<bool>(closeQuery); }
 
     // Dialogs, flyouts, tooltips
     WDialog* CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context);
@@ -174,7 +173,6 @@ public:
     void FillDataSourceMap();
     TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
     void InitDataListeners() override;
-    bool AreDockersCollapsed() const { return collapseDockers != 0; }
     void ForgetDockersCollapsed();  // one was opened by hand
 
 private:

@@ -16,7 +16,7 @@
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
-#include "uiconfig/MissingSources.h"
+#include "uiconfig/ItemsWithoutSource.h"
 #include "uiconfig/UserUIConfig.h"
 
 using Framework::Resources;
@@ -396,10 +396,10 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *binds);
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
-        MissingSources::Note(*this, Framework::MissingDataSources(), false);
+        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), false);
     } catch (const WCmnUI_ExceptionItemPostConstruct&) {
         WCmnUI_GlobalItemProperties::ResetCache();
-        MissingSources::Note(*this, Framework::MissingDataSources(), true);
+        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), true);
         throw;
     }
     return *binds;
@@ -442,7 +442,7 @@ IDataContext* WCmnUI_GlobalItemProperties::GetDataContext(const WCmnUI_Guid& gui
 void WCmnUI_GlobalItemProperties::ResetCache() {
     Try([&] {
         ReleaseBinds();
-        MissingSources::Forget(*this);
+        ItemsWithoutSource::Forget(*this);
         node.reset();
         cache = {};
         factory = nullptr;
