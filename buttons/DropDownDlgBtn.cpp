@@ -33,16 +33,6 @@ BindingMap WCmnUI_DropDownDlgBtn::GetBindingMap() {
     return map;
 }
 
-void WCmnUI_DropDownDlgBtn::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCmnUI_DropDownDlgBtn::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 int WCmnUI_DropDownDlgBtn::CreateItem(_ICmnUI_UIItemContainer& container) {
     dropDownRef.InitValue();
     dropDownTemplate.InitValue();

@@ -43,16 +43,6 @@ BindingMap WCmnUI_FlyoutButton::GetBindingMap() {
     return map;
 }
 
-void WCmnUI_FlyoutButton::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCmnUI_FlyoutButton::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 int WCmnUI_FlyoutButton::CreateItem(_ICmnUI_UIItemContainer& container) {
     const int created = CreateBoundItem(container);
     arrowStyle.Update(true);

@@ -56,21 +56,9 @@ int WCmnUI_ComboBox::CreateItem(CWnd* parent) {
 // Whether there is a field is decided when a window is made, so that another one takes its place.
 void WCmnUI_ComboBox::OnEditableChanged() {
     if (!HasWindow() || isWindowEditable == (editable != 0)) return;
-    CWnd* const parent = GetParent();
-    const bool wasVisible = GetStyle() & WS_VISIBLE;
-    CRect place;
-    GetWindowRect(&place);
-    parent->ScreenToClient(&place);
-
-    const Alive alive(this);
     isWindowEditable = editable != 0;
-    DestroyWindow();
-    if (!alive) return;
-    DeleteEdit();
-    if (!CreateItem(parent)) return;
+    if (!ReplaceWindow([this] { DeleteEdit(); })) return;
     UpdateAvailableForEnable();  // the new window is enabled
-    MoveWindow(&place);
-    if (!wasVisible) ShowWindow(SW_HIDE);
     items.Update(true);
 }
 

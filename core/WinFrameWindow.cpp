@@ -41,14 +41,6 @@ void Tell(const F& handler, Args&&... arguments) {
     if (handler) handler(std::forward<Args>(arguments)...);
 }
 
-HICON LoadFrameIcon(const IconId& icon, int width, int height) {
-    const bool isFile = !icon.path.IsEmpty();
-    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
-                                         isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number),
-                                         IMAGE_ICON, GetSystemMetrics(width), GetSystemMetrics(height),
-                                         isFile ? LR_LOADFROMFILE : 0));
-}
-
 }  // namespace
 
 WinFrameWindow::WinFrameWindow(IVisual& visual, WFrameWindow& frame, const RequestHandlers& requests,

@@ -11,6 +11,12 @@ inline constexpr UINT WM_HOLDCAPTION = 0x8201;
 inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // goes to the framework manager
 inline constexpr UINT WM_PENMESSAGE = 0x7FF0, WM_PENPROXIMITY = 0x7FF5, WM_PENCHANGE = 0x7FF7;
 
+namespace Framework {
+struct IconId;
+}
+// In the size that two numbers of GetSystemMetrics name.
+HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric);
+
 class IFrameVisual : public ITopLevelVisual {
 public:
     virtual void SetGeometry(CPoint position, CSize size) = 0;

@@ -29,14 +29,6 @@ void RaiseEvent(const wchar_t* name, WPARAM wParam, LPARAM lParam) {
                                                         static_cast<long long>(lParam));
 }
 
-HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric) {
-    const bool isFile = !icon.path.IsEmpty();
-    const wchar_t* name = isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number);
-    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
-                                         name, IMAGE_ICON, GetSystemMetrics(widthMetric),
-                                         GetSystemMetrics(heightMetric), isFile ? LR_LOADFROMFILE : 0));
-}
-
 // What a floating frame has no use for goes on to its owner.
 bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     for (; window; window = GetParent(window))
@@ -53,6 +45,14 @@ Str GetPlaceId(WFrameWindow& frame) {
 }
 
 }  // namespace
+
+HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric) {
+    const bool isFile = !icon.path.IsEmpty();
+    const wchar_t* name = isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number);
+    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
+                                         name, IMAGE_ICON, GetSystemMetrics(widthMetric),
+                                         GetSystemMetrics(heightMetric), isFile ? LR_LOADFROMFILE : 0));
+}
 
 WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
     : WFrameChromeMixin(static_cast<CWnd&>(*this), GetPlaceId(*frame), frame->GetChromeKind()),
