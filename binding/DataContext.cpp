@@ -28,22 +28,31 @@ DataContext::DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* na
 DataContext::DataContext(IDataContext* parent, const wchar_t* name, const wchar_t* categories)
     : DataContext(parent->GetFrameworkManager(), name, categories, parent) {}
 
-DataContext::~DataContext() {
+DataContext::~DataContext() { End(); }
+
+void DataContext::Destroy() {
+    if (self) {
+        End();
+        self.reset();
+    } else {
+        delete this;
+    }
+}
+
+void DataContext::End() {
     Shutdown();
     IDataSourceProvider::Destroy(std::exchange(provider, nullptr));
-    itemPropertyMgr.reset();
     for (const Child& child : std::exchange(children, {})) {
         if (child.owned || child.context->GetParentContext() == this)
             child.context->SetParentContext(nullptr);
         if (child.owned) IDataContext::Destroy(child.context);
     }
-    if (parent) parent->RemoveChild(this);
 }
 
 void DataContext::Shutdown() {
     // The root ends with its manager.
     if (parent) {
-        if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager)) users->OnDataContextGone(this);
+        if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager)) users->OnDataContextGone(this, self);
         if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager)) bars->OnDataContextGone(this);
     }
     if (provider) provider->Shutdown();
@@ -55,6 +64,7 @@ void DataContext::Shutdown() {
 
 IDataContext* DataContext::CreateChildDataContext(const wchar_t* childName, const wchar_t* childCategories) {
     auto* const child = new DataContext(this, childName, childCategories);
+    child->self.reset(child);
     for (Child& entry : children)
         if (entry.context == child) entry.owned = true;
     return child;

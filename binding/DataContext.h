@@ -40,10 +40,13 @@ private:
         bool owned;
     };
 
-    void Destroy() override { delete this; }
+    void Destroy() override;
+    void End();  // only its item properties stay
     void AddChild(IDataContext* child) override;
     void RemoveChild(IDataContext* child) override;
 
+    // Of one that its parent made, until it is destroyed. Frames that close later keep what is left then.
+    std::shared_ptr<DataContext> self;
     ICmnUI_FrameWrkMgr* frameworkManager;
     IDataSourceProvider* provider = nullptr;  // owned
     std::unique_ptr<_ICmnUI_GlobalItemPropMgr> itemPropertyMgr;

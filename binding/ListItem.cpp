@@ -134,14 +134,11 @@ void WCmnUI_ListItem::EndPaintPreview(CDC* dc) const {
 
 void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metrics, bool highlighted,
                             bool inset, bool enabled, IImage::Effect effect) const {
-    if (!enabled) {
-        PaintDisabled(dc, rect, metrics);
-        return;
-    }
     try {
         const SavedContext saved(dc);
-        const ARGB textColor = Glazier::SchemeColorAt(Glazier::Color_Text);
-        const ARGB fieldColor = Glazier::SchemeColorAt(Glazier::Color_Field);
+        const ARGB textColor =
+            Glazier::SchemeColorAt(enabled ? Glazier::Color_Text : Glazier::Color_DisabledText);
+        const ARGB fieldColor = Glazier::SchemeColorAt(enabled ? Glazier::Color_Field : Glazier::Color_Base);
         DcxSetTextColor(dc, textColor.ToColorRef());
         DcxSetBkColor(dc, fieldColor.ToColorRef());
         if (drawBackground) {
@@ -151,7 +148,8 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
         }
         if (!image && text.IsEmpty() && paintItem) paintItem(*this);  // it may bring either
 
-        const IImage::Effect imageEffect = iconEffect.value_or(effect);
+        const IImage::Effect imageEffect =
+            iconEffect.value_or(effect) | (enabled ? IImage::Plain : IImage::Disabled);
         WGlazier glazier(metrics);
         CRect rest = rect;
         const bool hasText = !text.IsEmpty();
@@ -187,9 +185,7 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
 }
 
 void WCmnUI_ListItem::PaintDisabled(DCXCDC dc, const CRect& rect, const IMetrics& metrics) const {
-    const SavedContext saved(dc);
-    if (drawBackground)
-        WGlazier(metrics).FillSolidRect(dc, rect, Glazier::SchemeColorAt(Glazier::Color_Base));
+    Paint(dc, rect, metrics, false, false, false, IImage::Plain);
 }
 
 void WCmnUI_ListItem::PaintPreview(DCXCDC dc, const CRect& rect, const IMetrics& metrics) const {

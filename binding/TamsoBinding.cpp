@@ -23,6 +23,7 @@ ITamsoBinding<T>::ITamsoBinding(const Changed& onChanged) : onChanged(onChanged)
 
 template <class T>
 ITamsoBinding<T>::~ITamsoBinding() {
+    EndLifetime();
     _DetachBind();
     WBindingEngine::OnObjectDestroyed(this);
 }
@@ -54,9 +55,11 @@ void ITamsoBinding<T>::_DetachBind() {
 template <class T>
 void ITamsoBinding<T>::ReadIfPending(bool force) {
     if (writePending || !readPending) return;
-    const T former = value;
-    InitValue();
-    if (onChanged && (force || !onlyReadNewValues || !AreEqual(former, value))) onChanged();
+    T read = value;
+    if (!ReadBind(read)) return;
+    const bool isNews = onChanged && (force || !onlyReadNewValues || !AreEqual(value, read));
+    value = std::move(read);
+    if (isNews) onChanged();
 }
 
 template <class T>
@@ -71,11 +74,21 @@ void ITamsoBinding<T>::Update(bool force) {
 // A source that announces while it is read needs no second read, unless another thread does it: that value
 // may be newer.
 template <class T>
-void ITamsoBinding<T>::InitValue() {
+bool ITamsoBinding<T>::ReadBind(T& read) {
+    const auto self = TmsUtils::GetWeak(this);
     changedElsewhere = false;
-    bind->Read(value);
+    bind->Read(read);
+    if (!self) return false;  // it closed the control
     readPending = false;
     if (changedElsewhere) readPending = true;
+    return true;
+}
+template <class T>
+bool ITamsoBinding<T>::InitValue() {
+    T read = value;
+    if (!ReadBind(read)) return false;
+    value = std::move(read);
+    return true;
 }
 
 template <class T>
@@ -96,7 +109,7 @@ void ITamsoBinding<T>::Notify() {
 template <class T>
 void ITamsoBinding<T>::SetValue(const T& newValue) {
     if (!IsWritable()) return;
-    if (readPending) InitValue();
+    if (readPending && !InitValue()) return;
     const bool changed = !AreEqual(newValue, value);
     if (changed) {
         value = newValue;

@@ -8,7 +8,7 @@
 // The member that a control keeps for one bindable property: the value that it shows, and the way to its
 // source. Exists for 23 value types; the bodies stand in one source.
 template <class T>
-class ITamsoBinding {
+class ITamsoBinding : public TmsUtils::LifetimeTracked {
 public:
     using Changed = TmsUtils::Delegate<void()>;
 
@@ -36,7 +36,7 @@ public:
 
     // Everything below needs an established bind.
     void Update(bool force);  // reads what is owed and tells the control
-    void InitValue();         // reads and tells nobody
+    bool InitValue();         // reads and tells nobody; false: the source has taken this away
     void SetValue(const T& newValue);
     ITamsoBinding& operator=(const T& newValue) {
         SetValue(newValue);
@@ -55,6 +55,7 @@ protected:
 private:
     void _MarkReadPending();
     void ReadIfPending(bool force);
+    bool ReadBind(T& read);
     void WriteValue();
     Framework::BindListener Listener();
 

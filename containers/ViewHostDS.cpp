@@ -181,11 +181,14 @@ void ViewHostDS::CheckItem(const Str& guid, bool check) {
 void ViewHostDS::SetCheckedUIItemsList(const WXmlNode& checkedItems) {
     const std::vector<Str> before = GuidsOf(checked), after = GuidsOf(checkedItems);
     const WXmlNode copy = checkedItems.Clone(true);
+    const HWND list = ::GetFocus();
     for (const Str& guid : after)
         if (!Contains(before, guid)) CheckItem(guid, true);
     for (const Str& guid : before)
         if (!Contains(after, guid)) CheckItem(guid, false);
     checked = XmlContainer(copy);
+    if (::IsWindow(list))
+        ::SetFocus(list);  // a panel that opens takes the keyboard, but the user goes on here
 }
 
 WXmlNode ViewHostDS::GetItemColumns() {

@@ -53,13 +53,10 @@ int WCmnUI_ComboBox::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_ComboBox::CreateItem(parent);
 }
 
-// Whether there is a field is decided when a window is made, so that another one takes its place.
 void WCmnUI_ComboBox::OnEditableChanged() {
-    if (!HasWindow() || isWindowEditable == (editable != 0)) return;
-    isWindowEditable = editable != 0;
-    if (!ReplaceWindow([this] { DeleteEdit(); })) return;
-    UpdateAvailableForEnable();  // the new window is enabled
-    items.Update(true);
+    const bool isEditable = editable != 0;
+    if (HasWindow() && std::exchange(isWindowEditable, isEditable) != isEditable && RemakeWindow(*this))
+        items.Update(true);
 }
 
 void WCmnUI_ComboBox::DisableInputMethod() {

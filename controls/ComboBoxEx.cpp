@@ -1,6 +1,7 @@
 #include "controls/ComboBoxEx.h"
 
 #include "controls/ComboBoxExDS.h"
+#include "controls/UIItem_ComboBox.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/keyboard.h"
 
@@ -38,14 +39,16 @@ int WCmnUI_ComboBoxEx::CreateItem(CWnd* parent) {
 
 BOOL WCmnUI_ComboBoxEx::DestroyWindow() {
     isClosing = true;
-    return CComboBox::DestroyWindow();
+    const Alive alive(this);
+    const BOOL result = CComboBox::DestroyWindow();
+    if (alive) DeleteEdit();
+    return result;
 }
 
 void WCmnUI_ComboBoxEx::DestroyItem() {
     const Alive alive(this);
     CloseDropDown();
     if (alive) WCmnUI_UIItem_Wnd::DestroyItem();
-    if (alive) DeleteEdit();
 }
 void WCmnUI_ComboBoxEx::DeleteEdit() { delete std::exchange(comboEdit, nullptr); }
 
@@ -53,12 +56,10 @@ WTamsoComboEdit* WCmnUI_ComboBoxEx::ConstructComboEdit() {
     return editable ? new WCmnUI_ComboExEdit(*this) : WTamsoComboBox::ConstructComboEdit();
 }
 
-// Whether there is a field is decided when a window is made, so that another one takes its place.
 void WCmnUI_ComboBoxEx::OnEditableChanged() {
-    if (!HasWindow() || isWindowEditable == (editable != 0)) return;
-    isWindowEditable = editable != 0;
-    if (!ReplaceWindow([this] { DeleteEdit(); })) return;
-    UpdateAvailableForEnable();  // the new window is enabled
+    const bool isEditable = editable != 0;
+    if (!HasWindow() || std::exchange(isWindowEditable, isEditable) == isEditable || !RemakeWindow(*this))
+        return;
     items.Update(true);
     currentItem.Update(true);
     cueText.Update(true);
@@ -86,6 +87,7 @@ void WCmnUI_ComboBoxEx::ApplyCurrentItem() {
         InsertString(0, text);
         SetItemData(0, 0);
         SetCurSel(0);
+        if (::IsChild(m_hWnd, ::GetFocus())) SelectEditText(0);  // the next letter replaces a choice
         Invalidate();
     }
     HideAfterChoice();
@@ -129,7 +131,7 @@ void WCmnUI_ComboBoxEx::OnPaint() {
 
 Framework::LayoutProperties WCmnUI_ComboBoxEx::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     Framework::LayoutProperties properties = ClassicControl::CalculateLayoutProperties(dock);
-    FitLayout(properties, GetPadding(), GetLayoutMetrics());
+    FitLayout(properties, GetPadding(), leftLabelSize.cx + rightLabelSize.cx, GetLayoutMetrics());
     return properties;
 }
 
@@ -137,6 +139,7 @@ void WCmnUI_ComboBoxEx::PerformLayoutInRect(CRect rect, Framework::IWindowMover&
     if (IsStretchy()) {  // the window takes its size from it
         CRect content = rect;
         content.DeflateRect(GetPadding());
+        content.DeflateRect(leftLabelSize.cx, 0, rightLabelSize.cx, 0);
         content.OffsetRect(-content.TopLeft());
         SetContentRect(content);
     }

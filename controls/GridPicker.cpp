@@ -106,7 +106,7 @@ void WCmnUI_GridPicker::SelectedCellsChanged() {
 
 void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
     if (!IsCellValid(cell)) return;  // the ground has the colour of the lines
-    items->GetAtIndex(cell).Paint(&dc, rect, GetLayoutMetrics(), false, false, true,
+    items->GetAtIndex(cell).Paint(&dc, rect, GetLayoutMetrics(), false, false, IsItemEnabled(),
                                   Framework::IImage::Plain);
     WMultiSelectGrid::GPPaintCell(dc, cell, rect, colour);
 }
@@ -128,7 +128,11 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Alive alive(this);
     if (key == VK_DELETE) onDeleteKey.Fire();
-    if (alive) WMultiSelectGrid::OnKeyDown(key, repeat, flags);
+    if (!alive) return;
+    if (isItemsSelectable)
+        WMultiSelectGrid::OnKeyDown(key, repeat, flags);
+    else
+        Default();
 }
 
 bool WCmnUI_GridPicker::GPNBeginDrag() {

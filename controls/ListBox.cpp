@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "buttons/IFlyoutConductor.h"
 #include "frames/Popup.h"
 #include "items/UIItemContainer.h"
 #include "platform/xml/copies.h"
@@ -182,9 +183,12 @@ int WListBox::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
     switch (key) {
         case VK_RETURN:
         case VK_ESCAPE:
-        case VK_LEFT:
-        case VK_RIGHT:
             return entry->OnItemKeyDown(key, repeat, flags);
+        case VK_LEFT:
+        case VK_RIGHT:  // in a flyout they lead back to the bar that opened it
+            return entry->OnItemKeyDown(key, repeat, flags) ||
+                   navigableList->GetConductor().PostToFlyout(&navigableList->GetContainer(), key,
+                                                              MAKELPARAM(repeat, flags));
         default:
             return 0;
     }
@@ -247,6 +251,7 @@ const AFX_MSGMAP* WListBox::GetMessageMap() const {
                                     On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
                                     On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
                                     On<WM_MOUSELEAVE, &Self::OnMouseLeave>(),
+                                    On<WM_SETCURSOR, &Self::OnSetCursor>(),
                                     On<WM_MOUSEWHEEL, &Self::OnMouseWheel>(),
                                     On<WM_CONTEXTMENU, &Self::OnContextMenu>(),
                                     On<WM_KEYDOWN, &Self::OnKeyDown>(),
@@ -555,6 +560,7 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 // Rows keep their place unless the source names another first row.
 void WListBox::ApplySelection() {
     const Alive alive(this);
+    NoticeTextField();
     writesSelection = false;
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
@@ -582,8 +588,8 @@ void WListBox::ApplySelection() {
 // The return key reaches every control of a panel; only the list with the keyboard is meant.
 void WListBox::Ok() {
     if (!HasWindow()) return;
-    if (HasFocus()) return Activate();
-    if (siblingNavigation) return;
+    if (HasFocus() && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
+    if (HasFocus() || siblingNavigation) return;
     try {
         const Alive alive(this);
         if (!isSelectionWritten) WriteCurrentSelection();

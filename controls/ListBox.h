@@ -177,7 +177,8 @@ private:
     void WriteGroupState();
     CRect GetCollapseButton(int group) const;
     bool IsOnCollapseButton(CPoint point, int& group) const;
-    int CheckWidth() const;  // of the square at the left end of a row
+    CRect GetCheckBox(const CRect& bounds) const;  // of a row; empty without one
+    int CheckWidth(const CRect& line) const { return IsReport() ? GetCheckBox(line).Width() : 0; }
     void OnCheckedItemsChanged();
     void WriteCheckedItems();
     bool ToggleCheckAt(CPoint point, int row, unsigned hit);
@@ -202,11 +203,12 @@ private:
     void PaintCompositeRows(const Framework::DCXCDC& dc, const CRect& dirty);
     void PaintGroupHeaders(const Framework::DCXCDC& dc, const CRect& dirty);
     void PaintRow(const Framework::DCXCDC& dc, int row);
+    void PaintRowContent(const Framework::DCXCDC& dc, int row, const WXmlNode& node, const CRect& bounds,
+                         const RowLook& look);
     void PaintReportRow(const Framework::DCXCDC& dc, int row, const WXmlNode& node, const RowLook& look);
     void PaintPicture(const Framework::DCXCDC& dc, int row, const CRect& rect, const RowLook& look);
     void PaintLabel(const Framework::DCXCDC& dc, const Str& text, const CRect& rect, const RowLook& look,
                     int alignment, bool isPath = false);
-    void PaintCheckBox(const Framework::DCXCDC& dc, int row, const CRect& bounds, const RowLook& look);
     RowLook GetLook(int row, const WXmlNode& node);
     bool HasFocusedLook(int row, const WXmlNode& node);
     std::vector<int> RowsIn(const CRect& area) const;
@@ -251,6 +253,9 @@ private:
     void OnLButtonUp(UINT flags, CPoint point);
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
+    BOOL OnSetCursor(CWnd* window, UINT hit, UINT message) {
+        return OnItemSetCursor() || CListCtrl::OnSetCursor(window, hit, message);
+    }
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     void OnContextMenu(CWnd* window, CPoint point);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);

@@ -13,7 +13,7 @@ static CRect BehindCheckBox(CRect rect, int part, int width) {
 bool WListBox::RowRect(int row, CRect& rect, int part) const {
     RECT found{.left = part};
     if (!AskList(LVM_GETITEMRECT, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&found))) return false;
-    rect = part == LVIR_BOUNDS ? CRect(found) : BehindCheckBox(found, part, CheckWidth());
+    rect = part == LVIR_BOUNDS ? CRect(found) : BehindCheckBox(found, part, CheckWidth(found));
     return true;
 }
 
@@ -21,7 +21,7 @@ bool WListBox::CellRect(int row, int column, int part, CRect& rect) const {
     RECT found{.left = part, .top = column};
     if (!AskList(LVM_GETSUBITEMRECT, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&found)))
         return false;
-    rect = column ? CRect(found) : BehindCheckBox(found, part, CheckWidth());
+    rect = column ? CRect(found) : BehindCheckBox(found, part, CheckWidth(found));
     return true;
 }
 
@@ -61,12 +61,14 @@ void WListBox::OnHeaderItemsChanged() {
 
 int WListBox::MeasureColumn(int column) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    int widest = 0;
-    for (int row = 0; row < RowCount(); ++row)
+    int widest = 0, lead = 0;
+    for (int row = 0; row < RowCount(); ++row) {
         widest =
             std::max<int>(widest, metrics.TextExtent(GetCellText(row, column), Glazier::Font_Default).cx);
-    CRect icon;
-    const int lead = column ? 0 : CheckWidth() + (RowRect(0, icon, LVIR_ICON) ? icon.Width() : 0);
+        CRect icon, bounds;
+        if (!column && !lead && RowRect(row, icon, LVIR_ICON) && RowRect(row, bounds))
+            lead = icon.right - bounds.left;
+    }
     return widest + 2 * metrics.ScaleH(4) + lead;
 }
 

@@ -70,7 +70,7 @@ CRect WListBox::GetEditorRect(const WXmlNode& editor, Cell cell) {
     if (editor.Attribute(L"@position").GetString().IsEmpty()) {
         if (columnAttributes.size() == 1) {
             RowRect(cell.row, rect);
-            rect.left += CheckWidth();
+            rect.left += CheckWidth(rect);
         } else {
             CellRect(cell.row, cell.column, LVIR_LABEL, rect);
             if (!iconSize && !cell.column) --rect.left;  // the empty picture before the text

@@ -160,11 +160,13 @@ void WListBox::WriteGroupState() {
 
 // Check boxes
 
-int WListBox::CheckWidth() const {
-    if (!showCheckBoxes || !IsReport()) return 0;
-    RECT rect{.left = LVIR_BOUNDS};
-    AskList(LVM_GETITEMRECT, 0, reinterpret_cast<LPARAM>(&rect));
-    return rect.bottom - rect.top;
+// The square at the left end of a line, or in the corner of a cell.
+CRect WListBox::GetCheckBox(const CRect& bounds) const {
+    if (!showCheckBoxes) return {};
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int side =
+        IsReport() ? bounds.Height() : metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(4);
+    return {bounds.TopLeft() + CPoint(extraWidth / 2, 0), CSize(side, side)};
 }
 
 void WListBox::OnCheckedItemsChanged() {
@@ -199,17 +201,12 @@ void WListBox::WriteCheckedItems() {
     checkedItems = result;
 }
 
-// A click toggles in the square at the left end of a row; in a menu that ticks, anywhere.
+// A click toggles in the box; in a menu that ticks, anywhere.
 bool WListBox::ToggleCheckAt(CPoint point, int row, unsigned hit) {
-    CRect box;
-    if (!showCheckBoxes || row < 0 || !RowRect(row, box)) return false;
+    CRect bounds;
     const bool isLeftToList = (hit & LVHT_NOWHERE) || hit == LVHT_ONITEMSTATEICON;
-    if (!mode->isDropList) {
-        box.right = box.left + box.Height();
-        if (isLeftToList || !box.PtInRect(point)) return false;
-    } else if (isLeftToList) {
-        return false;
-    }
+    if (!showCheckBoxes || isLeftToList || !RowRect(row, bounds) || IsSeparatorRow(row)) return false;
+    if (!mode->isDropList && !GetCheckBox(bounds).PtInRect(point)) return false;
     const bool isChecked = (RowState(row) & LVIS_STATEIMAGEMASK) != uncheckedState;
     SetRowState(row, isChecked ? uncheckedState : checkedState, LVIS_STATEIMAGEMASK);
     return true;

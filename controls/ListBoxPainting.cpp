@@ -138,6 +138,7 @@ void WListBox::PaintGroupHeaders(const DCXCDC& dc, const CRect& dirty) {
         if ((lastHit.flags & LVHT_EX_GROUP_HEADER) && lastHit.iGroup == number)
             headerPart.state = Glazier::State_Hot;
         if (thing && thing->ThingIsHot()) buttonPart.state = Glazier::State_Hot;
+        if (!IsWindowEnabled()) headerPart.state = buttonPart.state = Glazier::State_Disabled;
         glazier.DrawListGroupHeader(dc, rect, headerPart, buttonPart, collapsibleGroups != 0,
                                     AskList(LVM_GETGROUPSTATE, i, LVGS_COLLAPSED) != 0);
     }
@@ -159,14 +160,15 @@ WListBox::RowLook WListBox::GetLook(int row, const WXmlNode& node) {
     const unsigned rowState = RowState(row);
     const bool isMenu = mode->isDropList || mode->isOwnerDrawn;
     const bool isChosen = rowState & LVIS_SELECTED;
-    const bool hasFocusedLook = isChosen && HasFocusedLook(row, node);
+    const bool isEnabled = IsWindowEnabled();
+    const bool hasFocusedLook = isChosen && isEnabled && HasFocusedLook(row, node);
     const bool showsChosen =
         isChosen && !mode->isLinkList && (hasFocusedLook || (GetStyle() & LVS_SHOWSELALWAYS));
     const bool isSelected = showsChosen && !mode->isStatic && !mode->hasCustomCells;
     const bool isUnderPointer = !mode->isStatic && !isHotLookSuppressed &&
                                 (!mode->isDropList || mode->hasCustomCells) && AskList(LVM_GETHOTITEM) == row;
-    const bool isHot = isUnderPointer || (isMenu && isSelected && useHotSelectedItem);
-    const bool isDisabled = !IsWindowEnabled() || (node.IsValid() && node.Attribute(L"@greyed").GetBool());
+    const bool isHot = isEnabled && (isUnderPointer || (isMenu && isSelected && useHotSelectedItem));
+    const bool isDisabled = !isEnabled || (node.IsValid() && node.Attribute(L"@greyed").GetBool());
 
     RowLook look;
     if (isSelected) look.state |= Glazier::State_Pressed | (hasFocusedLook ? Glazier::State_Focused : 0u);
@@ -183,14 +185,14 @@ WListBox::RowLook WListBox::GetLook(int row, const WXmlNode& node) {
 void WListBox::PaintRow(const DCXCDC& dc, int row) {
     CRect bounds;
     if (!RowRect(row, bounds)) return;
-    const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    WGlazier glazier(metrics);
+    WGlazier glazier(GetLayoutMetrics());
     const WXmlNode node = NodeOf(row);
     if (IsSeparator(node)) {
         const Glazier::ItemPaintState line(Glazier::Schemes().Style(Glazier::Style_RowSeparator));
         return glazier.DrawListGroupHeader(dc, bounds, line, Glazier::ItemPaintState(), false, false);
     }
     const RowLook look = GetLook(row, node);
+    const CRect box = GetCheckBox(bounds);
     bounds.DeflateRect(extraWidth / 2, 0);
     if (look.state & ~Glazier::State_Disabled && !mode->isLinkList)
         glazier.DrawButton(dc,
@@ -198,8 +200,15 @@ void WListBox::PaintRow(const DCXCDC& dc, int row) {
                                             .rect = bounds,
                                             .state = look.state & ~Glazier::State_Disabled,
                                             .row = true});
-    if (showCheckBoxes && IsReport()) PaintCheckBox(dc, row, bounds, look);
+    PaintRowContent(dc, row, node, bounds, look);
+    if (showCheckBoxes)
+        glazier.DrawCheckbox(dc, box, look.state & Glazier::State_Disabled,
+                             (RowState(row) & LVIS_STATEIMAGEMASK) != 0x1000, false);
+}
 
+void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, const CRect& bounds,
+                               const RowLook& look) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const CPoint shift(metrics.ScaleH(std::max<int>(itemsTopLeftPadding->cx, 0)),
                        metrics.ScaleV(std::max<int>(itemsTopLeftPadding->cy, 0)));
     if (IsReport() && !mode->isOwnerDrawn) return PaintReportRow(dc, row, node, look);
@@ -212,7 +221,7 @@ void WListBox::PaintRow(const DCXCDC& dc, int row) {
     const bool isWhole = IsReport() && iconSize <= 0;
     if (isWhole) {
         picture = bounds;
-        picture.left += CheckWidth();
+        picture.left += CheckWidth(bounds);
     }
     PaintPicture(dc, row, picture + shift, look);
     const bool showsLabel = !(GetExtendedStyle() & LVS_EX_HIDELABELS) && !UsesVirtualRows();
@@ -221,7 +230,7 @@ void WListBox::PaintRow(const DCXCDC& dc, int row) {
     if (mode->isOwnerDrawn && !node.Attribute(L"@flyoutBarRef").GetString().IsEmpty()) {
         CRect arrow = bounds;
         arrow.left = std::max(arrow.right - arrow.Height(), arrow.left);
-        glazier.DrawButtonArrow(
+        WGlazier(metrics).DrawButtonArrow(
             dc, WGlazier::Button{.colors = Glazier::Schemes().Style(Glazier::Style_DropDownArrow).colors,
                                  .rect = arrow,
                                  .arrowAside = true});
@@ -278,13 +287,6 @@ void WListBox::PaintLabel(const DCXCDC& dc, const Str& text, const CRect& rect, 
     }
     glazier.DrawUIText(dc, text, rect, mode->isOwnerDrawn ? pictureRowFont : Glazier::Font_Default,
                        style.colors.Get(state, Glazier::ButtonColors::Text), alignment, cellInOneLine);
-}
-
-void WListBox::PaintCheckBox(const DCXCDC& dc, int row, const CRect& bounds, const RowLook& look) {
-    const CRect box(bounds.left, bounds.top, bounds.left + bounds.Height(), bounds.bottom);
-    const bool isChecked = (RowState(row) & LVIS_STATEIMAGEMASK) != 0x1000;
-    WGlazier(GetLayoutMetrics())
-        .DrawCheckbox(dc, box, look.state & Glazier::State_Disabled, isChecked, false);
 }
 
 void WListBox::RepaintRow(int row) {

@@ -2,6 +2,24 @@
 
 #include "items/AbstractItemVisitor.h"
 
+bool RemakeWindow(WCmnUI_UIItem_Wnd& combo) {
+    CWnd& window = *combo.GetItemWindow();
+    CWnd* const parent = window.GetParent();
+    const bool wasVisible = window.GetStyle() & WS_VISIBLE;
+    const int wasEnabled = combo.IsItemEnabled();
+    CRect place;
+    window.GetWindowRect(&place);
+    parent->ScreenToClient(&place);
+
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(&combo);
+    window.DestroyWindow();
+    if (!alive || !combo.CreateItem(parent)) return false;
+    combo.EnableItem(wasEnabled);
+    window.MoveWindow(&place);
+    if (!wasVisible) window.ShowWindow(SW_HIDE);
+    return true;
+}
+
 int WCmnUI_UIItem_ComboBox::CreateItem(CWnd* parent) {
     window = this;
     SendMessage(CB_SETEXTENDEDUI, TRUE);  // the arrow down opens the list
@@ -12,10 +30,11 @@ int WCmnUI_UIItem_ComboBox::CreateItem(CWnd* parent) {
 }
 
 // The window goes first: losing the keyboard it still asks for what was typed.
-void WCmnUI_UIItem_ComboBox::DestroyItem() {
+BOOL WCmnUI_UIItem_ComboBox::DestroyWindow() {
     const Alive alive(this);
-    WCmnUI_UIItem_Wnd::DestroyItem();
+    const BOOL result = WAutoSizeCombo::DestroyWindow();
     if (alive) DeleteEdit();
+    return result;
 }
 void WCmnUI_UIItem_ComboBox::DeleteEdit() { delete std::exchange(comboEdit, nullptr); }
 

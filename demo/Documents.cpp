@@ -145,9 +145,9 @@ bool Documents::MayCloseAll(bool) {
     return false;
 }
 bool Documents::AskBeforeClosingAll() {
-    if (!std::all_of(documents.begin(), documents.end(),
-                     [this](const auto& document) { return MayClose(*document); }))
-        return false;
+    for (size_t i = 0; i < documents.size();
+         ++i)  // a command that waits may open another behind the question
+        if (!MayClose(*documents[i])) return false;
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += path + L"|";

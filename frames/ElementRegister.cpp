@@ -146,7 +146,7 @@ void ElementRegister::CloseWaiting() {
     }
 }
 
-void ElementRegister::OnDataContextGone(IDataContext* context) {
+void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
     std::vector<TmsUtils::Weak<IElement>> users;
     for (const auto& [id, element] : elements)
         if (dynamic_cast<WFrameWindow*>(element) && element->UsesDataContext(context))
@@ -158,6 +158,7 @@ void ElementRegister::OnDataContextGone(IDataContext* context) {
             Destroy(element);
             continue;
         }
+        static_cast<WFrameWindow*>(element)->KeepDataContext(owner);
         element->Walk([&](IElement* below) {
             below->LeaveDataContext(context);
             return true;

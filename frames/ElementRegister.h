@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "platform/utils/string.h"
@@ -31,7 +32,9 @@ public:
     void Destroy(const Str& id, IDataContext* context);
     void Destroy(IElement* element);
     void CloseWaiting();
-    void OnDataContextGone(IDataContext* context);  // its frames, dialogs and menus go first
+    // Its frames, dialogs and menus go first. Those that close later still show items of it, and keep
+    // `owner`.
+    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner);
 
     // The open frames in the order in which they were shown
     void AddOpenFrame(WFrameWindow* frame);

@@ -151,8 +151,16 @@ bool WMFCPopupDialogVisual::Create() {
     return true;
 }
 
+// Also without a word on where it begins: keys, such as Escape, are for the latest of what lies above each
+// other.
 void WMFCPopupDialogVisual::Focus() {
-    if (takesFocus) WMFCDialogVisual::Focus();
+    if (!takesFocus) return;
+    const Alive alive(this);
+    WMFCDialogVisual::Focus();
+    if (!alive || HasFocusInside() || !dialog->GetInitialFocus().IsEmpty()) return;
+    auto* const root = dynamic_cast<_ICmnUI_UIItem*>(HasRootItem());
+    if (root) root->OnItemNavigateIn(NavigateBy_Next);
+    if (alive && !HasFocusInside()) SetFocus();
 }
 
 CSize WMFCPopupDialogVisual::GetWindowSize() {

@@ -62,7 +62,9 @@ bool CTabOleDropTarget::OnDataDrop(CWnd* window, TmsClip::DataPtr data, DWORD ef
         const std::shared_ptr<WUpdateTabBehavior> pages = strip->GetUpdateTabBeh();
         const int from = strip->GetCurSel(), to = strip->HitTest(point);
         const UINT mode = (effect & DROPEFFECT_MOVE ? 1u : 0u) | (effect & DROPEFFECT_COPY ? 8u : 0u);
+        const CWnd::Alive alive(strip);
         if (pages) pages->DoPageTabMoveOrCopy(from, to, mode);
+        if (!alive) return true;
     }
     return TmsClip::DropTarget::OnDataDrop(window, std::move(data), effect, point);
 }
@@ -411,20 +413,26 @@ void WSheetTabWnd::UpdateUI() {
         statusWrapper.SetCaption(caption);
     }
 
+    // Any question to the host may take the strip away.
     const CWnd::Alive alive(this);
-    if (const std::shared_ptr<WUpdateTabBehavior> pages = updateBehavior) pages->Do();
+    const std::shared_ptr<WUpdateTabBehavior> pages = updateBehavior;
+    const std::shared_ptr<WInsertBeforeBehavior> before = insertBefore;
+    const std::shared_ptr<WInsertAfterBehavior> after = insertAfter;
+    if (pages) pages->Do();
+    const bool canAddBefore = alive && before && before->CanInsertPage(selection);
+    const bool canAddAfter = alive && after && after->CanInsertPage();
     if (!alive) return;
 
     const auto enable = [](Button& button, bool on) {
         if (button.ThingIsEnabled() != on) button.ThingEnable(on);
     };
     const bool hasFormer = selection > 0, hasNext = tabCount > 0 && selection != tabCount - 1;
-    enable(addBefore, insertBefore && insertBefore->CanInsertPage(selection));
+    enable(addBefore, canAddBefore);
     enable(rewind, hasFormer);
     enable(previous, hasFormer);
     enable(next, hasNext);
     enable(fastForward, hasNext);
-    enable(addAfter, insertAfter && insertAfter->CanInsertPage());
+    enable(addAfter, canAddAfter);
     if (isNew) RecalcLayout();
 }
 

@@ -125,7 +125,9 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames() { elements.CloseWaiting(); }
     void DestroyElement(IElement* element) { elements.Destroy(element); }
-    void OnDataContextGone(IDataContext* context) { elements.OnDataContextGone(context); }
+    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
+        elements.OnDataContextGone(context, owner);
+    }
     void OnElementShown(IElement* element, const Str& key);
     IElement* OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);

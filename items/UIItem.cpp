@@ -532,6 +532,7 @@ int WCmnUI_UIItem::DoesKeyHideFlyout(unsigned key) const {
 
 int WCmnUI_UIItem::IsMnemonicHandled(MSG* message) {
     if (!message || (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN)) return 0;
+    if (IsDown(VK_CONTROL)) return 0;  // a shortcut: Ctrl+N is no answer to a question with "&No"
     Str caption;
     GetCaptionText(caption);
     const int mark = caption.Find(L'&');

@@ -68,23 +68,6 @@ void WCmnUI_UIItem_Wnd::DestroyItem() {
     WCmnUI_UIItem_Wnd_NoWnd::DestroyItem();
 }
 
-bool WCmnUI_UIItem_Wnd::ReplaceWindow(TmsUtils::function_view<void()> onDestroyed) {
-    CWnd* const parent = window->GetParent();
-    const bool wasVisible = window->GetStyle() & WS_VISIBLE;
-    CRect place;
-    window->GetWindowRect(&place);
-    parent->ScreenToClient(&place);
-
-    const CWnd::Alive alive(window);
-    window->DestroyWindow();
-    if (!alive) return false;
-    onDestroyed();
-    if (!CreateItem(parent)) return false;
-    window->MoveWindow(&place);
-    if (!wasVisible) window->ShowWindow(SW_HIDE);
-    return true;
-}
-
 int WCmnUI_UIItem_Wnd::DrawSelectionRect(CDC* dc) {
     if (HasWindow()) window->UpdateWindow();  // the frame goes over fresh content
     return WCmnUI_UIItem_Wnd_NoWnd::DrawSelectionRect(dc);

@@ -29,8 +29,6 @@ protected:
     // For controls of several parts: the part that a label belongs to. Null: the whole item.
     virtual CWnd* GetLabeledPart(CMNUI_UIITEM_LABEL_POSITION) { return nullptr; }
     virtual void OnDestroyingWindow() {}
-    // Some styles are read only when a window is made: another one takes its place. False: there is none now.
-    bool ReplaceWindow(TmsUtils::function_view<void()> onDestroyed);
 
     CWnd* window = nullptr;
 };

@@ -159,6 +159,13 @@ TEST_F(BindsTest, CancelReadsOnceAndItsCallbackMayCloseTheControl) {
     EXPECT_EQ(source.reads, 1);
     source.Set(10);  // nobody is left to hear it
     EXPECT_EQ(control.calls, 1);
+
+    // The source may close it too.
+    member = std::make_unique<ITamsoBinding<int>>(control.Get());
+    member->EstablishBind(*bind);
+    source.onRead = [&] { member.reset(); };
+    source.Set(11);
+    EXPECT_EQ(control.calls, 1);
 }
 
 TEST_F(BindsTest, APostedCallNeedsItsObjectsAndOwnsItsArguments) {

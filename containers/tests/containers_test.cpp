@@ -15,6 +15,7 @@ public:
         RegisterReadWriteProperty<&ShownDS::GetChild, &ShownDS::SetChild>(L"Child");
         RegisterStringProperty<&ShownDS::GetMode>(L"Mode");
         RegisterIntProperty<&ShownDS::HasA>(L"HasA");
+        RegisterIntProperty<&ShownDS::GetFragile>(L"Fragile");
     }
     WCmnUI_Guid GetChild() { return child; }
     void SetChild(const WCmnUI_Guid& guid) { child = guid; }
@@ -24,13 +25,15 @@ public:
         UpdateListeners(L"Child");
     }
     int HasA() const { return hasA; }
+    int GetFragile() const { return unreadable ? throw Str(L"gone") : hasA; }
     void SetHasA(int has) {
         hasA = has;
-        UpdateListeners(L"HasA");
+        UpdateListeners(L"HasA,Fragile");
     }
     WCmnUI_Guid child;
     Str mode = L"autohide";
     int hasA = 0;
+    bool unreadable = false;
 };
 
 }  // namespace
@@ -141,11 +144,34 @@ TEST_F(LayoutTest, AMnemonicRunsOneItem) {
         return Block::TakeLog();
     };
     EXPECT_EQ(press('C'), L"blue run");
+    Display().PressKey(VK_CONTROL);
+    Display().Run();
+    EXPECT_EQ(press('C'), L"") << "a shortcut";
+    Display().ReleaseKey(VK_CONTROL);
+    Display().Run();
     for (const wchar_t* focused : {L"green focus", L"black focus", L"green focus"})
         EXPECT_EQ(press('S'), focused) << "two have this key, so it only goes from one to the other";
     Display().Key(VK_TAB);
     Display().Run();
     EXPECT_EQ(Block::TakeLog(), L"blue focus") << "the next one from there";
+}
+
+TEST_F(LayoutTest, OneUnreadablePropertyHoldsUpNothingElse) {
+    auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(source);
+    source->SetHasA(1);
+    Load(
+        L"<container><container guid='a' dock='top' visible='*Bind(DataSource=ShownDS;Path=Fragile)' "
+        L"enable='*Bind(DataSource=ShownDS;Path=HasA)'><item guidRef='50x20 red' dock='top'/></container>"
+        L"<container guid='b' dock='top' visible='*Bind(DataSource=ShownDS;Path=HasA)'/></container>");
+    source->unreadable = true;
+    source->SetHasA(0);
+    Block::disabled = {L"red"};
+    root->Update();
+    EXPECT_TRUE(FindItem(L"a")->IsItemVisible()) << "as before";
+    EXPECT_FALSE(FindItem(L"a")->IsItemEnabled());
+    EXPECT_FALSE(FindItem(L"50x20 red")->IsItemEnabled());
+    EXPECT_FALSE(FindItem(L"b")->IsItemVisible());
 }
 
 TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {

@@ -68,6 +68,7 @@ const AFX_MSGMAP* WCmnUI_TreeCtrl::GetMessageMap() const {
                                     On<WM_KEYDOWN, &Self::OnKeyDown>(),
                                     On<WM_KEYUP, &Self::OnKeyUp>(),
                                     On<WM_KILLFOCUS, &Self::OnKillFocus>(),
+                                    On<WM_CONTEXTMENU, &Self::OnContextMenu>(),
                                     OnReflected<WM_NOTIFY, TVN_SELCHANGEDW, &Self::OnSelChanged>(),
                                     OnReflected<WM_NOTIFY, TVN_ITEMEXPANDINGW, &Self::OnItemExpanding>(),
                                     OnReflected<WM_NOTIFY, TVN_BEGINLABELEDITW, &Self::OnBeginLabelEdit>(),
@@ -529,6 +530,10 @@ bool WCmnUI_TreeCtrl::BeginCheckCapture(HTREEITEM item, UINT hit) {
 
 void WCmnUI_TreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     if (key == VK_DELETE) return onDeleteItem.Fire();
+    if (key == VK_F2 && GetSelectedItem()) {
+        EditLabel(GetSelectedItem());
+        return;
+    }
     if (key == VK_SPACE && !isSpaceDown && press != Press::Check) {
         checkTarget = GetSelectedItem();
         if (!checkTarget) return;

@@ -156,6 +156,8 @@ private:
     LRESULT OnActivateAtCursor(NMHDR*);
     LRESULT OnClick(NMHDR*);
     LRESULT OnItemMenu(NMHDR*);
+    void OnContextMenu(CWnd*, CPoint);
+    void ShowItemMenu(CPoint point);
     LRESULT OnCustomDraw(NMTVCUSTOMDRAW* draw);
     LRESULT OnBeginDrag(NMTREEVIEWW* drag);
 

@@ -169,15 +169,28 @@ LRESULT WCmnUI_TreeCtrl::OnClick(NMHDR*) {
 
 LRESULT WCmnUI_TreeCtrl::OnItemMenu(NMHDR*) {
     const Alive alive(this);
-    CPoint point = CursorPoint();
+    const CPoint point = CursorPoint();
     if (const HTREEITEM item = HitTest(point)) SelectItem(item);
-    if (!alive || !m_hWnd) return 0;
+    if (alive && m_hWnd) ShowItemMenu(point);
+    return 0;
+}
+
+// From the keyboard: at the selected item.
+void WCmnUI_TreeCtrl::OnContextMenu(CWnd*, CPoint) {
+    const HTREEITEM item = GetSelectedItem();
+    CRect label;
+    if (!item) return;
+    EnsureVisible(item);
+    if (GetItemRect(item, &label, TRUE)) ShowItemMenu({label.left, label.bottom});
+}
+
+void WCmnUI_TreeCtrl::ShowItemMenu(CPoint point) {
+    const Alive alive(this);
     itemMenu.Update(false);
-    if (!alive || !m_hWnd || itemMenu->IsEmpty()) return 0;
+    if (!alive || !m_hWnd || itemMenu->IsEmpty()) return;
     ClientToScreen(&point);
     if (auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
         uiMgr->ShowFlyoutMenu(itemMenu.GetValue(), point, GetDataContext(), CRect());
-    return 0;
 }
 
 // Painting

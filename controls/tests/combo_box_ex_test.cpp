@@ -74,12 +74,14 @@ constexpr const wchar_t* rowCombos =
 <itemData guid="face" type="comboBoxEx" comboSubType="image" autoHide="1" items="*Bind(DataSource=RowsTestDS;Path=Items)"
   currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="arrow" type="comboBoxEx" comboSubType="buttonOnly"/>
+<itemData guid="labelled" type="comboBoxEx" comboSubType="buttonOnly" leftLabelText="Colour:"/>
 <itemData guid="astray" type="comboBoxEx" dropDown="nothing" length="60"/>)xml";
 
 constexpr const wchar_t* rowComboBar =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="combo"/><item guidRef="face"/><item guidRef="arrow"/><item guidRef="astray"/></toolbar></commandBarData>)xml";
+  <item guidRef="combo"/><item guidRef="face"/><item guidRef="arrow"/><item guidRef="labelled"/>
+  <item guidRef="astray"/></toolbar></commandBarData>)xml";
 
 class RowComboTest : public WindowTest {
 protected:
@@ -228,8 +230,16 @@ TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
     Click(Row(2));
     EXPECT_EQ(source.Current(), L"Blue");
     EXPECT_EQ(source.writes, before + 1);
-    EXPECT_EQ(Box().GetWindowText(), L"Blue");
+    EXPECT_EQ(Shown(), L"[Blue]") << "the next letter replaces it";
     EXPECT_FALSE(List());
+
+    // Nothing is current, and nothing is taken by Enter.
+    MoveTo({});
+    Type(L"x");
+    Key(VK_DOWN);
+    Key(VK_DOWN);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Current(), L"x~");
 }
 
 TEST_F(RowComboTest, TheWholeTextOfARowIsThatRow) {
@@ -247,7 +257,7 @@ TEST_F(RowComboTest, AHintGoesWithTheFirstLetter) {
     StartTyping();
     source.SetCurrent(document.GetRootNode());
     Run();
-    display.Key(VK_END);
+    Key(VK_END);
     EXPECT_EQ(Shown(), L"Several") << "moving the caret changes nothing";
     Type(L"z");
     EXPECT_EQ(Shown(), L"z");
@@ -282,6 +292,7 @@ TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
 TEST_F(RowComboTest, ItCanBeAsNarrowAsItsArrow) {
     EXPECT_LE(Place(L"arrow").Width(), 24);
     EXPECT_GE(Place(L"arrow").Width(), 20);
+    EXPECT_EQ(Place(L"labelled").Size(), Place(L"arrow").Size());
 }
 
 TEST_F(RowComboTest, BothSchemesShowIt) {

@@ -1,9 +1,9 @@
 // Combo boxes of a toolbar, as a document describes them and a user works with them.
 
 #include "binding/IDataContext.h"
-#include "tests/support/window.h"
 #include "controls/ComboBox.h"
 #include "platform/bindery.h"
+#include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -1,10 +1,10 @@
 // Edit boxes and progress bars of a toolbar, as a document describes them and a user works with them.
 
 #include "binding/IDataContext.h"
-#include "tests/support/window.h"
 #include "controls/EditBox.h"
 #include "controls/ProgressCtrl.h"
 #include "platform/bindery.h"
+#include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -135,7 +135,7 @@ constexpr const wchar_t* listItems =
     BOUND(L"onItemClick", L"OnClick") BOUND(L"onCopyItem", L"OnCopy") BOUND(L"onDeleteItem", L"OnDelete")
     L"contextMenu='menu' cueText='Nothing here'/>"
     L"<itemData guid='checks' type='listBox' showCheckBoxes='1' customSize='200,100' "
-    BOUND(L"items", L"Items") BOUND(L"checkedItems", L"Checked") L"/>"
+    BOUND(L"items", L"Items") BOUND(L"checkedItems", L"Checked") BOUND(L"viewMode", L"Mode") L"/>"
     L"<itemData guid='groups' type='listBox' collapsibleGroups='1' customSize='200,204' "
     BOUND(L"items", L"Items") BOUND(L"groupState", L"Groups") L"/>"
     L"<itemData guid='many' type='listBox' customSize='200,204' multipleSelect='1' "
@@ -265,6 +265,13 @@ TEST_F(ListBoxTest, ColumnsShareTheWidth) {
     ::GetWindowRect(List().GetHeaderCtrl()->m_hWnd, &header);
     EXPECT_EQ(header.Height(), 24);
     SavePictures("listbox-columns");
+
+    const CPoint edge(header.left + 100, header.CenterPoint().y);
+    MoveTo(edge);
+    display.PressButton();
+    MoveTo(edge + CPoint(60, 0));  // and rests there
+    display.ReleaseButton();
+    EXPECT_EQ(width(0), 160);
 }
 
 TEST_F(ListBoxTest, AMenuOfRowsSelectsUnderThePointer) {
@@ -414,6 +421,22 @@ TEST_F(CheckListTest, ASquareTicks) {
     EXPECT_EQ(source.Texts(ListTestDS::Checked), L"B ");
     EXPECT_EQ(source.Written(ListTestDS::Checked), 2);
     SavePictures("listbox-checks");
+
+    // Beside the picture of a cell too, where it can be seen.
+    source.SetMode(L"icon");
+    Run();
+    const CPoint corner = At(1, 0);
+    CRect cell;
+    List().GetItemRect(1, &cell, LVIR_BOUNDS);
+    const CPoint mark = corner + CPoint(10, 10 - cell.Height() / 2);
+    const SkColor ticked = display.GetPixel(mark);
+    source.Written(ListTestDS::Checked);
+    Click(mark);
+    MoveTo({});
+    EXPECT_EQ(source.Texts(ListTestDS::Checked), L"");
+    EXPECT_NE(display.GetPixel(mark), ticked);
+    Click(At(1, 40));
+    EXPECT_EQ(source.Written(ListTestDS::Checked), 1);
 }
 
 class GroupListTest : public ListBoxTest {

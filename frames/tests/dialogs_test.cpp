@@ -177,6 +177,22 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
     }
 }
 
+TEST_F(DialogsTest, ModalOnesEndWithTheirDocument) {
+    IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"frame");
+    display.Then([&] {
+        display.Then([&] {
+            IDataContext::Destroy(document);
+            uiMgr.OnIdleUpdate();  // the other one still runs over it
+            display.Run();
+            uiMgr.CloseDialog(L"modalbars", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
+        });
+        uiMgr.ShowDialog(L"modalbars", manager.GetDataContext());
+    });
+    uiMgr.ShowDialog(L"modal", document);
+    Run();
+    EXPECT_FALSE(uiMgr.FindFrame(L"modal", nullptr));
+}
+
 TEST_F(DialogsTest, WhatATimerOpensIsUpdatedInIdleTime) {
     Run();
     uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
@@ -538,6 +554,14 @@ TEST_F(DialogsTest, EscapeLeavesNoChoiceOut) {
     });
     uiMgr.ShowDialog(L"choice", manager.GetDataContext());
     EXPECT_EQ(TakeLog(), L"show ok hide ");
+}
+
+TEST_F(DialogsTest, TheirDocumentMayEndWhileTheyOpen) {
+    IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
+    DialogTestDS::run = [&] { IDataContext::Destroy(document); };
+    uiMgr.ShowDialog(L"brief", document);
+    Run();
+    EXPECT_FALSE(uiMgr.FindFrame(L"brief", nullptr));
 }
 
 TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {

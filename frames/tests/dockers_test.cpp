@@ -414,7 +414,8 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
 
 // Made while no view was open.
 TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
-    Load(LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+    Load(
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
           <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="bar-name"/></toolbar></commandBarData></commandBars>
@@ -427,7 +428,11 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
         const auto& bars = manager.GetBarDataMgr()->GetBarInstances(L"bar");
         _ICmnUI_ItemBundle* bundle = nullptr;
         if (!bars.empty())
-            (*bars.begin())->AsItemContainer()->GetContainerData()->GetCurrentModeData()->GetBundleAt(0, &bundle);
+            (*bars.begin())
+                ->AsItemContainer()
+                ->GetContainerData()
+                ->GetCurrentModeData()
+                ->GetBundleAt(0, &bundle);
         _ICmnUI_UIItem* const item = bundle ? bundle->GetItem(1, false) : nullptr;
         return item ? item->GetLayoutRect().Width() : 0;
     };
@@ -447,7 +452,8 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
 }
 
 TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
-    Load(LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+    Load(
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar/></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guid="plain" dock="top">
@@ -617,9 +623,12 @@ TEST_F(DockersTest, TheListOfPanelsOpensAndClosesThem) {
     const WXmlNode all = read(L"UIItemsList");
     EXPECT_EQ(textOf(all), L"0Colors 0 1Texts ") << "with one line between them";
     EXPECT_EQ(textOf(read(L"CheckedUIItemsList")), L"0Colors ");
+    main->GetVisual()->GetWindow()->SetFocus();
+    const HWND list = GetFocus();
     bindTo(L"CheckedUIItemsList")->Write(all);
     Run();
     EXPECT_TRUE(IsOpen(L"colors") && IsOpen(L"texts"));
+    EXPECT_EQ(GetFocus(), list) << "the next key is for it again";
     bindTo(L"CheckedUIItemsList")->Write(all.GetNode(L"*[last()]"));
     Run();
     EXPECT_TRUE(!IsOpen(L"colors") && IsOpen(L"texts"));

@@ -47,6 +47,28 @@ TEST_F(FramesTest, AWaitForAThreadServesTasksAndMessagesButOffersThemToNobody) {
     EXPECT_EQ(window.offered, 1);
 }
 
+TEST_F(FramesTest, AnyThreadMayQueueTasks) {
+    int runs = 0;  // they all run on this thread
+    const auto kept = uiMgr.QueueUITask([&] { ++runs; });
+    std::vector<IUserInterfaceMgr::Task> others;
+    const auto queued = std::async(std::launch::async, [&] {
+        for (int i = 0; i < 100; ++i) others.push_back(uiMgr.QueueUITask([&] { ++runs; }));
+    });
+    for (int i = 0; i < 100; ++i) display.Run(1);
+    queued.wait();
+    Run();
+    EXPECT_EQ(runs, 101);
+}
+
+TEST_F(FramesTest, TasksEndWithTheirManager) {
+    bool hasRun = false;
+    auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
+    const auto task = other->GetFrameWorkMgrPriv()->GetUIMgr()->QueueUITask([&] { hasRun = true; });
+    other.reset();
+    Run();
+    EXPECT_FALSE(hasRun);
+}
+
 TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
     Load(
         L"<frame onStartUp='*Bind(DataSource=Nobody;Path=Run)' "

@@ -53,13 +53,14 @@ protected:
                         nullptr, 0);
         Run();
     }
-    std::unique_ptr<Launcher> Show(const wchar_t* guid, CRect site, bool coversSite = false) {
+    std::unique_ptr<Launcher> Show(const wchar_t* guid, CRect site, bool coversSite = false,
+                                   bool takesKeyboard = false) {
         auto launcher = std::make_unique<Launcher>();
         launcher->coversSite = coversSite;
         launcher->uiManager = &uiMgr;
         launcher->ownerWindow = Framework::PEHandle(ground.m_hWnd);
         launcher->launchSiteRect = site;
-        EXPECT_EQ(uiMgr.ShowPopupDialog(WCmnUI_Guid(guid), launcher.get(), false, false), guid);
+        EXPECT_EQ(uiMgr.ShowPopupDialog(WCmnUI_Guid(guid), launcher.get(), takesKeyboard, false), guid);
         Run();
         return launcher;
     }
@@ -101,6 +102,19 @@ TEST_F(PopupsTest, PressOutsideClosesThem) {
     monitors[0].dpi /= 2;
     display.SetMonitors(monitors);
     Run();
+}
+
+TEST_F(PopupsTest, EscapeClosesTheOneWithTheKeyboard) {
+    for (const bool takesKeyboard : {false, true}) {
+        ground.SetFocus();
+        const auto launcher = Show(L"first", site, false, takesKeyboard);
+        EXPECT_EQ(GetFocus() == ground.m_hWnd, !takesKeyboard);
+        display.Key(VK_ESCAPE);
+        Run();
+        EXPECT_EQ(IsOpen(L"first"), !takesKeyboard);
+        EXPECT_EQ(GetFocus(), ground.m_hWnd);
+        Click(elsewhere);
+    }
 }
 
 // Its control may go with a closed document.

@@ -13,6 +13,10 @@ struct Document {
     int current = 0;
     Str log;
     std::function<void()> onClick;
+    std::function<void(const Str&)> onQuestion;
+    void Ask(const wchar_t* what) const {
+        if (const auto ask = onQuestion) ask(what);
+    }
 };
 
 class PageClick : public WClickTabBehavior {
@@ -49,12 +53,22 @@ public:
         leftDoubleClick = std::make_shared<PageRename>(document);
     }
     int DoPageTabMoveOrCopy(int from, int to, UINT mode) override {
+        document.Ask(L"move");
         document.log += Str::Format(L"%s %d to %d;", mode == 8 ? L"copy" : L"move", from, to);
         return 1;
     }
-    int nOnGetTabCount(int) override { return static_cast<int>(document.pages.size()); }
-    void OnGetTabText(int index, Str* text, int) override { *text = document.pages[index]; }
-    int nOnGetCurTab(int) override { return document.current; }
+    int nOnGetTabCount(int) override {
+        document.Ask(L"count");
+        return static_cast<int>(document.pages.size());
+    }
+    void OnGetTabText(int index, Str* text, int) override {
+        document.Ask(L"text");
+        *text = document.pages[index];
+    }
+    int nOnGetCurTab(int) override {
+        document.Ask(L"current");
+        return document.current;
+    }
 
 private:
     Document& document;
@@ -64,8 +78,12 @@ class NewPage : public WInsertAfterBehavior {
 public:
     explicit NewPage(Document& document) : document(document) {}
     int Do() override { return 1; }
-    int CanInsertPage() override { return document.pages.size() < 4; }
+    int CanInsertPage() override {
+        document.Ask(L"can insert");
+        return document.pages.size() < 4;
+    }
     void DoInsertPage(int after) override {
+        document.Ask(L"insert");
         document.pages.insert(document.pages.begin() + after, L"New");
         document.current = after;
     }
@@ -89,13 +107,26 @@ protected:
         Load(L"");
         window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 140),
                         nullptr, 0);
+        MakeView();
+    }
+    ~TabsTest() override { view.reset(); }
+
+    void MakeView() {
+        view = std::make_unique<View>();
         view->Create(AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 800, 20), &window, 7);
         view->SetUpdateTabBehavior(std::make_shared<Pages>(document));
         view->SetInsertThingBehavior(nullptr, std::make_shared<NewPage>(document));
         Run();
         Run();  // the caption of the buttons follows the pages one step later
     }
-    ~TabsTest() override { view.reset(); }
+    void Drag(CPoint from, CPoint to) {
+        display.MovePointer(from);
+        display.PressButton();
+        display.Then([=, this] { display.MovePointer(from + CSize(3, 0)); });
+        display.Then([=, this] { display.MovePointer(to); });
+        display.Then([this] { display.ReleaseButton(); });
+        Run(1000);
+    }
 
     WSheetTabWnd& Strip() { return static_cast<WSheetTabWnd&>(*view->GetDlgItem(0xEA02)); }
     CPoint Tab(int index) {
@@ -125,7 +156,7 @@ protected:
 
     Document document;
     CWnd window;
-    std::unique_ptr<View> view = std::make_unique<View>();
+    std::unique_ptr<View> view;
 };
 
 }  // namespace
@@ -164,12 +195,7 @@ TEST_F(TabsTest, TabsFollowThePagesAndShowThem) {
 TEST_F(TabsTest, PagesAreMovedByTheirTabs) {
     const auto drag = [&](CPoint to) {
         document.log = Str();
-        display.MovePointer(Tab(0));
-        display.PressButton();
-        display.Then([&] { display.MovePointer(Tab(0) + CSize(3, 0)); });
-        display.Then([&, to] { display.MovePointer(to); });
-        display.Then([&] { display.ReleaseButton(); });
-        Run(1000);
+        Drag(Tab(0), to);
         return document.log;
     };
     EXPECT_EQ(drag(Tab(2)), L"move 0 to 2;");
@@ -194,6 +220,22 @@ TEST_F(TabsTest, ClickMayEndTheStrip) {
     Click(Tab(1));
     EXPECT_FALSE(view);
     view = std::make_unique<View>();
+}
+
+TEST_F(TabsTest, AnyQuestionToTheHostMayEndTheStrip) {
+    for (const wchar_t* end : {L"count", L"text", L"current", L"can insert", L"insert", L"move"}) {
+        MakeView();
+        const CPoint first = Tab(0), last = Tab(2), add = Button(6);
+        document.onQuestion = [&](const Str& question) {
+            if (question != end) return;
+            document.onQuestion = nullptr;
+            view.reset();
+        };
+        Run();
+        if (view) Click(add);
+        if (view) Drag(first, last);
+        EXPECT_FALSE(view) << Str(end).c_str();
+    }
 }
 
 TEST_F(TabsTest, ScrollBarAndTabsShareTheWidth) {

@@ -1,6 +1,7 @@
 #include "platform/clip-browser/page-view.h"
 
 #include "platform/clip-browser/browser.h"
+#include "platform/comctl/looks.h"
 #include "platform/drawing/dc.h"
 #include "platform/glazier.h"
 #include "platform/kernel.h"
@@ -151,6 +152,7 @@ void PageView::Paint() {
     canvas->drawRect(SkRect::MakeWH(static_cast<float>(client.Width()), static_cast<float>(client.Height())),
                      paint);
     if (page) page->Paint(*canvas, scroll, client.Height());
+    TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
 void PageView::ScrollTo(int position) {
@@ -239,6 +241,10 @@ LRESULT PageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_PAINT:
             Paint();
             return 0;
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS:
+            Invalidate(FALSE);
+            break;
         case WM_SIZE:
         case Glazier::WM_COLORSCHEMECHANGED:
             Relayout();

@@ -13,7 +13,6 @@ const struct HeaderWindowRegistration {
     HeaderWindowRegistration() { NativeControl::Register<Header>(WC_HEADERW, CS_DBLCLKS); }
 } headerWindowRegistration;
 
-
 }  // namespace
 
 Header* Header::Make(HWND parent) {
@@ -165,7 +164,9 @@ void Header::OnRelease(CPoint point) {
 }
 
 void Header::SetWidth(int index, int width) {
-    items[static_cast<size_t>(index)].width = std::max(width, Scaled(8));
+    width = std::max(width, Scaled(8));
+    // The pointer is told anew after each layout, also where it was.
+    if (std::exchange(items[static_cast<size_t>(index)].width, width) == width) return;
     Invalidate();
     Tell(HDN_ITEMCHANGEDW, index);
 }
@@ -193,8 +194,8 @@ void Header::Paint(HDC dc) {
                                                              : 4);
         cell.left = cell.right;
     }
-    cell.right = client.right;
-    if (cell.Width() > 0) glazier.DrawListHeaderCell(dc, cell, {}, 0);
+    cell.right = client.right + Scaled(1);  // no line ends the rest
+    if (cell.left < client.right) glazier.DrawListHeaderCell(dc, cell, {}, 0);
 }
 
 }  // namespace TmsControls

@@ -6,10 +6,7 @@
 #include <algorithm>
 
 namespace TmsControls {
-namespace {
-
-
-}  // namespace
+namespace {}  // namespace
 
 LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
     const CPoint point(lParam);
@@ -163,6 +160,7 @@ void ListWindow::ToggleCheck(int row) {
 int ListWindow::RowByKey(int from, WPARAM key) const {
     const int last = Count() - 1;
     if (last < 0) return -1;
+    if (!places.empty()) return RowByKeyInGroups(from, key);
     const bool isReport = View() == LVS_REPORT;
     const CSize cell = isReport ? CSize(1, RowHeight()) : CellSize();
     const CRect view = ViewRect();
@@ -199,6 +197,42 @@ int ListWindow::RowByKey(int from, WPARAM key) const {
     }
 }
 
+// Rows of a closed group are passed over, and each group begins a line.
+int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
+    std::vector<int> shown;
+    for (const Group& group : groups)
+        if (!group.Has(LVGS_COLLAPSED)) shown.insert(shown.end(), group.rows.begin(), group.rows.end());
+    if (shown.empty() || key < VK_PRIOR || key > VK_DOWN) return -1;
+    if ((key == VK_LEFT || key == VK_RIGHT) && View() == LVS_REPORT) return -1;
+
+    const int last = static_cast<int>(shown.size()) - 1;
+    const auto found = std::ranges::find(shown, from);
+    int at = static_cast<int>(found - shown.begin());
+    const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };
+    const auto goToLine = [&](int step) {  // the row below or above, or the last one before that place
+        const CPoint start = placeAt(at);
+        int to = at;
+        while (to >= 0 && to <= last && placeAt(to).y == start.y) to += step;
+        if (to < 0 || to > last) return;
+        while (step > 0 && to < last && placeAt(to + 1).y == placeAt(to).y && placeAt(to + 1).x <= start.x)
+            ++to;
+        while (step < 0 && placeAt(to).x > start.x) --to;
+        at = to;
+    };
+    const int rowHeight = View() == LVS_REPORT ? RowHeight() : static_cast<int>(CellSize().cy);
+    const int page = std::max(ViewRect().Height() / rowHeight - 1, 1);
+    if (found == shown.end() || key == VK_HOME)
+        at = 0;
+    else if (key == VK_END)
+        at = last;
+    else if (key == VK_LEFT || key == VK_RIGHT)
+        at = std::clamp(at + (key == VK_LEFT ? -1 : 1), 0, last);
+    else
+        for (int i = key == VK_PRIOR || key == VK_NEXT ? page : 1; i > 0; --i)
+            goToLine(key == VK_UP || key == VK_PRIOR ? -1 : 1);
+    return shown[static_cast<size_t>(at)];
+}
+
 void ListWindow::MoveFocus(int row) {
     const HWND self = window;
     if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_SHIFT)) {
@@ -224,7 +258,9 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         MoveFocus(row);
         return 0;
     }
-    if (key == VK_RETURN) {
+    if (View() == LVS_REPORT && (key == VK_LEFT || key == VK_RIGHT)) {
+        OnScroll(false, key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT);
+    } else if (key == VK_RETURN) {
         Tell(NM_RETURN, focusRow);
     } else if (key == VK_SPACE && focusRow >= 0) {
         if (extendedStyle & LVS_EX_CHECKBOXES)
@@ -255,7 +291,8 @@ void ListWindow::OnChar(wchar_t character) {
         found = static_cast<int>(Send(LVN_ODFINDITEMW, search));
         if (!IsWindow(self)) return;
     } else {
-        found = FindByPrefix(wanted, start, Count(), [this](int row) { return TextOf(row, 0); });
+        found = FindByPrefix(wanted, start, Count(),
+                             [this](int row) { return IsFoldedAway(row) ? std::wstring() : TextOf(row, 0); });
     }
     if (!IsRow(found)) return;
     anchorRow = found;

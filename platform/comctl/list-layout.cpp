@@ -131,8 +131,8 @@ bool ListWindow::RowRect(int row, CRect& rect) const {
     const CSize cell = isReport ? CSize(header ? header->Left(INT_MAX) : 0, RowHeight()) : CellSize();
     CPoint place;
     if (!places.empty()) {
+        if (IsFoldedAway(row)) return false;
         place = places[static_cast<size_t>(row)];
-        if (place.x < 0) return false;
     } else if (View() == LVS_LIST) {
         const int perColumn = std::max<int>(ViewRect().Height() / cell.cy, 1);
         place = {row / perColumn * static_cast<int>(cell.cx), row % perColumn * static_cast<int>(cell.cy)};

@@ -45,6 +45,9 @@ LRESULT ListWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Invalidate();
             return Default(message, wParam, lParam);
         }
+        case WM_ENABLE:
+            if (header) EnableWindow(header->Window(), wParam != 0);
+            break;
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_VSCROLL:

@@ -51,6 +51,7 @@ private:
     Group* FindGroup(int id);
     void SetGroupState(Group& group, UINT state, UINT mask);
     bool IsRow(int row) const { return row >= 0 && row < Count(); }
+    bool IsFoldedAway(int row) const { return !places.empty() && places[static_cast<size_t>(row)].x < 0; }
     int Count() const { return static_cast<int>(states.size()); }
     bool IsOwnerData() const { return HasStyle(LVS_OWNERDATA); }
     DWORD View() const { return Style() & LVS_TYPEMASK; }
@@ -103,6 +104,7 @@ private:
     LRESULT OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
     void OnChar(wchar_t character);
     int RowByKey(int from, WPARAM key) const;  // -1: no movement key
+    int RowByKeyInGroups(int from, WPARAM key) const;
     void MoveFocus(int row);
     void ToggleCheck(int row);
     void SetHot(int row);

@@ -219,6 +219,8 @@ protected:
                 return announce(Key::Backspace);
             case VK_DELETE:
                 return announce(Key::Delete);
+            case VK_TAB:
+                return announce(Key::Tab);
             case VK_ESCAPE:
                 return announce(Key::Escape);
             case VK_SPACE:

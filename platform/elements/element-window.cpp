@@ -1,6 +1,7 @@
 #include "platform/elements/element-window.h"
 
 #include "include/core/SkCanvas.h"
+#include "platform/comctl/looks.h"
 #include "platform/drawing/dc.h"
 #include "platform/elements/pixels.h"
 #include "platform/glazier.h"
@@ -193,6 +194,7 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 1;  // the element asks for its own tips
         case WM_SYSCOLORCHANGE:
         case WM_THEMECHANGED:
+        case WM_UPDATEUISTATE:
             Invalidate(FALSE);
             break;
         default:
@@ -245,6 +247,13 @@ void ElementWindow::FillBackground(SkCanvas& canvas, const CRect& rect) const {
     paint.setColor(GetBackground());
     paint.setBlendMode(SkBlendMode::kSrc);
     canvas.drawIRect(SkiaUtility::CRectToSkIRect(rect), paint);
+}
+
+void ElementWindow::MarkFocus(SkCanvas& canvas, const CRect& rect) const {
+    if (!TmsControls::ShowsFocus(m_hWnd)) return;
+    const HDC dc = TmsDrawing::MakeCanvasDC(&canvas);
+    DrawFocusRect(dc, rect);
+    TmsDrawing::FreeDC(dc);
 }
 
 SkColor ElementWindow::GetBackground() const {

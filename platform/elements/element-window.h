@@ -101,7 +101,9 @@ protected:
         return result.handled;
     }
 
+    bool IsControlDown(uint32_t modifiers) const { return modifiers & static_cast<uint32_t>(control); }
     void FillBackground(SkCanvas& canvas, const CRect& rect) const;
+    void MarkFocus(SkCanvas& canvas, const CRect& rect) const;  // where the keys work, once they are used
     CRect ClientRect() const;
     MouseEvent MakeMouseEvent(UINT message, WPARAM keys, CPoint point) const;
 

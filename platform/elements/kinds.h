@@ -124,6 +124,7 @@ public:
         std::function<void(const TmsItemIndex&, int column, CPoint)> onItemTooltip;
         std::function<void()> onClicked;  // beside the rows
         std::function<void()> onSelectionChanged;
+        std::function<void()> onGroupToggled;  // by the user
         CommonEventHandlers common;
     };
     virtual void TakeFocus() = 0;
@@ -153,7 +154,8 @@ public:
     virtual void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>& model) = 0;
     virtual bool IsAtFirstItem() const = 0;
     virtual bool IsAtLastItem() const = 0;
-    virtual void Unused28(bool) {}
+    // True, at first: from cell to cell. False: the size of a cell's picture.
+    virtual void SetSpacingIsDistance(bool isDistance) = 0;
     virtual void SetCueText(const TmsStringT<wchar_t>& text) = 0;
     virtual void SetUseNativeSelection(bool use) = 0;
     virtual void SetMultipleSelect(bool multiple) = 0;

@@ -36,7 +36,7 @@ public:
         }
         OnBeginReset();
         rows.SetModel(std::move(model));
-        Relayout();
+        OnEndReset();
     }
     void SetColumns(const std::vector<Str>& captions) {
         columns.resize(captions.size());
@@ -59,17 +59,12 @@ public:
     SkColor GetBackground() const override {
         return Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
     }
-    void SetGroupOpen(const TmsItemIndex& index, bool open) {
-        if (!rows.SetClosed(index, !open)) return;
-        if (!std::exchange(groupsChanged, true)) formerCurrent = GetCurrent(), formerHot = GetHot();
-        Invalidate(FALSE);
-    }
-    // Groups open and close by the hundred: the rows are made anew once, when somebody needs them.
-    void CatchUp() {
-        if (!groupsChanged || IsClosed()) return;
-        groupsChanged = false;
+    // During a reset it costs nothing: the rows are read at its end.
+    void SetGroupOpen(const TmsItemIndex& group, bool open) {
+        if (!rows.SetClosed(group, !open) || isResetting) return;
+        const TmsItemIndex current = GetCurrent(), hot = GetHot();
         rows.Reload();
-        currentRow = rows.Find(formerCurrent), hotRow = rows.Find(formerHot);
+        currentRow = rows.Find(current), hotRow = rows.Find(hot);
         anchorRow = pressedRow = -1;
         Relayout();
     }
@@ -84,6 +79,7 @@ public:
     }
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
+        if (rows.HasGroups()) count = rows.GetCount();  // with their headers, without what is closed
         if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy};
         const int perLine = std::max<int>(preferred.cx / cell.cx, 1);
         return {preferred.cx, (count + perLine - 1) / perLine * cell.cy};
@@ -120,10 +116,6 @@ public:
     }
 
 protected:
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        CatchUp();
-        return ElementWindow::WindowProc(message, wParam, lParam);
-    }
     void PaintElement(SkCanvas& canvas, const CRect& dirty) override {
         const Alive alive(this);
         metricsOfPaint = &Glazier::Metrics(m_hWnd);
@@ -191,10 +183,11 @@ private:
     void OnBeginReset() {
         selected.clear();
         currentRow = hotRow = anchorRow = pressedRow = -1;
-        groupsChanged = false;
+        isResetting = true;
         rows.Clear();
     }
     void OnEndReset() {
+        isResetting = false;
         rows.Reload();
         Relayout();
     }
@@ -282,6 +275,7 @@ private:
         std::ranges::sort(found);
         return found;
     }
+    int FocusRow() const { return currentRow < 0 ? NextRow(-1, 1) : currentRow; }
     int NextRow(int from, int step) const {  // that is no group
         int row = from + step;
         while (row >= 0 && row < rows.GetCount() && rows.IsGroup(row)) row += step;
@@ -328,8 +322,7 @@ private:
     std::set<Key> selected;
     int currentRow = -1, hotRow = -1, anchorRow = -1;
     int pressedRow = -1;
-    bool groupsChanged = false;             // the rows still show them as they were
-    TmsItemIndex formerCurrent, formerHot;  // before that
+    bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool reducesAtRelease = false;  // the press may begin a drag of all selected rows
 };
@@ -381,11 +374,12 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
         if (event.button == 1 && groupsCollapse) {
             const TmsItemIndex group = IndexOf(pressedRow);
             SetGroupOpen(group, rows.IsClosed(group));
+            Ask(records->events.onGroupToggled);
         }
     } else if (event.button == 1 && point.x < CheckWidth()) {
         wasCurrent = false;
         ToggleCheck(pressedRow);
-    } else if (const bool toggles = (event.modifiers & 0x10000000) != 0,
+    } else if (const bool toggles = IsControlDown(event.modifiers),
                extends = (event.modifiers & kShiftModifier) != 0;
                event.button == 1) {
         reducesAtRelease = !toggles && !extends && selected.size() > 1 && IsSelected(pressedRow);
@@ -461,10 +455,11 @@ bool ListWindow::OnKey(const KeyEvent& event) {
             to = last;
             break;
         case VK_SPACE:
-            if (currentRow >= 0 && CheckWidth())
-                ToggleCheck(currentRow);
-            else if (currentRow >= 0)
-                SelectByUser(currentRow, (event.modifiers & 0x10000000) != 0, false);
+            if (FocusRow() < 0) return true;
+            if (CheckWidth())
+                ToggleCheck(FocusRow());
+            else
+                SelectByUser(FocusRow(), IsControlDown(event.modifiers), false);
             return true;
         default:
             return isHandled;
@@ -491,6 +486,7 @@ void ListWindow::PaintContents(SkCanvas& canvas, const CRect& dirty) {
     const int first =
         std::max((dirty.top - HeaderHeight() + vertical.GetPosition()) / static_cast<int>(cell.cy), 0) *
         PerLine();
+    const int focusRow = FocusRow();
     const Alive alive(this);
     for (int row = first; row < rows.GetCount(); ++row) {
         const CRect rect = RowRect(row);
@@ -501,6 +497,7 @@ void ListWindow::PaintContents(SkCanvas& canvas, const CRect& dirty) {
         else
             PaintRow(canvas, dc, row, rect);
         if (!alive) return;
+        if (row == focusRow) MarkFocus(canvas, rect);
     }
     PaintHeader(dc);
 }
@@ -601,54 +598,46 @@ class ListBox : public WindowedKind<IPlatformListBoxControl, ListWindow> {
 public:
     using WindowedKind::WindowedKind;
     bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
-    void TakeFocus() override { Shown().TakeFocus(0); }
-    bool IsActiveList() const override { return Shown().HasFocusInside(); }
+    void TakeFocus() override { window.TakeFocus(0); }
+    bool IsActiveList() const override { return window.HasFocusInside(); }
     void GetItemRect(CRect& rect, const TmsItemIndex& index, int column) const override {
-        rect = Shown().GetItemRect(index, column);
+        rect = window.GetItemRect(index, column);
     }
-    void Update() override { Shown().Invalidate(FALSE); }
-    void InvalidateRow(int row) override { Shown().InvalidateLeaf(row); }
-    void SetHasGroups(bool) override { Shown().Invalidate(FALSE); }  // the model says it too
-    void SetModel(std::shared_ptr<ITmsItemModel> model) override { Shown().SetModel(std::move(model)); }
-    void SetColumns(const std::vector<Str>& captions) override { Shown().SetColumns(captions); }
-    void SetHeaderVisible(bool visible) override { Shown().SetHeaderVisible(visible); }
-    void SetColumnWidth(int column, int width) override { Shown().SetColumnWidth(column, width); }
-    void SetIconSize(CSize size) override { Shown().SetIconSize(size); }
-    void SetItemSpacing(CSize size) override { Shown().SetItemSpacing(size); }
+    void Update() override { window.Invalidate(FALSE); }
+    void InvalidateRow(int row) override { window.InvalidateLeaf(row); }
+    void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the model says it too
+    void SetModel(std::shared_ptr<ITmsItemModel> model) override { window.SetModel(std::move(model)); }
+    void SetColumns(const std::vector<Str>& captions) override { window.SetColumns(captions); }
+    void SetHeaderVisible(bool visible) override { window.SetHeaderVisible(visible); }
+    void SetColumnWidth(int column, int width) override { window.SetColumnWidth(column, width); }
+    void SetIconSize(CSize size) override { window.SetIconSize(size); }
+    void SetItemSpacing(CSize size) override { window.SetItemSpacing(size); }
     void MeasureRows(CSize& size, CSize preferred, int count) const override {
-        size = Shown().Measure(preferred, count);
+        size = window.Measure(preferred, count);
     }
-    void GetHotItem(TmsItemIndex& index) const override { index = Shown().GetHot(); }
-    void HitTest(TmsItemIndex& index, CPoint point) const override { index = Shown().HitTest(point); }
+    void GetHotItem(TmsItemIndex& index) const override { index = window.GetHot(); }
+    void HitTest(TmsItemIndex& index, CPoint point) const override { index = window.HitTest(point); }
     void GetSelectedItems(std::vector<TmsItemIndex>& items, int) const override {
-        items = Shown().GetSelected();
+        items = window.GetSelected();
     }
-    void GetCurrentItem(TmsItemIndex& index) const override { index = Shown().GetCurrent(); }
-    void ClearSelection() override { Shown().ClearSelection(); }
-    void SelectItem(const TmsItemIndex& index) override { Shown().Select(index); }
-    void EnsureVisible(const TmsItemIndex& index) override { Shown().EnsureVisible(index); }
-    void SetCurrentItem(const TmsItemIndex& index) override { Shown().SetCurrent(index); }
+    void GetCurrentItem(TmsItemIndex& index) const override { index = window.GetCurrent(); }
+    void ClearSelection() override { window.ClearSelection(); }
+    void SelectItem(const TmsItemIndex& index) override { window.Select(index); }
+    void EnsureVisible(const TmsItemIndex& index) override { window.EnsureVisible(index); }
+    void SetCurrentItem(const TmsItemIndex& index) override { window.SetCurrent(index); }
     void CollapseGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, false); }
     void ExpandGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, true); }
     void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>&) override {
-        Shown().SetCollapsible(collapsible);
+        window.SetCollapsible(collapsible);
     }
-    bool IsAtFirstItem() const override { return Shown().IsAtEnd(false); }
-    bool IsAtLastItem() const override { return Shown().IsAtEnd(true); }
-    void Unused28(bool isDistance) override { Shown().SetSpacingIsDistance(isDistance); }
-    void SetCueText(const Str& text) override { Shown().SetCueText(text); }
-    void SetUseNativeSelection(bool use) override { Shown().SetUseNativeSelection(use); }
-    void SetMultipleSelect(bool multiple) override { Shown().SetMultiple(multiple); }
-    int GetExtraWidth() const override { return Shown().GetExtraWidth(); }
-    void SetScheme(const std::vector<uint32_t>&) override { Shown().Invalidate(FALSE); }  // it is asked for
-
-private:
-    ListWindow& Shown() const {
-        list.CatchUp();
-        return list;
-    }
-
-    ListWindow& list{window};
+    bool IsAtFirstItem() const override { return window.IsAtEnd(false); }
+    bool IsAtLastItem() const override { return window.IsAtEnd(true); }
+    void SetSpacingIsDistance(bool isDistance) override { window.SetSpacingIsDistance(isDistance); }
+    void SetCueText(const Str& text) override { window.SetCueText(text); }
+    void SetUseNativeSelection(bool use) override { window.SetUseNativeSelection(use); }
+    void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
+    int GetExtraWidth() const override { return window.GetExtraWidth(); }
+    void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }  // it is asked for
 };
 
 }  // namespace

@@ -4,8 +4,7 @@ namespace Framework::UI::Elements {
 
 void ListRows::SetModel(std::shared_ptr<ITmsItemModel> newModel) {
     model = std::move(newModel);
-    closed.clear();
-    Reload();
+    Clear();
 }
 
 void ListRows::Clear() {
@@ -14,6 +13,7 @@ void ListRows::Clear() {
     leafPlaces.clear();
     closed.clear();
     flatCount = 0;
+    hasGroups = false;
 }
 
 void ListRows::Reload() {
@@ -21,6 +21,7 @@ void ListRows::Reload() {
     places.clear();
     leafPlaces.clear();
     flatCount = 0;
+    hasGroups = false;
     if (!model) return;
     const Index root = model->GetRoot();
     if (isFlat)
@@ -33,6 +34,7 @@ void ListRows::Add(const Index& parent) {
     for (const Index& index : model->GetChildIndices(parent)) {
         if (!index || !index->IsValid()) continue;
         const bool isGroup = model->HasChildren(index);
+        hasGroups |= isGroup;
         if (!isGroup || (showsGroups && GetFlag(index, ITmsItemModel::HasHeader))) {
             places[index->GetInternalPointer()] = static_cast<int>(rows.size());
             rows.push_back({index, isGroup});

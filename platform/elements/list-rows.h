@@ -17,11 +17,12 @@ public:
     // A flat model's rows are asked for one by one, so that a large one costs nothing.
     ListRows(bool flat, bool showsGroups) : isFlat(flat), showsGroups(showsGroups) {}
 
-    void SetModel(std::shared_ptr<ITmsItemModel> newModel);
+    void SetModel(std::shared_ptr<ITmsItemModel> newModel);  // `Reload` has to follow
     const std::shared_ptr<ITmsItemModel>& GetModel() const { return model; }
     void Reload();  // after the model or an open group has changed
     void Clear();   // the kept indices have become invalid
 
+    bool HasGroups() const { return hasGroups; }
     int GetCount() const { return isFlat ? flatCount : static_cast<int>(rows.size()); }
     Index At(int row) const;
     int Find(const TmsItemIndex& index) const;  // -1: not shown
@@ -30,7 +31,7 @@ public:
     int FindLeaf(int leaf);
 
     bool IsClosed(const TmsItemIndex& group) const { return closed.contains(group.GetInternalPointer()); }
-    // False: it was so. The rows change with the next reload, one for many groups.
+    // False: it was so. The rows change with the next reload.
     bool SetClosed(const TmsItemIndex& group, bool close);
 
     TmsStringT<wchar_t> GetText(const Index& index, int column) const;
@@ -46,6 +47,7 @@ private:
     std::shared_ptr<ITmsItemModel> model;
     const bool isFlat, showsGroups;  // else only what lies in them
     int flatCount = 0;
+    bool hasGroups = false;
     std::vector<Row> rows;
     std::unordered_map<void*, int> places;
     std::unordered_map<int, int> leafPlaces;  // made when first asked for

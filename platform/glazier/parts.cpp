@@ -187,7 +187,8 @@ void WGlazier::DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPa
             const ButtonColors& colors =
                 (button.style ? *button.style : Schemes().Style(Style_GroupCollapseButton)).colors;
             DrawButton(dc, Button{.colors = colors, .rect = place, .state = button.state});
-            DrawTreeExpandCollapse(dc, place, (button.state & State_Hot) | (collapsed ? 0u : State_Dropped));
+            DrawTreeExpandCollapse(
+                dc, place, (button.state & (State_Hot | State_Disabled)) | (collapsed ? 0u : State_Dropped));
         }
     }
     if (line.Width() > 0) DrawSeparator(dc, line, false, SchemeColorAt(Color_Line));

@@ -26,7 +26,6 @@ void WDDGridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework:
 }
 void WDDGridPicker::GPNCellUnderCursor(int cell) { combo->OnCCBNCellHot(cell == GPCELL_NONE ? -1 : cell); }
 bool WDDGridPicker::IsCellValid(int cell) { return cell >= 0 && cell < combo->GetCellCount(); }
-void WDDGridPicker::PressCell(int, UINT) {}
 void WDDGridPicker::ReleaseCell(int cell) {
     if (IsCellValid(cell)) combo->ChooseCell(cell);
 }

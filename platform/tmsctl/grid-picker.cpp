@@ -105,11 +105,15 @@ int WGridPickerCtrl::GetCellFromPoint(CPoint point) const {
 
 // Scrolling
 
+int WGridPickerCtrl::ContentHeight() const {
+    return cellCount > 0 ? GetCellRect(cellCount - 1, 1).bottom + scrollPosition : 1;
+}
+
 void WGridPickerCtrl::UpdateScrollBar() {
     if (!m_hWnd) return;
     CRect client;
     GetClientRect(client);
-    const int extent = cellCount > 0 ? GetCellRect(cellCount - 1, 1).bottom + scrollPosition : 1;
+    const int extent = ContentHeight();
     const int last = showsScrollBar ? std::max(extent - client.Height(), 0) : 0;
     scrollPosition = std::clamp(scrollPosition, 0, last);
     const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
@@ -122,8 +126,7 @@ void WGridPickerCtrl::UpdateScrollBar() {
 void WGridPickerCtrl::ScrollTo(int position) {
     CRect client;
     GetClientRect(client);
-    const int extent = cellCount > 0 ? GetCellRect(cellCount - 1, 1).bottom + scrollPosition : 1;
-    position = std::clamp(position, 0, std::max(extent - client.Height(), 0));
+    position = std::clamp(position, 0, std::max(ContentHeight() - client.Height(), 0));
     if (!showsScrollBar || std::exchange(scrollPosition, position) == position) return;
     ::SetScrollPos(m_hWnd, SB_VERT, scrollPosition, TRUE);
     Invalidate(FALSE);
@@ -149,12 +152,19 @@ void WGridPickerCtrl::OnScroll(int code) {
 // Painting
 
 void WGridPickerCtrl::PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool isSelected) {
-    const bool shows = isSelected && (alwaysActive || ::GetFocus() == m_hWnd);
-    if (!hilite || (!shows && cell != hotCell)) return;
-    const int width = std::min(TmsControls::ScaledLength(m_hWnd, shows ? 2 : 1), rect.Width() / 2);
-    WGlazier(Glazier::Metrics(this))
-        .FrameRectangle(&dc, rect, width,
-                        Glazier::SchemeColorAt(shows ? Glazier::Color_Highlight : Glazier::Color_Text));
+    const bool shows = isSelected && (alwaysActive || ::GetFocus() == m_hWnd), isEnabled = IsWindowEnabled();
+    if (!hilite || (!shows && (cell != hotCell || !isEnabled))) return;
+    WGlazier glazier(Glazier::Metrics(this));
+    const int line = TmsControls::ScaledLength(m_hWnd, 1), width = shows ? 2 * line : line;
+    if (rect.Width() <= 2 * width) return;
+    const Glazier::SchemeColor colour = !isEnabled ? Glazier::Color_DisabledText
+                                        : shows    ? Glazier::Color_Highlight
+                                                   : Glazier::Color_Text;
+    glazier.FrameRectangle(&dc, rect, width, Glazier::SchemeColorAt(colour));
+    if (!shows) return;
+    CRect inside = rect;  // a line that tells the frame from a cell of its colour
+    inside.DeflateRect(width, width);
+    glazier.FrameRectangle(&dc, inside, line, Glazier::SchemeColorAt(Glazier::Color_Field));
 }
 
 void WGridPickerCtrl::Paint(CDC& dc, const CRect& dirty) {
@@ -181,8 +191,10 @@ void WGridPickerCtrl::SetHotCell(int cell) {
     GPNCellUnderCursor(cell);
 }
 
-void WGridPickerCtrl::PressCell(int cell, UINT) {
-    if (cell != GPCELL_NONE && IsCellValid(cell)) SetSelectedCell(cell, 1);
+void WGridPickerCtrl::PressCell(int cell) {
+    if (!IsCellValid(cell)) return;
+    pressedCell = cell;
+    SetSelectedCell(cell, 1);
 }
 
 int WGridPickerCtrl::CellByKey(int from, UINT key) const {
@@ -241,26 +253,33 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_LBUTTONDOWN: {
             if (::GetFocus() != m_hWnd && !(GetExStyle() & WS_EX_NOACTIVATE)) SetFocus();
             if (!alive) return 0;
-            isPressed = true;
+            pressedCell = GPCELL_NONE;
             pressPoint = point;
             const LRESULT result = CWnd::WindowProc(message, wParam, lParam);
-            if (alive && isPressed) PressCell(GetCellFromPoint(point), static_cast<UINT>(wParam));
+            if (!alive || !m_hWnd) return result;
+            PressCell(GetCellFromPoint(point));
+            isPressed = pressedCell != GPCELL_NONE;
+            if (isPressed) SetCapture();  // a drag may leave the window before it has begun
             return result;
         }
         case WM_LBUTTONDBLCLK:
-            if (GetCellFromPoint(point) != GPCELL_NONE) GPNDblClk();
+            if (pressedCell != GPCELL_NONE && GetCellFromPoint(point) == pressedCell) GPNDblClk();
             return 0;
         case WM_LBUTTONUP:
-            isPressed = false;
-            ReleaseCell(GetCellFromPoint(point));
+            if (std::exchange(isPressed, false)) ReleaseCapture();
+            if (alive) ReleaseCell(GetCellFromPoint(point));
             return 0;
+        case WM_CAPTURECHANGED:
+            isPressed = false;
+            break;
         case WM_MOUSEMOVE: {
             const CSize moved = point - pressPoint;
             const bool isDrag =
                 std::max(std::abs(moved.cx), std::abs(moved.cy)) > GetSystemMetrics(SM_CXDRAG);
             if (isPressed && (wParam & MK_LBUTTON) && (styles & GPS_REPORTDRAGS) && isDrag) {
-                isPressed = false;
-                if (GetCellFromPoint(pressPoint) != GPCELL_NONE) GPNBeginDrag();
+                pressedCell = GPCELL_NONE;
+                ReleaseCapture();
+                if (alive) GPNBeginDrag();
                 return 0;
             }
             TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = m_hWnd};
@@ -301,8 +320,16 @@ void WMultiSelectGrid::SelectedCellsChanged() {}
 
 void WMultiSelectGrid::OnLButtonDown(UINT flags, CPoint point) {
     const int cell = GetCellFromPoint(point);
-    if (cell != GPCELL_NONE && IsCellValid(cell))
-        SelectTo(cell, (flags & MK_CONTROL) != 0, (flags & MK_SHIFT) != 0);
+    if (!IsCellValid(cell)) return;
+    pressedCell = cell;
+    selectsAtRelease =
+        !(flags & (MK_CONTROL | MK_SHIFT)) && selectedCells.size() > 1 && selectedCells.contains(cell);
+    if (!selectsAtRelease) SelectTo(cell, (flags & MK_CONTROL) != 0, (flags & MK_SHIFT) != 0);
+}
+
+void WMultiSelectGrid::ReleaseCell(int) {
+    if (std::exchange(selectsAtRelease, false) && pressedCell != GPCELL_NONE)
+        SelectTo(pressedCell, false, false);
 }
 
 void WMultiSelectGrid::OnKeyDown(UINT key, UINT, UINT) {

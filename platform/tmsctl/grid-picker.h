@@ -46,7 +46,7 @@ public:
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    virtual void PressCell(int cell, UINT flags);  // by the mouse; GPCELL_NONE: beside the cells
+    virtual void PressCell(int cell);  // by the mouse; GPCELL_NONE: beside the cells
     virtual void ReleaseCell(int cell) {}
     int CellByKey(int from, UINT key) const;  // GPCELL_NONE: no movement key
     void SetCellCount(int count);
@@ -56,6 +56,7 @@ protected:
     int cellCount = 0;
     CSize logicalCellSize{15, 15};
     int selectedCell = GPCELL_NONE, hotCell = GPCELL_NONE;
+    int pressedCell = GPCELL_NONE;  // the last press that was taken: it may become a drag or a double click
     int scrollPosition = 0;
     bool alternateLook = false, itemsOverlap = false, hilite = true;
     Framework::Theme::ARGB flatBorderColour{};
@@ -63,6 +64,7 @@ protected:
 private:
     CSize Pitch() const;  // from a cell to the next one
     int ColumnCount() const;
+    int ContentHeight() const;
     void EnsureVisible(int cell);
     void ScrollTo(int position);
     void UpdateScrollBar();
@@ -92,13 +94,15 @@ public:
     virtual void SelectedCellsChanged();  // by the user
 
 protected:
-    void PressCell(int, UINT) override {}  // OnLButtonDown does it, or whoever stands before it
+    void PressCell(int) override {}  // OnLButtonDown does it, or whoever stands before it
+    void ReleaseCell(int cell) override;
 
 private:
     void SelectTo(int cell, bool toggles, bool extends);
 
     std::set<int> selectedCells;
     int anchorCell = GPCELL_NONE;
+    bool selectsAtRelease = false;  // of several selected cells one was pressed: all may be dragged
 };
 
 // The grid in the drop-down of a cell combo.
@@ -113,6 +117,6 @@ public:
     class WCellComboBox* combo = nullptr;
 
 protected:
-    void PressCell(int cell, UINT flags) override;
+    void PressCell(int) override {}
     void ReleaseCell(int cell) override;
 };

@@ -104,7 +104,7 @@ private:
     void OnDragLeaveEvent(EventResult& result);
     void OnDropEvent(const DragEvent& event, EventResult& result);
     void OpenEyedropperPopup();
-    bool FitsPopup() const;  // without a scroll bar
+    WXmlNode FindPopupDefinition();
     void WritePopupDocument(const Str& dialogId, const Str& gridId);
 
     ITamsoBinding<WXmlNode> items;

@@ -11,6 +11,8 @@ namespace Framework::UI::Experimental {
 namespace {
 
 constexpr int popupCellSize = 16, popupColumns = 10, popupRows = 20, popupMargin = 15;
+constexpr const wchar_t* columnsWithoutBar = L"15,*,15";
+constexpr const wchar_t* columnsWithBar = L"15,*,0";  // it stands at the very edge
 
 }  // namespace
 
@@ -67,15 +69,22 @@ void WCrossPlatformPaletteGrid::OpenEyedropperPopup() {
         uiManager->ShowPopupDialog(dialogId, this, true, true);
 }
 
-bool WCrossPlatformPaletteGrid::FitsPopup() const { return cells.GetCount() <= popupColumns * popupRows; }
+WXmlNode WCrossPlatformPaletteGrid::FindPopupDefinition() {
+    return GlobalProperties().GetAppDocument().GetRootNode().GetNode(
+        WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", Str(GetGUID().GetString()) + L"_dialog"));
+}
 
-// As wide as its swatches.
+// As wide as its swatches. Its margins were defined for those of the first opening.
 LayoutProperties WCrossPlatformPaletteGrid::PopupGetLayoutProperties() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int bar = cells.CountLines(popupColumns) > popupRows ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     const int side = metrics.ScaleH(popupMargin) + metrics.Spacing(Glazier::Spacing_Panel).cx;
+    const bool hasOneMargin =
+        FindPopupDefinition()
+            .GetNode(WXPath::Format(L"container/gridContainer[@colDefs='%s']", Str(columnsWithBar)))
+            .IsValid();
     const int width =
-        popupColumns * (metrics.ScaleH(popupCellSize) + 1) + 1 + bar + side * (FitsPopup() ? 2 : 1);
+        popupColumns * (metrics.ScaleH(popupCellSize) + 1) + 1 + bar + side * (hasOneMargin ? 1 : 2);
     LayoutProperties properties = IPopupDialogOwner::PopupGetLayoutProperties();
     properties.preferred.cx = properties.minimum.cx = properties.maximum.cx = width;
     return properties;
@@ -88,8 +97,7 @@ void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const St
     const Str statusId = own + L"_statusText", eyedropperId = own + L"_eyedroper";
 
     WXmlDoc document;
-    const WXmlNode root = GlobalProperties().GetAppDocument().GetRootNode();
-    if (!root.DoesNodeExist(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", dialogId))) {
+    if (!FindPopupDefinition().IsValid()) {
         const WXmlNode dialog = document.CreateNode(L"dialog");
         dialog.Attribute(L"@guid").SetString(dialogId);
         dialog.Attribute(L"@initialFocus").SetString(gridId);
@@ -114,8 +122,8 @@ void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const St
         const WXmlNode header = addGrid(L"top", L"15,*,auto,*,9", L"10,auto,10");
         place(header, statusId, L"left", 1);
         place(header, eyedropperId, L"right", 3);
-        // A scroll bar stands at the very edge.
-        place(addGrid(L"fill", FitsPopup() ? L"15,*,15" : L"15,*,0", L"0,auto,15"), gridId, L"fill", 1);
+        const bool fits = cells.GetCount() <= popupColumns * popupRows;
+        place(addGrid(L"fill", fits ? columnsWithoutBar : columnsWithBar, L"0,auto,15"), gridId, L"fill", 1);
         factory->AddDialog(dialog);
     }
     if (factory->IsItemInAppConfig(gridId)) return;

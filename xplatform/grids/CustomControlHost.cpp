@@ -61,13 +61,14 @@ void WCustomControlHost::DestroyItem() {
 }
 
 LayoutProperties WCustomControlHost::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
-    constexpr int endless = 65535;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const CSize least(std::max(DpiScale::ScaleHorizontal(metrics, minWidth), 0),
                       std::max(DpiScale::ScaleVertical(metrics, minHeight), 0));
     LayoutProperties properties;
     properties.preferred = properties.minimum = least;
-    properties.maximum = CSize(std::max(endless, least.cx), std::max(endless, least.cy));
+    properties.maximum = least;
+    properties.MaximumWidthAtLeast(LayoutProperties::endless);
+    properties.MaximumHeightAtLeast(LayoutProperties::endless);
     properties.StretchHorizontally();
     properties.StretchVertically();
     return properties;

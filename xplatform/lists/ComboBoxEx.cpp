@@ -103,7 +103,7 @@ void WComboBoxEx::PaintFace(SkCanvas* canvas) const {
 
 LayoutProperties WComboBoxEx::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties properties = Base::CalculateLayoutProperties(dock);
-    FitLayout(properties, GetPadding(), GetLayoutMetrics());
+    FitLayout(properties, GetPadding(), leftLabelSize.cx + rightLabelSize.cx, GetLayoutMetrics());
     return properties;
 }
 
@@ -138,7 +138,7 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
         case Control::Enter:
             return enterToCommit ? Ok() : void();
         case Control::Tab:
-            return Ok();
+            return OnLeavingByKey();
         case Control::Escape: {
             const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
             onCancelEdit.Fire();
@@ -152,6 +152,17 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
         default:
             return;
     }
+}
+
+// The loss of the focus follows and commits, but tells the source only without "enterToCommit". The list
+// closes at once: later it would take the keyboard back.
+void WComboBoxEx::OnLeavingByKey() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (editable && enterToCommit) {
+        CommitCurrentItem();
+        if (alive) onCommit.Fire();
+    }
+    if (alive) CloseDropDown();
 }
 
 // Escape ends the list, not the dialog around.

@@ -53,6 +53,7 @@ protected:
 
 private:
     void OnKey(KeyboardButton key);
+    void OnLeavingByKey();
     void OnEditChanged(const Str& text);
     void CommitAndNotify();
     void PaintFace(SkCanvas* canvas) const;

@@ -201,16 +201,17 @@ void WContentListBox::InvalidateLayoutMetrics() {
 LayoutProperties WContentListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     LayoutProperties properties;
     if (!IsItemVisible()) return properties;
-    constexpr int endless = 65535;
     iconSize.Update(false);
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const CSize least(metrics.ScaleH(100), metrics.ScaleV(minHeight));
     properties.minimum = properties.preferred = least;
-    properties.maximum = CSize(endless, endless);
+    properties.maximum = CSize(LayoutProperties::endless, LayoutProperties::endless);
     if (autoHeight) {
-        const int all = ClampToInt(static_cast<long long>(rowCount) * std::max(GetScaledIconSize(), 0));
+        const CRect margins = GetSystemEdgeMargins();
+        const int all = ClampToInt(static_cast<long long>(rowCount) * std::max(GetScaledIconSize(), 0) +
+                                   margins.top + margins.bottom);
         properties.preferred.cy = std::max(all, static_cast<int>(least.cy));
-        properties.maximum.cy = std::max(all, endless);
+        properties.maximum.cy = std::max(all, LayoutProperties::endless);
     }
     properties.StretchHorizontally();
     properties.StretchVertically();
@@ -270,13 +271,7 @@ void WContentListBox::OnItemsChanged() try {
 } catch (...) {  // a source that fails leaves the list as far as it came
 }
 
-void WContentListBox::OnCurrentSelectionChanged() {
-    selectedRows.reset();
-    InvalidateItem(true);
-}
-
 void WContentListBox::ResetNavigableEntries() {
-    selectedRows.reset();
     paintedRows.clear();
     if (mixinHost->references) Base::ResetNavigableEntries();
 }
@@ -335,13 +330,13 @@ void WContentListBox::EnsureVisibleStep() {
 
 // Painting
 
-const std::set<WContentListBox::Index>& WContentListBox::GetSelectedRows() {
-    if (selectedRows) return *selectedRows;
+// Anew for each paint: a source may change its node in place.
+std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
     std::set<Index> found;
     ForEachSelectedRow([&](int index, bool) {
         if (index >= 0) found.insert(static_cast<Index>(index));
     });
-    return selectedRows.emplace(std::move(found));
+    return found;
 }
 
 void WContentListBox::Paint(SkCanvas* canvas) {
@@ -364,7 +359,9 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     }
     // Sources are asked meanwhile, and may do anything.
     const Alive alive = Tracked();
-    std::set<Index> painted;
+    std::set<Index> selected = ReadSelectedRows(), painted;
+    if (!alive) return;
+    selectedRows = std::move(selected);
     Index index = first <= last ? RowToIndex(first) : noRow;
     for (int row = first; alive && element && row <= last; ++row) {
         const CRect rect = GetRowRect(row);
@@ -403,7 +400,7 @@ bool WContentListBox::PaintRow(const DCXCDC& dc, int row, Index index, const CRe
     if (dropTarget.row != -1) {
         PaintDropRow(dc, *entry, row, index, rect, isLast);
     } else {
-        const unsigned state = (GetSelectedRows().contains(index) ? Glazier::State_Pressed : 0u) |
+        const unsigned state = (selectedRows.contains(index) ? Glazier::State_Pressed : 0u) |
                                (index == hotRow ? Glazier::State_Hot : 0u);
         entry->PaintEntry(dc, GetLayoutMetrics(), rect, state ? std::optional(state) : std::nullopt, isLast);
     }
@@ -464,7 +461,6 @@ void WContentListBox::ActivateRow(Index index) {
     currentSelection.OnCommit();  // choosing a row is a commit
     if (!alive) return;
     currentSelection.Tracker().Suspend(true);
-    selectedRows.reset();
     InvalidateItem(false);
     onItemActivate.Fire();
 }
@@ -580,13 +576,15 @@ bool WContentListBox::WantsKey(unsigned key) {
 void WContentListBox::OnShowTooltip(int row, const ListData::Item& part, CPoint point, const CRect& rect) {
     if (!CMNUIIsToolTipsEnabled() || !element) return;
     const auto index = static_cast<Index>(row);
-    WXmlNode node = GetItemNode(index);
-    if (node.IsValid() && !part.id.IsEmpty())
-        node = node.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
-    if (!node.IsValid() || !element) return;
+    const WXmlNode rowNode = GetItemNode(index);
+    if (!rowNode.IsValid() || !element) return;
+    const WXmlNode partNode = part.id.IsEmpty()
+                                  ? WXmlNode()
+                                  : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
     const CPoint screen = element->GetElement()->ClientToScreen(CRect(point, CSize())).TopLeft();
     try {
-        if (ShowRowTooltip(node, index, screen, rect)) isTooltipShown = true;
+        isTooltipShown |= (partNode.IsValid() && ShowRowTooltip(partNode, index, screen, rect)) ||
+                          ShowRowTooltip(rowNode, index, screen, rect);
     } catch (...) {  // not shown
     }
 }

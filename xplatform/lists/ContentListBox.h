@@ -47,7 +47,7 @@ public:
     // The rows
     WXmlNode GetItemNode(Index index) override;
     void OnItemsChanged() override;
-    void OnCurrentSelectionChanged() override;
+    void OnCurrentSelectionChanged() override { InvalidateItem(true); }
     void ResetNavigableEntries() override;
 
     // What their parts report
@@ -112,7 +112,7 @@ private:
     void PaintDropRow(const DCXCDC& dc, WNavigableListEntryBase& entry, int row, Index index,
                       const CRect& rect, bool isLast);
     void PaintDropMark(const DCXCDC& dc, int row, const CRect& rect);
-    const std::set<Index>& GetSelectedRows();
+    std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
     void ActivateRow(Index index);
@@ -189,7 +189,7 @@ private:
     int contentWidth = 0;                       // of the widest row painted so far
     std::unordered_map<int, Index> indexOfRow;  // filled on demand
     std::set<Index> paintedRows;
-    std::optional<std::set<Index>> selectedRows;  // none: to be read
+    std::set<Index> selectedRows;                 // when it was painted last
     CRect visibleRect;                            // at the last paint
 
     Index hotRow = noRow;

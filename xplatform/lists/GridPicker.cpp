@@ -58,7 +58,7 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
     constexpr int iconGrid = 2;
     element = create ? create(window, iconGrid, true, requests, events) : nullptr;
     if (!element) return 0;
-    element->Unused28(false);  // the spacing is the size of the pictures
+    element->SetSpacingIsDistance(false);
     element->SetUseNativeSelection(true);
     model = std::make_shared<WXmlListItemModel>(
         requests.paintItemImage, nullptr, nullptr, [](int) { return 1; }, nullptr);

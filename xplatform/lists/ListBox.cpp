@@ -162,6 +162,9 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     };
     events.onClicked = [this] { OnListClicked(); };
     events.onSelectionChanged = [this] { WriteSelection(); };
+    events.onGroupToggled = [this] {
+        if (autoHeight) InvalidateParentLayout();
+    };
 
     customSize.InitValue();
     fitCaptionMaxWidth.InitValue();
@@ -303,8 +306,9 @@ void WListBox::OnItemsChanged() {
     const WXmlNode& root = items.GetValue();
     model->BeginReset();
     model->SetItems(root);
+    const bool hasGroups = !isVirtual && OpenGroups();
     model->EndReset();
-    if (!isVirtual) element->SetHasGroups(OpenGroups());
+    if (!isVirtual) element->SetHasGroups(hasGroups);
     if (editor && !Find(editor->row).IsValid()) CloseEditor();
     if (autoHeight) InvalidateParentLayout();
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
@@ -318,7 +322,7 @@ bool WListBox::OpenGroups() {
     bool hasGroups = false;
     const auto visit = [&](auto& self, const ListItem& parent) -> void {
         for (const auto& item : parent.children) {
-            if (item->children.empty()) continue;
+            if (!item->isGroup) continue;
             hasGroups = true;
             if (item->collapsed)
                 element->CollapseGroup(*item->index);
@@ -551,7 +555,6 @@ void WListBox::OnFocusOut() {
 
 LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     if (!IsItemVisible()) return {};
-    constexpr int endless = 65535;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const CSize custom = customSize;
     const CSize units = fitCaptionMaxWidth >= 0 ? fitTotal
@@ -559,12 +562,14 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
                                                         custom.cy == -1 ? minHeight : custom.cy);
     LayoutProperties properties;
     properties.preferred = properties.minimum = DpiScale::ScaleSize(metrics, units.cx, units.cy);
-    properties.maximum = CSize(endless, endless);
+    properties.maximum = CSize(LayoutProperties::endless, LayoutProperties::endless);
     properties.StretchHorizontally();
     properties.StretchVertically();
     if (autoHeight && custom.cy == -1 && element && model) {
-        CSize needed(endless, endless);
+        CSize needed = properties.maximum;
         element->MeasureRows(needed, properties.preferred, model->leafCount);
+        const CRect margins = GetSystemEdgeMargins();
+        needed.cy += margins.top + margins.bottom;
         properties.preferred.cy = std::max(properties.preferred.cy, needed.cy);
         properties.maximum.cy = std::max(properties.maximum.cy, needed.cy);
     }

@@ -316,13 +316,14 @@ void WListComboControl::CommitCurrentItem() {
 
 // Looks
 
-void WListComboControl::FitLayout(LayoutProperties& layout, const CRect& padding,
+void WListComboControl::FitLayout(LayoutProperties& layout, const CRect& padding, int labelWidth,
                                   const Glazier::IMetrics& metrics) const {
     const auto isFlat = [](CSize size) { return !size.cx || !size.cy; };
     if (isFlat(layout.minimum) && isFlat(layout.preferred)) return;
     if (comboSubType.GetValue() == L"buttonOnly")
         layout.minimum.cx = layout.preferred.cx = layout.maximum.cx =
-            padding.left + Glazier::EditControlProps::GetStandardButtonWidth(metrics) + padding.right;
+            padding.left + labelWidth + Glazier::EditControlProps::GetStandardButtonWidth(metrics) +
+            padding.right;
     if (IsStretchy()) layout.StretchVertically();
 }
 

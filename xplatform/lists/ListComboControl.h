@@ -57,7 +57,7 @@ protected:
     bool HasOwnFace() const { return comboSubType.GetValue() != L"none"; }
     bool HasPicture() const { return comboSubType.GetValue() == L"image"; }
     bool IsStretchy() const { return comboHeight.GetValue() == L"stretchy"; }
-    void FitLayout(Framework::LayoutProperties& layout, const CRect& padding,
+    void FitLayout(Framework::LayoutProperties& layout, const CRect& padding, int labelWidth,
                    const Glazier::IMetrics& metrics) const;
     void DrawCurrentIcon(const Framework::DCXCDC& dc, const CRect& rect,
                          const Glazier::IMetrics& metrics) const;

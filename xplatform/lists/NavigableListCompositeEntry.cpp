@@ -209,10 +209,21 @@ typename B::Events WNavigableListCompositeEntry<B>::MakeEvents(const Item& part)
     if (!listener) return events;
     const int row = static_cast<int>(GetRow());
     events.onDragStart = [listener, row] { listener->OnBeginDrag(row); };
-    events.onTooltip = [listener, row, part](CPoint point, const CRect& rect) {
-        listener->OnShowTooltip(row, part, point, rect);
+    events.onTooltip = [this, listener, row, part](CPoint point, const CRect& rect) {
+        if (part.type != compositeType || !IsInnerPartHot()) listener->OnShowTooltip(row, part, point, rect);
     };
     return events;
+}
+
+// Such a part is asked for a tooltip first, and speaks for the row too.
+template <class B>
+bool WNavigableListCompositeEntry<B>::IsInnerPartHot() const {
+    bool isHot = false;
+    ForEachThing([&](const Glazier::WStaticLikeThing& thing) {
+        const auto* const button = dynamic_cast<const B*>(&thing);
+        isHot |= button && button->ThingIsHot() && &thing != mainPart->thing.get();
+    });
+    return isHot;
 }
 
 // The source may make all rows anew when it hears of the activation, and still wants to know what was

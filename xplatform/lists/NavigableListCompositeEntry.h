@@ -41,6 +41,7 @@ private:
     Part BuildPart(const WXmlNode& node);
     std::unique_ptr<B> MakeButton(const WXmlNode& node, const Str& type, PartRecord& part);
     typename B::Events MakeEvents(const Item& part);
+    bool IsInnerPartHot() const;
     void Report(const Item& part, Event event, bool activates);
     void Layout(const Glazier::IMetrics& metrics, const CRect& rect);
     template <class F>

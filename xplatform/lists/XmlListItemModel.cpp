@@ -106,7 +106,9 @@ void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const W
     item->greyed = node.Attribute(L"@greyed").GetBool();
     item->collapsed = node.Attribute(L"@collapsed").GetBool();
     item->hasHeader = !node.Attribute(L"@noHeader").GetBool();
-    if (const WXmlNode rows = node.GetNode(L"container"); rows.IsValid()) return ReadChildren(item, rows);
+    const WXmlNode rows = node.GetNode(L"container");
+    item->isGroup = rows.IsValid();
+    if (item->isGroup) return ReadChildren(item, rows);
     if (!parent->guid.IsEmpty()) node.Attribute(L"@parentRef").SetString(parent->guid);
     item->leafIndex = leafCount++;
     itemsByLeafIndex.push_back(item.get());
@@ -155,6 +157,11 @@ ITmsItemModel::Index WXmlListItemModel::GetChildIndex(int row, const Index& pare
 int WXmlListItemModel::GetRowCount(const Index& parent) {
     if (!hasVirtualRows) return WXmTreeItemModelBase::GetRowCount(parent);
     return IsVirtualRoot(parent) ? leafCount : 0;
+}
+
+bool WXmlListItemModel::HasChildren(const Index& parent) {
+    const ListItem* const item = hasVirtualRows ? nullptr : ItemOf(parent);
+    return (item && item->isGroup) || GetRowCount(parent) > 0;
 }
 
 std::deque<ITmsItemModel::Index> WXmlListItemModel::GetChildIndices(const Index& parent) {

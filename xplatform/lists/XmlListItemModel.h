@@ -69,6 +69,7 @@ struct ListItem {
     std::shared_ptr<TmsItemIndex> index;
     WXmlNode node;
     TmsStringT<wchar_t> extraText;
+    bool isGroup = false;  // has a container, perhaps an empty one
     bool greyed = false;
     bool collapsed = false;
     bool hasHeader = false;
@@ -100,6 +101,7 @@ public:
     // ITmsItemModel
     Index GetChildIndex(int row, const Index& parent) override;
     int GetRowCount(const Index& parent) override;
+    bool HasChildren(const Index& parent) override;  // also a group without rows: it is no row itself
     std::deque<Index> GetChildIndices(const Index& parent) override;
     TmsUtils::Any GetData(const Index& index, int column, int role) override;
     bool SetData(const Index& index, const TmsUtils::Any& value, int role) override;

@@ -233,6 +233,9 @@ TEST_F(TreeControlTest, KeysAndClicksActivate) {
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"A");
     EXPECT_TRUE(Get(L"command", L"menu"));
     Key(VK_ESCAPE);
+    Key(VK_F10, {VK_SHIFT});
+    EXPECT_TRUE(Get(L"command", L"menu")) << "by keys too";
+    Key(VK_ESCAPE);
 }
 
 TEST_F(TreeControlTest, RenamesThroughItsSource) {
@@ -252,8 +255,8 @@ TEST_F(TreeControlTest, RenamesThroughItsSource) {
     Key(VK_RETURN);
     EXPECT_EQ(source.Heard(), L"name:" + name.ToStdString() + L" ");
     EXPECT_EQ(source.editing, 0);
-    source.SetEditing(1);
-    Run();
+    Key(VK_F2);
+    EXPECT_EQ(source.editing, 1);
     display.Type(L"x");
     Run();
     Key(VK_ESCAPE);

@@ -191,6 +191,20 @@ TEST_F(ListTest, GroupsCollapse) {
     hit.pt = {5, 30};
     EXPECT_EQ(list.SendMessage(LVM_HITTEST, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(&hit)), 1);
     EXPECT_EQ(hit.flags, LVHT_EX_GROUP_HEADER);
+
+    // The keyboard goes from the last group to the first one only when that is open.
+    Click(10, 50);
+    const struct {
+        bool isOpen;
+        int key, row;
+    } steps[] = {
+        {false, VK_UP, 3}, {false, VK_HOME, 3}, {true, VK_UP, 2}, {true, VK_HOME, 0}, {true, VK_NEXT, 3}};
+    for (const auto& [isOpen, key, row] : steps) {
+        collapse.state = isOpen ? 0 : LVGS_COLLAPSED;
+        list.SendMessage(LVM_SETGROUPINFO, 0, reinterpret_cast<LPARAM>(&collapse));
+        Key(key);
+        EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), row) << "key " << key;
+    }
 }
 
 TEST_F(ListTest, ColumnsChecksAndDrags) {
@@ -201,6 +215,14 @@ TEST_F(ListTest, ColumnsChecksAndDrags) {
         display.ReleaseButton();
     display.Run();
     EXPECT_EQ(list.SendMessage(LVM_GETCOLUMNWIDTH, 0), 80);
+
+    // Drawn wider than the list, a column makes it scroll sideways.
+    display.MovePointer({180, 105}), display.PressButton(), display.MovePointer({290, 105});
+    display.ReleaseButton();
+    list.SetFocus();
+    Key(VK_RIGHT);
+    EXPECT_GT(::GetScrollPos(list.m_hWnd, SB_HORZ), 0);
+    Key(VK_LEFT);
     list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
     CRect rect;
     list.GetItemRect(1, rect, LVIR_BOUNDS);

@@ -600,7 +600,7 @@ TEST_F(ListElementTest, APressKeepsSeveralRowsForADrag) {
 
 TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
     Make(2, {0, 0, 98, 52});  // 4 x 2 cells of 16 pixels with their margins
-    list->Unused28(false);
+    list->SetSpacingIsDistance(false);
     list->SetIconSize({16, 16});
     list->SetItemSpacing({16, 16});
     EXPECT_EQ(PlaceOf(1, 0), CRect(69, 0, 91, 22));

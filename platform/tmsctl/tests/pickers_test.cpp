@@ -174,10 +174,28 @@ TEST_F(PickersTest, GridSelectsWithModifiers) {
     Click(10 + 24, 10 + 24);
     EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{6}) << "without the one taken out";
     display.PutEvent({.type = DisplayEvent::KeyUp, .key = VK_CONTROL});
-    display.MovePointer({120, 120}), display.PressButton(), display.MovePointer({150, 120}),
-        display.ReleaseButton();
-    display.Run();
-    EXPECT_EQ(grid.drags, 1);
+
+    // Selected cells are dragged together; a click on one of them leaves it alone.
+    const auto drag = [&](CPoint from) {
+        display.Run(1000);
+        display.MovePointer(from), display.PressButton(), display.MovePointer(from + CPoint(30, 0)),
+            display.ReleaseButton();
+        display.Run(1000);
+        return std::exchange(grid.drags, 0);
+    };
+    display.Run(1000);
+    display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_SHIFT});
+    Click(10 + 56, 10 + 24);
+    display.PutEvent({.type = DisplayEvent::KeyUp, .key = VK_SHIFT});
+    const CPoint corner(110, 110);
+    EXPECT_EQ(drag(corner + CPoint(40, 24)), 1);
+    EXPECT_EQ(grid.GetSelectedCellIndexes(), (std::set{6, 7, 8}));
+    Click(10 + 40, 10 + 24);
+    EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{7});
+    EXPECT_EQ(drag(corner + CPoint(24, 72)), 0) << "an empty cell";
+    display.DoubleClick(corner + CPoint(24, 72));
+    display.Run(1000);
+    EXPECT_EQ(grid.doubles, 0);
     SavePictures("grid");
 }
 

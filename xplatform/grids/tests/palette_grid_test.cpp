@@ -177,6 +177,13 @@ TEST_F(PaletteGridExTest, TheEyedropperOpensALargerCopy) {
         Run(2000);
         SwatchesDS::TakeLog();
     }
+    SwatchesDS::Fill({205});  // more than fit without a bar
+    Run();
+    Click({strip.right - 8, strip.CenterPoint().y});
+    ASSERT_TRUE(copy());
+    CRect grid;
+    copy()->GetWindowRect(&grid);
+    EXPECT_EQ(grid.Width(), 171 + GetSystemMetrics(SM_CXVSCROLL)) << "still ten in a line";
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//itemData[@guid='strip_paletteGrid']").Count(), 1u);
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//dialog[@guid='strip_dialog']").Count(), 1u);
 }

@@ -27,6 +27,7 @@ public:
         RegisterReadWriteProperty<&FontsTestDS::GetCurrent, &FontsTestDS::SetCurrent>(L"Current");
         RegisterReadWriteProperty<&FontsTestDS::GetEditable, &FontsTestDS::SetEditable>(L"Editable");
         RegisterReadWriteProperty<&FontsTestDS::GetDropped, &FontsTestDS::SetDropped>(L"Dropped");
+        RegisterReadWriteProperty<&FontsTestDS::GetEntered, &FontsTestDS::SetEntered>(L"Entered");
         RegisterReadWriteProperty<&FontsTestDS::GetMode, &FontsTestDS::SetMode>(L"Mode");
         RegisterReadWriteProperty<&FontsTestDS::GetAmbiguous, &FontsTestDS::SetAmbiguous>(L"Ambiguous");
         RegisterProperty<&FontsTestDS::GetCount>(L"Count");
@@ -45,6 +46,11 @@ public:
     void SetEditable(int value) {
         editable = value;
         UpdateListeners(L"Editable");
+    }
+    int GetEntered() { return entered; }
+    void SetEntered(int value) {
+        entered = value;
+        UpdateListeners(L"Entered");
     }
     int GetDropped() { return dropped; }
     void SetDropped(int value) { dropped = value; }
@@ -88,7 +94,7 @@ public:
     WXmlDoc document;
     WXmlNode current;
     Str mode = L"default";
-    int editable = 0, dropped = 0, ambiguous = 0, commits = 0, dateWrites = 0;
+    int editable = 0, entered = 0, dropped = 0, ambiguous = 0, commits = 0, dateWrites = 0;
     TmsUtils::Any date, days;
 };
 DataSourceFactory<FontsTestDS> fontsFactory(L"frame");
@@ -98,7 +104,7 @@ constexpr const wchar_t* fontItems =
 <itemData guid="combo" type="comboBoxExEx" length="160" items="*Bind(DataSource=FontsTestDS;Path=Items)"
   virtualSize="*Bind(DataSource=FontsTestDS;Path=Count)" virtualIndexToItem="*Bind(DataSource=FontsTestDS;Path=Item)"
   editable="*Bind(DataSource=FontsTestDS;Path=Editable)" searchMode="*Bind(DataSource=FontsTestDS;Path=Mode)"
-  showAmbiguous="*Bind(DataSource=FontsTestDS;Path=Ambiguous)"
+  showAmbiguous="*Bind(DataSource=FontsTestDS;Path=Ambiguous)" enterToCommit="*Bind(DataSource=FontsTestDS;Path=Entered)"
   dropped="*Bind(DataSource=FontsTestDS;Path=Dropped;BindType=TwoWay;UpdateType=Immediate)"
   currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
   onCommit="*Bind(DataSource=FontsTestDS;Path=OnCommit;UpdateType=Immediate)"/>
@@ -237,9 +243,18 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
     Type(L"Sea");
     EXPECT_EQ(source.Current(), L"Deep Sea Blue");
 
-    const int commits = source.commits;
-    Key(VK_TAB);
-    EXPECT_EQ(source.commits, commits + 1);
+    for (const int entered : {0, 1}) {
+        source.SetEntered(entered);
+        StartTyping();
+        Type(L"Ari");
+        Click({Place().right - 8, Place().CenterPoint().y});
+        ASSERT_TRUE(List());
+        source.commits = 0;
+        Key(VK_TAB);
+        EXPECT_EQ(source.commits, 1) << entered;
+        EXPECT_FALSE(List());
+        EXPECT_FALSE(Get<WComboBoxEx>(L"combo")->GetPlatformElement()->HasFocus());
+    }
 }
 
 TEST_F(FontComboTest, DifferentValuesShowNothingAndAreKept) {

@@ -2,6 +2,7 @@
 
 #include "containers/BasePopupDialogOwner.h"
 #include "core/DragDrop.h"
+#include "core/PlatformCreators.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
 #include "platform/bindery.h"
@@ -373,6 +374,45 @@ TEST_F(ContentListTest, EditorsFollowTheRows) {
     EXPECT_EQ(ContentRowsDS::edited, -1);
     edit(77);
     EXPECT_EQ(ContentRowsDS::editing, 0) << "no such row";
+}
+
+TEST_F(ContentListTest, APartIsDescribedBeforeItsRow) {
+    static std::wstring described;
+    struct Tip : Framework::UI::IPlatformTooltip {
+        void Show(const Str& header, const Str& body, CPoint, const CRect&) override {
+            described = (header + body).ToStdString();
+        }
+        void Hide() override {}
+        bool IsShowing() const override { return false; }
+    };
+    auto& create = Framework::UI::Experimental::GetPlatformElementCreators().tooltip;
+    const auto former = std::exchange(create, [](auto&&...) { return std::make_unique<Tip>(); });
+    ContentRowsDS::rowXml =
+        L"<itemData index='%d' tooltip='Row'><container type='listItemComposite'>"
+        L"<itemData type='button' id='b' dock='left' guid='none' tooltip='Button'/>"
+        L"<itemData type='caption' id='c' text='A'/></container></itemData>";
+    ShowRows(9);
+    for (const auto& [x, text] : {std::pair(10, L"Button"), std::pair(50, L"Row")}) {
+        MoveTo(At(x, 15), 2000);
+        EXPECT_EQ(described, text);
+    }
+    create = former;
+}
+
+// As sources do that keep one node.
+TEST_F(ContentListTest, ASelectionChangedInPlaceIsShown) {
+    ContentRowsDS& source = *ContentRowsDS::live;
+    WXmlDoc document;
+    document.LoadFromString(L"<itemData/>");
+    source.selection = document.GetRootNode();
+    const auto colourWhenSelected = [&](const wchar_t* row) {
+        source.selection.Attribute(L"@guid").SetString(row);
+        source.UpdateListeners(L"Selection");
+        List()->InvalidateItem(false);
+        Run();
+        return display.GetPixel(At(30, 35));
+    };
+    EXPECT_NE(colourWhenSelected(L"1"), colourWhenSelected(L"2"));
 }
 
 TEST_F(ContentListTest, AListInAPopupIsAMenu) {

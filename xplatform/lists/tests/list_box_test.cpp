@@ -143,6 +143,7 @@ constexpr const wchar_t* kListItems =
   onCopyItem="*Bind(DataSource=ListBoxTestDS;Path=OnCopy;UpdateType=Immediate)"
   onBeginDrag="*Bind(DataSource=ListBoxTestDS;Path=OnDrag;UpdateType=Immediate)"/>
 <itemData guid="below" type="listBoxEx" items="*Bind(DataSource=ListBoxTestDS;Path=Rows)" siblingNavigation="1"
+  autoHeight="1" minHeight="10" collapsibleGroups="1"
   showCheckBoxes="1" checkedItems="*Bind(DataSource=ListBoxTestDS;Path=Checked;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="virtual" type="listBoxEx" virtualSize="*Bind(DataSource=ListBoxTestDS;Path=Size)"
   virtualIndexToItem="*Bind(DataSource=ListBoxTestDS;Path=Item)"
@@ -317,6 +318,23 @@ TEST_F(ListBoxTest, ChecksAreWrittenInTheOrderOfTheRows) {
     source.UpdateListeners(L"Checked");
     Run();
     EXPECT_FALSE(source.GetRows().DoesNodeExist(L"itemData[@check='1' or @check='true']"));
+}
+
+TEST_F(ListBoxTest, ItsHeightFollowsItsGroups) {
+    source.SetRows(
+        L"<itemData text='None'><container/></itemData><itemData text='Trees'>"
+        L"<container><itemData text='Ash'/><itemData text='Beech'/></container></itemData>");
+    Show(L"lists");
+    XListBox& list = List(L"below");
+    const auto lines = [&] {
+        return list.GetListElement()->GetElement()->GetRect().Height() / Cell(list, 0).Height();
+    };
+    EXPECT_EQ(lines(), 4);
+    ClickCell(list, 1);
+    EXPECT_EQ(lines(), 2);
+    std::vector<TmsItemIndex> rows;
+    list.GetListElement()->GetSelectedItems(rows, 0);
+    EXPECT_TRUE(rows.empty()) << "no group is a row, not even an empty one";
 }
 
 TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
