@@ -638,7 +638,6 @@ public:
     void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
     int GetExtraWidth() const override { return window.GetExtraWidth(); }
     void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }  // it is asked for
-
 };
 
 }  // namespace

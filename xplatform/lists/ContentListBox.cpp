@@ -578,9 +578,9 @@ void WContentListBox::OnShowTooltip(int row, const ListData::Item& part, CPoint 
     const auto index = static_cast<Index>(row);
     const WXmlNode rowNode = GetItemNode(index);
     if (!rowNode.IsValid() || !element) return;
-    const WXmlNode partNode =
-        part.id.IsEmpty() ? WXmlNode()
-                          : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
+    const WXmlNode partNode = part.id.IsEmpty()
+                                  ? WXmlNode()
+                                  : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
     const CPoint screen = element->GetElement()->ClientToScreen(CRect(point, CSize())).TopLeft();
     try {
         isTooltipShown |= (partNode.IsValid() && ShowRowTooltip(partNode, index, screen, rect)) ||

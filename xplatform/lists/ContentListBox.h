@@ -189,7 +189,7 @@ private:
     int contentWidth = 0;                       // of the widest row painted so far
     std::unordered_map<int, Index> indexOfRow;  // filled on demand
     std::set<Index> paintedRows;
-    std::set<Index> selectedRows;  // when it was painted last
+    std::set<Index> selectedRows;                 // when it was painted last
     CRect visibleRect;                            // at the last paint
 
     Index hotRow = noRow;
