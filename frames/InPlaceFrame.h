@@ -27,6 +27,7 @@ public:
     void ShowFrameWindow(bool show);
     void MoveTo(const CRect& rect);  // where the other program wants it
     IInPlaceCallback* GetCallback() const { return callback; }
+    COleResizeBar2& GetResizeBar() { return resizeBar; }
     WViewHost* FindDocumentViewHost();
 
     // The document view host measures itself against the frame.

@@ -213,11 +213,11 @@ TEST_F(PaletteTest, AMenuAndAnEyedropperReachIt) {
     Run();
     EXPECT_FALSE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));
 
+    constexpr UINT eyedropperDrop = 0x8202;
     auto data = std::make_shared<Framework::DropData>(TmsClip::DataPtr(), WXmlNode(), L"", 0);
     const CPoint third(18 + 17 + 9 + 2 * 17, 9);
-    EXPECT_EQ(grid->SendMessage(WPaletteGrid::eyedropperDrop, reinterpret_cast<WPARAM>(&data),
-                                MAKELPARAM(third.x, third.y)),
-              1);
+    EXPECT_EQ(
+        grid->SendMessage(eyedropperDrop, reinterpret_cast<WPARAM>(&data), MAKELPARAM(third.x, third.y)), 1);
     EXPECT_EQ(SwatchesDS::TakeLog(), L"eye a2 ");
     EXPECT_EQ(data->effect, DWORD(DROPEFFECT_COPY));
 }
