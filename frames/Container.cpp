@@ -237,7 +237,7 @@ WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Cont
 
 bool WContainer::Show() {
     if (childrenShown) return true;
-    MarkShown();
+    if (!MarkShown()) return false;
     if (!parent->GetVisual()) {
         IElement* above = parent->GetElement();
         if (!above || !above->Show()) return false;

@@ -55,15 +55,17 @@ void IElement::SetId(const Str& newId) {
 bool IElement::MarkShown() {
     shown = true;
     TmsCtl::UIUpdate::MarkPending();  // for its items: a timer that opens a menu brings no idle time
+    const auto self = TmsUtils::GetWeak(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->OnElementShown(this, key);
-    if (parent) parent->OnChildShown(this, true);
-    return true;
+    if (self && parent) parent->OnChildShown(this, true);
+    return bool(self);
 }
 
 void IElement::MarkHidden() {
-    shown = false;
+    if (!std::exchange(shown, false)) return;  // whoever heard of it destroys it
+    const auto self = TmsUtils::GetWeak(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->OnElementHidden(this, key);
-    if (parent) parent->OnChildShown(this, false);
+    if (self && parent) parent->OnChildShown(this, false);
 }
 
 void IElement::RequestClose() {

@@ -93,8 +93,9 @@ void WUserInterfaceMgr::RemoveOpenFrame(WFrameWindow* frame) {
 
 void WUserInterfaceMgr::OnElementShown(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) RegisterFrame(element);
+    const bool isPanel = IsPanel(element);
     if (SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext())) source->UpdateListeners(key);
-    if (IsPanel(element)) UpdateListeners(L"NumDockers");
+    if (isPanel) UpdateListeners(L"NumDockers");
 }
 
 int WUserInterfaceMgr::GetNumDockers() {
@@ -103,13 +104,12 @@ int WUserInterfaceMgr::GetNumDockers() {
     }));
 }
 
-IElement* WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
-    IElement* registered = FindFrame(element->GetId(), element->ResolveDataContext());
-    if (!registered) return nullptr;
+void WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
+    if (!FindFrame(element->GetId(), element->ResolveDataContext())) return;
+    const bool isPanel = IsPanel(element);
     SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext());
     if (source && !key.IsEmpty()) source->UpdateListeners(key);
-    if (IsPanel(element)) UpdateListeners(L"NumDockers");
-    return registered;
+    if (isPanel) UpdateListeners(L"NumDockers");
 }
 
 // Start and end
