@@ -157,3 +157,13 @@ TEST_F(GridPickerTest, ItsCellsGrowWithTheScreen) {
     EXPECT_EQ(source.TakeLog(), "=6,");
     display.SetMonitors(former);
 }
+
+TEST_F(GridPickerTest, ADisabledGridIsGrey) {
+    const SkColor before = display.GetPixel(Cell(5));
+    EXPECT_NE(SkColorGetR(before), SkColorGetG(before));
+    Grid().EnableItem(0);
+    Run();
+    const SkColor after = display.GetPixel(Cell(5));
+    EXPECT_EQ(SkColorGetR(after), SkColorGetG(after));
+    EXPECT_EQ(SkColorGetG(after), SkColorGetB(after));
+}
