@@ -203,6 +203,7 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
 
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
+    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key)) return false;
     if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
     if ((wants & DLGC_BUTTON) && key == VK_SPACE) return Dispatch(message);  // which presses it
     if ((wants & DLGC_WANTCHARS) && key != VK_TAB && !IsArrow(key)) return Dispatch(message);

@@ -296,6 +296,7 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     ShowDocker(L"form", true);
     SetForegroundWindow(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
+    Click(ItemRect(Find(L"field")).CenterPoint());  // which has no use for them
     const auto press = [&](int key) {
         display.PressKey(VK_CONTROL);
         display.Key(key);
