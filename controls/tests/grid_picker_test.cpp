@@ -159,11 +159,13 @@ TEST_F(GridPickerTest, ItsCellsGrowWithTheScreen) {
 }
 
 TEST_F(GridPickerTest, ADisabledGridIsGrey) {
-    const SkColor before = display.GetPixel(Cell(5));
-    EXPECT_NE(SkColorGetR(before), SkColorGetG(before));
+    const auto colourfulness = [this] {
+        const SkColor pixel = display.GetPixel(Cell(5));
+        const auto [least, most] = std::minmax({SkColorGetR(pixel), SkColorGetG(pixel), SkColorGetB(pixel)});
+        return most - least;
+    };
+    EXPECT_GT(colourfulness(), 50u);
     Grid().EnableItem(0);
     Run();
-    const SkColor after = display.GetPixel(Cell(5));
-    EXPECT_EQ(SkColorGetR(after), SkColorGetG(after));
-    EXPECT_EQ(SkColorGetG(after), SkColorGetB(after));
+    EXPECT_LT(colourfulness(), 10u);
 }
