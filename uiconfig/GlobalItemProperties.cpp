@@ -391,7 +391,11 @@ IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
 WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     if (binds) return *binds;
     binds = std::make_unique<WBindCollection>(false);
-    Framework::MissingDataSources().clear();
+    // Data sources that are read here may ask for other items.
+    const struct Missing {
+        std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
+        ~Missing() { Framework::MissingDataSources() = std::move(outer); }
+    } missing;
     try {
         const WXmlNode application = Node().GetReadOnlyNode();
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
