@@ -2,7 +2,6 @@
 #include "platform/drawing/text.h"
 
 #include "platform/drawing/objects.h"
-
 #include "platform/drawing/shaped-text.h"
 #include "platform/drawing/text-breaks.h"
 
@@ -113,6 +112,7 @@ private:
     }
 
     void Shorten(Line& line, int available, bool isPath) {
+        line.reading = FindReading(line.text);  // its first letter may go
         line.text = shortened.emplace_back(
             ShortenText(font, line.text, available, isPath ? Ellipsis::BeforeName : Ellipsis::AtEnd));
         line.width = Measure(line.text, 0);
