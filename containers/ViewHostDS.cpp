@@ -4,7 +4,7 @@
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/BindingTracker.h"
-#include "binding/IDataBind.h"
+#include "binding/ReadBind.h"
 #include "containers/ViewHost.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -98,7 +98,7 @@ Framework::IBaseBind* ViewHostDS::FindBind(const Str& guid, const wchar_t* name)
 bool ViewHostDS::ReadsNonZero(Framework::IBaseBind* bind) {
     auto* data = dynamic_cast<Framework::IDataBind<int>*>(bind);
     int value = 0;
-    if (data) data->Read(value);
+    if (data) Framework::TryDocumentText(data->Describe(), [&] { data->Read(value); });
     return value != 0;
 }
 
@@ -121,7 +121,7 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
     }
     if (properties->GetCaption().IsEmpty()) ReadBoundTexts(*properties);  // the menu may never have been open
     const WXmlNode entry =
-        dockers.CreateItem(StripMenuText(properties->GetCaption(), 3), guid, L"statusText").GetNode();
+        dockers.CreateItem(StripMenuText(properties->GetCaption()), guid, L"statusText").GetNode();
     entry.Attribute(L"@guidRef").SetString(guid);
     entry.Attribute(L"@icon").SetString(properties->GetIcon());
     entry.Attribute(L"@indentLevel").SetInt(indent);

@@ -16,7 +16,7 @@
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
-#include "uiconfig/MissingSources.h"
+#include "uiconfig/ItemsWithoutSource.h"
 #include "uiconfig/UserUIConfig.h"
 
 using Framework::Resources;
@@ -29,7 +29,6 @@ namespace {
 constexpr wchar_t kIconPrefix[] = L"guid://";
 constexpr wchar_t kNoTooltip[] = L"{none}";
 constexpr unsigned kMacroButtonCommand = 57496;
-constexpr int kMenuMarks = 3;
 
 bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }
 
@@ -234,7 +233,7 @@ void WCmnUI_GlobalItemProperties::LoadTooltip() {
         read();
     }
     cache.tooltipHeader = header;
-    cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption, kMenuMarks) : body;
+    cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption) : body;
 }
 
 const Str& WCmnUI_GlobalItemProperties::GetToolTipBody() {
@@ -254,7 +253,7 @@ void WCmnUI_GlobalItemProperties::SetTipGuid(const Str& tipGuid) {
     cache.tipGuid = tipGuid;
 }
 const Str& WCmnUI_GlobalItemProperties::GetPlainToolTip() {
-    if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody(), kMenuMarks);
+    if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody());
     return *cache.plainTooltip;
 }
 
@@ -421,7 +420,11 @@ IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
 WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     if (binds) return *binds;
     binds = std::make_unique<WBindCollection>(false);
-    Framework::MissingDataSources().clear();
+    // Data sources that are read here may ask for other items.
+    const struct Missing {
+        std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
+        ~Missing() { Framework::MissingDataSources() = std::move(outer); }
+    } missing;
     try {
         const WXmlNode application = Node().GetReadOnlyNode();
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
@@ -430,10 +433,10 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
             if (application.IsValid()) LogMistakes(source, guid, ControlFactory().SystemConstBinds());
         }
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
-        MissingSources::Note(*this, Framework::MissingDataSources(), false);
+        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), false);
     } catch (const WCmnUI_ExceptionItemPostConstruct&) {
         WCmnUI_GlobalItemProperties::ResetCache();
-        MissingSources::Note(*this, Framework::MissingDataSources(), true);
+        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), true);
         throw;
     }
     return *binds;
@@ -476,7 +479,7 @@ IDataContext* WCmnUI_GlobalItemProperties::GetDataContext(const WCmnUI_Guid& gui
 void WCmnUI_GlobalItemProperties::ResetCache() {
     Try([&] {
         ReleaseBinds();
-        MissingSources::Forget(*this);
+        ItemsWithoutSource::Forget(*this);
         node.reset();
         cache = {};
         factory = nullptr;

@@ -29,7 +29,7 @@ constexpr const wchar_t* layout =
     onInvoke="*Bind(DataSource=UIMgr;Path=OnShowHideDocker;UpdateType=Immediate)"/>
   <itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" type="separator"/>
   <itemData guid="show-colors" type="checkButton" userCaption="&amp;Colors" check="*Docker('colors')"/>
-  <itemData guid="show-texts" type="checkButton" caption="Te&amp;xts" check="*Docker('texts')"/>
+  <itemData guid="show-texts" type="checkButton" caption="Te&amp;xts" toolTip="*Bind(DataSource=BrokenTestDS;Path=Text)" check="*Docker('texts')"/>
   <itemData guid="more" type="flyout" flyoutBarRef="more-panels"/></items>
 <views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate></views>
 <dockers>
@@ -75,6 +75,13 @@ public:
     Str GetName() const { return L"A drawing with a name"; }
 };
 DataSourceFactory<ViewTestDS> viewTestFactory(L"viewTest");
+
+class BrokenTestDS : public DataSource<BrokenTestDS> {
+public:
+    void FillDataSourceMap() { RegisterStringProperty<&BrokenTestDS::GetText>(L"Text"); }
+    Str GetText() { throw Str(L"there is no text"); }
+};
+DataSourceFactory<BrokenTestDS> brokenTestFactory(L"frame");
 
 class DockersTest : public FramesTest {
 protected:

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "platform/display/file-portal.h"
 #include "platform/kernel/modules.h"
 
 namespace {
@@ -55,4 +56,11 @@ HeadlessDisplay& HeadlessDisplay::Get() {
         Set(std::move(made));
     }
     return *headless;
+}
+
+std::unique_ptr<TmsDisplay::IFilePortal> TmsDisplay::OpenFilePortal(const FileQuestion& question,
+                                                                    const std::string& parentWindow) {
+    static const auto open = reinterpret_cast<IFilePortal* (*)(const FileQuestion&, const std::string&)>(
+        TmsKernel::LoadPart("libtmsportal.so", "OpenPortal"));
+    return std::unique_ptr<IFilePortal>(open ? open(question, parentWindow) : nullptr);
 }

@@ -20,7 +20,8 @@ protected:
     void PaintElement(SkCanvas& canvas, const CRect&) override {
         const Alive alive(this);
         Ask(records->requests.paint, &canvas);
-        if (alive) MarkFocus(canvas);
+        // A press gives the keyboard to any picture, but not every one has a use for it.
+        if (alive && Ask(handlers.requests->acceptsFocus)) MarkFocus(canvas);
     }
 
     // Zooming takes one step for each whole notch.

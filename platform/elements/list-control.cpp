@@ -57,7 +57,8 @@ public:
     void SetMultiple(bool multiple) { isMultiple = multiple; }
     // A list lies on the ground of fields, whatever is around it.
     SkColor GetBackground() const override {
-        return Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
+        return Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base)
+            .ToSkColor();
     }
     // During a reset it costs nothing: the rows are read at its end.
     void SetGroupOpen(const TmsItemIndex& group, bool open) {
@@ -142,6 +143,7 @@ protected:
         if (ElementWindow::OnWheel(event) || !alive) return true;
         if (!vertical.MoveByWheel(event.wheelY)) return false;
         Invalidate(FALSE);
+        SetHot(RowAt({event.x, event.y}));
         return true;
     }
     void OnScrolled(ScrollbarOrientation, int code, int) override {
@@ -514,7 +516,8 @@ void ListWindow::PaintHeader(const DCXCDC& dc) {
     CRect cell(0, 0, 0, HeaderHeight());
     for (size_t column = 0; column < columns.size(); ++column) {
         cell.right = cell.left + ColumnWidth(column);
-        glazier.DrawListHeaderCell(dc, cell, columns[column].caption, 0);
+        glazier.DrawListHeaderCell(dc, cell, columns[column].caption,
+                                   IsWindowEnabled() ? 0u : Glazier::State_Disabled);
         cell.left = cell.right;
     }
     cell.right = ClientRect().right;
@@ -644,7 +647,6 @@ public:
     void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
     int GetExtraWidth() const override { return window.GetExtraWidth(); }
     void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }  // it is asked for
-
 };
 
 }  // namespace

@@ -185,3 +185,8 @@ int64_t Now() { return static_cast<int64_t>(IDisplay::Get().GetTime()); }
 POINT PointerPoint() { return IDisplay::Get().GetPointerPosition(); }
 
 }  // namespace TmsWindows
+
+std::string ExportWindow(HWND window) {
+    const TmsWindows::Window* const w = TmsWindows::Find(window);
+    return w ? IDisplay::Get().ExportSurface(TmsWindows::SurfaceId(*w)) : std::string();
+}

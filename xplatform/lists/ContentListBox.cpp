@@ -487,18 +487,23 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     if (lastMouseRow != index) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
-        MouseEvent leave;
-        leave.pointerType = event.pointerType;
-        leave.x = lastMousePoint.x, leave.y = lastMousePoint.y;
-        EventResult result;
-        mixinHost->RootEventHandlers().onMouseLeave(leave, result);
+        LeaveParts(event.pointerType);
         // The part that the pointer has come to takes it for gone, too: it hears of it once more, and so do
         // we.
+        EventResult result;
         if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
         return;
     }
     SetHotRow(index);
     if (alive) lastMousePoint = CPoint(event.x, event.y);
+}
+
+void WContentListBox::LeaveParts(int pointerType) {
+    MouseEvent leave;
+    leave.pointerType = pointerType;
+    leave.x = lastMousePoint.x, leave.y = lastMousePoint.y;
+    EventResult result;
+    mixinHost->RootEventHandlers().onMouseLeave(leave, result);
 }
 
 void WContentListBox::SetHotRow(Index index) {
@@ -532,6 +537,9 @@ void WContentListBox::OnWheel(const MouseEvent& event) {
     element->SetScrollPos(upAndDown,
                           static_cast<int>(std::clamp<long long>(position, element->GetScrollMin(upAndDown),
                                                                  element->GetScrollMax(upAndDown))));
+    const Alive alive = Tracked();
+    LeaveParts(event.pointerType);  // they have moved away below the pointer
+    if (alive) SetHotRow(RowFromY(event.y));
 }
 
 // Reports where the pointer rests

@@ -119,6 +119,7 @@ private:
     void ActivateRow(Index index);
     void OnButtonDown(const MouseEvent& event);
     void OnMouseMove(const MouseEvent& event);
+    void LeaveParts(int pointerType);
     void OnWheel(const MouseEvent& event);
     void OnKeyEvent(const KeyEvent& event);
     void SetHotRow(Index index);

@@ -90,6 +90,7 @@ public:
             if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) return true;
         return false;
     }
+    std::string GetColorProfile(size_t monitor) const override { return ReadColorProfile(monitor); }
     std::vector<DisplayMonitor> GetMonitors() const override {
         // Asked for at every turn, and the server is slow to answer. It does not tell when a panel comes or
         // goes.
@@ -241,6 +242,10 @@ public:
             SDL_MinimizeWindow(surface->window);
         }
     }
+    std::string ExportSurface(uint64_t id) override {
+        const Surface* const surface = Find(id);
+        return surface ? GetExportedName(surface->window) : std::string();
+    }
 
     void PresentSurface(uint64_t id, const SkBitmap& pixels, const SkRegion& dirty) override {
         Surface* const surface = Find(id);
@@ -330,8 +335,9 @@ private:
             SDL_Rect bounds, usable;
             if (SDL_GetDisplayBounds(i, &bounds)) continue;
             if (SDL_GetDisplayUsableBounds(i, &usable)) usable = bounds;
+            const char* const name = SDL_GetDisplayName(i);
             monitors.push_back(
-                {ToRect(bounds), ToRect(usable), dpi, i == 0, L"DISPLAY" + std::to_wstring(i + 1)});
+                {ToRect(bounds), ToRect(usable), dpi, i == 0, FromUtf8(name ? name : ""), bitsPerPixel});
         }
     }
 
@@ -627,6 +633,7 @@ private:
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window
     int dpi = ReadDpi();
+    int bitsPerPixel = GetBitsPerPixel();
     mutable std::vector<DisplayMonitor> monitors;
     mutable uint64_t monitorsRead = 0;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
