@@ -27,7 +27,7 @@ static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, cons
         }
         found = findStandIn();
     });
-    if (!found && node.GetName() != L"itemData") found = findStandIn();
+    if (!found && node.GetName() != L"itemData") TryDocumentText(where, [&] { found = findStandIn(); });
     std::unique_ptr<IBaseBind> made(parsed);
     if (!found)
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(

@@ -9,8 +9,8 @@ namespace Framework {
 // comes across it.
 void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what);
 
-// The element or text that is being read, and all that is read for it. Who finds a fault deep inside need not know
-// whose it is.
+// The element or text that is being read, and all that is read for it. Who finds a fault deep inside need not
+// know whose it is.
 class DocumentPlace {
 public:
     explicit DocumentPlace(const TmsStringT<wchar_t>& newWhere);

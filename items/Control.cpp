@@ -2,8 +2,8 @@
 
 #include "binding/ControlProp.h"
 #include "core/DocumentLog.h"
-#include "platform/utils/exceptions.h"
 #include "items/IUIItem.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using TmsUtils::MakeDelegate;
@@ -86,7 +86,8 @@ void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
         try {
             entry->Update(*this, force);
         } catch (...) {  // it keeps its value, and the others go on
-            LogFault(TmsStringT<wchar_t>(L"\"") + entry->GetName() + L"\": " + TmsPlatform::DescribeException());
+            LogFault(TmsStringT<wchar_t>(L"\"") + entry->GetName() + L"\": " +
+                     TmsPlatform::DescribeException());
         }
     }
     SetForceRefresh(false);
