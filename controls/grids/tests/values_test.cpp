@@ -188,6 +188,11 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     EXPECT_EQ(EditOf(L"slider").GetWindowText(), L"45");
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
     EXPECT_EQ(At<WCmnUI_Slider>(L"bare").GetCtrlValue(), 45);
+    At<WCmnUI_Slider>(L"left").SetFocus();
+    MoveTo(Place(At<WCmnUI_Slider>(L"bare")).CenterPoint());
+    display.TurnWheel(-1);
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers()) << "without the keyboard it only passes by";
 }
 
 TEST_F(ValuesTest, ATrackMayBeAPicture) {
