@@ -108,7 +108,9 @@ protected:
     ~ValuesTest() override { Glazier::Schemes().Select(false); }
 
     void Show(std::initializer_list<const wchar_t*> items) {
-        Str text = L"<dialog guid='values' modeless='true'><container guid='values-content'>";
+        Str text =
+            L"<dialog guid='values' modeless='true' sendMouseWheelUnderCursor='true'><container "
+            L"guid='values-content'>";
         for (const wchar_t* const item : items) text += Str::Format(L"<item guidRef='%s' dock='top'/>", item);
         WXmlDoc more;
         more.LoadFromString(text + L"</container></dialog>");
