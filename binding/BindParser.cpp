@@ -228,7 +228,7 @@ bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor, Str& 
             dataSourceName = ReadItemValue(cursor);
             if (context.frameworkManager &&
                 (dataSourceName == L"UserUIConfig" || dataSourceName == L"AppUIConfig"))
-                if (auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(context.frameworkManager))
+                if (auto* const manager = InternalMgrOf(context.frameworkManager))
                     dataSourceName = manager->GetFrameWrkInstanceName() + L"." + dataSourceName;
         } else if (MatchPrefix(cursor, L"Path=")) {
             path = ReadItemValue(cursor);

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/FrameWrkMgr.h"
+#include "commandbars/BarDataMgr.h"
 #include "core/UIItemCreators.h"
-#include "frames/IUserInterfaceMgr.h"
+#include "frames/UserInterfaceMgr.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -51,8 +51,10 @@ void DataContext::End() {
 
 void DataContext::Shutdown() {
     // The root ends with its manager.
-    if (auto* const manager = parent ? dynamic_cast<WCmnUI_FrameWrkMgr*>(frameworkManager) : nullptr)
-        manager->OnDataContextGone(this, self);
+    if (parent) {
+        if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager)) users->OnDataContextGone(this, self);
+        if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager)) bars->OnDataContextGone(this);
+    }
     if (provider) provider->Shutdown();
     if (itemPropertyMgr) itemPropertyMgr->OnContextShutdown();
     for (const Child& child : std::vector(children))
@@ -101,7 +103,7 @@ Str DataContext::GetCategories() {
 
 _ICmnUI_GlobalItemPropMgr* DataContext::GetGIPMgr() {
     if (itemPropertyMgr) return itemPropertyMgr.get();
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
+    auto* const manager = InternalMgrOf(frameworkManager);
     auto made = std::make_unique<WCmnUI_GlobalItemPropMgr>(manager, this);
     made->AddItemProperties(kSpacerItem, new WCmnUI_GlobalItemProperties(
                                              manager, this, kSpacerItem,
@@ -110,9 +112,7 @@ _ICmnUI_GlobalItemPropMgr* DataContext::GetGIPMgr() {
     return itemPropertyMgr.get();
 }
 
-IUserInterfaceMgr* DataContext::GetUIMgr() {
-    return frameworkManager ? frameworkManager->GetInterface<IUserInterfaceMgr>() : nullptr;
-}
+IUserInterfaceMgr* DataContext::GetUIMgr() { return InterfaceOf<IUserInterfaceMgr>(frameworkManager); }
 
 IDataSource* DataContext::AddDataSource(IDataSource* dataSource) {
     if (!provider || !dataSource) {

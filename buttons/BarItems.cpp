@@ -4,19 +4,14 @@
 #include "items/UIDriver.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-WCmnUI_BarDataMgr* GetBarDataMgr(ICmnUI_FrameWrkMgr* manager) {
-    auto* const internal = dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager);
-    return internal ? internal->GetBarDataMgr() : nullptr;
-}
-
 WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context) {
-    WCmnUI_BarDataMgr* const registry = bar.IsEmpty() ? nullptr : GetBarDataMgr(manager);
+    WCmnUI_BarDataMgr* const registry = bar.IsEmpty() ? nullptr : BarDataMgrOf(manager);
     return registry ? registry->FindBarData(bar, context) : nullptr;
 }
 
 WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
                                         IDataContext* context, const wchar_t* name) {
-    WCmnUI_BarDataMgr* const registry = GetBarDataMgr(manager);
+    WCmnUI_BarDataMgr* const registry = BarDataMgrOf(manager);
     return registry ? registry->GenerateMenu(bar, context, name) : nullptr;
 }
 

@@ -11,7 +11,6 @@
 // What draws a separator wherever items are generated.
 inline constexpr const wchar_t* kSeparatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
 
-WCmnUI_BarDataMgr* GetBarDataMgr(ICmnUI_FrameWrkMgr* manager);  // null without a manager
 WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context);
 // A menu for one opening; null: it was refused.
 WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,

@@ -91,8 +91,8 @@ WCmnUI_Guid WDynamicMenuFactory::CreateSubMenuItem(const Str& caption, const Str
                                                    const WXmlNode& entry, IDataContext* context) {
     if (caption.IsEmpty()) throw Str(L"Empty item in placeholder");
     const WCmnUI_Guid item = WCmnUI_Guid::NewGuid();
-    auto* const properties = new WCmnUI_TempXmlGlobalItemProperties(
-        dynamic_cast<_ICmnUI_FrameWrkMgr*>(&GetFrameworkManager()), context, item, entry);
+    auto* const properties =
+        new WCmnUI_TempXmlGlobalItemProperties(InternalMgrOf(&GetFrameworkManager()), context, item, entry);
     context->GetGIPMgr()->AddItemProperties(item, properties);
     properties->SetType(L"dynamicMenu");
     properties->SetUserCaption(caption);

@@ -75,8 +75,7 @@ bool IsLeftButtonDown() { return GetKeyState(VK_LBUTTON) < 0; }
 namespace Framework::Internal {
 
 IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager) {
-    auto* const uiMgr =
-        manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface(CMNUI_USER_INTERFACE_MGR)) : nullptr;
+    auto* const uiMgr = UIMgrOf(manager);
     return uiMgr ? &uiMgr->FlyoutConductor() : nullptr;
 }
 
@@ -371,9 +370,8 @@ INavigableItem* WFlyoutConductor::GetFlyoutOwner(ItemContainer* container) {
 // The mouse, while flyouts are open
 
 bool WFlyoutConductor::IsItemDragInProgress() {
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(uiMgr.GetFrameWrkMgr());
-    return manager && manager->GetFrameWorkMgrPriv() &&
-           manager->GetFrameWorkMgrPriv()->DragMgr().IsDragging();
+    const WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
+    return drag && drag->IsDragging();
 }
 
 void WFlyoutConductor::StopHoverCheck() {
@@ -484,8 +482,8 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
 
     if (IsInFlyoutChain(window)) {
         auto* const bar = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
-        auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(uiMgr.GetFrameWrkMgr());
-        if (!bar || (manager && manager->GetFrameWorkMgrPriv()->DragMgr().IsDragAllowed())) return false;
+        const WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
+        if (!bar || (drag && drag->IsDragAllowed())) return false;
         _ICmnUI_UIItem* const item = GetItemAt(*bar, point);
         if (!item || !item->IsItemEnabled()) return false;
         // The item hears it from here: the press itself would activate the flyout's window.

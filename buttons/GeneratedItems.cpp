@@ -38,8 +38,8 @@ WCmnUI_Guid MakeGeneratedItem(const WXmlNode& entry, const GeneratedEntryDefault
     }
 
     const WCmnUI_Guid guid = WCmnUI_Guid::NewGuid();
-    auto* const properties = new WCmnUI_TempXmlGlobalItemProperties(
-        dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager), context, guid, entry);
+    auto* const properties =
+        new WCmnUI_TempXmlGlobalItemProperties(InternalMgrOf(manager), context, guid, entry);
     context->GetGIPMgr()->AddItemProperties(guid, properties);
     properties->SetCommandId(static_cast<unsigned>(entry.Attribute(L"@placeholderCommandID").GetInt()));
     WDynamicButtonFactory::SetupItemProperties(guid, context,

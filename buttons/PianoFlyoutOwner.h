@@ -14,8 +14,7 @@ public:
 
     virtual bool IsPopupOpen() {
         if (popupName.IsEmpty()) return false;
-        auto* const manager = this->GetNavigableUIItem()->GetFrameWorkMgr();
-        auto* const uiMgr = manager ? manager->template GetInterface<IUserInterfaceMgr>() : nullptr;
+        auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(this->GetNavigableUIItem()->GetFrameWorkMgr());
         return uiMgr && uiMgr->IsFrameOpen(popupName, nullptr);
     }
     virtual void DropDownPopup(unsigned flags, CPoint point, bool fromKeyboard) = 0;

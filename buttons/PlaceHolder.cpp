@@ -193,7 +193,7 @@ bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
     ignoreXmlChange = true;
     xmlItems.Update(false);
     ignoreXmlChange = false;
-    WCmnUI_BarDataMgr* const registry = GetBarDataMgr(GetFrameWorkMgr());
+    WCmnUI_BarDataMgr* const registry = BarDataMgrOf(GetFrameWorkMgr());
     const WXmlNode node = xmlItems;
     if (!node.IsValid() || !registry) return false;
     try {

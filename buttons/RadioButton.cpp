@@ -200,8 +200,9 @@ void WGroupedRadioButtonFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& pr
 
 Str WGroupedRadioButtonFactory::FindGroupGuid(const Str& identifier, WCmnUI_GlobalItemProperties& asking) {
     try {
-        auto& manager = dynamic_cast<_ICmnUI_FrameWrkMgr&>(GetFrameworkManager());
-        const WXmlNode root = manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode();
+        WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(&GetFrameworkManager());
+        if (!documents) return {};
+        const WXmlNode root = documents->GetAppUIConfig().GetDoc().GetRootNode();
         const auto members = root.GetNodes(WXPath::Format(
             L"/uiConfig/items/itemData[@type='groupedRadioButton'][@identifier='%s' or @guid='%s']",
             identifier, identifier));

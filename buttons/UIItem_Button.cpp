@@ -12,8 +12,7 @@
 using Framework::LayoutProperties;
 
 IUserInterfaceMgr* WCmnUI_UIItem_Button::GetUIMgr() const {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
 }
 
 Framework::Internal::IFlyoutConductor* WCmnUI_UIItem_Button::GetFlyoutConductor() const {

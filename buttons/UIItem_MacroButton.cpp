@@ -13,10 +13,7 @@ const Str& WCmnUI_UIItem_MacroButton::GetCommandName() const {
 }
 
 _ICmnUI_DynamicCommandsMgr* WCmnUI_UIItem_MacroButton::GetCommandsMgr() const {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    return manager
-               ? dynamic_cast<_ICmnUI_DynamicCommandsMgr*>(manager->GetInterface(CMNUI_DYNAMIC_COMMANDS_MGR))
-               : nullptr;
+    return InterfaceOf<_ICmnUI_DynamicCommandsMgr>(GetFrameWorkMgr());
 }
 
 WCmnUI_DynamicCategory* WCmnUI_UIItem_MacroButton::FindCategory() const {

@@ -61,7 +61,7 @@ bool WCmnUI_UIItem_PlaceHolder::IsRefreshNeeded() {
     update.m_nIndexMax = 1;
     update.m_pMenu = &list;
 
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameWorkMgr());
+    auto* const manager = InternalMgrOf(GetFrameWorkMgr());
     if (!manager) return false;
     if (!IsCustomizing() && !manager->GetFrameWorkMgrPriv()->GetUserUIConfig().IsSaving()) {
         AddOwnMenuEntry(update);

@@ -300,7 +300,7 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
         const auto base = basedOn.empty() ? std::nullopt : workspaces->FindWorkspaceFile(basedOn.back());
         WXmlDoc shipped;
         if (base && base->LoadUIConfigIntoXML(shipped) && shipped.GetRootNode().DoesNodeExist(path)) {
-            WAddonUIConfig addons(dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager), shipped, false);
+            WAddonUIConfig addons(InternalMgrOf(frameworkManager), shipped, false);
             addons.RemoveAddonsNode();
             users.GetParent().Graft(shipped.GetRootNode().GetNode(path), users);
         }
@@ -498,7 +498,7 @@ void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar
 
 void WCmnUI_BarDataMgr::SynthesizeFlyoutBar(Str& dialogGuid, IPopupDialogOwner* owner,
                                             WCmnUI_ToolBarData* bar, unsigned dialogStyle) {
-    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(frameworkManager->GetInterface<IUserInterfaceMgr>());
+    auto* const uiMgr = UIMgrOf(frameworkManager);
     dialogGuid =
         uiMgr ? uiMgr->SynthesizeFlyoutDialog(bar->GetGuid(), owner, bar, static_cast<int>(dialogStyle))
               : Str();

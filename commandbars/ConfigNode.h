@@ -11,8 +11,7 @@ struct ConfigDocuments {
     WXmlDoc user;
 };
 inline ConfigDocuments Config(ICmnUI_FrameWrkMgr* frameworkManager) {
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
-    WCmnUI_FrameWorkMgrPriv* const documents = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
     if (!documents) return {};
     return {documents->GetAppUIConfig().GetDoc(), documents->GetUserUIConfig().GetDoc()};
 }

@@ -14,10 +14,17 @@ bool IsMenuKey(const MSG& message) {
     return message.wParam == VK_MENU || (message.wParam == VK_F10 && GetKeyState(VK_SHIFT) >= 0);
 }
 
+// The frame, or a panel that floats.
+CRect PlaceOfActiveWindow() {
+    CRect place;
+    ::GetWindowRect(::GetActiveWindow(), &place);
+    return place;
+}
+
 bool IsOtherInput(const MSG& message) {
     const UINT id = message.message;
-    return (id >= WM_MOUSEMOVE && id <= WM_MOUSEWHEEL) || id == WM_MOUSELEAVE || id == WM_KEYDOWN || id == WM_KEYUP ||
-           id == WM_CHAR || id == WM_DEADCHAR || id == WM_SYSCHAR || id == WM_SYSDEADCHAR ||
+    return (id >= WM_MOUSEMOVE && id <= WM_MOUSEWHEEL) || id == WM_MOUSELEAVE || id == WM_KEYDOWN ||
+           id == WM_KEYUP || id == WM_CHAR || id == WM_DEADCHAR || id == WM_SYSCHAR || id == WM_SYSDEADCHAR ||
            id == WM_UNICHAR ||
            ((id == WM_SYSKEYDOWN || id == WM_SYSKEYUP) && !IsMenuKey(message));  // such as Alt+F5
 }
@@ -123,27 +130,21 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat)) {
         altPending = true;
         altFocus = ::GetFocus();
-        altPlace = FramePlace();
+        altPlace = PlaceOfActiveWindow();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
         ShowMnemonics(true);
     }
     // While Ctrl is held too, Alt goes up like any other key.
     if (message->message == WM_SYSKEYUP || (message->message == WM_KEYUP && IsMenuKey(*message))) {
-        // Alt may have moved the frame, or led to another window and back.
+        // Alt may have moved the window, or led to another window and back.
         if (IsMenuKey(*message) && std::exchange(altPending, false) && altFocus == ::GetFocus() &&
-            altPlace == FramePlace())
+            altPlace == PlaceOfActiveWindow())
             ToggleFocus();
         ShowMnemonics(GetFocusItem() || IsPianoMode());  // or a menu is open
     }
     if (message->message != WM_SYSKEYDOWN || ContainerIsCustomizeModeOn()) return false;
     lastInputMouse = false;
     return HandleMnemonicKey(message);
-}
-
-CRect WMenuBarContainer::FramePlace() const {
-    CRect place;
-    if (const CWnd* const frame = GetTopLevelParent()) frame->GetWindowRect(&place);
-    return place;
 }
 
 void WMenuBarContainer::ShowMnemonics(bool show) {

@@ -35,7 +35,6 @@ private:
     void ToggleFocus();
     void ShowMnemonics(bool show);
     class IFrameVisual* GetMainFrameVisual();
-    CRect FramePlace() const;
 
     // The bar takes the whole of its row.
     struct MenuLayoutMgr : RowsLayoutMgr {
@@ -49,7 +48,7 @@ private:
     MenuLayoutMgr menuLayoutMgr;
     bool altPending = false;      // nothing has happened since Alt went down
     HWND altFocus = nullptr;      // where the keyboard was then
-    CRect altPlace;               // and the frame
+    CRect altPlace;               // and its window
     CPoint lastPointerPosition;   // on the screen
     bool mnemonicsShown = false;  // from Alt on, until the keyboard leaves the bar
 };

@@ -29,10 +29,7 @@ constexpr wchar_t kind[] = L"statusText";
 
 DataSourceFactory<WQuickCustomizeDS> quickCustomizeDSFactory(L"frame");
 
-WCmnUI_BarDataMgr* Bars() {
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
-    return manager ? manager->GetBarDataMgr() : nullptr;
-}
+WCmnUI_BarDataMgr* Bars() { return BarDataMgrOf(GetFrameworkManager()); }
 
 Framework::Internal::IBarInstance* LiveBar(const Str& bar) {
     WCmnUI_BarDataMgr* const bars = Bars();

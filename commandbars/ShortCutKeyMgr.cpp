@@ -232,10 +232,8 @@ int WCmnUI_ShortCutKeyMgr::Reset() {
     const Str question = Framework::Resources::GetString(L"5f04c79a-28cf-44e2-88ea-453f90f03a94");
     if (TmsComponent::MessageMgr::ShowConfirmation(yesNoWithWarning, question) != IDYES) return 0;
 
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
-    if (!manager ||
-        !manager->GetFrameWorkMgrPriv()->GetUserUIConfig().RestoreSectionFromFile(L"shortcutKeyTables"))
-        return 0;
+    WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
+    if (!documents || !documents->GetUserUIConfig().RestoreSectionFromFile(L"shortcutKeyTables")) return 0;
     ForgetShortcutTexts();
     return Load();
 }

@@ -46,11 +46,6 @@ WXmlCompositeNode BarOf(const WXmlCompositeNode& node, bool nodeIsItems) {
     return element.GetName() == L"commandBarData" ? parent : node;
 }
 
-WCmnUI_BarDataMgr* RegistryOf(ICmnUI_FrameWrkMgr* frameworkManager) {
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
-    return manager ? manager->GetBarDataMgr() : nullptr;
-}
-
 }  // namespace
 
 WCmnUI_ToolBarData::WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
@@ -58,7 +53,7 @@ WCmnUI_ToolBarData::WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDa
                                        bool nodeIsItems)
     : WCmnUI_UIItemContainerData(frameworkManager, context, ItemsOf(node, itemsPath, nodeIsItems)),
       barNode(BarOf(node, nodeIsItems)),
-      barDataMgr(RegistryOf(frameworkManager)) {
+      barDataMgr(BarDataMgrOf(frameworkManager)) {
     ReadDisplayInfo();
     PostConstruct();
 }

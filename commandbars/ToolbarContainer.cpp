@@ -30,8 +30,7 @@ constexpr double glyphScale = 0.7;
 ElementRegistration<ElementFactory<WToolbarContainer>> toolbar_factoryfactory(L"toolbar");
 
 WCmnUI_BarDataMgr* RegistryOf(const WCmnUI_GlobalItemProperties& properties) {
-    _ICmnUI_FrameWrkMgr* const manager = properties.GetFrameworkManager();
-    return manager ? manager->GetBarDataMgr() : nullptr;
+    return BarDataMgrOf(properties.GetFrameworkManager());
 }
 
 }  // namespace

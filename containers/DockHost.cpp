@@ -92,7 +92,7 @@ void WDockHost::IterateBindings(Visit visit) {
 }
 
 WXmlNode WDockHost::GetXmlTemplate(IDataContext* context, const WXmlNode& node) {
-    auto* manager = context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
+    auto* manager = UIMgrOf(context);
     return manager ? manager->FindHostTemplate(WXPath::Format(L"dockHost[@categories='%s']",
                                                               node.Attribute(L"@categories").GetString()))
                    : WXmlNode();

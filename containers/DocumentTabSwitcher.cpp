@@ -30,8 +30,7 @@ void DocumentTabSwitcher::Step(bool towardsRecent) {
     current = switching ? std::min(current, count - 1) : count - 1;  // documents may have closed meanwhile
     switching = true;
     current = (current + (towardsRecent ? 1 : count - 1)) % count;
-    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
-    if (auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+    if (auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager()))
         uiManager->ActivateView(WCmnUI_Guid(order[current]), nullptr);
 }
 

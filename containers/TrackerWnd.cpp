@@ -74,8 +74,7 @@ private:
 };
 
 CWnd* GetFrameWindow(CWnd* fallback) {
-    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
-    auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
     return frame && frame->GetSafeHwnd() ? frame : fallback;
 }

@@ -104,7 +104,7 @@ void WViewHost::IterateBindings(Visit visit) {
 }
 
 WXmlNode WViewHost::GetXmlTemplate(IDataContext* context, const WXmlNode& node) {
-    auto* manager = context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
+    auto* manager = UIMgrOf(context);
     return manager
                ? manager->FindHostTemplate(WXPath::Format(
                      L"viewHost[@category='%s']", node.Attribute(L"@category").GetString(documentCategory)))

@@ -4,7 +4,7 @@
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/BindingTracker.h"
-#include "binding/IDataBind.h"
+#include "binding/ReadBind.h"
 #include "containers/ViewHost.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -59,10 +59,7 @@ void ViewHostDS::FillDataSourceMap() {
     popupOwner = std::make_unique<WViewAddRemovePopupOwner>(GetUIManager());
 }
 
-WUserInterfaceMgr* ViewHostDS::GetUIManager() {
-    IDataContext* context = GetDataContext();
-    return context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
-}
+WUserInterfaceMgr* ViewHostDS::GetUIManager() { return UIMgrOf(GetDataContext()); }
 
 // The list of dockers
 
@@ -101,7 +98,7 @@ Framework::IBaseBind* ViewHostDS::FindBind(const Str& guid, const wchar_t* name)
 bool ViewHostDS::ReadsNonZero(Framework::IBaseBind* bind) {
     auto* data = dynamic_cast<Framework::IDataBind<int>*>(bind);
     int value = 0;
-    if (data) data->Read(value);
+    if (data) Framework::TryDocumentText(data->Describe(), [&] { data->Read(value); });
     return value != 0;
 }
 
@@ -131,10 +128,8 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
 }
 
 void ViewHostDS::AddMenu(const Str& bar, int indent) {
-    auto* manager = GetDataContext()
-                        ? dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetDataContext()->GetFrameworkManager())
-                        : nullptr;
-    WCmnUI_FrameWorkMgrPriv* priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    IDataContext* context = GetDataContext();
+    WCmnUI_FrameWorkMgrPriv* priv = context ? PrivOf(context->GetFrameworkManager()) : nullptr;
     if (!priv || Contains(openBars, bar)) return;  // a flyout may lead back to itself
     openBars.push_back(bar);
     const WXmlNode root = priv->GetAppUIConfig().GetDoc().GetRootNode();

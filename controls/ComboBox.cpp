@@ -133,8 +133,7 @@ int WCmnUI_ComboBox::OnSelChange() {
     ReadSelection();
     if (alive && editable) ReadSelectionRange();
     if (alive && GivesFocusBack()) {
-        ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-        if (auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+        if (auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
             uiManager->ActivateViewHostOf(L"view+document");
         if (alive) currentItem.OnLostFocus();
     }

@@ -207,7 +207,9 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     Default();
 }
 
-LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) { return key == VK_ESCAPE ? 0 : DLGC_WANTALLKEYS; }
+LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) {
+    return key == VK_ESCAPE || IsLeftToShortcuts(static_cast<unsigned>(key)) ? 0 : DLGC_WANTALLKEYS;
+}
 
 // Looks
 

@@ -3,10 +3,7 @@
 
 #include "controls/ListBox.h"
 
-IUserInterfaceMgr* WListBox::GetUIMgr() const {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
-}
+IUserInterfaceMgr* WListBox::GetUIMgr() const { return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()); }
 
 void WListBox::OnEditorsChanged() {
     editorNodes = editors->IsValid() ? editors->GetNodes(L"descendant-or-self::editorData") : WXmlNodeList();

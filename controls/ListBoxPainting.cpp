@@ -5,6 +5,7 @@
 #include "core/LogicalDrawingMgr.h"
 #include "items/ItemState.h"
 #include "items/UIItemContainer.h"
+#include "platform/comctl/looks.h"
 
 using Framework::DCXCDC;
 using Framework::IImage;
@@ -45,6 +46,10 @@ void WListBox::OnPaint() {
     } else {
         PaintGroupHeaders(target, dirty);
         PaintRows(target, dirty);
+        CRect ring;  // where the keys are, whether the row is selected or not
+        if (!mode->isDropList && !mode->isStatic && TmsControls::ShowsFocus(m_hWnd) &&
+            RowRect(NextRow(-1, LVNI_FOCUSED), ring))
+            dc.DrawFocusRect(&ring);
     }
 }
 
@@ -217,11 +222,14 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     if (mode->hasCustomCells) return PaintPicture(dc, row, bounds + shift, look);
     RowRect(row, picture, LVIR_ICON);
     RowRect(row, label, LVIR_LABEL);
-    // A row of rows that are as high as their text is one picture, or one text.
-    const bool isWhole = IsReport() && iconSize <= 0;
-    if (isWhole) {
+    // Where rows are as high as their text, or cells as wide as their captions, each is one picture or one
+    // text.
+    const bool isWhole = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
+    if (isWhole && IsReport()) {
         picture = bounds;
         picture.left += CheckWidth(bounds);
+    } else if (isWhole) {
+        label = bounds;
     }
     PaintPicture(dc, row, picture + shift, look);
     const bool showsLabel = !(GetExtendedStyle() & LVS_EX_HIDELABELS) && !UsesVirtualRows();

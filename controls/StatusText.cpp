@@ -163,8 +163,7 @@ int WCmnUI_StatusText::OnItemRButtonUp(unsigned, CPoint) { return !contextMenu.G
 
 int WCmnUI_StatusText::OnItemContextMenu(CWnd*, CPoint point) {
     if (contextMenu.GetValue().IsEmpty()) return 0;
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    if (auto* const windows = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+    if (auto* const windows = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
         windows->ShowFlyoutMenu(contextMenu, point, GetDataContext(), CRect());
     return 1;
 }

@@ -22,8 +22,8 @@ bool HandleText(const wchar_t* text) {
 void HandleKey(const IPlatformElement::KeyEvent& event, EventResult& result) {
     ITamsoCmn_App* app = TmsComponent::GetAppInterface();
     ICmnUI_FrameWrkMgr* manager = app ? app->GetFrameworkManager() : nullptr;
-    auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
-    auto* keys = manager ? manager->GetInterface<ICmnUI_ShortCutKeyMgr>() : nullptr;
+    auto* userInterface = InterfaceOf<IUserInterfaceMgr>(manager);
+    auto* keys = InterfaceOf<ICmnUI_ShortCutKeyMgr>(manager);
     if (!userInterface || !keys) return;
     result.value =
         static_cast<uint32_t>(keys->TranslateKey(event, userInterface->GetActiveViewDataContext()));
@@ -61,6 +61,5 @@ void WApplication::SetMainFrameVisual(IVisual* visual) {
 void WApplication::OnIdle() {
     IElement* frame = mainFrameVisual ? mainFrameVisual->GetElement() : nullptr;
     ICmnUI_FrameWrkMgr* manager = frame ? frame->GetFrameworkManager() : nullptr;
-    if (auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
-        userInterface->OnIdleUpdate();
+    if (auto* userInterface = InterfaceOf<IUserInterfaceMgr>(manager)) userInterface->OnIdleUpdate();
 }

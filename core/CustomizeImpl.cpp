@@ -22,17 +22,13 @@ namespace {
 
 ICustomize* replacement = nullptr;
 
-_ICmnUI_FrameWrkMgr* Manager() { return dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager()); }
+_ICmnUI_FrameWrkMgr* Manager() { return InternalMgrOf(GetFrameworkManager()); }
 
-WCmnUI_FrameWorkMgrPriv* Priv() {
-    _ICmnUI_FrameWrkMgr* manager = Manager();
-    return manager ? manager->GetFrameWorkMgrPriv() : nullptr;
-}
+WCmnUI_FrameWorkMgrPriv* Priv() { return PrivOf(GetFrameworkManager()); }
 
 template <class T>
 T* Service() {
-    _ICmnUI_FrameWrkMgr* manager = Manager();
-    return manager ? manager->GetInterface<T>() : nullptr;
+    return InterfaceOf<T>(GetFrameworkManager());
 }
 
 }  // namespace
@@ -62,10 +58,7 @@ void CustomizeImpl::GetUserConfigRoot(WXmlNode& root) {
     root = priv ? priv->GetUserUIConfig().GetDoc().GetRootNode() : WXmlNode();
 }
 
-IBarDataCollection* CustomizeImpl::GetBarDataCollection() {
-    _ICmnUI_FrameWrkMgr* manager = Manager();
-    return manager ? manager->GetBarDataMgr() : nullptr;
-}
+IBarDataCollection* CustomizeImpl::GetBarDataCollection() { return BarDataMgrOf(GetFrameworkManager()); }
 
 WXmlDoc* CustomizeImpl::GetDocumentHandle(WUserUIConfig& document) { return &document.GetDoc(); }
 

@@ -11,7 +11,7 @@ namespace Framework {
 void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what) {
     constexpr size_t mostTexts = 1000;  // a text with a changing number in it does not fill the memory
     static std::mutex mutex;
-    static std::set<std::wstring> written;
+    static auto& written = *new std::set<std::wstring>;  // also for objects that end after it would
     std::wstring line = where.IsEmpty() ? std::wstring() : std::wstring(where.AsView()) + L": ";
     line += what.AsView();
     line += L'\n';

@@ -12,10 +12,8 @@ void OnCommandTimer(HWND window, UINT, UINT_PTR, DWORD) {
     const AFX_MAINTAIN_STATE2 state(TmsFrmWk::HostModuleState() ? TmsFrmWk::HostModuleState()
                                                                 : AfxGetModuleState());
     KillTimer(window, commandTimer);
-    if (ICmnUI_FrameWrkMgr* manager = GetFrameworkManager())
-        if (auto* commands =
-                dynamic_cast<_ICmnUI_DynamicCommandsMgr*>(manager->GetInterface(CMNUI_DYNAMIC_COMMANDS_MGR)))
-            commands->RunPendingCommand();
+    if (auto* commands = InterfaceOf<_ICmnUI_DynamicCommandsMgr>(GetFrameworkManager()))
+        commands->RunPendingCommand();
 }
 
 template <class Matches>

@@ -26,7 +26,7 @@ void WCmnUI_ExtensionXsltApplier::Run() {
     WAddonUIConfig::Fragments app, user;
     WAddonUIConfig(manager, WXmlDoc(), true).CollectAddonFiles(false, app, user);
     if (cancelled) return;
-    auto* core = dynamic_cast<IWorkspaceManagerCore*>(manager->GetInterface(CMNUI_WORKSPACE_MGR_CORE));
+    auto* core = manager->GetInterface<IWorkspaceManagerCore>();
     if (!core) return;
     for (const WorkspaceFile& file : core->GetWorkspaceFiles()) {
         if (cancelled) return;

@@ -79,7 +79,7 @@ ICmnUI_FrameWrkMgr* GetFrameworkManager() { return currentManager; }
 void SetFrameworkManagerForTests(_ICmnUI_FrameWrkMgr* manager) { currentManager = manager; }
 
 Str GetAppNameFromXMLConfig() {
-    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
+    auto* manager = InternalMgrOf(GetFrameworkManager());
     const WXmlNode info = manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().GetNode(
         L"//uiConfig/applicationInfo");
     return info.IsValid() ? info.Attribute(L"@name").GetString(manager->GetAppName()) : manager->GetAppName();
@@ -418,12 +418,6 @@ void WCmnUI_FrameWrkMgr::DeleteManagers() {
     shortCutKeyMgr.reset();
     modifierKeyMgr.reset();
     dynamicCommandsMgr.reset();
-}
-
-void WCmnUI_FrameWrkMgr::OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
-    if (WUserInterfaceMgr* const uiManager = priv ? priv->GetUIMgr() : nullptr)
-        uiManager->OnDataContextGone(context, owner);
-    if (barDataMgr) barDataMgr->OnDataContextGone(context);
 }
 
 int WCmnUI_FrameWrkMgr::ShutDown(CMNUI_FRAMEWRK_TYPE) {

@@ -57,8 +57,6 @@ public:
 
     // _ICmnUI_FrameWrkMgr
     WCmnUI_BarDataMgr* GetBarDataMgr() override { return barDataMgr.get(); }
-    // Right before it ends, with everything that uses it. Frames that close later keep `owner`.
-    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner);
     WCmnUI_FrameWorkMgrPriv* GetFrameWorkMgrPriv() override { return priv.get(); }
     IExtensionXsltApplier* GetExtensionXsltApplier() override { return xsltApplier.get(); }
     void StartupFinished() override;
@@ -151,6 +149,11 @@ private:
     bool popupMouseHookPaused = false;
     bool isShutDown = false;
 };
+
+// Null for a manager of another kind, and without one.
+inline WCmnUI_FrameWrkMgr* FrameWrkMgrOf(ICmnUI_FrameWrkMgr* manager) {
+    return dynamic_cast<WCmnUI_FrameWrkMgr*>(manager);
+}
 
 // The application's name as its document has it.
 TmsStringT<wchar_t> GetAppNameFromXMLConfig();

@@ -86,6 +86,14 @@ struct FrameworkInterfaceType<IWorkspaceManager> : InterfaceNumber<CMNUI_WORKSPA
 template <>
 struct FrameworkInterfaceType<ICmnUI_DynamicCommandsMgr> : InterfaceNumber<CMNUI_DYNAMIC_COMMANDS_MGR> {};
 template <>
+struct FrameworkInterfaceType<_ICmnUI_ShortCutKeyMgr> : InterfaceNumber<CMNUI_SHORTCUT_KEY_MGR> {};
+template <>
+struct FrameworkInterfaceType<_ICmnUI_DynamicCommandsMgr> : InterfaceNumber<CMNUI_DYNAMIC_COMMANDS_MGR> {};
+template <>
+struct FrameworkInterfaceType<Framework::Internal::IUIMgr> : InterfaceNumber<CMNUI_USER_INTERFACE_MGR> {};
+template <>
+struct FrameworkInterfaceType<WUserInterfaceMgr> : InterfaceNumber<CMNUI_USER_INTERFACE_MGR> {};
+template <>
 struct FrameworkInterfaceType<IUserInterfaceMgr> : InterfaceNumber<CMNUI_USER_INTERFACE_MGR> {};
 template <>
 struct FrameworkInterfaceType<ICmnUI_UIItemFactory> : InterfaceNumber<CMNUI_UIITEM_FACTORY> {};
@@ -134,14 +142,31 @@ public:
 };
 
 ICmnUI_FrameWrkMgr* GetFrameworkManager();  // the current one, or null
+
+// Look-ups that anybody may ask: null where there is none, and for a manager that is null.
+inline _ICmnUI_FrameWrkMgr* InternalMgrOf(ICmnUI_FrameWrkMgr* manager) {
+    return dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager);
+}
+inline WCmnUI_BarDataMgr* BarDataMgrOf(ICmnUI_FrameWrkMgr* manager) {
+    _ICmnUI_FrameWrkMgr* const own = InternalMgrOf(manager);
+    return own ? own->GetBarDataMgr() : nullptr;
+}
+inline WCmnUI_FrameWorkMgrPriv* PrivOf(ICmnUI_FrameWrkMgr* manager) {
+    _ICmnUI_FrameWrkMgr* const own = InternalMgrOf(manager);
+    return own ? own->GetFrameWorkMgrPriv() : nullptr;
+}
+template <class T>
+T* InterfaceOf(ICmnUI_FrameWrkMgr* manager) {
+    return manager ? manager->GetInterface<T>() : nullptr;
+}
+
 void SetFrameworkManagerForTests(_ICmnUI_FrameWrkMgr* manager);
 
 // While one stands, changes of items are not recorded as changes of the user.
 class UserChangesOff {
 public:
     explicit UserChangesOff(ICmnUI_FrameWrkMgr* manager)
-        : manager(dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager)),
-          former(this->manager && this->manager->IsRecordUserChangesOn()) {
+        : manager(InternalMgrOf(manager)), former(this->manager && this->manager->IsRecordUserChangesOn()) {
         if (this->manager) this->manager->RecordChangesAsUserChanges(0);
     }
     ~UserChangesOff() {

@@ -41,6 +41,7 @@ struct GroupLabels {
 // The colours of a palette in a touch bar.
 struct TouchbarPalette {
     std::function<int()> getItemCount;
+    std::function<int()> getSelectedItem;  // -1: none
     std::function<void(SkCanvas*, int index, const CRect&)> paintItem;
     std::function<void(int index)> onSelect;
 };

@@ -368,6 +368,5 @@ void WCmnUI_UIItemFactory::UpdateDlgItems(std::vector<unsigned> ids, CWnd* paren
     if (skipIdleUpdate) return;
     ITamsoCmn_App* app = TmsComponent::GetAppInterface();
     ICmnUI_FrameWrkMgr* manager = app ? app->GetFrameworkManager() : nullptr;
-    if (auto* userInterface = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
-        userInterface->OnIdleUpdate();
+    if (auto* userInterface = InterfaceOf<IUserInterfaceMgr>(manager)) userInterface->OnIdleUpdate();
 }

@@ -56,7 +56,7 @@ int WinApplication::Run() {
     WToolTipController::Instance().CancelToolTips();
     // The program now destroys its documents, to whose data contexts an open menu may belong.
     IDataContext* root = GetFrameworkManager() ? GetFrameworkManager()->GetDataContext() : nullptr;
-    if (auto* manager = root ? dynamic_cast<WUserInterfaceMgr*>(root->GetUIMgr()) : nullptr) {
+    if (auto* manager = UIMgrOf(root)) {
         manager->CloseAllPopups();
         manager->FlushClosedFrames();
     }

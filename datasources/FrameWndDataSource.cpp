@@ -230,7 +230,7 @@ void FrameWndDataSource::OnInvokeOleMenuCommand(unsigned command) {
 std::vector<IViewContainer*> FrameWndDataSource::GetDocumentViews() {
     std::vector<IViewContainer*> views;
     IDataContext* const context = GetDataContext();
-    auto* const manager = context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
+    auto* const manager = UIMgrOf(context);
     if (!manager) return views;
     for (Framework::Internal::IViewHost* host : manager->GetViewHosts()) {
         if (!host->GetCategory().Contains(L"document")) continue;
@@ -257,8 +257,7 @@ void FrameWndDataSource::BuildWindowList() {
         return;
     }
 
-    const WFrameWindow* const frame =
-        static_cast<WUserInterfaceMgr*>(GetDataContext()->GetUIMgr())->GetMainFrame();
+    const WFrameWindow* const frame = UIMgrOf(GetDataContext())->GetMainFrame();
     const Str activeId = frame ? frame->GetActiveViewId() : Str();
     for (IViewContainer* view : views) {
         const Str id = IdOf(*view), caption = view->GetCaption();

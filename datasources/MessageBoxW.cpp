@@ -16,7 +16,7 @@ IDataContext* FindContext() {
     IUserInterfaceMgr* const manager = context ? context->GetUIMgr() : nullptr;
     if (!manager || !manager->IsSDIMode()) return context;
 
-    auto* const own = dynamic_cast<WUserInterfaceMgr*>(manager);
+    auto* const own = UIMgrOf(context);
     WFrameWindow* const frame = own ? own->FindActiveViewFrame() : nullptr;
     return frame ? frame->GetDataContext() : nullptr;
 }

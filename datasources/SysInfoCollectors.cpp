@@ -9,6 +9,7 @@
 
 #include <unistd.h>
 
+#include <filesystem>
 #include <fstream>
 #include <set>
 
@@ -144,12 +145,21 @@ unsigned GetDepthResource(int bits) {
 
 constexpr const wchar_t* libraryPatterns[] = {L"*.dll", L"*.so*"};
 
+// Libraries carry it in their name, behind the links that lead to them: "libz.so.1.2.13". Programs have none.
+Str GetVersion(const Str& path) {
+    std::error_code error;
+    const std::string file =
+        std::filesystem::canonical(TmsKernel::NativePath(path.AsView()), error).filename();
+    constexpr std::string_view ending = ".so.";
+    const size_t at = file.find(ending);
+    return at == std::string::npos ? Str(L" ") : Str(TmsKernel::FromUtf8(file.substr(at + ending.size())));
+}
+
 Str DescribeFile(const Str& path) {
     const SYSTEMTIME date = TmsUtils::DateTime::FileTimeToSystemTime(SystemIO::File::GetLastWriteTime(path));
-    // Files carry no version on this system.
     return Str::Format(Resources::GetString(L"ab4af6c1-e2d7-43c4-b3ba-577acba92540"),
-                       SystemIO::Path::GetFileName(path), L" ", date.wMonth, date.wDay, date.wYear,
-                       static_cast<DWORD>(SystemIO::File::GetSize(path)));
+                       SystemIO::Path::GetFileName(path), GetVersion(path), date.wMonth, date.wDay,
+                       date.wYear, static_cast<DWORD>(SystemIO::File::GetSize(path)));
 }
 
 // Programs have no extension of their own here: the right to run them tells.
@@ -243,8 +253,8 @@ void WSysInfoDS::CollectDisplay() {
 
 void WSysInfoDS::AddMonitor(const Str& device, const Str& adapter, const Str& monitor) {
     AddResourceLine(Display, 18001, device);
-    AddResourceLine(Display, 17999, adapter);
-    AddResourceLine(Display, 18002, monitor);
+    if (!adapter.IsEmpty()) AddResourceLine(Display, 17999, adapter);
+    if (!monitor.IsEmpty()) AddResourceLine(Display, 18002, monitor);
     const HDC dc = CreateDCW(device, nullptr, nullptr, nullptr);
     if (!dc) return;
 

@@ -18,7 +18,7 @@ constexpr wchar_t off[] = L"off";
 std::vector<WXmlCompositeNode> GetSettings(const wchar_t* path) {
     std::vector<WXmlCompositeNode> settings;
     for (ICmnUI_FrameWrkMgr* manager : AppFramework().GetFrameworkManagers()) {
-        auto* const own = dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager);
+        auto* const own = InternalMgrOf(manager);
         WCmnUI_FrameWorkMgrPriv* const parts =
             own && own->IsStartupFinished() ? own->GetFrameWorkMgrPriv() : nullptr;
         if (parts)

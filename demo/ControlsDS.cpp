@@ -119,10 +119,12 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::height>(L"Height");
     Publish<&ControlsDS::fraction>(L"Fraction");
     Publish<&ControlsDS::anchor>(L"Anchor");
+    Publish<&ControlsDS::rowCommand>(L"RowCommand");
     RegisterMethod<&ControlsDS::OnShow>(L"OnShow");
     RegisterMethod<&ControlsDS::OnDrop>(L"OnDrop");
     RegisterProperty<&ControlsDS::GetRowCount>(L"RowCount");
     RegisterProperty<&ControlsDS::GetRowDelegate>(L"RowDelegate");
+    RegisterProperty<&ControlsDS::GetRowEvent>(L"RowEvent");
 }
 
 void ControlsDS::OnShow() {
@@ -133,10 +135,19 @@ void ControlsDS::OnDrop(Framework::DropDataPtr data) { data->effect = DROPEFFECT
 
 WXmlNode ControlsDS::GetRow(Row index) {
     const auto& paint = paints[index % std::size(paints)];
-    return Parse(
-        Str::Format(L"<itemData index='%d'><container type='listItemComposite' borders='1'><itemData "
-                    L"type='listItemImage' "
-                    L"id='i' dock='left' icon='%s'/><itemData type='caption' id='c' text='%s %d'/><itemData "
-                    L"type='checkButton' id='k' dock='right'/></container></itemData>",
-                    static_cast<int>(index), paint.name, paint.text, static_cast<int>(index) + 1));
+    return Parse(Str::Format(
+        L"<itemData index='%d'><container type='listItemComposite' borders='1'>"
+        L"<itemData type='listItemImage' id='i' dock='left' icon='%s'/>"
+        L"<itemData type='caption' id='c' text='%s %d'/>"
+        L"<itemData type='checkButton' id='k' dock='right' check='%d' checkedResource='guid://demo-row-shown' "
+        L"uncheckedResource='guid://demo-row-hidden'/></container></itemData>",
+        static_cast<int>(index), paint.name, paint.text, static_cast<int>(index) + 1,
+        hiddenRows.contains(index) ? 0 : 1));
+}
+
+void ControlsDS::OnRowEvent(Row index, Framework::ListData::Event event, Framework::ListData::Item part) {
+    if (part.id != L"k" || event != Framework::ListData::Event::Pressed) return;
+    if (!hiddenRows.erase(index)) hiddenRows.insert(index);
+    rowCommand = L"invalidate";
+    UpdateListeners(L"RowCommand");
 }

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <set>
+
 #include "binding/DropData.h"
 #include "binding/List.h"
 #include "platform/bindery.h"
 #include "platform/elements.h"
 #include "platform/xml.h"
+#include "xplatform/lists/ListDataControl.h"
 
 // What the dialog of all controls shows. Controls of one kind share their values.
 class ControlsDS : public DataSource<ControlsDS> {
@@ -23,6 +26,8 @@ private:
     TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ControlsDS::GetRow>(this); }
     Row CountRows() { return 40; }
     WXmlNode GetRow(Row row);
+    TmsUtils::Any GetRowEvent() { return TmsUtils::MakeDelegate<&ControlsDS::OnRowEvent>(this); }
+    void OnRowEvent(Row row, Framework::ListData::Event event, Framework::ListData::Item part);
 
     // A member that documents read and write under a name.
     template <auto field>
@@ -50,4 +55,6 @@ private:
     TmsUtils::Any date, markers, selectedMarkers;
     double value = 40, height = 25, fraction = 0.4;
     int anchor = 4;
+    std::set<Row> hiddenRows;
+    Str rowCommand;  // for the list that shows them
 };

@@ -157,7 +157,7 @@ void Script::Quit() { IAppFramework::GetInstance().ExitApp(); }
 
 IDataContext* Script::GetContext() {
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
-    auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    auto* uiManager = InterfaceOf<IUserInterfaceMgr>(manager);
     IDataContext* active = uiManager ? uiManager->GetActiveViewDataContext() : nullptr;
     return active ? active : manager ? manager->GetDataContext() : nullptr;
 }

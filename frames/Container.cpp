@@ -152,8 +152,7 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
         guidRef = guid.GetString();
         SetId(guidRef);
     }
-    _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
-    WCmnUI_FrameWorkMgrPriv* priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    WCmnUI_FrameWorkMgrPriv* priv = PrivOf(GetFrameworkManager());
     if (!priv || !priv->GetUserUIConfig().GetDoc().IsLoaded()) return {};
     const WXmlDoc& application = priv->GetAppUIConfig().GetDoc();
     const WXmlDoc& user = priv->GetUserUIConfig().GetDoc();
@@ -248,7 +247,7 @@ WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Cont
 
 bool WContainer::Show() {
     if (childrenShown) return true;
-    MarkShown();
+    if (!MarkShown()) return false;
     if (!parent->GetVisual()) {
         IElement* above = parent->GetElement();
         if (!above || !above->Show()) return false;

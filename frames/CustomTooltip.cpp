@@ -17,10 +17,6 @@ std::map<Str, CustomTooltip*>& Tooltips() {  // a tooltip takes itself out
     return tooltips;
 }
 
-WUserInterfaceMgr* ManagerOf(IDataContext* context) {
-    return dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr());
-}
-
 Str TextOf(const std::map<int, Str>& tips, int id) {
     const auto found = tips.find(id);
     return found == tips.end() ? Str() : Framework::Resources::GetString(found->second);
@@ -50,7 +46,7 @@ int CustomTooltip::Release() {
 
 HWND CustomTooltip::Show(HWND window) {
     DataContext* const alive = GetFrameworkManager() ? context.Lock() : nullptr;
-    WUserInterfaceMgr* manager = alive ? ManagerOf(alive) : nullptr;
+    WUserInterfaceMgr* manager = UIMgrOf(alive);
     if (!manager) return tipWindow = nullptr;
     if (!manager->FindFrame(guid, alive))
         if (WCustomTooltip* tooltip =

@@ -30,8 +30,7 @@ bool ReadBoundFlag(IElement& element, const wchar_t* name, bool absent) {
 }
 
 ICmnUI_ShortCutKeyMgr* ShortCuts(IElement& element) {
-    ICmnUI_FrameWrkMgr* manager = element.GetFrameworkManager();
-    return manager ? manager->GetInterface<ICmnUI_ShortCutKeyMgr>() : nullptr;
+    return InterfaceOf<ICmnUI_ShortCutKeyMgr>(element.GetFrameworkManager());
 }
 
 }  // namespace

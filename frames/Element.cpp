@@ -34,14 +34,10 @@ ICmnUI_FrameWrkMgr* IElement::GetFrameworkManager() const {
 }
 
 _ICmnUI_FrameWrkMgr* IElement::GetInternalFrameworkManager() const {
-    return dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
+    return InternalMgrOf(GetFrameworkManager());
 }
 
-WUserInterfaceMgr* IElement::GetUIManager() const {
-    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
-    return manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface(CMNUI_USER_INTERFACE_MGR))
-                   : nullptr;
-}
+WUserInterfaceMgr* IElement::GetUIManager() const { return UIMgrOf(GetFrameworkManager()); }
 
 void IElement::Register() {
     tracked = IsTracked();
@@ -59,15 +55,17 @@ void IElement::SetId(const Str& newId) {
 bool IElement::MarkShown() {
     shown = true;
     TmsCtl::UIUpdate::MarkPending();  // for its items: a timer that opens a menu brings no idle time
+    const auto self = TmsUtils::GetWeak(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->OnElementShown(this, key);
-    if (parent) parent->OnChildShown(this, true);
-    return true;
+    if (self && parent) parent->OnChildShown(this, true);
+    return bool(self);
 }
 
 void IElement::MarkHidden() {
-    shown = false;
+    if (!std::exchange(shown, false)) return;  // whoever heard of it destroys it
+    const auto self = TmsUtils::GetWeak(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->OnElementHidden(this, key);
-    if (parent) parent->OnChildShown(this, false);
+    if (self && parent) parent->OnChildShown(this, false);
 }
 
 void IElement::RequestClose() {
@@ -162,8 +160,7 @@ WXmlCompositeNode* IElement::FindStateNode() {
     if (!state.IsEmpty())
         state = Framework::ReadBoundText<WCmnUI_Guid>(ResolveDataContext(), state).GetString();
     if (state.CompareNoCase(L"none") == 0) return nullptr;
-    _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
-    WCmnUI_FrameWorkMgrPriv* priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    WCmnUI_FrameWorkMgrPriv* priv = PrivOf(GetFrameworkManager());
     if (!priv || !priv->GetUserUIConfig().GetDoc().IsLoaded()) return nullptr;
     const Str type = GetTypeName();
     const WXPath path = WXPath::Format(L"states/state[@name='%s']/%s[@guidRef='%s']", state, type, id);

@@ -83,6 +83,7 @@ public:
 
 protected:
     void Register();
+    // Whoever hears of these may take it away. False: it is gone.
     bool MarkShown();
     void MarkHidden();
     // Those asked for do not take place.

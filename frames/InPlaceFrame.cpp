@@ -23,7 +23,7 @@ WViewHost* WInPlaceFrame::FindDocumentViewHost() {
 
 IVisual* WInPlaceFrame::CreateVisual() {
     auto* made = new WMFCInPlaceFrameVisual(this);
-    if (auto* manager = dynamic_cast<WCmnUI_FrameWrkMgr*>(GetFrameworkManager())) manager->SetFrameWnd(made);
+    if (auto* manager = FrameWrkMgrOf(GetFrameworkManager())) manager->SetFrameWnd(made);
     return made;
 }
 

@@ -81,8 +81,7 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
     if (window) return 1;
     IDataContext* context = container->ResolveDataContext();
     _ICmnUI_FrameWrkMgr* manager = container->GetInternalFrameworkManager();
-    auto* factory =
-        manager ? dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY)) : nullptr;
+    auto* factory = InterfaceOf<_ICmnUI_UIItemFactory>(manager);
     if (!factory || !context) return 0;
     const WCmnUI_Guid id(container->GetId());
     WCmnUI_GlobalItemProperties* properties = nullptr;

@@ -341,7 +341,7 @@ void WMFCFrameVisual::OnActivateApp(BOOL active, DWORD) {
 }
 
 LRESULT WMFCFrameVisual::OnNotifyApp(WPARAM wParam, LPARAM lParam) {
-    auto* manager = dynamic_cast<WCmnUI_FrameWrkMgr*>(GetManager());
+    auto* manager = FrameWrkMgrOf(GetManager());
     return manager ? manager->OnNotifyApp(wParam, lParam) : 0;
 }
 

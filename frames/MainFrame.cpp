@@ -116,7 +116,7 @@ void WMainFrame::Hide() {
     shuttingDown = true;
     GetContent().Hide();
     FireEvent(L"onPreShutDown", false);
-    auto* manager = dynamic_cast<WCmnUI_FrameWrkMgr*>(GetFrameworkManager());
+    auto* manager = FrameWrkMgrOf(GetFrameworkManager());
     if (manager) manager->SetFrameWnd(nullptr);
     if (WUserInterfaceMgr* uiManager = GetUIManager())
         for (WFrameWindow* frame : std::vector(floatingFrames))
@@ -142,7 +142,7 @@ void WMainFrame::SetTitle(const Str& docTitle) {
 IVisual* WMainFrame::CreateVisual() {
     const auto create = Framework::UI::Experimental::GetVisualCreators().mainFrame;
     IVisual* made = create ? create(*this) : nullptr;
-    if (auto* manager = dynamic_cast<WCmnUI_FrameWrkMgr*>(GetFrameworkManager()); manager && made)
+    if (auto* manager = FrameWrkMgrOf(GetFrameworkManager()); manager && made)
         manager->SetFrameWnd(made->GetWindow());
     return made;
 }

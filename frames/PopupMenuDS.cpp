@@ -111,9 +111,8 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
                                     const RECT* rect, bool focusDocumentOnClose) {
     if (isTracking) return 0;
     const TrackingGuard guard;
-    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager());
-    auto* uiManager =
-        manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
+    auto* manager = InternalMgrOf(GetFrameworkManager());
+    auto* uiManager = UIMgrOf(manager);
     IDataContext* root = uiManager ? manager->GetDataContext() : nullptr;
     if (!root) return ::TrackPopupMenu(menu, flags, x, y, reserved, owner, rect);
 

@@ -26,10 +26,7 @@ struct SDIFrameDS::Window {
         if (main && manager->IsFrameOpen(id, main->GetDataContext())) frame = main;
         return frame ? frame->GetDataContext() : nullptr;
     }
-    WUserInterfaceMgr* FindManager() const {
-        IDataContext* own = source.DataSourceImpl::GetDataContext();
-        return own ? dynamic_cast<WUserInterfaceMgr*>(own->GetUIMgr()) : nullptr;
-    }
+    WUserInterfaceMgr* FindManager() const { return UIMgrOf(source.DataSourceImpl::GetDataContext()); }
     int IsOpen() {
         IDataContext* context = FindContext();
         return context && FindManager()->IsFrameOpen(id, context);

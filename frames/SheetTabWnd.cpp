@@ -28,10 +28,8 @@ COLORREF SelectedTextColor() {
 }
 
 void FocusDocument() {
-    ICmnUI_FrameWrkMgr* const manager = AppFramework().GetFrameworkManager();
-    auto* const uiManager =
-        manager ? dynamic_cast<IUserInterfaceMgr*>(manager->GetInterface(CMNUI_USER_INTERFACE_MGR)) : nullptr;
-    if (uiManager) uiManager->ActivateViewHostOf(L"view+document");
+    if (auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(AppFramework().GetFrameworkManager()))
+        uiManager->ActivateViewHostOf(L"view+document");
 }
 
 }  // namespace

@@ -7,8 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 
 WCmnUI_ToolBarData* WToolbar::GetBarData() {
-    _ICmnUI_FrameWrkMgr* manager = GetInternalFrameworkManager();
-    WCmnUI_BarDataMgr* bars = manager ? manager->GetBarDataMgr() : nullptr;
+    WCmnUI_BarDataMgr* bars = BarDataMgrOf(GetFrameworkManager());
     return bars ? bars->FindBarData(GetId(), ResolveDataContext()) : nullptr;
 }
 

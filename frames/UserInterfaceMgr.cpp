@@ -233,8 +233,9 @@ void WUserInterfaceMgr::RemoveOpenFrame(WFrameWindow* frame) {
 
 void WUserInterfaceMgr::OnElementShown(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) RegisterFrame(frames, element);
+    const bool isPanel = IsPanel(element);
     if (SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext())) source->UpdateListeners(key);
-    if (IsPanel(element)) UpdateListeners(L"NumDockers");
+    if (isPanel) UpdateListeners(L"NumDockers");
 }
 
 int WUserInterfaceMgr::GetNumDockers() {
@@ -242,13 +243,12 @@ int WUserInterfaceMgr::GetNumDockers() {
         frames, [](const auto& entry) { return IsPanel(entry.second) && entry.second->IsShown(); }));
 }
 
-IElement* WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
-    IElement* registered = FindFrame(element->GetId(), element->ResolveDataContext());
-    if (!registered) return nullptr;
+void WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
+    if (!FindFrame(element->GetId(), element->ResolveDataContext())) return;
+    const bool isPanel = IsPanel(element);
     SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext());
     if (source && !key.IsEmpty()) source->UpdateListeners(key);
-    if (IsPanel(element)) UpdateListeners(L"NumDockers");
-    return registered;
+    if (isPanel) UpdateListeners(L"NumDockers");
 }
 
 // Start and end
@@ -284,4 +284,9 @@ void WUserInterfaceMgr::OnWorkspaceChanged(bool, bool second) {
 
 void WUserInterfaceMgr::InitEventMap() {
     if (BeginEventMap()) Listen<&WUserInterfaceMgr::OnWorkspaceChanged>(L"WorkspaceChanged", this);
+}
+
+WUserInterfaceMgr* UIMgrOf(ICmnUI_FrameWrkMgr* manager) { return InterfaceOf<WUserInterfaceMgr>(manager); }
+WUserInterfaceMgr* UIMgrOf(IDataContext* context) {
+    return context ? dynamic_cast<WUserInterfaceMgr*>(context->GetUIMgr()) : nullptr;
 }

@@ -129,7 +129,7 @@ public:
     void DestroyElement(IElement* element);
     void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner);
     void OnElementShown(IElement* element, const Str& key);
-    IElement* OnElementHidden(IElement* element, const Str& key);
+    void OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
     void RemoveOpenFrame(WFrameWindow* frame);
     const std::vector<WFrameWindow*>& GetOpenFrames() const { return openFrames; }
@@ -275,6 +275,10 @@ private:
     WXmlDoc privateDoc;
     WXmlNode mainFramePanel;
 };
+
+// Null where there is none, and without a manager or context.
+WUserInterfaceMgr* UIMgrOf(ICmnUI_FrameWrkMgr* manager);
+WUserInterfaceMgr* UIMgrOf(IDataContext* context);
 
 extern template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*,
                                                                    const WCmnUI_Guid&, IDataContext*);

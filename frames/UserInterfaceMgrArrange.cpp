@@ -141,10 +141,9 @@ void WUserInterfaceMgr::SetDocumentDisplayType(PEDisplayType type) { displayType
 PEDisplayType WUserInterfaceMgr::GetDocumentDisplayType() { return displayType.Get(); }
 
 HMENU WUserInterfaceMgr::GetMainMenuBar() {
-    if (!mainMenuBar)
-        mainMenuBar = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)
-                          ->GetBarDataMgr()
-                          ->BuildNativeMenu(WCmnUI_Guid(L"f3016f3c-2847-4557-b61a-a2d05319cf18"), false);
+    WCmnUI_BarDataMgr* bars = BarDataMgrOf(frameworkManager);
+    if (!mainMenuBar && bars)
+        mainMenuBar = bars->BuildNativeMenu(WCmnUI_Guid(L"f3016f3c-2847-4557-b61a-a2d05319cf18"), false);
     return mainMenuBar;
 }
 

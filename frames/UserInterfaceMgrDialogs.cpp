@@ -28,12 +28,6 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using Framework::Internal::WUIDriver;
 
-WCmnUI_FrameWorkMgrPriv* PrivateOf(ICmnUI_FrameWrkMgr* manager) {
-    auto* internal = dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager);
-    return internal ? internal->GetFrameWorkMgrPriv() : nullptr;
-}
-
-
 // The frame or dialog in which the user works.
 HWND FindWorkingWindow() {
     HWND window = GetActiveWindow();
@@ -52,7 +46,7 @@ Element* MakeElement(IParent* parent, const WXmlNode& node, IDataContext* contex
 }  // namespace
 
 WXmlNode WUserInterfaceMgr::FindDefinition(const WXPath& path) const {
-    WCmnUI_FrameWorkMgrPriv* priv = PrivateOf(frameworkManager);
+    WCmnUI_FrameWorkMgrPriv* priv = PrivOf(frameworkManager);
     if (!priv) return {};
     const WXmlNode found = priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(path);
     return found.IsValid() ? found : priv->GetUserUIConfig().GetDoc().GetRootNode().GetNode(path);
@@ -91,17 +85,14 @@ Str WUserInterfaceMgr::ShowDialog(const WCmnUI_Guid& guid, IDataContext* context
 }
 
 void WUserInterfaceMgr::GraftDialog(const WXmlNode& dialog) {
-    if (const WXmlNode dialogs = PrivateOf(frameworkManager)
-                                     ->GetAppUIConfig()
-                                     .GetDoc()
-                                     .GetRootNode()
-                                     .GetNode(L"/uiConfig/dialogs");
+    if (const WXmlNode dialogs =
+            PrivOf(frameworkManager)->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"/uiConfig/dialogs");
         dialogs.IsValid())
         dialogs.Graft(dialog);
 }
 
 WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
-    WXmlDoc& document = PrivateOf(frameworkManager)->GetAppUIConfig().GetDoc();
+    WXmlDoc& document = PrivOf(frameworkManager)->GetAppUIConfig().GetDoc();
     const Str id = Str(guid.GetString()) + L"_dialog";
     for (const Str& known : {Str(guid.GetString()), id})
         if (const WXmlNode found = document.GetRootNode().GetNode(
@@ -142,7 +133,7 @@ Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDial
                                               WCmnUI_ToolBarData* barData, int animation) {
     const Str content = barData->GetType();
     const Str id = Str(bar.GetString()) + L"_" + content + L"_flyout_dialog";
-    WXmlDoc& document = PrivateOf(frameworkManager)->GetAppUIConfig().GetDoc();
+    WXmlDoc& document = PrivOf(frameworkManager)->GetAppUIConfig().GetDoc();
     WXmlNode node =
         document.GetRootNode().GetNode(WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", id));
     if (!node.IsValid()) {
@@ -189,9 +180,8 @@ Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDat
         stock->ownerWindow = Framework::PEHandle(FindWorkingWindow());  // which the keyboard goes back to
     }
     Str id;
-    dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)
-        ->GetBarDataMgr()
-        ->PrepareFlyoutBar(id, bar, context, 2, owner, 5, CRect(), 1, false);
+    if (WCmnUI_BarDataMgr* bars = BarDataMgrOf(frameworkManager))
+        bars->PrepareFlyoutBar(id, bar, context, 2, owner, 5, CRect(), 1, false);
     return id;
 }
 
@@ -293,8 +283,8 @@ bool WUserInterfaceMgr::ShowTooltipAtItem(const Str& text, const Str& path, int 
 bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) {
     constexpr auto reason = static_cast<NavigateBy>(4);
     if (barPath.IsEmpty()) {
-        auto* bars = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)->GetBarDataMgr();
-        const auto instances = bars->GetBarInstances(barOrItem);
+        WCmnUI_BarDataMgr* bars = BarDataMgrOf(frameworkManager);
+        const auto instances = bars ? bars->GetBarInstances(barOrItem) : WCmnUI_BarDataMgr::Instances();
         if (instances.empty()) return false;
         (*instances.begin())->AsItemContainer()->SetFocusItem(nullptr, reason);
         return true;

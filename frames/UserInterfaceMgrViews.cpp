@@ -140,8 +140,8 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
     FlushClosedFrames();
     IViewHost* host = hostId.IsEmpty() ? nullptr : FindViewHostById(hostId);
     if (hostId.IsEmpty()) {
-        WCmnUI_FrameWorkMgrPriv* priv =
-            dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager)->GetFrameWorkMgrPriv();
+        WCmnUI_FrameWorkMgrPriv* priv = PrivOf(frameworkManager);
+        if (!priv) return {};
         const WXmlNode node = priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(
             WXPath::Format(L"views/viewTemplate[@guid='%s']", viewTemplate.GetString()));
         Str name = L"view+" + node.Attribute(L"@category").GetString(L"document");
@@ -363,17 +363,16 @@ bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askView
 
 bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType,
                                           const Str& assembly) {
-    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
-    WCmnUI_FrameWorkMgrPriv* priv = manager->GetFrameWorkMgrPriv();
+    WCmnUI_FrameWorkMgrPriv* priv = PrivOf(frameworkManager);
+    auto* factory = InterfaceOf<_ICmnUI_UIItemFactory>(frameworkManager);
+    if (!priv || !factory) return false;
     WXmlCompositeNode node(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
                            WView::FormatDockerDataXPath(docker.GetString()));
     if (node.GetReadOnlyNode().IsValid()) return false;
     if (node.GetReadWriteNode().IsValid()) return true;
     Str item;  // first: a panel without one must not stay in the document
     if (!frameworkManager->GetDataContext()->GetGIPMgr()->FindHostedControlItem(hostedType, assembly, item))
-        item = dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY))
-                   ->CreateHostedItem(hostedType, assembly)
-                   .GetString();
+        item = factory->CreateHostedItem(hostedType, assembly).GetString();
     if (!node.CreateReadWriteNode()) return false;
     const WXmlNode user = node.GetReadWriteNode();
     user.Attribute(L"@userCaption").SetString(hostedType);
@@ -384,8 +383,9 @@ bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& 
 }
 
 bool WUserInterfaceMgr::RemoveDockerLayout(const WCmnUI_Guid& docker) {
-    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
-    WCmnUI_FrameWorkMgrPriv* priv = manager->GetFrameWorkMgrPriv();
+    WCmnUI_FrameWorkMgrPriv* priv = PrivOf(frameworkManager);
+    auto* factory = InterfaceOf<_ICmnUI_UIItemFactory>(frameworkManager);
+    if (!priv || !factory) return false;
     const WXmlCompositeNode node(priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
                                  WView::FormatDockerDataXPath(docker.GetString()));
     if (node.GetReadOnlyNode().IsValid()) return false;
@@ -393,8 +393,7 @@ bool WUserInterfaceMgr::RemoveDockerLayout(const WCmnUI_Guid& docker) {
     const WXmlNode user = node.GetReadWriteNode();
     if (!user.IsValid()) return true;
     const Str item = user.GetNode(L"container/item").Attribute(L"@guidRef").GetString();
-    dynamic_cast<_ICmnUI_UIItemFactory*>(manager->GetInterface(CMNUI_UIITEM_FACTORY))
-        ->RemoveHostedItem(WCmnUI_Guid(item));
+    factory->RemoveHostedItem(WCmnUI_Guid(item));
     user.Prune();
     return true;
 }

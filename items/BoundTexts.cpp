@@ -1,6 +1,6 @@
 #include "items/BoundTexts.h"
 
-#include "binding/IDataBind.h"
+#include "binding/ReadBind.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 void ReadBoundTexts(WCmnUI_GlobalItemProperties& item) {
@@ -9,7 +9,9 @@ void ReadBoundTexts(WCmnUI_GlobalItemProperties& item) {
         auto* const bind =
             item.HasAttribute(name) ? dynamic_cast<Framework::IDataBind<Str>*>(item.GetBind(name)) : nullptr;
         Str text;
-        if (bind) bind->Read(text);
+        if (bind)
+            Framework::TryDocumentText(item.GetType() + L" " + item.GetGuid().GetString(),
+                                       [&] { bind->Read(text); });
         return text;
     };
     if (const Str caption = read(L"caption"); !caption.IsEmpty()) item.SetCaption(caption);

@@ -96,8 +96,7 @@ WBindCollection& IControlFactory::DefaultBinds() {
 
 // What the product says of all controls of this kind. A broken entry leaves the constants in force.
 void IControlFactory::_ReadDefaultBinds() try {
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
-    WCmnUI_FrameWorkMgrPriv* const priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(frameworkManager);
     if (!priv) return;
     const WXmlNode node = priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(
         WXPath::Format(L"//items/controlResources/%s", elementName));
@@ -120,7 +119,7 @@ void IControlFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, C
 // Shows the control where the pointer is: its bar, or itself in a small dialog.
 bool IControlFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {
     if (!WouldControlBeEnabled(properties)) return false;
-    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(frameworkManager->GetInterface<IUserInterfaceMgr>());
+    auto* const uiMgr = UIMgrOf(frameworkManager);
     CPoint cursor;
     if (!uiMgr || !GetCursorPos(&cursor)) return false;
     if (!properties.GetFlyoutBarRef().IsEmpty()) {

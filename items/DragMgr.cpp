@@ -136,7 +136,7 @@ void WDragMgr::StopDragTimer() {
 
 // Who moves an item with Alt, without customising the rest, goes on working in the document.
 void WDragMgr::LeaveToolbar() {
-    auto* const uiMgr = frameworkManager ? frameworkManager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);
     if (uiMgr && !customizeMode) uiMgr->ActivateViewHostOf(L"view+document");
 }
 
@@ -195,10 +195,12 @@ void WDragMgr::FinishDrag(DROPEFFECT effect) {
 
 // Changing the bars
 
-WCmnUI_BarDataMgr* WDragMgr::GetBars() const {
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(frameworkManager);
-    return manager ? manager->GetBarDataMgr() : nullptr;
+WDragMgr* DragMgrOf(ICmnUI_FrameWrkMgr* manager) {
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
+    return priv ? &priv->DragMgr() : nullptr;
 }
+
+WCmnUI_BarDataMgr* WDragMgr::GetBars() const { return BarDataMgrOf(frameworkManager); }
 
 bool WDragMgr::IsDroppedOnItself() const {
     CPoint cursor;

@@ -83,3 +83,5 @@ private:
     bool dragging = false;
     std::unique_ptr<WCmnUIDropSource> dropSource;
 };
+
+WDragMgr* DragMgrOf(ICmnUI_FrameWrkMgr* manager);  // null where there is none, and without a manager

@@ -12,14 +12,8 @@
 
 namespace {
 
-WDragMgr* GetDragMgr(WCmnUI_UIItemContainerWnd& container) {
-    auto* const manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(container.GetFrameWrkMgr());
-    WCmnUI_FrameWorkMgrPriv* const priv = manager ? manager->GetFrameWorkMgrPriv() : nullptr;
-    return priv ? &priv->DragMgr() : nullptr;
-}
-
 DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIItem* item, DWORD keyState) {
-    const WDragMgr* const drag = GetDragMgr(container);
+    const WDragMgr* const drag = DragMgrOf(container.GetFrameWrkMgr());
     if (!drag || container.IsLayoutContainer() || drag->IsDraggedItem(item)) return DROPEFFECT_ITEM_REFUSED;
     WCmnUI_GlobalItemProperties* const properties = drag->GetItemProperties();
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
@@ -59,7 +53,7 @@ DWORD WCmnUIDropTarget::OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD ke
 
     if (std::exchange(hoveredItem, item) != item && item) {
         const CWnd::Alive alive(container);
-        const WDragMgr* const drag = isItemDrag ? GetDragMgr(*container) : nullptr;
+        const WDragMgr* const drag = isItemDrag ? DragMgrOf(container->GetFrameWrkMgr()) : nullptr;
         TellEntered(*item, drag ? drag->GetItemGuid() : WCmnUI_Guid());
         if (!alive) return DROPEFFECT_NONE;  // and this with it
     }

@@ -72,7 +72,7 @@ bool WCmnUIItemBundle::IsApplicable() {
                                                        : L"no item has this GUID, or it has no type");
             return false;
         }
-        auto* const uiMgr = frameworkManager ? frameworkManager->GetInterface<IUserInterfaceMgr>() : nullptr;
+        auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);
         if (!uiMgr || !uiMgr->IsInPlaceActive() || !properties->IsExcludedFrom(kInPlaceFrame))
             primaryProperties = properties;
     } catch (...) {
@@ -125,8 +125,7 @@ const Str& WCmnUIItemBundle::GetBuddyGuid() {
 bool WCmnUIItemBundle::CreateVariant(int wanted) {
     const WCmnUI_Guid guid = wanted ? GetGuidRef() : GetBuddyGuid();
     if (guid.IsEmpty()) return Slot(wanted) != nullptr;
-    auto* const factory =
-        frameworkManager ? frameworkManager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(frameworkManager);
     if (!factory) return false;
     try {
         _ICmnUI_UIItem* const item = factory->CreateItemControl(guid, dataContext, false, Str());

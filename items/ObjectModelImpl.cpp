@@ -15,7 +15,7 @@ namespace Framework::Internal {
 
 namespace {
 
-_ICmnUI_FrameWrkMgr* Manager() { return dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameworkManager()); }
+_ICmnUI_FrameWrkMgr* Manager() { return InternalMgrOf(GetFrameworkManager()); }
 
 }  // namespace
 
@@ -30,10 +30,7 @@ ICmnUI_FrameWrkMgr* ObjectModelImpl::FrameworkManager() {
     return manager;
 }
 
-IUIMgr* ObjectModelImpl::UIManager() {
-    _ICmnUI_FrameWrkMgr* const manager = Manager();
-    return manager ? dynamic_cast<IUIMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
-}
+IUIMgr* ObjectModelImpl::UIManager() { return InterfaceOf<IUIMgr>(GetFrameworkManager()); }
 
 IDataContext* ObjectModelImpl::RootDataContext() {
     _ICmnUI_FrameWrkMgr* const manager = Manager();
@@ -43,7 +40,7 @@ IDataContext* ObjectModelImpl::RootDataContext() {
 IObjectModel::Str ObjectModelImpl::ShowBarAt(Str barGuid, const RECT& rect) {
     constexpr int asItIs = -1, plain = 0, lyingBar = 1;
     _ICmnUI_FrameWrkMgr* const manager = Manager();
-    WCmnUI_BarDataMgr* const bars = manager ? manager->GetBarDataMgr() : nullptr;
+    WCmnUI_BarDataMgr* const bars = BarDataMgrOf(manager);
     if (!bars) return {};
     IFlyoutConductor* const conductor = GetFlyoutConductor(manager);
     IPopupDialogOwner* const owner = conductor ? conductor->GetPopupOwner() : nullptr;
@@ -68,15 +65,14 @@ IObjectModel::Str ObjectModelImpl::HostedItemGuid(Str hostedType, Str qualifier)
     IDataContext* const context = RootDataContext();
     Str guid;
     if (!context || context->GetGIPMgr()->FindHostedControlItem(hostedType, qualifier, guid)) return guid;
-    auto* const factory = Manager()->GetInterface<_ICmnUI_UIItemFactory>();
+    auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(GetFrameworkManager());
     return factory ? Str(factory->CreateHostedItem(hostedType, qualifier).GetString()) : Str();
 } catch (...) {
     return {};
 }
 
 bool ObjectModelImpl::DeleteItemDefinition(Str itemGuid) try {
-    _ICmnUI_FrameWrkMgr* const manager = Manager();
-    auto* const factory = manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(GetFrameworkManager());
     return factory && factory->RemoveHostedItem(itemGuid);
 } catch (...) {
     return false;

@@ -56,12 +56,8 @@ WCmnUI_GlobalItemProperties* FindProperties(IDataContext* context, const WCmnUI_
 }
 
 WCmnUI_ToolBarData* FindBar(_ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar) {
-    WCmnUI_BarDataMgr* const bars = manager ? manager->GetBarDataMgr() : nullptr;
+    WCmnUI_BarDataMgr* const bars = BarDataMgrOf(manager);
     return bars ? bars->FindBarData(bar, manager->GetDataContext()) : nullptr;
-}
-
-WUserInterfaceMgr* GetUIMgr(_ICmnUI_FrameWrkMgr* manager) {
-    return manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
 }
 
 // The bar's element in the active window, when that is the bar's flyout.
@@ -116,8 +112,7 @@ WCmnUI_UIItemContainerWnd* FindActiveMenuRow(int index, CRect& rect) {
 }  // namespace
 
 WUIDriver::WUIDriver() : WUIDriver(AppFramework().GetFrameworkManager()) {}
-WUIDriver::WUIDriver(ICmnUI_FrameWrkMgr* manager)
-    : frameworkManager(dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager)) {}
+WUIDriver::WUIDriver(ICmnUI_FrameWrkMgr* manager) : frameworkManager(InternalMgrOf(manager)) {}
 
 // Bars
 
@@ -147,7 +142,7 @@ bool WUIDriver::GetItem(const WCmnUI_Guid& bar, int index, Str& itemGuid, bool& 
 
 bool WUIDriver::ShowBar(const WCmnUI_Guid& bar, bool) {
     return Guarded([&] {
-        WUserInterfaceMgr* const uiMgr = GetUIMgr(frameworkManager);
+        WUserInterfaceMgr* const uiMgr = UIMgrOf(frameworkManager);
         return uiMgr && !uiMgr->ShowToolbar(bar, bar, frameworkManager->GetDataContext(), nullptr).IsEmpty();
     });
 }
@@ -175,7 +170,7 @@ _ICmnUI_UIItem* WUIDriver::GetItemInstance(const WCmnUI_Guid& bar, const WCmnUI_
                 if (_ICmnUI_UIItem* const found = FindItemOnToolbar(frameworkManager, guid, item))
                     return found;
         }
-        WUserInterfaceMgr* const uiMgr = GetUIMgr(frameworkManager);
+        WUserInterfaceMgr* const uiMgr = UIMgrOf(frameworkManager);
         if (!uiMgr) return nullptr;
         if (WDialog* const dialog = uiMgr->GetDialog(bar, frameworkManager->GetDataContext()))
             if (_ICmnUI_UIItem* const found = GetItemOf(dialog->FindElement(item, true, false))) return found;
@@ -193,7 +188,7 @@ HWND WUIDriver::GetItemInstanceHwnd(const WCmnUI_Guid& bar, const WCmnUI_Guid& i
             const auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(instance);
             return windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
         }
-        WUserInterfaceMgr* const uiMgr = GetUIMgr(frameworkManager);
+        WUserInterfaceMgr* const uiMgr = UIMgrOf(frameworkManager);
         if (!uiMgr) return nullptr;
         const bool isFrameOpen = uiMgr->IsFrameOpen(bar, frameworkManager->GetDataContext());
         if (FindBar(frameworkManager, bar)) {

@@ -43,15 +43,7 @@ int Fill(Str& out, const Str& text) {
 }
 
 void ShowCommandPrompt(ICmnUI_FrameWrkMgr* manager, unsigned commandId) {
-    if (auto* internal = dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager))
-        internal->ShowCommandPrompt(static_cast<int>(commandId));
-}
-
-Framework::Internal::IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager) {
-    auto* internal = dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager);
-    WCmnUI_FrameWorkMgrPriv* priv = internal ? internal->GetFrameWorkMgrPriv() : nullptr;
-    WUserInterfaceMgr* uiMgr = priv ? priv->GetUIMgr() : nullptr;
-    return uiMgr ? &uiMgr->FlyoutConductor() : nullptr;
+    if (auto* internal = InternalMgrOf(manager)) internal->ShowCommandPrompt(static_cast<int>(commandId));
 }
 
 // Bars in dial-up dialogs show no tooltip texts.
@@ -503,7 +495,7 @@ int WCmnUI_UIItem::OnItemSetFocus() {
 }
 int WCmnUI_UIItem::OnItemKillFocus() {
     keyboardFocus = 0;
-    auto* conductor = GetFlyoutConductor(GetFrameWorkMgr());
+    auto* conductor = Framework::Internal::GetFlyoutConductor(GetFrameWorkMgr());
     if (conductor && conductor->IsPianoMode(Container())) mouseOver = 0;
     ShowCommandPrompt(GetFrameWorkMgr(), 0);
     InvalidateItem(1);
@@ -513,7 +505,7 @@ int WCmnUI_UIItem::OnItemNavigateIn(NavigateBy) { return OnItemSetFocus(); }
 
 int WCmnUI_UIItem::OnItemPianoModeMouseEnter(unsigned flags, CPoint) {
     _ICmnUI_UIItemContainer* container = Container();
-    if (auto* conductor = GetFlyoutConductor(container->GetFrameWrkMgr())) {
+    if (auto* conductor = Framework::Internal::GetFlyoutConductor(container->GetFrameWrkMgr())) {
         INavigableItem* owner = conductor->GetFlyoutOwner(container);
         conductor->OnItemPressed(container, nullptr);
         // An item that the pointer comes back to with the button held is its container's owner still.
@@ -615,7 +607,6 @@ void WCmnUI_UIItem::ThrowFocusToDocumentIfRequired() {
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_KeepFocus) return;
-    ICmnUI_FrameWrkMgr* manager = GetFrameWorkMgr();
-    if (auto* uiMgr = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+    if (auto* uiMgr = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
         uiMgr->ActivateViewHostOf(L"view+document");
 }

@@ -63,7 +63,7 @@ const Glazier::IMetrics& WCmnUI_UIItemContainerWnd::StandaloneLayoutItem::GetLay
 WCmnUI_UIItemContainerWnd::WCmnUI_UIItemContainerWnd(ICmnUI_FrameWrkMgr* manager,
                                                      _ICmnUI_UIItemContainerData* data)
     : frameworkManager(manager),
-      itemFactory(manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr),
+      itemFactory(InterfaceOf<_ICmnUI_UIItemFactory>(manager)),
       containerData(data),
       previewTimer(TmsUtils::MakeDelegate<&WCmnUI_UIItemContainerWnd::OnPreviewTimer>(this)) {
     mixins.Add(&colours);
@@ -91,10 +91,7 @@ void WCmnUI_UIItemContainerWnd::TearDownContainerData() {
 
 // The services around it
 
-WUserInterfaceMgr* WCmnUI_UIItemContainerWnd::GetUIManager() {
-    ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr();
-    return manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
-}
+WUserInterfaceMgr* WCmnUI_UIItemContainerWnd::GetUIManager() { return UIMgrOf(GetFrameWrkMgr()); }
 
 Framework::Internal::IFlyoutConductor* WCmnUI_UIItemContainerWnd::GetFlyoutConductor() {
     WUserInterfaceMgr* manager = GetUIManager();
@@ -621,8 +618,7 @@ bool WCmnUI_UIItemContainerWnd::PostCommand(unsigned short id, unsigned short co
 Str WCmnUI_UIItemContainerWnd::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
                                               IPopupDialogOwner& owner) {
     Str dialog;
-    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameWrkMgr());
-    if (WCmnUI_BarDataMgr* bars = manager ? manager->GetBarDataMgr() : nullptr)
+    if (WCmnUI_BarDataMgr* bars = BarDataMgrOf(GetFrameWrkMgr()))
         bars->PrepareFlyoutBar(dialog, bar, context, 2, &owner, lastInputMouse ? 3 : 0, CRect(), 1, false);
     return dialog;
 }
@@ -717,7 +713,7 @@ void WCmnUI_UIItemContainerWnd::OnDestroy() {
     dropTarget.reset();
     StopItemTimer();
     if (mouseTracked) {
-        auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameWrkMgr());
+        auto* manager = InternalMgrOf(GetFrameWrkMgr());
         if (manager && hotItem && hotItem->IsItemEnabled()) manager->ShowCommandPrompt(0);
         LeaveHotItem(0);
         mouseTracked = false;

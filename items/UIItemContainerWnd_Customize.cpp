@@ -30,11 +30,6 @@ struct Selection {
 };
 Selection selection;
 
-WDragMgr* GetDragMgr(WCmnUI_UIItemContainerWnd& container) {
-    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(container.GetFrameWrkMgr());
-    return manager && manager->GetFrameWorkMgrPriv() ? &manager->GetFrameWorkMgrPriv()->DragMgr() : nullptr;
-}
-
 // What painted itself below a frame on the screen would leave pieces of that.
 class PaintingPause {
 public:
@@ -79,8 +74,7 @@ bool WCmnUI_UIItemContainerWnd::SelectCustomizeItem(_ICmnUI_ItemBundle* bundle) 
     selection = {bundle, this};
     if (GetSafeHwnd()) RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
 
-    ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr();
-    auto* events = manager ? manager->GetInterface<_ICmnUI_EventMgr>() : nullptr;
+    auto* events = InterfaceOf<_ICmnUI_EventMgr>(GetFrameWrkMgr());
     if (!events) return true;
     _ICmnUI_UIItem* item = GetSelectedItem();
     const struct {
@@ -104,7 +98,7 @@ bool WCmnUI_UIItemContainerWnd::HandleCustomizePress(_ICmnUI_UIItem& item, CPoin
         if (IsLayoutContainer()) return false;
         CPoint onScreen = point;
         ClientToScreen(&onScreen);
-        if (WDragMgr* drag = GetDragMgr(*this))
+        if (WDragMgr* drag = DragMgrOf(GetFrameWrkMgr()))
             drag->BeginToolbarDrag(*this, item, onScreen, GetFrameWrkMgr());
         SelectCustomizeItemAtPoint(point);
         // A button that opens a bar opens it, so that its items can be customised too.
@@ -209,7 +203,7 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
 
     // The length is kept as long as this counts as customising, also with Alt alone, whose button is up by
     // now.
-    WDragMgr* drag = GetDragMgr(*this);
+    WDragMgr* drag = DragMgrOf(GetFrameWrkMgr());
     const bool former = drag && drag->IsCustomizeMode();
     if (drag) drag->SetCustomizeMode(true);
     item->SetLength(resizeRect.Width());
@@ -297,7 +291,7 @@ unsigned long WCmnUI_UIItemContainerWnd::HandleDrop(TmsClip::DataPtr data, unsig
         if (effect != DROPEFFECT_COPY && effect != DROPEFFECT_MOVE && effect != DROPEFFECT_ITEM_REFUSED)
             return 0;
         const WCmnUI_CustMarker* marker = WCmnUI_CustMarker::Get();
-        WDragMgr* drag = GetDragMgr(*this);
+        WDragMgr* drag = DragMgrOf(GetFrameWrkMgr());
         if (effect != DROPEFFECT_ITEM_REFUSED && marker && drag)
             drag->SetDragTarget(*this, GetCurrentModeGuid(), marker->insertIndex);
         SetFocus();

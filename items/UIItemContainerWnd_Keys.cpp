@@ -80,12 +80,9 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_LBUTTONDOWN:
             if (PreTranslateButtonDown(message)) return TRUE;
             break;
-        case WM_LBUTTONUP: {
-            auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(GetFrameWrkMgr());
-            if (manager && manager->GetFrameWorkMgrPriv())
-                manager->GetFrameWorkMgrPriv()->DragMgr().StopDragTimer();
+        case WM_LBUTTONUP:
+            if (WDragMgr* drag = DragMgrOf(GetFrameWrkMgr())) drag->StopDragTimer();
             break;
-        }
         case WM_MOUSEMOVE: {
             CPoint point = message->pt;
             ScreenToClient(&point);
@@ -206,6 +203,7 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
 
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
+    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key)) return false;
     if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
     if ((wants & DLGC_BUTTON) && key == VK_SPACE) return Dispatch(message);  // which presses it
     if ((wants & DLGC_WANTCHARS) && key != VK_TAB && !IsArrow(key)) return Dispatch(message);

@@ -20,6 +20,7 @@ struct DisplayMonitor {
     int dpi = 96;
     bool primary = false;
     std::wstring name;
+    int bitsPerPixel = 32;
 };
 
 // One event as it came in. Nothing is sent while it is put in; the message loop reads it like a person's.
@@ -56,6 +57,7 @@ struct DisplayEvent {
     std::wstring text;                // that the key typed, or that came without one
     std::vector<std::wstring> files;  // dropped
     CRect rect;                       // of a moved window
+    bool isByPerson = false;          // who had the desktop move it
     std::optional<bool> isMaximized;  // the person had the desktop change that
     bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
                                  // does not tell apart
@@ -86,6 +88,9 @@ public:
     virtual bool IsHeadless() const = 0;
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
     virtual bool HasMultiTouch() const { return false; }  // a screen that feels several fingers
+    virtual std::string GetColorProfile(size_t monitor) const {
+        return {};
+    }  // an ICC file's content, or empty
 
     virtual uint64_t GetTime() const = 0;  // milliseconds, never goes back
     // Until something is there to read, `Wake` was called, or the time is over. False: time is over.
@@ -112,6 +117,8 @@ public:
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
     virtual void MinimizeSurface(uint64_t surface) = 0;
+    // The name under which other programs know it, to put a dialog above it; empty: they don't.
+    virtual std::string ExportSurface(uint64_t surface) { return {}; }
     // Where the desktop alone may place windows, it takes over from here: the window follows the pointer
     // until the button is released. `edge`: WMSZ_..., 0 moves the whole. False: the program moves it itself.
     virtual bool DragSurface(uint64_t surface, int edge) { return false; }

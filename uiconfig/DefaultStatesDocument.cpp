@@ -35,9 +35,9 @@ constexpr const wchar_t* defaultStates =
 
 // The application's own panels; others have gone since.
 bool IsKnownDocker(const Str& guid) {
-    auto* manager = dynamic_cast<_ICmnUI_FrameWrkMgr*>(AppFramework().GetFrameworkManager());
-    return manager && manager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(
-                          WXPath::Format(L"dockers/dockerData[@guid='%s']", guid));
+    WCmnUI_FrameWorkMgrPriv* documents = PrivOf(AppFramework().GetFrameworkManager());
+    return documents && documents->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(
+                            WXPath::Format(L"dockers/dockerData[@guid='%s']", guid));
 }
 
 WXmlNode CreateLane(WXmlDoc& document, const wchar_t* orientation, const wchar_t* categories,

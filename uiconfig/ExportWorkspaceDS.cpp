@@ -75,7 +75,7 @@ WXmlNode WExportWorkspaceDS::FillExportTree() {
 
 void WExportWorkspaceDS::OnExportWorkspace() {
     try {
-        auto* const workspaces = exportManager ? exportManager->GetInterface<IWorkspaceManager>() : nullptr;
+        auto* const workspaces = InterfaceOf<IWorkspaceManager>(exportManager);
         const Str pattern =
             SystemIO::Path::Combine(workspaces ? workspaces->GetFilesFolder() : Str(), L"*.tmws");
         const Str filter = Framework::Resources::GetString(L"7dae7a32-4a2e-404a-8203-80422ea17b1a");

@@ -162,8 +162,7 @@ const Str& WCmnUI_GlobalItemProperties::GetCaption() {
     cache.caption = Str();
     Str caption = Node().ReadableAttribute(L"@userCaption").GetString();
     if (caption.IsEmpty()) {
-        WCmnUI_FrameWorkMgrPriv* const priv =
-            frameworkManager ? frameworkManager->GetFrameWorkMgrPriv() : nullptr;
+        WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(frameworkManager);
         if (const Str* const branded = priv ? priv->GetBrandedCaption(guid) : nullptr)
             caption = *branded;
         else
@@ -327,9 +326,7 @@ const Str& WCmnUI_GlobalItemProperties::GetShortcutText() {
     if (cache.shortcut) return *cache.shortcut;
     cache.shortcut = Str();
     Try([&] {
-        auto* const keys = frameworkManager ? dynamic_cast<_ICmnUI_ShortCutKeyMgr*>(
-                                                  frameworkManager->GetInterface<ICmnUI_ShortCutKeyMgr>())
-                                            : nullptr;
+        auto* const keys = InterfaceOf<_ICmnUI_ShortCutKeyMgr>(frameworkManager);
         if (keys) keys->GetFirstShortCutKeyText(guid, *cache.shortcut);
         UpdateListeners(L"Shortcut");
     });
@@ -394,7 +391,11 @@ IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
 WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     if (binds) return *binds;
     binds = std::make_unique<WBindCollection>(false);
-    Framework::MissingDataSources().clear();
+    // Data sources that are read here may ask for other items.
+    const struct Missing {
+        std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
+        ~Missing() { Framework::MissingDataSources() = std::move(outer); }
+    } missing;
     try {
         const WXmlNode application = Node().GetReadOnlyNode();
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();

@@ -36,8 +36,7 @@ void PlatformTooltipHelper::Show(const Str& header, const Str& body, CPoint poin
 void PlatformTooltipHelper::ShowRich(const WCmnUI_Guid& guid, IDataContext* context, CPoint point,
                                      CRect rect) {
     ICmnUI_FrameWrkMgr* manager = owner && context ? context->GetFrameworkManager() : nullptr;
-    auto* uiManager =
-        manager ? dynamic_cast<WUserInterfaceMgr*>(manager->GetInterface<IUserInterfaceMgr>()) : nullptr;
+    auto* uiManager = UIMgrOf(manager);
     if (!uiManager) return;
     if (rect.IsRectEmpty()) rect = owner->GetRect();
     if (!owner->ClientToScreen(rect).PtInRect(point) || uiManager->FindFrame(guid.GetString(), context))

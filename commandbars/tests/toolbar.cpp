@@ -332,7 +332,7 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
         .Attribute(L"@contentNode")
         .SetBool(true);
     description.CreateChild(L"container");
-    auto* const ui = dynamic_cast<WUserInterfaceMgr*>(manager.GetInterface<IUserInterfaceMgr>());
+    auto* const ui = UIMgrOf(&manager);
     ASSERT_TRUE(ui->CreateMainFrame(description, manager.GetDataContext(), nullptr, false));
     const CPoint corner(40, 60);
     ASSERT_EQ(ui->ShowToolbar(L"bar", WCmnUI_Guid(), manager.GetDataContext(), &corner), L"bar");

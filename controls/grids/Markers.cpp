@@ -343,8 +343,7 @@ void Markers::OnLButtonDblClk(UINT, CPoint point) {
 // Alt has a meaning of its own here.
 void Markers::StopMenuKey() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
-    if (auto* const manager =
-            dynamic_cast<_ICmnUI_FrameWrkMgr*>(container ? container->GetFrameWrkMgr() : nullptr))
+    if (auto* const manager = InternalMgrOf(container ? container->GetFrameWrkMgr() : nullptr))
         manager->SetMenuKeyWatching(0);
 }
 

@@ -152,8 +152,8 @@ void WPaletteGrid::OpenMenu() {
 
 void WPaletteGrid::OpenPopup() {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    auto* const uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
-    auto* const factory = manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(manager);
+    auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(manager);
     if (!uiManager || !factory) return;
     const Str direction = OrientationToString(isHorizontal ? Orientation_Horizontal : Orientation_Vertical);
     Str own = GetGUID().GetString();

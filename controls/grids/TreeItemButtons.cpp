@@ -55,8 +55,7 @@ void WCmnUI_TreeCtrl::InvokeButton(const ItemButton& button) {
     if (!bar.IsEmpty()) {
         CPoint corner(button.rect.left, button.rect.bottom);
         ClientToScreen(&corner);
-        ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-        if (auto* const uiMgr = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+        if (auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
             uiMgr->ShowFlyoutMenu(bar, corner, GetDataContext(), CRect());
         return;
     }
@@ -190,8 +189,7 @@ void WCmnUI_TreeCtrl::ShowItemMenu(CPoint point) {
     itemMenu.Update(false);
     if (!alive || !m_hWnd || itemMenu->IsEmpty()) return;
     ClientToScreen(&point);
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    if (auto* const uiMgr = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr)
+    if (auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
         uiMgr->ShowFlyoutMenu(itemMenu.GetValue(), point, GetDataContext(), CRect());
 }
 

@@ -4,8 +4,7 @@
 #include "frames/IUserInterfaceMgr.h"
 
 IUserInterfaceMgr* WVariableItemListBox::GetUIMgr() const {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
 }
 
 LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {

@@ -293,8 +293,7 @@ TEST_F(DialogTest, SystemInformationKeepsWhatNoCodePageHas) {
     EXPECT_LT(report->find("System\n"), report->find("\n\n\nDisplay\n"));
     const CRect screen = IDisplay::Get().GetMonitors().front().bounds;
     for (const std::string& line : {"Horizontal resolution\t" + std::to_string(screen.Width()) + " pixels",
-                                    std::string("ICC profile\tsRGB"), std::string("\ntest_datasources\t"),
-                                    std::string("\nlibc.so.6\t")})
+                                    std::string("\ntest_datasources\t"), std::string("\nlibc.so.6\t6\t")})
         EXPECT_NE(report->find(line), std::string::npos) << line;
     EXPECT_LT(report->find("\nlibtmsplatform.so\t"), report->find("\nSystem libraries\n"));
 

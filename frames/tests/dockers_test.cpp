@@ -29,7 +29,7 @@ constexpr const wchar_t* layout =
     onInvoke="*Bind(DataSource=UIMgr;Path=OnShowHideDocker;UpdateType=Immediate)"/>
   <itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" type="separator"/>
   <itemData guid="show-colors" type="checkButton" userCaption="&amp;Colors" check="*Docker('colors')"/>
-  <itemData guid="show-texts" type="checkButton" caption="Te&amp;xts" check="*Docker('texts')"/>
+  <itemData guid="show-texts" type="checkButton" caption="Te&amp;xts" toolTip="*Bind(DataSource=BrokenTestDS;Path=Text)" check="*Docker('texts')"/>
   <itemData guid="more" type="flyout" flyoutBarRef="more-panels"/></items>
 <views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate></views>
 <dockers>
@@ -75,6 +75,13 @@ public:
     Str GetName() const { return L"A drawing with a name"; }
 };
 DataSourceFactory<ViewTestDS> viewTestFactory(L"viewTest");
+
+class BrokenTestDS : public DataSource<BrokenTestDS> {
+public:
+    void FillDataSourceMap() { RegisterStringProperty<&BrokenTestDS::GetText>(L"Text"); }
+    Str GetText() { throw Str(L"there is no text"); }
+};
+DataSourceFactory<BrokenTestDS> brokenTestFactory(L"frame");
 
 class DockersTest : public FramesTest {
 protected:
@@ -296,6 +303,7 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     ShowDocker(L"form", true);
     SetForegroundWindow(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
+    Click(ItemRect(Find(L"field")).CenterPoint());  // which has no use for them
     const auto press = [&](int key) {
         display.PressKey(VK_CONTROL);
         display.Key(key);
@@ -806,4 +814,24 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     const Str last = show();
     Run();
     EXPECT_TRUE(IsOpen(last.c_str())) << "there is still a place for documents";
+}
+
+// By whoever hears that one is shown or hidden.
+TEST_F(DockersTest, TheyMayBeDestroyedAtOnce) {
+    Start(floatingFrame);
+    const TmsUtils::Delegate<void()> destroy(&uiMgr, [](void* manager) {
+        auto& uiManager = *static_cast<WUserInterfaceMgr*>(manager);
+        uiManager.DestroyFrame(L"texts", uiManager.GetDataContext());
+    });
+    for (const bool isHidden : {true, false}) {
+        if (isHidden) ShowDocker(L"texts");
+        uiMgr.Register(destroy, L"NumDockers");
+        if (isHidden)
+            Find(L"texts")->Hide();
+        else
+            ShowDocker(L"texts");
+        uiMgr.UnRegister(destroy, L"NumDockers");
+        Run();
+        EXPECT_FALSE(Find(L"texts"));
+    }
 }

@@ -2,7 +2,8 @@
 
 #include "include/core/SkImage.h"
 #include "platform/clip-browser/page-view.h"
-#include "platform/drawing/text.h"
+#include "platform/drawing/shaped-text.h"
+#include "platform/drawing/text-breaks.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
 #include "platform/utils.h"
@@ -101,7 +102,10 @@ public:
                 i = wide.find_first_not_of(L" \t\r\n", i);
             } else {
                 const size_t end = std::min(wide.find_first_of(L" \t\r\n", i), wide.size());
-                AddWord(wide.substr(i, end - i), font, style, element);
+                const std::wstring_view part = std::wstring_view(wide).substr(i, end - i);
+                for (TmsDrawing::LineWords words(part); words.Next();)
+                    AddWord(std::wstring(part.substr(words.begin, words.end - words.begin)), font, style,
+                            element);
                 i = end;
             }
         }
@@ -122,6 +126,7 @@ public:
             ascent = std::max(ascent, above);
             descent = std::max(descent, box.rect.Height() - above);
         }
+        PutInOrder();
         const int rest = width - x;
         const int indent = align == PageStyle::Centre ? rest / 2 : align == PageStyle::Right ? rest : 0;
         for (auto& [box, above] : line) {
@@ -141,6 +146,7 @@ public:
 private:
     void AddWord(std::wstring word, HFONT font, const PageStyle& style, xmlNode* element) {
         if (word.empty()) return;
+        if (reading == TmsDrawing::Reading::AsItBegins) reading = TmsDrawing::FindReading(word);
         if (wantsSpace && !line.empty() &&
             line.back().first.element != element) {  // the space is not the link's
             x += TmsDrawing::MeasureText(font, L" ");
@@ -166,7 +172,46 @@ private:
         line.push_back({std::move(box), metrics.ascent});
     }
 
+    // What is read from the right changes places.
+    void PutInOrder() {
+        struct Piece {
+            const std::pair<Box, int>* placed;  // null: a gap
+            int width;
+        };
+        std::vector<Piece> pieces;
+        std::vector<std::wstring_view> texts;
+        int end = left;
+        for (const std::pair<Box, int>& placed : line) {
+            const Box& box = placed.first;
+            if (box.rect.left > end) {
+                pieces.push_back({nullptr, box.rect.left - end});
+                texts.push_back(L" ");
+            }
+            pieces.push_back({&placed, box.rect.Width()});
+            texts.push_back(box.text.empty() ? std::wstring_view(L"\uFFFC") : std::wstring_view(box.text));
+            end = box.rect.right;
+        }
+        std::vector<std::pair<Box, int>> ordered;
+        int place = left;
+        for (const TmsDrawing::OrderedPart& part : TmsDrawing::OrderOnLine(texts, reading)) {
+            auto [placed, size] = pieces[part.piece];
+            if (placed) {
+                auto& [box, above] = ordered.emplace_back(*placed);
+                if (!box.text.empty()) {
+                    box.text = box.text.substr(part.begin, part.end - part.begin);
+                    box.reading = part.reading;
+                    size = TmsDrawing::MeasureText(box.font, box.text);
+                }
+                box.rect.left = place;
+                box.rect.right = place + size;
+            }
+            place += size;
+        }
+        if (!ordered.empty()) line = std::move(ordered);
+    }
+
     const PageStyle::Align align;
+    TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
     int x = 0;
     bool wantsSpace = false;
     std::vector<std::pair<Box, int>> line;  // with how much stands above the baseline
@@ -397,7 +442,8 @@ void Page::Paint(SkCanvas& canvas, int scroll, int visibleHeight) const {
         } else {
             const TmsDrawing::FontMetrics& metrics = TmsDrawing::GetFontMetrics(box.font);
             const float baseline = place.top() + static_cast<float>(metrics.ascent);
-            TmsDrawing::DrawTextRun(&canvas, box.font, box.text, place.left(), baseline, box.color);
+            TmsDrawing::DrawTextRun(&canvas, box.font, box.text, place.left(), baseline, box.color,
+                                    box.reading);
             if (box.isUnderlined)
                 canvas.drawRect(SkRect::MakeLTRB(place.left(), baseline + 2, place.right(), baseline + 3),
                                 paint);

@@ -9,6 +9,7 @@
 #include "include/core/SkBitmap.h"
 #include "include/core/SkCanvas.h"
 #include "platform/clip-browser/page-style.h"
+#include "platform/drawing/text.h"
 #include "platform/mfc/dc.h"
 
 namespace TmsBrowser {
@@ -41,6 +42,7 @@ private:
         xmlNode* element = nullptr;
         std::wstring text;
         HFONT font = nullptr;
+        TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
         SkColor color = SK_ColorBLACK;
         bool isUnderlined = false;
         bool isFill = false;  // of the whole rectangle

@@ -6,7 +6,6 @@
 #include <algorithm>
 
 namespace TmsControls {
-namespace {}  // namespace
 
 LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
     const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));

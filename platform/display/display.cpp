@@ -1,9 +1,10 @@
 #include "platform/display.h"
 
-#include <dlfcn.h>
-
 #include <cstdio>
 #include <cstdlib>
+
+#include "platform/display/file-portal.h"
+#include "platform/kernel/modules.h"
 
 namespace {
 
@@ -12,11 +13,8 @@ std::unique_ptr<IDisplay>& Current() {
     return display;
 }
 
-// In a library of its own beside this one, as each brings many others with it.
 std::unique_ptr<IDisplay> Open(const char* libraryName) {
-    void* const library = dlopen(libraryName, RTLD_NOW);
-    const auto open = library ? reinterpret_cast<IDisplay* (*)()>(dlsym(library, "OpenDisplay")) : nullptr;
-    if (!open) std::fprintf(stderr, "%s\n", dlerror());
+    const auto open = reinterpret_cast<IDisplay* (*)()>(TmsKernel::LoadPart(libraryName, "OpenDisplay"));
     return std::unique_ptr<IDisplay>(open ? open() : nullptr);
 }
 
@@ -58,4 +56,11 @@ HeadlessDisplay& HeadlessDisplay::Get() {
         Set(std::move(made));
     }
     return *headless;
+}
+
+std::unique_ptr<TmsDisplay::IFilePortal> TmsDisplay::OpenFilePortal(const FileQuestion& question,
+                                                                    const std::string& parentWindow) {
+    static const auto open = reinterpret_cast<IFilePortal* (*)(const FileQuestion&, const std::string&)>(
+        TmsKernel::LoadPart("libtmsportal.so", "OpenPortal"));
+    return std::unique_ptr<IFilePortal>(open ? open(question, parentWindow) : nullptr);
 }

@@ -2,6 +2,7 @@
 
 #include "include/core/SkPath.h"
 #include "platform/display.h"
+#include "platform/drawing/color-profile.h"
 #include "platform/drawing/objects.h"
 
 #include <sys/utsname.h>
@@ -220,6 +221,13 @@ const DisplayMonitor* FindDevice(const std::vector<DisplayMonitor>& monitors, co
     return nullptr;
 }
 
+// Contexts that were made for none belong to the first one.
+const DisplayMonitor* MonitorOf(const ContextObject& context, const std::vector<DisplayMonitor>& monitors) {
+    if (!context.device.empty()) return FindDevice(monitors, context.device);
+    const auto primary = std::ranges::find_if(monitors, &DisplayMonitor::primary);
+    return primary == monitors.end() ? nullptr : &*primary;
+}
+
 // Display drivers are part of the kernel and carry its version.
 int GetDriverVersion() {
     utsname system;
@@ -338,11 +346,7 @@ int GetDeviceCaps(HDC dc, int index) {
     const auto* context = FindContext(dc);
     if (!context) return 0;
     const auto monitors = IDisplay::Get().GetMonitors();
-    const DisplayMonitor* found = FindDevice(monitors, context->device);
-    if (context->device.empty()) {
-        const auto primary = std::ranges::find_if(monitors, &DisplayMonitor::primary);
-        found = primary != monitors.end() ? &*primary : nullptr;
-    }
+    const DisplayMonitor* const found = MonitorOf(*context, monitors);
     const DisplayMonitor monitor = found ? *found : DisplayMonitor{CRect(0, 0, 1920, 1080), {}};
     switch (index) {
         case HORZRES:
@@ -350,7 +354,7 @@ int GetDeviceCaps(HDC dc, int index) {
         case VERTRES:
             return monitor.bounds.Height();
         case BITSPIXEL:
-            return 32;
+            return monitor.bitsPerPixel;
         case PLANES:
             return 1;
         case LOGPIXELSX:
@@ -363,10 +367,14 @@ int GetDeviceCaps(HDC dc, int index) {
     }
 }
 
-// Colours go to every monitor as sRGB, without a conversion.
 BOOL GetICMProfileW(HDC dc, DWORD* size, wchar_t* name) {
-    static constexpr std::wstring_view profile = L"sRGB";
-    if (!size || !FindContext(dc)) return FALSE;
+    const auto* context = FindContext(dc);
+    const auto monitors = IDisplay::Get().GetMonitors();
+    const DisplayMonitor* const found = context ? MonitorOf(*context, monitors) : nullptr;
+    if (!size || !found) return FALSE;
+    const std::wstring profile =
+        ReadProfileName(IDisplay::Get().GetColorProfile(static_cast<size_t>(found - monitors.data())));
+    if (profile.empty()) return FALSE;
     const DWORD room = std::exchange(*size, static_cast<DWORD>(profile.size() + 1));
     if (!name || room <= profile.size()) return FALSE;
     name[profile.copy(name, profile.size())] = 0;

@@ -101,11 +101,11 @@ std::vector<hb_feature_t> FeaturesOf(hb_script_t script) {
 struct FontFace::Run {
     size_t begin, end;
     hb_script_t script;
-    const SizedFont* font;
+    SizedFont* font;
 };
 
-FontFace::FontFace(const SkFont& own, const LOGFONTW& record)
-    : font(own), isUnderlined(record.lfUnderline), isStruckOut(record.lfStrikeOut) {
+FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
+    : own(GetSizedFont(font, false)), isUnderlined(record.lfUnderline), isStruckOut(record.lfStrikeOut) {
     SkFontMetrics measured;
     font.getMetrics(&measured);
     metrics.ascent = static_cast<int>(std::lround(-measured.fAscent));
@@ -118,15 +118,14 @@ FontFace::FontFace(const SkFont& own, const LOGFONTW& record)
 
     std::array<SkGlyphID, plainCount> glyphs;
     std::array<SkScalar, plainCount> widths;
-    for (unsigned i = 0; i < plainCount; ++i)
-        glyphs[i] = font.unicharToGlyph(static_cast<SkUnichar>(L' ' + i));
+    for (unsigned i = 0; i < plainCount; ++i) glyphs[i] = font.unicharToGlyph(PlainAt(i));
     font.getWidths(glyphs.data(), plainCount, widths.data());
     hasPlainLetters = std::ranges::find(glyphs, 0) == glyphs.end();
-    int alphabet = 0;
-    for (unsigned i = 0; i < plainCount; ++i) {
+    for (unsigned i = 0; i < plainCount; ++i)
         letters[i] = {i ? glyphs[i] : SkGlyphID{0}, static_cast<int16_t>(std::lround(widths[i]))};
-        if (std::iswalpha(L' ' + i)) alphabet += letters[i].width;
-    }
+    int alphabet = 0;
+    for (wchar_t c = L'A'; c <= L'Z'; ++c)
+        alphabet += letters[PlainIndex(c)].width + letters[PlainIndex(c + 32)].width;
     metrics.averageWidth = std::max((alphabet / 26 + 1) / 2, 1);
     for (std::atomic<int16_t>& step : steps) step.store(unknownStep, std::memory_order_relaxed);
 }
@@ -134,7 +133,7 @@ FontFace::FontFace(const SkFont& own, const LOGFONTW& record)
 int FontFace::FindStep(unsigned first, unsigned second) {
     int step = letters[first].width;
     if (first && second) {  // blanks are never kerned, so a line is as wide as its words
-        const wchar_t pair[] = {static_cast<wchar_t>(L' ' + first), static_cast<wchar_t>(L' ' + second)};
+        const wchar_t pair[] = {PlainAt(first), PlainAt(second)};
         step = Shape({pair, 2}, false).edges[1];
     }
     steps[first * plainCount + second].store(static_cast<int16_t>(step), std::memory_order_relaxed);
@@ -151,7 +150,7 @@ std::shared_ptr<const ShapedWord> FontFace::GetWord(std::wstring_view text, bool
     ShapedWord made;
     const auto end = VisitPlain(text, [&](const PlainLetter& letter, int x) {
         made.edges.push_back(x);
-        if (letter.glyph) made.glyphs.push_back({&font, letter.glyph, {static_cast<SkScalar>(x), 0}});
+        if (letter.glyph) made.glyphs.push_back({&own, letter.glyph, x * 4, 0});
     });
     if (end && (!isFromRight || text.front() == L' '))
         made.edges.push_back(*end);
@@ -169,14 +168,18 @@ std::shared_ptr<const ShapedWord> FontFace::GetWord(std::wstring_view text, bool
     return word;
 }
 
-const FontFace::SizedFont& FontFace::GetSizedFont(const sk_sp<SkTypeface>& face, bool joinsLetters) {
+SizedFont& FontFace::GetSizedFont(const SkFont& font, bool joinsLetters) {
     const std::lock_guard lock(sizedFontsMutex);
+    const sk_sp<SkTypeface> face = font.refTypeface();
     const auto [entry, isNew] = sizedFonts.try_emplace({face->uniqueID(), joinsLetters});
     SizedFont& sized = entry->second;
     if (!isNew) return sized;
     sized.drawn = font;
-    sized.drawn.setTypeface(face);
     sized.drawn.setSubpixel(joinsLetters);
+    for (const SkFontTableTag table :
+         {SkSetFourByteTag('C', 'B', 'D', 'T'), SkSetFourByteTag('C', 'O', 'L', 'R'),
+          SkSetFourByteTag('S', 'V', 'G', ' '), SkSetFourByteTag('s', 'b', 'i', 'x')})
+        sized.isColoured |= face->getTableSize(table) > 0;
 
     hb_font_t* const tables = hb_font_create(Typefaces::Get().GetTables(face));
     const int scale = static_cast<int>(std::lround(font.getSize() * unitsPerPixel));
@@ -208,11 +211,12 @@ std::vector<FontFace::Run> FontFace::FindRuns(std::wstring_view text) {
             runs.back().end = i + 1;
             continue;
         }
-        sk_sp<SkTypeface> face = font.refTypeface();
-        if (!face->unicharToGlyph(c) && !IsInvisible(c))
-            if (auto substitute = Typefaces::Get().FindSubstitute(c, ScriptOf(c), face->fontStyle()))
-                face = std::move(substitute);
-        const SizedFont& sized = GetSizedFont(face, JoinsLetters(script));
+        SkFont font = own.drawn;
+        if (!font.unicharToGlyph(c) && !IsInvisible(c))
+            if (auto substitute =
+                    Typefaces::Get().FindSubstitute(c, ScriptOf(c), font.getTypeface()->fontStyle()))
+                font.setTypeface(std::move(substitute));
+        SizedFont& sized = GetSizedFont(font, JoinsLetters(script));
         if (runs.empty() || runs.back().script != script || runs.back().font != &sized)
             runs.push_back({i, i, script, &sized});
         runs.back().end = i + 1;
@@ -244,14 +248,14 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
             const float exact = static_cast<float>(units) / unitsPerPixel;
             return isWhole ? std::round(exact) : exact;
         };
-        const SkFont* const drawn = run.font->drawn == font ? &font : &run.font->drawn;
         unsigned count = 0;
         const hb_glyph_info_t* const infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
         const hb_glyph_position_t* const positions = hb_buffer_get_glyph_positions(buffer.get(), nullptr);
         for (unsigned i = 0; i < count; ++i) {
-            word.glyphs.push_back({drawn,
-                                   static_cast<SkGlyphID>(infos[i].codepoint),
-                                   {pen + pixels(positions[i].x_offset), -pixels(positions[i].y_offset)}});
+            const float x = pen + pixels(positions[i].x_offset);
+            word.glyphs.push_back({run.font, static_cast<SkGlyphID>(infos[i].codepoint),
+                                   static_cast<int>(std::lround(x * 4)),
+                                   static_cast<int>(std::lround(-pixels(positions[i].y_offset)))});
             std::optional<float>& advance = advances[infos[i].cluster];
             advance = advance.value_or(0) + pixels(positions[i].x_advance);
             pen += pixels(positions[i].x_advance);
@@ -278,22 +282,24 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
     return word;
 }
 
-const FontFace::Coverage& FontFace::GetCoverage(SkGlyphID id, SkColor color) {
-    const auto [entry, isNew] = coverages.try_emplace(uint64_t{color} << 16 | id);
-    Coverage& coverage = entry->second;
+const SizedFont::Coverage& FontFace::GetCoverage(SizedFont& font, SkGlyphID id, int shift, SkColor color) {
+    const uint64_t key = (uint64_t{color} << 16 | id) << 2 | static_cast<unsigned>(shift);
+    const auto [entry, isNew] = font.coverages.try_emplace(key);
+    SizedFont::Coverage& coverage = entry->second;
     if (!isNew) return coverage;
     SkRect bounds;
-    font.getBounds(&id, 1, &bounds, nullptr);
+    font.drawn.getBounds(&id, 1, &bounds, nullptr);
+    if (bounds.isEmpty()) return coverage;
     coverage.bounds = bounds.roundOut();
-    if (coverage.bounds.isEmpty()) return coverage;
+    if (shift) ++coverage.bounds.fRight;
     SkBitmap drawn;
     drawn.allocN32Pixels(coverage.bounds.width(), coverage.bounds.height());
     drawn.eraseColor(SK_ColorTRANSPARENT);
     SkPaint paint;
     paint.setColor(color);
-    const SkPoint origin{0, 0};
-    SkCanvas(drawn).drawGlyphs(1, &id, &origin,
-                               SkPoint::Make(-coverage.bounds.left(), -coverage.bounds.top()), font, paint);
+    const SkPoint origin{static_cast<SkScalar>(shift) / 4, 0};
+    SkCanvas(drawn).drawGlyphs(
+        1, &id, &origin, SkPoint::Make(-coverage.bounds.left(), -coverage.bounds.top()), font.drawn, paint);
     for (int y = 0; y < drawn.height(); ++y)
         for (int x = 0; x < drawn.width(); ++x)
             coverage.values.push_back(SkGetPackedA32(*drawn.getAddr32(x, y)));
@@ -305,15 +311,16 @@ bool FontFace::DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyph
     constexpr size_t longest = 128, tooMany = 4096;
     if (SkColorGetA(color) != 255 || glyphs.size() > longest) return false;
     const std::lock_guard lock(coveragesMutex);
-    if (coverages.size() > tooMany) coverages.clear();
-    std::array<std::pair<const Coverage*, SkIRect>, longest> placed;
+    for (const PlacedGlyph& glyph : glyphs) {
+        if (glyph.font->isColoured) return false;
+        if (glyph.font->coverages.size() > tooMany) glyph.font->coverages.clear();
+    }
+    std::array<std::pair<const SizedFont::Coverage*, SkIRect>, longest> placed;
     size_t count = 0;
     SkIRect place = SkIRect::MakeEmpty();
     for (const PlacedGlyph& glyph : glyphs) {
-        if (glyph.font != &font) return false;
-        const Coverage& coverage = GetCoverage(glyph.id, color);
-        const SkIRect area = coverage.bounds.makeOffset(x + static_cast<int>(glyph.at.x()),
-                                                        baseline + static_cast<int>(glyph.at.y()));
+        const SizedFont::Coverage& coverage = GetCoverage(*glyph.font, glyph.id, glyph.quarters & 3, color);
+        const SkIRect area = coverage.bounds.makeOffset(x + (glyph.quarters >> 2), baseline + glyph.y);
         place.join(area);
         placed[count++] = {&coverage, area};
     }
@@ -350,10 +357,10 @@ void FontFace::Draw(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int w
     std::vector<SkPoint> places;
     for (size_t i = 0; i < glyphs.size(); ++i) {
         ids.push_back(glyphs[i].id);
-        places.push_back(glyphs[i].at);
+        places.push_back({static_cast<SkScalar>(glyphs[i].quarters) / 4, static_cast<SkScalar>(glyphs[i].y)});
         if (i + 1 < glyphs.size() && glyphs[i + 1].font == glyphs[i].font) continue;
         canvas.drawGlyphs(static_cast<int>(ids.size()), ids.data(), places.data(), {x, baseline},
-                          *glyphs[i].font, paint);
+                          glyphs[i].font->drawn, paint);
         ids.clear();
         places.clear();
     }

@@ -20,10 +20,25 @@
 
 namespace TmsDrawing {
 
+// A face in one size as Skia draws it, and so HarfBuzz measures it.
+struct SizedFont {
+    SkFont drawn;
+    hb_font_t* measured = nullptr;  // as long as the process
+    bool isColoured = false;        // pictures, which take no colour
+
+    // What a glyph covers, row by row; its origin is at 0, 0.
+    struct Coverage {
+        SkIRect bounds;
+        std::vector<uint8_t> values;
+    };
+    std::unordered_map<uint64_t, Coverage> coverages;
+};
+
 struct PlacedGlyph {
-    const SkFont* font;  // the face's own, or that of another one which helps out
+    SizedFont* font;
     SkGlyphID id;
-    SkPoint at;  // from where its text begins on the baseline
+    int quarters;  // of a pixel, from where its text begins
+    int y;         // from the baseline
 };
 
 // Letters that stand together, as they are painted: joined, kerned, with their marks in place.
@@ -37,7 +52,7 @@ struct ShapedWord {
 
 class FontFace {
 public:
-    FontFace(const SkFont& own, const LOGFONTW& record);
+    FontFace(const SkFont& font, const LOGFONTW& record);
 
     // Most texts are plain: letters without accents, digits and signs, which need nothing but kerning.
     struct PlainLetter {
@@ -56,11 +71,19 @@ public:
     void Draw(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int width, int angle, SkScalar x,
               SkScalar baseline, SkColor color);
 
-    const SkFont font;
+    SizedFont& GetFont() const { return own; }
     FontMetrics metrics;
 
 private:
-    static constexpr unsigned plainCount = 95;  // from the blank on
+    // From the blank on, and an ellipsis as the last one: it ends what does not fit.
+    static constexpr unsigned plainCount = 96;
+    static wchar_t PlainAt(unsigned i) {
+        return i + 1 < plainCount ? static_cast<wchar_t>(L' ' + i) : L'\u2026';
+    }
+    static unsigned PlainIndex(wchar_t c) {
+        const unsigned i = static_cast<unsigned>(c) - L' ';
+        return i + 1 < plainCount ? i : c == L'\u2026' ? plainCount - 1 : plainCount;
+    }
     static constexpr int16_t unknownStep = INT16_MIN;
     // How far behind the first letter the second one stands.
     int Step(unsigned first, unsigned second) {
@@ -69,36 +92,25 @@ private:
     }
     int FindStep(unsigned first, unsigned second);
 
-    // A face in this size as Skia draws it, and so HarfBuzz measures it.
-    struct SizedFont {
-        SkFont drawn;
-        hb_font_t* measured;
-    };
     struct Run;
-    const SizedFont& GetSizedFont(const sk_sp<SkTypeface>& face, bool joinsLetters);
+    SizedFont& GetSizedFont(const SkFont& font, bool joinsLetters);
     std::vector<Run> FindRuns(std::wstring_view text);
     ShapedWord Shape(std::wstring_view text, bool isFromRight);
 
-    // What a glyph covers, row by row; its origin is at 0, 0. Dark letters are drawn a little bolder than
-    // light ones.
-    struct Coverage {
-        SkIRect bounds;
-        std::vector<uint8_t> values;
-    };
-    const Coverage& GetCoverage(SkGlyphID id, SkColor color);
-    // As Skia would, in a third of the time. False where the pixels cannot be written or another font has to
-    // help.
+    // Dark letters are drawn a little bolder than light ones. `shift`: to the right, in quarters of a pixel.
+    static const SizedFont::Coverage& GetCoverage(SizedFont& font, SkGlyphID id, int shift, SkColor color);
+    // As Skia would, in a third of the time. False where the pixels cannot be written.
     bool DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int x, int baseline,
                       SkColor color);
 
+    std::map<std::pair<SkTypefaceID, bool>, SizedFont> sizedFonts;
+    std::mutex sizedFontsMutex;
+    SizedFont& own;
     const bool isUnderlined, isStruckOut;
 
     bool hasPlainLetters;
     std::array<PlainLetter, plainCount> letters;
     std::array<std::atomic<int16_t>, plainCount * plainCount> steps;
-
-    std::map<std::pair<SkTypefaceID, bool>, SizedFont> sizedFonts;  // as long as the process
-    std::mutex sizedFontsMutex;
 
     struct Hash {
         using is_transparent = void;
@@ -109,19 +121,17 @@ private:
     size_t keptCharacters = 0;
     std::mutex wordsMutex;
 
-    std::unordered_map<uint64_t, Coverage> coverages;
     std::mutex coveragesMutex;
 };
 
 template <class F>
 std::optional<int> FontFace::VisitPlain(std::wstring_view text, F visit) {
     if (text.empty()) return 0;
-    const auto indexOf = [](wchar_t c) { return static_cast<unsigned>(c) - L' '; };
-    unsigned letter = indexOf(text[0]);
+    unsigned letter = PlainIndex(text[0]);
     if (!hasPlainLetters || letter >= plainCount) return {};
     int x = 0;
     for (const wchar_t c : text.substr(1)) {
-        const unsigned next = indexOf(c);
+        const unsigned next = PlainIndex(c);
         if (next >= plainCount) return {};
         visit(letters[letter], x);
         x += Step(letter, next);

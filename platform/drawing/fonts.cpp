@@ -85,10 +85,11 @@ void DrawTextRun(SkCanvas* canvas, HFONT handle, std::wstring_view text, SkScala
     std::array<PlacedGlyph, 128> glyphs;
     size_t count = 0;
     const bool isShort = text.size() <= glyphs.size() && reading != Reading::FromRight;
-    const auto width = face.VisitPlain(
-        isShort ? text : std::wstring_view(), [&](const FontFace::PlainLetter& letter, int left) {
-            if (letter.glyph) glyphs[count++] = {&face.font, letter.glyph, {static_cast<SkScalar>(left), 0}};
-        });
+    const auto width = face.VisitPlain(isShort ? text : std::wstring_view(),
+                                       [&](const FontFace::PlainLetter& letter, int left) {
+                                           if (letter.glyph)
+                                               glyphs[count++] = {&face.GetFont(), letter.glyph, left * 4, 0};
+                                       });
     if (isShort && width)
         face.Draw(*canvas, std::span(glyphs).first(count), *width, font.angle, x, baseline, color);
     else

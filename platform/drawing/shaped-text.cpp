@@ -3,6 +3,7 @@
 #include <fribidi.h>
 
 #include <algorithm>
+#include <numeric>
 
 #include "platform/drawing/font-face.h"
 #include "platform/drawing/objects.h"
@@ -40,6 +41,21 @@ std::vector<FriBidiLevel> FindLevels(std::wstring_view text, Reading& reading) {
     return levels;
 }
 
+// What stands deeper among text of the other direction is turned around first.
+std::vector<size_t> OrderByLevels(const std::vector<int>& levels) {
+    std::vector<size_t> order(levels.size());
+    std::iota(order.begin(), order.end(), size_t{0});
+    for (int level = levels.empty() ? 0 : std::ranges::max(levels); level > 0; --level)
+        for (auto begin = order.begin(); begin != order.end();) {
+            const auto isDeeper = [&](size_t i) { return levels[i] >= level; };
+            begin = std::find_if(begin, order.end(), isDeeper);
+            const auto end = std::find_if_not(begin, order.end(), isDeeper);
+            std::reverse(begin, end);
+            begin = end;
+        }
+    return order;
+}
+
 }  // namespace
 
 Reading FindReading(std::wstring_view text) {
@@ -47,7 +63,28 @@ Reading FindReading(std::wstring_view text) {
         const FriBidiCharType type = fribidi_get_bidi_type(static_cast<FriBidiChar>(c));
         if (FRIBIDI_IS_LETTER(type)) return FRIBIDI_IS_RTL(type) ? Reading::FromRight : Reading::FromLeft;
     }
-    return Reading::FromLeft;
+    return Reading::AsItBegins;
+}
+
+std::vector<OrderedPart> OrderOnLine(const std::vector<std::wstring_view>& pieces, Reading reading) {
+    std::wstring line;
+    for (const std::wstring_view piece : pieces) line += piece;
+    const std::vector<FriBidiLevel> levelsOfLine = FindLevels(line, reading);
+    if (levelsOfLine.empty()) return {};
+
+    std::vector<OrderedPart> parts, ordered;
+    std::vector<int> levels;
+    auto level = levelsOfLine.begin();
+    for (size_t piece = 0; piece < pieces.size(); ++piece)
+        for (size_t i = 0; i < pieces[piece].size(); ++i, ++level) {
+            if (i == 0 || *level != levels.back()) {
+                parts.push_back({piece, i, i, *level % 2 ? Reading::FromRight : Reading::FromLeft});
+                levels.push_back(*level);
+            }
+            parts.back().end = i + 1;
+        }
+    for (const size_t i : OrderByLevels(levels)) ordered.push_back(parts[i]);
+    return ordered;
 }
 
 size_t ShapedText::Part::GetEnd() const { return begin + word->edges.size() - 1; }
@@ -69,24 +106,11 @@ ShapedText::ShapedText(HFONT font, std::wstring_view text, Reading reading) : fo
         parts.push_back({face.GetWord(text.substr(begin, end - begin), level % 2), begin, level});
     }
 
-    // What stands deeper among text of the other direction is turned around first.
-    std::vector<Part*> shown;
-    int deepest = 0;
-    for (Part& part : parts) {
-        shown.push_back(&part);
-        deepest = std::max(deepest, part.level);
-    }
-    for (int level = deepest; level > 0; --level)
-        for (auto begin = shown.begin(); begin != shown.end();) {
-            const auto isDeeper = [level](const Part* part) { return part->level >= level; };
-            begin = std::find_if(begin, shown.end(), isDeeper);
-            const auto end = std::find_if_not(begin, shown.end(), isDeeper);
-            std::reverse(begin, end);
-            begin = end;
-        }
-    for (Part* const part : shown) {
-        part->left = width;
-        width = part->GetRight();
+    std::vector<int> partLevels;
+    for (const Part& part : parts) partLevels.push_back(part.level);
+    for (const size_t i : OrderByLevels(partLevels)) {
+        parts[i].left = width;
+        width = parts[i].GetRight();
     }
 }
 
@@ -164,7 +188,7 @@ void ShapedText::Draw(SkCanvas& canvas, SkScalar x, SkScalar baseline, SkColor c
     std::vector<PlacedGlyph> glyphs;
     for (const Part& part : parts)
         for (PlacedGlyph glyph : part.word->glyphs) {
-            glyph.at.offset(static_cast<SkScalar>(part.left), 0);
+            glyph.quarters += part.left * 4;
             glyphs.push_back(glyph);
         }
     const FontObject& drawn = FindFont(font);

@@ -52,4 +52,13 @@ private:
     bool isFromRight = false;
 };
 
+// For lines of several fonts: the parts of their pieces as they follow each other from left to right. Empty
+// when the pieces do so as they are.
+struct OrderedPart {
+    size_t piece;
+    size_t begin, end;  // in its text
+    Reading reading;
+};
+std::vector<OrderedPart> OrderOnLine(const std::vector<std::wstring_view>& pieces, Reading reading);
+
 }  // namespace TmsDrawing

@@ -30,7 +30,7 @@ size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = 
 // On which side a line begins, and so the order of its words where it mixes directions. Its first letter says
 // it; further lines of a paragraph are told.
 enum class Reading { AsItBegins, FromLeft, FromRight };
-Reading FindReading(std::wstring_view text);
+Reading FindReading(std::wstring_view text);  // AsItBegins: it has no letter
 
 // A turned font draws along its direction.
 void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline,

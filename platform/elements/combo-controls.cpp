@@ -206,7 +206,7 @@ protected:
     bool WantsKey(UINT key) const override {
         if (!HasEdit()) return ComboWindow::WantsKey(key);
         if (key == VK_RETURN) return Ask(records->requests.common.wantsReturn);
-        return key != VK_TAB && key != VK_ESCAPE;
+        return key != VK_TAB && key != VK_ESCAPE && !IsLeftToShortcuts(key);
     }
     // The owner hears of a deletion before the text changes.
     void OnKeyPassing(UINT key) override {

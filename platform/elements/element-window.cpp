@@ -249,10 +249,13 @@ void ElementWindow::FillBackground(SkCanvas& canvas, const CRect& rect) const {
     canvas.drawIRect(SkiaUtility::CRectToSkIRect(rect), paint);
 }
 
-void ElementWindow::MarkFocus(SkCanvas& canvas, const CRect& rect) const {
+void ElementWindow::MarkFocus(SkCanvas& canvas, const std::optional<CRect>& row) const {
     if (!TmsControls::ShowsFocus(m_hWnd)) return;
     const HDC dc = TmsDrawing::MakeCanvasDC(&canvas);
-    DrawFocusRect(dc, rect);
+    if (row)
+        DrawFocusRect(dc, *row);
+    else
+        TmsControls::PaintFocusRing(m_hWnd, dc);
     TmsDrawing::FreeDC(dc);
 }
 

@@ -3,6 +3,7 @@
 // request. Any handler may destroy the element, so its records live on until the handler returns.
 
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -103,7 +104,8 @@ protected:
 
     bool IsControlDown(uint32_t modifiers) const { return modifiers & static_cast<uint32_t>(control); }
     void FillBackground(SkCanvas& canvas, const CRect& rect) const;
-    void MarkFocus(SkCanvas& canvas, const CRect& rect) const;  // where the keys work, once they are used
+    // The keyboard's place, once keys are used: one row, or all of an element that shows it by nothing else.
+    void MarkFocus(SkCanvas& canvas, const std::optional<CRect>& row = {}) const;
     CRect ClientRect() const;
     MouseEvent MakeMouseEvent(UINT message, WPARAM keys, CPoint point) const;
 

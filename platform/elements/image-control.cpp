@@ -17,7 +17,12 @@ public:
           records(std::move(given)) {}
 
 protected:
-    void PaintElement(SkCanvas& canvas, const CRect&) override { Ask(records->requests.paint, &canvas); }
+    void PaintElement(SkCanvas& canvas, const CRect&) override {
+        const Alive alive(this);
+        Ask(records->requests.paint, &canvas);
+        // A press gives the keyboard to any picture, but not every one has a use for it.
+        if (alive && Ask(handlers.requests->acceptsFocus)) MarkFocus(canvas);
+    }
 
     // Zooming takes one step for each whole notch.
     bool OnWheel(const MouseEvent& event) override {

@@ -169,6 +169,7 @@ public:
         CommonRequestHandlers common;
         std::function<void(SkCanvas*)> paint;
         std::function<int()> getRowCount;
+        std::function<int()> getFocusRow;  // that shows the keyboard's place
         std::function<int()> getRowHeight;
         std::function<int()> getContentWidth;
         std::function<int()> getIndentation;

@@ -57,7 +57,8 @@ public:
     void SetMultiple(bool multiple) { isMultiple = multiple; }
     // A list lies on the ground of fields, whatever is around it.
     SkColor GetBackground() const override {
-        return Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
+        return Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base)
+            .ToSkColor();
     }
     // During a reset it costs nothing: the rows are read at its end.
     void SetGroupOpen(const TmsItemIndex& group, bool open) {
@@ -142,6 +143,7 @@ protected:
         if (ElementWindow::OnWheel(event) || !alive) return true;
         if (!vertical.MoveByWheel(event.wheelY)) return false;
         Invalidate(FALSE);
+        SetHot(RowAt({event.x, event.y}));
         return true;
     }
     void OnScrolled(ScrollbarOrientation, int code, int) override {
@@ -162,8 +164,8 @@ protected:
                 std::clamp<int>(row.bottom, HeaderHeight(), std::max<int>(client.bottom, HeaderHeight()))};
     }
     bool WantsKey(UINT key) const override {
-        return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) || (key >= '0' && key <= 'Z') ||
-               key == VK_DELETE || key == VK_F2;
+        return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) ||
+               (key >= '0' && key <= 'Z' && !IsLeftToShortcuts(key)) || key == VK_DELETE || key == VK_F2;
     }
     bool OnKey(const KeyEvent& event) override;
 
@@ -218,18 +220,21 @@ private:
                 std::max<int>(spacing.cy > 0 ? spacing.cy : standard.cy, 1)};
     }
     int Gap() const { return isGrid && !spacingIsDistance ? 1 : 0; }
-    int PerLine(int width) const { return isGrid ? std::max<int>((width + Gap()) / CellSize().cx, 1) : 1; }
+    int Edge() const { return Gap() * 3; }  // around all cells
+    int PerLine(int width) const {
+        return isGrid ? std::max<int>((width - 2 * Edge() + Gap()) / CellSize().cx, 1) : 1;
+    }
     int PerLine() const { return PerLine(ClientRect().Width()); }
     int ContentHeight(int width) const {
         const int perLine = PerLine(width);
-        return (rows.GetCount() + perLine - 1) / perLine * CellSize().cy - Gap();
+        return (rows.GetCount() + perLine - 1) / perLine * CellSize().cy - Gap() + 2 * Edge();
     }
     CRect RowRect(int row) const {
         const CSize cell = CellSize();
         const int perLine = PerLine(),
-                  top = HeaderHeight() + row / perLine * cell.cy - vertical.GetPosition();
+                  top = HeaderHeight() + Edge() + row / perLine * cell.cy - vertical.GetPosition();
         if (!isGrid) return {0, top, ClientRect().right, top + static_cast<int>(cell.cy)};
-        return {CPoint(row % perLine * cell.cx, top), CSize(cell.cx - Gap(), cell.cy - Gap())};
+        return {CPoint(Edge() + row % perLine * cell.cx, top), CSize(cell.cx - Gap(), cell.cy - Gap())};
     }
     int ColumnWidth(size_t column) const {
         if (columns[column].width >= 0) return columns[column].width;
@@ -255,9 +260,11 @@ private:
     int RowAt(CPoint point) const {
         if (!ClientRect().PtInRect(point) || point.y < HeaderHeight()) return -1;
         const CSize cell = CellSize();
-        const int line = (point.y - HeaderHeight() + vertical.GetPosition()) / cell.cy, perLine = PerLine();
-        const int row = line * perLine + (isGrid ? point.x / cell.cx : 0);
-        return row < rows.GetCount() && (!isGrid || point.x / cell.cx < perLine) ? row : -1;
+        const int x = point.x - Edge(), y = point.y - HeaderHeight() - Edge() + vertical.GetPosition();
+        const int perLine = PerLine(), column = isGrid ? x / cell.cx : 0;
+        if (x < 0 || y < 0 || column >= perLine) return -1;
+        const int row = y / cell.cy * perLine + column;
+        return row < rows.GetCount() ? row : -1;
     }
     int CheckWidth() const {
         return rows.GetModel() && rows.GetModel()->hasCheckBoxes && !isGrid ? CellSize().cy : 0;
@@ -484,7 +491,8 @@ void ListWindow::PaintContents(SkCanvas& canvas, const CRect& dirty) {
     }
     const CSize cell = CellSize();
     const int first =
-        std::max((dirty.top - HeaderHeight() + vertical.GetPosition()) / static_cast<int>(cell.cy), 0) *
+        std::max((dirty.top - HeaderHeight() - Edge() + vertical.GetPosition()) / static_cast<int>(cell.cy),
+                 0) *
         PerLine();
     const int focusRow = FocusRow();
     const Alive alive(this);
@@ -508,7 +516,8 @@ void ListWindow::PaintHeader(const DCXCDC& dc) {
     CRect cell(0, 0, 0, HeaderHeight());
     for (size_t column = 0; column < columns.size(); ++column) {
         cell.right = cell.left + ColumnWidth(column);
-        glazier.DrawListHeaderCell(dc, cell, columns[column].caption, 0);
+        glazier.DrawListHeaderCell(dc, cell, columns[column].caption,
+                                   IsWindowEnabled() ? 0u : Glazier::State_Disabled);
         cell.left = cell.right;
     }
     cell.right = ClientRect().right;
@@ -638,7 +647,6 @@ public:
     void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
     int GetExtraWidth() const override { return window.GetExtraWidth(); }
     void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }  // it is asked for
-
 };
 
 }  // namespace

@@ -32,7 +32,11 @@ public:
     }
 
 protected:
-    void PaintElement(SkCanvas& canvas, const CRect&) override { Ask(records->requests.paint, &canvas); }
+    void PaintElement(SkCanvas& canvas, const CRect&) override {
+        const Alive alive(this);
+        Ask(records->requests.paint, &canvas);
+        if (alive) MarkFocus(canvas);
+    }
     void OnScrolled(ScrollbarOrientation, int code, int) override {
         if (current && current->MoveBy(code)) Invalidate(FALSE);
     }

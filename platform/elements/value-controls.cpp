@@ -36,7 +36,7 @@ protected:
     }
     bool WantsKey(UINT key) const override {
         if (key == VK_RETURN) return Ask(handlers.requests->wantsReturn);
-        return key != VK_TAB && key != VK_ESCAPE;
+        return key != VK_TAB && key != VK_ESCAPE && !IsLeftToShortcuts(key);
     }
 };
 

@@ -197,7 +197,9 @@ void WorkspaceManager::TakeOverFromCommonFolder(const Str& applicationName) {
     }
 }
 
-Str WorkspaceManager::FileOf(const Str& name) const { return programFolder + name + L"\\" + name + kExtension; }
+Str WorkspaceManager::FileOf(const Str& name) const {
+    return programFolder + name + L"\\" + name + kExtension;
+}
 
 // Its folder names a workspace, whatever stands in the file: a copy made by hand still has the name of the
 // original.
@@ -242,12 +244,17 @@ void WorkspaceManager::SetCurrent(Str name) {
     WriteNote(programFolder + kCurrentNote, name);
 }
 
-bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>& change) try {
+bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>& change) {
     const WorkspaceFile file = GetCurrentWorkspaceFile();
-    const WorkspaceFile::Lock lock(file);
-    WXmlDoc doc;
-    return Open(file, doc) && change(doc.GetRootNode()) && doc.Save(file.GetPath());
-} catch (const Str&) {  // another program does not let go of it
+    Str reason = L"The workspace was not changed: " + file.GetPath();
+    try {
+        const WorkspaceFile::Lock lock(file);
+        WXmlDoc doc;
+        if (file.LoadFile(doc) && change(doc.GetRootNode()) && doc.Save(file.GetPath())) return true;
+    } catch (const Str& why) {  // it is damaged, or another program does not let go of it
+        reason = why;
+    }
+    OutputDebugStringW((reason + L"\n").c_str());
     return false;
 }
 
@@ -296,11 +303,14 @@ void WorkspaceManager::TakeOver(const WorkspaceFile& file) {
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon"))
         if (!ReadIcon(icon).empty()) icons.push_back(icon);
     if (icons.empty()) return;
-    ChangeCurrent([&](const WXmlNode& root) {
+    const bool isDone = ChangeCurrent([&](const WXmlNode& root) {
         for (const WXmlNode& icon : icons)
             if (!FindIcon(root, icon.Attribute(L"@name").GetString()).IsValid()) root.Graft(icon.Clone(true));
         return true;
     });
+    if (!isDone)
+        TmsComponent::MessageMgr::ShowWarning(
+            Str::FormatTexts(L"The icons of \"%s\" could not be imported.", {file.GetPath()}));
 }
 
 // Exports
@@ -434,4 +444,6 @@ Str WorkspaceManager::GetFilesFolder() {
     return remembered.IsEmpty() ? BOXIDGetUserProductDir() : remembered;
 }
 
-void WorkspaceManager::RememberFilesFolder(const Str& folder) { WriteNote(programFolder + kFolderNote, folder); }
+void WorkspaceManager::RememberFilesFolder(const Str& folder) {
+    WriteNote(programFolder + kFolderNote, folder);
+}

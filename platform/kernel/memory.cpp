@@ -4,10 +4,8 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cstdint>
 #include <cstdlib>
-#include <vector>
 
 namespace TmsKernel {
 
@@ -27,22 +25,6 @@ void PrepareHeap() {
     char* const grown = static_cast<char*>(sbrk(0));
     if (grown > start && grown < start + 2 * step)
         madvise(start, static_cast<size_t>(grown - start), MADV_HUGEPAGE);
-}
-
-void ReserveHeap(size_t bytes) {
-    constexpr size_t block = size_t{8} << 20;  // larger ones would not lie in the heap
-    if (bytes < 2 * kLargePage || mallinfo2().keepcost >= bytes) return;
-    mallopt(M_MMAP_THRESHOLD, 8 * static_cast<int>(kLargePage));
-    mallopt(M_TRIM_THRESHOLD, static_cast<int>(std::min<size_t>(2 * bytes + 4 * 8 * kLargePage, INT32_MAX)));
-    mallopt(M_TOP_PAD, static_cast<int>(std::min<size_t>(bytes, INT32_MAX)));
-    const char* const end = static_cast<char*>(sbrk(0));
-    std::vector<void*> taken;  // until the heap grows
-    for (size_t room = 0; room <= bytes && sbrk(0) == end; room += block) taken.push_back(std::malloc(block));
-    const auto grown = reinterpret_cast<uintptr_t>(sbrk(0));
-    const uintptr_t start = (reinterpret_cast<uintptr_t>(end) + kLargePage - 1) / kLargePage * kLargePage;
-    if (grown > start) madvise(reinterpret_cast<void*>(start), grown - start, MADV_HUGEPAGE);
-    for (void* each : taken) std::free(each);
-    mallopt(M_TOP_PAD, 8 * static_cast<int>(kLargePage));
 }
 
 }  // namespace TmsKernel

@@ -10,8 +10,4 @@ inline constexpr size_t kLargePage = size_t{2} << 20;
 // Lets the heap grow in large steps. For the start of a program, which fills megabytes in a few milliseconds.
 void PrepareHeap();
 
-// Room for something that is about to be built of many small blocks. Does nothing for less than two large
-// pages.
-void ReserveHeap(size_t bytes);
-
 }  // namespace TmsKernel

@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <deque>
 #include <map>
 #include <mutex>
@@ -183,6 +184,21 @@ void UnregisterModule(const wchar_t* name) {
         module.loads = 0;
         module.entries.clear();
     }
+}
+
+std::wstring GetLibraryFolder() {
+    Dl_info library;
+    if (!dladdr(reinterpret_cast<const void*>(&GetLibraryFolder), &library) || !library.dli_fname) return {};
+    const std::wstring file = FromUtf8(library.dli_fname);
+    return file.substr(0, FindLastSeparator(file) + 1);
+}
+
+// By its whole path: the sanitizers ask for it in this library's place, and would look beside themselves.
+void* LoadPart(const char* file, const char* function) {
+    void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_NOW);
+    void* const address = library ? dlsym(library, function) : nullptr;
+    if (!address) std::fprintf(stderr, "%s\n", dlerror());
+    return address;
 }
 
 }  // namespace TmsKernel

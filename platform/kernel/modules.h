@@ -5,6 +5,7 @@
 #include "platform/kernel/types.h"
 
 #include <initializer_list>
+#include <string>
 #include <utility>
 
 using FARPROC = void (*)();
@@ -34,5 +35,11 @@ HMODULE RegisterModule(const wchar_t* name,
                        std::initializer_list<std::pair<const char*, FARPROC>> entries = {},
                        ModuleEntryFunction entry = nullptr);
 void UnregisterModule(const wchar_t* name);
+
+// Where this library lies; ends with a separator.
+std::wstring GetLibraryFolder();
+// A part of this library that brings many others with it, so that it is loaded by those alone who need it: a
+// function in a file that lies beside. Null, with the reason on standard error, when it cannot be loaded.
+void* LoadPart(const char* file, const char* function);
 
 }  // namespace TmsKernel

@@ -7,7 +7,9 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
+#include <set>
 #include <string>
 
 #if defined(__x86_64__) || defined(__i386__)
@@ -24,6 +26,28 @@ UINT CopyFolder(std::wstring_view folder, wchar_t* buffer, UINT size) {
     if (!buffer || size <= folder.size()) return static_cast<UINT>(folder.size() + 1);
     buffer[folder.copy(buffer, folder.size())] = 0;
     return static_cast<UINT>(folder.size());
+}
+
+std::string ReadWord(const std::filesystem::path& file) {
+    std::string word;
+    std::ifstream(file) >> word;
+    return word;
+}
+
+// From the list that most systems have: "8086  Maker", and below it "\t3e9b  Device". Codes as "0x3e9b".
+std::string FindPciName(const std::string& root, const std::string& maker, const std::string& device) {
+    if (maker.size() < 6 || device.size() < 6) return {};
+    std::ifstream names(root + "/usr/share/misc/pci.ids");
+    std::string makerName;
+    for (std::string line; std::getline(names, line);) {
+        if (line.starts_with(maker.substr(2) + "  "))
+            makerName = line.substr(6);
+        else if (!makerName.empty() && line.starts_with('\t' + device.substr(2) + "  "))
+            return makerName + " " + line.substr(7);
+        else if (!makerName.empty() && !line.starts_with('\t') && !line.starts_with('#'))
+            break;
+    }
+    return makerName;
 }
 
 }  // namespace
@@ -79,6 +103,24 @@ bool Cpuid([[maybe_unused]] uint32_t leaf, [[maybe_unused]] uint32_t (&registers
 #else
     return false;
 #endif
+}
+
+std::wstring GetGraphicsAdapters(const std::string& root) {
+    const std::filesystem::path all = root + "/sys/class/drm";
+    std::error_code none;
+    std::set<std::string> cards;
+    for (const auto& entry : std::filesystem::directory_iterator(all, none)) {  // "card0-HDMI-A-1"
+        const std::string name = entry.path().filename();
+        if (ReadWord(entry.path() / "status") == "connected") cards.insert(name.substr(0, name.find('-')));
+    }
+    std::string names;
+    for (const std::string& card : cards) {
+        const std::filesystem::path device = all / card / "device";
+        std::string name = FindPciName(root, ReadWord(device / "vendor"), ReadWord(device / "device"));
+        if (name.empty()) name = std::filesystem::read_symlink(device / "driver", none).filename();
+        if (!name.empty()) names += (names.empty() ? "" : ", ") + name;
+    }
+    return FromUtf8(names);
 }
 
 }  // namespace TmsKernel

@@ -39,4 +39,7 @@ namespace TmsKernel {
 // The registers EAX, EBX, ECX, EDX that the CPUID instruction gives; false on processors without it.
 bool Cpuid(uint32_t leaf, uint32_t (&registers)[4]);
 
+// Those that monitors are connected to; empty when the system does not tell. `root` is for tests.
+std::wstring GetGraphicsAdapters(const std::string& root = "");
+
 }  // namespace TmsKernel

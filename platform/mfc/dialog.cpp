@@ -115,8 +115,13 @@ int CDialog::DoModal() {
     m_nFlags |= WF_MODALLOOP | WF_CONTINUEMODAL;  // OnInitDialog may end it already
 
     const bool made = CreateFromTemplate(m_nTemplate, owner);
-    const bool disabledOwner = made && ownerWindow && ::IsWindowEnabled(ownerWindow);
-    if (disabledOwner) ::EnableWindow(ownerWindow, FALSE);
+    // The owner may be a panel that floats over the frame.
+    std::vector<HWND> disabled;
+    for (const HWND each : {::GetAncestor(ownerWindow, GA_ROOTOWNER), ownerWindow}) {
+        if (!made || !each || !::IsWindowEnabled(each)) continue;
+        ::EnableWindow(each, FALSE);
+        disabled.push_back(each);
+    }
     if (made) RunModalLoop();
 
     const HWND window = alive ? m_hWnd : nullptr;
@@ -124,7 +129,7 @@ int CDialog::DoModal() {
     if (window)
         SetWindowPos(nullptr, 0, 0, 0, 0,
                      SWP_HIDEWINDOW | SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOZORDER);
-    if (disabledOwner) ::EnableWindow(ownerWindow, TRUE);
+    for (const HWND each : disabled) ::EnableWindow(each, TRUE);
     if (wasActive && ownerWindow) ::SetActiveWindow(ownerWindow);
     if (!alive) return -1;
     m_nFlags &= ~(WF_MODALLOOP | WF_CONTINUEMODAL);

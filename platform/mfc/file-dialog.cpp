@@ -1,12 +1,18 @@
+#include "platform/mfc/file-dialog.h"
+
 #include "platform/display.h"
+#include "platform/host.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/controls.h"
+#include "platform/utils/text.h"
 
 #include <algorithm>
 #include <deque>
 
 namespace {
+
+using Str = TmsStringT<wchar_t>;
 
 std::deque<std::wstring>& Answers() {
     static auto& answers = *new std::deque<std::wstring>;
@@ -27,49 +33,40 @@ std::pair<std::wstring, std::wstring> SplitPath(const std::wstring& path) {
 
 bool IsPattern(std::wstring_view name) { return name.find_first_of(L"*?") != std::wstring_view::npos; }
 
-std::vector<std::wstring> PatternsIn(std::wstring_view text) {
-    std::vector<std::wstring> patterns;
-    for (size_t start = 0; start < text.size();) {
-        const size_t end = std::min(text.find(L';', start), text.size());
-        if (end > start) patterns.emplace_back(text.substr(start, end - start));
-        start = end + 1;
-    }
-    return patterns;
-}
-
-struct FileKind {
-    std::wstring title;
-    std::vector<std::wstring> patterns;
-};
+std::vector<Str> PatternsIn(const Str& text) { return TmsUtils::String::Split(text, L";", true, true); }
 
 // From "text|pattern|text|pattern||".
-std::vector<FileKind> KindsIn(std::wstring_view filter) {
-    const auto next = [&] {
-        const std::wstring_view part = filter.substr(0, filter.find(L'|'));
-        filter.remove_prefix(std::min(part.size() + 1, filter.size()));
-        return part;
-    };
-    std::vector<FileKind> kinds;
-    while (!filter.empty() && filter.front() != L'|') {
-        const std::wstring title(next());
-        kinds.push_back({title, PatternsIn(next())});
-    }
+std::vector<TmsDisplay::FileKind> KindsIn(const Str& filter) {
+    const std::vector<Str> parts = TmsUtils::String::Split(filter, L"|");
+    std::vector<TmsDisplay::FileKind> kinds;
+    for (size_t i = 0; i + 1 < parts.size() && !parts[i].IsEmpty(); i += 2)
+        kinds.push_back({parts[i], PatternsIn(parts[i + 1])});
     return kinds;
+}
+
+// "name" stands for "name.txt" where there is no such file.
+std::wstring WithExtension(const std::wstring& path, const std::wstring& extension) {
+    const bool isWhole = extension.empty() || SplitPath(path).second.find(L'.') != std::wstring::npos ||
+                         TmsKernel::GetFileInfo(path);
+    return isWhole ? path : path + L"." + extension;
+}
+
+bool MayReplace(const std::wstring& path, CWnd* parent) {
+    constexpr unsigned yesOrNo = 0x134;  // with a warning; No is the default button
+    return TmsComponent::MessageMgr::ShowMessageDialog(
+               Str::FormatTexts(L"\"%s\" exists already. Do you want to replace it?",
+                                {SplitPath(path).second}),
+               L"Save As", {}, yesOrNo, parent) == IDYES;
 }
 
 // A plain chooser: the folder, what is in it, the name, and which kinds of files are listed.
 class Chooser final : public CDialog {
 public:
-    Chooser(bool open, DWORD flags, std::wstring extension, const std::wstring& start,
-            std::wstring_view filter, CWnd* parent)
-        : CDialog(IDD_AFX_RESIZABLE, parent), open(open), flags(flags), extension(std::move(extension)) {
-        std::tie(folder, startName) = SplitPath(start);
-        folder = FullPath(folder.empty() ? L"." : folder);
-        if (!TmsKernel::IsSeparator(folder.back())) folder += L'/';
-        kinds = KindsIn(filter);
-        if (!kinds.empty()) patterns = kinds.front().patterns;
-        if (IsPattern(startName)) patterns = PatternsIn(std::exchange(startName, {}));
-    }
+    explicit Chooser(const FileRequest& request)
+        : CDialog(IDD_AFX_RESIZABLE, request.parent),
+          request(request),
+          folder(request.folder),
+          patterns(request.patterns) {}
 
     std::wstring path;
 
@@ -88,7 +85,7 @@ private:
     int Scaled(int pixels) const { return MulDiv(pixels, static_cast<int>(GetDpiForWindow(m_hWnd)), 96); }
 
     BOOL OnInitDialog() override {
-        SetWindowText(open ? L"Open" : L"Save As");
+        SetWindowText(request.open ? L"Open" : L"Save As");
         const RECT none;
         where.Create(nullptr, WS_VISIBLE | SS_NOPREFIX, none, this);
         list.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS |
@@ -97,9 +94,9 @@ private:
         list.InsertColumn(0, L"", LVCFMT_LEFT, Scaled(500));
         name.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, none, this, NameId);
         kind.Create(WS_VISIBLE | WS_TABSTOP | CBS_DROPDOWNLIST, none, this, KindId);
-        for (const FileKind& each : kinds) kind.AddString(each.title.c_str());
+        for (const TmsDisplay::FileKind& each : request.kinds) kind.AddString(each.title.c_str());
         kind.SetCurSel(0);
-        kind.ShowWindow(kinds.empty() ? SW_HIDE : SW_SHOW);
+        kind.ShowWindow(request.kinds.empty() ? SW_HIDE : SW_SHOW);
         newFolder.Create(L"New Folder", WS_VISIBLE | WS_TABSTOP, none, this, NewFolderId);
         accept.Create(GetVerb(), WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, none, this, IDOK);
         cancel.Create(L"Cancel", WS_VISIBLE | WS_TABSTOP, none, this, IDCANCEL);
@@ -109,12 +106,13 @@ private:
 
         PlaceOverProgram();
         ShowFolder();
-        name.SetWindowText(startName.c_str());
+        name.SetWindowText(request.name.c_str());
         name.SetFocus();
+        name.SetSel(0, -1);
         return FALSE;
     }
 
-    const wchar_t* GetVerb() const { return open ? L"Open" : L"Save"; }
+    const wchar_t* GetVerb() const { return request.open ? L"Open" : L"Save"; }
 
     void PlaceOverProgram() {
         MONITORINFO monitor;
@@ -150,14 +148,13 @@ private:
     }
 
     void ShowFolder() {
-        askedAbout.clear();
         where.SetWindowText(folder.c_str());
         std::vector<TmsKernel::FolderEntry> entries = TmsKernel::ListFolder(folder, L"*");
         std::erase_if(entries, [this](const TmsKernel::FolderEntry& entry) {
             return (entry.name.front() == L'.' && entry.name != L"..") ||
                    (!entry.isFolder && !patterns.empty() &&
-                    std::ranges::none_of(patterns, [&](const std::wstring& pattern) {
-                        return TmsKernel::MatchesPattern(entry.name, pattern);
+                    std::ranges::none_of(patterns, [&](const Str& pattern) {
+                        return TmsKernel::MatchesPattern(entry.name, pattern.AsView());
                     }));
         });
         std::ranges::sort(entries, [](const TmsKernel::FolderEntry& a, const TmsKernel::FolderEntry& b) {
@@ -178,7 +175,7 @@ private:
     void OnKind() {
         const int row = kind.GetCurSel();
         if (row < 0) return;
-        patterns = kinds[static_cast<size_t>(row)].patterns;
+        patterns = request.kinds[static_cast<size_t>(row)].patterns;
         ShowFolder();
     }
 
@@ -223,7 +220,16 @@ private:
         if (row >= 0 && header.code == LVN_ITEMCHANGED)
             name.SetWindowText(shown[static_cast<size_t>(row)].c_str());
         if (row >= 0 && (header.code == NM_DBLCLK || header.code == NM_RETURN)) OnOK();
+        if (header.code == LVN_KEYDOWN && reinterpret_cast<const NMLVKEYDOWN*>(lParam)->wVKey == VK_BACK)
+            OpenFolder(FullPath(folder + L".."));
         return 0;
+    }
+
+    void OpenFolder(const std::wstring& next) {
+        folder = next;
+        if (!TmsKernel::IsSeparator(folder.back())) folder += L'/';
+        name.SetWindowText(L"");
+        ShowFolder();
     }
 
     void OnOK() override {
@@ -235,45 +241,60 @@ private:
             return ShowFolder();
         }
         const bool absolute = TmsKernel::IsSeparator(text.front());
-        std::wstring chosen = FullPath(absolute ? text : folder + text);
-        auto info = TmsKernel::GetFileInfo(chosen);
-        if (info && info->isFolder) {
-            folder = chosen;
-            if (!TmsKernel::IsSeparator(folder.back())) folder += L'/';
-            name.SetWindowText(L"");
-            return ShowFolder();
-        }
-        if (!info && !extension.empty() && SplitPath(chosen).second.find(L'.') == std::wstring::npos) {
-            chosen += L"." + extension;
-            info = TmsKernel::GetFileInfo(chosen);
-        }
+        const std::wstring given = FullPath(absolute ? text : folder + text);
+        if (const auto info = TmsKernel::GetFileInfo(given); info && info->isFolder) return OpenFolder(given);
+
+        const std::wstring chosen = WithExtension(given, request.extension);
+        const bool exists = TmsKernel::GetFileInfo(chosen).has_value();
         const auto target = TmsKernel::GetFileInfo(SplitPath(chosen).first);
-        if ((open && !info) || !target || !target->isFolder) {
+        if ((request.open && !exists) || !target || !target->isFolder) {
             where.SetWindowText((chosen + L": not found").c_str());
             return;
         }
-        if (!open && info && (flags & OFN_OVERWRITEPROMPT) && std::exchange(askedAbout, chosen) != chosen) {
-            where.SetWindowText((chosen + L" exists. Save again to replace it.").c_str());
-            cancel.SetFocus();  // a second Enter, or a held one, replaces nothing
-            return;
-        }
+        const bool asks = !request.open && request.flags & OFN_OVERWRITEPROMPT;
+        if (exists && asks && !MayReplace(chosen, this)) return;
         path = chosen;
         CDialog::OnOK();
     }
 
-    bool open;
-    DWORD flags;
+    const FileRequest& request;
     bool isNamingFolder = false;
-    std::wstring extension, folder, startName, askedAbout;
+    std::wstring folder;
     std::wstring fileName;  // while a folder is named
-    std::vector<FileKind> kinds;
-    std::vector<std::wstring> patterns, shown;
+    std::vector<Str> patterns;
+    std::vector<std::wstring> shown;
     CStatic where;
     CListCtrl list;
     CEdit name;
     CComboBox kind;
     CButton newFolder, accept, cancel;
 };
+
+void BeginAt(const std::wstring& path, FileRequest& request) {
+    std::tie(request.folder, request.name) = SplitPath(path);
+    request.folder = FullPath(request.folder.empty() ? L"." : request.folder);
+    if (!TmsKernel::IsSeparator(request.folder.back())) request.folder += L'/';
+    if (IsPattern(request.name)) request.patterns = PatternsIn(std::exchange(request.name, {}));
+}
+
+std::wstring AskOwnDialog(const FileRequest& request) {
+    Chooser chooser(request);
+    return chooser.DoModal() == IDOK ? chooser.path : std::wstring();
+}
+
+std::wstring Ask(FileRequest request) {
+    for (;;) {
+        // The desktop's dialog asks before it replaces a file, so it should know the whole name.
+        if (!request.open && !request.name.empty())
+            request.name = SplitPath(WithExtension(request.folder + request.name, request.extension)).second;
+        const std::optional<std::wstring> chosen = AskDesktopDialog(request);
+        if (!chosen) return AskOwnDialog(request);
+        const std::wstring path =
+            request.open || chosen->empty() ? *chosen : WithExtension(*chosen, request.extension);
+        if (path == *chosen || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
+        BeginAt(path, request);
+    }
+}
 
 }  // namespace
 
@@ -295,9 +316,11 @@ int CFileDialog::DoModal() {
         asks = answer == L"?";  // for tests of the dialog itself
     }
     if (asks) {
-        answer.clear();
-        Chooser chooser(open != FALSE, flags, defaultExtension, path, filter, parent);
-        if (chooser.DoModal() == IDOK) answer = chooser.path;
+        FileRequest request{
+            {.open = open != FALSE, .kinds = KindsIn(filter)}, flags, defaultExtension, {}, parent};
+        if (!request.kinds.empty()) request.patterns = request.kinds.front().patterns;
+        BeginAt(path, request);
+        answer = answer.empty() ? Ask(std::move(request)) : AskOwnDialog(request);
     }
     if (answer.empty()) return IDCANCEL;
     path = FullPath(answer);

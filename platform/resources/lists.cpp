@@ -1,7 +1,5 @@
 #include "platform/resources/lists.h"
 
-#include <dlfcn.h>
-
 #include <mutex>
 #include <unordered_map>
 
@@ -18,13 +16,7 @@ namespace {
 
 constexpr wchar_t kOwnComponent[] = L"TmsFrmWk";
 
-// The folder "resources" beside this library.
-Str DataFolder() {
-    Dl_info library;
-    if (!dladdr(reinterpret_cast<const void*>(&DataFolder), &library) || !library.dli_fname) return {};
-    const Str file = TmsPlatform::FromUtf8(library.dli_fname);
-    return SystemIO::Path::Combine(SystemIO::Path::GetFolderName(file), L"resources");
-}
+Str DataFolder() { return Str(TmsKernel::GetLibraryFolder()) + L"resources"; }
 
 struct Lists {
     std::recursive_mutex mutex;

@@ -3,6 +3,7 @@
 #include "platform/windows/system.h"
 
 #include <utility>
+#include <vector>
 
 namespace TmsWindows {
 namespace {
@@ -10,6 +11,7 @@ namespace {
 HWND active = nullptr;
 bool applicationActive = false;
 HWND activeBefore = nullptr;  // while another application has taken over
+std::vector<HWND> activated;  // the last one first
 
 // Pop-ups close when they hear this, so everybody is told.
 void TellApplicationActive(bool isActive) {
@@ -47,6 +49,8 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
 
     const HWND old = active;
     active = window;
+    std::erase_if(activated, [window](HWND each) { return each == window || !IsWindow(each); });
+    activated.insert(activated.begin(), window);
     const auto stillWanted = [&] { return active == window && IsWindow(window); };
     if (old) SendInactive(old, window);
     if (!stillWanted()) return false;
@@ -114,6 +118,7 @@ void SetApplicationActive(bool isActive, HWND window) {
 
 void ResetActivation() {
     active = activeBefore = nullptr;
+    activated.clear();
     applicationActive = false;
 }
 
@@ -142,13 +147,15 @@ BOOL BringWindowToTop(HWND window) {
 }
 
 HWND GetLastActivePopup(HWND window) {
-    Window* w = Find(window);
+    const Window* w = Find(window);
     if (!w || !w->parent) return nullptr;
-    // The z-order remembers who was active last: activation always brings to the top.
-    for (const Window* n = Desktop().top; n; n = n->below)
-        if (n->owner == w && n->Has(WS_VISIBLE) && !n->HasEx(WS_EX_NOACTIVATE) && !n->Has(WS_DISABLED)) {
-            return GetLastActivePopup(n->handle);
-        }
+    for (const HWND each : activated) {
+        const Window* const last = Find(each);
+        const Window* owner = last;
+        while (owner && owner != w) owner = owner->owner;
+        // One that is never seen may hold a disabled window's place.
+        if (owner && !last->Has(WS_DISABLED) && (last->Has(WS_VISIBLE) || w->Has(WS_DISABLED))) return each;
+    }
     return window;
 }
 

@@ -1,4 +1,5 @@
 #include "platform/drawing.h"
+#include "platform/kernel/system.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/painting-internal.h"
 
@@ -226,14 +227,13 @@ BOOL EnumDisplayDevicesW(const wchar_t* device, DWORD index, DISPLAY_DEVICEW* re
     };
     if (!device) {
         if (index >= monitors.size()) return FALSE;
-        return fill(adapterName(index), L"Display adapter",
+        return fill(adapterName(index), TmsKernel::GetGraphicsAdapters(),
                     DISPLAY_DEVICE_ATTACHED_TO_DESKTOP |
                         (monitors[index].primary ? DISPLAY_DEVICE_PRIMARY_DEVICE : 0));
     }
     for (size_t i = 0; i < monitors.size() && index == 0; ++i)
         if (adapterName(i) == device)
-            return fill(adapterName(i) + L"\\Monitor0",
-                        monitors[i].name.empty() ? L"Monitor" : monitors[i].name,
+            return fill(adapterName(i) + L"\\Monitor0", monitors[i].name,
                         DISPLAY_DEVICE_ATTACHED_TO_DESKTOP | DISPLAY_DEVICE_ATTACHED);
     return FALSE;
 }

@@ -1,6 +1,8 @@
 #pragma once
 // Facts about the desktop: metrics, parameters, monitors; and rectangles.
 
+#include <string>
+
 #include "platform/kernel/types.h"
 
 inline constexpr int SM_CXSCREEN = 0;
@@ -67,6 +69,7 @@ using MONITORENUMPROC = BOOL (*)(HMONITOR, HDC, RECT*, LPARAM);
 BOOL EnumDisplayMonitors(HDC dc, const RECT* clip, MONITORENUMPROC function, LPARAM parameter);
 UINT GetDpiForWindow(HWND window);
 UINT GetDpiForMonitor(HMONITOR monitor);
+std::string ExportWindow(HWND window);  // for other programs, as `IDisplay::ExportSurface` names it
 
 inline constexpr DWORD DISPLAY_DEVICE_ATTACHED_TO_DESKTOP = 1;
 inline constexpr DWORD DISPLAY_DEVICE_ATTACHED = 2;

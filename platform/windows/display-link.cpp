@@ -40,13 +40,16 @@ uint64_t SurfaceOfOwner(const Window& w) {
     return owner == Links().windows.end() ? 0 : owner->second.surface;
 }
 
+// Owned frames are floating panels; dialogs are pop-ups.
+bool IsTool(const Window& w) { return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP)); }
+
 void Create(const Window& w, Told& told) {
     const CRect rect(ScreenRect(w));
     told = {.surface =
                 IDisplay::Get().CreateSurface({.owner = SurfaceOfOwner(w),
                                                .rect = rect,
                                                .popup = w.Has(WS_POPUP) && !w.Has(WS_CAPTION),
-                                               .tool = w.HasEx(WS_EX_TOOLWINDOW),
+                                               .tool = IsTool(w),
                                                .topMost = w.HasEx(WS_EX_TOPMOST),
                                                .noActivate = w.HasEx(WS_EX_NOACTIVATE),
                                                .inputTransparent = w.HasEx(WS_EX_TRANSPARENT | WS_EX_LAYERED),
@@ -182,3 +185,8 @@ int64_t Now() { return static_cast<int64_t>(IDisplay::Get().GetTime()); }
 POINT PointerPoint() { return IDisplay::Get().GetPointerPosition(); }
 
 }  // namespace TmsWindows
+
+std::string ExportWindow(HWND window) {
+    const TmsWindows::Window* const w = TmsWindows::Find(window);
+    return w ? IDisplay::Get().ExportSurface(TmsWindows::SurfaceId(*w)) : std::string();
+}

@@ -63,7 +63,9 @@ void EndSession(bool canAsk) {
 }
 
 // What the desktop's own window manager did to one of our windows.
-void OnMoved(HWND window, const CRect& rect, std::optional<bool> isMaximized) {
+void OnMoved(HWND window, const DisplayEvent& event) {
+    const CRect& rect = event.rect;
+    const std::optional<bool> isMaximized = event.isMaximized;
     RECT now;
     if (isMaximized && *isMaximized != !!IsZoomed(window)) {
         ShowWindow(window, *isMaximized ? SW_MAXIMIZE : SW_RESTORE);
@@ -72,6 +74,7 @@ void OnMoved(HWND window, const CRect& rect, std::optional<bool> isMaximized) {
     if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE);
+    if (event.isByPerson) SendMessageW(window, WM_EXITSIZEMOVE);  // its place is worth remembering
 }
 
 void OnCloseRequest(HWND window) {
@@ -102,7 +105,7 @@ void Handle(const DisplayEvent& event) {
                                                                            : window);
             break;
         case DisplayEvent::Moved:
-            OnMoved(window, event.rect, event.isMaximized);
+            OnMoved(window, event);
             break;
         case DisplayEvent::Exposed:
             OnExposed(window);

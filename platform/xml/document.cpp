@@ -1,7 +1,6 @@
 #include "platform/xml/parse.h"
 
 #include "platform/kernel/files.h"
-#include "platform/kernel/memory.h"
 #include "platform/kernel/text.h"
 #include "platform/xml/load-error.h"
 
@@ -46,8 +45,6 @@ bool SetContent(const WXmlDoc& doc, xmlDocPtr content) {
 namespace TmsXml::Detail {
 
 xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
-    constexpr size_t treeToText = 12;
-    TmsKernel::ReserveHeap(text.size() * treeToText);
     static const bool isReady = (xmlInitParser(), true);
     const bool isTooLong = text.size() > std::numeric_limits<int>::max();
     const xmlParserCtxtPtr parser = isReady && !isTooLong ? xmlNewParserCtxt() : nullptr;

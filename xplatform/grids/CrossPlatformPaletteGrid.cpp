@@ -161,6 +161,17 @@ void WCrossPlatformPaletteGrid::CreateInTouchbar(const PEHandle& window) {
         for (const WXmlNodeList& swatches : cells.GetContainers()) count += swatches.Count();
         return static_cast<int>(count);
     };
+    palette.getSelectedItem = [this] {
+        const Str guid =
+            GetSelectedItems().GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
+        int index = 0;
+        for (const WXmlNodeList& swatches : cells.GetContainers())
+            for (const WXmlNode& swatch : swatches) {
+                if (!guid.IsEmpty() && swatch.Attribute(L"@guid").GetString() == guid) return index;
+                ++index;
+            }
+        return -1;
+    };
     palette.paintItem = [this](SkCanvas* canvas, int index, const CRect& rect) {
         const WXmlNode swatch = cells.GetSwatch(index);
         const Str name = swatch.Attribute(L"@image").GetString();

@@ -58,8 +58,7 @@ void WCrossPlatformPaletteGrid::OnDropEvent(const DragEvent& event, EventResult&
 }
 
 void WCrossPlatformPaletteGrid::OpenEyedropperPopup() {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    auto* const uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
     if (!uiManager) return;
     const Str own = GetGUID().GetString(), dialogId = own + L"_dialog";
     WritePopupDocument(dialogId, own + L"_paletteGrid");

@@ -106,7 +106,7 @@ int WCustomControlHost::OnItemKeyDown(unsigned key, unsigned repeatCount, unsign
         return 0;
     }
     ICmnUI_FrameWrkMgr* manager = GetItemContainer() ? GetItemContainer()->GetFrameWrkMgr() : nullptr;
-    auto* uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    auto* uiManager = InterfaceOf<IUserInterfaceMgr>(manager);
     const HWND frame = uiManager ? uiManager->GetMainFrameHandle().GetWindow() : nullptr;
     return frame && PostMessageW(frame, WM_KEYDOWN, key, 0);
 }

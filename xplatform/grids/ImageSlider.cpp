@@ -108,7 +108,10 @@ void WImageSlider::DrawOverlay(SkCanvas* canvas) {
     rect.DeflateRect(0, 0, 1, 1);  // the lines lie on the last pixels
     SkPaint paint;
     paint.setStyle(SkPaint::kStroke_Style);
-    for (const SkColor color : {SK_ColorBLACK, SK_ColorWHITE}) {
+    using Glazier::SchemeColorAt;
+    const std::array greyed{SchemeColorAt(Glazier::Color_DisabledText).ToSkColor(),
+                            SchemeColorAt(Glazier::Color_Field).ToSkColor()};
+    for (const SkColor color : IsItemEnabled() ? std::array{SK_ColorBLACK, SK_ColorWHITE} : greyed) {
         paint.setColor(color);
         canvas->drawRect(SkiaUtility::CRectToSkRect(rect), paint);
         rect.DeflateRect(1, 1);

@@ -172,8 +172,7 @@ void WCellCombo::InvalidateLayoutMetrics() {
 // The pop-up
 
 void WCellCombo::WritePopupDocument() {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    auto* const factory = manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(GetFrameWorkMgr());
     if (!factory) return;
     const Str own = GetGUID().GetString();
     const Str picker = own + L"_gridPickerEx", button = own + L"_button";
@@ -226,8 +225,7 @@ void WCellCombo::WritePopupDocument() {
 }
 
 void WCellCombo::OpenPopup() {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    auto* const uiManager = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
     IDataContext* const context = GetDataContext();
     if (!uiManager) return;
     if (uiManager->IsFrameOpen(popup->dialog, context)) return Cancel();

@@ -129,8 +129,7 @@ void WContentListBox::FillEventHandlers() {
 }
 
 IUserInterfaceMgr* WContentListBox::GetUIMgr() const {
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
 }
 
 // The item
@@ -139,6 +138,7 @@ int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformContentListBoxControl::RequestHandlers requests;
     requests.paint = [this](SkCanvas* canvas) { Paint(canvas); };
     requests.getRowCount = [this] { return rowCount; };
+    requests.getFocusRow = [this] { return GetFocusRow(); };
     requests.getRowHeight = [this] { return rowHeight; };
     requests.getContentWidth = [this] { return contentWidth; };
     requests.getIndentation = [this] { return GetIndentation(); };
@@ -340,6 +340,11 @@ std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
     return found;
 }
 
+// The selected row, else the first one.
+int WContentListBox::GetFocusRow() {
+    return selectedRows.empty() ? 0 : std::max(IndexToRow(*selectedRows.begin()), 0);
+}
+
 void WContentListBox::Paint(SkCanvas* canvas) {
     if (!canvas) return;
     const bool isFirst = visibleRect.IsRectEmpty();
@@ -482,18 +487,23 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     if (lastMouseRow != index) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
-        MouseEvent leave;
-        leave.pointerType = event.pointerType;
-        leave.x = lastMousePoint.x, leave.y = lastMousePoint.y;
-        EventResult result;
-        mixinHost->RootEventHandlers().onMouseLeave(leave, result);
+        LeaveParts(event.pointerType);
         // The part that the pointer has come to takes it for gone, too: it hears of it once more, and so do
         // we.
+        EventResult result;
         if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
         return;
     }
     SetHotRow(index);
     if (alive) lastMousePoint = CPoint(event.x, event.y);
+}
+
+void WContentListBox::LeaveParts(int pointerType) {
+    MouseEvent leave;
+    leave.pointerType = pointerType;
+    leave.x = lastMousePoint.x, leave.y = lastMousePoint.y;
+    EventResult result;
+    mixinHost->RootEventHandlers().onMouseLeave(leave, result);
 }
 
 void WContentListBox::SetHotRow(Index index) {
@@ -527,6 +537,9 @@ void WContentListBox::OnWheel(const MouseEvent& event) {
     element->SetScrollPos(upAndDown,
                           static_cast<int>(std::clamp<long long>(position, element->GetScrollMin(upAndDown),
                                                                  element->GetScrollMax(upAndDown))));
+    const Alive alive = Tracked();
+    LeaveParts(event.pointerType);  // they have moved away below the pointer
+    if (alive) SetHotRow(RowFromY(event.y));
 }
 
 // Reports where the pointer rests
@@ -564,7 +577,7 @@ void WContentListBox::OnKeyEvent(const KeyEvent& event) {
 }
 
 bool WContentListBox::WantsKey(unsigned key) {
-    bool answer = true;
+    bool answer = !IsLeftToShortcuts(key);
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
     // Now, whatever the bind says: the answer is needed.
     if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))
@@ -579,9 +592,9 @@ void WContentListBox::OnShowTooltip(int row, const ListData::Item& part, CPoint 
     const auto index = static_cast<Index>(row);
     const WXmlNode rowNode = GetItemNode(index);
     if (!rowNode.IsValid() || !element) return;
-    const WXmlNode partNode =
-        part.id.IsEmpty() ? WXmlNode()
-                          : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
+    const WXmlNode partNode = part.id.IsEmpty()
+                                  ? WXmlNode()
+                                  : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
     const CPoint screen = element->GetElement()->ClientToScreen(CRect(point, CSize())).TopLeft();
     try {
         isTooltipShown |= (partNode.IsValid() && ShowRowTooltip(partNode, index, screen, rect)) ||

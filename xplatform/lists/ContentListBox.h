@@ -112,12 +112,14 @@ private:
     void PaintDropRow(const DCXCDC& dc, WNavigableListEntryBase& entry, int row, Index index,
                       const CRect& rect, bool isLast);
     void PaintDropMark(const DCXCDC& dc, int row, const CRect& rect);
+    int GetFocusRow();
     std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
     void ActivateRow(Index index);
     void OnButtonDown(const MouseEvent& event);
     void OnMouseMove(const MouseEvent& event);
+    void LeaveParts(int pointerType);
     void OnWheel(const MouseEvent& event);
     void OnKeyEvent(const KeyEvent& event);
     void SetHotRow(Index index);
@@ -190,7 +192,7 @@ private:
     std::unordered_map<int, Index> indexOfRow;  // filled on demand
     std::set<Index> paintedRows;
     std::set<Index> selectedRows;  // when it was painted last
-    CRect visibleRect;                            // at the last paint
+    CRect visibleRect;             // at the last paint
 
     Index hotRow = noRow;
     Index reportedHotRow = noRow;

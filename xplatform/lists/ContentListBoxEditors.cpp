@@ -142,7 +142,7 @@ void WContentListBox::OnNavigateLoopTask(bool forward) {
     const IUserInterfaceMgr::Task running = std::exchange(navigateTask, nullptr);
     const Alive alive = Tracked();
     const int edited = lastEditedItem;
-    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(GetUIMgr());
+    WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr());
     WDialog* const dialog = uiMgr ? uiMgr->GetDialog(WCmnUI_Guid(editorDialog), GetDataContext()) : nullptr;
     if (auto* const visual = dialog ? dynamic_cast<IDialogVisual*>(dialog->GetVisual()) : nullptr)
         visual->OK();

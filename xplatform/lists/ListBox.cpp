@@ -10,7 +10,6 @@
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/glazier.h"
-#include "platform/kernel/memory.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace Framework::UI::Experimental {
@@ -226,7 +225,7 @@ IUserInterfaceMgr* WListBox::GetUIMgr() const {
     const _ICmnUI_UIItemContainer* container = GetItemContainer();
     ICmnUI_FrameWrkMgr* manager =
         container ? const_cast<_ICmnUI_UIItemContainer*>(container)->GetFrameWrkMgr() : nullptr;
-    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    return InterfaceOf<IUserInterfaceMgr>(manager);
 }
 
 // Rows
@@ -371,8 +370,6 @@ WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
         return MakeKeyNode(row.GetRow());
     };
     if (rows.empty()) return {};
-    constexpr size_t bytesOfCopy = 1000;
-    TmsKernel::ReserveHeap(rows.size() * bytesOfCopy);
     const WXmlNode first = copy(rows.front());
     if (rows.size() == 1) return first;
     const WXmlNode container = first.GetOwnerDocument().CreateNode(L"container");

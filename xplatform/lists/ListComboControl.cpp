@@ -85,8 +85,7 @@ void WListComboControl::WriteDropDown() {
     const Str wanted = dropDown->GetString();
     popup->item = wanted.IsEmpty() ? Str(GetUIItem()->GetGUID().GetString()) + L"_listbox" : wanted;
     popup->dialog = popup->item + L"_dialog";
-    ICmnUI_FrameWrkMgr* const manager = GetUIItem()->GetFrameWorkMgr();
-    auto* const factory = manager ? manager->GetInterface<_ICmnUI_UIItemFactory>() : nullptr;
+    auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(GetUIItem()->GetFrameWorkMgr());
     if (!factory) return;
     const bool isItem = factory->IsItemInAppConfig(popup->item);
     if (wanted.IsEmpty()) {
@@ -160,8 +159,7 @@ IDataContext* WListComboControl::PopupGetDataContext() {
 // Opening and closing
 
 IUserInterfaceMgr* WListComboControl::GetUIMgr() {
-    ICmnUI_FrameWrkMgr* const manager = GetUIItem()->GetFrameWorkMgr();
-    return manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    return InterfaceOf<IUserInterfaceMgr>(GetUIItem()->GetFrameWorkMgr());
 }
 bool WListComboControl::IsDropDownOpen() {
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
@@ -195,7 +193,8 @@ void WListComboControl::CloseDropDown() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     const std::shared_ptr<const ComboDropDown> closed = popup;
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    if (auto* const all = dynamic_cast<WUserInterfaceMgr*>(uiMgr)) all->ClosePopupByName(closed->dialog);
+    if (WUserInterfaceMgr* const all = UIMgrOf(GetUIItem()->GetFrameWorkMgr()))
+        all->ClosePopupByName(closed->dialog);
     uiMgr->HideOrDestroyFrame(closed->dialog, nullptr);
     if (life.expired()) return;
     dropped = 0;
@@ -204,7 +203,7 @@ void WListComboControl::CloseDropDown() {
 
 void WListComboControl::EnterDropDown() {
     if (!IsDropDownOpen()) return ToggleDropDown();
-    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(GetUIMgr());
+    WUserInterfaceMgr* const uiMgr = UIMgrOf(GetUIItem()->GetFrameWorkMgr());
     WDialog* const dialog = uiMgr ? uiMgr->GetDialog(popup->dialog, PopupGetDataContext()) : nullptr;
     if (!dialog) return;
     ICompositeItem* const content = dialog->GetContent().GetCompositeItem();

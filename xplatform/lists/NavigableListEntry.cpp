@@ -40,8 +40,7 @@ int WNavigableListEntryBase::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 
 void WNavigableListEntryBase::QueueActivation() {
     if (pendingActivation) return;
-    ICmnUI_FrameWrkMgr* const manager = item.GetFrameWorkMgr();
-    auto* const uiMgr = manager ? manager->GetInterface<IUserInterfaceMgr>() : nullptr;
+    auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(item.GetFrameWorkMgr());
     if (uiMgr) pendingActivation = uiMgr->QueueUITask(std::function<void()>([this] { OnActivated(); }));
 }
 

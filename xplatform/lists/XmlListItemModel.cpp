@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "items/Guid.h"
-#include "platform/kernel/memory.h"
 
 namespace Framework::UI {
 
@@ -87,8 +86,6 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
 
 void WXmlListItemModel::ReadChildren(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
     const WXmlNodeList rows = node.GetNodes(L"itemData | self::itemData");
-    constexpr size_t bytesOfItem = 500;
-    TmsKernel::ReserveHeap(rows.Count() * bytesOfItem);
     itemsByGuid.reserve(itemsByGuid.size() + rows.Count());
     for (const WXmlNode& row : rows) AddNode(parent, row);
 }

@@ -6,9 +6,8 @@
 
 namespace {
 
-class PaletteTest : public FramesTest {
+class PaletteTest : public SwatchesTest {
 protected:
-    PaletteTest() { SwatchesDS::Reset(); }
     void Show() {
         Load(
             L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' hidden='0'/>"
@@ -39,10 +38,6 @@ protected:
     }
     static CPoint Cell(int column, int row) {
         return Place(Grid()).TopLeft() + CSize(9 + column * 17, 9 + row * 17);
-    }
-    void MoveTo(CPoint point) {
-        display.MovePointer(point);
-        Run();
     }
 };
 
@@ -173,33 +168,10 @@ TEST_F(PaletteTest, SwatchesHaveTooltips) {
     }
 }
 
-// The window may close in any event of its palette.
 TEST_F(PaletteTest, PalettesMayGoInTheirOwnEvents) {
     Show();
-    for (const wchar_t* const event : {L"click", L"drag", L"over", L"drop"}) {
-        uiMgr.ShowDialog(L"window", manager.GetDataContext());
-        Run();
-        ASSERT_TRUE(Grid()) << TmsPlatform::ToUtf8(event);
-        SwatchesDS::act = {event, [&] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); }};
-        SwatchesDS::onDrag = [&] {
-            if (!Grid()) return;
-            for (const int column : {3, 4})
-                display.Then([&, column] {
-                    if (Grid()) display.MovePointer(Cell(column, 0));
-                });
-            display.Then([&] { display.ReleaseButton(); });
-            Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
-        };
-        display.MovePointer(Cell(1, 0));
-        display.PressButton();
-        Run();
-        if (Grid()) MoveTo(Cell(2, 0));
-        display.ReleaseButton();
-        Run();
-        if (Grid()) Click(Cell(1, 0));
-        EXPECT_FALSE(SwatchesDS::act.second) << TmsPlatform::ToUtf8(event);
-        EXPECT_FALSE(Grid()) << TmsPlatform::ToUtf8(event);
-    }
+    CloseInEvents(
+        {L"click", L"drag", L"over", L"drop"}, [] { return Grid() != nullptr; }, Cell);
 }
 
 TEST_F(PaletteTest, AMenuAndAnEyedropperReachIt) {

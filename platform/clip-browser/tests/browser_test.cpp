@@ -1,5 +1,6 @@
 // Pages on the headless display: navigation in its order, styles, links and what a click hands over.
 #include "platform/clip-browser/browser.h"
+#include "platform/clip-browser/page.h"
 #include "platform/display.h"
 #include "platform/glazier.h"
 #include "platform/kernel.h"
@@ -217,6 +218,17 @@ TEST_F(BrowserTest, StylesOfTheHostGoBeforeThePages) {
     EXPECT_EQ(own, SkColorSetRGB(0x40, 0x50, 0x60));
 }
 
+TEST(PageTest, WordsStandInTheOrderInWhichTheyAreRead) {
+    TmsBrowser::Page page(L"", "<p>one <b>\u05d0</b> <i>\u05d1 \u05d2</i> <u>two</u></p>");
+    page.Layout(400, 1, SK_ColorBLACK, SK_ColorBLUE, "");
+    std::string seen;  // the elements from left to right
+    for (int x = 0; x < 400; ++x)
+        if (const xmlNode* const element = page.HitTest({x, page.GetHeight() / 2}))
+            if (const char name = static_cast<char>(*element->name); seen.empty() || seen.back() != name)
+                seen += name;
+    EXPECT_EQ(seen, "pibu");
+}
+
 TEST_F(BrowserTest, Looks) {
     const char* const folderOfPictures = std::getenv("TMS_PICTURES");
     if (!folderOfPictures) GTEST_SKIP() << "TMS_PICTURES names no folder";
@@ -225,7 +237,9 @@ TEST_F(BrowserTest, Looks) {
           "}</style><body><h1>Heading</h1>"
           "<p>A paragraph with <b>bold</b>, <i>italic</i> and <a href=x>linked</a> text that is long enough "
           "to need a second "
-          "line.</p><ul><li>First<li>Second item</ul><p class=warn>Warning</p><p class=none>Never</p>"
+          "line.</p><p>\u05e9\u05dc\u05d5\u05dd <a href=x>\u05e2\u05d5\u05dc\u05dd</a>, 12 "
+          "<b>\u0645\u0631\u062d\u0628\u0627</b> (and on).</p><ul><li>First<li>Second item</ul><p "
+          "class=warn>Warning</p><p class=none>Never</p>"
           "<table><tr><td>Name</td><td>Value</td></tr><tr><td>Width</td><td>12</td></tr></table><hr>"
           "<p align=center>Centred</p></body>");
     for (const bool dark : {false, true}) {

@@ -5,6 +5,7 @@
 #include <text-input-unstable-v3-client-header.h>
 #include <wayland-client.h>
 #include <wayland-cursor.h>
+#include <xdg-foreign-unstable-v2-client-header.h>
 #include <xdg-output-unstable-v1-client-header.h>
 #include <xdg-shell-client-header.h>
 #include <xkbcommon/xkbcommon-compose.h>
@@ -37,6 +38,7 @@ struct WaylandRelease {
     void operator()(xkb_state* p) const { xkb_state_unref(p); }
     void operator()(zwp_confined_pointer_v1* p) const { zwp_confined_pointer_v1_destroy(p); }
     void operator()(zwp_text_input_v3* p) const { zwp_text_input_v3_destroy(p); }
+    void operator()(zxdg_exported_v2* p) const { zxdg_exported_v2_destroy(p); }
     void operator()(zxdg_output_v1* p) const { zxdg_output_v1_destroy(p); }
 };
 template <typename T>
@@ -54,6 +56,7 @@ struct WaylandDesktop {
     zwp_pointer_constraints_v1* constraints = nullptr;
     zwp_text_input_manager_v3* textInput = nullptr;
     zxdg_output_manager_v1* outputs = nullptr;
+    zxdg_exporter_v2* exporter = nullptr;
 
     int scale = 1;        // our pixels in one of the compositor's points, the same on all monitors
     uint32_t serial = 0;  // of the last press or key: most requests must name their cause

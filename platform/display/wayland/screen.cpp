@@ -35,6 +35,7 @@ struct Monitor {
     WaylandOwned<zxdg_output_v1> details;
     CRect bounds;  // in the compositor's points
     CSize mode;
+    std::wstring text;  // who made it, and which one it is
     int scale = 1;
     bool isTurned = false;        // stands upright
     std::optional<CSize> filled;  // what a maximised window gets
@@ -53,6 +54,8 @@ struct Surface {
     WaylandOwned<wl_subsurface> part;
     WaylandOwned<xdg_surface> shell;
     WaylandOwned<xdg_toplevel> window;
+    WaylandOwned<zxdg_exported_v2> exported;
+    std::string exportedName;
     uint64_t lastActive = 0;  // among its parts and itself
     wl_output* output = nullptr;
 
@@ -96,6 +99,7 @@ public:
     void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) override;
     void SetSurfaceShape(uint64_t surface, const SkRegion* shape) override;
     void MinimizeSurface(uint64_t surface) override;
+    std::string ExportSurface(uint64_t surface) override;
     bool DragSurface(uint64_t surface, int edge) override;
     void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) override;
 
@@ -189,9 +193,10 @@ struct WaylandScreen::Listeners {
     }
     static constexpr wl_output_listener output = {
         .geometry =
-            [](void* data, wl_output* output, int32_t x, int32_t y, int32_t, int32_t, int32_t, const char*,
-               const char*, int32_t transform) {
+            [](void* data, wl_output* output, int32_t x, int32_t y, int32_t, int32_t, int32_t,
+               const char* maker, const char* model, int32_t transform) {
                 Monitor& monitor = MonitorOf(data, output);
+                monitor.text = TmsKernel::FromUtf8(std::string(maker) + " " + model);
                 monitor.isTurned = transform & 1;  // by a quarter or three
                 monitor.bounds = CRect(CPoint(x, y), monitor.bounds.Size());
             },
@@ -244,7 +249,8 @@ struct WaylandScreen::Listeners {
                     take(d.exchange, wl_data_device_manager_interface, 3) ||
                     take(d.constraints, zwp_pointer_constraints_v1_interface, 1) ||
                     take(d.textInput, zwp_text_input_manager_v3_interface, 1) ||
-                    take(d.outputs, zxdg_output_manager_v1_interface, 2);
+                    take(d.outputs, zxdg_output_manager_v1_interface, 2) ||
+                    take(d.exporter, zxdg_exporter_v2_interface, 1);
             },
         .global_remove =
             [](void* data, wl_registry*, uint32_t name) {
@@ -294,6 +300,11 @@ struct WaylandScreen::Listeners {
             },
         .configure_bounds = [](void*, xdg_toplevel*, int32_t, int32_t) {},
         .wm_capabilities = [](void*, xdg_toplevel*, wl_array*) {}};
+
+    static constexpr zxdg_exported_v2_listener exported = {
+        .handle = [](void* data, zxdg_exported_v2*, const char* name) {
+            static_cast<Surface*>(data)->exportedName = name;
+        }};
 
     static constexpr xdg_popup_listener menu = {
         .configure =
@@ -361,8 +372,7 @@ std::vector<DisplayMonitor> WaylandScreen::GetMonitors() const {
         const CRect bounds = ToPixels(monitor.bounds);
         // Where the desktop's own bars stand is not told, only what they leave.
         const CRect workArea = monitor.filled ? CRect(bounds.TopLeft(), *monitor.filled) : bounds;
-        result.push_back({bounds, workArea, 96 * desktop.scale, result.empty(),
-                          L"DISPLAY" + std::to_wstring(result.size() + 1)});
+        result.push_back({bounds, workArea, 96 * desktop.scale, result.empty(), monitor.text});
     }
     return result;
 }
@@ -555,6 +565,7 @@ void WaylandScreen::Unmap(Surface& surface) {
         LeaveBehind(surface);
     else
         seat->Forget(surface.body.get());
+    surface.exported.reset();
     surface.window.reset();
     surface.shell.reset();
     surface.part.reset();
@@ -785,6 +796,18 @@ void WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return;
     surface->isMinimized = true;
     xdg_toplevel_set_minimized(surface->window.get());
+}
+
+std::string WaylandScreen::ExportSurface(uint64_t id) {
+    Surface* const part = Find(id);
+    Surface* const surface = part && part->frame ? part->frame : part;
+    if (!surface || !surface->window || !desktop.exporter) return {};
+    if (!surface->exported) {
+        surface->exported.reset(zxdg_exporter_v2_export_toplevel(desktop.exporter, surface->body.get()));
+        zxdg_exported_v2_add_listener(surface->exported.get(), &Listeners::exported, surface);
+        wl_display_roundtrip(desktop.display);
+    }
+    return "wayland:" + surface->exportedName;
 }
 
 bool WaylandScreen::DragSurface(uint64_t id, int edge) {

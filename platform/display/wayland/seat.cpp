@@ -149,11 +149,8 @@ struct WaylandSeat::Listeners {
                 self.focus = nullptr;
                 self.lostFocus = true;
                 self.repeated.reset();
-                // Nobody will tell when these are released.
-                for (const auto& [code, key] : std::exchange(self.held, {}))
-                    self.windows.Put({.type = DisplayEvent::KeyUp, .key = key});
-                if (std::exchange(self.altGraph, false))
-                    self.windows.Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
+                for (const auto& [code, key] : std::exchange(self.held, {})) self.leftKeys.push_back(key);
+                if (std::exchange(self.altGraph, false)) self.leftKeys.push_back(VK_LCONTROL);
             },
         .key =
             [](void* data, wl_keyboard*, uint32_t serial, uint32_t, uint32_t code, uint32_t isDown) {
@@ -227,6 +224,8 @@ void WaylandSeat::Settle() {
         windows.Put({.type = DisplayEvent::PointerLeave, .point = pointer});
     }
     if (std::exchange(lostFocus, false) && !focus) windows.Put({.type = DisplayEvent::Deactivate});
+    // Nobody will tell when these are released. Not before the focus has gone: Alt would open the menu bar.
+    for (const int key : std::exchange(leftKeys, {})) windows.Put({.type = DisplayEvent::KeyUp, .key = key});
 }
 
 void WaylandSeat::LetGo() {

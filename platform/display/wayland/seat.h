@@ -71,6 +71,7 @@ private:
     wl_surface* focus = nullptr;
     bool lostFocus = false;
     std::map<uint32_t, int> held;  // keys by their code
+    std::vector<int> leftKeys;     // held when the focus went
     bool altGraph = false;         // the right Alt key counts as Ctrl+Alt until it is released
     std::optional<DisplayEvent> repeated;
     uint32_t repeatedCode = 0;

@@ -70,7 +70,7 @@ struct Surface {
     std::optional<uint32_t> colorKey;
     std::optional<SkRegion> shape;
     bool isOutline = false;  // only its frame shows
-    SkBitmap picture;  // of a shaped window: the last picture decides the shape
+    SkBitmap picture;        // of a shaped window: the last picture decides the shape
 };
 
 class Screen : public IDisplay {
@@ -90,6 +90,7 @@ public:
             if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) return true;
         return false;
     }
+    std::string GetColorProfile(size_t monitor) const override { return ReadColorProfile(monitor); }
     std::vector<DisplayMonitor> GetMonitors() const override {
         // Asked for at every turn, and the server is slow to answer. It does not tell when a panel comes or
         // goes.
@@ -225,7 +226,7 @@ public:
         // Without a compositor nothing shines through: what would be half transparent is its frame alone.
         surface->isOutline = alpha < 255 && !HasCompositor();
         if (colorKey || surface->isOutline) MakeShaped(id, *surface);
-        if (surface->isOutline) ApplyShape(*surface);
+        if (surface->shaped) ApplyShape(*surface);
         SDL_SetWindowOpacity(surface->window, static_cast<float>(alpha) / 255);
     }
     void SetSurfaceShape(uint64_t id, const SkRegion* shape) override {
@@ -240,6 +241,10 @@ public:
             surface->minimized = true;
             SDL_MinimizeWindow(surface->window);
         }
+    }
+    std::string ExportSurface(uint64_t id) override {
+        const Surface* const surface = Find(id);
+        return surface ? GetExportedName(surface->window) : std::string();
     }
 
     void PresentSurface(uint64_t id, const SkBitmap& pixels, const SkRegion& dirty) override {
@@ -330,8 +335,9 @@ private:
             SDL_Rect bounds, usable;
             if (SDL_GetDisplayBounds(i, &bounds)) continue;
             if (SDL_GetDisplayUsableBounds(i, &usable)) usable = bounds;
+            const char* const name = SDL_GetDisplayName(i);
             monitors.push_back(
-                {ToRect(bounds), ToRect(usable), dpi, i == 0, L"DISPLAY" + std::to_wstring(i + 1)});
+                {ToRect(bounds), ToRect(usable), dpi, i == 0, FromUtf8(name ? name : ""), bitsPerPixel});
         }
     }
 
@@ -458,6 +464,15 @@ private:
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
         lostFocus = false;
+        const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
+        for (const SDL_Keysym& key : std::exchange(leftKeys, {}))
+            if (!isDown[key.scancode]) ReleaseKey(key);
+    }
+
+    void ReleaseKey(const SDL_Keysym& key) {
+        Put({.type = DisplayEvent::KeyUp, .key = ToVirtualKey(key)});
+        if (key.sym == SDLK_RALT && std::exchange(altGraph, false))
+            Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
     }
 
     void Translate(const SDL_Event& event) {
@@ -512,13 +527,12 @@ private:
                 break;
             }
             case SDL_KEYUP:
-                Put({.type = DisplayEvent::KeyUp,
-                     .surface = ToId(event.key.windowID),
-                     .key = ToVirtualKey(event.key.keysym)});
-                if (event.key.keysym.sym == SDLK_RALT && std::exchange(altGraph, false))
-                    Put({.type = DisplayEvent::KeyUp,
-                         .surface = ToId(event.key.windowID),
-                         .key = VK_LCONTROL});
+                // A window that loses the focus gets its keys released first, held or not: Alt would open the
+                // menu bar.
+                if (SDL_GetWindowFromID(event.key.windowID) != SDL_GetKeyboardFocus())
+                    leftKeys.push_back(event.key.keysym);
+                else
+                    ReleaseKey(event.key.keysym);
                 break;
             case SDL_TEXTINPUT:
                 Put({.type = DisplayEvent::Text,
@@ -597,7 +611,7 @@ private:
                 rect = CRect(x, y, x + width, y + height);
                 if (rect == surface->options.rect) break;
                 surface->options.rect = rect;
-                Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect});
+                Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect, .isByPerson = true});
                 break;
             }
             default:
@@ -614,10 +628,12 @@ private:
     bool movedWhileHeld = false;  // a window, since a mouse button went down
     bool altGraph = false;        // the right Alt key counts as Ctrl+Alt until it is released
     bool lostFocus = false;
+    std::vector<SDL_Keysym> leftKeys;  // held when the focus went
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window
     int dpi = ReadDpi();
+    int bitsPerPixel = GetBitsPerPixel();
     mutable std::vector<DisplayMonitor> monitors;
     mutable uint64_t monitorsRead = 0;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;

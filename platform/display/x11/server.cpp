@@ -8,6 +8,7 @@
 #include <poll.h>
 
 #include <climits>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
@@ -32,6 +33,20 @@ Display* OwnConnection() {
 }
 
 Atom ToAtom(const char* name) { return XInternAtom(OwnConnection(), name, False); }
+
+// Adds the content to `all`, and gives its type.
+Atom ReadProperty(Window window, Atom name, bool removes, std::string& all) {
+    Atom type = None;
+    int format = 0;
+    unsigned long count = 0, rest = 0;
+    unsigned char* bytes = nullptr;
+    XGetWindowProperty(OwnConnection(), window, name, 0, INT_MAX / 4, removes, AnyPropertyType, &type,
+                       &format, &count, &rest, &bytes);
+    const size_t unit = format == 32 ? sizeof(long) : static_cast<size_t>(format) / 8;
+    if (bytes) all.append(reinterpret_cast<const char*>(bytes), count * unit);
+    if (bytes) XFree(bytes);
+    return type;
+}
 
 // Takes the clipboard over as one of its types, in parts when it is large.
 class ClipboardReader {
@@ -73,18 +88,7 @@ private:
         return std::nullopt;
     }
     // Its removal asks for the next part.
-    Atom TakePart(std::string& all) {
-        Atom type = None;
-        int format = 0;
-        unsigned long count = 0, rest = 0;
-        unsigned char* bytes = nullptr;
-        XGetWindowProperty(display, window, place, 0, INT_MAX / 4, True, AnyPropertyType, &type, &format,
-                           &count, &rest, &bytes);
-        const size_t unit = format == 32 ? sizeof(long) : static_cast<size_t>(format) / 8;
-        if (bytes) all.append(reinterpret_cast<const char*>(bytes), count * unit);
-        if (bytes) XFree(bytes);
-        return type;
-    }
+    Atom TakePart(std::string& all) { return ReadProperty(window, place, true, all); }
 
     Display* const display = OwnConnection();
     const Atom place = display ? ToAtom("CLIPBOARD_PART") : None;
@@ -155,6 +159,34 @@ std::optional<int> AskDpi() {
     const Connection display(XOpenDisplay(nullptr));  // a new one sees new settings
     const char* const value = display ? XGetDefault(display.get(), "Xft", "dpi") : nullptr;
     return value ? std::optional(std::atoi(value)) : std::nullopt;
+}
+
+int GetBitsPerPixel() {
+    Display* const display = OwnConnection();
+    int count = 0, bits = 32;
+    XPixmapFormatValues* const formats = display ? XListPixmapFormats(display, &count) : nullptr;
+    for (int i = 0; i < count; ++i)
+        if (formats[i].depth == DefaultDepth(display, DefaultScreen(display)))
+            bits = formats[i].bits_per_pixel;
+    if (formats) XFree(formats);
+    return bits;
+}
+
+std::string ReadColorProfile(size_t monitor) {
+    std::string profile;
+    if (!OwnConnection()) return profile;
+    const std::string name = "_ICC_PROFILE" + (monitor ? "_" + std::to_string(monitor) : std::string());
+    ReadProperty(DefaultRootWindow(OwnConnection()), ToAtom(name.c_str()), false, profile);
+    return profile;
+}
+
+std::string GetExportedName(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return {};
+    char name[32];
+    std::snprintf(name, sizeof(name), "x11:%lx", info.info.x11.window);
+    return name;
 }
 
 }  // namespace TmsDisplay

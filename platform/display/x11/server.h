@@ -1,6 +1,7 @@
 #pragma once
 // What only the X server can say. In other sessions everything answers "unknown".
 
+#include <cstddef>
 #include <optional>
 #include <string>
 
@@ -20,6 +21,9 @@ void ShowWithoutFocus(SDL_Window* window);
 bool HasCompositor();                        // else no window is half transparent
 std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
 std::optional<int> AskDpi();                 // as the desktop's settings have it
+int GetBitsPerPixel();
+std::string ReadColorProfile(size_t monitor);     // empty: it has none
+std::string GetExportedName(SDL_Window* window);  // as other programs ask for it
 
 // Other programs' clipboard. SDL would take over no more than a few hundred kilobytes, and leave the other
 // program waiting.

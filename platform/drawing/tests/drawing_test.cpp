@@ -1,4 +1,5 @@
 #include "platform/drawing.h"
+#include "platform/drawing/color-profile.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/shaped-text.h"
 #include "platform/drawing/text-breaks.h"
@@ -90,6 +91,21 @@ TEST_F(Drawing, SavedStateBringsClipAndObjectsBack) {
     RECT box;
     GetClipBox(dc, &box);
     EXPECT_EQ(box.right, 100);
+}
+
+TEST(ColorProfiles, TellTheirName) {
+    constexpr size_t header = 128;
+    const std::string tags("\0\0\0\1desc\0\0\0\x90\0\0\0\x40", 16);
+    const std::string names[] = {std::string("desc\0\0\0\0\0\0\0\5sRGB\0rest", 21),
+                                 std::string("mluc\0\0\0\0\0\0\0\1\0\0\0\x0C"
+                                             "enUS\0\0\0\x08\0\0\0\x1C\0s\0R\0G\0B",
+                                             36)};
+    for (const std::string& name : names) {
+        const std::string profile = std::string(header, ' ') + tags + name;
+        EXPECT_EQ(TmsDrawing::ReadProfileName(profile), L"sRGB");
+        for (size_t length = 0; length < profile.size(); ++length)  // cut off anywhere
+            TmsDrawing::ReadProfileName(std::string_view(profile).substr(0, length));
+    }
 }
 
 TEST_F(Drawing, LineIsAsWideAsItsWords) {

@@ -603,8 +603,8 @@ TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
     list->SetSpacingIsDistance(false);
     list->SetIconSize({16, 16});
     list->SetItemSpacing({16, 16});
-    EXPECT_EQ(PlaceOf(1, 0), CRect(69, 0, 91, 22));
-    EXPECT_EQ(PlaceOf(1, 1).top, 23);
+    EXPECT_EQ(PlaceOf(1, 0), CRect(72, 3, 94, 25));
+    EXPECT_EQ(PlaceOf(1, 1).top, 26);
     EXPECT_EQ(list->GetExtraWidth(), 0);
 
     // A bar that is needed no more goes, also where only its own width made it necessary.

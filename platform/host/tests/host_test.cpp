@@ -201,6 +201,11 @@ TEST_F(WorkspacesTest, ExportCarriesSettingsIconsAndTheApplicationsPart) {
     EXPECT_EQ(icons[0].first, id);
     EXPECT_EQ(TmsKernel::ReadFile(icons[0].second.AsView()), icon);
     EXPECT_EQ(manager.ImportApplicationPart(exported), 1);
+
+    TmsComponent::MessageMgr::ShownTexts().clear();
+    TmsKernel::ReplaceFile(manager.GetCurrentWorkspaceFile().GetPath().AsView(), "damaged");
+    manager.TakeOver(WorkspaceFile(exported));
+    EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u) << "lost icons are not passed over";
 }
 
 }  // namespace

@@ -28,6 +28,24 @@ TEST(FilesTest, FindsNamesWithoutRegardToCase) {
     EXPECT_FALSE(TmsKernel::GetFileInfo(L"C:\\"));
 }
 
+TEST(SystemTest, NamesTheAdaptersThatMonitorsAreConnectedTo) {
+    const TestFolder folder;
+    const auto write = [&](const std::string& file, const char* text) {
+        std::filesystem::create_directories(std::filesystem::path(folder.Path(file)).parent_path());
+        std::ofstream(folder.Path(file)) << text;
+    };
+    EXPECT_EQ(TmsKernel::GetGraphicsAdapters(folder.Path("")), L"");
+    write("usr/share/misc/pci.ids",
+          "# list\n1002  Other\n\t3e9b  None\n8086  Maker\n\t3e9a  No\n\t3e9b  Fast 9\n");
+    for (const char* card : {"card0", "card1", "card2"}) {
+        const std::string path = std::string("sys/class/drm/") + card;
+        write(path + "-HDMI-A-1/status", card == std::string("card1") ? "disconnected\n" : "connected\n");
+        write(path + "/device/vendor", "0x8086\n");
+        write(path + "/device/device", card == std::string("card0") ? "0x3e9b\n" : "0x0001\n");
+    }
+    EXPECT_EQ(TmsKernel::GetGraphicsAdapters(folder.Path("")), L"Maker Fast 9, Maker");
+}
+
 TEST(FilesTest, ListsByPattern) {
     const struct {
         const wchar_t* name;

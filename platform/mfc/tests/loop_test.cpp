@@ -1,3 +1,4 @@
+#include "platform/host.h"
 #include "platform/mfc/tests/support.h"
 #include "tests/support/folder.h"
 
@@ -253,7 +254,7 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     for (const wchar_t* name : {L"one.txt", L"two.png"}) std::fclose(TmsKernel::OpenFile(start + name, "w"));
     const auto choose = [&](BOOL open, std::initializer_list<std::function<void()>> steps) {
         CFileDialog::QueueAnswer(L"?");
-        CFileDialog dialog(open, L"txt", (start + (open ? L"" : L"mine")).c_str(), 0,
+        CFileDialog dialog(open, L"txt", (start + (open ? L"" : L"mine")).c_str(), OFN_OVERWRITEPROMPT,
                            L"Texts|*.txt|Pictures|*.png||");
         for (const auto& step : steps) display.Then(step);
         return dialog.DoModal() == IDOK ? dialog.GetPathName().substr(start.size()) : L"";
@@ -274,6 +275,16 @@ TEST_F(Tracking, FilesAreChosenByHand) {
               L"fresh/mine.txt");
     EXPECT_EQ(choose(FALSE, {press(newFolder), key(VK_ESCAPE), key(VK_RETURN)}), L"mine.txt")
         << "Escape gives the file's name back";
+    EXPECT_EQ(choose(TRUE, {type(L"fresh"), key(VK_RETURN), back, key(VK_BACK), key(VK_TAB), type(L"one"),
+                            key(VK_RETURN)}),
+              L"one.txt")
+        << "the folder above";
+
+    TmsComponent::MessageMgr::Answers() = {IDNO, IDYES};
+    const auto all = [this] { display.Key('A', {VK_CONTROL}); };
+    EXPECT_EQ(choose(FALSE, {type(L"one"), key(VK_RETURN), all, type(L"two.png"), key(VK_RETURN)}),
+              L"two.png");
+    EXPECT_TRUE(TmsComponent::MessageMgr::Answers().empty()) << "asked before each file is replaced";
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {

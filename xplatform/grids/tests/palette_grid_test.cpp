@@ -11,9 +11,8 @@ using Framework::UI::Experimental::WCrossPlatformPaletteGrid;
 
 #define SWATCHES_EX SWATCHES "type='paletteGridEx' multiSelect=" BIND_SWATCHES("MultiSelect")
 
-class PaletteGridExTest : public FramesTest {
+class PaletteGridExTest : public SwatchesTest {
 protected:
-    PaletteGridExTest() { SwatchesDS::Reset(); }
     void Show() {
         Load(
             L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' hidden='0'/>"
@@ -42,10 +41,6 @@ protected:
     }
     static CPoint Cell(int column, int row) {
         return Place(Grid()).TopLeft() + CSize(9 + column * 17, 9 + row * 17);
-    }
-    void MoveTo(CPoint point) {
-        display.MovePointer(point);
-        Run();
     }
     void Press(CPoint point, int key = 0) {
         if (key) display.PressKey(key);
@@ -202,31 +197,8 @@ TEST_F(PaletteGridExTest, SwatchesHaveTooltips) {
     }
 }
 
-// The window may close in any event of its palette.
 TEST_F(PaletteGridExTest, PalettesMayGoInTheirOwnEvents) {
     Show();
-    for (const wchar_t* const event : {L"select", L"click", L"drag", L"over", L"drop"}) {
-        uiMgr.ShowDialog(L"window", manager.GetDataContext());
-        Run();
-        ASSERT_TRUE(Grid()) << TmsPlatform::ToUtf8(event);
-        SwatchesDS::act = {event, [&] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); }};
-        SwatchesDS::onDrag = [&] {
-            if (!Grid()) return;
-            for (const int column : {3, 4})
-                display.Then([&, column] {
-                    if (Grid()) display.MovePointer(Cell(column, 0));
-                });
-            display.Then([&] { display.ReleaseButton(); });
-            Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
-        };
-        display.MovePointer(Cell(1, 0));
-        display.PressButton();
-        Run();
-        if (Grid()) MoveTo(Cell(2, 0));
-        display.ReleaseButton();
-        Run();
-        if (Grid()) Click(Cell(1, 0));
-        EXPECT_FALSE(SwatchesDS::act.second) << TmsPlatform::ToUtf8(event);
-        EXPECT_FALSE(Grid()) << TmsPlatform::ToUtf8(event);
-    }
+    CloseInEvents(
+        {L"select", L"click", L"drag", L"over", L"drop"}, [] { return Grid() != nullptr; }, Cell);
 }

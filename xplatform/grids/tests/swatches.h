@@ -2,6 +2,7 @@
 // A source of swatches that writes down what palettes report.
 
 #include "binding/DropData.h"
+#include "core/DragDrop.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
 #include "platform/bindery.h"
@@ -135,6 +136,43 @@ public:
     }
 };
 inline const DataSourceFactory<SwatchesDS> swatchesFactory(L"frame");
+
+class SwatchesTest : public FramesTest {
+protected:
+    SwatchesTest() { SwatchesDS::Reset(); }
+    void MoveTo(CPoint point) {
+        display.MovePointer(point);
+        Run();
+    }
+    // The dialog "window" may close in any event of its palette.
+    void CloseInEvents(std::initializer_list<const wchar_t*> events, bool (*isThere)(),
+                       CPoint (*cell)(int column, int row)) {
+        for (const wchar_t* const event : events) {
+            uiMgr.ShowDialog(L"window", manager.GetDataContext());
+            Run();
+            ASSERT_TRUE(isThere()) << TmsPlatform::ToUtf8(event);
+            SwatchesDS::act = {event, [&] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); }};
+            SwatchesDS::onDrag = [&] {
+                if (!isThere()) return;
+                for (const int column : {3, 4})
+                    display.Then([&, column] {
+                        if (isThere()) display.MovePointer(cell(column, 0));
+                    });
+                display.Then([&] { display.ReleaseButton(); });
+                Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
+            };
+            display.MovePointer(cell(1, 0));
+            display.PressButton();
+            Run();
+            if (isThere()) MoveTo(cell(2, 0));
+            display.ReleaseButton();
+            Run();
+            if (isThere()) Click(cell(1, 0));
+            EXPECT_FALSE(SwatchesDS::act.second) << TmsPlatform::ToUtf8(event);
+            EXPECT_FALSE(isThere()) << TmsPlatform::ToUtf8(event);
+        }
+    }
+};
 
 // The tooltip of swatches that have one, as an application describes it.
 #define SWATCH_TIP_ITEM \
