@@ -23,7 +23,7 @@ int WBaseWindowedItemImpl<T>::GetToolTipText(TmsStringT<wchar_t>& text) const {
 
     TmsStringT<wchar_t> caption;
     this->GetCaptionText(caption);
-    if (text.GetLength() > StripMenuText(caption, 3).GetLength()) return 1;
+    if (text.GetLength() > StripMenuText(caption).GetLength()) return 1;
     text = {};
     return 0;
 }

@@ -29,16 +29,6 @@ BindingMap WButtonFlyoutPair::GetBindingMap() {
     return map;
 }
 
-void WButtonFlyoutPair::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WButtonFlyoutPair::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 bool WButtonFlyoutPair::CanBlockPianoMode() { return !GlobalItemProps().HasFlyoutBarRef(); }
 
 int WButtonFlyoutPair::CreateItem(_ICmnUI_UIItemContainer& container) {

@@ -5,13 +5,12 @@
 #include "buttons/UIItem_CommandDropDownButton.h"
 
 // The face fires "onInvoke"; the arrow beside it opens a flyout bar or a dialog.
-class WButtonFlyoutPair : public WItemControl<WCmnUI_UIItem_CommandDropDownButton>,
+class WButtonFlyoutPair : public WItemControl<WButtonFlyoutPair, WCmnUI_UIItem_CommandDropDownButton>,
                           public WDropDownWindowLauncher {
 public:
     explicit WButtonFlyoutPair(WCmnUI_GlobalItemProperties& properties);
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     int OnDDBDropDown() override;
     bool CanPressWhileOwner() override { return true; }
@@ -19,7 +18,6 @@ public:
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
     void OnClick() override;
-    void UpdateFromBindings(bool force) override;
 
 private:
     void OnDropDownChanged();

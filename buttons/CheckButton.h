@@ -18,7 +18,6 @@ public:
     void CreateControlImpl(bool windowed) override;
     void UpdateFromBindings(bool force) override;
 
-    ITamsoBinding<int>& CheckBinding() { return check; }
     Text& SizeTypeBinding() { return sizeType; }
 
     static BindingMap GetBindingMap();

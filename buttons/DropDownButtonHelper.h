@@ -35,19 +35,14 @@ public:
 
     void DrawArrow(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style,
                    const CRect& rect);
-    const CRect& GetDropDownRect() const { return dropDownRect; }
 
 protected:
     void DrawFace(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style);
     void PressPart(unsigned part, const CRect& rect);  // redraws when it was not held
     void ReleasePart(unsigned part, const CRect& rect);
-    std::weak_ptr<const bool> GetHelperToken() const { return lifetime; }
 
     CRect dropDownRect;  // the whole face, in the container's client coordinates
     unsigned stateFlags = 0;
-
-private:
-    std::shared_ptr<const bool> lifetime = std::make_shared<const bool>(true);
 };
 
 // The whole face opens the pop-up; the arrow is only a sign.

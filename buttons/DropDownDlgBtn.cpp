@@ -33,16 +33,6 @@ BindingMap WCmnUI_DropDownDlgBtn::GetBindingMap() {
     return map;
 }
 
-void WCmnUI_DropDownDlgBtn::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCmnUI_DropDownDlgBtn::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 int WCmnUI_DropDownDlgBtn::CreateItem(_ICmnUI_UIItemContainer& container) {
     dropDownRef.InitValue();
     dropDownTemplate.InitValue();
@@ -131,11 +121,11 @@ int WCmnUI_DropDownDlgBtn::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) 
     const int result = WItemControl::GetItemAppearance(appearance);
     const TmsStringT<wchar_t>& style = arrowStyle;
     if (style == L"corner")
-        appearance.kind = Corner;
+        appearance.kind = Arrow_Corner;
     else if (style == L"down")
-        appearance.kind = BesideFace;
+        appearance.kind = Arrow_Beside;
     else if (style == L"none")
-        appearance.kind = NoArrow;
+        appearance.kind = Arrow_None;
     return result;
 }
 

@@ -6,17 +6,15 @@
 
 // Opens a dialog under itself, and closes it at the second press. "dropDownRef" names the dialog, or an item
 // that gets one of its own.
-class WCmnUI_DropDownDlgBtn : public WItemControl<WCmnUI_UIItem_SimpleDropDownButton>,
+class WCmnUI_DropDownDlgBtn : public WItemControl<WCmnUI_DropDownDlgBtn, WCmnUI_UIItem_SimpleDropDownButton>,
                               public WDropDownWindowLauncher {
 public:
     explicit WCmnUI_DropDownDlgBtn(WCmnUI_GlobalItemProperties& properties);
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
-    void UpdateFromBindings(bool force) override;
     int OnDDBDropDown() override;
     bool IsPopupOpen() override;
     void PopupOnOk() override { OnPopupEnded(); }

@@ -63,15 +63,9 @@ BindingMap WCmnUI_DynamicButton::GetBindingMap() {
     return map;
 }
 
-void WCmnUI_DynamicButton::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
 void WCmnUI_DynamicButton::UpdateFromBindings(bool force) {
     NameToSource(GlobalItemProps());
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
+    WItemControl::UpdateFromBindings(force);
 }
 
 Framework::ImageList WCmnUI_DynamicButton::GetImageList() {

@@ -6,12 +6,11 @@
 
 // An entry that was made from data at run time. It shares the commands of its category item, which tells the
 // entries apart by their command ids.
-class WCmnUI_DynamicButton : public WItemControl<WCmnUI_UIItem_Button> {
+class WCmnUI_DynamicButton : public WItemControl<WCmnUI_DynamicButton, WCmnUI_UIItem_Button> {
 public:
     explicit WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properties);
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     Framework::ImageList GetImageList() override;
     int CreateItem(_ICmnUI_UIItemContainer& container) override { return CreateBoundItem(container); }

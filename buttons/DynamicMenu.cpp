@@ -27,16 +27,6 @@ BindingMap WDynamicMenu::GetBindingMap() {
     return map;
 }
 
-void WDynamicMenu::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WDynamicMenu::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 void WDynamicMenu::ShowFlyout() {
     const WXmlNode entries = items;
     if (!entries.IsValid()) return;

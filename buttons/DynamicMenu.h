@@ -5,17 +5,15 @@
 #include "items/ElementFactory.h"
 
 // A flyout button whose bar is made from the entries in its own definition each time it opens.
-class WDynamicMenu : public WItemControl<WCmnUI_UIItem_FlyoutButton> {
+class WDynamicMenu : public WItemControl<WDynamicMenu, WCmnUI_UIItem_FlyoutButton> {
 public:
     explicit WDynamicMenu(WCmnUI_GlobalItemProperties& properties) : WItemControl(properties) {}
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     void ShowFlyout() override;
     int CreateItem(_ICmnUI_UIItemContainer& container) override { return CreateBoundItem(container); }
     using WCmnUI_UIItem::CreateItem;
-    void UpdateFromBindings(bool force) override;
 
 private:
     ITamsoBinding<WXmlNode> items;

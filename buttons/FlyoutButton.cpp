@@ -19,8 +19,9 @@ struct ArrowStyle {
     const wchar_t* name;
     unsigned kind;
 };
-constexpr ArrowStyle kArrowStyles[] = {{L"down", 1},  {L"corner", 2}, {L"cornerNofly", 3},
-                                       {L"right", 4}, {L"none", 5},   {L"rightLarge", 6}};
+constexpr ArrowStyle kArrowStyles[] = {
+    {L"down", Arrow_Beside},    {L"corner", Arrow_Corner}, {L"cornerNofly", Arrow_CornerWithoutFly},
+    {L"right", Arrow_InFlyout}, {L"none", Arrow_None},     {L"rightLarge", Arrow_Only}};
 constexpr unsigned kUnsetKind = 0xFFFFFFFF;
 
 }  // namespace
@@ -40,16 +41,6 @@ BindingMap WCmnUI_FlyoutButton::GetBindingMap() {
         Prop(L"flyoutBarContext", &WCmnUI_FlyoutButton::flyoutBarContext),
     };
     return map;
-}
-
-void WCmnUI_FlyoutButton::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCmnUI_FlyoutButton::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 int WCmnUI_FlyoutButton::CreateItem(_ICmnUI_UIItemContainer& container) {
@@ -146,7 +137,7 @@ int WCmnUI_FlyoutButton::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) co
         appearance.kind = style.kind;
         return result;
     }
-    if (appearance.kind == kUnsetKind) appearance.kind = Corner;
+    if (appearance.kind == kUnsetKind) appearance.kind = Arrow_Corner;
     return result;
 }
 

@@ -4,18 +4,16 @@
 #include "buttons/UIItem_FlyoutButton.h"
 
 // A flyout button whose face follows the chosen member of the group in its bar.
-class WCmnUI_FlyoutButton : public WItemControl<WCmnUI_UIItem_FlyoutButton> {
+class WCmnUI_FlyoutButton : public WItemControl<WCmnUI_FlyoutButton, WCmnUI_UIItem_FlyoutButton> {
 public:
     explicit WCmnUI_FlyoutButton(WCmnUI_GlobalItemProperties& properties);
     ~WCmnUI_FlyoutButton() override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
     void UpdateItem() override;
-    void UpdateFromBindings(bool force) override;
     int GetIcon(TmsStringT<wchar_t>& icon) const override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
     IDataContext* GetFlyoutDataContext() override;

@@ -15,6 +15,6 @@ void WIdFlyoutButtonImpl::OnClick() {
 
 int WIdFlyoutButtonImpl::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     const int result = WWindowlessFlyoutButtonImpl::GetItemAppearance(appearance);
-    appearance.kind = NoArrow;
+    appearance.kind = Arrow_None;
     return result;
 }

@@ -44,16 +44,6 @@ BindingMap WCmnUI_PlaceHolder::GetBindingMap() {
     return map;
 }
 
-void WCmnUI_PlaceHolder::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCmnUI_PlaceHolder::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 void WCmnUI_PlaceHolder::UpdateItem() {
     // The generated items name themselves to the source during the same pass.
     {

@@ -12,14 +12,13 @@ class WCommandHandlingEmulator;
 
 // A placeholder whose entries a data source gives, as a list or as XML. It can put the items of another bar
 // before itself.
-class WCmnUI_PlaceHolder : public WItemControl<WCmnUI_UIItem_PlaceHolder> {
+class WCmnUI_PlaceHolder : public WItemControl<WCmnUI_PlaceHolder, WCmnUI_UIItem_PlaceHolder> {
 public:
     using EntryList = WCmnUI_BaseList<WCmnUI_PlaceholderContentData>;
 
     explicit WCmnUI_PlaceHolder(WCmnUI_GlobalItemProperties& properties);
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     void UpdateItem() override;
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
@@ -30,7 +29,6 @@ public:
     bool HasPrefillBar() override { return !prefillBarGuid->IsEmpty(); }
     bool IsRefreshNeeded() override { return false; }
     int GenerateItems() override;
-    void UpdateFromBindings(bool force) override;
 
 private:
     void OnItemsChanged();

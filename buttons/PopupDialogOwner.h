@@ -25,7 +25,7 @@ public:
         RightAtTop = 7,
     };
     enum Border : int { NoBorder = 0, DialogFrame = 1, ThinBorder = 2 };
-    enum CloseUpCriteria : unsigned { CloseWithOthers = 1, CloseWithHosts = 4 };  // bits
+    enum CloseUpCriteria : unsigned { CloseWithOthers = 1, CloseWithUser = 2, CloseWithHosts = 4 };  // bits
 
     IPopupDialogOwner() = default;
     IPopupDialogOwner(const IPopupDialogOwner&) {}  // a copy has a life of its own

@@ -36,16 +36,6 @@ BindingMap WCmnUI_ToolFlyoutButton::GetBindingMap() {
     return map;
 }
 
-void WCmnUI_ToolFlyoutButton::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCmnUI_ToolFlyoutButton::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 void WCmnUI_ToolFlyoutButton::InitEventMap() {
     if (BeginEventMap()) Listen<&WCmnUI_ToolFlyoutButton::OnGroupValueChanged>(L"OnIconChange", this);
 }

@@ -5,25 +5,23 @@
 #include "core/AppEventListener.h"
 
 // The button of a tool group: it shows the group's active tool, and its flyout bar holds all of them.
-class WCmnUI_ToolFlyoutButton : public AppEventListener,
-                                public WItemControl<WCmnUI_UIItem_TimedFlyoutButton> {
+class WCmnUI_ToolFlyoutButton
+    : public AppEventListener,
+      public WItemControl<WCmnUI_ToolFlyoutButton, WCmnUI_UIItem_TimedFlyoutButton> {
 public:
     explicit WCmnUI_ToolFlyoutButton(WCmnUI_GlobalItemProperties& properties);
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
     int InitItem(CMNUI_ITEM_INIT_INFO* info) override;
-    void UpdateItem() override { UpdateFromBindings(GetForceRefresh()); }
     int EnableItem(int enable) override { return WCmnUI_UIItem_Button::EnableItem(enable); }
     void OnCustomizeModeChanged() override;
     int OnItemLButtonDblClk(unsigned flags, CPoint point) override;
     void OnClick() override;
     bool UsesTouchFlyoutZone() override { return true; }
     bool AvoidChangingTooltipText() override { return avoidChangingTooltipText != 0; }
-    void UpdateFromBindings(bool force) override;
 
 protected:
     void InitEventMap() override;

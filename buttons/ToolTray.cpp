@@ -36,16 +36,6 @@ BindingMap WCmnUI_ToolTray::GetBindingMap() {
     return map;
 }
 
-void WCmnUI_ToolTray::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCmnUI_ToolTray::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 int WCmnUI_ToolTray::CreateItem(_ICmnUI_UIItemContainer& container) {
     OnItemCreated();
     return WCmnUI_UIItem_PlaceHolder::CreateItem(container);

@@ -8,19 +8,17 @@
 class WCmnUI_ToolBarData;
 
 // Shows the tools of the group to which the active tool belongs.
-class WCmnUI_ToolTray : public WItemControl<WCmnUI_UIItem_ToolsPlaceholder> {
+class WCmnUI_ToolTray : public WItemControl<WCmnUI_ToolTray, WCmnUI_UIItem_ToolsPlaceholder> {
 public:
     explicit WCmnUI_ToolTray(WCmnUI_GlobalItemProperties& properties);
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
     void UpdateItem() override;
     bool IsRefreshNeeded() override { return false; }
     int GenerateItems() override;
-    void UpdateFromBindings(bool force) override;
 
 private:
     void CollectGroups();

@@ -6,8 +6,6 @@
 // A button that owns a pop-up. A second press on it closes what the first one opened.
 class WCmnUI_UIItem_BaseDropDownButton : public WPianoFlyoutOwner<WCmnUI_UIItem_Button> {
 public:
-    enum ArrowKind : int { BesideFace = 1, Corner = 2, InFlyout = 4, NoArrow = 5, EmptyCaption = 6 };
-
     virtual int StartHoldTimer() { return 0; }
     virtual int StopHoldTimer() { return 0; }
 

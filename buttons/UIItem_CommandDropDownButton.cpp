@@ -25,14 +25,14 @@ unsigned WCmnUI_UIItem_CommandDropDownButton::DDBHitTest(CPoint point) {
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     switch (appearance.kind) {
-        case BesideFace:
+        case Arrow_Beside:
             return WCommandDropDownButtonHelper::DDBHitTest(point);
         case 3:
-        case NoArrow:
+        case Arrow_None:
             return OnFace;
         case 0:
-        case Corner:
-        case InFlyout:
+        case Arrow_Corner:
+        case Arrow_InFlyout:
             break;
         default:
             return Outside;
@@ -42,7 +42,7 @@ unsigned WCmnUI_UIItem_CommandDropDownButton::DDBHitTest(CPoint point) {
     if (!rect.PtInRect(point)) return Outside;
     const int shorter = std::min(rect.Width(), rect.Height());
     int side = static_cast<int>(shorter * kCornerPart);
-    if (appearance.kind == Corner && IsMultiTouchScreenDetected())
+    if (appearance.kind == Arrow_Corner && IsMultiTouchScreenDetected())
         side = std::min(static_cast<int>(shorter * kTouchCornerPart),
                         GetLayoutMetrics().ScaleH(kTouchCornerLimit));
     return point.x >= rect.right - side && point.y >= rect.bottom - side ? OnArrow : OnFace;
@@ -107,9 +107,9 @@ int WCmnUI_UIItem_CommandDropDownButton::GetItemAppearance(CMNUI_ITEM_APPEARANCE
     auto* const container = const_cast<_ICmnUI_UIItemContainer*>(GetItemContainer());
     if (arrowOverride == NoOverride || !container) return result;
     if (container->IsInFlyout())
-        appearance.kind = InFlyout;
+        appearance.kind = Arrow_InFlyout;
     else if (container->ContainerIsHorizontal())
-        appearance.kind = arrowOverride == CornerOverride ? Corner : BesideFace;
+        appearance.kind = arrowOverride == CornerOverride ? Arrow_Corner : Arrow_Beside;
     return result;
 }
 
@@ -138,12 +138,12 @@ bool WCmnUI_UIItem_CommandDropDownButton::OpenFlyoutBar() {
 void WCmnUI_UIItem_CommandDropDownButton::DrawUIItem(const Framework::DCXCDC& dc) {
     CMNUI_DRAWINGMGR_COMMANDDROPDOWNSTATE state(*this);
     static_cast<CMNUI_DRAWINGMGR_BUTTONSTATE&>(state) = GetDrawState();
-    if (state.appearance.kind == BesideFace) {
+    if (state.appearance.kind == Arrow_Beside) {
         const int arrowWidth = static_cast<int>(GetDropDownArrowWidth());
         state.dropDown = std::make_unique<CMNUI_DRAWINGMGR_BUTTONSTATE>(GetDrawState());
         state.dropDown->pressed = IsDropDownPressed();
         state.dropDown->rect.left = state.dropDown->rect.right - arrowWidth - 1;
-        state.appearance.kind = NoArrow;
+        state.appearance.kind = Arrow_None;
         state.rect.right -= arrowWidth;
     }
     if (state.appearance.faceFlags & ItemFace_Text) GetCaptionText(state.caption);

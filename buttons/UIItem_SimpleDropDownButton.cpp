@@ -82,15 +82,15 @@ int WCmnUI_UIItem_SimpleDropDownButton::GetItemAppearance(CMNUI_ITEM_APPEARANCE&
     const int result = WCmnUI_UIItem_BaseDropDownButton::GetItemAppearance(appearance);
     if (arrowOverride != NoOverride) {
         if (GetItemContainer() && GetItemContainer()->ContainerIsHorizontal())
-            appearance.kind = arrowOverride == CornerOverride ? Corner : BesideFace;
+            appearance.kind = arrowOverride == CornerOverride ? Arrow_Corner : Arrow_Beside;
         return result;
     }
     if (!(appearance.faceFlags & ItemFace_Text)) return result;
     TmsStringT<wchar_t> caption;
     if (!GetCaptionText(caption))
-        appearance.kind = EmptyCaption;
-    else if (appearance.kind == Corner)
-        appearance.kind = BesideFace;
+        appearance.kind = Arrow_Only;
+    else if (appearance.kind == Arrow_Corner)
+        appearance.kind = Arrow_Beside;
     return result;
 }
 

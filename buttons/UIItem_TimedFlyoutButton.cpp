@@ -159,7 +159,7 @@ int WCmnUI_UIItem_TimedFlyoutButton::EnableItem(int enable) {
 
 int WCmnUI_UIItem_TimedFlyoutButton::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     const int result = WCmnUI_UIItem_CommandDropDownButton::GetItemAppearance(appearance);
-    if (!showFlyout || singleTool) appearance.kind = NoArrow;
+    if (!showFlyout || singleTool) appearance.kind = Arrow_None;
     return result;
 }
 

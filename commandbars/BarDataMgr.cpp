@@ -436,7 +436,7 @@ void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {
 
 // What was made for an opening goes once the dialog has, which may outlive its closing.
 void WCmnUI_BarDataMgr::SweepFlyouts() {
-    auto* const uiMgr = dynamic_cast<WUserInterfaceMgr*>(frameworkManager->GetInterface<IUserInterfaceMgr>());
+    auto* const uiMgr = UIMgrOf(frameworkManager);
     const auto hasGone = [&](const Str& dialog, IDataContext* context) {
         return !dialog.IsEmpty() && !(uiMgr && uiMgr->FindFrame(dialog, context));
     };

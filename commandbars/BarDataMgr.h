@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "commandbars/BarDataCollection.h"
-#include "core/Unknown.h"
+#include "platform/host/unknown.h"
 #include "platform/mfc/values.h"
 
 struct AFX_CMDHANDLERINFO;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/Unknown.h"
+#include "platform/host/unknown.h"
 #include "platform/utils.h"
 
 class _ICmnUI_KeyMgr;

@@ -2,8 +2,8 @@
 
 #include <deque>
 
-#include "core/Unknown.h"
 #include "platform/elements/IPlatformElement.h"
+#include "platform/host/unknown.h"
 
 class IDataContext;
 class _ICmnUI_KeyMgr;

@@ -84,7 +84,7 @@ bool WMenuBarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     if (!(info.faceFlags & (ItemFace_Text | ItemFace_Image)))
         info.faceFlags |= ItemFace_OnMenu | ItemFace_Image | ItemFace_Text;
     if (mnemonicsShown) info.faceFlags |= ItemFace_PlainMarkup;
-    info.kind = 5;
+    info.kind = Arrow_None;
     return true;
 }
 

@@ -76,7 +76,7 @@ bool WPopupMenuContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info)
     info.faceFlags |= ItemFace_MenuRow | ItemFace_Shortcut | ItemFace_Text;
     info.textOrientation = 1;
     info.line = 3;
-    if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = 4;
+    if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = Arrow_InFlyout;
     if (kind == CMNUI_ITEM_SEPARATOR) info.orientation = 2;
     return true;
 }

@@ -202,8 +202,9 @@ void WQuickCustomizeDS::WriteRows(const Rows& rows) {
             group =
                 XmlContainer(itemList).CreateItem(nullptr, nullptr, kind).GetNode().CreateChild(L"container");
 
-        const WXmlNode node =
-            XmlContainer(group).CreateItem(StripMenuText(row.caption, 1), nullptr, kind).GetNode();
+        const WXmlNode node = XmlContainer(group)
+                                  .CreateItem(StripMenuText(row.caption, MenuText_Mnemonics), nullptr, kind)
+                                  .GetNode();
         node.Attribute(L"@shortcut").SetString(row.shortcut);
         node.Attribute(L"@item-guid").SetString(row.item);
         node.Attribute(L"@bar-guid").SetString(row.bar);

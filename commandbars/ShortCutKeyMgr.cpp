@@ -16,7 +16,6 @@
 namespace {
 
 constexpr unsigned contextHelpCommand = 57669;
-constexpr UINT frameMessage = 0xB408;
 constexpr WPARAM shortcutReleased = 15;
 constexpr WORD fromItem = 0xFFFF;  // notification code of the commands that items post
 
@@ -99,7 +98,7 @@ void WCmnUI_ShortCutKeyMgr::OnKeyUp(unsigned virtualKey) {
     CWnd* const frame = frameworkManager->GetFrameWnd();
     if (!frame) return;
     unsigned value = releaseValue;
-    frame->SendMessage(frameMessage, shortcutReleased, reinterpret_cast<LPARAM>(&value));
+    frame->SendMessage(WM_NOTIFYAPP, shortcutReleased, reinterpret_cast<LPARAM>(&value));
 }
 
 int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) try {

@@ -26,7 +26,7 @@ class WTBOverflowPopupDialogOwner : public WTBCPopupDialogOwner {
 public:
     using WTBCPopupDialogOwner::WTBCPopupDialogOwner;
     Framework::PEHandle PopupGetOwnerWindow() override;
-    CloseUpCriteria PopupGetCloseUpCriteria() override { return static_cast<CloseUpCriteria>(2); }
+    CloseUpCriteria PopupGetCloseUpCriteria() override { return CloseWithUser; }
 };
 
 class WTBCQuickCustPopupDialogOwner : public WTBCPopupDialogOwner {

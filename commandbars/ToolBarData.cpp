@@ -176,7 +176,7 @@ const Str& WCmnUI_ToolBarData::GetCaption() {
     if (caption.IsEmpty()) caption = barNode.ReadableAttribute(L"@userCaption").GetString();
     if (caption.IsEmpty()) {
         const Str resource = barNode.ReadableAttribute(L"@captionRef").GetString(guid);
-        caption = StripMenuText(Framework::Resources::GetCaption(resource), 3);
+        caption = StripMenuText(Framework::Resources::GetCaption(resource));
     }
     return caption;
 }

@@ -218,7 +218,7 @@ void WToolbarContainer::OnMouseMove(UINT flags, CPoint point) {
 }
 
 LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     if (!HasGripper() || !gripperRect.PtInRect(point))
         return WCompositeItemBase::OnLButtonDown(wParam, lParam);
     ArmDrag(point);
@@ -325,7 +325,7 @@ bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
 
 void WToolbarContainer::FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     WCompositeItemBase::GetItemDrawInfo(kind, info);
-    if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = 2;
+    if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = Arrow_Corner;
     if (kind == CMNUI_ITEM_SEPARATOR && IsInFlyout()) {
         CRect flyout;
         if (CWnd* const frame = GetTopLevelParent()) frame->GetWindowRect(&flyout);
@@ -341,10 +341,10 @@ void WToolbarContainer::FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) 
 }
 
 void WToolbarContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
-    info.faceFlags = 512 | ItemFace_ImageOnly;
+    info.faceFlags = ItemFace_FixedWidth | ItemFace_ImageOnly;
     info.textOrientation = 1;
     info.imageSizeClass = 1;
-    info.kind = 5;
+    info.kind = Arrow_None;
     info.orientation = 3;
     info.windowAppearance = 1;
 }

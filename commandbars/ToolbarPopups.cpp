@@ -87,7 +87,7 @@ WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
 
 LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
     if (ContainerIsCustomizeModeOn()) return 0;
-    CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    CPoint point(lParam);
     if (lParam == -1) {  // from the keyboard
         point = CPoint();
         ClientToScreen(&point);

@@ -24,7 +24,6 @@ static ElementRegistration<ElementFactory<WCompositeItem>> plain_factoryfactory(
 
 namespace {
 
-constexpr int backgroundHighlighted = 10;
 enum ItemBorder { Border_Toolbar = 3, Border_Control = 4 };
 
 bool IsButton(_ICmnUI_UIItem& item) {
@@ -106,7 +105,7 @@ bool WCompositeItem::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
 }
 
 int WCompositeItem::GetBackgroundKind() {
-    return selectedLook != 0 ? backgroundHighlighted : WCompositeItemBase::GetBackgroundKind();
+    return selectedLook != 0 ? Background_Highlighted : WCompositeItemBase::GetBackgroundKind();
 }
 
 int WCompositeItem::InvalidateItem(int erase) {

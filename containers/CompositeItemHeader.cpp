@@ -197,7 +197,7 @@ void WCompositeItem::OnMouseLeave() {
 }
 
 LRESULT WCompositeItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     if (IsCollapsible() && !IsManagedByParent()) {
         const CRect expander = GetExpanderRect();
         if (const bool isOn = expander.PtInRect(point); std::exchange(expanderPressed, isOn) != isOn)
@@ -216,14 +216,14 @@ LRESULT WCompositeItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
 
 // The second press of a fast pair is one like the first.
 LRESULT WCompositeItem::OnLButtonDblClk(WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     const bool isOnHeader = IsCollapsible() && !IsManagedByParent() && GetHeaderRect().PtInRect(point) &&
                             !ItemFromPoint(point, false);
     return isOnHeader ? OnLButtonDown(wParam, lParam) : WCompositeItemBase::OnLButtonDblClk(wParam, lParam);
 }
 
 LRESULT WCompositeItem::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     if (!IsCollapsible() || IsManagedByParent() || GetCapturedItem() || GetCapture() != this)
         return WCompositeItemBase::OnLButtonUp(wParam, lParam);
     TmsReleaseCapture();

@@ -174,9 +174,6 @@ private:
         Zone_EmptyHost = 0x40000000,
         Zone_ShownAsItIs = 0x80000000,  // its own rectangle is the feedback
     };
-    struct LessNoCase {
-        bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
-    };
 
     bool IsTransposed() const { return axis->IsTransposed(); }
     bool IsCategoryRoot();

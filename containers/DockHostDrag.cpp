@@ -344,7 +344,7 @@ void WDockHost::OnMouseMove(UINT flags, CPoint point) {
 }
 
 LRESULT WDockHost::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     if (!dockable || !GapAt(point)) return WCompositeItemBase::OnLButtonDown(wParam, lParam);
     ArmDrag(point, true);
     return 0;

@@ -26,7 +26,7 @@ void WDragSourceMixin::Cancel() {
 
 LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, int& handled) {
     if (!armed && !dragging) return 0;
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     const CWnd::Alive alive(dragHost);
     switch (message) {
         case WM_MOUSEMOVE:

@@ -14,6 +14,8 @@ class IViewContainer;
 class IViewHost : public IAbstractDockItemCoupler {
 public:
     using Str = TmsStringT<wchar_t>;
+    // Its bits say which pop-ups close: IPopupDialogOwner::CloseUpCriteria.
+    enum ActivationReason : int { Activated_ByProgram = 1, Activated_ByUser = 3 };
 
     virtual Str GetCategory() = 0;
     virtual int ViewCount() = 0;

@@ -101,7 +101,7 @@ void WSplitterItem::PaintBackground(const Framework::DCXCDC& dc) {
 // The mouse
 
 LRESULT WSplitterItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
-    return splitMgr.BeginDrag({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)})
+    return splitMgr.BeginDrag(CPoint(lParam))
                ? 0
                : WCompositeItem::OnLButtonDown(wParam, lParam);
 }

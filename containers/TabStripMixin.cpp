@@ -25,7 +25,6 @@ namespace {
 constexpr const wchar_t* welcomeIcon = L"guid://1a9379f7-f018-3eb7-41e2-51436969b66f";
 constexpr const wchar_t* welcomeText = L"408bc223-5359-4e8a-90fb-5fbb4964cf90";
 constexpr const wchar_t* tabListDialog = L"2f5795ff-11c1-4818-ab0f-fbcd69ff9e71";
-constexpr UINT colorSchemeChanged = 0xB001;
 constexpr size_t activeEntry = 8;
 constexpr int iconLength = 18, iconGap = 2, closeLength = 18;
 
@@ -268,7 +267,7 @@ void WTabStripMixin::RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons)
             TabStripEntry entry{item->GetGUID().GetString(), {}, {}, {}};
             const bool isWelcome = IsWelcomeView(entry.id);
             item->GetCaptionText(entry.caption);
-            entry.caption = StripMenuText(entry.caption, 3);
+            entry.caption = StripMenuText(entry.caption);
             if (isWelcome)
                 entry.tooltip = Framework::Resources::GetString(welcomeText);
             else if (view)
@@ -513,7 +512,7 @@ LRESULT WTabStripMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lPar
     const auto alive = TmsUtils::GetWeak<WHotTrackedLikeThingBase>(this);
     const LRESULT result = children.Offer(message, wParam, lParam, handled);
     if (handled || !alive) return result;
-    if (message == colorSchemeChanged) SetMetrics();
+    if (message == Glazier::WM_COLORSCHEMECHANGED) SetMetrics();
     return WHotTrackedLikeThing::MixinWindowProc(message, wParam, lParam, handled);
 }
 

@@ -2,11 +2,11 @@
 
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
+#include "frames/FrameVisual.h"
 #include "frames/IUserInterfaceMgr.h"
 
 namespace {
 
-constexpr UINT feedbackChanged = WM_APP + 0x201;  // 0 one more, 1 one less: the frame looks active meanwhile
 constexpr DWORD exStyle = WS_EX_LAYERED | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE;
 constexpr COLORREF transparent = RGB(255, 0, 255);
 
@@ -16,10 +16,10 @@ HWND FrameOf(CWnd* window) { return window ? GetAncestor(window->GetSafeHwnd(), 
 class FrameNotice {
 public:
     explicit FrameNotice(CWnd* parent) : frame(FrameOf(parent)) {
-        if (frame) SendMessageW(frame, feedbackChanged, 0);
+        if (frame) SendMessageW(frame, WM_HOLDCAPTION, 0);
     }
     ~FrameNotice() {
-        if (frame) SendMessageW(frame, feedbackChanged, 1);
+        if (frame) SendMessageW(frame, WM_HOLDCAPTION, 1);
     }
     FrameNotice(const FrameNotice&) = delete;
     FrameNotice& operator=(const FrameNotice&) = delete;

@@ -73,8 +73,8 @@ bool WCmnUI_UIStandaloneItemContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPE
     info.faceFlags = drawOptionC ? ItemFace_ImageOnly | ItemFace_KeepFocus : ItemFace_ImageOnly;
     info.textOrientation = 1;
     info.imageSizeClass = 1;
-    if (kind == 3 || kind == 4) info.kind = 2;
-    info.orientation = kind == 8 ? 2 : 3;
+    if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = Arrow_Corner;
+    info.orientation = kind == CMNUI_ITEM_SEPARATOR ? 2 : 3;
     info.line = static_cast<int>(drawOptionB) > 0 ? 3 : 0;
     info.windowAppearance = 2;
     return true;

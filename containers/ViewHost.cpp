@@ -606,7 +606,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
 }
 
 LRESULT WViewHost::OnLButtonDown(WPARAM, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     const WTabStripTab* tab = tabStrip.GetTab(tabStrip.TabIndexAt(point));
     // A press on a panel's title is meant for the panel, one on a tab only if it ends as a click.
     if (!tab || !tab->IsSpecial()) ArmDrag(point, tab || IsDocumentHost());

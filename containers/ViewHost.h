@@ -25,8 +25,6 @@ class WViewHost : public WCompositeItemBase,
                   public ITabStripOwner {
 public:
     using WCompositeItemBase::Str;
-    enum ActivationReason : int { Activated_ByUser = 3 };
-
     explicit WViewHost(WCmnUI_GlobalItemProperties& properties);
     ~WViewHost() override;
 

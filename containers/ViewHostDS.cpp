@@ -121,7 +121,7 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
     }
     if (properties->GetCaption().IsEmpty()) ReadBoundTexts(*properties);  // the menu may never have been open
     const WXmlNode entry =
-        dockers.CreateItem(StripMenuText(properties->GetCaption(), 3), guid, L"statusText").GetNode();
+        dockers.CreateItem(StripMenuText(properties->GetCaption()), guid, L"statusText").GetNode();
     entry.Attribute(L"@guidRef").SetString(guid);
     entry.Attribute(L"@icon").SetString(properties->GetIcon());
     entry.Attribute(L"@indentLevel").SetInt(indent);

@@ -13,7 +13,6 @@ namespace {
 
 const ElementRegistration<ElementFactory<WBrowser>> browser_factoryfactory(L"browser");
 
-constexpr UINT browserSchemeChanged = 0xB001;
 constexpr int noEmulation = -1;
 
 template <class T>
@@ -427,7 +426,7 @@ const AFX_MSGMAP* WBrowser::GetMessageMap() const {
                                 {
                                     On<WM_DESTROY, &WBrowser::OnDestroy>(),
                                     On<WM_GETDLGCODE, &WBrowser::OnGetDlgCode>(),
-                                    On<browserSchemeChanged, &WBrowser::OnColorSchemeChanged>(),
+                                    On<Glazier::WM_COLORSCHEMECHANGED, &WBrowser::OnColorSchemeChanged>(),
                                 });
     return &map;
 }

@@ -177,7 +177,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
         case WM_LBUTTONDOWN:
-            if (contentRect.IsRectEmpty()) OnPressed(CPoint(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)));
+            if (contentRect.IsRectEmpty()) OnPressed(CPoint(lParam));
             return 0;
         case WM_LBUTTONDBLCLK:
             return 0;

@@ -232,7 +232,6 @@ private:
     Framework::DropDataPtr MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
     static bool IsDown(int key);
     void ShowRowToolTip(CPoint point);
-    void OnSiblingNavigationChanged() {}
     std::vector<WListBox*> GetSiblings() const;  // in the container's order, this one included
     WListBox* NextSibling(bool forward) const;
     bool HasFocusedSibling() const;

@@ -86,10 +86,6 @@ BindingMap WCmnUI_StatusText::GetBindingMap() {
     };
     return map;
 }
-void WCmnUI_StatusText::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
 
 // The first layout needs what decides over the size.
 int WCmnUI_StatusText::CreateItem(_ICmnUI_UIItemContainer& container) {
@@ -105,11 +101,6 @@ int WCmnUI_StatusText::CreateItem(_ICmnUI_UIItemContainer& container) {
     xmlItem.Update(false);
     hasXmlItem = xmlItem.GetValue().IsValid();
     return WCmnUI_UIItem::CreateItem(container);
-}
-
-void WCmnUI_StatusText::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 // What changes
@@ -154,11 +145,13 @@ int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) {
     onClick.Fire(flags);
     return 1;
 }
+
 int WCmnUI_StatusText::OnItemLButtonDblClk(unsigned flags, CPoint) {
     if (!onDoubleClick.GetEventBind()->IsBound()) return 0;
     onDoubleClick.Fire(flags);
     return 1;
 }
+
 int WCmnUI_StatusText::OnItemRButtonUp(unsigned, CPoint) { return !contextMenu.GetValue().IsEmpty(); }
 
 int WCmnUI_StatusText::OnItemContextMenu(CWnd*, CPoint point) {
@@ -172,7 +165,7 @@ int WCmnUI_StatusText::OnItemContextMenu(CWnd*, CPoint point) {
 int WCmnUI_StatusText::GetToolTipText(Str& tip) const {
     Str caption;
     GetCaptionText(caption);
-    caption = StripMenuText(caption, 3);
+    caption = StripMenuText(caption);
     const bool isCutOff =
         !multiLine.GetValue() &&
         GetLayoutMetrics().TextExtent(caption, const_cast<WCmnUI_StatusText*>(this)->GetItemFont()).cx >
@@ -315,7 +308,7 @@ CSize WCmnUI_StatusText::MeasureCaption(int widthLimit, bool withBorder) {
     if (face.faceFlags & ItemFace_LiteralCaption)
         caption.Replace(L"\t", L"0000000000");  // as wide as a tab can get
     else if (face.faceFlags & ItemFace_Text)
-        caption = StripMenuText(caption, 3);
+        caption = StripMenuText(caption);
 
     const Glazier::Font font = GetItemFont();
     const std::array key{static_cast<int>(font), metrics.DpiX(), widthLimit};

@@ -11,14 +11,13 @@
 
 // Shows the first that there is: an image by an XML item, an icon, a list item, a caption of one or several
 // lines.
-class WCmnUI_StatusText : public WItemControl<WCmnUI_UIItem_StatusText> {
+class WCmnUI_StatusText : public WItemControl<WCmnUI_StatusText, WCmnUI_UIItem_StatusText> {
 public:
     explicit WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties);
     ~WCmnUI_StatusText() override;
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
-    void UpdateFromBindings(bool force) override;
 
     int DoesItemAcceptFocus() const override { return 0; }
     int IsMnemonicHandled(MSG*) override { return 0; }
@@ -36,7 +35,6 @@ public:
     bool CaptionChangedAffectsLayout() const override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;

@@ -16,7 +16,6 @@ public:
     // False: the program ends with the exit code.
     bool CreatePlatformApplication(int& exitCode);
 
-    const DATABOUNDAPP_INITDATA& GetInitData() const { return *data; }
     Framework::UI::IPlatformApplication* GetPlatformApplication() const { return application.get(); }
     IVisual* GetMainFrameVisual() const { return mainFrameVisual; }
     void SetMainFrameVisual(IVisual* visual);  // when the frame shows, and null when it goes

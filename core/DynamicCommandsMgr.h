@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/DynamicCategory.h"
-#include "core/Unknown.h"
+#include "platform/host/unknown.h"
 
 class ICmnUI_FrameWrkMgr;
 

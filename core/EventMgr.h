@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/Unknown.h"
+#include "platform/host/unknown.h"
 #include "platform/kernel/types.h"
 
 class ICmnUI_FrameWrkMgr;

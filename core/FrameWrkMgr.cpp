@@ -19,7 +19,7 @@
 #include "core/ExtensionXsltApplier.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/LogicalDrawingMgr.h"
-#include "core/MissingItems.h"
+#include "core/ItemRemaker.h"
 #include "core/Module.h"
 #include "core/RadialCtlMgr.h"
 #include "core/RecentFilesList.h"
@@ -126,7 +126,7 @@ WCmnUI_FrameWrkMgr::WCmnUI_FrameWrkMgr(IDataContext* root) {
     priv = std::make_unique<WCmnUI_FrameWorkMgrPriv>(this, root);
     xsltApplier = std::make_unique<WCmnUI_ExtensionXsltApplier>(this);
     barDataMgr = std::make_unique<WCmnUI_BarDataMgr>(this);
-    missingItems = std::make_unique<WMissingItems>(*this);
+    itemRemaker = std::make_unique<WItemRemaker>(*this);
     drawingMgr = std::make_unique<WLogicalDrawingMgr>();
     drawingMgr->imageList = Framework::ImageList(new Framework::ImageListBase);
     AppFramework().PushFrameworkManager(*this);
@@ -413,7 +413,7 @@ int WCmnUI_FrameWrkMgr::RemoveComponent(const wchar_t* name) {
 }
 
 void WCmnUI_FrameWrkMgr::DeleteManagers() {
-    missingItems.reset();
+    itemRemaker.reset();
     barDataMgr.reset();
     shortCutKeyMgr.reset();
     modifierKeyMgr.reset();

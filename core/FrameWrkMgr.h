@@ -9,7 +9,7 @@
 class IElement;
 class RecentFilesList;
 class WCmnUI_EventMgr;
-class WMissingItems;
+class WItemRemaker;
 class WorkspaceFileExportSettings;
 
 // The object that a host frame talks to. It owns the documents, the bars and the managers of keys and
@@ -113,7 +113,6 @@ public:
 
 private:
     int Load(int reload);
-    void ReloadDocuments();
     void CreateUserUIConfigDataSource();
     void DestroyUserUIConfigDataSource();
     void NotifyFrameWindow();
@@ -126,7 +125,7 @@ private:
     IElement* frame = nullptr;
     IDataSource* userConfigSource = nullptr;
     std::unique_ptr<WCmnUI_BarDataMgr> barDataMgr;
-    std::unique_ptr<WMissingItems> missingItems;
+    std::unique_ptr<WItemRemaker> itemRemaker;
     std::unique_ptr<ICmnUI_Unknown> shortCutKeyMgr;
     std::unique_ptr<ICmnUI_Unknown> modifierKeyMgr;
     std::unique_ptr<ICmnUI_Unknown> dynamicCommandsMgr;

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "core/UIItemCreators.h"
-#include "core/Unknown.h"
 #include "items/Guid.h"
+#include "platform/host/unknown.h"
 #include "platform/mfc/values.h"
 #include "platform/xml.h"
 

@@ -7,21 +7,6 @@
 #include "platform/bindery.h"
 #include "platform/utils/preferences.h"
 
-// A setting of the user, as its manager sees it. Getter and setter fit a property of its type.
-class IAppPrefObject {
-public:
-    virtual ~IAppPrefObject() = default;
-    virtual void Register(TmsPref::GenericPrefs& store) = 0;
-    virtual void Unregister(TmsPref::GenericPrefs& store) = 0;  // writes back
-    virtual const TmsStringT<wchar_t>& GetKey() const = 0;
-    virtual const runtime_type_base& GetValueType() const = 0;
-    virtual const runtime_type_base& GetGetterType() const = 0;
-    virtual const runtime_type_base& GetSetterType() const = 0;
-    virtual TmsUtils::DelegateMemento GetGetter() = 0;
-    virtual TmsUtils::DelegateMemento GetGetterWithDefault() = 0;
-    virtual TmsUtils::DelegateMemento GetSetter() = 0;
-};
-
 // A static object for one setting. Reading gives the stored value or the default; a change is written when it
 // goes.
 template <class T, class Manager>

@@ -8,6 +8,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/RadialCtlMgr.h"
 #include "datasources/WheelRouting.h"
+#include "frames/FrameVisual.h"
 #include "frames/FrameWindow.h"
 #include "frames/Visual.h"
 #include "items/ILayoutItem.h"
@@ -18,16 +19,13 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-constexpr UINT wmGetManager = 0x8200, wmHoldCaption = 0x8201, wmNotifyApp = 0xB408;
-constexpr WPARAM helpIndex = 0xE142, contextHelp = 0xE145, help = 0xE146;
-
 const wchar_t* RelayedEvent(UINT message) {
     switch (message) {
-        case 0x7FF0:
+        case WM_PENMESSAGE:
             return L"OnPenMessage";
-        case 0x7FF5:
+        case WM_PENPROXIMITY:
             return L"OnPenProximity";
-        case 0x7FF7:
+        case WM_PENCHANGE:
             return L"OnPenChange";
         case WM_ENDSESSION:
             return L"OnEndSession";
@@ -41,14 +39,6 @@ const wchar_t* RelayedEvent(UINT message) {
 template <class F, class... Args>
 void Tell(const F& handler, Args&&... arguments) {
     if (handler) handler(std::forward<Args>(arguments)...);
-}
-
-HICON LoadFrameIcon(const IconId& icon, int width, int height) {
-    const bool isFile = !icon.path.IsEmpty();
-    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
-                                         isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number),
-                                         IMAGE_ICON, GetSystemMetrics(width), GetSystemMetrics(height),
-                                         isFile ? LR_LOADFROMFILE : 0));
 }
 
 }  // namespace
@@ -147,14 +137,15 @@ bool WinFrameWindow::RelayMessage(UINT message, WPARAM wParam, LPARAM lParam, LR
     if (const wchar_t* name = RelayedEvent(message)) {
         application.NotifyListeners(name, static_cast<unsigned long long>(wParam),
                                     static_cast<long long>(lParam));
-    } else if (message == wmGetManager) {
+    } else if (message == WM_GETFRAMEWORKMGR) {
         result = reinterpret_cast<LRESULT>(GetFrameworkManager());
     } else if (message == global.GetWindowMessageID()) {
         global.DispatchEvent(static_cast<unsigned long>(wParam), static_cast<GlobalEvents::Id>(lParam));
     } else if (message == global.GetParametrizedWindowMessageID()) {
         global.DispatchParametrizedEvent(static_cast<GlobalEvents::Id>(wParam), lParam);
-    } else if (message != wmNotifyApp) {
-        if (message == WM_COMMAND && (wParam == helpIndex || wParam == contextHelp || wParam == help))
+    } else if (message != WM_NOTIFYAPP) {
+        if (message == WM_COMMAND &&
+            (wParam == ID_HELP_INDEX || wParam == ID_CONTEXT_HELP || wParam == ID_HELP))
             application.NotifyListenersOnIdle(L"OnHelp", static_cast<unsigned long long>(wParam));
         return false;
     }
@@ -184,7 +175,7 @@ const AFX_MSGMAP* WinFrameWindow::GetMessageMap() const {
                                     On<WM_KILLFOCUS, &WinFrameWindow::OnKillFocus>(),
                                     On<WM_ENABLE, &WinFrameWindow::OnEnable>(),
                                     On<WM_CLOSE, &WinFrameWindow::OnClose>(),
-                                    On<wmHoldCaption, &WinFrameWindow::OnHoldCaption>(),
+                                    On<WM_HOLDCAPTION, &WinFrameWindow::OnHoldCaption>(),
                                     On<WM_QUERYENDSESSION, &WinFrameWindow::OnQueryEndSession>(),
                                 });
     return &map;
@@ -232,8 +223,7 @@ void WinFrameWindow::OnClose() {
 }
 
 LRESULT WinFrameWindow::OnQueryEndSession(WPARAM, LPARAM reason) {
-    constexpr LPARAM closesApplication = 1;
-    return reason == closesApplication || !requests.mayEndSession || requests.mayEndSession();
+    return reason == ENDSESSION_CLOSEAPP || !requests.mayEndSession || requests.mayEndSession();
 }
 
 BOOL WinFrameWindow::PreTranslateMessage(MSG* message) {

@@ -30,7 +30,6 @@ constexpr wchar_t companionIcon[] = L"4f20e7a6-a51d-3987-454c-0a5af5221bfe";
 constexpr wchar_t getMore[] = L"21fbcbb4-227f-43b6-aa3e-82f2b5dcabfd";
 constexpr wchar_t windowCategory[] = L"92fa5ba8-178b-43fc-980f-2310049caea5";
 constexpr int noWindows = 0xFF00, noRecentFiles = 0xE110;  // texts of this module
-constexpr int helpIndex = 0xE142, helpOnContext = 0xE145, help = 0xE146;
 constexpr unsigned firstOleVerb = 0xE210, lastOleVerb = 0xE21F;
 constexpr int mnemonics = 9;
 
@@ -149,11 +148,13 @@ void FrameWndDataSource::OnActiveViewChange() {
 // Help
 
 void FrameWndDataSource::OnHelpIndex() {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnHelp", helpIndex);
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnHelp", int{ID_HELP_INDEX});
 }
-void FrameWndDataSource::OnHelp() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnHelp", help); }
+void FrameWndDataSource::OnHelp() {
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnHelp", int{ID_HELP});
+}
 void FrameWndDataSource::OnContextHelp() {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnHelp", helpOnContext);
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnHelp", int{ID_CONTEXT_HELP});
 }
 
 // The application's menu

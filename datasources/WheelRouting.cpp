@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int firstPane = 0xE900, lastPane = 0xE9FF;
-
 // A drop-down list turns its own entries, and what lies on top of everything keeps the wheel.
 bool FocusKeepsWheel() {
     HWND window = GetFocus();
@@ -22,7 +20,7 @@ bool FocusKeepsWheel() {
 
 bool TakesWheel(const CWnd& window) {
     const int id = window.GetDlgCtrlID();
-    return (id >= firstPane && id <= lastPane) || window.GetStyle() & WS_VSCROLL ||
+    return (id >= AFX_IDW_PANE_FIRST && id <= AFX_IDW_PANE_LAST) || window.GetStyle() & WS_VSCROLL ||
            window.GetScrollBarCtrl(SB_VERT);
 }
 
@@ -36,7 +34,7 @@ bool IsFrame(const CWnd* window) {
 bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* caller) {
     if (!message || !caller || FocusKeepsWheel()) return false;
 
-    HWND target = WindowFromPoint({GET_X_LPARAM(message->lParam), GET_Y_LPARAM(message->lParam)});
+    HWND target = WindowFromPoint(CPoint(message->lParam));
     while (target && !TakesWheel(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
 

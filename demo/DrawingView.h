@@ -31,7 +31,6 @@ public:
     IDataContext* GetDataContext() override { return context; }
 
     Drawing& GetDrawing() { return drawing; }
-    double GetZoom() const { return zoom; }
     void ZoomBy(double factor);  // about the middle
     void ZoomTo(double newZoom);
     void ZoomToFit();

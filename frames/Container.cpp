@@ -77,16 +77,6 @@ constexpr Names backgroundColours = {
     L"doNotUseDocker", L"dialog",      L"propertyPage", L"doNotUseGroupBox", L"list",
     L"highlighted",    L"shadowed",    L"tooltip",      L"optionspage"};
 
-enum Background {
-    Transparent = 1,
-    ToolBar = 2,
-    DockerColour = 5,
-    DialogColour = 6,
-    Page = 7,
-    List = 9,
-    Shadowed = 11
-};
-
 bool IsCommandBarName(const Str& name) {
     return name == L"menubar" || name == L"menu" || name == L"toolbar" || name == L"touchbar";
 }
@@ -480,32 +470,33 @@ int WContainer::GetRole() {
 
 void WContainer::SetTooltipBackground() {
     node.Attribute(L"@backgroundColour").SetString(L"tooltip");
-    backgroundColour = ValueOf(L"tooltip", backgroundColours, Transparent);
+    backgroundColour = ValueOf(L"tooltip", backgroundColours, Background_Transparent);
 }
 
 int WContainer::GetBackgroundColour() {
     if (backgroundColour) return backgroundColour;
-    const int own = ValueOf(node.Attribute(L"@backgroundColour").GetString(), backgroundColours, Transparent);
+    const int own =
+        ValueOf(node.Attribute(L"@backgroundColour").GetString(), backgroundColours, Background_Transparent);
     switch (GetRole()) {
         case Role_OptionsPageSection:
         case Role_TabbedPropertySheet:
         case Role_SpecialExternalTabStrip:
-            return backgroundColour = Page;
+            return backgroundColour = Background_Page;
         case Role_ToolBar:
         case Role_PropertyBar:
-            return backgroundColour = ToolBar;
+            return backgroundColour = Background_ToolBar;
         case Role_DockerRoot:
-            return backgroundColour = DockerColour;
+            return backgroundColour = Background_Docker;
         case Role_AdvancedSection:
-            return backgroundColour = Shadowed;
+            return backgroundColour = Background_Shadowed;
         case Role_DialogRoot:
-            return backgroundColour = DialogColour;
+            return backgroundColour = Background_Dialog;
         case Role_ListBoxFrame:
-            return backgroundColour = List;
+            return backgroundColour = Background_List;
         case Role_PopupDialogRoot:
-            return backgroundColour = own == List ? List : DialogColour;
+            return backgroundColour = own == Background_List ? Background_List : Background_Dialog;
         default:
-            return backgroundColour = own == DialogColour || !own ? Transparent : own;
+            return backgroundColour = own == Background_Dialog || !own ? Background_Transparent : own;
     }
 }
 

@@ -146,9 +146,6 @@ private:
 
     WXPath definition;  // that the reference led to; empty: it is none
     std::vector<IElement*> children;
-    struct LessNoCase {
-        bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
-    };
     std::map<Str, IElement*, LessNoCase>
         contentCache;  // hidden children of the swapped content, until it names them again
     int role = 0;      // these: 0 means not read yet

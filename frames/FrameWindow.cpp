@@ -200,7 +200,7 @@ void WFrameWindow::SetTitle(const Str& docTitle) {
     if (!GetCaption().IsEmpty() && document.IsEmpty() && !activeViewId.IsEmpty()) {
         if (IElement* element = FindElement(activeViewId, false, false)) {
             if (auto* view = dynamic_cast<WViewContainer*>(WindowOf(element)))
-                document = StripMenuText(view->GetTitleBarCaption(), 3);
+                document = StripMenuText(view->GetTitleBarCaption());
             if (document.IsEmpty()) document = element->GetCaption();
         }
     }

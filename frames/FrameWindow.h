@@ -146,9 +146,6 @@ public:
 
 protected:
     WFrameWindow* FindMainFrame();
-    // The bind for an attribute that may hold a binding text; read anew each time.
-    template <class T>
-    T BoundAttribute(const wchar_t* name, const T& absent);
 
     Glazier::FrameType chromeKind = Glazier::FrameType::Frame;
     unsigned windowKind = Ordinary;

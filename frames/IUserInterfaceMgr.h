@@ -4,9 +4,9 @@
 #include <future>
 #include <memory>
 
-#include "core/Unknown.h"
 #include "frames/FrameWindow.h"
 #include "platform/elements/kinds.h"
+#include "platform/host/unknown.h"
 #include "platform/windows.h"
 
 class IInPlaceCallback;

@@ -22,8 +22,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-constexpr UINT idEditCopy = 0xE122;
-constexpr UINT wmProgressIdle = 0x8100;
 constexpr UINT wmRadialFocus = 0xBFFE;
 
 // A page's own window lies three levels below its view, which says whether the page gets Return.
@@ -57,8 +55,8 @@ private:
 
 HACCEL GetDialogKeys() {
     static const HACCEL keys = [] {
-        const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'C', idEditCopy},
-                                 {FVIRTKEY | FCONTROL, VK_INSERT, idEditCopy}};
+        const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'C', ID_EDIT_COPY},
+                                 {FVIRTKEY | FCONTROL, VK_INSERT, ID_EDIT_COPY}};
         return CreateAcceleratorTableW(entries, 2);
     }();
     return keys;
@@ -234,12 +232,12 @@ const AFX_MSGMAP* WMFCDialogVisual::GetMessageMap() const {
                                 {
                                     On<WM_HELP, &WMFCDialogVisual::OnHelpInfo>(),
                                     OnCommandId<IDHELP, &WMFCDialogVisual::OnHelp>(),
-                                    OnCommandId<idEditCopy, &WMFCDialogVisual::OnCopy>(),
+                                    OnCommandId<ID_EDIT_COPY, &WMFCDialogVisual::OnCopy>(),
                                     On<WM_SETFOCUS, &WMFCDialogVisual::OnSetFocus>(),
                                     On<WM_KILLFOCUS, &WMFCDialogVisual::OnKillFocus>(),
                                     On<WM_DESTROY, &WMFCDialogVisual::OnDestroy>(),
                                     On<WM_KICKIDLE, &WMFCDialogVisual::OnKickIdle>(),
-                                    On<wmProgressIdle, &WMFCDialogVisual::OnProgressIdle>(),
+                                    On<WM_KICKDIALOGIDLE, &WMFCDialogVisual::OnProgressIdle>(),
                                     On<wmRadialFocus, &WMFCDialogVisual::OnRadialFocus>(),
                                 });
     return &map;

@@ -9,6 +9,8 @@ class WDialog;
 class _ICmnUI_UIItemContainer;
 
 // The window of a dialog element, modal or modeless.
+inline constexpr UINT WM_KICKDIALOGIDLE = 0x8100;  // to a dialog with "@progressModal"
+
 class WMFCDialogVisual : public CDialog,
                          public IDialogVisual,
                          public WFrameChromeMixin,

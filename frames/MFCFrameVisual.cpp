@@ -20,13 +20,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-constexpr UINT wmGetManager = 0x8200;
-constexpr UINT wmHoldCaption = 0x8201;
-constexpr UINT wmNotifyApp = 0xB408;
-constexpr UINT wmPenMessage = 0x7FF0, wmPenProximity = 0x7FF5, wmPenChange = 0x7FF7;
-constexpr UINT idHelpIndex = 0xE142, idContextHelp = 0xE145, idHelp = 0xE146;
-constexpr LPARAM endSessionCloseApp = 1;
-
 // Of the events that travel between programs; read when the first frame is made.
 UINT globalEventMessage = 0;
 UINT globalValueMessage = 0;
@@ -34,14 +27,6 @@ UINT globalValueMessage = 0;
 void RaiseEvent(const wchar_t* name, WPARAM wParam, LPARAM lParam) {
     IAppEventBroadcaster::GetInstance().NotifyListeners(name, static_cast<unsigned long long>(wParam),
                                                         static_cast<long long>(lParam));
-}
-
-HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric) {
-    const bool isFile = !icon.path.IsEmpty();
-    const wchar_t* name = isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number);
-    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
-                                         name, IMAGE_ICON, GetSystemMetrics(widthMetric),
-                                         GetSystemMetrics(heightMetric), isFile ? LR_LOADFROMFILE : 0));
 }
 
 // What a floating frame has no use for goes on to its owner.
@@ -60,6 +45,14 @@ Str GetPlaceId(WFrameWindow& frame) {
 }
 
 }  // namespace
+
+HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric) {
+    const bool isFile = !icon.path.IsEmpty();
+    const wchar_t* name = isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number);
+    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
+                                         name, IMAGE_ICON, GetSystemMetrics(widthMetric),
+                                         GetSystemMetrics(heightMetric), isFile ? LR_LOADFROMFILE : 0));
+}
 
 WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
     : WFrameChromeMixin(static_cast<CWnd&>(*this), GetPlaceId(*frame), frame->GetChromeKind()),
@@ -228,23 +221,23 @@ const AFX_MSGMAP* WMFCFrameVisual::GetMessageMap() const {
             On<WM_DESTROY, &WMFCFrameVisual::OnDestroy>(),
             On<WM_ENABLE, &WMFCFrameVisual::OnEnable>(),
             On<WM_FONTCHANGE, &WMFCFrameVisual::OnFontChange>(),
-            On<wmGetManager, &WMFCFrameVisual::OnGetManager>(),
-            On<wmHoldCaption, &WMFCFrameVisual::OnHoldCaption>(),
-            On<wmPenProximity, &WMFCFrameVisual::OnPenProximity>(),
-            On<wmPenChange, &WMFCFrameVisual::OnPenChange>(),
-            On<wmPenMessage, &WMFCFrameVisual::OnPenMessage>(),
+            On<WM_GETFRAMEWORKMGR, &WMFCFrameVisual::OnGetManager>(),
+            On<WM_HOLDCAPTION, &WMFCFrameVisual::OnHoldCaption>(),
+            On<WM_PENPROXIMITY, &WMFCFrameVisual::OnPenProximity>(),
+            On<WM_PENCHANGE, &WMFCFrameVisual::OnPenChange>(),
+            On<WM_PENMESSAGE, &WMFCFrameVisual::OnPenMessage>(),
             On<WM_QUERYENDSESSION, &WMFCFrameVisual::OnQueryEndSession>(),
             On<WM_ENDSESSION, &WMFCFrameVisual::OnSessionEnds>(),
             On<WM_THEMECHANGED, &WMFCFrameVisual::OnThemeChanged>(),
-            OnCommandId<idHelp, &WMFCFrameVisual::OnHelpCommand>(),
-            OnCommandId<idHelpIndex, &WMFCFrameVisual::OnHelpCommand>(),
-            OnCommandId<idContextHelp, &WMFCFrameVisual::OnHelpCommand>(),
+            OnCommandId<ID_HELP, &WMFCFrameVisual::OnHelpCommand>(),
+            OnCommandId<ID_HELP_INDEX, &WMFCFrameVisual::OnHelpCommand>(),
+            OnCommandId<ID_CONTEXT_HELP, &WMFCFrameVisual::OnHelpCommand>(),
             On<WM_ACTIVATE, &WMFCFrameVisual::OnActivate>(),
             On<WM_NCACTIVATE, &WMFCFrameVisual::OnNcActivate>(),
             OnRegistered<globalEventMessage, &WMFCFrameVisual::OnGlobalEvent>(),
             OnRegistered<globalValueMessage, &WMFCFrameVisual::OnGlobalEventWithValue>(),
             On<WM_ACTIVATEAPP, &WMFCFrameVisual::OnActivateApp>(),
-            On<wmNotifyApp, &WMFCFrameVisual::OnNotifyApp>(),
+            On<WM_NOTIFYAPP, &WMFCFrameVisual::OnNotifyApp>(),
             On<WM_SETFOCUS, &WMFCFrameVisual::OnSetFocus>(),
             On<WM_KILLFOCUS, &WMFCFrameVisual::OnKillFocus>(),
             On<WM_WINDOWPOSCHANGED, &WMFCFrameVisual::OnWindowPositioned>(),
@@ -303,7 +296,7 @@ LRESULT WMFCFrameVisual::OnSessionEnds(WPARAM wParam, LPARAM lParam) {
 
 LRESULT WMFCFrameVisual::OnQueryEndSession(WPARAM, LPARAM reason) {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
-    return reason == endSessionCloseApp || !uiManager || uiManager->QueryClose(true);
+    return reason == ENDSESSION_CLOSEAPP || !uiManager || uiManager->QueryClose(true);
 }
 
 void WMFCFrameVisual::OnHelpCommand() {

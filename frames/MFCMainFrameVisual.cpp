@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr UINT wmColorSchemeChanged = 0xB001;
-constexpr UINT idMainHelp = 0xE146;
 UINT taskbarButtonCreated = 0;
 
 }  // namespace
@@ -27,7 +25,7 @@ WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
         });
     if (frame->GetNode().Attribute(L"@showHelp").GetBool())
         helpButton = MakeCaptionButton(L"guid://44efb368-6293-41c9-82fb-0c3ff5b08baf",
-                                       [this] { SendMessage(WM_COMMAND, idMainHelp, 0); });
+                                       [this] { SendMessage(WM_COMMAND, ID_HELP, 0); });
 }
 
 WMFCMainFrameVisual::~WMFCMainFrameVisual() {
@@ -70,7 +68,7 @@ const AFX_MSGMAP* WMFCMainFrameVisual::GetMessageMap() const {
             OnRegistered<taskbarButtonCreated, &WMFCMainFrameVisual::OnTaskbarButtonCreated>(),
             On<WM_ACTIVATEAPP, &WMFCMainFrameVisual::OnActivateApp>(),
             On<WM_SETFOCUS, &WMFCMainFrameVisual::OnSetFocus>(),
-            On<wmColorSchemeChanged, &WMFCMainFrameVisual::OnSchemeMessage>(),
+            On<Glazier::WM_COLORSCHEMECHANGED, &WMFCMainFrameVisual::OnSchemeMessage>(),
         });
     return &map;
 }

@@ -64,7 +64,7 @@ void WMFCVisual::Destroy() {
 
 void WMFCVisual::Focus() {
     _ICmnUI_UIItem* item = GetItem(1, true);
-    if (item && GetContainer()) GetContainer()->SetFocusItem(item, static_cast<NavigateBy>(4));
+    if (item && GetContainer()) GetContainer()->SetFocusItem(item, NavigateBy_NativeFocus);
 }
 
 Str WMFCVisual::GetFocusId() {

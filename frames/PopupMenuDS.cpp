@@ -15,7 +15,6 @@ using Str = TmsStringT<wchar_t>;
 constexpr const wchar_t* popupBar = L"723cb45f-0047-78ad-4b2b-a52c11ac5c9f";
 constexpr const wchar_t* dynamicCategory = L"243eba89-c39c-2a89-41e4-fc6cab107950";
 constexpr const wchar_t* separatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
-constexpr UINT wmIdleKick = 0x8100;
 constexpr int kindMenu = 2;
 
 bool isTracking = false;
@@ -37,9 +36,10 @@ bool IsSystemBitmap(HMENU menu, UINT position) {
 // Until the menu has closed. Messages that belong to others stay in the queue.
 void RunMenuLoop(WUserInterfaceMgr& uiManager, const Str& popupId, const PopupMenuDS& source) {
     MSG next{};
-    UINT last = wmIdleKick;
+    UINT last = WM_KICKDIALOGIDLE;
     while (uiManager.IsFrameOpen(popupId, nullptr)) {
-        if (last == wmIdleKick || !PeekMessageW(&next, nullptr, 0, 0, PM_NOREMOVE)) uiManager.OnIdleUpdate();
+        if (last == WM_KICKDIALOGIDLE || !PeekMessageW(&next, nullptr, 0, 0, PM_NOREMOVE))
+            uiManager.OnIdleUpdate();
         if (!uiManager.IsFrameOpen(popupId, nullptr)) return;
         if (!PeekMessageW(&next, nullptr, 0, 0, PM_NOREMOVE)) {
             WaitMessage();

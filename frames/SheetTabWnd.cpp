@@ -12,7 +12,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-constexpr UINT colorSchemeChanged = 0xB001;
 constexpr const wchar_t* addIcon = L"guid://af8d6483-ff71-4c14-a72f-adc7beb0737e";
 constexpr const wchar_t* ofText = L"4e7f7f87-2567-47e7-b816-a406f5c10340";
 
@@ -149,7 +148,7 @@ const AFX_MSGMAP* WSheetTabWnd::GetMessageMap() const {
                                     On<WM_SIZE, &WSheetTabWnd::OnSize>(),
                                     On<WM_MOUSEMOVE, &WSheetTabWnd::OnMouseMove>(),
                                     On<WM_MOUSELEAVE, &WSheetTabWnd::OnMouseLeave>(),
-                                    On<colorSchemeChanged, &WSheetTabWnd::OnThemeChanged>(),
+                                    On<Glazier::WM_COLORSCHEMECHANGED, &WSheetTabWnd::OnThemeChanged>(),
                                 });
     return &map;
 }

@@ -123,7 +123,8 @@ void WSubFrame::SetHeightUserSized(bool value) {
 
 void WSubFrame::OnSetFocus() {
     WFrameWindow::OnSetFocus();
-    if (auto* host = FindViewHostFor(L"view+document")) host->ActivateCurrentView(true, 1);
+    if (auto* host = FindViewHostFor(L"view+document"))
+        host->ActivateCurrentView(true, WViewHost::Activated_ByProgram);
 }
 
 void WSubFrame::OnActivated() {
@@ -132,7 +133,7 @@ void WSubFrame::OnActivated() {
     if (!host || !manager || GetActiveViewId().IsEmpty()) return;
     const Str active = manager->GetActiveHostId(L"view+document");
     if (active.CompareNoCase(Str(host->GetGUID().GetString()).AsView()) != 0) return;
-    host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, 3);
+    host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
     // The context is the same as before, but whoever follows it reads it again.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
         source->AnnounceAgain();

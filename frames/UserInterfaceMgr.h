@@ -1,12 +1,14 @@
 #pragma once
 
-#include <deque>
 #include <map>
 
 #include "buttons/IFlyoutConductor.h"
 #include "core/AppEventListener.h"
+#include "frames/DockDrag.h"
+#include "frames/ElementRegister.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "frames/UIMgr.h"
+#include "frames/UIThreadTasks.h"
 #include "platform/bindery.h"
 
 class WApplication;
@@ -25,10 +27,6 @@ class WUserInterfaceMgr : public DataSourceListener<WUserInterfaceMgr>,
                           public Framework::Internal::IUIMgr {
 public:
     using Str = TmsStringT<wchar_t>;
-    struct LessNoCase {
-        bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
-    };
-    using Elements = std::multimap<Str, IElement*, LessNoCase>;
 
     explicit WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager);
     ~WUserInterfaceMgr() override;
@@ -55,10 +53,10 @@ public:
     Str GetActiveDocumentViewId() override;
     IDataContext* GetActiveViewDataContext() override;
     void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) override;
-    void HideOrDestroyFrame(const Str& id, IDataContext* context) override;
-    void DestroyFrame(const Str& id, IDataContext* context) override;
+    void HideOrDestroyFrame(const Str& id, IDataContext* context) override { elements.Close(id, context); }
+    void DestroyFrame(const Str& id, IDataContext* context) override { elements.Destroy(id, context); }
     void CloseAllPopups() override;
-    bool IsFrameOpen(const Str& id, IDataContext* context) override;
+    bool IsFrameOpen(const Str& id, IDataContext* context) override { return elements.IsOpen(id, context); }
     bool IsPointInDialog(CPoint point) override;
     bool QueryPopupWidget(const Str&, IDataContext*) override { return false; }  // no widget here answers
     bool InvokeUIItem(const Str& path) override;
@@ -69,9 +67,11 @@ public:
                            unsigned number, bool stays) override;
     bool FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) override;
     void ActivateViewHostOf(const Str& category) override;
-    bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) override;
-    Task QueueUITask(TmsUtils::Delegate<void()> call) override;
-    Task QueueUITask(std::function<void()> call) override;
+    bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) override { return tasks.Invoke(call); }
+    Task QueueUITask(TmsUtils::Delegate<void()> call) override {
+        return tasks.Queue([call] { call(); });
+    }
+    Task QueueUITask(std::function<void()> call) override { return tasks.Queue(std::move(call)); }
     bool PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) override;
     void RefreshFrameLayouts() override;
     Framework::Internal::IViewContainer* FindViewInHost(const Str& hostId,
@@ -97,10 +97,10 @@ public:
     bool BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) override;
     bool RemoveDockerLayout(const WCmnUI_Guid& docker) override;
     void OnIdleUpdate() override;
-    bool MarkShuttingDown() override;
-    bool MarkUIReady() override { return uiReady.exchange(true); }
+    bool MarkShuttingDown() override { return tasks.MarkShuttingDown(); }
+    bool MarkUIReady() override { return tasks.MarkReady(); }
     void RefreshViewHosts(const Str& category) override;
-    void ProcessPendingTasks() override;
+    void ProcessPendingTasks() override { tasks.RunInvoked(); }
     Framework::UI::IPlatformElement* GetViewHostPlatformElement(const Str& hostId) override;
     void SetDocumentDisplayType(PEDisplayType type) override;
     PEDisplayType GetDocumentDisplayType() override;
@@ -119,20 +119,20 @@ public:
     void InitEventMap() override;
 
     // The register of elements
-    void RegisterFrame(IElement* element) { RegisterFrame(frames, element); }
-    void UnregisterFrame(IElement* element);
-    IElement* FindFrame(const Str& id, IDataContext* context) const {
-        return LookupFrame(frames, id, context);
-    }
+    void RegisterFrame(IElement* element) { elements.Add(element); }
+    void UnregisterFrame(IElement* element) { elements.Remove(element); }
+    IElement* FindFrame(const Str& id, IDataContext* context) const { return elements.Find(id, context); }
     WFrameWindow* GetMainFrame() const;
-    void FlushClosedFrames();
-    void DestroyElement(IElement* element);
-    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner);
+    void FlushClosedFrames() { elements.CloseWaiting(); }
+    void DestroyElement(IElement* element) { elements.Destroy(element); }
+    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
+        elements.OnDataContextGone(context, owner);
+    }
     void OnElementShown(IElement* element, const Str& key);
-    void OnElementHidden(IElement* element, const Str& key);
+    IElement* OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
     void RemoveOpenFrame(WFrameWindow* frame);
-    const std::vector<WFrameWindow*>& GetOpenFrames() const { return openFrames; }
+    const std::vector<WFrameWindow*>& GetOpenFrames() const { return elements.GetOpenFrames(); }
 
     // Start and end
     WMainFrame* CreateMainFrame(const WXmlNode& node, IDataContext* context, WApplication* application,
@@ -140,7 +140,6 @@ public:
     void CloseAllFrames();
     void SetCloseQuery(TmsUtils::Delegate<bool(bool)> query) { closeQuery = query; }
     bool QueryClose(bool sessionEnds) const { return !closeQuery || closeQuery(sessionEnds); }
-    bool HasCloseQuery() const { return static_cast<bool>(closeQuery); }
 
     // Dialogs, flyouts, tooltips
     WDialog* CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context);
@@ -167,34 +166,27 @@ public:
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);
 
     // Docking drags
-    void BeginDockDrag(Framework::IDockItem* item, CPoint start);
-    bool DockDragOver(CPoint point);
-    bool DropDockDrag(CPoint point);  // onto the target under the pointer
-    void CancelDockDrag();
+    void BeginDockDrag(Framework::IDockItem* item, CPoint start) { dockDrag.Begin(item, start); }
+    bool DockDragOver(CPoint point) { return dockDrag.DragOver(point); }
+    bool DropDockDrag(CPoint point) { return dockDrag.Drop(point); }
+    void CancelDockDrag() { dockDrag.Cancel(); }
 
     // The data source
     void FillDataSourceMap();
     TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
     void InitDataListeners() override;
-    bool AreDockersCollapsed() const { return collapseDockers != 0; }
     void ForgetDockersCollapsed();  // one was opened by hand
 
 private:
-    void RegisterFrame(Elements& elements, IElement* element);
-    void UnregisterFrameById(Elements& elements, const Str& id, IDataContext* context);
-    IElement* LookupFrame(const Elements& elements, const Str& id, IDataContext* context) const;
     WXmlNode FindDefinition(const WXPath& path) const;
     template <class Element>
     Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,
                            IDataContext* context);
     WFrameWindow* FindSingleDocumentFrame(IDataContext* context) const;
     IDataContext* FindOwningContext(IDataContext* context, bool floating);
-    void HideOrDestroy(IElement* element);
-    bool ClosesLater(IElement* element);
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);
-    void DrainVoidTasks();
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
     class WInPlaceFrame* GetInPlaceFrame() const;
@@ -232,44 +224,21 @@ private:
     void OnStatusBarSizeChanged() { UpdateListeners(L"ActiveStatusBarSize"); }
     void OnStatusBarPositionChanged() { UpdateListeners(L"ActiveStatusBarPosition"); }
 
-    struct DockDrag {
-        struct Zone : DropZone {
-            std::weak_ptr<const bool> lifetime;  // of the target, which may close meanwhile
-        };
-        Framework::IDockItem* item = nullptr;
-        std::weak_ptr<const bool> itemLifetime;
-        CPoint start;
-        std::vector<Zone> zones;
-        std::optional<Zone> current;
-    };
-    void CollectDropZones();
-    void LeaveDropZone();
-
     ICmnUI_FrameWrkMgr* frameworkManager;
-    Elements frames;
-    Elements pendingHide;
-    Elements pendingDestroy;
-    Elements* flushing = nullptr;  // what the running flush still has to destroy
+    ElementRegister elements;
+    UIThreadTasks tasks;
+    DockDrag dockDrag{*this};
     std::vector<Framework::Internal::IViewHost*> viewHosts;
     std::map<Str, Str> activeHostByCategory;
     std::map<Str, Str> viewAliases;
-    std::vector<WFrameWindow*> openFrames;  // in the order in which they were shown
-    DockDrag dockDrag;
     std::unique_ptr<Framework::Internal::IFlyoutConductor> flyoutConductor;
     bool hideToolbars = false;
     bool hideDockers = false;
     bool hideFloatingFrames = false;
     Task pendingCloseAll;
-    unsigned long uiThreadId;
-    std::mutex taskLock;  // of both queues
-    std::deque<std::weak_ptr<std::packaged_task<bool()>>> boolTasks;
-    std::deque<std::weak_ptr<std::packaged_task<void()>>> voidTasks;
-    std::condition_variable_any shutDownSignal;
     int collapseDockers = 0;
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
-    std::atomic<bool> uiReady = false;
-    std::atomic<bool> shuttingDown = false;
     TmsUtils::Delegate<bool(bool)> closeQuery;
     HMENU mainMenuBar = nullptr;
     WXmlDoc privateDoc;

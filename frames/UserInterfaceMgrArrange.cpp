@@ -43,15 +43,11 @@ CRect ScreenRectOf(IDockHost* host) {
 }  // namespace
 
 void WUserInterfaceMgr::TileAll(bool horizontal) {
-    for (WFrameWindow* frame : std::vector(openFrames))
-        if (std::find(openFrames.begin(), openFrames.end(), frame) != openFrames.end())
-            frame->Tile(documents, horizontal);
+    elements.ForEachOpenFrame([&](WFrameWindow* frame) { frame->Tile(documents, horizontal); });
 }
 
 void WUserInterfaceMgr::OnCombineWindows() {
-    for (WFrameWindow* frame : std::vector(openFrames))
-        if (std::find(openFrames.begin(), openFrames.end(), frame) != openFrames.end())
-            frame->CombineViewHosts(documents);
+    elements.ForEachOpenFrame([](WFrameWindow* frame) { frame->CombineViewHosts(documents); });
 }
 
 void WUserInterfaceMgr::OnDockWindow() {
@@ -63,9 +59,8 @@ CRect WUserInterfaceMgr::GetCascadeRect(int index, bool shrink) {
     const std::vector<IDockHost*> hosts = main ? main->GetDockHosts(documents) : std::vector<IDockHost*>();
     const CRect area = ScreenRectOf(hosts.empty() ? nullptr : hosts.front());
     if (index == -1)
-        index = static_cast<int>(std::count_if(openFrames.begin(), openFrames.end(), [](WFrameWindow* frame) {
-            return !frame->GetViewHosts(documents).empty();
-        }));
+        index = static_cast<int>(std::ranges::count_if(
+            GetOpenFrames(), [](WFrameWindow* frame) { return !frame->GetViewHosts(documents).empty(); }));
     const Glazier::IMetrics& metrics = Glazier::Metrics(GetMainFrameHandle().GetWindow());
     constexpr auto type = Glazier::FrameType::Frame;
     CRect work = area, offset = area;
@@ -92,7 +87,7 @@ void WUserInterfaceMgr::OnCascadeWindows() {
     WFrameWindow* main = GetMainFrame();
     if (!main || main->GetDockHosts(documents).empty()) return;
     std::vector<IViewHost*> hosts;
-    for (WFrameWindow* frame : openFrames)
+    for (WFrameWindow* frame : GetOpenFrames())
         for (IViewHost* host : frame->GetViewHosts(documents)) hosts.push_back(host);
     int index = 0;
     std::vector<HWND> frames;
@@ -213,12 +208,12 @@ Str WUserInterfaceMgr::GetShowHideStatusBarText() {
 }
 
 int WUserInterfaceMgr::GetEnableTileWindows() {
-    return std::any_of(openFrames.begin(), openFrames.end(),
-                       [](WFrameWindow* frame) { return frame->HasSeveralViews(documents); });
+    return std::ranges::any_of(GetOpenFrames(),
+                               [](WFrameWindow* frame) { return frame->HasSeveralViews(documents); });
 }
 int WUserInterfaceMgr::GetEnableCombineWindows() {
-    return std::any_of(openFrames.begin(), openFrames.end(),
-                       [](WFrameWindow* frame) { return frame->HasSeveralViewHosts(documents); });
+    return std::ranges::any_of(GetOpenFrames(),
+                               [](WFrameWindow* frame) { return frame->HasSeveralViewHosts(documents); });
 }
 int WUserInterfaceMgr::GetEnableDockWindow() {
     WFrameWindow* main = GetMainFrame();
@@ -274,7 +269,7 @@ int WUserInterfaceMgr::GetNumDocViews() {
 void WUserInterfaceMgr::SetCollapseDockers(int collapse) {
     if (collapse == collapseDockers) return;
     collapseDockers = collapse;
-    for (WFrameWindow* frame : std::vector(openFrames))
+    for (WFrameWindow* frame : std::vector(GetOpenFrames()))
         for (IViewHost* host : frame->GetViewHosts(L"view+docker"))
             if (host->IsCollapsed() != (collapse != 0)) host->ToggleCollapsed();
     UpdateListeners(L"CollapseDockers");

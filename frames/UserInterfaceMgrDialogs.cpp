@@ -202,9 +202,7 @@ void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataCont
                     window->EndDialog(3);
                 }
             } else {
-                Elements& queue = element->IsDestroyedOnClose() ? pendingDestroy : pendingHide;
-                UnregisterFrameById(queue, id, context);
-                RegisterFrame(queue, element);
+                elements.CloseLater(element, context);
             }
         }
     } catch (...) {  // the dialog stays
@@ -213,7 +211,7 @@ void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataCont
 }
 
 bool WUserInterfaceMgr::IsPointInDialog(CPoint point) {
-    for (WFrameWindow* frame : openFrames) {
+    for (WFrameWindow* frame : GetOpenFrames()) {
         auto* visual = frame->IsShown() ? dynamic_cast<IDialogVisual*>(frame->GetVisual()) : nullptr;
         if (!visual || !visual->GetWindow()) continue;
         CRect rect;
@@ -226,18 +224,16 @@ bool WUserInterfaceMgr::IsPointInDialog(CPoint point) {
 
 void WUserInterfaceMgr::CloseAllPopups() {
     FlushClosedFrames();
-    for (WFrameWindow* frame : std::vector(openFrames)) {
-        if (std::find(openFrames.begin(), openFrames.end(), frame) == openFrames.end()) continue;
+    elements.ForEachOpenFrame([](WFrameWindow* frame) {
         if (auto* popup = dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual())) popup->Close(true);
-    }
+    });
 }
 
 void WUserInterfaceMgr::ClosePopupByName(const Str& id) {
     FlushClosedFrames();
-    const auto found = std::find_if(openFrames.begin(), openFrames.end(),
-                                    [&](WFrameWindow* frame) { return EqualsNoCase(frame->IElement::GetId(), id); });
-    if (found == openFrames.end()) return;
-    if (auto* popup = dynamic_cast<WMFCPopupDialogVisual*>((*found)->GetVisual())) popup->Close(true);
+    WFrameWindow* frame = elements.FindOpenFrame(id);
+    if (auto* popup = frame ? dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual()) : nullptr)
+        popup->Close(true);
 }
 
 // Items by their automation path
@@ -281,16 +277,15 @@ bool WUserInterfaceMgr::ShowTooltipAtItem(const Str& text, const Str& path, int 
 }
 
 bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) {
-    constexpr auto reason = static_cast<NavigateBy>(4);
     if (barPath.IsEmpty()) {
         WCmnUI_BarDataMgr* bars = BarDataMgrOf(frameworkManager);
         const auto instances = bars ? bars->GetBarInstances(barOrItem) : WCmnUI_BarDataMgr::Instances();
         if (instances.empty()) return false;
-        (*instances.begin())->AsItemContainer()->SetFocusItem(nullptr, reason);
+        (*instances.begin())->AsItemContainer()->SetFocusItem(nullptr, NavigateBy_NativeFocus);
         return true;
     }
     _ICmnUI_UIItem* item = WUIDriver().GetItemInstance(barPath, barOrItem);
     if (!item || !item->IsItemVisible() || !item->GetItemContainer()) return false;
-    item->GetItemContainer()->SetFocusItem(item, reason);
+    item->GetItemContainer()->SetFocusItem(item, NavigateBy_NativeFocus);
     return true;
 }

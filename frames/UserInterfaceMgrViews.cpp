@@ -70,10 +70,11 @@ CPoint WUserInterfaceMgr::NextCascadePosition() {
 WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) const {
     const SDIFrameDS* source = IsSDIMode() ? FindSDIFrameDS(context) : nullptr;
     if (!source) return nullptr;
-    const auto found = std::find_if(openFrames.rbegin(), openFrames.rend(), [&](WFrameWindow* frame) {
+    const auto& open = GetOpenFrames();
+    const auto found = std::find_if(open.rbegin(), open.rend(), [&](WFrameWindow* frame) {
         return EqualsNoCase(frame->IElement::GetId(), source->GetFrameId());
     });
-    return found == openFrames.rend() ? nullptr : *found;
+    return found == open.rend() ? nullptr : *found;
 }
 
 // In single-document mode a panel or toolbar is known by the frame it lies in: floating, by the application
@@ -130,7 +131,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     IPFrameActivationPreventer preventer(this);
     preventer.AddFrame(GetActiveWindow());
     preventer.Start();
-    host->ActivateView(guid, true, 3);
+    host->ActivateView(guid, true, IViewHost::Activated_ByUser);
     preventer.Stop();
     return id;
 }
@@ -175,7 +176,7 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
     }
     view->SetInitiallyCollapsed(mode != 1);
     if (!view->Show()) return DestroyElement(view), Str();
-    if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, 3);
+    if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, IViewHost::Activated_ByUser);
     return view->GetId();
 }
 
@@ -251,7 +252,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     if (!previous.IsEmpty() && !EqualsNoCase(previous, hostId))
         if (IViewHost* host = FindViewHostById(previous)) host->Deactivate();
     activeHostByCategory[category] = hostId;
-    for (WFrameWindow* frame : std::vector(openFrames)) frame->SetActiveView(viewId);
+    for (WFrameWindow* frame : std::vector(GetOpenFrames())) frame->SetActiveView(viewId);
     Win7Taskbar::GetInstance().SetTabActiveEx(WCmnUI_Guid(viewId));
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
@@ -265,13 +266,14 @@ void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
     IPFrameActivationPreventer preventer(this);
     preventer.AddFrame(GetActiveWindow());
     preventer.Start();
-    host->ActivateCurrentView(true, 1);
+    host->ActivateCurrentView(true, IViewHost::Activated_ByProgram);
     preventer.Stop();
 }
 
 void WUserInterfaceMgr::ActivateView(const WCmnUI_Guid& view, IDataContext* context) {
     for (IViewHost* host : std::vector(viewHosts))
-        if (!context || host->HasDataContext(context)) host->ActivateView(view, true, 3);
+        if (!context || host->HasDataContext(context))
+            host->ActivateView(view, true, IViewHost::Activated_ByUser);
     UpdateListeners(L"EnableTileWindows,NumDocViews");
 }
 
@@ -282,10 +284,7 @@ Str WUserInterfaceMgr::GetActiveDocumentViewId() {
 }
 
 WFrameWindow* WUserInterfaceMgr::FindActiveViewFrame() {
-    const Str id = GetActiveDocumentViewId();
-    const auto found = std::find_if(openFrames.begin(), openFrames.end(),
-                                    [&](WFrameWindow* frame) { return EqualsNoCase(frame->IElement::GetId(), id); });
-    return found == openFrames.end() ? nullptr : *found;
+    return elements.FindOpenFrame(GetActiveDocumentViewId());
 }
 
 CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
@@ -396,60 +395,4 @@ bool WUserInterfaceMgr::RemoveDockerLayout(const WCmnUI_Guid& docker) {
     factory->RemoveHostedItem(WCmnUI_Guid(item));
     user.Prune();
     return true;
-}
-
-// Docking drags
-
-void WUserInterfaceMgr::BeginDockDrag(Framework::IDockItem* item, CPoint start) {
-    const auto* dragged = dynamic_cast<TmsUtils::LifetimeTracked*>(item->AsUIItem());
-    if (!dragged) return;
-    dockDrag = {item, dragged->GetLifetimeToken(), start, {}, {}};
-    CollectDropZones();
-}
-
-void WUserInterfaceMgr::CollectDropZones() {
-    dockDrag.zones.clear();
-    WFrameWindow* main = GetMainFrame();
-    if (!main) return;
-    for (const DropZone& zone : main->CollectDockTargets(dockDrag.item))
-        if (const auto* target = dynamic_cast<TmsUtils::LifetimeTracked*>(zone.target))
-            dockDrag.zones.push_back({zone, target->GetLifetimeToken()});
-}
-
-void WUserInterfaceMgr::LeaveDropZone() {
-    const auto left = std::exchange(dockDrag.current, {});
-    if (left && !left->lifetime.expired()) left->target->DragLeave(*left, dockDrag.item);
-}
-
-bool WUserInterfaceMgr::DockDragOver(CPoint point) {
-    if (dockDrag.itemLifetime.expired()) return CancelDockDrag(), false;
-    const auto hasGone = [](const DockDrag::Zone& zone) { return zone.lifetime.expired(); };
-    if (std::ranges::any_of(dockDrag.zones, hasGone)) {  // and the others have other places now
-        LeaveDropZone();
-        CollectDropZones();
-    }
-    const Framework::Modifier modifiers = Framework::GetModifiers();
-    const auto under = std::ranges::find_if(dockDrag.zones, [&](const DropZone& zone) {
-        return zone.rect.PtInRect(point) && zone.target->AcceptsModifiers(modifiers);
-    });
-    if (under == dockDrag.zones.end()) return LeaveDropZone(), false;
-    const bool isSame = dockDrag.current && dockDrag.current->target == under->target &&
-                        dockDrag.current->code == under->code;
-    if (!isSame) {
-        LeaveDropZone();
-        dockDrag.current = *under;
-        under->target->DragEnter(*under, dockDrag.item);
-    }
-    return dockDrag.current->target->DragOver(*dockDrag.current, dockDrag.item, dockDrag.start, point);
-}
-
-bool WUserInterfaceMgr::DropDockDrag(CPoint point) {
-    const DockDrag drag = std::exchange(dockDrag, {});
-    return drag.current && !drag.current->lifetime.expired() && !drag.itemLifetime.expired() &&
-           drag.current->target->Drop(*drag.current, drag.item, drag.start, point);
-}
-
-void WUserInterfaceMgr::CancelDockDrag() {
-    LeaveDropZone();
-    dockDrag = {};
 }

@@ -114,7 +114,7 @@ bool WView::RegisterTaskbarTab(bool again) {
                       [this, id](CWnd*) {
                           WViewHost* shownIn = FindParentViewHost();
                           if (!shownIn) return;
-                          shownIn->ActivateView(id, true, 3);
+                          shownIn->ActivateView(id, true, WViewHost::Activated_ByUser);
                           ITamsoCmn_App* app = TmsComponent::GetAppInterface();
                           RestoreIfMinimised(app ? app->GetMainWnd() : nullptr);
                           RestoreIfMinimised(shownIn->GetContainerWnd()->GetTopLevelParent());

@@ -84,9 +84,6 @@ private:
     WCmnUI_Guid GetLegacyGuid(void* key);
     ProxyWnd* FindTab(const WCmnUI_Guid& guid) const;
 
-    struct LessNoCase {
-        bool operator()(const Str& a, const Str& b) const { return a.CompareNoCase(b.AsView()) < 0; }
-    };
     ITaskbarList3* list = nullptr;  // null: the desktop has no such taskbar
     std::map<void*, WCmnUI_Guid> legacyGuids;
     std::map<Str, std::unique_ptr<ProxyWnd>, LessNoCase> tabs;

@@ -37,6 +37,16 @@ public:
     using WCmnUI_Exception::WCmnUI_Exception;
 };
 
+// For whoever is asked at any time: what an exception ends gives an empty answer.
+template <class F>
+auto Guarded(F&& action) -> decltype(action()) {
+    try {
+        return action();
+    } catch (...) {
+        return {};
+    }
+}
+
 // Throws `Exception` with both texts set.
 template <class Exception>
 [[noreturn]] void ThrowItemException(const TmsStringT<wchar_t>& message, const wchar_t* location) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/Unknown.h"
 #include "items/DockPosition.h"
+#include "platform/host/unknown.h"
 #include "platform/ole.h"
 #include "platform/utils.h"
 #include "platform/xml.h"

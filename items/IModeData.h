@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/Unknown.h"
+#include "platform/host/unknown.h"
 #include "platform/utils.h"
 #include "platform/xml.h"
 

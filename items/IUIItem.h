@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/Unknown.h"
 #include "items/DockPosition.h"
 #include "items/Guid.h"
 #include "items/ItemAppearance.h"
@@ -9,6 +8,7 @@
 #include "platform/clip-browser.h"
 #include "platform/drawing.h"
 #include "platform/glazier.h"
+#include "platform/host/unknown.h"
 #include "platform/windows.h"
 
 class CDC;

@@ -2,9 +2,9 @@
 
 #include <vector>
 
-#include "core/Unknown.h"
 #include "items/DockPosition.h"
 #include "platform/glazier.h"
+#include "platform/host/unknown.h"
 #include "platform/utils.h"
 
 class WContainer;
@@ -26,6 +26,24 @@ enum CMNUI_IMAGE_SIZE : int {
     CMNUI_IMAGESIZE_SMALL = 1,
     CMNUI_IMAGESIZE_MEDIUM = 2,
     CMNUI_IMAGESIZE_LARGE = 3,
+};
+
+// The values of "@backgroundColour".
+enum Background : int {
+    Background_NotRead = 0,
+    Background_Transparent = 1,
+    Background_ToolBar = 2,
+    Background_MenuBar = 3,
+    Background_DockHost = 4,
+    Background_Docker = 5,
+    Background_Dialog = 6,
+    Background_Page = 7,
+    Background_GroupBox = 8,
+    Background_List = 9,
+    Background_Highlighted = 10,
+    Background_Shadowed = 11,
+    Background_Tooltip = 12,
+    Background_OptionsPage = 13,
 };
 
 // A container's configuration: its element over both documents, and the modes in it.
@@ -62,7 +80,7 @@ public:
     virtual void GetMargins(CRect& margins, const Glazier::IMetrics& metrics) = 0;
     virtual bool GetInterItemSpacingOff() = 0;
     virtual int GetTextJustification() = 0;
-    virtual int GetBackgroundColour() = 0;
+    virtual int GetBackgroundColour() = 0;  // a Background
     virtual int GetItemBorder() = 0;
     virtual bool IsVertScrollable() = 0;
     virtual bool IsHorzScrollable() = 0;

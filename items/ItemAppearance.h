@@ -25,13 +25,23 @@ enum ItemFace : uint32_t {
     ItemFace_TextRightOfImage = 3,
 };
 
+// `CMNUI_ITEM_APPEARANCE::kind`: the arrow of what opens a pop-up.
+enum ItemArrow : uint32_t {
+    Arrow_Beside = 1,            // the face
+    Arrow_Corner = 2,            // of the face
+    Arrow_CornerWithoutFly = 3,  // "cornerNofly"
+    Arrow_InFlyout = 4,
+    Arrow_None = 5,
+    Arrow_Only = 6,  // nothing else is shown
+};
+
 // How a container wants its items to look.
 struct CMNUI_ITEM_APPEARANCE {
     uint32_t faceFlags = 0;
     uint32_t textOrientation = 0;  // 1 horizontal, 2 upwards, 3 downwards
     uint32_t textAlignment = 0;    // 1 centre, 2 left, 3 right
     uint32_t imageSizeClass = 0;   // 1 small, 2 medium, 3 large
-    uint32_t kind = 0;  // arrow: 1 beside the face, 2 in its corner, 4 in a flyout, 5 none, 6 nothing else
+    uint32_t kind = 0;             // an ItemArrow
     uint32_t orientation = 0;  // 1 horizontal, 2 vertical, 0 and 3 the container's
     uint32_t line = 0;         // direction of a separator's line: 12 or 3
     uint32_t windowAppearance = 0;

@@ -19,16 +19,6 @@ namespace {
 constexpr unsigned kItemOfCode = 57534;
 constexpr unsigned kInPlaceFrame = 32;
 
-// Whoever places items is told of failures by number.
-template <class F>
-auto Guarded(F&& action) -> decltype(action()) {
-    try {
-        return action();
-    } catch (...) {
-        return {};
-    }
-}
-
 CMNUI_DOCK_POSITION ToDockPosition(const CMNUI_DOCK_FLAGS& flags) {
     return {static_cast<CMNUI_DOCK_POSITION_TYPE>(flags.side), (flags.alignment & 1) != 0,
             (flags.alignment & 256) != 0};

@@ -37,7 +37,6 @@ public:
 
 protected:
     virtual int PlaceItem(_ICmnUI_UIItem*& item);
-    IDataContext* GetBundleDataContext() const { return dataContext; }
 
 private:
     bool CreateVariant(int horizontal);

@@ -3,6 +3,7 @@
 #include "core/LogicalDrawingMgr.h"
 #include "include/core/SkPath.h"
 #include "platform/drawing/text.h"
+#include "platform/glazier/faces.h"
 #include "platform/resources.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -11,8 +12,6 @@ using Glazier::WGlazier;
 using Str = TmsStringT<wchar_t>;
 
 namespace {
-
-enum ArrowKind : uint32_t { Arrow_Beside = 1, Arrow_Corner = 2, Arrow_InFlyout = 4, Arrow_Only = 6 };
 
 // Rows need text, and only rows show shortcuts.
 void CleanUpFace(CMNUI_ITEM_APPEARANCE& appearance) {
@@ -31,7 +30,7 @@ bool HasTextBelow(const CMNUI_ITEM_APPEARANCE& appearance) {
 
 Str GetShownCaption(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     return state.appearance.faceFlags & ItemFace_LiteralCaption ? state.caption
-                                                                : StripMenuText(state.caption, 3);
+                                                                : StripMenuText(state.caption);
 }
 
 // Menus always show their mnemonics, other faces when their container says so.
@@ -122,31 +121,19 @@ void WCmnUI_ItemDrawingMgr::Measure(CSize& size, const CMNUI_DRAWINGMGR_ITEMSTAT
     }
     CMNUI_ITEM_APPEARANCE appearance = state.appearance;
     CleanUpFace(appearance);
-    const int icon = metrics.IconSize(appearance.IconSizeIndex());
-    const int arrow = appearance.kind == Arrow_Beside ? static_cast<int>(state.dropDownArrowWidth) : 0;
-    size = CSize(icon, icon);
-    if (appearance.kind == Arrow_Only) return;
-    if (!(appearance.faceFlags & ItemFace_Text)) {
-        size.cx += arrow;
-        return;
+    const uint32_t flags = appearance.faceFlags;
+    Glazier::FaceContent face{.font = state.font, .iconSize = metrics.IconSize(appearance.IconSizeIndex())};
+    if (appearance.kind == Arrow_Beside) face.arrowWidth = static_cast<int>(state.dropDownArrowWidth);
+    if (flags & ItemFace_Text && appearance.kind != Arrow_Only) {
+        face.hasText = true;
+        face.hasPicture = flags & ItemFace_Image;
+        face.caption = GetShownCaption(state);
+        if (flags & ItemFace_MenuRow) face.accelerator = GetShortcutText(state);
+        face.textBelowImage = HasTextBelow(appearance);
+        face.onMenuBar = flags & ItemFace_Compact;
     }
-
-    const int text = metrics.TextExtent(GetShownCaption(state), state.font).cx + metrics.ScaleH(12);
-    if (HasTextBelow(appearance)) {
-        size = CSize(std::max(text, icon) + arrow, icon + metrics.TextHeight(state.font));
-        return;
-    }
-    size.cx = text + arrow;
-    if (appearance.faceFlags & ItemFace_MenuRow) {
-        size.cx += metrics.ScaleH(40);
-        if (const Str shortcut = GetShortcutText(state); !shortcut.IsEmpty())
-            size.cx += metrics.TextExtent(shortcut, state.font).cx;
-        size.cy -= metrics.ScaleV(2);
-    } else if (appearance.faceFlags & ItemFace_Compact) {
-        size.cx += metrics.ScaleH(9);
-        size.cy -= metrics.ScaleV(4);
-    }
-    if (appearance.faceFlags & (ItemFace_Image | ItemFace_MenuRow)) size.cx += icon + metrics.ScaleH(4);
+    size = face.hasText && flags & ItemFace_MenuRow ? MeasurePopupMenuItem(metrics, face)
+                                                    : MeasureButton(metrics, face);
 }
 
 void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& colors,
@@ -161,7 +148,8 @@ void WCmnUI_ItemDrawingMgr::Draw(const DCXCDC& dc, const Glazier::ButtonColors& 
     CleanUpFace(state.appearance);
     if (flags & ItemFace_Text) {
         content.layout = ShowsMnemonic(state) ? 2 : 3;
-        content.caption = content.layout == 2 ? StripMenuText(state.caption, 2) : GetShownCaption(state);
+        content.caption =
+            content.layout == 2 ? StripMenuText(state.caption, MenuText_Shortcut) : GetShownCaption(state);
     }
     content.state = GetStateBits(state);
 
@@ -217,9 +205,9 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
     if (isLiteral) {
         text.Replace(L"&", L"&&");
     } else if (state.appearance.faceFlags & ItemFace_PlainMarkup && isHorizontal) {
-        text = StripMenuText(text, 2);
+        text = StripMenuText(text, MenuText_Shortcut);
     } else {
-        text = StripMenuText(text, 3);
+        text = StripMenuText(text);
         format |= DT_NOPREFIX;  // an ampersand that is left is one
     }
 

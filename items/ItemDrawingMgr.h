@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/Unknown.h"
 #include "items/ItemState.h"
 #include "platform/drawing.h"
+#include "platform/host/unknown.h"
 
 class WLogicalDrawingMgr;
 

@@ -13,8 +13,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr int kPlainText = 3;  // neither marks of mnemonics nor shortcuts
-
 template <class T, class F>
 T Guarded(T failure, F&& action) {
     try {
@@ -51,8 +49,8 @@ const Str& WCmnUI_ModeData::GetComponent() {
 }
 const Str& WCmnUI_ModeData::GetCaption() {
     if (caption.IsEmpty())
-        caption = StripMenuText(
-            Framework::Resources::GetCaption(node.Attribute(L"@captionRef").GetString(guid)), kPlainText);
+        caption =
+            StripMenuText(Framework::Resources::GetCaption(node.Attribute(L"@captionRef").GetString(guid)));
     return caption;
 }
 int WCmnUI_ModeData::GetFloatWidth() { return node.Attribute(L"@floatWidth").GetInt(32767); }
@@ -225,7 +223,7 @@ void WCmnUI_ModeData::SortByCaption() {
     for (_ICmnUI_ItemBundle* const bundle : Bundles(bundles)) {
         Str text;
         if (const _ICmnUI_UIItem* const item = bundle->GetItem(1, true)) item->GetCaptionText(text);
-        keys.emplace_back(StripMenuText(text, kPlainText), bundle);
+        keys.emplace_back(StripMenuText(text), bundle);
     }
     std::stable_sort(keys.begin(), keys.end(), [](const auto& a, const auto& b) {
         return a.first.CompareNoCase(b.first.AsView()) < 0;

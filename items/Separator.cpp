@@ -16,18 +16,10 @@ BindingMap WSeparator::GetBindingMap() {
     static const BindingMapDestructor map{Prop(L"orientation", &WSeparator::orientation, L"auto")};
     return map;
 }
-void WSeparator::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
 
 void WSeparator::SetBinds(WBindCollection& binds) {
     WItemControl::SetBinds(binds);
     orientation.InitValue();
-}
-void WSeparator::UpdateFromBindings(bool force) {
-    WItemControl::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 int WSeparator::CreateItem(_ICmnUI_UIItemContainer& container) {

@@ -5,18 +5,16 @@
 #include "platform/elements/kinds.h"
 
 // The line between groups of items.
-class WSeparator : public WItemControl<WCmnUI_UIItem_Spacer> {
+class WSeparator : public WItemControl<WSeparator, WCmnUI_UIItem_Spacer> {
 public:
     using WItemControl::WItemControl;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
     void SetBinds(WBindCollection& binds) override;
-    void UpdateFromBindings(bool force) override;
 
 private:
     ITamsoBinding<TmsStringT<wchar_t>> orientation;

@@ -22,18 +22,10 @@ BindingMap WSpacer::GetBindingMap() {
     static const BindingMapDestructor map{Prop(L"sizeType", &WSpacer::sizeType, L"normal")};
     return map;
 }
-void WSpacer::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
 
 void WSpacer::SetBinds(WBindCollection& binds) {
     WItemControl::SetBinds(binds);
     sizeType.InitValue();
-}
-void WSpacer::UpdateFromBindings(bool force) {
-    WItemControl::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 int WSpacer::CreateItem(_ICmnUI_UIItemContainer& container) {

@@ -7,17 +7,15 @@
 class WContainer;
 
 // A gap between items, of a size that has a name.
-class WSpacer : public WItemControl<WCmnUI_UIItem_InvisibleButton> {
+class WSpacer : public WItemControl<WSpacer, WCmnUI_UIItem_InvisibleButton> {
 public:
     using WItemControl::WItemControl;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
     void SetBinds(WBindCollection& binds) override;
-    void UpdateFromBindings(bool force) override;
 
 protected:
     using NativeElement = std::unique_ptr<Framework::UI::IPlatformKind>;

@@ -10,6 +10,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/ControlFactory.h"
+#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/ItemIterator.h"
 #include "items/ReadableCCmdUI.h"
@@ -39,16 +40,6 @@ CWnd* GetWindowAtPoint(CWnd* parent, const CPoint& screenPoint, bool includeDisa
 namespace Internal {
 
 namespace {
-
-// Automation asks at any time: whatever fails is not there.
-template <class F>
-auto Guarded(F&& action) -> decltype(action()) {
-    try {
-        return action();
-    } catch (...) {
-        return {};
-    }
-}
 
 WCmnUI_GlobalItemProperties* FindProperties(IDataContext* context, const WCmnUI_Guid& item) {
     WCmnUI_GlobalItemProperties* properties = nullptr;

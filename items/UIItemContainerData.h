@@ -94,7 +94,7 @@ private:
     int maxItemWidth = 0;
     int maxItemHeight = 0;
     int headerStyle = 1;
-    int backgroundColour = 6;
+    int backgroundColour = Background_Dialog;
     int itemBorder = 1;
     bool vertScrollable = false;
     bool horzScrollable = false;

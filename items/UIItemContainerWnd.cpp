@@ -30,24 +30,6 @@ namespace {
 constexpr UINT_PTR itemTimer = 913;
 constexpr UINT refreshScrollBar = WM_USER + 1;
 
-// The values of "@backgroundColour".
-enum Background {
-    Background_NotRead = 0,
-    Background_Transparent = 1,
-    Background_ToolBar = 2,
-    Background_MenuBar = 3,
-    Background_DockHost = 4,
-    Background_Docker = 5,
-    Background_Dialog = 6,
-    Background_Page = 7,
-    Background_GroupBox = 8,
-    Background_List = 9,
-    Background_Highlighted = 10,
-    Background_Shadowed = 11,
-    Background_Tooltip = 12,
-    Background_OptionsPage = 13,
-};
-
 bool IsScrolling(const CWnd& window) { return window.GetStyle() & (WS_HSCROLL | WS_VSCROLL); }
 
 WCmnUI_GlobalItemProperties& PropertiesOf(_ICmnUI_UIItem& item) {
@@ -482,7 +464,7 @@ void WCmnUI_UIItemContainerWnd::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& in
     info.faceFlags = ItemFace_ImageOnly;
     info.textOrientation = 1;
     info.imageSizeClass = 1;
-    info.kind = 5;
+    info.kind = Arrow_None;
     info.orientation = 1;
     info.line = 16;
     info.windowAppearance = 1;
@@ -510,7 +492,7 @@ bool WCmnUI_UIItemContainerWnd::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE&
     static constexpr uint32_t alignments[] = {0, 0, 2, 1, 3};  // notRead, notSet, left, center, right
     const int justification = containerData->GetTextJustification();
     if (justification >= 2 && justification <= 4) info.textAlignment = alignments[justification];
-    if (kind == 3 || kind == 4) info.kind = 2;
+    if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = Arrow_Corner;
     constexpr int raised = 2;
     if (containerData->GetItemBorder() == raised) info.windowAppearance = 2;
     return true;

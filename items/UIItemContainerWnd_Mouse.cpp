@@ -23,7 +23,6 @@ unsigned GetPreviewDelay() {
 
 bool HasClientPoint(UINT message) { return message >= WM_MOUSEMOVE && message <= 0x209; }
 
-CPoint PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
 
 }  // namespace
 
@@ -33,7 +32,7 @@ bool WCmnUI_UIItemContainerWnd::ForwardMessageToParent(bool post) {
     if (!message || !parent || !IsWindow(parent->GetSafeHwnd())) return false;
     LPARAM lParam = message->lParam;
     if (HasClientPoint(message->message)) {
-        CPoint point = PointOf(lParam);
+        CPoint point(lParam);
         MapWindowPoints(parent, &point, 1);
         lParam = MAKELPARAM(point.x, point.y);
     }
@@ -48,51 +47,51 @@ bool WCmnUI_UIItemContainerWnd::ForwardMessageToParent(bool post) {
 
 LRESULT WCmnUI_UIItemContainerWnd::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
-    _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
+    _ICmnUI_UIItem* item = ItemFromPoint(CPoint(lParam), false);
     if (item && item->IsItemEnabled())
-        return item->OnItemLButtonDown(static_cast<unsigned>(wParam), PointOf(lParam));
+        return item->OnItemLButtonDown(static_cast<unsigned>(wParam), CPoint(lParam));
     return ForwardMessageToParent(true);
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnLButtonDblClk(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
-    _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
+    _ICmnUI_UIItem* item = ItemFromPoint(CPoint(lParam), false);
     if (!item) return ForwardMessageToParent(true);
-    return item->IsItemEnabled() ? item->OnItemLButtonDblClk(static_cast<unsigned>(wParam), PointOf(lParam))
+    return item->IsItemEnabled() ? item->OnItemLButtonDblClk(static_cast<unsigned>(wParam), CPoint(lParam))
                                  : 0;
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
-    _ICmnUI_UIItem* item = GetMouseItem(PointOf(lParam));
+    _ICmnUI_UIItem* item = GetMouseItem(CPoint(lParam));
     if (item && item->IsItemEnabled())
-        return item->OnItemLButtonUp(static_cast<unsigned>(wParam), PointOf(lParam));
+        return item->OnItemLButtonUp(static_cast<unsigned>(wParam), CPoint(lParam));
     if (capturedItem) ReleaseItemCapture();  // disabled since it was pressed
     return ForwardMessageToParent(true);
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnRButtonDown(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
-    _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
+    _ICmnUI_UIItem* item = ItemFromPoint(CPoint(lParam), false);
     if (item && item->IsItemEnabled())
-        return item->OnItemRButtonDown(static_cast<unsigned>(wParam), PointOf(lParam));
+        return item->OnItemRButtonDown(static_cast<unsigned>(wParam), CPoint(lParam));
     return ForwardMessageToParent(true);
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnRButtonDblClk(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
-    _ICmnUI_UIItem* item = ItemFromPoint(PointOf(lParam), false);
+    _ICmnUI_UIItem* item = ItemFromPoint(CPoint(lParam), false);
     if (item && item->IsItemEnabled())
-        return item->OnItemRButtonDblClk(static_cast<unsigned>(wParam), PointOf(lParam));
+        return item->OnItemRButtonDblClk(static_cast<unsigned>(wParam), CPoint(lParam));
     return ForwardMessageToParent(true);
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnRButtonUp(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
     const Alive alive(this);
-    _ICmnUI_UIItem* item = GetMouseItem(PointOf(lParam));
+    _ICmnUI_UIItem* item = GetMouseItem(CPoint(lParam));
     const bool isTaken = item && item->IsItemEnabled() &&
-                         item->OnItemRButtonUp(static_cast<unsigned>(wParam), PointOf(lParam));
+                         item->OnItemRButtonUp(static_cast<unsigned>(wParam), CPoint(lParam));
     if (!alive) return 0;
     return isTaken || HandlesRightButtonUp()
                ? Default()
@@ -100,11 +99,11 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRButtonUp(WPARAM wParam, LPARAM lParam) {
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnContextMenu(WPARAM wParam, LPARAM lParam) {
-    CPoint point = PointOf(lParam);
+    CPoint point(lParam);
     ScreenToClient(&point);
     _ICmnUI_UIItem* item = GetMouseItem(point);
     if (item && item->IsItemEnabled())
-        return item->OnItemContextMenu(FromHandle(reinterpret_cast<HWND>(wParam)), PointOf(lParam));
+        return item->OnItemContextMenu(FromHandle(reinterpret_cast<HWND>(wParam)), CPoint(lParam));
     return ForwardMessageToParent(true);
 }
 

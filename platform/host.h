@@ -9,17 +9,21 @@
 #include <utility>
 #include <vector>
 
-#include "core/Forward.h"
-#include "core/Unknown.h"
 #include "platform/bindery.h"
+#include "platform/host/unknown.h"
 #include "platform/kernel/types.h"
 #include "platform/ole/values.h"
 #include "platform/utils.h"
 
-class CWnd;
-class CWinApp;
 class CMenu;
+class CWinApp;
+class CWnd;
+class ICmnUI_FrameWrkMgr;
+class ICmnUI_ModifierKeyMgr;
+class ICmnUI_ShortCutKeyMgr;
+class IDataContext;
 class ITamsoCmn_View;
+class WCmnUI_Guid;
 namespace Tms2D {
 class MappingState;
 }

@@ -71,8 +71,13 @@ public:
 
 }  // namespace Framework
 
-// 1 removes the marks of mnemonics, 2 cuts at the first tab.
-TmsStringT<wchar_t> StripMenuText(const TmsStringT<wchar_t>& text, int flags);
+// What a menu's text has besides the caption.
+enum MenuTextPart : int {
+    MenuText_Mnemonics = 1,  // their marks
+    MenuText_Shortcut = 2,   // from the first tab on
+    MenuText_AllParts = MenuText_Mnemonics | MenuText_Shortcut,
+};
+TmsStringT<wchar_t> StripMenuText(const TmsStringT<wchar_t>& text, int parts = MenuText_AllParts);
 
 TmsStringT<wchar_t> UTLLoadString(unsigned number);
 template <class... A>

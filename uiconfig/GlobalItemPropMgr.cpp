@@ -6,7 +6,7 @@
 #include "core/IUIItemFactory.h"
 #include "items/Exception.h"
 #include "uiconfig/AppUIConfig.h"
-#include "uiconfig/MissingSources.h"
+#include "uiconfig/ItemsWithoutSource.h"
 #include "uiconfig/UserUIConfig.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -81,7 +81,7 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
         properties = nullptr;
         return false;
     }
-    return !properties->IsUnavailable() && !MissingSources::HasFailed(*properties);
+    return !properties->IsUnavailable() && !ItemsWithoutSource::HasFailed(*properties);
 }
 
 // Items made in code are kept by the root context; entries of generated menus show up in every other one.

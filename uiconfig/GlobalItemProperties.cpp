@@ -16,7 +16,7 @@
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
-#include "uiconfig/MissingSources.h"
+#include "uiconfig/ItemsWithoutSource.h"
 #include "uiconfig/UserUIConfig.h"
 
 using Framework::Resources;
@@ -29,7 +29,6 @@ namespace {
 constexpr wchar_t kIconPrefix[] = L"guid://";
 constexpr wchar_t kNoTooltip[] = L"{none}";
 constexpr unsigned kMacroButtonCommand = 57496;
-constexpr int kMenuMarks = 3;
 
 bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }
 
@@ -204,7 +203,7 @@ void WCmnUI_GlobalItemProperties::LoadTooltip() {
         read();
     }
     cache.tooltipHeader = header;
-    cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption, kMenuMarks) : body;
+    cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption) : body;
 }
 
 const Str& WCmnUI_GlobalItemProperties::GetToolTipBody() {
@@ -224,7 +223,7 @@ void WCmnUI_GlobalItemProperties::SetTipGuid(const Str& tipGuid) {
     cache.tipGuid = tipGuid;
 }
 const Str& WCmnUI_GlobalItemProperties::GetPlainToolTip() {
-    if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody(), kMenuMarks);
+    if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody());
     return *cache.plainTooltip;
 }
 
@@ -401,10 +400,10 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *binds);
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
-        MissingSources::Note(*this, Framework::MissingDataSources(), false);
+        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), false);
     } catch (const WCmnUI_ExceptionItemPostConstruct&) {
         WCmnUI_GlobalItemProperties::ResetCache();
-        MissingSources::Note(*this, Framework::MissingDataSources(), true);
+        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), true);
         throw;
     }
     return *binds;
@@ -447,7 +446,7 @@ IDataContext* WCmnUI_GlobalItemProperties::GetDataContext(const WCmnUI_Guid& gui
 void WCmnUI_GlobalItemProperties::ResetCache() {
     Try([&] {
         ReleaseBinds();
-        MissingSources::Forget(*this);
+        ItemsWithoutSource::Forget(*this);
         node.reset();
         cache = {};
         factory = nullptr;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/Unknown.h"
 #include "items/Guid.h"
+#include "platform/host/unknown.h"
 
 class WCmnUI_GlobalItemProperties;
 

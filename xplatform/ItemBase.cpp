@@ -12,7 +12,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-constexpr auto navigateByItself = static_cast<NavigateBy>(4);
 constexpr unsigned anyStop = 9;
 
 Str WithShortcut(const Str& text, const Str& shortcut) {
@@ -55,7 +54,7 @@ void WItemBase::FocusNeighbour(bool forward) {
                                        : container->FocusPreviousItem(endReached, anyStop);
         if (!alive) return;  // with the editor that the key led out of
         if (next) {
-            container->SetFocusItem(next, static_cast<NavigateBy>(forward ? 0 : 1));
+            container->SetFocusItem(next, forward ? NavigateBy_Next : NavigateBy_Previous);
             return;
         }
         _ICmnUI_UIItem* around = container->AsUIItem();
@@ -65,7 +64,7 @@ void WItemBase::FocusNeighbour(bool forward) {
 
 void WItemBase::OnFocusIn() {
     if (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && !IsKeyboardFocusOnItem())
-        container->SetFocusItem(this, navigateByItself);
+        container->SetFocusItem(this, NavigateBy_NativeFocus);
 }
 void WItemBase::OnFocusOut() {
     if (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && IsKeyboardFocusOnItem())

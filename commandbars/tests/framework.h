@@ -9,6 +9,7 @@
 #include "core/AppEventBroadcaster.h"
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
+#include "frames/FrameVisual.h"
 #include "platform/mfc.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
@@ -24,7 +25,7 @@ protected:
         std::function<void()> onUpdate;
 
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-            if (message == 0xB408 && wParam == 15) ++shortcutsReleased;
+            if (message == WM_NOTIFYAPP && wParam == 15) ++shortcutsReleased;
             return CWnd::WindowProc(message, wParam, lParam);
         }
         BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO*) override {

@@ -7,6 +7,7 @@
 #include "containers/ViewHost.h"
 #include "containers/tests/layout.h"
 #include "core/AppFramework.h"
+#include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -142,7 +143,7 @@ TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
         }
         ~Frame() override { DestroyWindow(); }
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-            if (message == WM_APP + 0x201) {
+            if (message == WM_HOLDCAPTION) {
                 holds += wParam ? -1 : 1;
                 ::DestroyWindow(std::exchange(doomed, nullptr));
             }

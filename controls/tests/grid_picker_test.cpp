@@ -157,3 +157,15 @@ TEST_F(GridPickerTest, ItsCellsGrowWithTheScreen) {
     EXPECT_EQ(source.TakeLog(), "=6,");
     display.SetMonitors(former);
 }
+
+TEST_F(GridPickerTest, ADisabledGridIsGrey) {
+    const auto colourfulness = [this] {
+        const SkColor pixel = display.GetPixel(Cell(5));
+        const auto [least, most] = std::minmax({SkColorGetR(pixel), SkColorGetG(pixel), SkColorGetB(pixel)});
+        return most - least;
+    };
+    EXPECT_GT(colourfulness(), 50u);
+    Grid().EnableItem(0);
+    Run();
+    EXPECT_LT(colourfulness(), 10u);
+}

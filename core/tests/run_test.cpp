@@ -10,6 +10,7 @@
 #include "core/DataboundAppHost.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/WinMainFrameWindow.h"
+#include "frames/FrameVisual.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/IModeData.h"
@@ -234,7 +235,6 @@ TEST(FrameOfElements, AsksItsOwnerBeforeItEndsAnything) {
     EXPECT_EQ(heard, "created disabled enabled ");
 
     constexpr LPARAM closesApplication = 1;
-    constexpr UINT holdCaption = 0x8201;
     MSG message;
     const auto quits = [&] { return PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE) != 0; };
     EXPECT_EQ(window.SendMessage(WM_QUERYENDSESSION, 0, 0), 0);
@@ -248,7 +248,7 @@ TEST(FrameOfElements, AsksItsOwnerBeforeItEndsAnything) {
     EXPECT_TRUE(::IsWindow(window.m_hWnd)) << "the end of the loop takes it away";
 
     EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 1);
-    for (const WPARAM release : {0, 0, 1}) window.SendMessage(holdCaption, release);
+    for (const WPARAM release : {0, 0, 1}) window.SendMessage(WM_HOLDCAPTION, release);
     EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 0) << "its caption stays active";
 }
 

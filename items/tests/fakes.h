@@ -21,7 +21,7 @@ public:
                                      .textOrientation = 1,
                                      .textAlignment = 1,
                                      .imageSizeClass = 1,
-                                     .kind = 5,
+                                     .kind = Arrow_None,
                                      .orientation = 3};
     bool horizontal = true;
     bool customizing = false;

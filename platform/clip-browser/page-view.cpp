@@ -16,7 +16,6 @@ namespace TmsBrowser {
 namespace {
 
 constexpr UINT WM_COMPLETE = WM_USER + 1;
-constexpr UINT colorSchemeChanged = 0xB001;
 
 Loader& TheLoader() {
     static Loader loader;
@@ -263,7 +262,7 @@ LRESULT PageView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             Invalidate(FALSE);
             break;
         case WM_SIZE:
-        case colorSchemeChanged:
+        case Glazier::WM_COLORSCHEMECHANGED:
             Relayout();
             return 0;
         case WM_VSCROLL:

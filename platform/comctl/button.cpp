@@ -63,7 +63,7 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_MOUSEMOVE:
             if (heldByMouse)
-                SetPressed(ClientRect().PtInRect(CPoint(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam))));
+                SetPressed(ClientRect().PtInRect(CPoint(lParam)));
             return NativeControl::Handle(message, wParam, lParam);
         case WM_LBUTTONUP: {
             if (!heldByMouse) return 0;

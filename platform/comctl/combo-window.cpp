@@ -69,11 +69,11 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
-            OnPress({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+            OnPress(CPoint(lParam));
             return 0;
         case WM_MOUSEMOVE:
             if (isPressed && isDropped) {
-                CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+                CPoint point(lParam);
                 ClientToScreen(window, &point);
                 list->OnPointer(point);
             }
@@ -82,7 +82,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (!isPressed) return 0;
             isPressed = false;
             ReleaseCapture();
-            CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+            CPoint point(lParam);
             MapWindowPoints(window, listWindow, &point, 1);
             if (const int row = isDropped ? list->RowAt(point) : -1; row >= 0) Choose(row);
             return 0;
@@ -556,7 +556,7 @@ void ComboBox::Paint(HDC dc) {
 // ComboList
 
 LRESULT ComboList::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     switch (message) {
         case WM_NCCREATE:
             *static_cast<ComboList**>(reinterpret_cast<CREATESTRUCT*>(lParam)->lpCreateParams) = this;

@@ -68,7 +68,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
-            OnPress(PointOf(lParam));
+            OnPress(CPoint(lParam));
             return 0;
         case WM_LBUTTONUP:
             if (GetCapture() == window) ReleaseCapture();
@@ -403,7 +403,7 @@ LRESULT Calendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_MOUSEACTIVATE:
             return MA_NOACTIVATE;
         case WM_MOUSEMOVE:
-            pointer = PointOf(lParam);
+            pointer = CPoint(lParam);
             Invalidate();
             return NativeControl::Handle(message, wParam, lParam);
         case WM_MOUSEWHEEL:
@@ -412,7 +412,7 @@ LRESULT Calendar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK: {
-            const CPoint point = PointOf(lParam);
+            const CPoint point(lParam);
             for (const bool isNext : {false, true})
                 if (ArrowRect(isNext).PtInRect(point)) {
                     month = AddMonths(month, isNext ? 1 : -1);

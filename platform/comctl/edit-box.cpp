@@ -192,7 +192,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             }
             return Default(message, wParam, lParam);
         case WM_CONTEXTMENU:
-            ShowMenu({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+            ShowMenu(CPoint(lParam));
             return 0;
         case WM_CAPTURECHANGED:
             EndDrag();
@@ -210,7 +210,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 LRESULT EditBox::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     switch (message) {
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:

@@ -99,13 +99,13 @@ LRESULT Header::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
-            OnPress(PointOf(lParam));
+            OnPress(CPoint(lParam));
             return 0;
         case WM_MOUSEMOVE:
-            OnPointer(PointOf(lParam));
+            OnPointer(CPoint(lParam));
             return NativeControl::Handle(message, wParam, lParam);
         case WM_LBUTTONUP:
-            OnRelease(PointOf(lParam));
+            OnRelease(CPoint(lParam));
             return 0;
         case WM_CAPTURECHANGED:
             pressed = sized = -1;

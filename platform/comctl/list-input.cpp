@@ -8,7 +8,7 @@
 namespace TmsControls {
 
 LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     if (message >= WM_KEYFIRST && message <= WM_MOUSELAST) EnsureLayout();
     switch (message) {
         case WM_LBUTTONDOWN:

@@ -6,8 +6,6 @@
 namespace TmsControls {
 namespace {
 
-constexpr UINT WM_SCHEMECHANGED = 0xB001;
-
 NativeControl* ControlOf(HWND window) {
     return reinterpret_cast<NativeControl*>(GetWindowLongPtrW(window, 0));
 }
@@ -82,7 +80,7 @@ LRESULT NativeControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_KILLFOCUS:
         case WM_UPDATEUISTATE:
         case WM_SYSCOLORCHANGE:
-        case WM_SCHEMECHANGED:
+        case Glazier::WM_COLORSCHEMECHANGED:
             Invalidate();
             return Default(message, wParam, lParam);
         default:

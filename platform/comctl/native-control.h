@@ -84,7 +84,6 @@ private:
     bool isGone = false;
 };
 
-inline CPoint PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
 inline bool IsDown(int key) { return GetKeyState(key) < 0; }
 
 }  // namespace TmsControls

@@ -70,7 +70,7 @@ const struct ScrollBarRegistration {
 } scrollBarRegistration;
 
 LRESULT ScrollBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     switch (message) {
         case WM_CREATE:
             Align();

@@ -17,7 +17,7 @@ constexpr UINT_PTR editTimer = 1;
 LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message >= firstTreeMessage && message <= lastTreeMessage)
         return HandleItems(message, wParam, lParam);
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     switch (message) {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS;

@@ -113,6 +113,7 @@ private:
     }
 
     void Shorten(Line& line, int available, bool isPath) {
+        line.reading = FindReading(line.text);  // its first letter may go
         line.text = shortened.emplace_back(
             ShortenText(font, line.text, available, isPath ? Ellipsis::BeforeName : Ellipsis::AtEnd));
         line.width = Measure(line.text, 0);

@@ -134,6 +134,7 @@ CRect Centered(const CRect& rect, int width, int height) {
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle, int underlined) {
     if (rect.IsRectEmpty() || text.empty() || !color.alpha) return;
+    const TmsDrawing::Reading reading = TmsDrawing::FindReading(text);  // the first letter may go
     const int length = angle ? rect.Height() : rect.Width(), thickness = angle ? rect.Width() : rect.Height();
     const std::wstring line = TmsDrawing::ShortenText(font, text, length);
     const TmsDrawing::FontMetrics& metrics = TmsDrawing::GetFontMetrics(font);
@@ -142,7 +143,7 @@ void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT fon
     const int across = (thickness - metrics.GetHeight()) / 2;
     const auto draw = [&](int x, int y) {
         TmsDrawing::DrawTextRun(&canvas, font, line, static_cast<float>(x), static_cast<float>(y),
-                                color.ToSkColor());
+                                color.ToSkColor(), reading);
     };
     switch (angle) {
         case 90:
@@ -156,7 +157,7 @@ void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT fon
     draw(x, baseline);
     const auto letter = static_cast<size_t>(underlined);
     if (underlined >= 0 && letter < line.size() && line[letter] == text[letter])
-        TmsDrawing::UnderlineLetter(&canvas, font, line, letter, x, baseline, color.ToSkColor());
+        TmsDrawing::UnderlineLetter(&canvas, font, line, letter, x, baseline, color.ToSkColor(), reading);
 }
 
 CRect MarkRect(const CRect& rect, const IMetrics& metrics) {

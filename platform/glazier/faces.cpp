@@ -1,5 +1,7 @@
 // Faces of buttons, menu rows and cells.
 
+#include "platform/glazier/faces.h"
+
 #include "platform/glazier/canvas.h"
 #include "platform/glazier/painter.h"
 #include "platform/resources.h"
@@ -13,6 +15,14 @@ using Framework::IImage;
 using Framework::Theme::ARGB;
 using State = ButtonColors::State;
 using Part = ButtonColors::Part;
+
+// Lengths in units of 96 an inch, for measuring and painting.
+constexpr int textPadding = 6;                  // before a text and behind it
+constexpr int pictureGap = 4;                   // between the picture's box and the text's padding
+constexpr int menuBarRoom = 9, menuBarCut = 4;  // wider and lower than other buttons
+constexpr int rowRoom = 40, rowCut = 2;         // and so are menu rows
+constexpr int rowArrowRoom = 16, acceleratorGap = 8;
+static_assert(acceleratorGap + rowArrowRoom <= rowRoom + textPadding, "a row must hold all it shows");
 
 // Pictures come in these sizes; each leaves a rim of at least two pixels in its face.
 int PictureSize(const IMetrics& metrics, int room) {
@@ -73,7 +83,7 @@ int TakeMnemonic(WGlazier::Content& content) {
     const int mark = content.layout == 2 ? content.caption.Find(L'&') : -1;
     if (mark < 0) return -1;
     const bool isMnemonic = content.caption.Mid(mark + 1, 1) != L"&";
-    content.caption = StripMenuText(content.caption, 1);
+    content.caption = StripMenuText(content.caption, MenuText_Mnemonics);
     return isMnemonic ? mark : -1;
 }
 
@@ -196,10 +206,12 @@ private:
     }
 
     CRect DrawTextBeside(const CRect& room, int size) {
-        const int textWidth = metrics.TextExtent(content.caption, font).cx, padding = metrics.ScaleH(6);
+        const int textWidth = metrics.TextExtent(content.caption, font).cx,
+                  padding = metrics.ScaleH(textPadding);
         // The picture's box is as wide as the face is high, then comes the gap.
-        const int lead =
-            hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(4)) + metrics.ScaleH(4) : 0;
+        const int lead = hasPicture ? std::min<int>(room.Height(), size + 2 * metrics.ScaleH(pictureGap)) +
+                                          metrics.ScaleH(pictureGap)
+                                    : 0;
         const int spare = std::max(room.Width() - lead - textWidth - 2 * padding, 0);
         const int start = room.left + (button.textAlignment == 2   ? 0
                                        : button.textAlignment == 3 ? spare
@@ -249,6 +261,27 @@ private:
 };
 
 }  // namespace
+
+CSize MeasureButton(const IMetrics& metrics, const FaceContent& face) {
+    const int icon = face.iconSize;
+    if (!face.hasText) return {icon + face.arrowWidth, icon};
+    const int text = metrics.TextExtent(face.caption, face.font).cx + metrics.ScaleH(2 * textPadding);
+    if (face.textBelowImage)
+        return {std::max(text, icon) + face.arrowWidth, icon + metrics.TextHeight(face.font)};
+    CSize size(text + face.arrowWidth, icon);
+    if (face.onMenuBar) size += CSize(metrics.ScaleH(menuBarRoom), -metrics.ScaleV(menuBarCut));
+    if (face.hasPicture) size.cx += icon + metrics.ScaleH(pictureGap);
+    return size;
+}
+
+CSize MeasurePopupMenuItem(const IMetrics& metrics, const FaceContent& row) {
+    FaceContent face = row;
+    face.hasText = face.hasPicture = true;  // the pictures have a column
+    face.onMenuBar = false;
+    CSize size = MeasureButton(metrics, face) + CSize(metrics.ScaleH(rowRoom), -metrics.ScaleV(rowCut));
+    if (!row.accelerator.IsEmpty()) size.cx += metrics.TextExtent(row.accelerator, row.font).cx;
+    return size;
+}
 
 unsigned WGlazier::BMBStyleFromSBSStyle(unsigned style) {
     constexpr unsigned pressed = 0x4, arrowPressed = 0x8;
@@ -327,9 +360,9 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
     const int radius = metrics.ScaleH(3);
     if (isHot || isOpen) Paint::Fill(*canvas, rect, SchemeColorAt(Color_Highlighted), radius);
 
-    // The picture's column is two pixels wider than the row is high.
+    // The picture's column is as wide as the row would be high without the cut.
     CRect column = rect;
-    column.right = std::min<int>(rect.left + rect.Height() + metrics.ScaleV(2), rect.right);
+    column.right = std::min<int>(rect.left + rect.Height() + metrics.ScaleV(rowCut), rect.right);
     const int size = PictureSize(metrics, rect.Height());
     const CRect picture = Paint::Centered(column, size, size);
     const ARGB textColor = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Text);
@@ -350,8 +383,8 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
     }
 
     CRect text = rect;
-    text.left = column.right + metrics.ScaleH(4 + 6);
-    text.right -= metrics.ScaleH(16);  // the arrow's room
+    text.left = column.right + metrics.ScaleH(pictureGap + textPadding);
+    text.right -= metrics.ScaleH(rowArrowRoom);
     const int arrow = metrics.ScaleH(8);
     if (content.opensSubmenu)
         DrawGlyph(dc,
@@ -361,7 +394,7 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
     if (!accelerator.IsEmpty()) {
         const ARGB color = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Cue);
         Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color, 8);
-        text.right -= metrics.TextExtent(accelerator, Font_Default).cx + metrics.ScaleH(8);
+        text.right -= metrics.TextExtent(accelerator, Font_Default).cx + metrics.ScaleH(acceleratorGap);
     }
     Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor, 4, 0,
                 mnemonic);

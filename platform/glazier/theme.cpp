@@ -155,7 +155,6 @@ struct Scheme {
 };
 
 void TellWindows() {
-    constexpr UINT colorSchemeChanged = 0xB001;
     const WNDENUMPROC collect = [](HWND window, LPARAM list) -> BOOL {
         reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
         return TRUE;
@@ -166,7 +165,7 @@ void TellWindows() {
         std::vector<HWND> windows{frame};
         EnumChildWindows(frame, collect, reinterpret_cast<LPARAM>(&windows));
         for (const HWND window : windows)
-            if (IsWindow(window)) SendMessageW(window, colorSchemeChanged);
+            if (IsWindow(window)) SendMessageW(window, WM_COLORSCHEMECHANGED);
         RedrawWindow(frame, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
     }
 }

@@ -36,6 +36,8 @@ bool IsCurrentThemeDark();
 
 namespace Glazier {
 
+inline constexpr UINT WM_COLORSCHEMECHANGED = 0xB001;  // to every window; frames tell the program
+
 // Numbers of the scheme's colour table that we give a name; the others are asked for by number.
 enum SchemeColor : unsigned {
     Color_Base = 0,

@@ -1,6 +1,6 @@
 #include "platform/host/workspaces.h"
 
-#include "core/IFrameWrkMgr.h"
+#include "platform/host/framework.h"
 #include "platform/kernel.h"
 #include "platform/xml.h"
 

@@ -91,12 +91,12 @@ IconId Resources::GetIcon(const Str& id) {
 
 }  // namespace Framework
 
-Str StripMenuText(const Str& text, int flags) {
+Str StripMenuText(const Str& text, int parts) {
     std::wstring result;
     const Str::View all = text.AsView();
     for (size_t i = 0; i < all.size(); ++i) {
-        if ((flags & 2) && all[i] == L'\t') break;
-        if ((flags & 1) && all[i] == L'&') {
+        if ((parts & MenuText_Shortcut) && all[i] == L'\t') break;
+        if ((parts & MenuText_Mnemonics) && all[i] == L'&') {
             if (i + 1 >= all.size() || all[i + 1] != L'&') continue;
             ++i;
         }

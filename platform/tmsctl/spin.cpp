@@ -30,7 +30,7 @@ const AFX_MSGMAP* WSpinBase::GetMessageMap() const {
 
 LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
-    const CPoint point(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+    const CPoint point(lParam);
     switch (message) {
         case TmsControls::WM_SETAPPEARANCE:
             // Whatever the bar around them looks like, two that share a border have square corners.

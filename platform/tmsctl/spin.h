@@ -1,6 +1,7 @@
 #pragma once
 // Edits for a number with a unit, with arrows to step it.
 
+#include "platform/glazier/tracking.h"
 #include "platform/tmsctl/edit.h"
 #include "platform/utils.h"
 
@@ -16,8 +17,8 @@ inline constexpr WORD SCN_SPINNING = 1;   // an arrow is held
 inline constexpr WORD SCN_CHANGED = 3;    // the value has changed
 inline constexpr WORD SCN_KEYSTROKE = 4;  // the user has edited the text
 // Codes of the WM_NOTIFY to the parent: the pointer has entered or left.
-inline constexpr UINT SCN_POINTERENTERED = 0xB403;
-inline constexpr UINT SCN_POINTERLEFT = 0xB404;
+inline constexpr UINT SCN_POINTERENTERED = Glazier::WM_POINTERENTERED;
+inline constexpr UINT SCN_POINTERLEFT = Glazier::WM_POINTERLEFT;
 
 // The arrows and the order of events. An arrow that is let go soon, a key and the wheel give one step and
 // OnSCNChanged. A held arrow gives OnSCNSpinning for each step and OnSCNChanged at the end, all with the

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/PrefObject.h"
 #include "platform/bindery.h"
 
 namespace {

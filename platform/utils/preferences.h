@@ -5,11 +5,12 @@
 #include <vector>
 
 #include "platform/kernel/registry.h"
+#include "platform/utils/delegate.h"
 #include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 
-class IAppPrefObject;
 class IDataSource;
+class runtime_type_base;
 namespace TmsPref {
 class GenericPrefs;
 }
@@ -31,6 +32,21 @@ protected:
     ~IRegistry() = default;
 };
 }  // namespace PREFUTILS
+
+// A setting of the user, as its manager sees it. Getter and setter fit a property of its type.
+class IAppPrefObject {
+public:
+    virtual ~IAppPrefObject() = default;
+    virtual void Register(TmsPref::GenericPrefs& store) = 0;
+    virtual void Unregister(TmsPref::GenericPrefs& store) = 0;  // writes back
+    virtual const TmsStringT<wchar_t>& GetKey() const = 0;
+    virtual const runtime_type_base& GetValueType() const = 0;
+    virtual const runtime_type_base& GetGetterType() const = 0;
+    virtual const runtime_type_base& GetSetterType() const = 0;
+    virtual TmsUtils::DelegateMemento GetGetter() = 0;
+    virtual TmsUtils::DelegateMemento GetGetterWithDefault() = 0;
+    virtual TmsUtils::DelegateMemento GetSetter() = 0;
+};
 
 // Preference objects are static: they register before any store exists and die after it.
 class CPrefManager {

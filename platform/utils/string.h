@@ -172,6 +172,11 @@ inline bool EqualsNoCase(const TmsStringT<wchar_t>& a, const TmsStringT<wchar_t>
     return a.CompareNoCase(b.AsView()) == 0;
 }
 inline bool EqualsNoCase(const TmsStringT<wchar_t>& a, const wchar_t* b) { return a.CompareNoCase(b) == 0; }
+struct LessNoCase {
+    bool operator()(const TmsStringT<wchar_t>& a, const TmsStringT<wchar_t>& b) const {
+        return a.CompareNoCase(b.AsView()) < 0;
+    }
+};
 
 inline TmsPlatform::Detail::FormatArgument::FormatArgument(const TmsStringT<wchar_t>& value)
     : kind(WideText), wide(value.c_str()) {}

@@ -1,5 +1,6 @@
 // What windows do with messages that nobody else wanted.
 #include "platform/drawing.h"
+#include "platform/mfc/values.h"
 #include "platform/windows/classes.h"
 #include "platform/windows/frame.h"
 #include "platform/windows/painting-internal.h"
@@ -12,7 +13,6 @@ namespace {
 
 HWND ParentOfChild(const Window& w) { return w.parent && !IsTopLevel(w) ? w.parent->handle : nullptr; }
 
-POINT PointOf(LPARAM lParam) { return {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}; }
 
 // Alt or F10 alone, down and up again, asks for the menu. Any other key or a press in between makes it
 // something else.
@@ -169,7 +169,7 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
             return 0;
         }
         case WM_NCHITTEST:
-            return DefaultHitTest(*w, PointOf(lParam));
+            return DefaultHitTest(*w, CPoint(lParam));
         case WM_NCPAINT:
             PaintFrame(window);
             return 0;
@@ -178,16 +178,16 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
             InvalidateCaption(*w);
             return TRUE;
         case WM_NCLBUTTONDOWN:
-            OnFramePress(window, static_cast<int>(wParam), PointOf(lParam));
+            OnFramePress(window, static_cast<int>(wParam), CPoint(lParam));
             return 0;
         case WM_NCLBUTTONDBLCLK:
             if (wParam == HTCAPTION && w->Has(WS_MAXIMIZEBOX) && !w->Has(WS_CHILD))
                 SendMessageW(window, WM_SYSCOMMAND, w->Has(WS_MAXIMIZE) ? SC_RESTORE : SC_MAXIMIZE, lParam);
             else if (wParam != HTCAPTION)
-                OnFramePress(window, static_cast<int>(wParam), PointOf(lParam));
+                OnFramePress(window, static_cast<int>(wParam), CPoint(lParam));
             return 0;
         case WM_SYSCOMMAND:
-            OnSystemCommand(window, wParam, PointOf(lParam));
+            OnSystemCommand(window, wParam, CPoint(lParam));
             return 0;
         case WM_CLOSE:
             DestroyWindow(window);
@@ -244,7 +244,7 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_SETCURSOR:
             return OnSetCursor(*w, wParam, lParam);
         case WM_RBUTTONUP: {
-            POINT p = PointOf(lParam);
+            POINT p = CPoint(lParam);
             ClientToScreen(window, &p);
             return SendMessageW(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window),
                                 MAKELPARAM(static_cast<UINT>(p.x), static_cast<UINT>(p.y)));

@@ -260,6 +260,11 @@ inline constexpr int IDNO = 7;
 inline constexpr int IDCLOSE = 8;
 inline constexpr int IDHELP = 9;
 
+// Commands that every program has, and the ids of its view panes
+inline constexpr UINT ID_EDIT_COPY = 0xE122;
+inline constexpr UINT ID_HELP_INDEX = 0xE142, ID_CONTEXT_HELP = 0xE145, ID_HELP = 0xE146;
+inline constexpr int AFX_IDW_PANE_FIRST = 0xE900, AFX_IDW_PANE_LAST = 0xE9FF;
+
 struct NMHDR {
     HWND hwndFrom = nullptr;
     UINT_PTR idFrom = 0;

@@ -32,18 +32,6 @@ BindingMap WCustomControlHost::GetBindingMap() {
     return map;
 }
 
-void WCustomControlHost::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCustomControlHost::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
-void WCustomControlHost::UpdateItem() { UpdateFromBindings(false); }
-
 int WCustomControlHost::CreateItem(_ICmnUI_UIItemContainer& container) {
     PEHandle window;
     container.GetPlatformWindow(window);
@@ -70,10 +58,6 @@ void WCustomControlHost::DestroyItem() {
     child = PEHandle();
     element.reset();
     WItemBase::DestroyItem();
-}
-
-void WCustomControlHost::ShowItem(int show, IWindowMover& mover) {
-    if (!show || VisibleBinding()) WItemBase::ShowItem(show, mover);
 }
 
 LayoutProperties WCustomControlHost::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {

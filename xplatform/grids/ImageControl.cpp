@@ -40,8 +40,7 @@ CRect WImageControl::GetImageRect(const CRect& contentRect) const {
 // windows take it.
 void WImageControl::OnItemCreated() {
     ImageBasedControl::OnItemCreated();
-    constexpr LONG_PTR pane = 0xE900;
-    SetWindowLongPtrW(GetPlatformElement()->GetHandle().GetWindow(), GWLP_ID, pane);
+    SetWindowLongPtrW(GetPlatformElement()->GetHandle().GetWindow(), GWLP_ID, AFX_IDW_PANE_FIRST);
 }
 
 // The pointer

@@ -198,7 +198,7 @@ typename WListDataControl<Base>::Str WListDataControl<Base>::GetItemNodeText(WXm
         const Str guid = node.Attribute(L"@guid").GetString();
         if (guid.IsEmpty()) return {};
         text = Framework::Resources::GetCaption(guid);
-        if (!text.IsEmpty()) text = StripMenuText(text, 3);
+        if (!text.IsEmpty()) text = StripMenuText(text);
     }
     const int level = std::clamp(node.Attribute(L"@indentLevel").GetInt(), 0, 1000);
     return level ? Str(std::wstring(2 * (static_cast<size_t>(level) + 1), L' ')) + text : text;

@@ -32,7 +32,6 @@ public:
     void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // nothing for items that are no list
     void SetEntry(Row row, std::unique_ptr<Entry> entry);
     Entry* GetEntry(Row row) const;  // null: nobody asked for it yet
-    bool HasEntries() const { return !entries.empty(); }
     void HideEntry(Row row);  // out of sight: deleted, unless it has something open or pending
     void OnListKillFocus();   // closes the flyouts of all rows
 

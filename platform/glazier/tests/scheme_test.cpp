@@ -71,7 +71,7 @@ TEST_F(SchemeTest, WindowsHearOfAChangeFramesFirst) {
     struct Listener : IMixin {
         std::function<void()> tell;
         LRESULT MixinWindowProc(UINT message, WPARAM, LPARAM, int&) override {
-            if (message == 0xB001) tell();
+            if (message == Glazier::WM_COLORSCHEMECHANGED) tell();
             return 0;
         }
     } onFrame, onChild;

@@ -138,8 +138,8 @@ TEST(TextParser, AnswersTheLeadWithoutThePart) {
     EXPECT_EQ(out, L"Plain");
     EXPECT_TRUE(TextParser::GetCaptionText(TextParser::ReplaceSlashes(L"/CT=Save/TT=Saves"), out));
     EXPECT_EQ(out, L"Save");
-    EXPECT_EQ(StripMenuText(L"&Save && close\tCtrl+S", 3), L"Save & close");
-    EXPECT_EQ(StripMenuText(L"&Save && close\tCtrl+S", 2), L"&Save && close");
+    EXPECT_EQ(StripMenuText(L"&Save && close\tCtrl+S"), L"Save & close");
+    EXPECT_EQ(StripMenuText(L"&Save && close\tCtrl+S", MenuText_Shortcut), L"&Save && close");
 }
 
 }  // namespace

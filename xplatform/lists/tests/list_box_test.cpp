@@ -321,8 +321,9 @@ TEST_F(ListBoxTest, ChecksAreWrittenInTheOrderOfTheRows) {
 }
 
 TEST_F(ListBoxTest, ItsHeightFollowsItsGroups) {
-    source.SetRows(L"<itemData text='None'><container/></itemData><itemData text='Trees'>"
-                   L"<container><itemData text='Ash'/><itemData text='Beech'/></container></itemData>");
+    source.SetRows(
+        L"<itemData text='None'><container/></itemData><itemData text='Trees'>"
+        L"<container><itemData text='Ash'/><itemData text='Beech'/></container></itemData>");
     Show(L"lists");
     XListBox& list = List(L"below");
     const auto lines = [&] {

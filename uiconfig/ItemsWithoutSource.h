@@ -8,7 +8,7 @@ class IDataContext;
 class WCmnUI_GlobalItemProperties;
 
 // Items that were read while a data source of their binds could not be found. It may come with the next view.
-namespace MissingSources {
+namespace ItemsWithoutSource {
 
 // `failed`: there can be no such item without it.
 void Note(WCmnUI_GlobalItemProperties& item, std::set<TmsStringT<wchar_t>> names, bool failed);
@@ -18,4 +18,4 @@ bool HasFailed(const WCmnUI_GlobalItemProperties& item);
 // them makes anew.
 std::set<TmsStringT<wchar_t>> Retry(IDataContext& activeView);
 
-}  // namespace MissingSources
+}  // namespace ItemsWithoutSource

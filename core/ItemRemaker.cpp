@@ -1,4 +1,4 @@
-#include "core/MissingItems.h"
+#include "core/ItemRemaker.h"
 
 #include <algorithm>
 
@@ -13,33 +13,33 @@
 #include "frames/FrameWindow.h"
 #include "frames/Item.h"
 #include "frames/UserInterfaceMgr.h"
-#include "uiconfig/MissingSources.h"
+#include "uiconfig/ItemsWithoutSource.h"
 
 using TmsUtils::MakeDelegate;
 
-WMissingItems::WMissingItems(WCmnUI_FrameWrkMgr& manager)
+WItemRemaker::WItemRemaker(WCmnUI_FrameWrkMgr& manager)
     : manager(manager), activeView(Framework::MakeActiveViewDataContextBind(manager.GetDataContext())) {
-    if (activeView) activeView->AddListener(MakeDelegate<&WMissingItems::OnActiveViewChanged>(this));
-    IAppEventBroadcaster::GetInstance().AddListener(L"AppIdle", MakeDelegate<&WMissingItems::OnIdle>(this));
+    if (activeView) activeView->AddListener(MakeDelegate<&WItemRemaker::OnActiveViewChanged>(this));
+    IAppEventBroadcaster::GetInstance().AddListener(L"AppIdle", MakeDelegate<&WItemRemaker::OnIdle>(this));
 }
 
-WMissingItems::~WMissingItems() {
+WItemRemaker::~WItemRemaker() {
     IAppEventBroadcaster::GetInstance().RemoveListener(L"AppIdle",
-                                                       MakeDelegate<&WMissingItems::OnIdle>(this));
-    if (activeView) activeView->RemoveListener(MakeDelegate<&WMissingItems::OnActiveViewChanged>(this));
+                                                       MakeDelegate<&WItemRemaker::OnIdle>(this));
+    if (activeView) activeView->RemoveListener(MakeDelegate<&WItemRemaker::OnActiveViewChanged>(this));
 }
 
-void WMissingItems::OnIdle() {
+void WItemRemaker::OnIdle() {
     if (!std::exchange(hasViewChanged, false)) return;
     IDataContext* view = nullptr;
     activeView->Read(view);
-    const Guids found = view ? MissingSources::Retry(*view) : Guids();
+    const Guids found = view ? ItemsWithoutSource::Retry(*view) : Guids();
     if (found.empty()) return;
     RemakeOnBars(found);
     RemakeInLayouts(found);
 }
 
-void WMissingItems::RemakeOnBars(const Guids& items) {
+void WItemRemaker::RemakeOnBars(const Guids& items) {
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
     for (const TmsStringT<wchar_t>& guid : bars.GetAllBarGuids()) {
         WCmnUI_ToolBarData* const data =
@@ -56,7 +56,7 @@ void WMissingItems::RemakeOnBars(const Guids& items) {
     }
 }
 
-void WMissingItems::RemakeInLayouts(const Guids& items) {
+void WItemRemaker::RemakeInLayouts(const Guids& items) {
     WUserInterfaceMgr& uiManager = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
     for (WFrameWindow* frame : std::vector(uiManager.GetOpenFrames())) {
         const auto& open = uiManager.GetOpenFrames();

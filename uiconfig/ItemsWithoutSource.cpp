@@ -1,4 +1,4 @@
-#include "uiconfig/MissingSources.h"
+#include "uiconfig/ItemsWithoutSource.h"
 
 #include <algorithm>
 #include <map>
@@ -15,31 +15,31 @@ struct Missing {
     std::set<Str> names;
     bool failed = false;
 };
-std::map<const WCmnUI_GlobalItemProperties*, Missing>& ItemsThatMiss() {
+std::map<const WCmnUI_GlobalItemProperties*, Missing>& WaitingItems() {
     static auto& items = *new std::map<const WCmnUI_GlobalItemProperties*, Missing>;  // asked until the end
     return items;
 }
 
 }  // namespace
 
-void MissingSources::Note(WCmnUI_GlobalItemProperties& item, std::set<Str> names, bool failed) {
-    if (!names.empty() || failed) ItemsThatMiss()[&item] = {std::move(names), failed};
+void ItemsWithoutSource::Note(WCmnUI_GlobalItemProperties& item, std::set<Str> names, bool failed) {
+    if (!names.empty() || failed) WaitingItems()[&item] = {std::move(names), failed};
 }
-void MissingSources::Forget(WCmnUI_GlobalItemProperties& item) { ItemsThatMiss().erase(&item); }
-bool MissingSources::HasFailed(const WCmnUI_GlobalItemProperties& item) {
-    const auto found = ItemsThatMiss().find(&item);
-    return found != ItemsThatMiss().end() && found->second.failed;
+void ItemsWithoutSource::Forget(WCmnUI_GlobalItemProperties& item) { WaitingItems().erase(&item); }
+bool ItemsWithoutSource::HasFailed(const WCmnUI_GlobalItemProperties& item) {
+    const auto found = WaitingItems().find(&item);
+    return found != WaitingItems().end() && found->second.failed;
 }
 
-std::set<Str> MissingSources::Retry(IDataContext& activeView) {
+std::set<Str> ItemsWithoutSource::Retry(IDataContext& activeView) {
     std::vector<WCmnUI_GlobalItemProperties*> ready;
-    for (const auto& [item, missing] : ItemsThatMiss())
+    for (const auto& [item, missing] : WaitingItems())
         if (std::ranges::any_of(missing.names,
                                 [&](const Str& name) { return activeView.GetDataSource(name) != nullptr; }))
             ready.push_back(const_cast<WCmnUI_GlobalItemProperties*>(item));
     std::set<Str> found;
     for (WCmnUI_GlobalItemProperties* const item : ready) {
-        if (!ItemsThatMiss().contains(item)) continue;  // gone with another
+        if (!WaitingItems().contains(item)) continue;  // gone with another
         item->ReleaseBinds();
         Forget(*item);
         item->GetBind(Str());

@@ -10,12 +10,12 @@ class WCmnUI_FrameWrkMgr;
 
 // Items whose data source belongs to a view that was not active when they were made. They are made anew once
 // it is there.
-class WMissingItems {
+class WItemRemaker {
 public:
-    explicit WMissingItems(WCmnUI_FrameWrkMgr& manager);
-    ~WMissingItems();
-    WMissingItems(const WMissingItems&) = delete;
-    WMissingItems& operator=(const WMissingItems&) = delete;
+    explicit WItemRemaker(WCmnUI_FrameWrkMgr& manager);
+    ~WItemRemaker();
+    WItemRemaker(const WItemRemaker&) = delete;
+    WItemRemaker& operator=(const WItemRemaker&) = delete;
 
 private:
     using Guids = std::set<TmsStringT<wchar_t>>;

@@ -1,0 +1,167 @@
+#include "frames/ElementRegister.h"
+
+#include "core/AppFramework.h"
+#include "frames/Container.h"
+#include "frames/FrameWindow.h"
+#include "frames/SDIFrameDS.h"
+
+using Str = TmsStringT<wchar_t>;
+
+// The lists
+
+IElement* ElementRegister::Find(const Elements& list, const Str& id, IDataContext* context) {
+    const auto [first, last] = list.equal_range(id);
+    if (first == last) return nullptr;
+    if (!WCmnUI_AppFramework::IsSingleDocumentMode()) return first->second;
+    if (!context) return std::next(first) == last ? first->second : nullptr;
+    const SDIFrameDS* source = FindSDIFrameDS(context);
+    const Str owner = EqualsNoCase(id, MainFrameId) ? id : source ? source->GetFrameId() : Str();
+    const auto found = std::find_if(first, last, [&](const auto& entry) {
+        return EqualsNoCase(entry.second->GetFrameSourceText(), owner);
+    });
+    return found == last ? nullptr : found->second;
+}
+
+void ElementRegister::Remove(Elements& list, const Str& id, IDataContext* context) {
+    if (!WCmnUI_AppFramework::IsSingleDocumentMode()) {
+        list.erase(id);
+    } else if (IElement* element = Find(list, id, context)) {
+        std::erase_if(list, [&](const auto& entry) { return entry.second == element; });
+    }
+}
+
+void ElementRegister::Add(Elements& list, IElement* element) {
+    const auto [first, last] = list.equal_range(element->GetId());
+    const bool known =
+        WCmnUI_AppFramework::IsSingleDocumentMode()
+            ? std::any_of(first, last, [&](const auto& entry) { return entry.second == element; })
+            : first != last;
+    if (!known) list.emplace(element->GetId(), element);
+}
+
+void ElementRegister::Remove(IElement* element) {
+    const auto isElement = [&](const auto& entry) { return entry.second == element; };
+    std::erase_if(elements, isElement);
+    // Nothing that goes stays in a queue.
+    std::erase_if(pendingHide, isElement);
+    std::erase_if(pendingDestroy, isElement);
+    if (flushing) std::erase_if(*flushing, isElement);
+}
+
+bool ElementRegister::IsOpen(const Str& id, IDataContext* context) const {
+    IElement* element = Find(id, context);
+    return element && element->IsShown() && !Find(pendingHide, id, context) &&
+           !Find(pendingDestroy, id, context);
+}
+
+bool ElementRegister::IsToBeDestroyed(WFrameWindow& frame) const {
+    return Find(pendingDestroy, frame.IElement::GetId(), frame.GetDataContext()) != nullptr;
+}
+
+void ElementRegister::AddOpenFrame(WFrameWindow* frame) {
+    if (std::find(openFrames.begin(), openFrames.end(), frame) == openFrames.end())
+        openFrames.push_back(frame);
+}
+
+WFrameWindow* ElementRegister::FindOpenFrame(const Str& id) const {
+    const auto found = std::ranges::find_if(
+        openFrames, [&](WFrameWindow* frame) { return EqualsNoCase(frame->IElement::GetId(), id); });
+    return found == openFrames.end() ? nullptr : *found;
+}
+
+// Closing
+
+void ElementRegister::Destroy(IElement* element) {
+    try {
+        const auto alive = TmsUtils::GetWeak(element);
+        element->Hide();
+        if (!alive) return;
+        if (auto* above = dynamic_cast<WContainer*>(element->GetParent())) above->RemoveChild(element);
+        delete element;
+    } catch (...) {  // one that fails does not keep the others
+    }
+}
+
+// One that is at work goes with the next idle pass, and so does what lies in it while that is updated.
+bool ElementRegister::ClosesLater(IElement* element) {
+    auto* const frame = dynamic_cast<WFrameWindow*>(element);
+    if (frame && frame->EndModalLoop()) return true;
+    auto* const around = frame ? frame : dynamic_cast<WFrameWindow*>(element->GetFrame());
+    if (!around || !(frame ? around->IsBusy() : around->IsUpdating())) return false;
+    Add(pendingDestroy, element);
+    around->CloseWhenDone();
+    return true;
+}
+
+void ElementRegister::Destroy(const Str& id, IDataContext* context) {
+    Remove(pendingHide, id, context);
+    Remove(pendingDestroy, id, context);
+    IElement* element = Find(id, context);
+    // What is not a frame would only be hidden later.
+    if (element && !(dynamic_cast<WFrameWindow*>(element) && ClosesLater(element))) Destroy(element);
+}
+
+void ElementRegister::Close(const Str& id, IDataContext* context) {
+    Remove(pendingHide, id, context);
+    Remove(pendingDestroy, id, context);
+    if (IElement* element = Find(id, context)) Close(element);
+}
+
+void ElementRegister::Close(IElement* element) {
+    if (ClosesLater(element)) return;
+    try {
+        if (element->IsDestroyedOnClose())
+            Destroy(element);
+        else
+            element->Hide();
+    } catch (...) {  // an element that fails stays as it is
+    }
+}
+
+void ElementRegister::CloseLater(IElement* element, IDataContext* context) {
+    Elements& queue = element->IsDestroyedOnClose() ? pendingDestroy : pendingHide;
+    Remove(queue, element->GetId(), context);
+    Add(queue, element);
+}
+
+void ElementRegister::CloseWaiting() {
+    if (!pendingDestroy.empty() && !flushing) {
+        Elements waiting;
+        waiting.swap(pendingDestroy);
+        flushing = &waiting;  // one that goes with another leaves it
+        while (!waiting.empty()) {
+            IElement* element = waiting.begin()->second;
+            waiting.erase(waiting.begin());
+            Close(element);
+        }
+        flushing = nullptr;
+    }
+    while (!pendingHide.empty()) {
+        IElement* element = pendingHide.begin()->second;
+        pendingHide.erase(pendingHide.begin());
+        try {
+            element->Hide();
+        } catch (...) {  // the others go on
+        }
+    }
+}
+
+void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
+    std::vector<TmsUtils::Weak<IElement>> users;
+    for (const auto& [id, element] : elements)
+        if (dynamic_cast<WFrameWindow*>(element) && element->UsesDataContext(context))
+            users.push_back(TmsUtils::GetWeak(element));
+    for (const auto& user : users) {
+        IElement* element = user.Lock();
+        if (!element) continue;
+        if (!ClosesLater(element)) {
+            Destroy(element);
+            continue;
+        }
+        static_cast<WFrameWindow*>(element)->KeepDataContext(owner);
+        element->Walk([&](IElement* below) {
+            below->LeaveDataContext(context);
+            return true;
+        });
+    }
+}

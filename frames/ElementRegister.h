@@ -1,0 +1,63 @@
+#pragma once
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "platform/utils/string.h"
+
+class IDataContext;
+class IElement;
+class WFrameWindow;
+
+// Every live frame, dialog, panel and view by its id, and the way in which they close: at once, or with the
+// next update. In single-document mode each document's frame may hold its own element of one id; the data
+// context tells them apart.
+class ElementRegister {
+public:
+    using Str = TmsStringT<wchar_t>;
+    using Elements = std::multimap<Str, IElement*, LessNoCase>;
+
+    void Add(IElement* element) { Add(elements, element); }
+    void Remove(IElement* element);
+    IElement* Find(const Str& id, IDataContext* context) const { return Find(elements, id, context); }
+    const Elements& GetAll() const { return elements; }
+    bool IsOpen(const Str& id, IDataContext* context) const;  // and is to stay so
+    bool IsToBeDestroyed(WFrameWindow& frame) const;
+
+    // Those that are destroyed on closing are, the others are hidden.
+    void Close(const Str& id, IDataContext* context);
+    void CloseLater(IElement* element, IDataContext* context);
+    void Destroy(const Str& id, IDataContext* context);
+    void Destroy(IElement* element);
+    void CloseWaiting();
+    // Its frames, dialogs and menus go first. Those that close later still show items of it, and keep
+    // `owner`.
+    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner);
+
+    // The open frames in the order in which they were shown
+    void AddOpenFrame(WFrameWindow* frame);
+    void RemoveOpenFrame(WFrameWindow* frame) { std::erase(openFrames, frame); }
+    const std::vector<WFrameWindow*>& GetOpenFrames() const { return openFrames; }
+    WFrameWindow* FindOpenFrame(const Str& id) const;
+    // What is done to one may close others, which are then passed over.
+    template <class Action>
+    void ForEachOpenFrame(Action action) const {
+        for (WFrameWindow* frame : std::vector(openFrames))
+            if (std::find(openFrames.begin(), openFrames.end(), frame) != openFrames.end()) action(frame);
+    }
+
+private:
+    static void Add(Elements& list, IElement* element);
+    static void Remove(Elements& list, const Str& id, IDataContext* context);
+    static IElement* Find(const Elements& list, const Str& id, IDataContext* context);
+    void Close(IElement* element);
+    bool ClosesLater(IElement* element);
+
+    Elements elements;
+    Elements pendingHide;
+    Elements pendingDestroy;
+    Elements* flushing = nullptr;  // what the running flush still has to destroy
+    std::vector<WFrameWindow*> openFrames;
+};

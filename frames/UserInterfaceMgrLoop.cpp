@@ -1,0 +1,70 @@
+// The idle pass and the message loops.
+
+#include "core/AppEventBroadcaster.h"
+#include "core/AppFramework.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/ActivationPreventer.h"
+#include "frames/UserInterfaceMgr.h"
+#include "frames/Visual.h"
+#include "items/ILayoutItem.h"
+
+namespace {
+
+bool isUpdating = false;  // of the whole process: an update may run a loop of its own
+
+}  // namespace
+
+bool WUserInterfaceMgr::PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) {
+    while (!predicate()) {
+        ProcessPendingTasks();
+        MSG message;
+        while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
+            if (message.message == WM_QUIT) {
+                PostQuitMessage(static_cast<int>(message.wParam));
+                break;
+            }
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+            if (predicate()) return true;
+        }
+    }
+    return true;
+}
+
+bool WUserInterfaceMgr::RunMessageLoop(bool argument) { return AppFramework().RunMessageLoop(argument); }
+
+void WUserInterfaceMgr::OnIdleUpdate() {
+    if (!frameworkManager->IsStartupFinished() || isUpdating) return;
+    isUpdating = true;
+    struct Guard {
+        ~Guard() { isUpdating = false; }
+    };
+    {
+        const Guard guard;
+        IPFrameActivationPreventer preventer(this);
+        preventer.AddFrame(GetActiveWindow());
+        preventer.Start();
+        FlushClosedFrames();
+        elements.ForEachOpenFrame([this](WFrameWindow* frame) {
+            if (elements.IsToBeDestroyed(*frame)) return;
+            try {
+                if (!frame->Update()) DestroyElement(frame);
+            } catch (...) {  // the others are updated all the same
+            }
+        });
+        FlushClosedFrames();  // what was closed while it was updated
+        preventer.Stop();
+    }
+    ProcessPendingTasks();  // after the guard: one may show a dialog that another closes
+    IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
+    events.DispatchPendingEvents();
+    events.NotifyListeners(L"AppIdle");
+}
+
+void WUserInterfaceMgr::RefreshFrameLayouts() {
+    for (WFrameWindow* frame : std::vector(GetOpenFrames())) {
+        if (elements.IsToBeDestroyed(*frame) || !frame->GetVisual()) continue;
+        if (Framework::ILayoutItem* item = frame->GetVisual()->GetLayoutItem())
+            item->InvalidateLayoutMetrics();
+    }
+}
