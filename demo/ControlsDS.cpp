@@ -122,6 +122,7 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::rowCommand>(L"RowCommand");
     RegisterMethod<&ControlsDS::OnShow>(L"OnShow");
     RegisterMethod<&ControlsDS::OnDrop>(L"OnDrop");
+    RegisterReadWriteProperty<&ControlsDS::GetDrop, &ControlsDS::OnDrop>(L"Drop");
     RegisterProperty<&ControlsDS::GetRowCount>(L"RowCount");
     RegisterProperty<&ControlsDS::GetRowDelegate>(L"RowDelegate");
     RegisterProperty<&ControlsDS::GetRowEvent>(L"RowEvent");
