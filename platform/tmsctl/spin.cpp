@@ -375,10 +375,11 @@ void WUnitSpinBase::SetAmbiguous(bool on) {
 }
 
 void WUnitSpinBase::SetStyle(DWORD newStyles) {
-    styles = (newStyles & 0xFFFF & ~SPS_STACKED) | (styles & SPS_STACKED);
+    newStyles = (newStyles & 0xFFFF & ~SPS_STACKED) | (styles & SPS_STACKED);
+    const DWORD changed = std::exchange(styles, newStyles) ^ newStyles;
     if (!m_hWnd) return;
     UpdateMargins();
-    ShowNews();
+    if (changed & (SPS_HIDEUNIT | SPS_TRAILINGZEROS)) ShowNews();
 }
 
 void WUnitSpinBase::RefreshSpinCtrl() {
