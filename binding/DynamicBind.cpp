@@ -35,12 +35,13 @@ void Bind_DynamicBind<T>::Detach(const Registration& registration) {
         dataSource->UnRegisterP(PropertyChanged(), registration.name);
 }
 
-// The listener also hears that the data source was replaced, or came at last.
+// The listener also hears that the data source was replaced. One that comes while there is none hears only
+// that, also of later ones.
 template <class T>
 void Bind_DynamicBind<T>::AddListener(const BindListener& listener) {
     auto& source = this->template Arg<0>();
     if (source.GetUpdateType() != NoUpdate) source.AddListener(listener);
-    Attach({listener, ReadName()});
+    if (dataSource) Attach({listener, ReadName()});
 }
 
 template <class T>

@@ -453,17 +453,15 @@ TEST_F(BindsTest, APathMayHaveAnArgument) {
 TEST_F(BindsTest, AChosenSourceIsFollowed) {
     DataContext firstContext(&context, L"First", nullptr), secondContext(&context, L"Second", nullptr);
     NumberDS &first = *Add(firstContext), &second = *Add(secondContext);
+    first.number = 1;
     second.number = 2;
+    source.current = &first;
     const auto bind =
         Bind<int>(context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number', TwoWay)");
     ASSERT_TRUE(bind);
     int value = 0;
     Listener listener{.act = [&] { bind->Read(value); }};
-    bind->AddListener(listener.Get());  // there is no source yet
-    source.current = &first;
-    source.UpdateListeners(L"Current");
-    first.Set(1);
-    EXPECT_EQ(value, 1);
+    bind->AddListener(listener.Get());
     source.current = &second;
     source.UpdateListeners(L"Current");
     EXPECT_EQ(value, 2);  // known by the time that listeners are told

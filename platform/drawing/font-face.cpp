@@ -76,7 +76,6 @@ std::vector<hb_feature_t> FeaturesOf(hb_script_t script) {
                             HB_FEATURE_GLOBAL_END};
     };
     switch (script) {
-        case HB_SCRIPT_COMMON:
         case HB_SCRIPT_LATIN:
         case HB_SCRIPT_GREEK:
         case HB_SCRIPT_CYRILLIC:
@@ -200,7 +199,7 @@ SizedFont& FontFace::GetSizedFont(const SkFont& font, bool joinsLetters) {
 
 std::vector<FontFace::Run> FontFace::FindRuns(std::wstring_view text) {
     const auto firstLetter = std::ranges::find_if(text, [](wchar_t c) { return HasScript(ScriptOf(c)); });
-    hb_script_t script = firstLetter != text.end() ? ScriptOf(*firstLetter) : HB_SCRIPT_COMMON;
+    hb_script_t script = firstLetter != text.end() ? ScriptOf(*firstLetter) : HB_SCRIPT_LATIN;
     std::vector<Run> runs;
     for (size_t i = 0; i < text.size(); ++i) {
         const wchar_t c = text[i];

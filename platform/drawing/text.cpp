@@ -2,7 +2,6 @@
 #include "platform/drawing/text.h"
 
 #include "platform/drawing/objects.h"
-
 #include "platform/drawing/shaped-text.h"
 #include "platform/drawing/text-breaks.h"
 

@@ -72,6 +72,12 @@ TEST(EditText, WordsAndLineEnds) {
     EXPECT_EQ(text.Previous(6), 3u);
     EXPECT_EQ(text.NextWord(0), 3u);
 
+    text.Set(
+        L"\u0E20\u0E32\u0E29\u0E32\u0E44\u0E17\u0E22");  // "the Thai language", two words without a blank
+    EXPECT_EQ(text.WordAt(5), (TextRange{4, 7}));
+    EXPECT_EQ(text.NextWord(0), 4u);
+    EXPECT_EQ(text.PreviousWord(7), 4u);
+
     text.Set(L"78.1 mm, 5.");
     EXPECT_EQ(text.WordAt(0), (TextRange{0, 4}));
     EXPECT_EQ(text.WordAt(2), (TextRange{0, 4}));
