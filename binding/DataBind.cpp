@@ -3,6 +3,7 @@
 #include "binding/IDataContext.h"
 #include "binding/ValueTypes.h"
 #include "core/DocumentLog.h"
+#include "platform/utils/exceptions.h"
 
 namespace Framework {
 
@@ -25,8 +26,11 @@ void WDataBind<T>::Connect(BindParseContext*) {
         setter = FindPropertySetter<T>(*dataSource, this->path).plain;
         if (!setter) argedSetter = FindPropertySetter<T>(*dataSource, name).arged;
     }
-    if (!getter && !argedGetter && !setter && !argedSetter)
-        LogDocumentFault(dataSource->GetDataSourceName(), L"no such property of this type: " + this->path);
+    if (getter || argedGetter || setter || argedSetter) return;
+    const Str property = this->dataSourceName + L"." + this->path;
+    DocumentPlace::LogFault(dataSource->GetDelegatesType({this->path, name})
+                                ? property + L" is no " + TmsPlatform::DescribeType(typeid(T))
+                                : L"there is no property " + property);
 }
 
 template <class T>

@@ -6,8 +6,10 @@
 #include "binding/IDataContext.h"
 #include "binding/ValueTypes.h"
 #include "core/AppFramework.h"
+#include "core/DocumentLog.h"
 #include "platform/clip-browser.h"
 #include "platform/elements.h"
+#include "platform/utils/exceptions.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -32,6 +34,7 @@ template <class... Args>
 class ResolvedMethod {
 public:
     bool Resolve(IDataSource& source, const Str& path) {
+        fullName = source.GetDataSourceName() + L"." + path;
         const Str name = GetPathName(path), pathArgument = GetPathArgument(path);
         const runtime_type_base* const type = source.GetDelegatesType({path, name});
         if (!type) return false;
@@ -46,17 +49,24 @@ public:
     }
     void Clear() { *this = {}; }
     bool Call(Args... arguments) {
-        if (method)
-            method(std::forward<Args>(arguments)...);
-        else if (argMethod)
-            argMethod(Str(argument), std::forward<Args>(arguments)...);
-        else
-            return false;
-        return true;
+        const Str called = fullName;  // the method may end its control, and this with it
+        try {
+            if (method)
+                method(std::forward<Args>(arguments)...);
+            else if (argMethod)
+                argMethod(Str(argument), std::forward<Args>(arguments)...);
+            else
+                return false;
+            return true;
+        } catch (...) {
+            LogDocumentFault(called, TmsPlatform::DescribeException());
+            throw;
+        }
     }
     bool IsSet() const { return method || argMethod; }
 
 private:
+    Str fullName;
     TmsUtils::Delegate<void(Args...)> method;
     Str argument;
     TmsUtils::Delegate<void(const Str&, Args...)> argMethod;
@@ -66,7 +76,7 @@ template <>
 class EventType<void()> : public IInvokable<void()>, private NoEventType {
 public:
     bool Invoke() override { return resolved.Call(); }
-    void Resolve(IDataSource& source, const Str& path) { resolved.Resolve(source, path); }
+    bool Resolve(IDataSource& source, const Str& path) { return resolved.Resolve(source, path); }
     void Clear() { resolved.Clear(); }
 
 private:
@@ -84,8 +94,8 @@ public:
         return InvokeShorter({std::forward<Args>(arguments)...},
                              std::make_index_sequence<sizeof...(Args) - 1>());
     }
-    void Resolve(IDataSource& source, const Str& path) {
-        if (!resolved.Resolve(source, path)) Shorter::Resolve(source, path);
+    bool Resolve(IDataSource& source, const Str& path) {
+        return resolved.Resolve(source, path) || Shorter::Resolve(source, path);
     }
     void Clear() {
         resolved.Clear();
@@ -138,7 +148,9 @@ void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, 
 
 template <class F>
 void WEventBind<F>::Connect() {
-    if (dataSource) invokable->Resolve(*dataSource, path);
+    if (dataSource && !invokable->Resolve(*dataSource, path))
+        DocumentPlace::LogFault(L"there is no method " + dataSourceName + L"." + path + L" of type " +
+                                TmsPlatform::DescribeType(typeid(F)));
 }
 
 bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker) {

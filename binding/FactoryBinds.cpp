@@ -10,8 +10,8 @@
 using Str = TmsStringT<wchar_t>;
 using namespace Framework;
 
-// The bind that the text of an attribute makes, else what stands in for it. A text that throws has no
-// stand-in.
+// The bind that the text of an attribute makes, else what stands in for it. An item whose text throws has no
+// stand-in, and waits for what is missing; a container would take all that it holds with it.
 template <class Bind, class Parse, class FindStandIn>
 static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, const WXmlNode& node,
                              const Str& name, const Parse& parse, const FindStandIn& findStandIn) {
@@ -21,11 +21,13 @@ static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, cons
     IBaseBind* found = nullptr;
     TryDocumentText(where, [&] {
         if (!text.IsEmpty()) {
+            const DocumentPlace place(where);
             if (parse(text, parsed)) return void(found = parsed);
-            LogDocumentFault(where, L"cannot be read: " + text);
+            if (!place.HasFault()) DocumentPlace::LogFault(L"cannot be read: " + text);
         }
         found = findStandIn();
     });
+    if (!found && node.GetName() != L"itemData") TryDocumentText(where, [&] { found = findStandIn(); });
     std::unique_ptr<IBaseBind> made(parsed);
     if (!found)
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(

@@ -5,19 +5,19 @@
 
 #include "binding/CreateBind.h"
 #include "core/DocumentLog.h"
+#include "platform/utils/exceptions.h"
 
 namespace Framework {
 
 // Uses a text of a document, which may throw; false: it did, and the log names the text and the reason.
 template <class F>
 bool TryDocumentText(const TmsStringT<wchar_t>& text, F&& use) {
+    const DocumentPlace place(text);
     try {
         use();
         return true;
-    } catch (const TmsStringT<wchar_t>& reason) {
-        LogDocumentFault(text, reason);
     } catch (...) {
-        LogDocumentFault(text, L"cannot be read");
+        if (!place.HasFault()) DocumentPlace::LogFault(TmsPlatform::DescribeException());
     }
     return false;
 }

@@ -7,6 +7,7 @@
 #include "commandbars/ConfigNode.h"
 #include "commandbars/ToolBarData.h"
 #include "core/AppEventBroadcaster.h"
+#include "core/DocumentLog.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -465,7 +466,9 @@ void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar
                                          const CRect& rect, int barValue, bool barFlag) {
     dialogGuid = Str();
     WCmnUI_ToolBarData* shown = FindBarData(bar, context);
-    if (!shown) return;
+    if (!shown)
+        return Framework::LogDocumentFault(Str(L"commandBarData ") + bar.GetString(),
+                                           L"no bar has this GUID");
 
     // The entries of a temporary bar live in that very object; of others each opening has its own.
     std::unique_ptr<WCmnUI_ToolBarData> copy;

@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "commandbars/KeySequence.h"
+#include "core/DocumentLog.h"
 #include "core/IFrameWrkMgr.h"
 #include "items/ControlFactory.h"
 #include "items/ReadableCCmdUI.h"
@@ -107,6 +108,7 @@ int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* conte
     }
     return found || sequences.Count() == 1 ? Run : Wait;
 } catch (...) {  // the item is not available: its keys are as good as free
+    Framework::LogDocumentFault(L"keySequence " + outId, L"no item has this GUID");
     return None;
 }
 

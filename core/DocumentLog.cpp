@@ -23,4 +23,20 @@ void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t
     OutputDebugStringW(line.c_str());
 }
 
+static thread_local DocumentPlace* innermostPlace = nullptr;
+
+DocumentPlace::DocumentPlace(const TmsStringT<wchar_t>& newWhere)
+    : where(innermostPlace ? innermostPlace->where : newWhere), outer(innermostPlace) {
+    innermostPlace = this;
+}
+DocumentPlace::~DocumentPlace() {
+    if (outer) outer->hasFault |= hasFault;
+    innermostPlace = outer;
+}
+
+void DocumentPlace::LogFault(const TmsStringT<wchar_t>& what) {
+    if (innermostPlace) innermostPlace->hasFault = true;
+    LogDocumentFault(innermostPlace ? innermostPlace->where : TmsStringT<wchar_t>(), what);
+}
+
 }  // namespace Framework

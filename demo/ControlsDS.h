@@ -22,6 +22,7 @@ private:
 
     void OnShow();
     void OnDrop(Framework::DropDataPtr data);
+    Framework::DropDataPtr GetDrop() { return {}; }
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountRows>(this); }
     TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ControlsDS::GetRow>(this); }
     Row CountRows() { return 40; }

@@ -5,6 +5,7 @@
 #include "binding/ReadBind.h"
 #include "containers/ICompositeItem.h"
 #include "containers/IDockHost.h"
+#include "core/ControlTypeRegistrar.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
@@ -121,6 +122,8 @@ WContainer::WContainer(IParent* parent, const WXmlNode& layoutNode, IDataContext
             node = resolved;
         } else {
             definition = WXPath();
+            Framework::LogDocumentFault(sourceNode.GetName() + L" " + reference,
+                                        L"nothing of this kind has this GUID");
         }
     }
     if (macOSStyle.Get())
@@ -184,6 +187,8 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     if (name == L"dockHost") return withVisibility(std::make_unique<WDockHostElement>(this, child));
     if (name == L"viewHost") return std::make_unique<WViewHostElement>(this, child);
     if (name == L"modeData") return nullptr;
+    if (!WControlTypeRegistrar::GetInstance().GetFactory(*GetInternalFrameworkManager(), name))
+        throw Str(L"there is no such element");
     return std::make_unique<WContainer>(this, child);
 }
 

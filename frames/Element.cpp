@@ -123,8 +123,10 @@ Str IElement::GetCaption() {
 void IElement::LoadCaption() {
     caption = Str();
     IDataContext* context = ResolveDataContext();
-    if (const Str text = node.Attribute(L"@caption").GetString(); !text.IsEmpty())
+    if (const Str text = node.Attribute(L"@caption").GetString(); !text.IsEmpty()) {
+        const Framework::DocumentPlace place(node.GetName() + L" " + id + L" \"caption\"");
         caption = Framework::ReadBoundText<Str>(context, text);
+    }
     if (!caption->IsEmpty()) return;
     Str reference = id;
     if (const Str text = node.Attribute(L"@captionRef").GetString(); !text.IsEmpty())

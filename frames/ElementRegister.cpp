@@ -4,6 +4,7 @@
 #include "frames/Container.h"
 #include "frames/FrameWindow.h"
 #include "frames/SDIFrameDS.h"
+#include "frames/View.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -148,9 +149,13 @@ void ElementRegister::CloseWaiting() {
 
 void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
     std::vector<TmsUtils::Weak<IElement>> users;
-    for (const auto& [id, element] : elements)
-        if (dynamic_cast<WFrameWindow*>(element) && element->UsesDataContext(context))
-            users.push_back(TmsUtils::GetWeak(element));
+    for (const auto& [id, element] : elements) {
+        // Of a view with its own frame that frame goes.
+        IElement* const frame = element->GetFrame();
+        const bool isOutermost =
+            element == frame || (dynamic_cast<WView*>(element) && frame && !frame->UsesDataContext(context));
+        if (isOutermost && element->UsesDataContext(context)) users.push_back(TmsUtils::GetWeak(element));
+    }
     for (const auto& user : users) {
         IElement* element = user.Lock();
         if (!element) continue;
@@ -158,7 +163,7 @@ void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared
             Destroy(element);
             continue;
         }
-        static_cast<WFrameWindow*>(element)->KeepDataContext(owner);
+        static_cast<WFrameWindow*>(element->GetFrame())->KeepDataContext(owner);
         element->Walk([&](IElement* below) {
             below->LeaveDataContext(context);
             return true;

@@ -10,9 +10,11 @@
 #include "frames/MFCDockerVisual.h"
 #include "frames/MFCViewVisual.h"
 #include "frames/Visitor.h"
+#include "items/Exception.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/CommandBarGIP.h"
 #include "uiconfig/ContainerGIP.h"
@@ -91,12 +93,16 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
     // A bar is built as the kind that the layout names, whatever its definition is called.
     const Str wanted = container->GetSourceNode().GetName(), resolved = container->GetNode().GetName();
     const bool isOtherBar = wanted != resolved && IsCommandBarName(wanted) && IsCommandBarName(resolved);
+    Str reason = L"an item has the same GUID";
     try {
         window = factory->CreateCompositeItemVisualChild(id, context, isOtherBar ? wanted : Str());
-    } catch (...) {  // a definition that cannot be used leaves its neighbours on the screen
+    } catch (const WCmnUI_Exception& exception) {
+        reason = exception.GetMessage();
+    } catch (...) {
+        reason = TmsPlatform::DescribeException();
     }
-    if (!window) {
-        Framework::LogDocumentFault(wanted + L" " + id.GetString(), L"is left out: no bar or container has this name");
+    if (!window) {  // its neighbours stay on the screen
+        Framework::LogDocumentFault(wanted + L" " + id.GetString(), L"is left out: " + reason);
         return 0;
     }
     return window->Create(this, this, container, ReturnKeyThrowsFocus());

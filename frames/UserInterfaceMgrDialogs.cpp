@@ -6,6 +6,7 @@
 #include "commandbars/ToolBarData.h"
 #include "containers/BasePopupDialogOwner.h"
 #include "core/AppFramework.h"
+#include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/Module.h"
@@ -55,7 +56,10 @@ WXmlNode WUserInterfaceMgr::FindDefinition(const WXPath& path) const {
 template <class Element>
 Element* WUserInterfaceMgr::CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,
                                           IDataContext* context) {
-    return MakeElement<Element>(parent, FindDefinition(WXPath::Format(path, guid.GetString())), context);
+    const WXPath definition = WXPath::Format(path, guid.GetString());
+    const WXmlNode node = FindDefinition(definition);
+    if (!node.IsValid()) Framework::LogDocumentFault(definition.GetText(), L"is in no document");
+    return MakeElement<Element>(parent, node, context);
 }
 template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&,
                                                             IDataContext*);

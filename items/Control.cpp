@@ -3,6 +3,7 @@
 #include "binding/ControlProp.h"
 #include "core/DocumentLog.h"
 #include "items/IUIItem.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using TmsUtils::MakeDelegate;
@@ -84,10 +85,9 @@ void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
     for (const auto& entry : map) {
         try {
             entry->Update(*this, force);
-        } catch (const TmsStringT<wchar_t>& reason) {  // it keeps its value, and the others go on
-            LogFault(reason);
-        } catch (...) {
-            LogFault(L"a property cannot be read");
+        } catch (...) {  // it keeps its value, and the others go on
+            LogFault(TmsStringT<wchar_t>(L"\"") + entry->GetName() + L"\": " +
+                     TmsPlatform::DescribeException());
         }
     }
     SetForceRefresh(false);

@@ -57,9 +57,10 @@ bool WCmnUIItemBundle::IsApplicable() {
         WCmnUI_GlobalItemProperties* properties = nullptr;
         if (guid.IsEmpty() || !dataContext->GetGIPMgr()->FindItemProperties(guid, properties, true) ||
             !properties || (properties->GetType().IsEmpty() && !properties->GetCreator())) {
-            Framework::LogDocumentFault(node.GetName() + L" " + guid,
-                                        guid.IsEmpty() ? L"a placed item names no \"guidRef\""
-                                                       : L"no item has this GUID, or it has no type");
+            if (!guid.IsEmpty() || !IsTemporary())
+                Framework::LogDocumentFault(node.GetName() + L" " + guid,
+                                            guid.IsEmpty() ? L"a placed item names no \"guidRef\""
+                                                           : L"no item has this GUID, or it has no type");
             return false;
         }
         auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);

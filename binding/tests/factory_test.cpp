@@ -31,7 +31,7 @@ TEST(ControlFactory, FallsBackToTheDefaultThenToTheConstant) {
 
     WXmlDoc doc;
     ASSERT_TRUE(doc.LoadFromString(
-        L"<item byType='*Not(1' constant='*Foo(1)' own='*Not(0)' broken='*Xpr(None.x)'/>"));
+        L"<itemData byType='*Not(1' constant='*Foo(1)' own='*Not(0)' broken='*Xpr(None.x)'/>"));
     const WXmlNode item = doc.GetRootNode();
     const auto bind = [&](const wchar_t* name) -> Framework::IDataBind<int>& {
         return factory.CreateDataBind<int>(item, &context, name);

@@ -129,6 +129,51 @@ TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
         EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_FAILURE), reason);
 }
 
+TEST(ProgramRun, TheLogNamesOnceWhatTheDocumentHasWrong) {
+    static std::wstring log;
+    log.clear();
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
+    Program program(info + std::string(R"xml(
+        <items>
+          <itemData guid="twice" type="button"/><itemData guid="twice" type="button"/>
+          <itemData guid="letters" type="button" captoin="Save"/>
+          <itemData guid="kind" type="buton"/>
+          <itemData guid="picture" type="button" icon="guid://nowhere"/>
+          <itemData guid="source" type="button" caption="*Bind(DataSource=NoDS;Path=Text)"/>
+          <itemData guid="path" type="button" caption="*Bind(DataSource=FrameWndDataSource;Path=Nothing)"/>
+          <itemData guid="value" type="button" caption="*Bind(DataSource=FrameWndDataSource;Path=RecentFilesList)"/>
+          <itemData guid="event" type="button" onInvoke="*Bind(DataSource=FrameWndDataSource;Path=OnNothing)"/>
+        </items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar>
+          <item guidRef="twice"/><item guidRef="letters"/><item guidRef="kind"/><item guidRef="picture"/><item guidRef="source"/>
+          <item guidRef="path"/><item guidRef="value"/><item guidRef="event"/><item guidRef="nobody"/>
+        </toolbar></commandBarData><commandBarData guid="path" type="toolbar"><toolbar/></commandBarData></commandBars>
+        <frame><container guid="main"><toolbar guidRef="bar" dock="top"/><toolbar guidRef="path" dock="top"/>
+          <toolbar guidRef="gone" dock="top"/><itme guidRef="twice"/></container></frame>)xml"));
+    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    EXPECT_EQ(program.Run(), 0);
+    TmsKernel::SetLog(nullptr);
+    for (const wchar_t* line : {
+             L"itemData twice: several items have this GUID, the first one counts",
+             L"itemData letters: \"captoin\" is not known, \"caption\" is",
+             L"itemData kind: No control of type buton.",
+             L"itemData picture: there is no picture guid://nowhere",
+             L"itemData source \"caption\": there is no data source NoDS",
+             L"itemData path \"caption\": there is no property FrameWndDataSource.Nothing",
+             L"itemData value \"caption\": FrameWndDataSource.RecentFilesList is no TmsStringT<wchar_t>",
+             L"itemData event \"onInvoke\": there is no method FrameWndDataSource.OnNothing of type void ()",
+             L"item nobody: no item has this GUID, or it has no type",
+             L"toolbar path: is left out: an item has the same GUID",
+             L"toolbar gone: nothing of this kind has this GUID",
+             L"container main: itme twice is left out: there is no such element",
+         }) {
+        const size_t found = log.find(std::wstring(line) + L"\n");
+        EXPECT_NE(found, log.npos) << TmsPlatform::ToUtf8(line);
+        if (found != log.npos) log.erase(found, std::wcslen(line) + 1);
+    }
+    EXPECT_EQ(log, L"");
+}
+
 namespace {
 
 // The same program without its loop: the main frame with its bar.

@@ -835,3 +835,13 @@ TEST_F(DockersTest, TheyMayBeDestroyedAtOnce) {
         EXPECT_FALSE(Find(L"texts"));
     }
 }
+
+TEST_F(DockersTest, ViewsGoWithTheirDocument) {
+    Start(floatingFrame);
+    IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
+    const Str view = uiMgr.ShowView(L"drawing", document, L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    IDataContext::Destroy(document);
+    Run();
+    EXPECT_FALSE(uiMgr.FindFrame(view, nullptr));
+}

@@ -177,6 +177,13 @@ public:
         edit.SetFont(CFont::FromHandle(Font()));
     }
 
+    BOOL PreTranslateMessage(MSG* message) override {
+        const bool opens = message->message == WM_SYSKEYDOWN && message->wParam == VK_DOWN;
+        if (!opens || !HasEdit() || !HasFocusInside()) return ComboWindow::PreTranslateMessage(message);
+        DropDown();
+        return TRUE;
+    }
+
 protected:
     bool HasEdit() const override { return edit.m_hWnd != nullptr; }
     bool HasPicture() const override { return Ask(records->requests.isImageFace); }

@@ -4,9 +4,8 @@
 #include "platform/mfc/application.h"
 #include "platform/mfc/controls.h"
 #include "platform/mfc/temporary.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/string.h"
-
-#include <cxxabi.h>
 
 #include <algorithm>
 #include <unordered_map>
@@ -23,30 +22,12 @@ std::unordered_map<HWND, CWnd*>& Permanent() {
     return map;
 }
 
-std::wstring ExceptionText(const MSG& message) {
-    std::wstring what;
-    const auto append = [&what](const char* text) {
-        while (*text) what += static_cast<wchar_t>(static_cast<unsigned char>(*text++));
-    };
-    try {
-        throw;
-    } catch (const TmsStringT<wchar_t>& text) {
-        what = text.c_str();
-    } catch (const std::exception& e) {
-        append(e.what());
-    } catch (...) {
-        const std::type_info* type = abi::__cxa_current_exception_type();
-        int status = 0;
-        const std::unique_ptr<char, void (*)(void*)> name(
-            type ? abi::__cxa_demangle(type->name(), nullptr, nullptr, &status) : nullptr, &std::free);
-        append(name ? name.get() : "unknown");
-    }
-    return L"Exception in the handler of message " + std::to_wstring(message.message) + L": " + what + L"\n";
-}
-
 }  // namespace
 
-void AfxReportException(const MSG& message) { OutputDebugStringW(ExceptionText(message).c_str()); }
+void AfxReportException(const MSG& message) {
+    const std::wstring handler = L"Exception in the handler of message " + std::to_wstring(message.message);
+    OutputDebugStringW((handler + L": " + TmsPlatform::DescribeException() + L"\n").c_str());
+}
 
 // What joins objects and handles. Its procedure stands in front of the window class's own.
 class AfxWindows {

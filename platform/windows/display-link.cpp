@@ -40,8 +40,10 @@ uint64_t SurfaceOfOwner(const Window& w) {
     return owner == Links().windows.end() ? 0 : owner->second.surface;
 }
 
-// Owned frames are floating panels; dialogs are pop-ups.
-bool IsTool(const Window& w) { return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP)); }
+// Panels float in frames that are owned and not maximised; dialogs are pop-ups.
+bool IsTool(const Window& w) {
+    return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
+}
 
 void Create(const Window& w, Told& told) {
     const CRect rect(ScreenRect(w));

@@ -262,10 +262,10 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     params.bounds = GetCellRect(cell);
     params.metrics = &GetLayoutMetrics();
     params.placement = IImage::Fill;
-    params.effect = !IsItemEnabled()               ? IImage::Picture | IImage::Disabled
-                    : isMarked && !state.isInPopup ? IImage::Picture | IImage::Hot
-                                                   : IImage::Picture;
-    if (isMarked && state.isInPopup) {
+    params.effect = !IsItemEnabled() ? IImage::Picture | IImage::Disabled
+                    : isMarked       ? IImage::Picture | IImage::Hot
+                                     : IImage::Picture;
+    if (isMarked && state.isInPopup) {  // a ring as well: alone it would be lost in the dark scheme
         state.painter.FrameRectangle(dc, params.bounds, 1, field);
         params.bounds.DeflateRect(1, 1);
     }

@@ -586,6 +586,18 @@ TEST_F(ListElementTest, KeysMoveItWhateverTheOwnerAnswers) {
     EXPECT_EQ(Selected(), "1");
 }
 
+TEST_F(ListElementTest, TheFirstRowShowsThatTheKeyboardHasCome) {
+    Make(1, {10, 10, 200, 250});
+    const auto corner = [&] { return std::pair(Pixel(10, 30), Pixel(11, 30)); };  // the frame is dotted
+    const auto former = corner();
+    list->TakeFocus();
+    display.Run();
+    EXPECT_NE(corner(), former);
+    EXPECT_EQ(Selected(), "");
+    Key(VK_SPACE);
+    EXPECT_EQ(Selected(), "0");
+}
+
 TEST_F(ListElementTest, APressKeepsSeveralRowsForADrag) {
     Make(1, {10, 10, 200, 250});
     Click(50, 10 + 30);

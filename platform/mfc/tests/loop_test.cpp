@@ -154,6 +154,25 @@ TEST_F(ModalDialog, TheNextOneBelongsToTheOneThatRuns) {
     application.m_pMainWnd = nullptr;
 }
 
+TEST_F(ModalDialog, KeepsInputFromTheFrameWhilePanelsFloat) {
+    CWinApp application;
+    application.m_pMainWnd = &frame;
+    TestWnd panel;
+    ASSERT_TRUE(panel.CreateTop({0, 0, 50, 50}, &frame));
+    for (TestWnd* const active : {&panel, &frame}) {
+        active->SetActiveWindow();
+        TestDialog dialog(nullptr);
+        display.Then([&] {
+            EXPECT_FALSE(frame.IsWindowEnabled());
+            dialog.EndDialog(IDOK);
+        });
+        EXPECT_EQ(dialog.DoModal(), IDOK);
+        EXPECT_TRUE(frame.IsWindowEnabled());
+        EXPECT_EQ(CWnd::GetActiveWindow(), active);
+    }
+    application.m_pMainWnd = nullptr;
+}
+
 class DialogKeys : public DesktopTest {
 protected:
     TestWnd frame;

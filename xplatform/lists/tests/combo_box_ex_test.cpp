@@ -216,6 +216,12 @@ TEST_F(FontComboTest, TheFieldKeepsTheKeyboardWhileItsListIsOpen) {
     Click({Place().right - 8, Place().CenterPoint().y});
     ASSERT_TRUE(List());
     EXPECT_EQ(Shown(), L"[Times New Roman]");
+    display.Key(VK_DOWN, {VK_MENU});
+    Run();
+    EXPECT_FALSE(List());
+    display.Key(VK_DOWN, {VK_MENU});
+    Run();
+    ASSERT_TRUE(List());
     MoveTo(Row(2), 500);
     Type(L"a");
     EXPECT_EQ(Shown(), L"A[rial]");

@@ -1,0 +1,33 @@
+#include "platform/utils/exceptions.h"
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <memory>
+
+#include "platform/kernel/text.h"
+#include "platform/utils/string.h"
+
+namespace TmsPlatform {
+
+std::wstring DescribeType(const std::type_info& type) {
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void*)> name(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), &std::free);
+    return TmsKernel::FromUtf8(name ? name.get() : type.name());
+}
+
+std::wstring DescribeException() {
+    try {
+        throw;
+    } catch (const TmsStringT<wchar_t>& text) {
+        return text.c_str();
+    } catch (const std::exception& exception) {
+        return TmsKernel::FromUtf8(exception.what());
+    } catch (...) {
+        const std::type_info* const type = abi::__cxa_current_exception_type();
+        return type ? DescribeType(*type) : L"unknown";
+    }
+}
+
+}  // namespace TmsPlatform
