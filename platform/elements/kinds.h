@@ -251,6 +251,7 @@ public:
         int displayUnit = 22, showUnit = 0, unitStringType = 4;
         double majorTickFreq = 20, minorTickFreq = 10, increment = 1;
         int vertical = 0;
+        bool ambiguous = false;  // no number stands for all values
     };
     virtual void SetState(const State& state) = 0;
 };

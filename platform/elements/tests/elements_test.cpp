@@ -101,6 +101,22 @@ protected:
     Log log;
 };
 
+// A source that is told of the new focus may ask something: the release goes to the question.
+TEST_F(ElementsTest, APressThatEndedElsewhereIsNone) {
+    IPlatformImageControl::RequestHandlers requests;
+    IPlatformImageControl::EventHandlers events;
+    Listen(events.element);
+    requests.acceptsFocus = [] { return true; };
+    events.onFocusGained = [this] { display.ReleaseButton(), display.Run(); };
+    const auto image = CreatePlatformImageControl(Parent(), requests, events);
+    Show(image->GetElement(), {20, 30, 70, 70});
+    Move(25, 35);
+    Heard();
+    display.PressButton(), display.Run();
+    EXPECT_EQ(Heard(), Log{"up 1/0 5,5"});
+    EXPECT_EQ(::GetCapture(), nullptr);
+}
+
 TEST_F(ElementsTest, ImageHearsPointerAndKeysInOrder) {
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;
