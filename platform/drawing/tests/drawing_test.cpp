@@ -205,14 +205,14 @@ TEST_F(Drawing, SyllablesStayWhole) {
 TEST_F(Drawing, EndlessWordsAreNoTrap) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     const std::clock_t start = std::clock();
-    const std::wstring marks = L"e" + std::wstring(50'000, L'\u0301'), letters(50'000, L'\u0431');
+    const std::wstring marks = L"e" + std::wstring(100'000, L'\u0301'), letters(100'000, L'\u0431');
     TmsDrawing::MeasureText(font, marks);
     const auto lines = TmsDrawing::BreakLines(font, letters, 200, true, [&](std::wstring_view part, int x) {
         return x + TmsDrawing::MeasureText(font, part);
     });
     for (const auto& [begin, end] : lines)
         EXPECT_LE(TmsDrawing::MeasureText(font, letters.substr(begin, end - begin)), 200);
-    EXPECT_LT(std::clock() - start, 3 * CLOCKS_PER_SEC);
+    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
 }
 
 TEST_F(Drawing, TextFormatsShowWhatTheyShould) {
