@@ -1,6 +1,7 @@
 // Each document in a frame of its own, with panels and bars of its own.
 
 #include "binding/ActiveViewDataContextDS.h"
+#include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "containers/ViewContainer.h"
@@ -103,6 +104,13 @@ protected:
         Run();
         EXPECT_FALSE(IsOpen(document));
         IDataContext::Destroy(document.context);
+        Run();
+    }
+    void Float(const Document& document, const wchar_t* id) {
+        auto* const item = dynamic_cast<WContainer*>(uiMgr.FindFrame(id, document.context));
+        uiMgr.BeginDockDrag(dynamic_cast<Framework::IDockItem*>(item->GetCompositeItem()), {});
+        uiMgr.DockDragOver({900, 500});
+        EXPECT_TRUE(uiMgr.DropDockDrag({900, 500}));
         Run();
     }
     WMainFrame* main = nullptr;
@@ -262,15 +270,8 @@ TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
     uiMgr.ShowToolbar(L"second", L"second", document.context, nullptr);
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     Run();
-    const auto floats = [&](const wchar_t* id) {
-        auto* const item = dynamic_cast<WContainer*>(uiMgr.FindFrame(id, document.context));
-        uiMgr.BeginDockDrag(dynamic_cast<Framework::IDockItem*>(item->GetCompositeItem()), {});
-        uiMgr.DockDragOver({900, 500});
-        EXPECT_TRUE(uiMgr.DropDockDrag({900, 500}));
-        Run();
-    };
-    floats(L"second");
-    floats(L"colors");
+    Float(document, L"second");
+    Float(document, L"colors");
     const auto place = [&](const wchar_t* id) {
         CRect rect;
         WFrameWindow* const frame = FrameOf(document, id);
@@ -279,8 +280,18 @@ TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
     };
     const CRect bar = place(L"second"), panel = place(L"colors");
     ASSERT_FALSE(bar.IsRectEmpty() || panel.IsRectEmpty());
-    for (const wchar_t* name : {L"Second", L"Third"}) {
-        Close(document);
+    // By the frame's own button, and by the command, after which the program drops the document.
+    for (const wchar_t* name : {L"Second", L"Third", L"Fourth", L"Fifth", L"Sixth", L"Seventh"}) {
+        if (document.context->GetContextName() == L"First") {
+            Close(document);
+        } else {
+            BindingTracker tracker;
+            Framework::InvokeBindExpression(manager.GetDataContext(),
+                                            L"*Bind(DataSource=UIMgr;Path=CloseWindow)", tracker);
+            Run();
+            IDataContext::Destroy(document.context);
+            Run();
+        }
         EXPECT_TRUE(main->GetFloatingFrames().empty());
         document = Open(name);
         EXPECT_EQ(place(L"second"), bar) << name;
@@ -395,4 +406,23 @@ TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {
     EXPECT_TRUE(uiMgr.IsFrameOpen(L"texts", manager.GetDataContext()));
     document = Open(L"Second");
     EXPECT_TRUE(IsOpen(document, L"colors"));
+}
+
+// What is written while documents are open is one arrangement: a panel is either docked or floats.
+TEST_F(SingleDocumentTest, SettingsAreSavedWhileADocumentIsOpen) {
+    Document document = Open(L"First");
+    uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    Run();
+    Close(document);
+    document = Open(L"Second");
+    Float(document, L"colors");
+    main->Walk([](IElement* element) { return element->SaveUserState(), true; });
+    const Str saved = User().GetRootNode().GetXml();
+    uiMgr.CloseAllFrames();
+    IDataContext::Destroy(document.context);
+
+    Start(saved);
+    document = Open(L"Third");
+    EXPECT_TRUE(IsOpen(document, L"colors"));
+    EXPECT_FALSE(FrameOf(document)->FindElement(L"colors", false, false));
 }
