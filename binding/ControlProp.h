@@ -43,6 +43,9 @@ public:
     void Update(IBindingOwner& control, bool force) const override {
         (static_cast<C&>(control).*member).Update(force);
     }
+    void OnLostFocus(IBindingOwner& control) const override {
+        (static_cast<C&>(control).*member).OnLostFocus();
+    }
 
 private:
     T defaultValue;

@@ -16,6 +16,14 @@ bool AreEqual(const T& a, const T& b) {
 bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
 bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
 
+template <class T>
+void Exchange(T& a, T& b) {
+    if constexpr (requires { a.GetList(); })  // a list is copied when it is moved
+        a.GetList().swap(b.GetList());
+    else
+        std::swap(a, b);
+}
+
 }  // namespace
 
 template <class T>
@@ -55,11 +63,9 @@ void ITamsoBinding<T>::_DetachBind() {
 template <class T>
 void ITamsoBinding<T>::ReadIfPending(bool force) {
     if (writePending || !readPending) return;
-    T read = value;
-    if (!ReadBind(read)) return;
-    const bool isNews = onChanged && (force || !onlyReadNewValues || !AreEqual(value, read));
-    value = std::move(read);
-    if (isNews) onChanged();
+    T former = value;
+    if (!ReadBind(former)) return;
+    if (onChanged && (force || !onlyReadNewValues || !AreEqual(former, value))) onChanged();
 }
 
 template <class T>
@@ -74,21 +80,20 @@ void ITamsoBinding<T>::Update(bool force) {
 // A source that announces while it is read needs no second read, unless another thread does it: that value
 // may be newer.
 template <class T>
-bool ITamsoBinding<T>::ReadBind(T& read) {
+bool ITamsoBinding<T>::ReadBind(T& copy) {
     const auto self = TmsUtils::GetWeak(this);
     changedElsewhere = false;
-    bind->Read(read);
+    bind->Read(copy);
     if (!self) return false;  // it closed the control
+    Exchange(value, copy);
     readPending = false;
     if (changedElsewhere) readPending = true;
     return true;
 }
 template <class T>
 bool ITamsoBinding<T>::InitValue() {
-    T read = value;
-    if (!ReadBind(read)) return false;
-    value = std::move(read);
-    return true;
+    T copy = value;
+    return ReadBind(copy);
 }
 
 template <class T>

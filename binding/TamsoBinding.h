@@ -55,7 +55,7 @@ protected:
 private:
     void _MarkReadPending();
     void ReadIfPending(bool force);
-    bool ReadBind(T& read);
+    bool ReadBind(T& copy);  // of the value, which it holds as it was afterwards; false: this is gone
     void WriteValue();
     Framework::BindListener Listener();
 

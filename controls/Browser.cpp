@@ -5,6 +5,7 @@
 #include "core/RegistryIoPolicy.h"
 #include "platform/kernel.h"
 #include "platform/ole.h"
+#include "platform/utils/keyboard.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -406,8 +407,9 @@ BOOL WBrowser::PreTranslateMessage(MSG* message) {
         return TRUE;
     CWnd* const parent = alive ? CWnd::GetParent() : nullptr;
     if (!parent) return !alive;
-    if (message->message != WM_KEYDOWN || message->wParam != VK_RETURN || !wantReturn)
-        return parent->PreTranslateMessage(message);
+    const auto key = static_cast<unsigned>(message->wParam);
+    const bool isForPage = key == VK_RETURN ? wantReturn != 0 : preventHotkeys && IsLeftToShortcuts(key);
+    if (message->message != WM_KEYDOWN || !isForPage) return parent->PreTranslateMessage(message);
     TranslateMessage(message);
     DispatchMessageW(message);
     return TRUE;

@@ -39,11 +39,11 @@ int WDateTime::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-int WDateTime::OnItemKillFocus() {
+// The field takes the digits that it still holds.
+void WDateTime::Ok() {
     const Alive alive(this);
-    curSel.OnLostFocus();
-    if (alive) curSelDouble.OnLostFocus();
-    return alive ? WCmnUI_UIItem_Wnd::OnItemKillFocus() : 1;
+    SendMessage(WM_KEYDOWN, VK_RETURN);
+    if (alive) WritePending();
 }
 
 // Properties. A value of another type is named in the log and leaves the time that is shown.

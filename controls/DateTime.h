@@ -13,7 +13,7 @@ public:
 
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
-    int OnItemKillFocus() override;
+    void Ok() override;
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;

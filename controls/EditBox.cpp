@@ -10,7 +10,6 @@ constexpr Framework::Theme::ARGB errorColour{255, 255, 122, 122}, warningColour{
 constexpr LPARAM returnKeyOnce = 0x1C0001;  // scan code and repeat count
 constexpr int behindText = 65535;
 
-
 }  // namespace
 
 WCmnUI_EditBox::WCmnUI_EditBox(WCmnUI_GlobalItemProperties& properties)
@@ -140,7 +139,7 @@ int WCmnUI_EditBox::OnItemKillFocus() {
     const Alive alive(this);
     CommitText();
     if (alive && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();
-    return alive ? WCmnUI_UIItem::OnItemKillFocus() : 1;
+    return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
 // Keys

@@ -83,7 +83,9 @@ void WSysInfoDS::BuildCategories() {
 }
 
 void WSysInfoDS::ShowDialog() { Framework::ShowDialogOf(*this, sysInfoDialog); }
-void WSysInfoDS::CloseDialog() { Framework::CloseDialogOf(*this, sysInfoDialog, IUserInterfaceMgr::CloseWithOK); }
+void WSysInfoDS::CloseDialog() {
+    Framework::CloseDialogOf(*this, sysInfoDialog, IUserInterfaceMgr::CloseWithOK);
+}
 void WSysInfoDS::OnHelp() { HelpUtils::ShowHelp(15, L"IDDH_SYSTEM_INFO_DLG"); }
 
 WCmnUI_ListItem WSysInfoDS::GetSelectedCategory() {
@@ -146,7 +148,9 @@ void WSysInfoDS::SaveInfo() {
     const Str folder = GetUserProfileConfigDir(), path = SystemIO::Path::Combine(folder, L"sysinfo.txt");
     const bool saved = TmsKernel::CreateFolders(folder.AsView()) &&
                        TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(GetReport().AsView()));
-    TmsComponent::MessageMgr::ShowMessage(UTLLoadStringEx(saved ? 17992 : 17993, path));
+    const Str shown =
+        TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));  // other programs find it so
+    TmsComponent::MessageMgr::ShowMessage(UTLLoadStringEx(saved ? 17992 : 17993, shown));
 }
 
 Str WSysInfoDS::GetReport() {

@@ -136,14 +136,15 @@ void ControlsDS::OnDrop(Framework::DropDataPtr data) { data->effect = DROPEFFECT
 
 WXmlNode ControlsDS::GetRow(Row index) {
     const auto& paint = paints[index % std::size(paints)];
-    return Parse(Str::Format(
-        L"<itemData index='%d'><container type='listItemComposite' borders='1'>"
-        L"<itemData type='listItemImage' id='i' dock='left' icon='%s'/>"
-        L"<itemData type='caption' id='c' text='%s %d'/>"
-        L"<itemData type='checkButton' id='k' dock='right' check='%d' checkedResource='guid://demo-row-shown' "
-        L"uncheckedResource='guid://demo-row-hidden'/></container></itemData>",
-        static_cast<int>(index), paint.name, paint.text, static_cast<int>(index) + 1,
-        hiddenRows.contains(index) ? 0 : 1));
+    return Parse(
+        Str::Format(L"<itemData index='%d'><container type='listItemComposite' borders='1'>"
+                    L"<itemData type='listItemImage' id='i' dock='left' icon='%s'/>"
+                    L"<itemData type='caption' id='c' text='%s %d'/>"
+                    L"<itemData type='checkButton' id='k' dock='right' check='%d' "
+                    L"checkedResource='guid://demo-row-shown' "
+                    L"uncheckedResource='guid://demo-row-hidden'/></container></itemData>",
+                    static_cast<int>(index), paint.name, paint.text, static_cast<int>(index) + 1,
+                    hiddenRows.contains(index) ? 0 : 1));
 }
 
 void ControlsDS::OnRowEvent(Row index, Framework::ListData::Event event, Framework::ListData::Item part) {

@@ -33,6 +33,8 @@ public:
         if (!show || this->VisibleBinding()) Item::ShowItem(show, mover);
     }
 
+    int OnItemKillFocus() override { return WritePending() ? Item::OnItemKillFocus() : 1; }
+
     _ICmnUI_UIItem* GetUIItem() override { return this; }
     Framework::ImageList GetImageList() override { return Bound::GetImageList(); }
     void UpdateFromBindings(bool force) override {
@@ -45,6 +47,15 @@ public:
     }
 
 protected:
+    // Gives the sources what waits for the focus to leave. False: one of them has closed the window.
+    bool WritePending() {
+        const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
+        IterateBindings([&](const ControlBinding& entry) {
+            if (self) entry.OnLostFocus(*this);
+        });
+        return static_cast<bool>(self);
+    }
+
     void EnableControl(int enable) override { this->EnableItem(enable); }
     void ShowControl(int show) override { this->SetItemVisibility(show); }
     void SetToolTip(TmsStringT<wchar_t> text) override { this->SetToolTipText(text.c_str()); }

@@ -97,8 +97,9 @@ int WItemBase::OnItemKillFocus() {
     return result;
 }
 
+// No source is written then: it could close the window once more.
 void WItemBase::DestroyItem() {
-    if (IsKeyboardFocusOnItem()) OnItemKillFocus();
+    if (IsKeyboardFocusOnItem()) WItemBase::OnItemKillFocus();
     WCmnUI_UIItem_Wnd_NoWnd::DestroyItem();
 }
 

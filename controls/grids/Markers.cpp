@@ -263,7 +263,9 @@ void Markers::OnMouseMove(UINT flags, CPoint point) {
 }
 
 void Markers::OnLButtonUp(UINT, CPoint) {
-    if (isDragging) EndGesture(!hasMoved);
+    const Alive alive(this);
+    if (isDragging && hasMoved) DragUpdate();  // the last way may not have been told yet
+    if (alive && isDragging) EndGesture(!hasMoved);
 }
 
 void Markers::OnCaptureChanged(CWnd* next) {

@@ -63,9 +63,8 @@ void WCmnUI_PopupSlider::Cancel() {
 int WCmnUI_PopupSlider::OnItemKillFocus() {
     const Alive alive(this);
     Ok();
-    if (alive) trackingPos.OnLostFocus();
-    if (alive) value.OnLostFocus();
-    return alive ? WCmnUI_UIItem_PopupSliderSpinCtrl::OnItemKillFocus() : 1;
+    if (alive) trackingPos.OnLostFocus();  // the value comes last
+    return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
 Framework::LayoutProperties WCmnUI_PopupSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {

@@ -55,9 +55,8 @@ int WCmnUI_Scrollbar::EnableItem(int enable) {
 
 int WCmnUI_Scrollbar::OnItemKillFocus() {
     const Alive alive(this);
-    trackingPos.OnLostFocus();
-    if (alive) value.OnLostFocus();
-    return alive ? WCmnUI_UIItem_Wnd::OnItemKillFocus() : 1;
+    trackingPos.OnLostFocus();  // the value comes last
+    return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
 // The last position is that at which the page ends, so that it can be the greatest value.

@@ -86,9 +86,8 @@ void WCmnUI_Slider::Cancel() {
 int WCmnUI_Slider::OnItemKillFocus() {
     const Alive alive(this);
     Ok();
-    if (alive) trackingPos.OnLostFocus();
-    if (alive) value.OnLostFocus();
-    return alive ? WCmnUI_UIItem_SliderCtrl::OnItemKillFocus() : 1;
+    if (alive) trackingPos.OnLostFocus();  // the value comes last
+    return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
 Framework::LayoutProperties WCmnUI_Slider::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {

@@ -97,7 +97,7 @@ int WCmnUI_SpinCtrl::OnItemKillFocus() {
     const Alive alive(this);
     CommitText();
     if (alive) FireIfBound(onLostFocus);
-    return alive ? WCmnUI_UIItem_SpinCtrl::OnItemKillFocus() : 1;
+    return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
 // Properties
@@ -109,6 +109,12 @@ void WCmnUI_SpinCtrl::ShowBoundValue() {
 
 void WCmnUI_SpinCtrl::OnNumDecimalPlacesChanged() {
     if (numDecimalPlaces != AutomaticDecimals) SetNumDecimalPlaces(numDecimalPlaces);
+}
+
+// Pixels are another length now.
+void WCmnUI_SpinCtrl::OnResolutionChanged() {
+    SetDPI(resolution);
+    OnInternalUnitChanged();
 }
 
 void WCmnUI_SpinCtrl::OnInternalUnitChanged() {

@@ -33,7 +33,7 @@ private:
     void OnRangeMinChanged() { SetMinValue(rangeMin, internalUnit); }
     void OnRangeMaxChanged() { SetMaxValue(rangeMax, internalUnit); }
     void ShowBoundValue();
-    void OnResolutionChanged() { SetDPI(resolution); }
+    void OnResolutionChanged();
     void OnIncrementSpeedChanged() { SetStyleBits(SPS_SPEED, incrementSpeed & SPS_SPEED); }
     void OnIncrementChanged() { SetIncrements(increment); }
     void OnNumDecimalPlacesChanged();

@@ -64,9 +64,9 @@ void StackedSpinSide::OnDisplayUnitChanged() {
     if (Spin()) Spin()->SetUnit(displayUnit);
 }
 void StackedSpinSide::OnInternalUnitChanged() {
-    rangeMin.Update(true);
-    rangeMax.Update(true);
-    boundValue.Update(true);
+    OnRangeMinChanged();
+    OnRangeMaxChanged();
+    ShowBoundValue();
 }
 void StackedSpinSide::OnNumDecimalPlacesChanged() {
     if (Spin() && numDecimalPlaces != WUnitSpinBase::AutomaticDecimals)
@@ -78,8 +78,10 @@ void StackedSpinSide::OnIncrementChanged() {
 void StackedSpinSide::OnScaleChanged() {
     if (Spin()) Spin()->SetScale(scale);
 }
+// Pixels are another length now.
 void StackedSpinSide::OnResolutionChanged() {
     if (Spin()) Spin()->SetDPI(resolution);
+    OnInternalUnitChanged();
 }
 
 void StackedSpinSide::UpdateSpinStyle() {
@@ -271,7 +273,7 @@ int WCmnUI_StackedSpinCtrl::OnItemKillFocus() {
     const Alive alive(this);
     CommitBoth();
     if (alive && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();
-    return alive ? WCmnUI_UIItem_StackedSpinCtrl::OnItemKillFocus() : 1;
+    return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
 // Items without a live control

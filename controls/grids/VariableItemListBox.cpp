@@ -19,6 +19,7 @@ constexpr int itemMargin = 2;
 constexpr CSize unknownImageSize(100, 100);
 constexpr int leastListWidth = 100;
 constexpr int shownBySeveralItems = -1;
+constexpr int formerItem = -2;  // neither an item nor none
 
 TmsStringT<wchar_t> ItemGuid(const WXmlNode& node) {
     return node.Attribute(L"@guid").GetString().MakeLower();
@@ -197,6 +198,7 @@ void WVariableItemListBox::RebuildItems() {
     if (!HasWindow()) return;
     isRebuilt = true;
     anchor = GetAnchor(currentIndex);
+    const Row formerHot = IsItem(hotIndex) ? RowAt(hotIndex) : Row();
     rows.clear();
     rowsByGuid.clear();
     {
@@ -220,6 +222,9 @@ void WVariableItemListBox::RebuildItems() {
         }
     anchor.index = std::min(anchor.index, Count() - 1);
     if (anchor.index < 0 && !rows.empty()) anchor = {0, 0};
+    const bool isSameHot =
+        IsItem(hotIndex) && RowAt(hotIndex).guid == formerHot.guid && RowAt(hotIndex).text == formerHot.text;
+    if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // the layout tells which one it is now
 
     const Alive alive(this);
     Relayout();
@@ -326,11 +331,12 @@ void WVariableItemListBox::OnWindowPosChanged(WINDOWPOS* place) {
         if (!openEditor.IsEmpty()) launchSiteMoved.Fire();
         return;
     }
-    const int usable = size.cx - ItemMargins().cx;
-    const bool isNewWidth = size.cx != layoutSize.cx && usable > 0;
+    const bool isNewWidth = size.cx != layoutSize.cx;
     MeasureAddRowsRow();
     Relayout();
     if (!alive || !isNewWidth) return;
+    const int usable = ClientSize().cx - ItemMargins().cx;  // the scroll bar may have come or gone
+    if (usable <= 0) return;
     InvalidateAutoHeight();
     if (width.GetValue() == static_cast<unsigned>(usable)) return;
     width = static_cast<unsigned>(usable);

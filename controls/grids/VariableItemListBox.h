@@ -191,7 +191,9 @@ private:
 
     // Dragging
     Framework::DropDataPtr MakeDropData(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
-    void OnDraggedItemChanged() { draggedIndex = FindItemByGuid(draggedItem); }
+    void OnDraggedItemChanged() { SetDraggedIndex(FindItemByGuid(draggedItem)); }
+    void SetDraggedIndex(int index);
+    void RecognizeDrag(const TmsClip::DataPtr& data);
     void FollowOwnDrag(CPoint point, int target);
     void MoveItem(int from, int to);
     void UpdateAutoScroll(CPoint point);
@@ -262,6 +264,7 @@ private:
     CForwardingOleDropTarget<WVariableItemListBox> dropTarget;
     bool isDropTargetActive = false;
     int draggedIndex = -1;   // where an item of this list stood when its drag began
+    COleDataObject ownDrag;  // what that drag carries, once it has come by
     WXmlNode reorderTarget;  // what it changed places with last
     WTimer autoScrollTimer, hoverTimer;
     int autoScrollStep = 0;

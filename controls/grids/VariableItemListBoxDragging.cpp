@@ -17,8 +17,24 @@ Framework::DropDataPtr WVariableItemListBox::MakeDropData(CPoint point, TmsClip:
     return std::make_shared<Framework::DropData>(std::move(data), target, L"item", keyState);
 }
 
+void WVariableItemListBox::SetDraggedIndex(int index) {
+    draggedIndex = index;
+    ownDrag.Release();
+}
+
+// A drag of an item may leave and come back. Another one means that it has ended elsewhere.
+void WVariableItemListBox::RecognizeDrag(const TmsClip::DataPtr& data) {
+    if (!IsItem(draggedIndex) || !data.GetDataObject()) return;
+    IDataObject* const object = data.GetDataObject()->GetIDataObject();
+    if (!ownDrag.GetIDataObject())
+        ownDrag.Attach(object);
+    else if (ownDrag.GetIDataObject() != object)
+        SetDraggedIndex(-1);
+}
+
 DWORD WVariableItemListBox::DragEnter(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
     isDropTargetActive = true;
+    RecognizeDrag(data);
     if (!IsItem(draggedIndex) && HitTest(point) >= 0) hoverTimer.Start(hoverDelay);
     const Framework::DropDataPtr record = MakeDropData(point, std::move(data), keyState);
     const Alive alive(this);
@@ -116,7 +132,7 @@ bool WVariableItemListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint poin
     onDrop = record;
     if (alive) onDrop.Update(true);
     if (!alive) return true;
-    draggedIndex = -1;
+    SetDraggedIndex(-1);
     reorderTarget = {};
     EndPress();
     const int hit = HitTest(point), index = hit < 0 ? Count() - 1 : hit;

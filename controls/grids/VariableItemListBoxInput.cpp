@@ -231,7 +231,7 @@ void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
         const int dragged = std::exchange(pressIndex, -1);
         SelectItem({}, dragged);
         if (!alive) return;
-        draggedIndex = dragged;
+        SetDraggedIndex(dragged);
         onBeginDrag.Fire();
         return;
     }
@@ -262,7 +262,8 @@ void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
         if (alive) onDeleteItem.Fire();
         return;
     }
-    draggedIndex = pressIndex = -1;
+    SetDraggedIndex(-1);
+    pressIndex = -1;
     pressPoint = point;
     const int index = HitTest(point);
     if (index < 0) return SetSelection({.movesCurrent = false}, {});

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "binding/IDataContext.h"
+#include "commandbars/IShortCutKeyMgr.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/HostDependencies.h"
 #include "core/RegistryIoPolicy.h"
@@ -83,7 +84,9 @@ protected:
              "wantReturn" PAGE("WantReturn") "preventHotkeys" PAGE("PreventHotkeys") "wantEventHandler" PAGE("WantClicks") "IEEmulateMode='11000' "
              "onNavigate" TELL("OnLink") "onClick" TELL("OnClick") "/>"
              "<itemData guid='ok' type='button' appearance='dialog' userCaption='OK' onInvoke" TELL("OnButton") "/></items>"
-             "<dialogs><dialog guid='dialog' modeless='true' defaultPushButton='ok'><container>"
+             "<shortcutKeyTables><table tableID='main'><keySequence itemRef='ok'><key ctrl='true'>s</key></keySequence>"
+             "</table></shortcutKeyTables>"
+             "<dialogs><dialog guid='dialog' modeless='true' defaultPushButton='ok' shortCutsTable='main'><container>"
              "<container dock='top' minItemWidth='400' minItemHeight='200'><item guidRef='page' dock='fill'/></container>"
              "<item guidRef='ok' dock='top'/></container></dialog></dialogs>");
         uiMgr.ShowDialog(L"dialog", manager.GetDataContext());
@@ -202,6 +205,20 @@ TEST_F(BrowserTest, ReturnIsThePagesOnlyWhenItWantsIt) {
             Run();
             EXPECT_EQ(TakeLog(), wants ? L"" : L"button ") << prevents;
         }
+}
+
+TEST_F(BrowserTest, ShortcutsStopAtThePageUnlessItLetsThem) {
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+    Open("one.htm");
+    Browser()->SetFocus();
+    for (const int prevents : {0, 1}) {
+        source.preventHotkeys = prevents;
+        Change(L"PreventHotkeys");
+        display.Key('S', {VK_CONTROL});
+        Run();
+        EXPECT_EQ(TakeLog(), prevents ? L"" : L"button ");
+    }
 }
 
 TEST_F(BrowserTest, ClicksEndWithTheBrowser) {

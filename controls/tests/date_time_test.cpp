@@ -119,6 +119,26 @@ TEST_F(DateTimeTest, TypedTextKeepsWhatItLeavesOut) {
     EXPECT_EQ(Shown(L"date"), "2025-3-4 18:05:00");
 }
 
+TEST_F(DateTimeTest, ReturnTakesTheDigitsThatWereTyped) {
+    Click(Field(L"date"));
+    Key(VK_LEFT);  // to the day
+    Key('2');      // or twenty-something
+    EXPECT_EQ(source.writes, 0);
+    Key(VK_RETURN);
+    EXPECT_EQ(Shown(L"date"), "2024-1-2 10:20:30");
+    EXPECT_EQ(source.writes, 1);
+}
+
+TEST_F(DateTimeTest, AnEmptyFieldTakesText) {
+    ATL::COleDateTime none;
+    none.SetStatus(ATL::COleDateTime::null);
+    source.Change(none);
+    Run();
+    EXPECT_EQ(Shown(L"date"), "-");
+    Type(L"date", L"2025-03-04");
+    EXPECT_EQ(Shown(L"date"), "2025-3-4 0:00:00");
+}
+
 TEST_F(DateTimeTest, ValuesOfOtherTypesLeaveTheTime) {
     source.Change(Str(L"tomorrow"));
     Run();

@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "controls/grids/SpinCtrl.h"
+#include "controls/grids/StackedSpinCtrl.h"
 #include "platform/bindery.h"
 #include "tests/support/window.h"
 
@@ -14,6 +15,7 @@ public:
     void FillDataSourceMap() {
         RegisterReadWriteProperty<&SpinnerTestDS::GetWidth, &SpinnerTestDS::SetWidth>(L"Width");
         RegisterReadWriteProperty<&SpinnerTestDS::GetUnit, &SpinnerTestDS::SetUnit>(L"Unit");
+        RegisterProperty<&SpinnerTestDS::GetDpi>(L"Dpi");
         RegisterReadWriteProperty<&SpinnerTestDS::GetZero, &SpinnerTestDS::SetStep>(L"Step");
         RegisterReadWriteProperty<&SpinnerTestDS::GetZero, &SpinnerTestDS::SetLive>(L"Live");
         RegisterMethod<&SpinnerTestDS::OnEnded>(L"OnEnded");
@@ -32,6 +34,7 @@ public:
         unit = value;
         UpdateListeners(L"Unit");
     }
+    double GetDpi() { return dpi; }
     double GetZero() { return 0; }
     void SetStep(double value) { steps.push_back(value); }
     void SetLive(double value) { live.push_back(value); }
@@ -39,7 +42,7 @@ public:
     void OnCancelled() { ++cancelled; }
     void OnEnter() { ++entered; }
 
-    double width = 50.8;
+    double width = 50.8, dpi = 96;
     int unit = TmsUnit_Millimeter;
     std::vector<double> written, steps, live;
     int ended = 0, cancelled = 0, entered = 0;
@@ -62,6 +65,10 @@ constexpr const wchar_t* kItems =
   incrementedBy="*Bind(DataSource=SpinnerTestDS;Path=Step;BindType=TwoWay;UpdateType=Immediate)"
   trackingIncrement="*Bind(DataSource=SpinnerTestDS;Path=Live;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="many" type="spinner" showAmbiguous="1" value="*Bind(DataSource=SpinnerTestDS;Path=Width;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="pixels" type="spinner" rangeMax="1000" internalUnit="7" displayUnit="7" resolution="*Bind(DataSource=SpinnerTestDS;Path=Dpi)"
+  value="*Bind(DataSource=SpinnerTestDS;Path=Width;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="pair" type="stackedSpinCtrl" topRangeMax="1000" topInternalUnit="7" topDisplayUnit="7" topValue="500"
+  topResolution="*Bind(DataSource=SpinnerTestDS;Path=Dpi)"/>
 <itemData guid="plain" type="spinner"/>
 <itemData guid="bare" type="spinner" showSpinner="0" showTrailingZeros="1" numDecimalPlaces="2" value="7"/>
 <itemData guid="off" type="spinner" enable="0" horizontal="1" value="3"/>)xml";
@@ -69,7 +76,7 @@ constexpr const wchar_t* kItems =
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="width"/><item guidRef="typed"/><item guidRef="relative"/><item guidRef="many"/><item guidRef="plain"/><item guidRef="bare"/>
+  <item guidRef="width"/><item guidRef="typed"/><item guidRef="relative"/><item guidRef="many"/><item guidRef="plain"/><item guidRef="pixels"/><item guidRef="pair"/><item guidRef="bare"/>
   <item guidRef="off"/></toolbar></commandBarData>)xml";
 
 using Numbers = std::vector<double>;
@@ -117,6 +124,18 @@ TEST_F(SpinnerTest, ShowsTheQuantityInItsUnit) {
             display.SavePng(std::string(folder) + "/spinner" + (dark ? "-dark" : "") + ".png");
         }
     Glazier::Schemes().Select(false);
+}
+
+TEST_F(SpinnerTest, PixelsStayWhenTheResolutionChanges) {
+    source.dpi = 300;
+    source.UpdateListeners(L"Dpi");
+    source.SetWidth(500);
+    Run();
+    EXPECT_EQ(TextOf(L"pixels"), L"500");
+    EXPECT_EQ(Get<WCmnUI_StackedSpinCtrl>(L"pair")->GetSpin(1)->GetWindowText(), L"500");
+    Type(L"pixels", L"1 in");
+    Key(VK_RETURN);
+    EXPECT_NEAR(source.width, 300, 1e-9);
 }
 
 TEST_F(SpinnerTest, TakesTypedTextWhenItIsCommitted) {

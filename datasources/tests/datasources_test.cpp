@@ -301,8 +301,9 @@ TEST_F(DialogTest, SystemInformationKeepsWhatNoCodePageHas) {
     ASSERT_TRUE(TmsKernel::CreateFolders(path.AsView()));  // nothing can be written there
     Call(info, L"SaveInfo");
     ASSERT_EQ(messages.size(), 2u);
-    EXPECT_STREQ(messages[0], L"The report was saved as " + path);
-    EXPECT_STREQ(messages[1], L"The report could not be saved as " + path);
+    const Str shown = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
+    EXPECT_STREQ(messages[0], L"The report was saved as " + shown);
+    EXPECT_STREQ(messages[1], L"The report could not be saved as " + shown);
     TmsKernel::SetPrinters({});
 }
 

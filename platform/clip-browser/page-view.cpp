@@ -16,19 +16,24 @@ namespace TmsBrowser {
 namespace {
 
 constexpr UINT WM_COMPLETE = WM_USER + 1;
-constexpr std::wstring_view fileScheme = L"file:";
 
 Loader& TheLoader() {
     static Loader loader;
     return loader;
 }
 
-bool IsWeb(const std::wstring& address) { return SystemIO::URL::IsWebAddress(address); }
+// In small letters. A path has none, with or without a drive.
+std::wstring SchemeOf(const std::wstring& address) {
+    const size_t end = address.find_first_of(L":/\\?#");
+    if (end == std::wstring::npos || end < 2 || address[end] != L':') return {};
+    return TmsStringT<wchar_t>(address.substr(0, end)).MakeLower().ToStdString();
+}
 
 std::string Load(const std::wstring& address) {
-    if (address.empty() || address.starts_with(L"about:")) return {};
-    const std::wstring whole = address.substr(0, address.find(L'#'));
-    if (IsWeb(whole)) {
+    const std::wstring scheme = SchemeOf(address);
+    if (address.empty() || scheme == L"about") return {};
+    const std::wstring whole = WithoutMark(address);
+    if (scheme.starts_with(L"http")) {
         const Loader loader = TmsUtl::IsUserAllowedToUseInternet() ? TheLoader() : nullptr;
         return loader ? loader(whole).value_or(std::string()) : std::string();
     }
@@ -39,9 +44,16 @@ std::string Load(const std::wstring& address) {
 
 void SetLoader(Loader loader) { TheLoader() = std::move(loader); }
 
+// An address has the "#" of a name escaped, a path has not.
+std::wstring WithoutMark(const std::wstring& address) {
+    if (!SchemeOf(address).empty()) return address.substr(0, address.find(L'#'));
+    return SystemIO::File::Exists(address) ? address : address.substr(0, address.rfind(L'#'));
+}
+
 std::wstring PathOfAddress(const std::wstring& address) {
-    if (!address.starts_with(fileScheme)) return address;
-    std::wstring path = SystemIO::URL::Unescape(address.substr(fileScheme.size())).ToStdString();
+    constexpr std::wstring_view file = L"file";
+    if (SchemeOf(address) != file) return address;
+    std::wstring path = SystemIO::URL::Unescape(address.substr(file.size() + 1)).ToStdString();
     if (path.starts_with(L"//")) path.erase(0, 2);
     return path;
 }
@@ -64,6 +76,10 @@ void PageView::Navigate(const std::wstring& address, bool byLink) {
     const auto mayNavigate = owner.mayNavigate;
     if (mayNavigate && !mayNavigate(address, byLink)) return;
     if (!alive) return;
+    const std::wstring scheme = SchemeOf(address);
+    if (scheme == L"mailto") ShellExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+    constexpr std::wstring_view shown[] = {L"", L"about", L"file", L"http", L"https"};
+    if (std::ranges::find(shown, scheme) == std::end(shown)) return;
     if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;  // nobody goes back to no page
     Open(address, place + 1);
 }
@@ -98,7 +114,7 @@ void PageView::Open(const std::wstring& address, int newPlace) {
     pressed = nullptr;
     if (!isReload) scroll = 0;
     Relayout();
-    if (const size_t mark = address.find(L'#'); mark != std::wstring::npos && !isReload)
+    if (const size_t mark = WithoutMark(address).size(); mark < address.size() && !isReload)
         if (xmlNode* const target = page->FindElement(TmsPlatform::ToUtf8(address.substr(mark + 1))))
             ScrollTo(page->GetTop(target));
     // Its owner may ask for another page at once; he hears when he has returned.

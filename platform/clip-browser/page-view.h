@@ -12,6 +12,7 @@
 namespace TmsBrowser {
 
 std::wstring PathOfAddress(const std::wstring& address);  // of a file
+std::wstring WithoutMark(const std::wstring& address);    // of the whole page
 
 class PageView : public CWnd {
 public:

@@ -207,6 +207,8 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             if (current < parts.size())
                 Change(parts[current].Step(time, key == VK_UP || key == VK_ADD ? 1 : -1));
             return;
+        case VK_RETURN:
+            return CommitDigits();
         case VK_F2:
             if (HasStyle(DTS_APPCANPARSE)) BeginText(ShownText());
             return;
@@ -275,6 +277,7 @@ void DateField::Paint(HDC dc) {
 // Free text, which the owner of the field understands
 
 std::wstring DateField::ShownText() const {
+    if (isEmpty) return {};
     std::wstring text;
     for (const DatePart& part : parts) text += part.Show(time);
     return text;

@@ -32,8 +32,9 @@ bool BeginsWithNoCase(std::wstring_view text, std::wstring_view start) {
     return TmsKernel::CompareNoCase(text.substr(0, start.size()), start) == 0;
 }
 
-bool IsWebAddress(std::wstring_view target) {
-    return BeginsWithNoCase(target, L"http://") || BeginsWithNoCase(target, L"https://");
+bool IsAddress(std::wstring_view target) {
+    return BeginsWithNoCase(target, L"http://") || BeginsWithNoCase(target, L"https://") ||
+           BeginsWithNoCase(target, L"mailto:");
 }
 
 // Blanks separate, double quotes keep them.
@@ -145,7 +146,7 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
         return Answer(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound : started);
     }
     IDisplay& desktop = IDisplay::Get();
-    if (IsWebAddress(target)) return Answer(desktop.OpenTarget(ToUtf8(target)) ? started : nothingOpensIt);
+    if (IsAddress(target)) return Answer(desktop.OpenTarget(ToUtf8(target)) ? started : nothingOpensIt);
 
     std::wstring path =
         BeginsWithNoCase(target, L"file://") ? TmsKernel::PathFromFileAddress(ToUtf8(target)) : target;

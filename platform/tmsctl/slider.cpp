@@ -287,6 +287,9 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             EndDrag();
             return 0;
         case WM_MOUSEWHEEL: {
+            const HWND focus = ::GetFocus();
+            if (TakesFocus() && focus != m_hWnd && !::IsChild(m_hWnd, focus))
+                break;  // scrolls what is around
             const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepBy(steps * lineSize);
             return 0;

@@ -416,7 +416,8 @@ std::optional<double> WUnitSpinBase::ReadText() const {
     text.Trim();
     double number = 0.0;
     if (text.IsEmpty() || !textEvaluator ||
-        !textEvaluator->GetValueFromText(textEvaluatorContext, text, number, 0xFFF, 0))
+        !textEvaluator->GetValueFromText(textEvaluatorContext, text, number, 0xFFF,
+                                         static_cast<int>(resolution)))
         return std::nullopt;
     return std::clamp(ToBase(number / scale, displayUnit), std::min(min, max), std::max(min, max));
 }

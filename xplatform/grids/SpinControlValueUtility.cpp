@@ -74,8 +74,8 @@ WSpinControlValueUtility::Str WSpinControlValueUtility::StringFromSpinBoxValue(d
 
 std::optional<double> WSpinControlValueUtility::Parse(const Str& text, int unit) const {
     double value = 0;
-    if (text.IsEmpty() ||
-        !WUnit::GetDefaultWUnit()->GetValueFromText(unit, Str(text).Trim(), value, 0xFFF, 0))
+    if (text.IsEmpty() || !WUnit::GetDefaultWUnit()->GetValueFromText(unit, Str(text).Trim(), value, 0xFFF,
+                                                                      static_cast<int>(resolution)))
         return {};
     return DisplayToInternal(value);
 }

@@ -106,6 +106,7 @@ WXmlNode WListComboControl::MakeList(const Str& guid) {
         {L"@autoHeight", L"true"},
         {L"@minHeight", L"0"},
         {L"@enable", L"true"},
+        {L"@noFocusSelection", L"true"},  // the keyboard may stay in the combo
         {L"@items", own.Attribute(L"@items").GetString()},
         {L"@currentSelection", own.Attribute(L"@currentItem").GetString()},
         {L"@hotTrackItem", own.Attribute(L"@hotTrackItem").GetString()},

@@ -162,8 +162,10 @@ TEST_F(MarkersTest, DragsTellWhereTheMarkerGoes) {
     const int sent = source.drags;
     Run(), Run();
     EXPECT_EQ(source.drags, sent) << "nothing moves";
+    display.MovePointer(At(102, 190));
     display.ReleaseButton();
     Run();
+    EXPECT_EQ(source.drag, Markers::Drag({0, 1}, false, false, false)) << "where it was let go";
     EXPECT_EQ(source.Heard(), L"down up ");
     EXPECT_EQ(source.Guids(), L"bca") << "all stay selected after a drag";
 

@@ -108,7 +108,9 @@ protected:
     ~ValuesTest() override { Glazier::Schemes().Select(false); }
 
     void Show(std::initializer_list<const wchar_t*> items) {
-        Str text = L"<dialog guid='values' modeless='true'><container guid='values-content'>";
+        Str text =
+            L"<dialog guid='values' modeless='true' sendMouseWheelUnderCursor='true'><container "
+            L"guid='values-content'>";
         for (const wchar_t* const item : items) text += Str::Format(L"<item guidRef='%s' dock='top'/>", item);
         WXmlDoc more;
         more.LoadFromString(text + L"</container></dialog>");
@@ -188,6 +190,11 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     EXPECT_EQ(EditOf(L"slider").GetWindowText(), L"45");
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
     EXPECT_EQ(At<WCmnUI_Slider>(L"bare").GetCtrlValue(), 45);
+    At<WCmnUI_Slider>(L"left").SetFocus();
+    MoveTo(Place(At<WCmnUI_Slider>(L"bare")).CenterPoint());
+    display.TurnWheel(-1);
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers()) << "without the keyboard it only passes by";
 }
 
 TEST_F(ValuesTest, ATrackMayBeAPicture) {

@@ -23,6 +23,7 @@ public:
         RegisterReadWriteProperty<&DS::Get<Editor>, &DS::Set<Editor>>(L"Editor");
         RegisterReadWriteProperty<&DS::GetEditing, &DS::SetEditing>(L"Editing");
         RegisterReadWriteProperty<&DS::GetWheel, &DS::SetWheel>(L"Wheel");
+        RegisterReadWriteProperty<&DS::GetWidth, &DS::SetWidth>(L"Width");
         RegisterReadWriteProperty<&DS::GetDrop, &DS::SetOver>(L"DropOver");
         RegisterReadWriteProperty<&DS::GetDrop, &DS::SetDrop>(L"Drop");
         RegisterProperty<&DS::GetImages>(L"Images");
@@ -47,6 +48,8 @@ public:
         editing = value;
         UpdateListeners(L"Editing");
     }
+    unsigned GetWidth() { return width; }
+    void SetWidth(unsigned value) { width = value; }
     int GetWheel() { return 0; }
     void SetWheel(int value) { log += L"wheel" + std::to_wstring(value) + L" "; }
     Framework::DropDataPtr GetDrop() { return {}; }
@@ -86,6 +89,7 @@ public:
     WXmlNode nodes[Count];
     Framework::ImageList images{new Framework::ImageListBase};
     int editing = 0;
+    unsigned width = 0;
     std::wstring log;
     std::function<void()> onDrag, onEvent;
 };
@@ -98,11 +102,12 @@ DataSourceFactory<VariableListTestDS> variableListSourceFactory(L"frame");
 // clang-format off
 constexpr const wchar_t* variableListItem = L"<itemData guid='list' type='variableItemListBox' %s"
     BOUND_LIST(L"items", L"Items") BOUND_LIST(L"currentSelection", L"Selection") BOUND_LIST(L"hotTrackItem", L"Hot")
-    BOUND_LIST(L"editor", L"Editor") BOUND_LIST(L"isEditing", L"Editing") BOUND_LIST(L"mouseWheelRotation", L"Wheel")
+    BOUND_LIST(L"editor", L"Editor") BOUND_LIST(L"isEditing", L"Editing") BOUND_LIST(L"mouseWheelRotation", L"Wheel") BOUND_LIST(L"width", L"Width")
     BOUND_LIST(L"onDragEnter", L"DropOver") BOUND_LIST(L"onDragOver", L"DropOver") BOUND_LIST(L"onDrop", L"Drop") BOUND_LIST(L"imageList", L"Images")
     BOUND_LIST(L"onItemActivate", L"OnActivate") BOUND_LIST(L"onAddItem", L"OnAdd") BOUND_LIST(L"onDeleteItem", L"OnDelete")
     BOUND_LIST(L"onCopyItem", L"OnCopy") BOUND_LIST(L"onPasteItem", L"OnPaste") BOUND_LIST(L"onBeginDrag", L"OnDrag")
-    L"/><itemData guid='field' type='editBox'/>";
+    L"/><itemData guid='field' type='editBox'/><itemData guid='late' type='variableItemListBox'" BOUND_LIST(L"items", L"Items")
+    L" currentSelection='*Bind(DataSource=VariableListTestDS;Path=Selection;BindType=TwoWay;UpdateType=OnLostFocus)'/>";
 // clang-format on
 
 class VariableListTest : public WindowTest {
@@ -118,7 +123,9 @@ protected:
               L"<item guidRef='list' dock='top'/><item guidRef='field' dock='top'/></container></dialog>",
               L"<dialog guid='itemEditor' initialFocus='field'><container guid='editor-content'><item "
               L"guidRef='field' dock='top'/>"
-              L"</container></dialog>"}) {
+              L"</container></dialog>",
+              L"<dialog guid='lateLists' modeless='true'><container guid='late-content'>"
+              L"<item guidRef='late' dock='top'/><item guidRef='field' dock='top'/></container></dialog>"}) {
             WXmlDoc more;
             more.LoadFromString(dialog);
             manager.GetFrameWorkMgrPriv()
@@ -199,6 +206,38 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     Run();
     Key(VK_DOWN);
     EXPECT_EQ(source.Selected(), L"c");
+}
+
+TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
+    uiMgr.ShowDialog(L"lateLists", manager.GetDataContext());
+    Fill(L"abc");
+    auto* const late = Get<CWnd>(L"late", L"lateLists");
+    CRect rect;
+    late->GetWindowRect(&rect);
+    Click(rect.TopLeft() + CPoint(30, 8));
+    EXPECT_EQ(source.Selected(), L"");
+    Get<CWnd>(L"field", L"lateLists")->SetFocus();
+    Run();
+    EXPECT_EQ(source.Selected(), L"a");
+}
+
+TEST_F(VariableListTest, ReportsWhatIsUnderThePointerAndHowWideItIs) {
+    Fill(L"ab");
+    MoveTo(At(1));
+    EXPECT_EQ(source.Texts(source.nodes[VariableListTestDS::Hot]), L"b");
+    Fill(L"ef");
+    EXPECT_EQ(source.Texts(source.nodes[VariableListTestDS::Hot]), L"f");
+    Fill(L"");
+    EXPECT_EQ(source.Texts(source.nodes[VariableListTestDS::Hot]), L"");
+
+    Fill(L"abcdabcd");
+    for (const int height : {1000, 100}) {  // without and with a scroll bar
+        List().SetWindowPos(nullptr, 0, 0, 200 + height, height, SWP_NOMOVE | SWP_NOZORDER);
+        Run();
+        CRect client;
+        List().GetClientRect(&client);
+        EXPECT_EQ(source.width, static_cast<unsigned>(client.Width() - 4)) << height;
+    }
 }
 
 TEST_F(VariableListTest, KeysAndButtonsReport) {
@@ -313,6 +352,14 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
         SavePictures("varlist-drag");
     }
     EXPECT_EQ(List().GetItemRect(0).Height(), height);
+    {
+        IDataObject* const other = TmsOle::DataFromOutside({}, L"text");
+        TmsOle::DragSession session(other, DROPEFFECT_COPY);
+        other->Release();
+        session.Move(At(0), MK_LBUTTON);
+        session.Move(At(1, 30, 25), MK_LBUTTON);
+        EXPECT_EQ(List().GetItemRect(0).Height(), height) << "the own drag has ended elsewhere";
+    }
     const int position = List().GetScrollPos(SB_VERT);
     Run(400);
     EXPECT_EQ(List().GetScrollPos(SB_VERT), position);

@@ -118,6 +118,32 @@ TEST_F(BrowserTest, LinksAndHistoryAskBeforeTheyGo) {
     EXPECT_EQ(Heard().back(), "complete two.htm#end");
 }
 
+TEST_F(BrowserTest, OtherSchemesLeaveThePage) {
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    for (const char* const link : {"mailto:help@localhost", "javascript:go()"}) {
+        Write("link.htm", "<body><a href='" + std::string(link) + "'>A long link to click</a></body>");
+        Open("link.htm");
+        Heard();
+        display.Click({130, 117}), display.Run(1000);
+        EXPECT_EQ(Heard().size(), 1u) << "asked, and nothing more";
+    }
+    TmsKernel::RecordShellCalls(nullptr);
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls[0].target, L"mailto:help@localhost");
+}
+
+TEST_F(BrowserTest, FoldersMayHaveAMarkInTheirName) {
+    std::filesystem::create_directories(folder / "C#");
+    Write("C#/page.htm",
+          "<body><a href='#end'>Down to the end</a><div style='height:2000px'></div>"
+          "<p id=end>End</p></body>");
+    Open("C#/page.htm");
+    Heard();
+    display.Click({130, 117}), display.Run();
+    EXPECT_EQ(Heard(), (Log{"link page.htm#end", "stands page.htm#end", "complete page.htm#end"}));
+}
+
 TEST_F(BrowserTest, SinksHearTheElementOfAClick) {
     Open("one.htm");
     Sink sink;
