@@ -5,6 +5,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/AbstractItemVisitor.h"
+#include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
 #include "platform/tmsctl.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -125,7 +126,7 @@ void WCmnUI_UIItem_Button::OnClick() {
         FocusDocumentView();
         OnItemKillFocus();
     }
-    FireCommand(static_cast<unsigned short>(GetCommandID()), 0xFFFF, nullptr);
+    FireCommand(static_cast<unsigned short>(GetCommandID()), CN_FROMITEM, nullptr);
 }
 
 int WCmnUI_UIItem_Button::EnableItem(int enable) {

@@ -7,6 +7,7 @@
 #include "commandbars/KeyTable.h"
 #include "core/DynamicCommandsMgr.h"
 #include "items/ControlFactory.h"
+#include "items/UIItemCmdUpdate.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
@@ -17,7 +18,6 @@ namespace {
 
 constexpr unsigned contextHelpCommand = 57669;
 constexpr WPARAM shortcutReleased = 15;
-constexpr WORD fromItem = 0xFFFF;  // notification code of the commands that items post
 
 using Str = TmsStringT<wchar_t>;
 
@@ -124,7 +124,7 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
         releaseValue = 0;
         item->ControlFactory().InvokeControl(*item);
     } else if (CWnd* const frame = frameworkManager->GetFrameWnd()) {
-        frame->PostMessage(WM_COMMAND, MAKEWPARAM(commandId, fromItem), 0);
+        frame->PostMessage(WM_COMMAND, MAKEWPARAM(commandId, CN_FROMITEM), 0);
     }
     return 1;
 } catch (...) {

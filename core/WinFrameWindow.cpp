@@ -19,23 +19,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-const wchar_t* RelayedEvent(UINT message) {
-    switch (message) {
-        case WM_PENMESSAGE:
-            return L"OnPenMessage";
-        case WM_PENPROXIMITY:
-            return L"OnPenProximity";
-        case WM_PENCHANGE:
-            return L"OnPenChange";
-        case WM_ENDSESSION:
-            return L"OnEndSession";
-        case WM_THEMECHANGED:
-            return L"OnThemeChange";
-        default:
-            return nullptr;
-    }
-}
-
 template <class F, class... Args>
 void Tell(const F& handler, Args&&... arguments) {
     if (handler) handler(std::forward<Args>(arguments)...);
@@ -134,10 +117,8 @@ bool WinFrameWindow::RelayMessage(UINT message, WPARAM wParam, LPARAM lParam, LR
     auto& application = IAppEventBroadcaster::GetInstance();
     const IGlobalEventBroadcaster& global = IGlobalEventBroadcaster::GetInstance();
     result = 0;
-    if (const wchar_t* name = RelayedEvent(message)) {
-        application.NotifyListeners(name, static_cast<unsigned long long>(wParam),
-                                    static_cast<long long>(lParam));
-    } else if (message == WM_GETFRAMEWORKMGR) {
+    if (RelayFrameMessage(message, wParam, lParam)) return true;
+    if (message == WM_GETFRAMEWORKMGR) {
         result = reinterpret_cast<LRESULT>(GetFrameworkManager());
     } else if (message == global.GetWindowMessageID()) {
         global.DispatchEvent(static_cast<unsigned long>(wParam), static_cast<GlobalEvents::Id>(lParam));

@@ -9,6 +9,7 @@
 #include "core/IRecentFilesList.h"
 #include "core/PlatformCreators.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/UIItemCmdUpdate.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
@@ -216,7 +217,7 @@ Str FrameWndDataSource::GetQuitTitle() {
 void FrameWndDataSource::OnPHMenuItemClick(unsigned command) {
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     CWnd* const window = app && static_cast<int>(command) >= 1 ? app->GetMainWnd() : nullptr;
-    if (window) window->PostMessage(WM_COMMAND, MAKEWPARAM(LOWORD(command), 0xFFFF), 0);
+    if (window) window->PostMessage(WM_COMMAND, MAKEWPARAM(LOWORD(command), CN_FROMITEM), 0);
 }
 
 void FrameWndDataSource::OnInvokeOleMenuCommand(unsigned command) {

@@ -16,6 +16,8 @@ struct IconId;
 }
 // In the size that two numbers of GetSystemMetrics name.
 HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric);
+// Tells the program what its frames hear of pens, themes and the session. False: it is another message.
+bool RelayFrameMessage(UINT message, WPARAM wParam, LPARAM lParam);
 
 class IFrameVisual : public ITopLevelVisual {
 public:

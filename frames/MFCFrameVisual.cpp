@@ -24,9 +24,21 @@ using Str = TmsStringT<wchar_t>;
 UINT globalEventMessage = 0;
 UINT globalValueMessage = 0;
 
-void RaiseEvent(const wchar_t* name, WPARAM wParam, LPARAM lParam) {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(name, static_cast<unsigned long long>(wParam),
-                                                        static_cast<long long>(lParam));
+const wchar_t* EventOf(UINT message) {
+    switch (message) {
+        case WM_PENMESSAGE:
+            return L"OnPenMessage";
+        case WM_PENPROXIMITY:
+            return L"OnPenProximity";
+        case WM_PENCHANGE:
+            return L"OnPenChange";
+        case WM_ENDSESSION:
+            return L"OnEndSession";
+        case WM_THEMECHANGED:
+            return L"OnThemeChange";
+        default:
+            return nullptr;
+    }
 }
 
 // What a floating frame has no use for goes on to its owner.
@@ -52,6 +64,14 @@ HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMe
     return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
                                          name, IMAGE_ICON, GetSystemMetrics(widthMetric),
                                          GetSystemMetrics(heightMetric), isFile ? LR_LOADFROMFILE : 0));
+}
+
+bool RelayFrameMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    const wchar_t* event = EventOf(message);
+    if (event)
+        IAppEventBroadcaster::GetInstance().NotifyListeners(event, static_cast<unsigned long long>(wParam),
+                                                            static_cast<long long>(lParam));
+    return event != nullptr;
 }
 
 WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
@@ -223,12 +243,12 @@ const AFX_MSGMAP* WMFCFrameVisual::GetMessageMap() const {
             On<WM_FONTCHANGE, &WMFCFrameVisual::OnFontChange>(),
             On<WM_GETFRAMEWORKMGR, &WMFCFrameVisual::OnGetManager>(),
             On<WM_HOLDCAPTION, &WMFCFrameVisual::OnHoldCaption>(),
-            On<WM_PENPROXIMITY, &WMFCFrameVisual::OnPenProximity>(),
-            On<WM_PENCHANGE, &WMFCFrameVisual::OnPenChange>(),
-            On<WM_PENMESSAGE, &WMFCFrameVisual::OnPenMessage>(),
+            On<WM_PENPROXIMITY, &WMFCFrameVisual::OnRelayedMessage>(),
+            On<WM_PENCHANGE, &WMFCFrameVisual::OnRelayedMessage>(),
+            On<WM_PENMESSAGE, &WMFCFrameVisual::OnRelayedMessage>(),
             On<WM_QUERYENDSESSION, &WMFCFrameVisual::OnQueryEndSession>(),
-            On<WM_ENDSESSION, &WMFCFrameVisual::OnSessionEnds>(),
-            On<WM_THEMECHANGED, &WMFCFrameVisual::OnThemeChanged>(),
+            On<WM_ENDSESSION, &WMFCFrameVisual::OnRelayedMessage>(),
+            On<WM_THEMECHANGED, &WMFCFrameVisual::OnRelayedMessage>(),
             OnCommandId<ID_HELP, &WMFCFrameVisual::OnHelpCommand>(),
             OnCommandId<ID_HELP_INDEX, &WMFCFrameVisual::OnHelpCommand>(),
             OnCommandId<ID_CONTEXT_HELP, &WMFCFrameVisual::OnHelpCommand>(),
@@ -278,20 +298,8 @@ void WMFCFrameVisual::OnFontChange() {
     frame->BroadcastFontChange(Str());
 }
 
-LRESULT WMFCFrameVisual::OnPenProximity(WPARAM wParam, LPARAM lParam) {
-    return RaiseEvent(L"OnPenProximity", wParam, lParam), 0;
-}
-LRESULT WMFCFrameVisual::OnPenChange(WPARAM wParam, LPARAM lParam) {
-    return RaiseEvent(L"OnPenChange", wParam, lParam), 0;
-}
-LRESULT WMFCFrameVisual::OnPenMessage(WPARAM wParam, LPARAM lParam) {
-    return RaiseEvent(L"OnPenMessage", wParam, lParam), 0;
-}
-LRESULT WMFCFrameVisual::OnThemeChanged(WPARAM wParam, LPARAM lParam) {
-    return RaiseEvent(L"OnThemeChange", wParam, lParam), 0;
-}
-LRESULT WMFCFrameVisual::OnSessionEnds(WPARAM wParam, LPARAM lParam) {
-    return RaiseEvent(L"OnEndSession", wParam, lParam), 0;
+LRESULT WMFCFrameVisual::OnRelayedMessage(WPARAM wParam, LPARAM lParam) {
+    return RelayFrameMessage(GetCurrentMessage()->message, wParam, lParam), 0;
 }
 
 LRESULT WMFCFrameVisual::OnQueryEndSession(WPARAM, LPARAM reason) {

@@ -86,11 +86,7 @@ private:
     void OnFontChange();
     LRESULT OnGetManager() { return reinterpret_cast<LRESULT>(GetManager()); }
     LRESULT OnHoldCaption(WPARAM release, LPARAM) { return captionHolds += release ? -1 : 1; }
-    LRESULT OnPenProximity(WPARAM wParam, LPARAM lParam);
-    LRESULT OnPenChange(WPARAM wParam, LPARAM lParam);
-    LRESULT OnPenMessage(WPARAM wParam, LPARAM lParam);
-    LRESULT OnThemeChanged(WPARAM wParam, LPARAM lParam);
-    LRESULT OnSessionEnds(WPARAM wParam, LPARAM lParam);
+    LRESULT OnRelayedMessage(WPARAM wParam, LPARAM lParam);
     LRESULT OnQueryEndSession(WPARAM wParam, LPARAM lParam);
     LRESULT OnGlobalEvent(WPARAM sender, LPARAM event);
     LRESULT OnGlobalEventWithValue(WPARAM event, LPARAM value);

@@ -5,6 +5,8 @@
 
 class _ICmnUI_UIItem;
 
+inline constexpr unsigned short CN_FROMITEM = 0xFFFF;  // notification code of the commands that items post
+
 // Writes what a command's update handler says into a live item.
 class WCmnUI_UIItemCmdUpdate : public CCmdUI {
 public:
