@@ -13,6 +13,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/FrameWrkMgr.h"
 #include "core/PlatformCreators.h"
+#include "frames/Docker.h"
 #include "frames/FrameVisual.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
@@ -340,6 +341,13 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
     if (!frame || !WSubFrame::FindContent(*frame).exists) return false;
+    // The panels and bars that it had may have gone with an older document.
+    bool isEmpty = saved.DoesNodeExist(L".//dockerData") || saved.DoesNodeExist(L".//toolbar");
+    frame->Walk([&](IElement* element) {
+        isEmpty = isEmpty && !dynamic_cast<WDocker*>(element) && !dynamic_cast<WToolbar*>(element);
+        return isEmpty;
+    });
+    if (isEmpty) return true;
     if (saved.Attribute(L"@userVisibility").GetBool() && !frame->Show()) return false;
     frame->SetTitle(Str());
     floatingFrames.push_back(frame.release());
