@@ -65,11 +65,23 @@ void WCmnUI_ComboBox::DisableInputMethod() {
 
 // What it shows
 
+// A field that has the keyboard keeps its text.
 void WCmnUI_ComboBox::FillList() {
+    const TmsStringT<wchar_t> text = GetWindowText();
+    const auto range = static_cast<LPARAM>(SendMessage(CB_GETEDITSEL));
+    const bool isChosen = GetCurSel() != CB_ERR;
     ResetContent();
     DWORD_PTR index = 0;
     for (const WCmnUI_ListItem& item : items.GetValue()) SetItemData(AddString(item.GetString()), index++);
+    if (HasFocusInField()) {
+        if (!isChosen || SetCurSel(FindStringExact(-1, text)) == CB_ERR) SetWindowText(text);
+        SendMessage(CB_SETEDITSEL, 0, range);
+    }
     currentItem.Update(true);
+}
+
+bool WCmnUI_ComboBox::HasFocusInField() const {
+    return comboEdit && ::GetFocus() == comboEdit->GetSafeHwnd();
 }
 
 void WCmnUI_ComboBox::ShowCurrentItem() {
@@ -79,6 +91,8 @@ void WCmnUI_ComboBox::ShowCurrentItem() {
         return;
     }
     const TmsStringT<wchar_t>& text = currentItem->GetString();
+    // The source repeats what it is told, while the user types on or has chosen one of several equal texts.
+    if (text.AsView() == GetWindowText() && (HasFocusInField() || GetCurSel() != CB_ERR)) return;
     const int row = FindStringExact(-1, text);
     SetCurSel(row);
     if (row == CB_ERR) SetWindowText(text);
@@ -141,9 +155,10 @@ int WCmnUI_ComboBox::OnSelChange() {
     return 1;
 }
 
+// What was chosen or typed has been read already; who only passes by changes nothing.
 int WCmnUI_ComboBox::OnKillFocus() {
     const Alive alive(this);
-    ReadSelection();
+    if (ShowAmbiguousBinding()) ReadSelection();
     if (alive) currentItem.OnLostFocus();
     if (alive) onKillFocus.Fire();
     return 1;
@@ -169,8 +184,8 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     const Alive alive(this);
     const int endsList = key == VK_RETURN && WantReturn();
     Ok();
-    if (alive) onCommit.Fire();
     if (alive) currentItem.OnCommit();
+    if (alive) onCommit.Fire();
     return endsList;
 }
 

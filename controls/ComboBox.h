@@ -37,6 +37,7 @@ private:
     void ReadSelection();
     void ReadSelectionRange();
     bool GivesFocusBack() const;
+    bool HasFocusInField() const;
 
     ITamsoBinding<WCmnUI_List> items;
     ITamsoBinding<WCmnUI_ListItem> currentItem;

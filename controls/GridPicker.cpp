@@ -71,6 +71,7 @@ int WCmnUI_GridPicker::CreateItem(CWnd* parent) try {
 // The list
 
 void WCmnUI_GridPicker::OnItemsChanged() {
+    const bool isSelectedByUser = !GetSelectedCellIndexes().empty();
     if (isScrollable) {
         ShowScrollBar(0, 0);
         int cells = GetGridCells();
@@ -85,6 +86,7 @@ void WCmnUI_GridPicker::OnItemsChanged() {
             SetSelectedCell(GPCELL_NONE, 1);
         }
     }
+    if (isItemsSelectable || !isScrollable) FollowSelectedItems(isSelectedByUser);
     if (hasRoomForScrollBar != NeedsRoomForScrollBar()) InvalidateParentLayout();
     Invalidate(FALSE);
 }
@@ -97,12 +99,26 @@ void WCmnUI_GridPicker::ShowBoundSelection() {
     Invalidate();
 }
 
-void WCmnUI_GridPicker::SelectedCellsChanged() {
-    WCmnUI_List selection;
-    for (const int cell : GetSelectedCellIndexes())
-        if (IsCellValid(cell)) selection.AddItem(items->GetAtIndex(cell));
-    selectedItems = selection;
+// The marks go with their entries, in new cells too.
+void WCmnUI_GridPicker::FollowSelectedItems(bool areByUser) {
+    if (!selectedItems->GetCount() || GetMarkedItems() == selectedItems.GetValue()) return;
+    ShowBoundSelection();
+    if (!areByUser) return;
+    for (const WCmnUI_ListItem& item : selectedItems.GetValue())
+        if (const long long cell = items->GetIndexOf(item); cell >= 0)
+            AddSelectedCellIndex(static_cast<int>(cell));
 }
+
+WCmnUI_List WCmnUI_GridPicker::GetMarkedItems() {
+    std::set<int> cells = GetSelectedCellIndexes();
+    if (cells.empty()) cells = {GetSelectedCell()};
+    WCmnUI_List marked;
+    for (const int cell : cells)
+        if (IsCellValid(cell)) marked.AddItem(items->GetAtIndex(cell));
+    return marked;
+}
+
+void WCmnUI_GridPicker::SelectedCellsChanged() { selectedItems = GetMarkedItems(); }
 
 void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
     if (!IsCellValid(cell)) return;  // the ground has the colour of the lines

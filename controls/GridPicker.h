@@ -33,6 +33,8 @@ protected:
 private:
     void OnItemsChanged();
     void ShowBoundSelection();
+    void FollowSelectedItems(bool areByUser);
+    WCmnUI_List GetMarkedItems();
     void OnLButtonDown(UINT flags, CPoint point);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
     int GetGridCells() const { return static_cast<int>(gridSize->cx * gridSize->cy); }

@@ -143,6 +143,7 @@ int WListBox::CreateItem(CWnd* parent) {
     SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_TWOCLICKACTIVATE | LVS_EX_INFOTIP |
                      (showCheckBoxes ? LVS_EX_CHECKBOXES : 0));
     window = this;
+    UICUR_GetCursorPos(lastScreenPoint);
     AskList(LVM_SETHOTCURSOR, 0, reinterpret_cast<LPARAM>(LoadCursorW(nullptr, IDC_ARROW)));
     const int result = WCmnUI_UIItem_Wnd::CreateItem(parent);
 
@@ -384,11 +385,16 @@ void WListBox::RebuildRows() {
     isRebuilding = wasRebuilding;
     if (isRebuilding) return;
     SetRedraw(TRUE);
+    const std::vector<int> formerWidths = std::exchange(contentWidths, MeasureGrowingColumns());
+    if (contentWidths != formerWidths) lastColumnLayout = {-1, -1};
     UpdateColumnWidths();
     Invalidate();
 }
 
 void WListBox::FillRows() {
+    const auto keyOf = [this](int row) { return IsRow(row) && !UsesVirtualRows() ? KeyOf(row) : Str(); };
+    const Str focused = keyOf(NextRow(-1, LVNI_FOCUSED));
+    const Str mark = keyOf(static_cast<int>(AskList(LVM_GETSELECTIONMARK)));
     areGroupThingsStale = true;
     lastWrittenHotRow = lastPaintedHotRow = lastToolTipRow = -1;
     editTimer.Stop();  // its row may be another one now
@@ -403,7 +409,10 @@ void WListBox::FillRows() {
     rows = WXmlNodeList();
     rowOrder.clear();
     AskList(LVM_REMOVEALLGROUPS);
-    if (!UsesVirtualRows()) return FillItemRows();
+    if (!UsesVirtualRows()) {
+        FillItemRows();
+        return RestoreSelectionEnds(focused, mark);
+    }
 
     AskList(LVM_ENABLEGROUPVIEW, FALSE);
     constexpr Row largest = 100'000'000;  // the list counts with 32 bits, and keeps two bytes for each row
@@ -424,6 +433,18 @@ void WListBox::FillItemRows() {
         AskList(LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&row));
     MakeGroups();
     if (sorted && groups.empty()) SortRows();
+}
+
+// Where a selection with Shift begins and ends: the native list forgets it with its rows.
+void WListBox::RestoreSelectionEnds(const Str& focused, const Str& mark) {
+    if (focused.IsEmpty()) return;
+    int markedRow = -1;
+    for (int row = RowCount() - 1; row >= 0; --row) {
+        const Str key = KeyOf(row);
+        if (key == focused) SetRowState(row, LVIS_FOCUSED, LVIS_FOCUSED);
+        if (key == mark) markedRow = row;
+    }
+    AskList(LVM_SETSELECTIONMARK, 0, markedRow);
 }
 
 WListBox::Str WListBox::GetCellText(int row, int column) {
@@ -561,10 +582,12 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
     SendMessage(LVM_SETITEMSTATE, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&item));
 }
 
-// Rows keep their place unless the source names another first row.
+// Rows keep their place unless the source names another first row. Where a selection with Shift begins and
+// ends stays too: the source may answer each step.
 void WListBox::ApplySelection() {
     const Alive alive(this);
     NoticeTextField();
+    const int focused = NextRow(-1, LVNI_FOCUSED), mark = static_cast<int>(AskList(LVM_GETSELECTIONMARK));
     writesSelection = false;
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
@@ -572,13 +595,16 @@ void WListBox::ApplySelection() {
         const int count = RowCount();
         ForEachSelectedRow([&](int row, bool) {
             if (row < 0 || row >= count) return;
-            const unsigned state = LVIS_SELECTED | (first < 0 ? LVIS_FOCUSED : 0);
             if (first < 0) first = row;
-            SetRowState(row, state, state);
+            SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
         });
     } catch (...) {  // what was found is selected
     }
     if (!alive) return;
+    const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
+    if (first >= 0) SetRowState(isSelected(focused) ? focused : first, LVIS_FOCUSED, LVIS_FOCUSED);
+    if (!alive) return;
+    if (isSelected(mark)) AskList(LVM_SETSELECTIONMARK, 0, mark);
     writesSelection = true;
     isSelectionWritten = isSelectionApplied = true;
     const Str key = first >= 0 ? KeyOf(first) : Str();
@@ -633,7 +659,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
         editTimer.Stop();
         if (row >= 0 && !IsSeparatorRow(row)) Activate();
     } else {
-        if (!isWrittenSincePress) WriteCurrentSelection();
+        if (owesSelection || !isWrittenSincePress) WriteCurrentSelection();
         if (alive && row >= 0) onItemClick.Fire();
         if (alive && !hasToggled) ConsiderEditor(*click);
     }

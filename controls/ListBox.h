@@ -141,6 +141,7 @@ private:
     void RebuildRows();
     void FillRows();
     void FillItemRows();
+    void RestoreSelectionEnds(const Str& focused, const Str& mark);  // keys of rows
     void OnViewModeChanged();
     Str GetCellText(int row, int column);
 
@@ -157,6 +158,7 @@ private:
     void UpdateColumnWidths();
     bool FitColumns();  // false: they fit already
     int MeasureColumn(int column);
+    std::vector<int> MeasureGrowingColumns();
     void OnSizeChanged();
     void OnCustomSizeChanged();
     void OnIconSizeChanged();
@@ -310,6 +312,7 @@ private:
     enum Command : UINT { CopyCommand = 1126, EditCommand, DeleteCommand, AddCommand };
     int messageDepth = 0;
     std::pair<int, int> lastColumnLayout{-1, -1};  // width, number of columns
+    std::vector<int> contentWidths;                // of the columns that grow, in the last rows
     int extraWidth = 0;                            // of each cell, from the spare width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
@@ -331,6 +334,7 @@ private:
     // The pointer
     bool isHotLookSuppressed = true, isTrackingLeave = false, areGroupThingsStale = false;
     CPoint lastPoint{-1, -1};
+    CPoint lastScreenPoint;  // a menu of rows that opens under a resting pointer keeps its row
     LVHITTESTINFO lastHit;
     int lastWrittenHotRow = -1, lastPaintedHotRow = -1, lastToolTipRow = -1;
     WTimer hotTimer;

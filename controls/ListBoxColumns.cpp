@@ -72,6 +72,14 @@ int WListBox::MeasureColumn(int column) {
     return widest + 2 * metrics.ScaleH(4) + lead;
 }
 
+std::vector<int> WListBox::MeasureGrowingColumns() {
+    std::vector<int> widths;
+    for (int i = 0; IsReport() && static_cast<size_t>(i) < headerNodes.Count(); ++i)
+        if (headerNodes[static_cast<size_t>(i)].Attribute(L"@length").GetString().EndsWith(L"+"))
+            widths.push_back(MeasureColumn(i));
+    return widths;
+}
+
 // Lengths are given in pixels, in hundredths, or not at all; a "+" behind them lets the column grow to its
 // content. What is left over goes to the columns without a length.
 void WListBox::UpdateColumnWidths() {

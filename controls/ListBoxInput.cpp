@@ -118,6 +118,10 @@ bool WListBox::IsSeparatorRow(int row) { return !UsesVirtualRows() && row >= 0 &
 // is one step for whoever follows the selection.
 void WListBox::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const int before = NextRow(-1, LVNI_FOCUSED);
+    const auto isOnlyOne = [this](int row) {
+        return IsRow(row) && (RowState(row) & LVIS_SELECTED) && AskList(LVM_GETSELECTEDCOUNT) == 1;
+    };
+    const bool wasOnlyOne = isOnlyOne(before);
     const Alive alive(this);
     CListCtrl::OnKeyDown(key, repeat, flags);
     if (!alive || !m_hWnd || !IsReport() || UsesVirtualRows()) return;
@@ -131,7 +135,7 @@ void WListBox::OnKeyDown(UINT key, UINT repeat, UINT flags) {
             if (!alive || !m_hWnd) return;
             row = NextRow(-1, LVNI_FOCUSED);
         }
-    if (row == before) owesSelection = false;
+    if (row == before && wasOnlyOne && isOnlyOne(row)) owesSelection = false;
 }
 
 LRESULT WListBox::OnListKeyDown(NMLVKEYDOWN* press) {

@@ -405,6 +405,9 @@ void WListBox::SuppressHotLook() {
 }
 
 void WListBox::OnMouseMove(UINT flags, CPoint point) {
+    CPoint screenPoint = point;
+    ClientToScreen(&screenPoint);
+    if (std::exchange(lastScreenPoint, screenPoint) == screenPoint && mode->isDropList) return;
     const Alive alive(this);
     CListCtrl::OnMouseMove(flags, point);
     if (!alive || !m_hWnd || std::exchange(lastPoint, point) == point) return;
@@ -454,7 +457,8 @@ LRESULT WListBox::OnHotTrack(NMLISTVIEW* track) {
 }
 
 LRESULT WListBox::OnEndScroll(NMLVSCROLL*) {
-    if (isRebuilding || IsDown(VK_LBUTTON)) return 0;
+    // In a menu only a pointer that moves chooses, not the rows that pass it.
+    if (isRebuilding || mode->isDropList || IsDown(VK_LBUTTON)) return 0;
     CPoint point;
     if (!isHotLookSuppressed && UICUR_GetCursorPos(point)) {
         ScreenToClient(&point);

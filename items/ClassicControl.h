@@ -48,9 +48,10 @@ public:
 
 protected:
     // Gives the sources what waits for the focus to leave. False: one of them has closed the window.
-    bool WritePending() {
+    virtual bool WritePending() { return WritePendingOf(IterateBindings); }
+    bool WritePendingOf(void (*iterate)(IBindingOwner::Visit)) {
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
-        IterateBindings([&](const ControlBinding& entry) {
+        iterate([&](const ControlBinding& entry) {
             if (self) entry.OnLostFocus(*this);
         });
         return static_cast<bool>(self);

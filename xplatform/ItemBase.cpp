@@ -91,9 +91,10 @@ void WItemBase::OnMnemonicFired() {
 }
 
 int WItemBase::OnItemKillFocus() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const int result = WCmnUI_UIItem::OnItemKillFocus();
-    if (IPlatformElement* element = GetPlatformElement()) element->KillFocus();
-    OnFocusOut();
+    if (IPlatformElement* element = GetPlatformElement()) element->KillFocus();  // which writes typed text
+    if (alive) OnFocusOut();
     return result;
 }
 

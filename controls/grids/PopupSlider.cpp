@@ -54,10 +54,12 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
 }
 
 void WCmnUI_PopupSlider::Cancel() {
+    const Alive alive(this);
     trackingPos.Cancel();
-    value.Cancel();
+    if (alive) value.Cancel();
+    if (!alive) return;
     CancelChanges();
-    SetAmbiguous(ShowAmbiguousBinding() != 0);  // typing has ended that
+    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
 }
 
 int WCmnUI_PopupSlider::OnItemKillFocus() {

@@ -77,9 +77,12 @@ void WCmnUI_Slider::Ok() {
 }
 
 void WCmnUI_Slider::Cancel() {
+    const Alive alive(this);
     trackingPos.Cancel();
-    value.Cancel();
+    if (alive) value.Cancel();
+    if (!alive) return;
     SetCtrlValue(value);
+    if (WCmnUISliderBuddyEdit* const edit = GetEdit()) edit->CancelText();
     SetAmbiguous(ShowAmbiguousBinding() != 0);
 }
 

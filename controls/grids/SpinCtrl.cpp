@@ -88,8 +88,12 @@ void WCmnUI_SpinCtrl::Ok() {
 }
 
 void WCmnUI_SpinCtrl::Cancel() {
-    for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement}) member->Cancel();
-    CancelChanges();
+    const Alive alive(this);
+    for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
+        if (alive) member->Cancel();
+    if (!alive) return;
+    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
+    DropText();
     trackingCancelled.Fire();
 }
 
@@ -207,16 +211,19 @@ void WCmnUI_SpinCtrl::OnSCNKeystroke() {
 // since the window was last updated.
 void WCmnUI_SpinCtrl::CommitText() {
     const Alive alive(this);
-    TmsStringT<wchar_t> typed(GetWindowText());
-    typed.Trim();
-    double number = 0.0;
-    if (typed.IsEmpty() || !textEvaluator ||
-        !textEvaluator->GetValueFromText(textEvaluatorContext, typed, number, 0xFFF, 0)) {
+    const bool isTyped = GetModify();
+    if (isTyped && !AcceptChanges()) {
         ShowBoundValue();
-    } else if (GetModify() || pendingCommit) {
-        if (GetModify() && !AcceptChanges()) CancelChanges();
+        DropText();
+    } else if (isTyped || pendingCommit) {
         value = KeepIfSame(value, GetValue(internalUnit));
     }
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->OnLostFocus();
+}
+
+// What stood there before the typing comes back.
+void WCmnUI_SpinCtrl::DropText() {
+    CancelChanges();
+    if (!text->IsEmpty()) SetWindowText(text.GetValue());
 }

@@ -48,6 +48,7 @@ private:
 
     void SetStyleBits(DWORD mask, DWORD bits) { SetStyle((GetStyles() & ~mask) | bits); }
     void CommitText();
+    void DropText();
     void OnKillFocus(CWnd* newWindow);
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax;

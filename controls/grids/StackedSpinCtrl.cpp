@@ -114,7 +114,9 @@ void StackedSpinSide::WriteTrackingPos() {
 void StackedSpinSide::CancelValue() {
     isChanged = false;
     ShowBoundValue();
-    if (Spin()) Spin()->SetAmbiguous(showsNone != 0);  // typing has ended that
+    if (!Spin()) return;
+    Spin()->CancelChanges();
+    Spin()->SetAmbiguous(showsNone != 0);  // a number that was set has ended that
 }
 
 void StackedSpinSide::TakeTypedText() {
@@ -262,11 +264,13 @@ void WCmnUI_StackedSpinCtrl::Ok() try {
 }
 
 void WCmnUI_StackedSpinCtrl::Cancel() {
+    const Alive alive(this);
     for (const int child : {TopSpin, BottomSpin}) {
-        Side(child).trackingPos.Cancel();
-        Side(child).boundValue.Cancel();
+        if (alive) Side(child).trackingPos.Cancel();
+        if (alive) Side(child).boundValue.Cancel();
     }
-    for (const int child : {TopSpin, BottomSpin}) Side(child).CancelValue();
+    for (const int child : {TopSpin, BottomSpin})
+        if (alive) Side(child).CancelValue();
 }
 
 int WCmnUI_StackedSpinCtrl::OnItemKillFocus() {

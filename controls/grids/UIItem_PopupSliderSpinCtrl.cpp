@@ -11,13 +11,7 @@ int WCmnUI_UIItem_PopupSliderSpinCtrl::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-void WCmnUI_UIItem_PopupSliderSpinCtrl::Ok() {
-    if (!GetModify()) return;
-    if (AcceptChanges())
-        OnSCNChanged();
-    else
-        CancelChanges();
-}
+void WCmnUI_UIItem_PopupSliderSpinCtrl::Ok() { FinishTyping(); }
 void WCmnUI_UIItem_PopupSliderSpinCtrl::Cancel() { CancelChanges(); }
 
 int WCmnUI_UIItem_PopupSliderSpinCtrl::OnItemSetFocus() {

@@ -191,6 +191,8 @@ TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
 
 TEST_F(RowComboTest, TypingFindsRows) {
     StartTyping();
+    Key(VK_RETURN);
+    EXPECT_EQ(source.writes, 0) << "nothing typed, nothing written";
     Type(L"gr");
     EXPECT_EQ(Shown(), L"Gr[een]");
     EXPECT_EQ(source.Current(), L"Green");

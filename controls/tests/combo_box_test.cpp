@@ -155,6 +155,29 @@ TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
     EXPECT_EQ(TextOf(L"digits"), L"12");
 }
 
+TEST_F(ComboBoxTest, OnlyTheUserChangesWhatHeWrites) {
+    source.fruits.AddItem(L"pear", 40);
+    source.SetFruits(source.fruits);
+    source.SetCurrent(source.fruits.GetAtIndex(3));
+    Run();
+    Box(L"list").SetFocus();
+    Key(VK_TAB);
+    EXPECT_EQ(source.Current(), L"pear=40") << "passing by changes nothing";
+
+    source.SetEditable(1);
+    Run();
+    Type(L"list", L"1");
+    display.Type(L"2");
+    Run();
+    source.fruits.RemoveHead();
+    source.SetFruits(source.fruits);
+    Run();
+    display.Type(L"3");
+    Run();
+    EXPECT_EQ(TextOf(L"list"), L"123");
+    EXPECT_EQ(source.Current(), L"123=123");
+}
+
 TEST_F(ComboBoxTest, AFieldComesAndGoesInPlace) {
     CRect before, after;
     Box(L"list").GetWindowRect(&before);

@@ -123,6 +123,23 @@ TEST_F(GridPickerTest, ASelectionFromTheSourceMarksItsFirstEntry) {
     EXPECT_EQ(Grid().GetSelectedCell(), GPCELL_NONE);
 }
 
+TEST_F(GridPickerTest, MarksGoWithTheirEntries) {
+    Click(Cell(5));
+    ClickWith(VK_CONTROL, 2);
+    source.patterns.RemoveHead();
+    source.UpdateListeners(L"Patterns");
+    Run();
+    EXPECT_EQ(Grid().GetSelectedCellIndexes(), (std::set{1, 4}));
+
+    WCmnUI_List one;
+    one.AddItem(source.patterns.GetAtIndex(7));
+    source.SetSelection(one);
+    Run();
+    source.TakeLog();
+    ClickWith(VK_SHIFT, 6);
+    EXPECT_EQ(source.TakeLog(), "=7,8,") << "it begins at the source's cell";
+}
+
 TEST_F(GridPickerTest, MoreEntriesThanCellsScroll) {
     const auto size = [](const wchar_t* item) {
         CRect rect;

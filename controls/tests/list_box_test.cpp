@@ -225,6 +225,22 @@ TEST_F(ListBoxTest, ClicksAndKeysSelectAndActivate) {
     EXPECT_EQ(source.Heard(), L"wheel120 wheel120 ");
 }
 
+TEST_F(ListBoxTest, ShiftGoesOnWhateverTheSourceDoes) {
+    Fill(Rows(30));
+    Click(At(1));
+    source.Load(ListTestDS::Selection, L"<itemData guid='r5'/>");
+    Run();
+    source.onWrite = [&](int node) {
+        if (node == ListTestDS::Selection)
+            source.Load(ListTestDS::Items, L"<items>" + Rows(30) + L"</items>");
+    };
+    for (int i = 0; i < 3; ++i) Key(VK_DOWN, {VK_SHIFT});
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"F G H I ");
+    Key(VK_UP, {VK_SHIFT});
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"F G H ");
+    source.onWrite = nullptr;
+}
+
 TEST_F(ListBoxTest, ManyRowsAreWrittenOnce) {
     Fill(Rows(10000));
     Click(At(1));
@@ -250,6 +266,25 @@ TEST_F(ListBoxTest, KeysStepOverSeparators) {
         EXPECT_EQ(source.Texts(ListTestDS::Selection), selected);
         EXPECT_EQ(source.Written(ListTestDS::Selection), writes);
     }
+    ClickWith(VK_CONTROL, At(0));
+    ClickWith(VK_CONTROL, At(2));
+    ClickWith(VK_CONTROL, At(2));
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"A B ");
+    Key(VK_DOWN);
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ") << "of several one is left";
+}
+
+TEST_F(ListBoxTest, AClickIsReportedAfterItsSelection) {
+    source.SetMode(L"ownerDraw");
+    Fill(Rows(5));
+    Click(At(0));
+    ClickWith(VK_CONTROL, At(2));
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"A C ");
+    source.Heard();
+    std::wstring seen;
+    source.onEvent = [&] { seen = source.Texts(ListTestDS::Selection); };
+    Click(At(0));
+    EXPECT_EQ(seen, L"A ");
 }
 
 TEST_F(ListBoxTest, ColumnsShareTheWidth) {
@@ -279,6 +314,12 @@ TEST_F(ListBoxTest, ColumnsShareTheWidth) {
     MoveTo(edge + CPoint(60, 0));  // and rests there
     display.ReleaseButton();
     EXPECT_EQ(width(0), 160);
+
+    source.Load(ListTestDS::Header, L"<header><itemData xpath='@text' length='20+'/><itemData/></header>");
+    Fill(L"<itemData text='A'/>");
+    EXPECT_EQ(width(0), 20);
+    Fill(L"<itemData text='Much wider than that'/>");
+    EXPECT_GT(width(0), 80);
 }
 
 TEST_F(ListBoxTest, AMenuOfRowsSelectsUnderThePointer) {
@@ -293,6 +334,11 @@ TEST_F(ListBoxTest, AMenuOfRowsSelectsUnderThePointer) {
     Click(At(4));
     EXPECT_EQ(source.Heard(), L"activate ");
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"E ");
+
+    Fill(Rows(100));
+    MoveTo(At(3));
+    Key(VK_END);
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 99) << "rows that pass a resting pointer are not chosen";
 }
 
 // As combo boxes open it: as high as its rows, and a click chooses and closes.
@@ -302,12 +348,14 @@ TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     owner.uiManager = &uiMgr;
     owner.ownerWindow = Framework::PEHandle(List().GetTopLevelParent()->m_hWnd);
     owner.launchSiteRect = CRect(900, 400, 1100, 420);
+    MoveTo({950, 430});  // and rests there
     const Str name = uiMgr.ShowPopupDialog(L"choices", &owner, true, false);
     ASSERT_FALSE(name.IsEmpty());
     Run();
     CWnd* const popup = CWnd::WindowFromPoint(CPoint(950, 430));
     auto* const list = dynamic_cast<WListBox*>(popup);
     ASSERT_TRUE(list);
+    EXPECT_EQ(list->GetNextItem(-1, LVNI_SELECTED), -1);
     SavePictures("listbox-dropdown");
     CRect client, row;
     list->GetClientRect(&client);
@@ -427,6 +475,10 @@ TEST_F(CheckListTest, ASquareTicks) {
     Key(VK_SPACE);
     EXPECT_EQ(source.Texts(ListTestDS::Checked), L"B ");
     EXPECT_EQ(source.Written(ListTestDS::Checked), 2);
+    Key('A');
+    Key(VK_SPACE);
+    EXPECT_EQ(source.Written(ListTestDS::Checked), 0) << "the space belongs to what is typed";
+    Run(2000);
     SavePictures("listbox-checks");
 
     // Beside the picture of a cell too, where it can be seen.

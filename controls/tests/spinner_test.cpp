@@ -70,13 +70,14 @@ constexpr const wchar_t* kItems =
 <itemData guid="pair" type="stackedSpinCtrl" topRangeMax="1000" topInternalUnit="7" topDisplayUnit="7" topValue="500"
   topResolution="*Bind(DataSource=SpinnerTestDS;Path=Dpi)"/>
 <itemData guid="plain" type="spinner"/>
+<itemData guid="auto" type="spinner" text="Auto" internalUnit="1" displayUnit="1" increment="1"/>
 <itemData guid="bare" type="spinner" showSpinner="0" showTrailingZeros="1" numDecimalPlaces="2" value="7"/>
 <itemData guid="off" type="spinner" enable="0" horizontal="1" value="3"/>)xml";
 
 constexpr const wchar_t* kBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="width"/><item guidRef="typed"/><item guidRef="relative"/><item guidRef="many"/><item guidRef="plain"/><item guidRef="pixels"/><item guidRef="pair"/><item guidRef="bare"/>
+  <item guidRef="width"/><item guidRef="typed"/><item guidRef="relative"/><item guidRef="many"/><item guidRef="plain"/><item guidRef="pixels"/><item guidRef="pair"/><item guidRef="bare"/><item guidRef="auto"/>
   <item guidRef="off"/></toolbar></commandBarData>)xml";
 
 using Numbers = std::vector<double>;
@@ -223,6 +224,36 @@ TEST_F(SpinnerTest, KeystrokesAndMixedValuesAreWritten) {
     Type(L"many", L"12");
     Key(VK_RETURN);
     EXPECT_EQ(source.written, (Numbers{1, 12, 12})) << "meant for all";
+}
+
+TEST_F(SpinnerTest, WhatIsBeingTypedOutlivesNews) {
+    Type(L"width", L"12");
+    source.SetWidth(99);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.width, 12);
+    Type(L"width", L"13");
+    source.SetWidth(98);
+    Run();
+    Get(L"width")->Cancel();
+    EXPECT_EQ(TextOf(L"width"), L"98 mm");
+}
+
+TEST_F(SpinnerTest, WhatStoodThereComesBackWhenNothingIsSet) {
+    Go(L"auto");
+    Key(VK_TAB);
+    EXPECT_EQ(TextOf(L"auto"), L"Auto");
+    for (const wchar_t* item : {L"auto", L"many"}) {
+        const std::wstring untouched = TextOf(item);
+        Type(item, L"12");
+        Get(item)->Cancel();
+        EXPECT_EQ(TextOf(item), untouched);
+        Type(item, L"much");
+        Key(VK_TAB);
+        EXPECT_EQ(TextOf(item), untouched);
+    }
+    EXPECT_EQ(source.written, Numbers());
+    Click(Arrow(L"auto", true));
+    EXPECT_EQ(TextOf(L"auto"), L"1") << "the step is one of what is shown";
 }
 
 TEST_F(SpinnerTest, AChangeMayCloseTheWindow) {

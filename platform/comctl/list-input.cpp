@@ -261,7 +261,7 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         OnScroll(false, key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT);
     } else if (key == VK_RETURN) {
         Tell(NM_RETURN, focusRow);
-    } else if (key == VK_SPACE && focusRow >= 0) {
+    } else if (key == VK_SPACE && focusRow >= 0 && !typed.IsGoingOn()) {
         if (extendedStyle & LVS_EX_CHECKBOXES)
             ToggleCheck(focusRow);
         else if (IsDown(VK_CONTROL))

@@ -126,6 +126,7 @@ LRESULT ListWindow::HandleRows(UINT message, WPARAM wParam, LPARAM lParam) {
         case LVM_SETITEMSTATE: {
             const auto& item = *reinterpret_cast<const LVITEMW*>(lParam);
             if (row != -1 && !IsRow(row)) return FALSE;
+            if (row >= 0 && (item.state & item.stateMask & LVIS_FOCUSED)) anchorRow = row;
             SetState(row, item.state, item.stateMask);
             return TRUE;
         }
@@ -133,6 +134,10 @@ LRESULT ListWindow::HandleRows(UINT message, WPARAM wParam, LPARAM lParam) {
             return IsRow(row) ? states[wParam] & static_cast<UINT>(lParam) : 0;
         case LVM_GETSELECTEDCOUNT:
             return selectedCount;
+        case LVM_GETSELECTIONMARK:
+            return anchorRow;
+        case LVM_SETSELECTIONMARK:
+            return std::exchange(anchorRow, IsRow(static_cast<int>(lParam)) ? static_cast<int>(lParam) : -1);
         case LVM_INSERTCOLUMNW:
             return InsertColumn(row, *reinterpret_cast<const LVCOLUMNW*>(lParam));
         case LVM_DELETECOLUMN: {

@@ -25,13 +25,13 @@ class TypeAhead {
 public:
     // False: the character begins nothing. Space does not, since it chooses and ticks.
     bool Add(wchar_t character) {
-        const LONG now = GetMessageTime();
-        if (now - lastTime > pause) typed.clear();
+        if (!IsGoingOn()) typed.clear();
         if (character < L' ' || (character == L' ' && typed.empty())) return false;
-        lastTime = now;
+        lastTime = GetMessageTime();
         typed += character;
         return true;
     }
+    bool IsGoingOn() const { return !typed.empty() && GetMessageTime() - lastTime <= pause; }
     std::wstring Prefix() const { return IsRepeated() ? typed.substr(0, 1) : typed; }
     int Start(int current) const { return IsRepeated() ? current + 1 : std::max(current, 0); }
 

@@ -26,6 +26,10 @@ uint32_t ButtonState(WPARAM keys) {
     return (keys & MK_LBUTTON ? 1u : 0u) | (keys & MK_MBUTTON ? 2u : 0u) | (keys & MK_RBUTTON ? 4u : 0u);
 }
 
+bool IsHeld(uint32_t button) {
+    return GetKeyState(button == 1 ? VK_LBUTTON : button == 2 ? VK_MBUTTON : VK_RBUTTON) < 0;
+}
+
 // Set by somebody, rather than the record's own default.
 template <class F>
 bool IsSet(const F& function, const F& standard) {
@@ -364,11 +368,12 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             }
             if (TakesFocusOnPress() && alive && !HasFocusInside()) TakeFocus(0);
             if (!alive) return true;
+            const MouseEvent event = MakeMouseEvent(message, wParam, point);
+            if (!IsHeld(event.button)) return true;  // a message box has got the release
             if (::GetCapture() != m_hWnd) {
                 SetCapture();
                 holdsCapture = true;
             }
-            const MouseEvent event = MakeMouseEvent(message, wParam, point);
             const bool isSecond =
                 message == WM_LBUTTONDBLCLK || message == WM_MBUTTONDBLCLK || message == WM_RBUTTONDBLCLK;
             if (!OnPressed(event, isSecond) && alive && handlers.events)
@@ -409,6 +414,7 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
     NotePointer();
     const Alive alive(this);
     if (!OnMoved(event) && alive && handlers.events) Tell(handlers.events->onMouseMove, event);
+    if (alive && !event.buttonState) EndPress(point);  // another window may have got the release
 }
 
 // While a button is held the pointer still belongs to the element; its leave is told after the release.

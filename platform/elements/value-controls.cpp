@@ -209,6 +209,7 @@ private:
         const DWORD styles = spin.GetStyles();
         spin.SetStyle(state.showUnit ? styles & ~SPS_HIDEUNIT : styles | SPS_HIDEUNIT);
         spin.SetPopUpStyle(state.vertical ? SLS_VERTICAL : 0);
+        spin.SetAmbiguous(state.ambiguous);
         spin.SetCtrlValue(state.value);
     }
 

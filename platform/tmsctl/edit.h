@@ -6,6 +6,7 @@ public:
     WTamsoEdit();
 
     const AFX_MSGMAP* GetMessageMap() const override;
+    bool IsBeingTyped() const { return ::GetFocus() == m_hWnd && GetModify(); }  // news must not replace it
 
 protected:
     int OnCreate(CREATESTRUCT* create);

@@ -312,6 +312,7 @@ void WMultiSelectGrid::SetNumberOfCells(int count) {
 
 void WMultiSelectGrid::RemoveMultipleSelection() {
     selectedCells.clear();
+    anchorCell = GPCELL_NONE;
     Invalidate(FALSE);
 }
 
@@ -343,6 +344,7 @@ void WMultiSelectGrid::OnKeyDown(UINT key, UINT, UINT) {
 void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
     const std::set<int> former = selectedCells;
     if (!multiCell) toggles = extends = false;
+    if (anchorCell == GPCELL_NONE) anchorCell = selectedCell;  // selected by others
     if (toggles && selectedCells.empty() && selectedCell >= 0) selectedCells.insert(selectedCell);
     if (toggles && selectedCells.contains(cell)) {
         selectedCells.erase(cell);

@@ -269,7 +269,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             return 0;
         case WM_MOUSEMOVE: {
             if (isDragging) {
-                OnDrag(point);
+                wParam& MK_LBUTTON ? OnDrag(point) : EndDrag();  // another window may have got the release
                 return 0;
             }
             const bool isOver = ThumbRect().PtInRect(point);
@@ -306,7 +306,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 void WCmnUISliderCtrl::OnPress(CPoint point) {
     const Alive alive(this);
     if (TakesFocus() && ::GetFocus() != m_hWnd) SetFocus();
-    if (!alive || !m_hWnd) return;
+    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // a message box has got the release
     const CRect thumb = ThumbRect();
     const CPoint middle = thumb.CenterPoint();
     const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);
@@ -385,7 +385,11 @@ bool WCmnUISliderCtrl::OnKeyDown(UINT key) {
 
 WCmnUISliderBuddyEdit::WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider) : slider(slider) { buddy = &slider; }
 
-void WCmnUISliderBuddyEdit::SetDecimalPlaces(UINT newDecimals) { decimals = newDecimals, ShowValue(); }
+void WCmnUISliderBuddyEdit::SetDecimalPlaces(UINT newDecimals) { decimals = newDecimals, ShowNews(); }
+
+void WCmnUISliderBuddyEdit::ShowNews() {
+    if (!IsBeingTyped()) ShowValue();
+}
 
 void WCmnUISliderBuddyEdit::ShowValue() {
     if (!m_hWnd) return;
@@ -395,11 +399,11 @@ void WCmnUISliderBuddyEdit::ShowValue() {
     SetModify(FALSE);
 }
 
-void WCmnUISliderBuddyEdit::SetCtrlValue(double newValue) { value = newValue, ShowValue(); }
+void WCmnUISliderBuddyEdit::SetCtrlValue(double newValue) { value = newValue, ShowNews(); }
 double WCmnUISliderBuddyEdit::GetCtrlValue() { return value; }
 bool WCmnUISliderBuddyEdit::IsAmbiguous() { return ambiguous; }
 void WCmnUISliderBuddyEdit::SetAmbiguous(bool on) {
-    if (std::exchange(ambiguous, on) != on) ShowValue();
+    if (std::exchange(ambiguous, on) != on) ShowNews();
 }
 HWND WCmnUISliderBuddyEdit::GetBuddyWnd() { return m_hWnd; }
 void WCmnUISliderBuddyEdit::SetFocusToBuddy() { m_hWnd ? SetFocus() : slider.SetFocus(); }
@@ -431,7 +435,8 @@ void WCmnUISliderBuddyEdit::AcceptText() {
     const double least = slider.transform->GetRangeMin(),
                  most = max > 0 ? max : slider.transform->GetRangeMax();
     ambiguous = false;
-    SetCtrlValue(std::clamp(typed, least, std::max(least, most)));
+    value = std::clamp(typed, least, std::max(least, most));
+    ShowValue();
     slider.Invalidate(FALSE);
     slider.SLN_ChangeValueNotification();
 }
@@ -512,6 +517,7 @@ private:
         void ShowInField() {
             popUp.spin.SetAmbiguous(IsAmbiguous());
             popUp.spin.SetCtrlValue(GetCtrlValue());
+            popUp.spin.CancelChanges();  // the thumb has moved since
         }
         bool TakesFocus() const override { return false; }  // the keyboard stays with the number
         PopUp& popUp;
@@ -611,4 +617,9 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
     return WSpinCtrl::WindowProc(message, wParam, lParam);
 }
 
-void WCmnUIPopUpSliderSpinnerCtrl::TogglePopUp() { popUp->m_hWnd ? popUp->Close() : popUp->Open(); }
+void WCmnUIPopUpSliderSpinnerCtrl::TogglePopUp() {
+    if (popUp->m_hWnd) return popUp->Close();
+    const Alive alive(this);
+    FinishTyping();  // the slider starts from there
+    if (alive && m_hWnd) popUp->Open();
+}

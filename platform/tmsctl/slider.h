@@ -182,6 +182,7 @@ public:
     void SetDecimalPlaces(UINT newDecimals);
     void SetMax(double newMax) { max = newMax; }  // of what may be typed, 0: that of the slider
     void AcceptText();                            // takes over what was typed and reports it
+    void CancelText() { ShowValue(); }            // shows the value again
     void SetCtrlValue(double value) override;
     double GetCtrlValue() override;
     bool IsAmbiguous() override;
@@ -195,6 +196,7 @@ protected:
 
 private:
     void ShowValue();
+    void ShowNews();  // after the typing
 
     WCmnUISliderCtrl& slider;
     double value = 0.0, max = 0.0;

@@ -40,7 +40,6 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             PaintArrows(reinterpret_cast<HDC>(wParam));
             return 0;
         case TmsControls::WM_USEREDITED:
-            ambiguous = false;
             lastChangeWasStep = false;
             isTyping = true;
             OnSCNKeystroke();
@@ -111,7 +110,11 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 void WSpinBase::OnKillFocus(CWnd* newWindow) {
     const Alive alive(this);
     WTamsoEdit::OnKillFocus(newWindow);
-    if (!alive || ownerCommits || !GetModify()) return;
+    if (alive && !ownerCommits) FinishTyping();
+}
+
+void WSpinBase::FinishTyping() {
+    if (!GetModify()) return;
     if (AcceptText())
         OnSCNChanged();
     else
@@ -157,7 +160,7 @@ void WSpinBase::ReportChange() {
 void WSpinBase::PressArrow(Arrow arrow) {
     const Alive alive(this);
     if (::GetFocus() != m_hWnd) SetFocus();
-    if (!alive || !m_hWnd) return;
+    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // a message box has got the release
     pressed = arrow;
     tracking = false;
     SetCapture();
@@ -317,7 +320,7 @@ void WUnitSpinBase::SetMaxValue(double number, int unit) { max = ToBase(number, 
 
 void WUnitSpinBase::SetValue(double number, int unit) {
     value = ToBase(number, unit);
-    ShowValue();
+    ShowNews();
 }
 
 void WUnitSpinBase::SetIncrement(double number, int unit) {
@@ -347,12 +350,12 @@ void WUnitSpinBase::SetUnit(int unit) {
 
 void WUnitSpinBase::SetUnitStringType(int type) {
     unitStringType = type;
-    ShowValue();
+    ShowNews();
 }
 
 void WUnitSpinBase::SetNumDecimalPlaces(UINT newDecimals) {
     decimals = newDecimals;
-    ShowValue();
+    ShowNews();
 }
 
 void WUnitSpinBase::SetScale(double newScale) {
@@ -368,18 +371,19 @@ void WUnitSpinBase::SetDPI(double newResolution) {
 void WUnitSpinBase::SetAmbiguous(bool on) {
     if (ambiguous == on) return;
     ambiguous = on;
-    ShowValue();
+    ShowNews();
 }
 
 void WUnitSpinBase::SetStyle(DWORD newStyles) {
-    styles = (newStyles & 0xFFFF & ~SPS_STACKED) | (styles & SPS_STACKED);
+    newStyles = (newStyles & 0xFFFF & ~SPS_STACKED) | (styles & SPS_STACKED);
+    const DWORD changed = std::exchange(styles, newStyles) ^ newStyles;
     if (!m_hWnd) return;
     UpdateMargins();
-    ShowValue();
+    if (changed & (SPS_HIDEUNIT | SPS_TRAILINGZEROS)) ShowNews();
 }
 
 void WUnitSpinBase::RefreshSpinCtrl() {
-    ShowValue();
+    ShowNews();
     Invalidate(FALSE);
 }
 
@@ -389,7 +393,7 @@ void WUnitSpinBase::CancelChanges() { ShowValue(); }
 
 double WUnitSpinBase::GetIncrement() const {
     double step = 0.0;
-    if (!increments.GetValue(displayUnit, step)) {
+    if (!increments.GetValue(displayUnit, step) && !increments.GetValue(TmsUnit_Plain, step)) {
         int unit = displayUnit;
         if (increments.GetDefaultValue(unit, step))
             step = FromBase(ToBase(step, unit), displayUnit);
@@ -429,6 +433,10 @@ bool WUnitSpinBase::AcceptText() {
     ambiguous = false;
     ShowValue();
     return true;
+}
+
+void WUnitSpinBase::ShowNews() {
+    if (!IsBeingTyped()) ShowValue();
 }
 
 void WUnitSpinBase::ShowValue() {

@@ -59,6 +59,7 @@ protected:
     virtual double Step(int count) = 0;  // answers the amount
     virtual bool AcceptText() = 0;       // takes over what was typed; false when it is no value
     virtual void ShowValue() = 0;
+    void FinishTyping();  // takes typed text over and reports it, or drops it
     void UpdateMargins();
     int ArrowsWidth() const;
     virtual int RoomBesideArrows() const { return 0; }  // for what a derived control paints there
@@ -102,7 +103,7 @@ public:
 
     virtual void SetMinValue(double value, int unit);
     virtual void SetMaxValue(double value, int unit);
-    virtual void SetValue(double value, int unit);
+    virtual void SetValue(double value, int unit);  // text that is being typed stays
     virtual void SetIncrement(double value, int unit);
     virtual double GetValue(int unit);  // takes over what was typed
     virtual void SetIncrements(const WUnitValuePair& increments);
@@ -130,6 +131,7 @@ protected:
     int GetDecimalPlaces() const;  // 10000: as many as needed
 
 private:
+    void ShowNews();  // after the typing
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
     std::optional<double> ReadText() const;  // in base units, within the limits

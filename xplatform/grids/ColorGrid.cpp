@@ -130,6 +130,7 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
     const PaletteCell cell = HitTest(ToContent({event.x, event.y}));
     if (!cells.IsInside(cell)) return;
     movedSincePress = false;
+    collapsePending = false;  // a drag has got the release of the last press
     const WXmlNode item = cells.GetNode(cell);
     if (GuidOf(item).IsEmpty() || item.Attribute(L"@icon").GetString().IsEmpty())
         return SetSelectedItems(GetItems().GetOwnerDocument().CreateNode(L"container"));

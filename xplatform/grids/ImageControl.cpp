@@ -83,6 +83,7 @@ void WImageControl::OnButtonUp(const MouseEvent& event) {
     panning = false;
     PassToImage(WM_LBUTTONUP, event);
     Repaint();
+    WritePending();
 }
 
 void WImageControl::OnDoubleClick(const MouseEvent& event) {
@@ -102,7 +103,9 @@ void WImageControl::OnWheel(const MouseEvent& event) {
         offsetY = offsetY * factor - y * (factor - 1);
     }
     Repaint();
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     zoomPreset = L"Custom";
+    if (alive) WritePending();
 }
 
 void WImageControl::PassToImage(unsigned message, const MouseEvent& event) {

@@ -122,6 +122,7 @@ void WImageSlider::DrawOverlay(SkCanvas* canvas) {
 
 void WImageSlider::InitializeImageHandlers(IPlatformElement::EventHandlers& events) {
     events.onButtonDown = [this](const MouseEvent& event, EventResult&) { OnButtonDown({event.x, event.y}); };
+    events.onDoubleClick = events.onButtonDown;  // a second press soon after is one like any other
     events.onMouseMove = [this](const MouseEvent& event, EventResult&) { OnPointerMove(event); };
     events.onButtonUp = [this](const MouseEvent&, EventResult&) { OnButtonUp(); };
 }
@@ -141,7 +142,7 @@ void WImageSlider::OnPointerMove(const MouseEvent& event) {
 void WImageSlider::OnButtonUp() {
     dragging = false;
     Repaint();
-    onCommit.Fire();
+    if (WritePending()) onCommit.Fire();
 }
 
 void WImageSlider::SetValueFromPoint(CPoint point) {

@@ -135,8 +135,7 @@ std::optional<TmsUtils::Guid> WMarkersControl::HitTest(CPoint point) const {
 // Painting
 
 void WMarkersControl::DrawOverlay(SkCanvas* canvas) {
-    markers.Update(false);
-    selectedMarkers.Update(false);
+    if (!ReadMarkers()) return;
     const MarkerList all = GetMarkers();
     const MarkerSelection selection = GetSelection();
     const Area area = GetMarkerArea();
@@ -214,7 +213,7 @@ void WMarkersControl::InitializeImageHandlers(IPlatformElement::EventHandlers& e
 void WMarkersControl::OnButtonDown(const MouseEvent& event) {
     const CPoint point(event.x, event.y);
     const bool isRight = event.button == 4;
-    if (event.button != 1 && !isRight) return;
+    if ((event.button != 1 && !isRight) || !ReadMarkers()) return;
     const Modifier button = isRight ? Modifier::RightButton : Modifier::LeftButton;
     if (isRight && !allowRightButtonDrag) {
         OfferNewMarker(point, button);
@@ -240,8 +239,15 @@ bool WMarkersControl::OfferNewMarker(CPoint point, Modifier modifier) {
     if (!handler || area.IsEmpty()) return false;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const Place place = area.ToFractions(point);
-    if (!handler(place.x, place.y, modifier) || !alive) return false;
+    return handler(place.x, place.y, modifier) && alive && ReadMarkers();
+}
+
+// A change is made to what the source has now: one that it has deleted would come back. False: the source has
+// closed the control.
+bool WMarkersControl::ReadMarkers() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     markers.Update(false);
+    if (alive) selectedMarkers.Update(false);
     return static_cast<bool>(alive);
 }
 
@@ -253,6 +259,7 @@ void WMarkersControl::OnPointerMove(const MouseEvent& event) {
 
 // From the places at the start, so that nothing adds up and what a constraint held back comes after.
 void WMarkersControl::DragTo(CPoint point) {
+    if (!ReadMarkers()) return;
     const Area area = GetMarkerArea();
     const MarkerSelection selection = GetSelection();
     if (selection.empty() || area.IsEmpty()) return;
@@ -279,7 +286,7 @@ void WMarkersControl::OnButtonUp() {
     drag.reset();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     OnMultiSelectChanged();  // without it nothing stays selected
-    if (alive) onCommit.Fire();
+    if (alive && WritePending()) onCommit.Fire();
 }
 
 void WMarkersControl::OnWheel(const MouseEvent& event) {

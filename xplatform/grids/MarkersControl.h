@@ -53,6 +53,7 @@ private:
     MarkerSelection GetSelection() const {
         return ValueOf<MarkerSelection>(selectedMarkers, L"selectedMarkers");
     }
+    bool ReadMarkers();
     void DrawLinks(SkCanvas* canvas, const MarkerList& all, const Area& area) const;
 
     void OnAspectRatioChanged();

@@ -1,5 +1,6 @@
 #include "xplatform/grids/PopupSlider.h"
 
+#include "controls/grids/UIItem_SpinBase.h"
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
 
@@ -52,8 +53,8 @@ int WPopupSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformPopupSliderControl::RequestHandlers requests;
     IPlatformPopupSliderControl::EventHandlers events;
     InitializeCommonHandlers(events.common, requests);
-    events.onTracking = [this](double position) { trackingPos = position; };
-    events.onValueChanged = [this](double number) { value = number; };
+    events.onTracking = [this](double position) { trackingPos = KeepIfSame(trackingPos, position); };
+    events.onValueChanged = [this](double number) { OnValueSet(number); };
 
     PEHandle window;
     container.GetPlatformWindow(window);
@@ -82,7 +83,24 @@ void WPopupSlider::ApplyState() {
                        .majorTickFreq = majorTickFreq,
                        .minorTickFreq = minorTickFreq,
                        .increment = increment,
-                       .vertical = vertical});
+                       .vertical = vertical,
+                       .ambiguous = ShowAmbiguousBinding() != 0});
+}
+
+// Typed text becomes a number only when the focus has left.
+void WPopupSlider::OnValueSet(double number) {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    value = KeepIfSame(value, number);
+    if (alive && !IsKeyboardFocusOnItem()) WritePending();
+}
+
+// While different values are shown as none, the one that was held before is news too.
+void WPopupSlider::UpdateAvailableForShowAmbiguous() {
+    if (ShowAmbiguousBinding())
+        value.DisableOnlyWriteNewValues();
+    else
+        value.EnableOnlyWriteNewValues();
+    ApplyState();
 }
 
 LayoutProperties WPopupSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {

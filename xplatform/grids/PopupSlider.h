@@ -20,10 +20,12 @@ public:
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
 
 protected:
+    void UpdateAvailableForShowAmbiguous() override;
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
 private:
     void ApplyState();
+    void OnValueSet(double number);
 
     ITamsoBinding<double> value;
     ITamsoBinding<double> trackingPos;  // follows the slider while it is dragged

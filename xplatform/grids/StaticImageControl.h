@@ -71,6 +71,10 @@ public:
         WStaticImageControl::IterateBindings(visit);
         for (const auto& entry : Self::GetBindingMap()) visit(*entry);
     }
+
+protected:
+    // Also after a gesture: most of these never have the focus.
+    bool WritePending() override { return WritePendingOf(IterateBindings); }
 };
 
 }  // namespace Framework::UI::Experimental

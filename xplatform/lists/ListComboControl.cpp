@@ -290,7 +290,8 @@ void WListComboControl::CommitEditText() {
     if (!editable) return;
     const Str text = GetEditText();
     if (currentItem->IsValid() && GetItemNodeText(currentItem) == text) return;
-    if (ShowAmbiguousBinding() && text.IsEmpty()) return;  // nobody has typed
+    const bool isEmptyAtFirst = !currentItem->IsValid() || ShowAmbiguousBinding();
+    if (isEmptyAtFirst && text.IsEmpty()) return;  // nobody has typed
 
     // The first row that begins so is the best match, and a later one may be the very text.
     WXmlNode match;

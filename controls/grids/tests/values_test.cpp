@@ -278,6 +278,53 @@ TEST_F(ValuesTest, PopupSliderWritesWhatIsTypedOrDragged) {
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
 }
 
+TEST_F(ValuesTest, WhatIsBeingTypedStays) {
+    const struct {
+        CWnd& field;
+        int source;
+    } cases[] = {{EditOf(L"slider"), ValuesTestDS::Value},
+                 {At<WCmnUI_PopupSlider>(L"popup"), ValuesTestDS::Value},
+                 {Spin(L"pair", top), ValuesTestDS::Top}};
+    for (const auto& [field, value] : cases) {
+        TypeInto(field, L"45");
+        source.Change(value, 60);
+        Run();
+        EXPECT_EQ(field.GetWindowText(), L"45");
+        Key(VK_TAB);
+        EXPECT_EQ(source.Written(value), Numbers{45});
+    }
+    TypeInto(At<WCmnUI_PopupSlider>(L"popup"), L"46");
+    Key(VK_F4);
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{46}) << "where the slider starts";
+}
+
+// The press takes the focus from a field whose source then asks something: the release goes to the question.
+TEST_F(ValuesTest, APressThatEndedElsewhereDoesNothing) {
+    const CRect spin = Place(Spin(L"pair", bottom)), slider = Place(At<WCmnUI_Slider>(L"bare"));
+    const struct {
+        CPoint point;
+        int source;
+    } cases[] = {{CPoint(spin.right - 6, spin.CenterPoint().y), ValuesTestDS::Bottom},
+                 {slider.CenterPoint(), ValuesTestDS::Value}};
+    for (const auto& [point, value] : cases) {
+        TypeInto(Spin(L"pair", top), L"45");
+        source.onWrite = [&] {
+            source.onWrite = nullptr;
+            display.ReleaseButton();
+            display.Run();
+        };
+        display.MovePointer(point);
+        display.PressButton();
+        Run(1000);
+        MoveTo(point + CSize(9, 0));
+        EXPECT_FALSE(source.onWrite);
+        EXPECT_EQ(source.Written(value), Numbers());
+        EXPECT_EQ(::GetCapture(), nullptr);
+        source.Change(ValuesTestDS::Top, 5);
+        Run();
+    }
+}
+
 TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
     EXPECT_EQ(Place(Spin(L"pair", top)).bottom, Place(Spin(L"pair", bottom)).top + 1);
     TypeInto(Spin(L"pair", top), L"50");

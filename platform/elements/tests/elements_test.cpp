@@ -101,6 +101,22 @@ protected:
     Log log;
 };
 
+// A source that is told of the new focus may ask something: the release goes to the question.
+TEST_F(ElementsTest, APressThatEndedElsewhereIsNone) {
+    IPlatformImageControl::RequestHandlers requests;
+    IPlatformImageControl::EventHandlers events;
+    Listen(events.element);
+    requests.acceptsFocus = [] { return true; };
+    events.onFocusGained = [this] { display.ReleaseButton(), display.Run(); };
+    const auto image = CreatePlatformImageControl(Parent(), requests, events);
+    Show(image->GetElement(), {20, 30, 70, 70});
+    Move(25, 35);
+    Heard();
+    display.PressButton(), display.Run();
+    EXPECT_EQ(Heard(), Log{"up 1/0 5,5"});
+    EXPECT_EQ(::GetCapture(), nullptr);
+}
+
 TEST_F(ElementsTest, ImageHearsPointerAndKeysInOrder) {
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;
@@ -608,6 +624,35 @@ TEST_F(ListElementTest, APressKeepsSeveralRowsForADrag) {
     EXPECT_EQ(Selected(), "012");
     display.ReleaseButton(), display.Run();
     EXPECT_EQ(Selected(), "1");
+}
+
+TEST_F(ListElementTest, AChoiceOfSeveralRowsGrowsAndLastsInAClosedGroup) {
+    Make(1, {10, 10, 200, 250});
+    Click(50, 10 + 30);
+    display.PressKey(VK_CONTROL), display.PressKey(VK_SHIFT);
+    Click(50, 10 + 50);
+    display.ReleaseKey(VK_SHIFT);
+    EXPECT_EQ(Selected(), "01");
+    list->CollapseGroup(*model->GetItemIndex(model->root.children[0].get()));
+    Click(50, 10 + 50);
+    EXPECT_EQ(Selected(), "013");
+    Key(VK_DOWN);
+    EXPECT_EQ(Selected(), "013") << "only the keyboard's place moves";
+    display.ReleaseKey(VK_CONTROL);
+    Key(VK_SPACE);
+    EXPECT_EQ(Selected(), "4");
+}
+
+TEST_F(ListElementTest, NoRowIsHotThatComesUnderARestingPointer) {
+    Move(50, 10 + 30);
+    Make(1, {10, 10, 200, 250});
+    display.Run();
+    TmsItemIndex hot;
+    list->GetHotItem(hot);
+    EXPECT_FALSE(hot.IsValid());
+    Move(51, 10 + 30);
+    list->GetHotItem(hot);
+    EXPECT_TRUE(hot.IsValid());
 }
 
 TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {

@@ -116,6 +116,7 @@ const DataSourceFactory<PicturesDS> picturesFactory(L"frame");
 
 #define READ(path) "='*Bind(DataSource=PicturesDS;Path=" path ")' "
 #define WRITE(path) "='*Bind(DataSource=PicturesDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)' "
+#define WRITE_LATE(path) "='*Bind(DataSource=PicturesDS;Path=" path ";BindType=TwoWay;UpdateType=OnCommit)' "
 #define CALL(path) "='*Bind(DataSource=PicturesDS;Path=" path ";UpdateType=Immediate)' "
 #define BOX(item, size) "<container dock='top' " size "><item guidRef='" item "' dock='fill'/></container>"
 #define ALL                                                                                             \
@@ -137,7 +138,7 @@ constexpr const wchar_t* pictureDocument =
     "<itemData guid='marks' type='markers' markers" WRITE("Markers") "selectedMarkers" WRITE("Selection")
     "constraintEnforcer" READ("Constraint") "newMarkerHandler" READ("NewMarker") "multiSelect" READ("Several")
     "onCommit" CALL("Note:commit") "onDeleteKey" CALL("Note:delete") "onZoom" CALL("OnZoom") "/>"
-    "<itemData guid='upright' type='imageSlider' orientation='vertical' value" WRITE("Value") "/>"
+    "<itemData guid='upright' type='imageSlider' orientation='vertical' value" WRITE_LATE("Value") "/>"
     "<itemData guid='square' type='markers' aspectRatio='1' markers" WRITE("Markers") "selectedMarkers" READ("Selection") "/>"
     "<itemData guid='tool' type='markers' appearance='toolbar' caption='Tool'/></items>"
 
@@ -395,6 +396,12 @@ TEST_F(PictureControls, AnImageSliderFollowsThePointerBeyondItsEnds) {
     EXPECT_EQ(source.TakeLog(), L"commit ");
     DragTo(slider.CenterPoint());
     EXPECT_EQ(source.value, 0);
+    Press(slider.CenterPoint());
+    Release();
+    Press(slider.CenterPoint());
+    DragTo({slider.right + 300, slider.top});
+    Release();
+    EXPECT_EQ(source.value, 1) << "soon after another press too";
 }
 
 TEST_F(PictureControls, AnchorsTakeClicksOnTheirSquares) {
@@ -458,6 +465,14 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     Release();
     EXPECT_NEAR(source.GetMarkers()[1].x - source.GetMarkers()[0].x, 0.6, 1e-9);
     EXPECT_EQ(selected(), 3u);
+    SetMarkers({At(0.5, 0.5, 1), At(0.8, 0.5, 2)});
+    Press(middle);
+    source.markers = MarkerList{At(0.5, 0.5, 1)};
+    source.UpdateListeners(L"Markers");
+    DragTo(middle + CSize(5, 0));
+    Release();
+    EXPECT_EQ(source.GetMarkers().size(), 1u) << "what was deleted stays so";
+    display.AdvanceTime(1000);
     source.TakeLog();
 
     source.newMarker = TmsUtils::MakeDelegate<&PicturesDS::AddMarker>(&source);

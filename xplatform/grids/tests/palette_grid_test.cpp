@@ -1,5 +1,6 @@
 // Palettes in a toolbar and a dialog: what a click, a drag and the wheel do to them, and how large they are.
 
+#include "commandbars/IShortCutKeyMgr.h"
 #include "controls/grids/PaletteGrid.h"
 #include "core/DragDrop.h"
 #include "xplatform/grids/CrossPlatformPaletteGrid.h"
@@ -20,11 +21,13 @@ protected:
             "<itemData guid='grid' maxRows='2' columnsCount='10' " SWATCHES_EX
             "/>"
             "<itemData guid='strip' wrap='0' " SWATCHES_EX
-            "/></items>"
+            "/><itemData guid='clear' type='button' onInvoke=" BIND_SWATCHES_NOW("OnDoubleClick") "/></items>"
+            "<shortcutKeyTables><table tableID='main'><keySequence itemRef='clear'><key>VK_DELETE</key>"
+            "</keySequence></table></shortcutKeyTables>"
             "<commandBars><commandBarData guid='bar'><toolbar><item "
             "guidRef='strip'/></toolbar></commandBarData>"
             "</commandBars><dialogs>" SWATCH_TIP_DIALOG
-            "<dialog guid='window' modeless='true'><container guid='content'>"
+            "<dialog guid='window' modeless='true' shortCutsTable='main'><container guid='content'>"
             "<toolbar guidRef='bar' dock='top'/><item guidRef='grid' "
             "dock='left'/></container></dialog></dialogs>");
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
@@ -119,6 +122,33 @@ TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
     Run();
     EXPECT_EQ(SwatchesDS::TakeLog(), L"drag a2 ");
     EXPECT_EQ(SwatchesDS::Selected(), L"a3 a2 ");
+
+    // A drag that has got the release leaves nothing for the next click.
+    Run(2000);
+    SwatchesDS::onDrag = [&] {
+        display.Then([&] { display.ReleaseButton(); });
+        Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
+    };
+    display.MovePointer(Cell(2, 0));
+    display.PressButton();
+    Run();
+    MoveTo(Cell(5, 0));
+    Press(Cell(4, 0), VK_CONTROL);
+    EXPECT_EQ(SwatchesDS::Selected(), L"a3 a2 a4 ");
+}
+
+TEST_F(PaletteGridExTest, DeleteIsForTheSwatchesBeforeAnyShortcut) {
+    Show();
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+    display.Key(VK_DELETE);
+    Run();
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"double ");
+    Press(Cell(1, 0));
+    SwatchesDS::TakeLog();
+    display.Key(VK_DELETE);
+    Run();
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"delete ");
 }
 
 TEST_F(PaletteGridExTest, ABarShowsWhereADropGoes) {

@@ -19,6 +19,7 @@ public:
     double GetValue() { return value; }
     void SetValue(double number) {
         value = number;
+        if (onWrite) std::exchange(onWrite, nullptr)();
         UpdateListeners(L"Value");
     }
     double GetTracking() { return tracking; }
@@ -29,6 +30,7 @@ public:
 
     double value = 30, tracking = 0;
     int moves = 0;
+    std::function<void()> onWrite;
 };
 DataSourceFactory<OpacityTestDS> opacityFactory(L"frame");
 
@@ -39,9 +41,11 @@ protected:
               LR"xml(<itemData guid="opacity" type="popupSliderEx" length="70"
   value="*Bind(DataSource=OpacityTestDS;Path=Value;BindType=TwoWay;UpdateType=Immediate)"
   trackingPos="*Bind(DataSource=OpacityTestDS;Path=Tracking;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="late" type="popupSliderEx" showAmbiguous="1" length="70"
+  value="*Bind(DataSource=OpacityTestDS;Path=Value;BindType=TwoWay;UpdateType=OnLostFocus)"/>
 <itemData guid="tiny" type="popupSliderEx" length="10"/>)xml",
               LR"xml(<commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="opacity"/><item guidRef="tiny"/></toolbar></commandBarData>)xml") {}
+  <item guidRef="opacity"/><item guidRef="late"/><item guidRef="tiny"/></toolbar></commandBarData>)xml") {}
 
     static HWND Window(const wchar_t* item) {
         return Get<WPopupSlider>(item)->GetPlatformElement()->GetHandle().GetWindow();
@@ -93,6 +97,27 @@ TEST_F(PopupSliderTest, ANumberIsTypedOrDragged) {
     Run();
     EXPECT_EQ(source.value, source.tracking);
     EXPECT_LT(source.value, 50);
+}
+
+TEST_F(PopupSliderTest, TypedTextIsWrittenWhenTheFocusLeaves) {
+    const auto text = [] { return CWnd::FromHandle(GetWindow(Window(L"late"), GW_CHILD))->GetWindowText(); };
+    EXPECT_EQ(text(), L"") << "no number stands for all";
+    Get<WPopupSlider>(L"late")->GetPlatformElement()->SetFocus(0);
+    Type(L"35");
+    Key(VK_TAB);
+    EXPECT_EQ(source.value, 35);
+    for (const wchar_t* item : {L"late", L"opacity"}) {
+        source.SetValue(50);
+        Run();
+        Get<WPopupSlider>(item)->GetPlatformElement()->SetFocus(0);
+        Type(L"36");
+        source.onWrite = [&] { uiMgr.CloseAllFrames(); };
+        Key(VK_TAB);
+        EXPECT_FALSE(source.onWrite) << TmsPlatform::ToUtf8(item);
+        EXPECT_FALSE(Get<WPopupSlider>(item)) << TmsPlatform::ToUtf8(item);
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        Run();
+    }
 }
 
 TEST(Hash3FieldsTest, TellsKeysApart) {
