@@ -145,8 +145,8 @@ public:
     virtual void GetSelectedItems(std::vector<TmsItemIndex>& items, int flags) const = 0;
     virtual void GetCurrentItem(TmsItemIndex& index) const = 0;
     virtual void ClearSelection() = 0;
-    virtual void SelectItem(const TmsItemIndex& index) = 0;  // adds
-    virtual void Unused20() {}
+    virtual void SelectItem(const TmsItemIndex& index) = 0;     // adds
+    virtual void GetAnchorItem(TmsItemIndex& index) const = 0;  // where a range begins: selected last
     virtual void EnsureVisible(const TmsItemIndex& index) = 0;
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;

@@ -8,6 +8,7 @@
 #include "include/core/SkCanvas.h"
 
 #include <algorithm>
+#include <map>
 
 namespace Framework::UI {
 namespace {
@@ -63,10 +64,10 @@ public:
     // During a reset it costs nothing: the rows are read at its end.
     void SetGroupOpen(const TmsItemIndex& group, bool open) {
         if (!rows.SetClosed(group, !open) || isResetting) return;
-        const TmsItemIndex current = GetCurrent(), hot = GetHot();
+        const TmsItemIndex current = GetCurrent(), hot = GetHot(), anchor = GetAnchor();
         rows.Reload();
-        currentRow = rows.Find(current), hotRow = rows.Find(hot);
-        anchorRow = pressedRow = -1;
+        currentRow = rows.Find(current), hotRow = rows.Find(hot), anchorRow = rows.Find(anchor);
+        pressedRow = -1;
         Relayout();
     }
     void InvalidateLeaf(int leaf) {
@@ -92,9 +93,16 @@ public:
     // Selection
     TmsItemIndex GetHot() const { return IndexOf(hotRow); }
     TmsItemIndex GetCurrent() const { return IndexOf(currentRow); }
+    TmsItemIndex GetAnchor() const { return IndexOf(anchorRow); }
+    // In the order of the rows, with those in closed groups.
     std::vector<TmsItemIndex> GetSelected() const {
+        std::map<int, TmsItemIndex> ordered;
+        for (const auto& [pointer, row] : selected) {
+            const auto index = std::make_shared<TmsItemIndex>(row, pointer);
+            ordered.emplace(rows.LeafOf(index), *index);
+        }
         std::vector<TmsItemIndex> items;
-        for (const int row : SelectedRows()) items.push_back(IndexOf(row));
+        for (const auto& [leaf, index] : ordered) items.push_back(index);
         return items;
     }
     void ClearSelection() { selected.clear(), Invalidate(FALSE); }
@@ -125,6 +133,10 @@ protected:
         metricsOfPaint = nullptr;
         picture.reset();
     }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_SHOWWINDOW && wParam) GetCursorPos(&lastPointer);
+        return ElementWindow::WindowProc(message, wParam, lParam);
+    }
     void OnSized(CSize size) override {
         const Alive alive(this);
         Relayout();
@@ -134,7 +146,9 @@ protected:
     bool OnPressed(const MouseEvent& event, bool isSecond) override;
     bool OnReleased(const MouseEvent& event) override;
     bool OnMoved(const MouseEvent& event) override {
-        SetHot(RowAt({event.x, event.y}));
+        CPoint screen(event.x, event.y);
+        ClientToScreen(&screen);
+        if (std::exchange(lastPointer, screen) != screen) SetHot(RowAt({event.x, event.y}));
         return false;
     }
     void OnPointerLeft() override { SetHot(-1); }
@@ -275,13 +289,6 @@ private:
         return index ? *index : TmsItemIndex();
     }
     bool IsSelected(int row) const { return !selected.empty() && selected.contains(KeyOf(IndexOf(row))); }
-    std::vector<int> SelectedRows() const {
-        std::vector<int> found;
-        for (const auto& [pointer, row] : selected)
-            if (const int place = rows.Find(TmsItemIndex(row, pointer)); place >= 0) found.push_back(place);
-        std::ranges::sort(found);
-        return found;
-    }
     int FocusRow() const { return currentRow < 0 ? NextRow(-1, 1) : currentRow; }
     int NextRow(int from, int step) const {  // that is no group
         int row = from + step;
@@ -328,6 +335,7 @@ private:
 
     std::set<Key> selected;
     int currentRow = -1, hotRow = -1, anchorRow = -1;
+    CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
     int pressedRow = -1;
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
@@ -345,7 +353,7 @@ void ListWindow::SelectByUser(int row, bool toggles, bool extends) {
     for (int each = std::min(from, row); each <= std::max(from, row); ++each) {
         if (rows.IsGroup(each)) continue;
         const Key key = KeyOf(IndexOf(each));
-        if (toggles && selected.contains(key))
+        if (toggles && !extends && selected.contains(key))
             selected.erase(key);
         else
             selected.insert(key);
@@ -385,6 +393,8 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
         }
     } else if (event.button == 1 && point.x < CheckWidth()) {
         wasCurrent = false;
+        currentRow = anchorRow = pressedRow;
+        Invalidate(FALSE);
         ToggleCheck(pressedRow);
     } else if (const bool toggles = IsControlDown(event.modifiers),
                extends = (event.modifiers & kShiftModifier) != 0;
@@ -474,7 +484,11 @@ bool ListWindow::OnKey(const KeyEvent& event) {
     if (to < 0 || to >= rows.GetCount()) return true;
     if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on one
     EnsureRowVisible(to);
-    SelectByUser(to, false, (event.modifiers & kShiftModifier) != 0);
+    const bool extends = (event.modifiers & kShiftModifier) != 0;
+    if (IsControlDown(event.modifiers) && !extends)
+        currentRow = to;  // Space selects it
+    else
+        SelectByUser(to, false, extends);
     return true;
 }
 
@@ -536,7 +550,7 @@ CRect ListWindow::PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t 
     auto pixels = picture ? std::move(picture) : std::make_unique<ScratchPixels>(iconSize);
     pixels->GetCanvas()->clear(ground);
     const Alive alive(this);
-    const CRect used = Ask(records->requests.paintItemImage, pixels->GetCanvas(), rows.LeafOf(row));
+    const CRect used = Ask(records->requests.paintItemImage, pixels->GetCanvas(), rows.LeafOf(rows.At(row)));
     pixels->DrawTo(canvas, corner);
     if (alive) picture = std::move(pixels);
     return used;
@@ -630,6 +644,7 @@ public:
         items = window.GetSelected();
     }
     void GetCurrentItem(TmsItemIndex& index) const override { index = window.GetCurrent(); }
+    void GetAnchorItem(TmsItemIndex& index) const override { index = window.GetAnchor(); }
     void ClearSelection() override { window.ClearSelection(); }
     void SelectItem(const TmsItemIndex& index) override { window.Select(index); }
     void EnsureVisible(const TmsItemIndex& index) override { window.EnsureVisible(index); }

@@ -55,10 +55,10 @@ int ListRows::Find(const TmsItemIndex& index) const {
     return found == places.end() ? -1 : found->second;
 }
 
-int ListRows::LeafOf(int row) const {
-    if (isFlat) return row;
-    const Index index = At(row);
-    const TmsUtils::Any leaf = index ? model->GetData(index, 0, ITmsItemModel::LeafIndex) : TmsUtils::Any();
+int ListRows::LeafOf(const Index& index) const {
+    if (!index) return -1;
+    if (isFlat) return index->GetRow();
+    const TmsUtils::Any leaf = model->GetData(index, 0, ITmsItemModel::LeafIndex);
     const int* const number = leaf.TryGet<int>();
     return number ? *number : -1;
 }
@@ -67,7 +67,7 @@ int ListRows::FindLeaf(int leaf) {
     if (isFlat) return leaf < flatCount ? leaf : -1;
     if (leafPlaces.empty())
         for (int row = 0; row < GetCount(); ++row)
-            if (!IsGroup(row)) leafPlaces.emplace(LeafOf(row), row);
+            if (!IsGroup(row)) leafPlaces.emplace(LeafOf(At(row)), row);
     const auto found = leafPlaces.find(leaf);
     return found == leafPlaces.end() ? -1 : found->second;
 }

@@ -27,7 +27,7 @@ public:
     Index At(int row) const;
     int Find(const TmsItemIndex& index) const;  // -1: not shown
     bool IsGroup(int row) const { return !isFlat && rows[static_cast<size_t>(row)].isGroup; }
-    int LeafOf(int row) const;  // its number among all that are no groups
+    int LeafOf(const Index& index) const;  // its number among all that are no groups
     int FindLeaf(int leaf);
 
     bool IsClosed(const TmsItemIndex& group) const { return closed.contains(group.GetInternalPointer()); }

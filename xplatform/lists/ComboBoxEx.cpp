@@ -57,23 +57,24 @@ void WComboBoxEx::DestroyItem() {
 
 void WComboBoxEx::ApplyCurrentItem() {
     if (!element) return;
-    if (ShowAmbiguousBinding()) {
-        element->SetCurrentIndex(-1);
-        return RepaintFace();
-    }
-    const Str text = GetItemNodeText(currentItem);
-    if (GetEditText() != text) {
+    const bool isAmbiguous = ShowAmbiguousBinding();
+    const Str text = isAmbiguous ? Str() : GetItemNodeText(currentItem);
+    // The same item, told once more, brings back nothing that the user has just deleted.
+    const bool isNews = std::exchange(itemText, text) != text || !element->GetElement()->HasFocus();
+    if (isNews && GetEditText() != text) {
         element->SetItemText(0, text);
         element->SetCurrentIndex(0);
         element->SetEditText(text);
     }
+    if (isAmbiguous) element->SetCurrentIndex(-1);
     RepaintFace();
-    HideAfterChoice();
+    if (!isAmbiguous) HideAfterChoice();
 }
 
 void WComboBoxEx::OnEditableChanged() {
     if (!element) return;
     element->SetEditable(editable == 1);
+    itemText = {};  // a new field is empty
     items.Update(true);
     currentItem.Update(true);
     cueText.Update(true);
@@ -125,7 +126,13 @@ void WComboBoxEx::SelectEditText(int first) {
 void WComboBoxEx::OnEditChanged(const Str& text) {
     if (!editable || std::exchange(isNextEditIgnored, false)) return;
     if (autoComplete && !text.IsEmpty()) CompleteText(text);
+    itemText = GetEditText();
     CommitEditText();
+}
+
+void WComboBoxEx::CommitTyped() {
+    itemText = GetEditText();
+    CommitCurrentItem();
 }
 
 void WComboBoxEx::OnKey(KeyboardButton key) {
@@ -159,7 +166,7 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
 void WComboBoxEx::OnLeavingByKey() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (editable && enterToCommit) {
-        CommitCurrentItem();
+        CommitTyped();
         if (alive) onCommit.Fire();
     }
     if (alive) CloseDropDown();
@@ -177,7 +184,7 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (editable) {
-        CommitCurrentItem();
+        CommitTyped();
         if (alive) onCommit.Fire();
     }
     // The list closes when the present event has been dealt with.
@@ -195,7 +202,7 @@ void WComboBoxEx::Cancel() {
 void WComboBoxEx::CommitAndNotify() {
     const IUserInterfaceMgr::Task running = std::exchange(commitTask, nullptr);
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    CommitCurrentItem();
+    CommitTyped();
     if (alive) currentItem.OnLostFocus();
     if (alive && !enterToCommit) onCommit.Fire();
 }

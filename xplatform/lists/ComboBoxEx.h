@@ -55,6 +55,7 @@ private:
     void OnKey(KeyboardButton key);
     void OnLeavingByKey();
     void OnEditChanged(const Str& text);
+    void CommitTyped();
     void CommitAndNotify();
     void PaintFace(SkCanvas* canvas) const;
 
@@ -62,6 +63,7 @@ private:
     ITamsoBinding<int> hotTrackInterval;
     IEventBinding onStopHotTrack;
 
+    Str itemText;                    // of the current item, as it was shown or typed last
     bool isNextEditIgnored = false;  // a deletion completes nothing
     IUserInterfaceMgr::Task closeTask, commitTask;
     std::unique_ptr<IPlatformComboBoxExControl> element;

@@ -159,7 +159,7 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.onItemTooltip = [this](const auto& row, int column, CPoint screen) {
         OnItemTooltip(row, column, screen);
     };
-    events.onClicked = [this] { OnListClicked(); };
+    events.onClicked = [this] { return isDropList ? void() : onItemClick.Fire(); };
     events.onSelectionChanged = [this] { WriteSelection(); };
     events.onGroupToggled = [this] {
         if (autoHeight) InvalidateParentLayout();
@@ -256,25 +256,30 @@ TmsItemIndex WListBox::IndexOfNumber(long long row) const {
     return item && item->index ? *item->index : TmsItemIndex();
 }
 
-TmsItemIndex WListBox::IndexOfGuid(const Str& guid) {
-    if (UsesVirtualRows()) {
-        return IndexOfNumber(KeyToRow(guid));
-    }
-    const ListItem* item = guid.IsEmpty() ? nullptr : model->FindByGuid(guid);
+TmsItemIndex WListBox::IndexOfGuid(const Str& guid) const {
+    if (guid.IsEmpty()) return {};
+    if (UsesVirtualRows()) return IndexOfNumber(KeyToRow(guid));
+    const ListItem* item = model ? model->FindByGuid(guid) : nullptr;
     return item && item->index ? *item->index : TmsItemIndex();
 }
 
 WListBox::RowId WListBox::IdOf(const TmsItemIndex& index) const {
-    const ListItem* item = UsesVirtualRows() ? nullptr : model->ItemFromIndex(index);
-    return {item ? item->guid : Str(), NumberOf(index)};
+    const int number = NumberOf(index);
+    if (number < 0) return {};
+    return {UsesVirtualRows() ? IndexToKey(static_cast<Row>(number)) : model->ItemFromIndex(index)->guid,
+            number};
+}
+
+std::vector<WListBox::RowId> WListBox::IdsOf(const std::vector<TmsItemIndex>& rows) const {
+    std::vector<RowId> ids;
+    for (const TmsItemIndex& row : rows) ids.push_back(IdOf(row));
+    return ids;
 }
 
 // The same place when the row has not moved: others may have its GUID.
 TmsItemIndex WListBox::Find(const RowId& id) const {
     const TmsItemIndex same = IndexOfNumber(id.number);
-    if (UsesVirtualRows() || (same.IsValid() && model->ItemFromIndex(same)->guid == id.guid)) return same;
-    const ListItem* item = model ? model->FindByGuid(id.guid) : nullptr;
-    return item && item->index ? *item->index : TmsItemIndex();
+    return same.IsValid() && IdOf(same).guid == id.guid ? same : IndexOfGuid(id.guid);
 }
 
 WXmlNode WListBox::GetItemNode(Row row) {
@@ -296,6 +301,7 @@ bool WListBox::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
 void WListBox::OnItemsChanged() {
     if (!element || !columnCount) return;
     const bool isVirtual = UsesVirtualRows();
+    const Choice choice = GetChoice();
     constexpr Row most = 0x7FFFFFFF;
     model->virtualRowCount = isVirtual ? static_cast<int>(std::min(GetItemCount(), most)) : 0;
     imageRows.clear();
@@ -310,9 +316,13 @@ void WListBox::OnItemsChanged() {
     if (!isVirtual) element->SetHasGroups(hasGroups);
     if (editor && !Find(editor->row).IsValid()) CloseEditor();
     if (autoHeight) InvalidateParentLayout();
+    RestoreChoice(choice);
+    // What waits to be written is not read, and yet belongs on the new rows.
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
-    checkedItems.Update(true);
-    if (alive) currentSelection.Update(true);
+    checkedItems.Update(false);
+    if (alive) OnCheckedItemsChanged();
+    if (alive) currentSelection.Update(false);
+    if (alive && currentSelection.GetBindType() != OneTime) OnCurrentSelectionChanged();
     if (alive && element) UpdateColumnWidths(true);
 }
 
@@ -339,27 +349,58 @@ bool WListBox::OpenGroups() {
 void WListBox::OnCurrentSelectionChanged() try {
     if (!element) return;
     const Silenced guard(writesSelection);
-    std::vector<TmsItemIndex> wanted, selected;
+    std::vector<TmsItemIndex> wanted;
     for (const WXmlNode& node : RowsIn(currentSelection.GetValue()))
         if (const TmsItemIndex row = IndexOfGuid(node.Attribute(L"@guid").GetString()); row.IsValid())
             wanted.push_back(row);
     // A source that answers what was written must not move the list, nor the choice between equal GUIDs.
-    element->GetSelectedItems(selected, 0);
-    if (std::ranges::equal(wanted, selected, [&](const TmsItemIndex& a, const TmsItemIndex& b) {
-            return a == b || (!UsesVirtualRows() && IdOf(a).guid == IdOf(b).guid);
-        }))
-        return;
+    const auto guidsOf = [&](const std::vector<TmsItemIndex>& rows) {
+        std::vector<Str> guids;
+        for (const RowId& id : IdsOf(rows)) guids.push_back(id.guid);
+        std::ranges::sort(guids);
+        return guids;
+    };
+    if (guidsOf(wanted) == guidsOf(GetSelectedRows())) return;
     element->ClearSelection();
     for (const TmsItemIndex& row : wanted) element->SelectItem(row);
+    selectedIds = IdsOf(wanted);
     if (!wanted.empty()) element->EnsureVisible(wanted.back());
 } catch (...) {  // what could be applied stays
 }
 
-void WListBox::WriteSelection() {
-    if (!element || !writesSelection || (navigableList && IsComposite())) return;
+std::vector<TmsItemIndex> WListBox::GetSelectedRows() const {
     std::vector<TmsItemIndex> rows;
     element->GetSelectedItems(rows, 0);
+    return rows;
+}
+
+void WListBox::WriteSelection() {
+    if (!element || !writesSelection || (navigableList && IsComposite())) return;
+    const std::vector<TmsItemIndex> rows = GetSelectedRows();
+    selectedIds = IdsOf(rows);
     currentSelection.SetValue(MakeSelection(rows));
+}
+
+// A source's rows have moved already when it tells of them: only the names from before still hold.
+WListBox::Choice WListBox::GetChoice() const {
+    const auto idOf = [&](const TmsItemIndex& index) {
+        const auto known = std::ranges::find(selectedIds, NumberOf(index), &RowId::number);
+        return known == selectedIds.end() ? IdOf(index) : *known;
+    };
+    TmsItemIndex current, anchor;
+    element->GetCurrentItem(current);
+    element->GetAnchorItem(anchor);
+    return {selectedIds, idOf(current), idOf(anchor)};
+}
+
+void WListBox::RestoreChoice(const Choice& choice) {
+    const Silenced guard(writesSelection);
+    for (const RowId& id : choice.selected) element->SelectItem(Find(id));
+    selectedIds = IdsOf(GetSelectedRows());
+    const TmsItemIndex anchor = Find(choice.anchor);
+    if (std::ranges::find(selectedIds, NumberOf(anchor), &RowId::number) != selectedIds.end())
+        element->SelectItem(anchor);
+    element->SetCurrentItem(Find(choice.current));
 }
 
 // One row is named by itself, several by a container of them.
@@ -384,17 +425,23 @@ WXmlNode WListBox::MakeKeyNode(int row) {
     return node;
 }
 
-void WListBox::Ok() try {
-    if (!element || (siblingNavigation && !element->IsActiveList())) return;
+// Return in any field around tells all items. Only where the keyboard is it chooses a row.
+void WListBox::Ok() {
+    if (element && element->IsActiveList())
+        Activate();
+    else
+        currentSelection.OnCommit();
+}
+
+void WListBox::Activate() try {
+    if (!element) return;
+    const bool hasRow = !GetSelectedRows().empty();
+    if (isDropList && !hasRow) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     currentSelection.Tracker().Suspend(false);
-    WriteSelection();
+    if (hasRow) WriteSelection();  // the selected row may only be filtered out
+    if (alive) currentSelection.OnCommit();
     if (!alive) return;
-    if (IUserInterfaceMgr* uiMgr = GetUIMgr())
-        commitTask = uiMgr->QueueUITask(std::function<void()>([this] {
-            const IUserInterfaceMgr::Task done = std::move(commitTask);
-            currentSelection.OnCommit();
-        }));
     currentSelection.Tracker().Suspend(true);
     onItemActivate.Fire();
 } catch (...) {  // a source that fails keeps the list usable
@@ -415,24 +462,22 @@ void WListBox::OnHotTimer() {
 
 // The mouse
 
-void WListBox::OnListClicked() {
-    if (!isDropList) return onItemClick.Fire();
-    editTimer.Stop();
-    Ok();
-}
-
 void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point, bool mayEdit) {
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     const RowId row = IdOf(index);
-    OnListClicked();
-    if (!alive || !element) return;
-    if (index.IsValid()) WriteSelection();
+    if (isDropList) {
+        editTimer.Stop();
+        Activate();
+    } else {
+        onItemClick.Fire();
+        if (alive && element && !GetSelectedRows().empty()) WriteSelection();
+    }
     if (alive && element && mayEdit) ConsiderEditor(Find(row), column, point);
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {
     editTimer.Stop();
-    if (index.IsValid()) Ok();
+    if (index.IsValid()) Activate();
 }
 
 void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
@@ -590,9 +635,8 @@ void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     UpdateColumnWidths(false);
     element->Update();
     if (hadRoom || rect.IsRectEmpty()) return;
-    std::vector<TmsItemIndex> selected;  // brought into view before there was any
-    element->GetSelectedItems(selected, 0);
-    if (!selected.empty()) element->EnsureVisible(selected.back());
+    // It was brought into view before there was any.
+    if (const auto selected = GetSelectedRows(); !selected.empty()) element->EnsureVisible(selected.back());
 }
 
 void WListBox::InvalidateLayoutMetrics() {

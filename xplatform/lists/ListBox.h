@@ -39,7 +39,7 @@ public:
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
     Glazier::IMixinHost* GetMixinHost() override { return mixinHost.get(); }
     void InvalidateLayoutMetrics() override;
-    void Ok() override;  // takes what is selected
+    void Ok() override;
     void OnFocusIn() override;
     void OnFocusOut() override;
 
@@ -83,8 +83,12 @@ private:
     };
     // A row that is found again after the rows were read anew.
     struct RowId {
-        Str guid;
+        Str guid;  // or the key of a source's row
         int number = -1;
+    };
+    struct Choice {
+        std::vector<RowId> selected;
+        RowId current, anchor;
     };
     struct Editor {
         Str dialog;
@@ -99,15 +103,20 @@ private:
     int NumberOf(const TmsItemIndex& index) const;
     WXmlNode NodeOf(const TmsItemIndex& index);
     TmsItemIndex IndexOfNumber(long long row) const;
-    TmsItemIndex IndexOfGuid(const Str& guid);
+    TmsItemIndex IndexOfGuid(const Str& guid) const;
     RowId IdOf(const TmsItemIndex& index) const;
+    std::vector<RowId> IdsOf(const std::vector<TmsItemIndex>& rows) const;
     TmsItemIndex Find(const RowId& id) const;
     bool OpenGroups();
     Str GetCellText(int row, int column);
     Str GetVirtualText(int row, int column);
 
     // Selection
+    std::vector<TmsItemIndex> GetSelectedRows() const;
     void WriteSelection();
+    Choice GetChoice() const;
+    void RestoreChoice(const Choice& choice);
+    void Activate();
     WXmlNode MakeSelection(const std::vector<TmsItemIndex>& rows);
     WXmlNode MakeKeyNode(int row);
     void OnMultipleSelectChanged() {
@@ -119,7 +128,6 @@ private:
 
     // Input
     void OnKey(const IPlatformElement::KeyEvent& event, EventResult& result);
-    void OnListClicked();
     void OnItemClicked(const TmsItemIndex& index, int column, CPoint point, bool mayEdit);
     void OnItemActivated(const TmsItemIndex& index);
     void OnItemTooltip(const TmsItemIndex& index, int column, CPoint screen);
@@ -234,7 +242,7 @@ private:
 
     bool writesSelection = true;
     bool writesChecks = true;
-    IUserInterfaceMgr::Task commitTask;
+    std::vector<RowId> selectedIds;
     TmsItemIndex lastHotRow;
     Str typedText;
     Glazier::WTimer hotTimer, editTimer, typingTimer;

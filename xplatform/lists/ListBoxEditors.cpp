@@ -21,9 +21,7 @@ void WListBox::OnIsEditingChanged() {
 
 void WListBox::EditSelectedRow() {
     if (!element) return;
-    std::vector<TmsItemIndex> rows;
-    element->GetSelectedItems(rows, 0);
-    if (!rows.empty()) OpenEditor(rows.front(), 0);
+    if (const auto rows = GetSelectedRows(); !rows.empty()) OpenEditor(rows.front(), 0);
 }
 
 WXmlNode WListBox::GetEditorNode(int column) const {

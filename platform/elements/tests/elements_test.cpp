@@ -626,6 +626,35 @@ TEST_F(ListElementTest, APressKeepsSeveralRowsForADrag) {
     EXPECT_EQ(Selected(), "1");
 }
 
+TEST_F(ListElementTest, AChoiceOfSeveralRowsGrowsAndLastsInAClosedGroup) {
+    Make(1, {10, 10, 200, 250});
+    Click(50, 10 + 30);
+    display.PressKey(VK_CONTROL), display.PressKey(VK_SHIFT);
+    Click(50, 10 + 50);
+    display.ReleaseKey(VK_SHIFT);
+    EXPECT_EQ(Selected(), "01");
+    list->CollapseGroup(*model->GetItemIndex(model->root.children[0].get()));
+    Click(50, 10 + 50);
+    EXPECT_EQ(Selected(), "013");
+    Key(VK_DOWN);
+    EXPECT_EQ(Selected(), "013") << "only the keyboard's place moves";
+    display.ReleaseKey(VK_CONTROL);
+    Key(VK_SPACE);
+    EXPECT_EQ(Selected(), "4");
+}
+
+TEST_F(ListElementTest, NoRowIsHotThatComesUnderARestingPointer) {
+    Move(50, 10 + 30);
+    Make(1, {10, 10, 200, 250});
+    display.Run();
+    TmsItemIndex hot;
+    list->GetHotItem(hot);
+    EXPECT_FALSE(hot.IsValid());
+    Move(51, 10 + 30);
+    list->GetHotItem(hot);
+    EXPECT_TRUE(hot.IsValid());
+}
+
 TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
     Make(2, {0, 0, 98, 52});  // 4 x 2 cells of 16 pixels with their margins
     list->SetSpacingIsDistance(false);

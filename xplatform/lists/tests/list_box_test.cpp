@@ -171,6 +171,8 @@ protected:
         more.LoadFromString(
             LR"(<more><dialogs><dialog guid="lists" modeless="true"><container guid="lists-content">
                   <item guidRef="list" dock="top"/><item guidRef="below" dock="top"/></container></dialog>
+                <dialog guid="held" modeless="true"><container guid="held-content">
+                  <item guidRef="drop" dock="top"/></container></dialog>
                 <dialog guid="large" modeless="true"><container guid="large-content">
                   <item guidRef="virtual" dock="top"/><item guidRef="wrong" dock="top"/></container></dialog>
                 <dialog guid="editor" popUp="true" initialFocus="field"><container guid="editor-content">
@@ -252,6 +254,37 @@ TEST_F(ListBoxTest, OneOfTwoRowsWithTheSameNameStaysSelected) {
     List(L"list").GetListElement()->GetSelectedItems(rows, 0);
     ASSERT_EQ(rows.size(), 1u);
     EXPECT_EQ(rows[0].GetRow(), 0);
+}
+
+TEST_F(ListBoxTest, AChoiceOutlastsNewRows) {
+    Show(L"held");
+    XListBox& held = List(L"drop", L"held");
+    held.GetListElement()->TakeFocus();
+    Key(VK_DOWN);
+    Key(VK_DOWN);
+    const wchar_t* const newRows = L"<itemData guid='x'/><itemData guid='a'/><itemData guid='b'/>";
+    source.SetRows(newRows);
+    Run();
+    EXPECT_EQ(source.Selected(), L"") << "it waits for a commit";
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Selected(), L"b");
+    EXPECT_EQ(source.TakeEvents(), "activate ");
+    Key(VK_UP);
+    held.GetListElement()->GetElement()->KillFocus();
+    held.Ok();  // Return in another field
+    EXPECT_EQ(source.Selected(), L"a");
+    EXPECT_EQ(source.TakeEvents(), "");
+
+    Show(L"lists");
+    XListBox& unbound = List(L"below");
+    ClickCell(unbound, 1);
+    source.SetRows(L"<itemData guid='a'/>");
+    source.SetRows(newRows);
+    Run();
+    std::vector<TmsItemIndex> rows;
+    unbound.GetListElement()->GetSelectedItems(rows, 0);
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ(rows[0].GetRow(), 1);
 }
 
 TEST_F(ListBoxTest, KeysMoveEditAndLeadToTheNextList) {
@@ -413,7 +446,9 @@ TEST_F(ListBoxTest, AChoiceInAPanelOrPopupActivates) {
         Run();
         source.selection = {};
         ASSERT_TRUE(Get<XListBox>(L"drop", place));
-        source.onEvent = [&, place = place] { uiMgr.HideOrDestroyFrame(place, nullptr); };
+        source.onEvent = [&, place = place, isWritten = false]() mutable {
+            if (std::exchange(isWritten, true)) uiMgr.HideOrDestroyFrame(place, nullptr);
+        };
         ClickCell(List(L"drop", place), 2);
         source.onEvent = {};
         EXPECT_EQ(source.TakeEvents(), "activate ");
