@@ -41,6 +41,7 @@ void DataContext::Destroy() {
 
 void DataContext::End() {
     Shutdown();
+    EndLifetime();
     IDataSourceProvider::Destroy(std::exchange(provider, nullptr));
     for (const Child& child : std::exchange(children, {})) {
         if (child.owned || child.context->GetParentContext() == this)

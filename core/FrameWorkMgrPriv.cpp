@@ -21,8 +21,7 @@ struct WCmnUI_FrameWorkMgrPriv::Branding {
     Branding() {
         const Str path = SystemIO::Path::Combine(INIGetSkinDir(), L"BrandingConfig.Xml");
         if (!document.Load(path)) {
-            TmsComponent::MessageMgr::ShowError(
-                Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15"));
+            ShowLoadError(path);
             return;
         }
         for (const WXmlNode& item : document.GetRootNode().GetNodes(L"items/itemData")) {

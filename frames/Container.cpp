@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "binding/ReadBind.h"
+#include "commandbars/BarDataMgr.h"
 #include "containers/ICompositeItem.h"
 #include "containers/IDockHost.h"
 #include "core/ControlTypeRegistrar.h"
@@ -82,15 +83,16 @@ bool IsCommandBarName(const Str& name) {
     return name == L"menubar" || name == L"menu" || name == L"toolbar" || name == L"touchbar";
 }
 
+Str IdentityOf(const WXmlNode& element) {
+    return element.Attribute(L"@guid").GetString(element.Attribute(L"@guidRef").GetString());
+}
+
 // A saved layout arranges bars and panels. The items of its plain containers are the application's; they come
 // back to their places between what was saved.
 void AddShippedItems(const WXmlNode& layout, const WXmlDoc& application) {
-    const auto identity = [](const WXmlNode& element) {
-        return element.Attribute(L"@guid").GetString(element.Attribute(L"@guidRef").GetString());
-    };
     for (const WXmlNode& container : layout.GetNodes(L".//container[@guid][not(item)]")) {
         const WXmlNode shipped = application.GetRootNode().GetNode(
-            WXPath::Format(L"//container[@guid='%s'][item]", identity(container)));
+            WXPath::Format(L"//container[@guid='%s'][item]", IdentityOf(container)));
         if (!shipped.IsValid()) continue;
         const WXmlNodeList saved = container.GetNodes(L"*");
         size_t next = 0;
@@ -101,8 +103,35 @@ void AddShippedItems(const WXmlNode& layout, const WXmlDoc& application) {
                 continue;
             }
             for (size_t i = next; i < saved.Count(); ++i)
-                if (identity(saved[i]) == identity(child)) next = i + 1;
+                if (IdentityOf(saved[i]) == IdentityOf(child)) next = i + 1;
         }
+    }
+}
+
+// Bars that came with a newer document stand where it has them. Those that the user closed or moved are in
+// his states.
+void AddNewBars(const WXmlNode& layout, const WXmlNode& shipped, const WXmlNode& states) {
+    const auto isKnown = [&](const WXmlNode& element) {
+        const Str id = IdentityOf(element);
+        return id.IsEmpty() || states.DoesNodeExist(WXPath::Format(L".//*[@guidRef='%s']", id)) ||
+               states.DoesNodeExist(WXPath::Format(L".//*[@guid='%s']", id));
+    };
+    const WXmlNodeList children = shipped.GetNodes(L"*");
+    for (size_t i = 0; i < children.Count(); ++i) {
+        const WXmlNode& child = children[i];
+        if (isKnown(child)) {
+            const WXmlNode own = layout.GetNode(WXPath::Format(L".//*[@guid='%s']", IdentityOf(child)));
+            if (own.IsValid()) AddNewBars(own, child, states);
+            continue;
+        }
+        const WXmlNodeList bars = child.GetNodes(L"descendant-or-self::toolbar");
+        if (!bars.Count() || std::any_of(bars.begin(), bars.end(), isKnown)) continue;
+        if (child.DoesNodeExist(L".//viewHost")) continue;  // more than a row of bars
+        WXmlNode next;                                      // of its neighbours, that the user has
+        for (size_t j = i + 1; j < children.Count() && !next.IsValid(); ++j)
+            next = layout.GetNode(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", IdentityOf(children[j]),
+                                                 IdentityOf(children[j])));
+        next.IsValid() ? layout.Graft(child.Clone(true), next) : layout.Graft(child.Clone(true));
     }
 }
 
@@ -122,8 +151,6 @@ WContainer::WContainer(IParent* parent, const WXmlNode& layoutNode, IDataContext
             node = resolved;
         } else {
             definition = WXPath();
-            Framework::LogDocumentFault(sourceNode.GetName() + L" " + reference,
-                                        L"nothing of this kind has this GUID");
         }
     }
     if (macOSStyle.Get())
@@ -173,6 +200,15 @@ bool WContainer::IsInsideItself() const {
     return false;
 }
 
+// Whether it is but a reference to a bar or panel that no document has, or has no longer.
+bool WContainer::IsMissing() {
+    const Str reference = sourceNode.Attribute(L"@guidRef").GetString(), name = sourceNode.GetName();
+    if (!definition.IsEmpty() || reference.IsEmpty() || reference.BeginsWith(L"*")) return false;
+    if (name == L"dockerData") return true;
+    WCmnUI_BarDataMgr* const bars = IsCommandBarName(name) ? BarDataMgrOf(GetFrameworkManager()) : nullptr;
+    return bars && !bars->FindBarData(WCmnUI_Guid(reference), ResolveDataContext());
+}
+
 std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     const Str name = child.GetName();
     const auto withVisibility = [&](std::unique_ptr<WContainer> element) {
@@ -205,6 +241,7 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child) {
         if (!element) return nullptr;
         auto* container = dynamic_cast<WContainer*>(element.get());
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
+        if (container && container->IsMissing()) return skip(L"nothing of this kind has this GUID");
         return element->Initialize() ? element.release() : skip(L"it names nothing");
     } catch (const Str& reason) {
         return skip(reason);
@@ -235,7 +272,9 @@ void WContainer::LoadState() {
     if (layout.IsValid() || node.Attribute(L"@saveLayout").GetBool() || (manager && manager->IsSDIMode()))
         childNode = childNode.Clone(true);
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
-    if (framework) AddShippedItems(childNode, framework->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc());
+    if (!framework) return;
+    AddShippedItems(childNode, framework->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc());
+    AddNewBars(childNode, node, layout.GetParent().GetParent());
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }

@@ -139,6 +139,7 @@ private:
     CRect CalculatePadding();
     std::unique_ptr<IElement> MakeElement(const WXmlNode& child);
     bool IsInsideItself() const;
+    bool IsMissing();
     // What happens to one child may take away others. False: it has taken this away.
     bool ForEachChild(TmsUtils::function_view<void(IElement*)> action);
     void UpdateContent();

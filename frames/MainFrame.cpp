@@ -13,6 +13,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/FrameWrkMgr.h"
 #include "core/PlatformCreators.h"
+#include "frames/Docker.h"
 #include "frames/FrameVisual.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
@@ -340,6 +341,13 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
     if (!frame || !WSubFrame::FindContent(*frame).exists) return false;
+    // The panels and bars that it had may have gone with an older document.
+    bool isEmpty = saved.DoesNodeExist(L".//dockerData") || saved.DoesNodeExist(L".//toolbar");
+    frame->Walk([&](IElement* element) {
+        isEmpty = isEmpty && !dynamic_cast<WDocker*>(element) && !dynamic_cast<WToolbar*>(element);
+        return isEmpty;
+    });
+    if (isEmpty) return true;
     if (saved.Attribute(L"@userVisibility").GetBool() && !frame->Show()) return false;
     frame->SetTitle(Str());
     floatingFrames.push_back(frame.release());
@@ -353,7 +361,6 @@ void WMainFrame::StashFloatingFrames() {
         if (std::find(floatingFrames.begin(), floatingFrames.end(), frame) == floatingFrames.end()) continue;
         if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) continue;
         frame->Save(stash.GetRootNode());
-        frame->SaveUserState();
         if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
     }
 }
@@ -377,7 +384,10 @@ void WMainFrame::SaveUserState() {
         WUserInterfaceMgr* uiManager = GetUIManager();
         const bool isSingleDocument = uiManager && uiManager->IsSDIMode();
         for (WFrameWindow* frame : floatingFrames) {
-            frame->SaveUserState();
+            frame->Walk([](IElement* element) {
+                element->SaveUserState();
+                return true;
+            });
             // Its document brings it along.
             if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) SavePanelsOf(*frame);
             if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))

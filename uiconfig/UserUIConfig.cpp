@@ -72,6 +72,42 @@ void RemoveUnchangedBars(const WXmlDoc& users, const WXmlDoc& application) {
     }
 }
 
+// Of an item, a bar or a table of keys
+bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
+    if (!a.IsValid() || !b.IsValid()) return a.IsValid() == b.IsValid();
+    return a.GetXml() == b.GetXml() || (a.GetName() == L"commandBarData" && SaysTheSame(a, b));
+}
+
+WXPath PathOfEntry(const WXmlNode& entry) {
+    const Str section = entry.GetParent().GetName(), name = entry.GetName();
+    for (const wchar_t* key : {L"guid", L"tableID"})
+        if (const Str id = entry.Attribute((Str(L"@") + key).c_str()).GetString(); !id.IsEmpty())
+            return WXPath::Format(L"%s/%s[@%s='%s']", section, name, key, id);
+    return WXPath::Format(L"%s/%s", section, name);
+}
+
+// Another program may have written the workspace since this one knew it. What this one has not changed stays
+// as that one left it.
+void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const WorkspaceFile& file) try {
+    WXmlDoc written;
+    if (!file.LoadUIConfigIntoXML(written)) return;
+    constexpr wchar_t entries[] = L"items/*|commandBars/*|shortcutKeyTables/*|modifierKeyTables/*";
+    std::map<Str, WXPath> paths;
+    for (const WXmlDoc& document : {ours, written})
+        for (const WXmlNode& entry : document.GetRootNode().GetNodes(entries)) {
+            const WXPath path = PathOfEntry(entry);
+            paths[path.GetText()] = path;
+        }
+    for (const auto& [text, path] : paths) {
+        const WXmlNode mine = ours.GetRootNode().GetNode(path), theirs = written.GetRootNode().GetNode(path);
+        if (AreEqual(mine, theirs) || !AreEqual(mine, known.GetRootNode().GetNode(path))) continue;
+        if (mine.IsValid()) mine.Prune();
+        if (theirs.IsValid())
+            ours.GetRootNode().EnsureDescendantExists(path.GetParentOfLeaf()).Graft(theirs.Clone(true));
+    }
+} catch (const Str&) {  // the save says what is wrong with the file
+}
+
 }  // namespace
 
 WXmlDoc& WUserUIConfig::GetAppDocument() {
@@ -86,6 +122,7 @@ bool WUserUIConfig::Load() {
         if (LoadOrCreate(loaded, isOlder, languageChanged) && doc.LoadFromNode(loaded.GetRootNode())) {
             FixShortcutKeys();
             FixMenus();
+            Remember(doc);
             if (languageChanged && !isOlder) ApplyLanguageStyleSheet();
             return true;
         }
@@ -176,10 +213,14 @@ bool WUserUIConfig::Save() {
     saving = 1;
     bool saved = false;
     try {
-        const WXmlDoc stored = WithoutTemporaryBars();
+        const WorkspaceFile file = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile();
+        const WorkspaceFile::Lock lock(file);
+        WXmlDoc stored = WithoutTemporaryBars(), ours;
         RemoveUnchangedBars(stored, GetAppDocument());
-        saved = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().SaveUIConfigFromXML(
-            stored);
+        ours.LoadFromNode(stored.GetRootNode());
+        if (file.GetPath() == knownPath) TakeOverOthersChanges(stored, known, file);
+        saved = file.SaveUIConfigFromXML(stored);
+        if (saved) Remember(ours);
     } catch (...) {
     }
     saving = 0;
@@ -191,6 +232,11 @@ bool SaveOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
 }
 bool SaveDocumentOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
     return frameworkManager.GetFrameWorkMgrPriv()->GetUserUIConfig().Save() || TellUnsaved(frameworkManager);
+}
+
+void WUserUIConfig::Remember(const WXmlDoc& document) {
+    known.LoadFromNode(document.GetRootNode());
+    knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
 }
 
 // A menu that is open now has its bar in the document.

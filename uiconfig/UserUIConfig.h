@@ -54,6 +54,7 @@ private:
     void FixShortcutKeys();
     void FixMenus();
     WXmlDoc WithoutTemporaryBars();  // what a save writes
+    void Remember(const WXmlDoc& document);
 
     // Import
     void PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming);
@@ -68,6 +69,8 @@ private:
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc doc;
+    WXmlDoc known;  // as it was read or written last, there
+    Str knownPath;
     int saving = 0;
     FloatingFrames floatingFrames;
 };

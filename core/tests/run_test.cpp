@@ -164,7 +164,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatTheDocumentHasWrong) {
              L"itemData event \"onInvoke\": there is no method FrameWndDataSource.OnNothing of type void ()",
              L"item nobody: no item has this GUID, or it has no type",
              L"toolbar path: is left out: an item has the same GUID",
-             L"toolbar gone: nothing of this kind has this GUID",
+             L"container main: toolbar gone is left out: nothing of this kind has this GUID",
              L"container main: itme twice is left out: there is no such element",
          }) {
         const size_t found = log.find(std::wstring(line) + L"\n");

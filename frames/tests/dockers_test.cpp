@@ -459,6 +459,30 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     IDataContext::Destroy(view);
 }
 
+TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
+    Start(floatingFrame);
+    ShowDocker(L"colors", true);
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+
+    const WXmlNode root = Application().GetRootNode();
+    root.DeleteNodes(L"dockers/dockerData[@guid='colors']");
+    WXmlDoc row;
+    row.LoadFromString(
+        L"<dockHost guid='new-row' orientation='horizontal' categories='toolbar' dock='top'><toolbar "
+        L"guidRef='second'/>"
+        L"</dockHost>");
+    const WXmlNode panels = root.GetNode(L"frame//dockHost[@guid='panels']");
+    panels.GetParent().Graft(row.GetRootNode(), panels);
+    main = uiMgr.CreateMainFrame(root.GetNode(L"frame"), manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    EXPECT_GT(ScreenRect(Find(L"second")).Height(), 10);
+    EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"left")).bottom);
+    EXPECT_TRUE(main->GetFloatingFrames().empty()) << "nothing would be in it";
+}
+
 TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>

@@ -48,6 +48,33 @@ TEST_F(DocumentsTest, ChangesOfTheUserComeBackWithHisWorkspace) {
     EXPECT_TRUE(messages.empty());
 }
 
+TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {
+    Load();
+    UserRoot().EnsureDescendantExists(L"items/itemData[@guid='gone']");
+    UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours'][@userCaption='Old']");
+    ASSERT_TRUE(User().Save());
+
+    const WorkspaceFile file = workspaces->GetCurrentWorkspaceFile();
+    WXmlDoc theirs;
+    ASSERT_TRUE(file.LoadUIConfigIntoXML(theirs));
+    const WXmlNode root = theirs.GetRootNode();
+    root.DeleteNodes(L"items/itemData[@guid='gone']");
+    root.EnsureDescendantExists(L"commandBars/commandBarData[@guid='theirs']");
+    root.GetNode(L"items/itemData[@guid='ours']").Attribute(L"@userCaption").SetString(L"Theirs");
+    ASSERT_TRUE(file.SaveUIConfigFromXML(theirs));
+
+    UserRoot().GetNode(L"items/itemData[@guid='ours']").Attribute(L"@userCaption").SetString(L"Ours");
+    for (const int save : {1, 2}) {
+        ASSERT_TRUE(User().Save());
+        WXmlDoc stored;
+        ASSERT_TRUE(file.LoadUIConfigIntoXML(stored));
+        const auto has = [&](const wchar_t* path) { return stored.GetRootNode().DoesNodeExist(path); };
+        EXPECT_TRUE(has(L"commandBars/commandBarData[@guid='theirs']")) << save;
+        EXPECT_TRUE(has(L"items/itemData[@guid='ours'][@userCaption='Ours']")) << save;
+        EXPECT_FALSE(has(L"items/itemData[@guid='gone']")) << save;
+    }
+}
+
 TEST_F(DocumentsTest, AMenuThatIsOpenWhileSavingIsNotStored) {
     Load();
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
