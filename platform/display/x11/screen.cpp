@@ -216,8 +216,9 @@ public:
     }
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
-        if (surface && surface->visible && SDL_GetKeyboardFocus() != surface->window)
-            SDL_RaiseWindow(surface->window);
+        if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
+        SDL_RaiseWindow(surface->window);
+        if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
     }
     void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
         Surface* const surface = Find(id);
