@@ -180,9 +180,13 @@ public:
         surface->visible = show;
         if (show) {
             const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
-            if (surface->options.noActivate || comesBack) ShowWithoutFocus(surface->window);
+            const bool keepsFocus = surface->options.noActivate || comesBack;
+            SDL_Window* const focus = SDL_GetKeyboardFocus();
+            if (keepsFocus) ShowWithoutFocus(surface->window);
             if (std::exchange(surface->minimized, false)) SDL_RestoreWindow(surface->window);
             SDL_ShowWindow(surface->window);
+            // Where no window manager decides, SDL gives the keys to whatever is shown.
+            if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
         } else {
             SDL_HideWindow(surface->window);
         }
