@@ -111,12 +111,14 @@ constexpr const wchar_t* fontItems =
 <itemData guid="own" type="listBox" viewMode="droplist" items="*Bind(DataSource=FontsTestDS;Path=Items)"/>
 <itemData guid="framed" type="comboBoxExEx" length="80" dropDown="own" dropDownTemplate="frame"/>
 <itemData guid="date" type="dateTimeEx" length="140" curSel="*Bind(DataSource=FontsTestDS;Path=Date;BindType=TwoWay;UpdateType=Immediate)"
-  curSelDouble="*Bind(DataSource=FontsTestDS;Path=Days;BindType=TwoWay;UpdateType=Immediate)"/>)xml";
+  curSelDouble="*Bind(DataSource=FontsTestDS;Path=Days;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="day" type="dateTimeEx" length="140" editable="1"
+  curSel="*Bind(DataSource=FontsTestDS;Path=Date;BindType=TwoWay;UpdateType=OnLostFocus)"/>)xml";
 
 constexpr const wchar_t* fontBar =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="combo"/><item guidRef="framed"/><item guidRef="date"/></toolbar></commandBarData>)xml";
+  <item guidRef="combo"/><item guidRef="framed"/><item guidRef="date"/><item guidRef="day"/></toolbar></commandBarData>)xml";
 
 class FontComboTest : public WindowTest {
 protected:
@@ -264,14 +266,32 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
 }
 
 TEST_F(FontComboTest, DifferentValuesShowNothingAndAreKept) {
+    source.SetEditable(1);
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
+    Run();
     source.SetCurrent(source.GetItems().GetNode(L"itemData[1]"));
     source.SetAmbiguous(1);
+    Run();
+    EXPECT_EQ(Shown(), L"");
     StartTyping();
     Key(VK_TAB);
     EXPECT_EQ(source.Current(), L"Arial");
     source.SetAmbiguous(0);
     Run();
     EXPECT_EQ(Shown(), L"Arial");
+}
+
+TEST_F(FontComboTest, DeletedTextStaysDeletedWhileTheSourceRepeatsItself) {
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[1]"));
+    StartTyping();
+    Key(VK_END);
+    Key(VK_BACK);
+    source.SetCurrent(source.current.Clone(true));
+    Run();
+    EXPECT_EQ(Shown(), L"Aria");
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
+    Run();
+    EXPECT_EQ(Shown(), L"Times New Roman");
 }
 
 TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
@@ -291,6 +311,26 @@ TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
     Run();
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"own_dialog", manager.GetDataContext())) << "it goes with its combo";
+}
+
+TEST_F(FontComboTest, ADayIsWrittenWhenItsFieldIsLeftIfAnyWasChosen) {
+    const auto begin = [&] {
+        Click({Place(L"day").left + 10, Place(L"day").CenterPoint().y});
+        Key(VK_F2);
+        Type(L"2025-03-04");
+    };
+    begin();
+    Key(VK_ESCAPE);
+    EXPECT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the text is dropped";
+    Key(VK_F4);
+    Key(VK_ESCAPE);
+    Key(VK_TAB);
+    EXPECT_EQ(source.dateWrites, 0);
+    begin();
+    Key(VK_TAB);
+    const auto* const date = source.date.TryGet<ATL::COleDateTime>();
+    ASSERT_TRUE(date);
+    EXPECT_EQ(static_cast<int>(static_cast<double>(*date)), 45720);
 }
 
 TEST_F(FontComboTest, APickedDayIsWrittenInBothForms) {
