@@ -66,6 +66,8 @@ void WDateTime::Commit() {
     if (!GetTime(time)) return;
     curSel = TmsUtils::Any(time);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(time));
+    // A typed text becomes a date only when the focus has left.
+    if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 
 // The window

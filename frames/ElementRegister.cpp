@@ -156,6 +156,11 @@ void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared
             element == frame || (dynamic_cast<WView*>(element) && frame && !frame->UsesDataContext(context));
         if (isOutermost && element->UsesDataContext(context)) users.push_back(TmsUtils::GetWeak(element));
     }
+    // The document's own frame remembers the panels that float around it, while they do.
+    std::ranges::stable_partition(users, [](const TmsUtils::Weak<IElement>& user) {
+        auto* const frame = dynamic_cast<WFrameWindow*>(user.Lock());
+        return frame && frame->GetWindowKind() == WFrameWindow::DocumentFrame;
+    });
     for (const auto& user : users) {
         IElement* element = user.Lock();
         if (!element) continue;

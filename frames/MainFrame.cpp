@@ -361,7 +361,6 @@ void WMainFrame::StashFloatingFrames() {
         if (std::find(floatingFrames.begin(), floatingFrames.end(), frame) == floatingFrames.end()) continue;
         if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) continue;
         frame->Save(stash.GetRootNode());
-        frame->SaveUserState();
         if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
     }
 }
@@ -385,7 +384,10 @@ void WMainFrame::SaveUserState() {
         WUserInterfaceMgr* uiManager = GetUIManager();
         const bool isSingleDocument = uiManager && uiManager->IsSDIMode();
         for (WFrameWindow* frame : floatingFrames) {
-            frame->SaveUserState();
+            frame->Walk([](IElement* element) {
+                element->SaveUserState();
+                return true;
+            });
             // Its document brings it along.
             if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) SavePanelsOf(*frame);
             if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))

@@ -158,16 +158,18 @@ IVisual* WSubFrame::CreateVisual() {
 Glazier::FrameType WSubFrame::GetShownChromeKind() {
     WUserInterfaceMgr* const manager = GetUIManager();
     if (chromeKind != Glazier::FrameType::Docker || !manager) return chromeKind;
-    std::vector<WViewHostElement*> hosts;
+    std::vector<WXmlNode> hosts;
     GetContent().Walk([&](IElement* element) {
-        auto* const host = dynamic_cast<WViewHostElement*>(element);
-        if (host) hosts.push_back(host);
-        return !host;
+        const bool isHost = dynamic_cast<WViewHostElement*>(element);
+        if (isHost) hosts.push_back(element->GetNode());
+        return !isHost;
     });
+    if (hosts.empty())  // its content is still to be made
+        for (const WXmlNode& host : node.GetNodes(L".//viewHost")) hosts.push_back(host);
     if (hosts.size() > 1) return chromeKind;
     // What the host does not say itself, also the one that is still to come, it has from the template.
     constexpr const wchar_t* titleBar = L"@titleBar";
-    const WXmlNode own = hosts.empty() ? WXmlNode() : hosts.front()->GetNode();
+    const WXmlNode own = hosts.empty() ? WXmlNode() : hosts.front();
     const WXmlNode model = manager->FindHostTemplate(L"viewHost[@category='view+docker']");
     const bool isOwn = own.IsValid() && own.Attribute(titleBar).Exists();
     const bool hasTitle = (isOwn || model.IsValid()) && (isOwn ? own : model).Attribute(titleBar).GetBool();

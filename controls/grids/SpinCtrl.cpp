@@ -136,7 +136,7 @@ void WCmnUI_SpinCtrl::OnShowTrailingZerosChanged() {
 void WCmnUI_SpinCtrl::OnTextChanged() {
     if (text.GetValue().IsEmpty())
         RefreshSpinCtrl();
-    else
+    else if (!IsBeingTyped())
         SetWindowText(text.GetValue());
 }
 

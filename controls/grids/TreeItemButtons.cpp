@@ -4,6 +4,7 @@
 #include "binding/CreateBind.h"
 #include "controls/grids/TreeCtrl.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/drawing/text-breaks.h"
 #include "platform/drawing/text.h"
 
 using Framework::DCXCDC;
@@ -228,8 +229,9 @@ void WCmnUI_TreeCtrl::FitLabel(HTREEITEM item) {
     if (TmsDrawing::MeasureText(font, text.AsView()) <= available) return SetLabel(*record, text);
     constexpr std::wstring_view dots = L"...";
     const size_t count =
-        TmsDrawing::FitText(font, text.AsView(), available - TmsDrawing::MeasureText(font, dots));
-    SetLabel(*record, text.Left(std::max(static_cast<int>(count), 1)) + dots.data());
+        std::max(TmsDrawing::FitText(font, text.AsView(), available - TmsDrawing::MeasureText(font, dots)),
+                 TmsDrawing::NextCharacter(text.AsView(), 0));
+    SetLabel(*record, text.Left(static_cast<int>(count)) + dots.data());
 }
 
 TmsUtils::comlike_ptr<IImage> WCmnUI_TreeCtrl::GetImage(const Str& name) const {

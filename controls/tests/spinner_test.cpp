@@ -128,7 +128,7 @@ TEST_F(SpinnerTest, ShowsTheQuantityInItsUnit) {
 }
 
 TEST_F(SpinnerTest, PixelsStayWhenTheResolutionChanges) {
-    source.dpi = 300;
+    source.dpi = 299.9994;
     source.UpdateListeners(L"Dpi");
     source.SetWidth(500);
     Run();
@@ -136,7 +136,7 @@ TEST_F(SpinnerTest, PixelsStayWhenTheResolutionChanges) {
     EXPECT_EQ(Get<WCmnUI_StackedSpinCtrl>(L"pair")->GetSpin(1)->GetWindowText(), L"500");
     Type(L"pixels", L"1 in");
     Key(VK_RETURN);
-    EXPECT_NEAR(source.width, 300, 1e-9);
+    EXPECT_NEAR(source.width, 299.9994, 1e-9);
 }
 
 TEST_F(SpinnerTest, TakesTypedTextWhenItIsCommitted) {

@@ -1,6 +1,7 @@
 // Each document in a frame of its own, with panels and bars of its own.
 
 #include "binding/ActiveViewDataContextDS.h"
+#include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "containers/ViewContainer.h"
@@ -43,6 +44,7 @@ constexpr const wchar_t* layout =
     <frame category="toolbar"><container guid="bar-layout" dock="fill" contentNode="true"/></frame>
     <frame category="view+docker"><container guid="float-layout"><dockHost guid="float-host" contentNode="true"
       orientation="horizontal" categories="host+view+docker" dock="fill"/></container></frame>
+    <viewHost category="view+docker" tabString="1" titleBar="1"/>
   </templates>
   <container guid="Framework_MainFrame-layout" saveLayout="true"><toolbar guidRef="bar" dock="top"/></container>
 </frame>)xml";
@@ -105,6 +107,14 @@ protected:
         IDataContext::Destroy(document.context);
         Run();
     }
+    void Drag(const Document& document, const wchar_t* id, CPoint to) {
+        auto* const item = dynamic_cast<WContainer*>(uiMgr.FindFrame(id, document.context));
+        uiMgr.BeginDockDrag(dynamic_cast<Framework::IDockItem*>(item->GetCompositeItem()), {});
+        uiMgr.DockDragOver(to);
+        EXPECT_TRUE(uiMgr.DropDockDrag(to));
+        Run();
+    }
+    static constexpr CPoint aside{900, 500};
     WMainFrame* main = nullptr;
 };
 
@@ -231,15 +241,7 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     for (const Document& document : {first, second})
         uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     Run();
-    const CPoint aside(900, 500);
-    const auto drag = [&](CPoint to) {
-        auto* host = FrameOf(first, L"colors")->FindViewHostFor(L"view+docker");
-        uiMgr.BeginDockDrag(host->GetViewContainerAt(0)->AsDockItem(), {});
-        uiMgr.DockDragOver(to);
-        EXPECT_TRUE(uiMgr.DropDockDrag(to));
-        Run();
-    };
-    drag(aside);
+    Drag(first, L"colors", aside);
     WFrameWindow* const panel = FrameOf(first, L"colors");
     ASSERT_TRUE(panel && panel != FrameOf(first));
     EXPECT_EQ(panel->GetDataContext(), first.context);
@@ -249,10 +251,10 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
 
     CRect documents;
     FrameOf(first)->GetDockHosts(L"view+docker").front()->GetAbstractDockItem()->GetScreenRect(documents);
-    drag({documents.right - 2, documents.CenterPoint().y});
+    Drag(first, L"colors", {documents.right - 2, documents.CenterPoint().y});
     EXPECT_EQ(FrameOf(first, L"colors"), FrameOf(first));
 
-    drag(aside);
+    Drag(first, L"colors", aside);
     Close(first);
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "it goes with its document";
 }
@@ -261,16 +263,13 @@ TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
     Document document = Open(L"First");
     uiMgr.ShowToolbar(L"second", L"second", document.context, nullptr);
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    uiMgr.ShowDocker(L"texts", document.context, false, nullptr);
     Run();
-    const auto floats = [&](const wchar_t* id) {
-        auto* const item = dynamic_cast<WContainer*>(uiMgr.FindFrame(id, document.context));
-        uiMgr.BeginDockDrag(dynamic_cast<Framework::IDockItem*>(item->GetCompositeItem()), {});
-        uiMgr.DockDragOver({900, 500});
-        EXPECT_TRUE(uiMgr.DropDockDrag({900, 500}));
-        Run();
-    };
-    floats(L"second");
-    floats(L"colors");
+    Drag(document, L"second", aside);
+    Drag(document, L"colors", aside);
+    const CRect first = RectOf(FrameOf(document, L"colors"));
+    Drag(document, L"texts", {first.right - 10, first.CenterPoint().y});
+    EXPECT_EQ(FrameOf(document, L"texts"), FrameOf(document, L"colors"));
     const auto place = [&](const wchar_t* id) {
         CRect rect;
         WFrameWindow* const frame = FrameOf(document, id);
@@ -279,8 +278,18 @@ TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
     };
     const CRect bar = place(L"second"), panel = place(L"colors");
     ASSERT_FALSE(bar.IsRectEmpty() || panel.IsRectEmpty());
-    for (const wchar_t* name : {L"Second", L"Third"}) {
-        Close(document);
+    // By the frame's own button, and by the command, after which the program drops the document.
+    for (const wchar_t* name : {L"Second", L"Third", L"Fourth", L"Fifth", L"Sixth", L"Seventh"}) {
+        if (document.context->GetContextName() == L"First") {
+            Close(document);
+        } else {
+            BindingTracker tracker;
+            Framework::InvokeBindExpression(manager.GetDataContext(),
+                                            L"*Bind(DataSource=UIMgr;Path=CloseWindow)", tracker);
+            Run();
+            IDataContext::Destroy(document.context);
+            Run();
+        }
         EXPECT_TRUE(main->GetFloatingFrames().empty());
         document = Open(name);
         EXPECT_EQ(place(L"second"), bar) << name;
@@ -395,4 +404,23 @@ TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {
     EXPECT_TRUE(uiMgr.IsFrameOpen(L"texts", manager.GetDataContext()));
     document = Open(L"Second");
     EXPECT_TRUE(IsOpen(document, L"colors"));
+}
+
+// What is written while documents are open is one arrangement: a panel is either docked or floats.
+TEST_F(SingleDocumentTest, SettingsAreSavedWhileADocumentIsOpen) {
+    Document document = Open(L"First");
+    uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    Run();
+    Close(document);
+    document = Open(L"Second");
+    Drag(document, L"colors", aside);
+    main->Walk([](IElement* element) { return element->SaveUserState(), true; });
+    const Str saved = User().GetRootNode().GetXml();
+    uiMgr.CloseAllFrames();
+    IDataContext::Destroy(document.context);
+
+    Start(saved);
+    document = Open(L"Third");
+    EXPECT_TRUE(IsOpen(document, L"colors"));
+    EXPECT_FALSE(FrameOf(document)->FindElement(L"colors", false, false));
 }

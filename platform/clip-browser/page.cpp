@@ -94,7 +94,7 @@ public:
             const bool isSpace = std::wstring_view(L" \t\r\n").find(wide[i]) != std::wstring_view::npos;
             if (style.keepsSpaces) {
                 const size_t end = std::min(wide.find(L'\n', i), wide.size());
-                AddWord(wide.substr(i, end - i), font, style, element);
+                AddWord(ExpandTabs(std::wstring_view(wide).substr(i, end - i)), font, style, element);
                 if (end < wide.size()) Break(TmsDrawing::GetFontMetrics(font).GetHeight());
                 i = end + 1;
             } else if (isSpace) {
@@ -144,6 +144,18 @@ public:
     int& y;
 
 private:
+    // With blanks up to the next eighth column of the line.
+    std::wstring ExpandTabs(std::wstring_view text) const {
+        size_t column = 0;
+        for (const auto& [box, above] : line) column += box.text.size();
+        std::wstring expanded;
+        for (const wchar_t c : text)
+            if (c == L'\t')
+                expanded.append(8 - (column + expanded.size()) % 8, L' ');
+            else
+                expanded += c;
+        return expanded;
+    }
     void AddWord(std::wstring word, HFONT font, const PageStyle& style, xmlNode* element) {
         if (word.empty()) return;
         if (reading == TmsDrawing::Reading::AsItBegins) reading = TmsDrawing::FindReading(word);
@@ -286,7 +298,7 @@ PageStyle Page::StyleOf(xmlNode* element, const PageStyle& parent) const {
 }
 
 HFONT Page::FontOf(const PageStyle& style) {
-    const int size = std::max(Pixels(style.fontSize), 1);
+    const int size = std::max(Pixels(std::clamp(style.fontSize, 0.0, 1000.0)), 1);
     std::unique_ptr<CFont>& font = fonts[{size, style.isBold, style.isItalic, style.isFixed}];
     if (!font) {
         font = std::make_unique<CFont>();

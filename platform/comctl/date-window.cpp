@@ -209,6 +209,9 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             return;
         case VK_RETURN:
             return CommitDigits();
+        case VK_ESCAPE:
+            digits.clear();
+            return Invalidate();
         case VK_F2:
             if (HasStyle(DTS_APPCANPARSE)) BeginText(ShownText());
             return;
@@ -257,7 +260,7 @@ void DateField::Paint(HDC dc) {
     } else {
         PaintCombo(window, dc, ClientRect(), state);
     }
-    if (edit || isEmpty) return;
+    if (edit || (isEmpty && digits.empty())) return;
     const COLORREF colour = FaceTextColour(state);
     for (size_t i = 0; i < parts.size(); ++i) {
         CRect rect = PartRect(i);

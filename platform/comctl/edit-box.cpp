@@ -177,7 +177,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             return MAKELPARAM(static_cast<unsigned>(leftMargin), static_cast<unsigned>(rightMargin));
         case EM_POSFROMCHAR: {
             if (wParam > text.Length()) return -1;
-            const CPoint place = PlaceOf(wParam);
+            const CPoint place = PlaceOf(lines.LineOf(wParam), wParam);
             return MAKELPARAM(static_cast<unsigned>(place.x), static_cast<unsigned>(place.y));
         }
         case EM_SETCUEBANNER:
@@ -289,7 +289,7 @@ LRESULT EditBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             else
                 Edit([&] {
                     const size_t caret = text.Caret();
-                    return text.Erase({caret, control ? text.NextWord(caret) : text.Next(caret)});
+                    return text.Erase({caret, control ? NextWord() : text.Next(caret)});
                 });
             return 0;
         case VK_INSERT:
@@ -323,9 +323,9 @@ LRESULT EditBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
 }
 
 bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {
-    const size_t caret = text.Caret();
+    const size_t caret = text.Caret(), line = CaretLine();
     // Where lines begin at the right the text goes on to the left.
-    const bool isFromRight = lines[lines.LineOf(caret)].reading == TmsDrawing::Reading::FromRight;
+    const bool isFromRight = lines[line].reading == TmsDrawing::Reading::FromRight;
     if (isFromRight && (key == VK_LEFT || key == VK_RIGHT)) key = key == VK_LEFT ? VK_RIGHT : VK_LEFT;
     const TextRange selection = text.Selection();
     size_t to = caret;
@@ -334,23 +334,20 @@ bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {
             if (!shift && !control && !selection.IsEmpty())
                 to = selection.start;
             else
-                to = control ? text.PreviousWord(caret) : text.Previous(caret);
+                to = control ? PreviousWord() : text.Previous(caret);
             break;
         case VK_RIGHT:
             if (!shift && !control && !selection.IsEmpty())
                 to = selection.end;
             else
-                to = control ? text.NextWord(caret) : text.Next(caret);
+                to = control ? NextWord() : text.Next(caret);
             break;
         case VK_HOME:
-            to = control ? 0 : lines[lines.LineOf(caret)].start;
+            to = control ? 0 : lines[line].start;
             break;
-        case VK_END: {
-            const size_t line = lines.LineOf(caret);
-            const bool wraps = lines[line].next == lines[line].end && line + 1 < lines.Count();
-            to = control ? text.Length() : wraps ? text.Previous(lines[line].end) : lines[line].end;
+        case VK_END:
+            to = control ? text.Length() : lines.LastGap(text.Get(), line);
             break;
-        }
         case VK_UP:
         case VK_DOWN:
             if (!IsMultiLine()) {
@@ -369,18 +366,21 @@ bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {
         default:
             return false;
     }
-    Select(shift ? text.Anchor() : to, to);
+    Select(shift ? text.Anchor() : to, to, key == VK_END && !control ? line : SIZE_MAX);
     ShowCaretPlace(true);
     return true;
 }
 
+size_t EditBox::NextWord() const { return IsPassword() ? text.Length() : text.NextWord(text.Caret()); }
+size_t EditBox::PreviousWord() const { return IsPassword() ? 0 : text.PreviousWord(text.Caret()); }
+
 void EditBox::MoveByLines(int count, bool extend) {
-    const size_t caret = text.Caret();
-    const int x = wantedX >= 0 ? wantedX : lines.OffsetOf(text.Get(), caret);
-    const int line =
-        std::clamp(static_cast<int>(lines.LineOf(caret)) + count, 0, static_cast<int>(lines.Count()) - 1);
-    const size_t to = lines.PositionAt(text.Get(), static_cast<size_t>(line), x);
-    Select(extend ? text.Anchor() : to, to);
+    const size_t from = CaretLine();
+    const int x = wantedX >= 0 ? wantedX : lines.OffsetOf(text.Get(), from, text.Caret());
+    const auto line = static_cast<size_t>(
+        std::clamp(static_cast<int>(from) + count, 0, static_cast<int>(lines.Count()) - 1));
+    const size_t to = lines.PositionAt(text.Get(), line, x);
+    Select(extend ? text.Anchor() : to, to, line);
     ShowCaretPlace(true);
     wantedX = x;
 }
@@ -389,11 +389,11 @@ void EditBox::OnChar(wchar_t character) {
     if (IsReadOnly()) return;
     if (character == L'\b') {
         if (!text.Selection().IsEmpty()) return Insert({}, EditText::Kind::Other);
-        Edit([this] { return text.Erase({text.Previous(text.Caret()), text.Caret()}); });
+        Edit([this] { return text.Erase({text.PreviousTyped(text.Caret()), text.Caret()}); });
         return;
     }
     if (character == 0x7F) {  // Ctrl+Backspace
-        Edit([this] { return text.Erase({text.PreviousWord(text.Caret()), text.Caret()}); });
+        Edit([this] { return text.Erase({PreviousWord(), text.Caret()}); });
         return;
     }
     if (character == L'\r') {
@@ -410,6 +410,7 @@ template <class Change>
 bool EditBox::Edit(Change&& change) {
     if (!change()) return false;
     lines.Update(text.Get(), text.lastChange.at, text.lastChange.removed, text.lastChange.inserted);
+    isCaretBehindLine = false;
     ClampScroll();
     UpdateScrollBar();
     NotifyCommand(EN_UPDATE);
@@ -471,7 +472,7 @@ void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
     } else {
         drag = Drag::Characters;
         const size_t position = PositionAt(point);
-        Select(extend ? text.Anchor() : position, position);
+        Select(extend ? text.Anchor() : position, position, LineAt(point));
     }
     SetCapture(window);
     SetTimer(window, dragTimer, dragInterval, nullptr);
@@ -479,7 +480,7 @@ void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
 
 void EditBox::OnDrag(CPoint point) {
     if (drag == Drag::Characters) {
-        Select(text.Anchor(), PositionAt(point));
+        Select(text.Anchor(), PositionAt(point), LineAt(point));
     } else {
         const size_t position = CharacterAt(point);
         const TextRange part = drag == Drag::Words ? text.WordAt(position) : text.ParagraphAt(position);
@@ -493,7 +494,7 @@ void EditBox::OnDrag(CPoint point) {
 
 void EditBox::ShowMenu(CPoint screen) {
     if (screen == CPoint(-1, -1)) {  // by key
-        screen = PlaceOf(text.Caret()) + CPoint(0, lines.LineHeight());
+        screen = CaretPlace() + CPoint(0, lines.LineHeight());
         ClientToScreen(window, &screen);
     }
     const bool isSelected = !text.Selection().IsEmpty(), canEdit = !IsReadOnly(), canCopy = !IsPassword();
@@ -544,9 +545,10 @@ void EditBox::OnFontChanged() {
 void EditBox::Relayout() {
     const int width = TextRect().Width();
     const bool wraps = IsMultiLine() && !HasStyle(ES_AUTOHSCROLL);
-    lines.Reset(Font(), wraps ? std::max(width, 1) : 0, IsMultiLine(),
+    lines.Reset(Font(), wraps ? std::max(width, 0) : 0, IsMultiLine(),
                 IsPassword() ? passwordCharacter : L'\0');
     lines.Layout(text.Get());
+    isCaretBehindLine = false;
     ClampScroll();
     UpdateScrollBar();
     if (IsFocused()) {
@@ -585,10 +587,9 @@ int EditBox::FirstLineTop() const {
     return IsMultiLine() ? rect.top : rect.top + (rect.Height() - lines.LineHeight()) / 2;
 }
 
-CPoint EditBox::PlaceOf(size_t position) const {
-    const int line = static_cast<int>(lines.LineOf(position)) - firstLine;
-    return {TextRect().left - scrollX + lines.OffsetOf(text.Get(), position),
-            FirstLineTop() + line * lines.LineHeight()};
+CPoint EditBox::PlaceOf(size_t line, size_t position) const {
+    return {TextRect().left - scrollX + lines.OffsetOf(text.Get(), line, position),
+            FirstLineTop() + (static_cast<int>(line) - firstLine) * lines.LineHeight()};
 }
 
 size_t EditBox::LineAt(CPoint point) const {
@@ -608,9 +609,10 @@ size_t EditBox::CharacterAt(CPoint point) const {
            lines.Shape(text.Get(), line).GetCharacter(point.x - TextRect().left + scrollX);
 }
 
-void EditBox::Select(size_t anchor, size_t caret) {
+void EditBox::Select(size_t anchor, size_t caret, size_t line) {
     const TextRange former = text.Selection();
     text.Select(anchor, caret);
+    isCaretBehindLine = line < lines.LineOf(text.Caret());
     if (former != text.Selection() && !(former.IsEmpty() && text.Selection().IsEmpty())) InvalidateText();
     ShowCaretPlace(false);
 }
@@ -619,7 +621,7 @@ void EditBox::ShowCaretPlace(bool scroll) {
     wantedX = -1;
     if (scroll) ScrollToCaret();
     if (!IsFocused()) return;
-    const CPoint place = PlaceOf(text.Caret());
+    const CPoint place = CaretPlace();
     // Scrolled out of sight it must not blink over the frame.
     const CRect rect = TextRect();
     const bool isVisible = place.x >= rect.left - 1 && place.x <= rect.right &&
@@ -632,12 +634,12 @@ void EditBox::ScrollToCaret() {
     if (rect.IsRectEmpty()) return;
     const int oldX = scrollX, oldLine = firstLine;
     const int caretWidth = std::max(Scaled(1), 1);
-    const int x = lines.OffsetOf(text.Get(), text.Caret());
+    const int x = lines.OffsetOf(text.Get(), CaretLine(), text.Caret());
     const bool scrollsSideways = !IsMultiLine() || HasStyle(ES_AUTOHSCROLL);
     if (scrollsSideways && x < scrollX) scrollX = std::max(x - rect.Width() / 4, 0);
     if (scrollsSideways && x + caretWidth > scrollX + rect.Width()) scrollX = x + caretWidth - rect.Width();
     if (IsMultiLine()) {
-        const int line = static_cast<int>(lines.LineOf(text.Caret()));
+        const int line = static_cast<int>(CaretLine());
         const int visible = std::max(rect.Height() / lines.LineHeight(), 1);
         firstLine = std::clamp(firstLine, line - visible + 1, line);
     }
@@ -749,7 +751,7 @@ void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, CO
     std::vector<TmsDrawing::ShapedText::Span> selected = shaped.GetSpans(from, to);
     // A selected line end shows as a little space.
     if (selection.start <= line.end && selection.end > line.end && line.next > line.end) {
-        const int end = shaped.IsFromRight() ? -Scaled(4) : shaped.GetWidth();
+        const int end = shaped.IsFromRight() ? 0 : shaped.GetWidth();
         selected.push_back({end, end + Scaled(4)});
     }
     // The whole line again, so that the letters at the edges keep their form.

@@ -31,6 +31,8 @@ private:
     void OnChar(wchar_t character);
     bool MoveByKey(WPARAM key, bool control, bool shift);
     void MoveByLines(int lines, bool extend);
+    size_t NextWord() const;  // from the caret; a password shows none
+    size_t PreviousWord() const;
 
     // Changes of the user: each runs one and reports it.
     template <class Change>
@@ -51,12 +53,15 @@ private:
     CRect TextRect() const;
     void InvalidateText();
     int FirstLineTop() const;
-    CPoint PlaceOf(size_t position) const;
+    CPoint PlaceOf(size_t line, size_t position) const;
+    CPoint CaretPlace() const { return PlaceOf(CaretLine(), text.Caret()); }
+    size_t CaretLine() const { return lines.LineOf(text.Caret()) - (isCaretBehindLine ? 1 : 0); }
     size_t LineAt(CPoint point) const;
     size_t PositionAt(CPoint point) const;   // the nearest gap
     size_t CharacterAt(CPoint point) const;  // what lies under the point
     void ResetMargins();
-    void Select(size_t anchor, size_t caret);
+    // `line`: where the caret is shown, when it could also be the one below.
+    void Select(size_t anchor, size_t caret, size_t line = SIZE_MAX);
     void ShowCaretPlace(bool scroll);
     void ScrollToCaret();
     void ClampScroll();
@@ -73,8 +78,9 @@ private:
     Appearance appearance = Appearance::Plain;
     int leftMargin = 0, rightMargin = 0;
     int scrollX = 0;
-    int firstLine = 0;  // the topmost one shown
-    int wantedX = -1;   // of the caret while it moves by lines
+    int firstLine = 0;               // the topmost one shown
+    int wantedX = -1;                // of the caret while it moves by lines
+    bool isCaretBehindLine = false;  // at the end of a wrapped line, not where the next one starts
 
     enum class Drag { None, Characters, Words, Paragraphs };
     Drag drag = Drag::None;

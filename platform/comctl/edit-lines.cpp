@@ -30,7 +30,8 @@ void EditLines::AddParagraph(const std::wstring& text, size_t start, std::vector
         next = end < text.size() ? TmsDrawing::NextCharacter(text, end) : end;
     }
     const std::wstring_view paragraph = std::wstring_view(text).substr(start, end - start);
-    const TmsDrawing::Reading reading = TmsDrawing::FindReading(paragraph);
+    const TmsDrawing::Reading reading =
+        passwordCharacter ? TmsDrawing::Reading::FromLeft : TmsDrawing::FindReading(paragraph);
     if (wrapWidth > 0) {
         const auto measure = [&](std::wstring_view part, int x) {
             return x + TmsDrawing::MeasureText(font, part);
@@ -93,17 +94,19 @@ TmsDrawing::ShapedText EditLines::Shape(const std::wstring& text, size_t index) 
     return {font, Shown(std::wstring_view(text).substr(line.start, line.end - line.start)), line.reading};
 }
 
-int EditLines::OffsetOf(const std::wstring& text, size_t position) const {
-    const size_t line = LineOf(position);
+int EditLines::OffsetOf(const std::wstring& text, size_t line, size_t position) const {
     return Shape(text, line).GetCaret(position - lines[line].start);
 }
 
-size_t EditLines::PositionAt(const std::wstring& text, size_t index, int x) const {
+size_t EditLines::PositionAt(const std::wstring& text, size_t line, int x) const {
+    return std::min(lines[line].start + Shape(text, line).GetPosition(x), LastGap(text, line));
+}
+
+size_t EditLines::LastGap(const std::wstring& text, size_t index) const {
     const Line& line = lines[index];
-    const size_t position = line.start + Shape(text, index).GetPosition(x);
-    // A wrapped line's last gap belongs to the next line's start.
-    const bool isNext = position == line.end && line.next == line.end && index + 1 < lines.size();
-    return isNext && position > line.start ? TmsDrawing::PreviousCharacter(text, position) : position;
+    // The blank at which a line was wrapped may stand outside.
+    const bool wraps = line.next == line.end && index + 1 < lines.size();
+    return wraps && text[line.end - 1] == L' ' ? line.end - 1 : line.end;
 }
 
 }  // namespace TmsControls

@@ -29,8 +29,10 @@ public:
     int LineHeight() const { return lineHeight; }
     // A line as it is painted; its positions count from the line's start.
     TmsDrawing::ShapedText Shape(const std::wstring& text, size_t line) const;
-    int OffsetOf(const std::wstring& text, size_t position) const;
-    size_t PositionAt(const std::wstring& text, size_t line, int x) const;  // the nearest gap
+    int OffsetOf(const std::wstring& text, size_t line, size_t position) const;
+    // The nearest gap. The last one of a wrapped line is also the first one of the next.
+    size_t PositionAt(const std::wstring& text, size_t line, int x) const;
+    size_t LastGap(const std::wstring& text, size_t line) const;
 
 private:
     void AddParagraph(const std::wstring& text, size_t start, std::vector<Line>& to) const;

@@ -124,6 +124,13 @@ void EditText::ForgetHistory() {
 size_t EditText::Next(size_t position) const { return TmsDrawing::NextCharacter(text, position); }
 size_t EditText::Previous(size_t position) const { return TmsDrawing::PreviousCharacter(text, position); }
 
+size_t EditText::PreviousTyped(size_t position) const {
+    constexpr wchar_t firstMark = 0x300, lastSyllable = 0x1CFF;
+    if (position == 0 || position > text.size()) return Previous(position);
+    const wchar_t c = text[position - 1];
+    return c >= firstMark && c <= lastSyllable ? position - 1 : Previous(position);
+}
+
 size_t EditText::NextWord(size_t position) const {
     if (position >= text.size()) return text.size();
     const CharKind kind = KindOf(text[position]);

@@ -43,6 +43,8 @@ public:
     // Steps over line ends and letters with their marks as a whole.
     size_t Next(size_t position) const;
     size_t Previous(size_t position) const;
+    // What Backspace takes: marks and the signs of joined scripts one by one, as they are typed.
+    size_t PreviousTyped(size_t position) const;
     size_t NextWord(size_t position) const;        // its start
     size_t PreviousWord(size_t position) const;    // its start
     TextRange WordAt(size_t position) const;       // also a run of spaces or of signs

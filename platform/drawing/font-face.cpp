@@ -261,23 +261,27 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
         }
     }
 
+    // The font may divide what readers see as one character, and join several, which share their width then.
+    const std::vector<size_t> characters = FindCharacters(text);
+    const size_t last = characters.size() - 1;
+    std::vector<std::optional<float>> widths(last);
+    for (size_t i = 0; i < last; ++i)
+        for (size_t at = characters[i]; at < characters[i + 1]; ++at)
+            if (advances[at]) widths[i] = widths[i].value_or(0) + *advances[at];
+    std::vector<int> places;
     float place = 0;
-    for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
-        for (end = begin + 1; end < text.size() && !advances[end];) ++end;
-        // Letters that have grown together share their width.
-        const std::wstring_view grown = text.substr(begin, end - begin);
-        std::vector<size_t> characters{0};
-        while (characters.back() < grown.size())
-            characters.push_back(NextCharacter(grown, characters.back()));
-        const float width = advances[begin].value_or(0) / static_cast<float>(characters.size() - 1);
-        for (size_t i = 1; i < characters.size(); ++i) {
-            word.edges.push_back(static_cast<int>(std::lround(place)));
-            place += width;
-            word.edges.insert(word.edges.end(), characters[i] - characters[i - 1] - 1,
-                              static_cast<int>(std::lround(place)));
-        }
+    for (size_t begin = 0, end = 0; begin < last; begin = end) {
+        for (end = begin + 1; end < last && !widths[end];) ++end;
+        const float width = widths[begin].value_or(0) / static_cast<float>(end - begin);
+        for (size_t i = begin; i < end; ++i, place += width)
+            places.push_back(static_cast<int>(std::lround(place)));
     }
-    word.edges.push_back(static_cast<int>(std::ceil(place - 0.01f)));
+    places.push_back(static_cast<int>(std::ceil(place - 0.01f)));
+    for (size_t i = 0; i < last; ++i) {  // marks stand behind their letter
+        word.edges.push_back(places[i]);
+        word.edges.insert(word.edges.end(), characters[i + 1] - characters[i] - 1, places[i + 1]);
+    }
+    word.edges.push_back(places.back());
     return word;
 }
 
@@ -308,6 +312,8 @@ const SizedFont::Coverage& FontFace::GetCoverage(SizedFont& font, SkGlyphID id, 
 bool FontFace::DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int x, int baseline,
                             SkColor color) {
     constexpr size_t longest = 128, tooMany = 4096;
+    constexpr SkScalar largest = 256;  // as every letter gets a picture of its own
+    if (own.drawn.getSize() > largest) return false;
     if (SkColorGetA(color) != 255 || glyphs.size() > longest) return false;
     const std::lock_guard lock(coveragesMutex);
     for (const PlacedGlyph& glyph : glyphs) {

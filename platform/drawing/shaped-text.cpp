@@ -7,6 +7,7 @@
 
 #include "platform/drawing/font-face.h"
 #include "platform/drawing/objects.h"
+#include "platform/drawing/text-breaks.h"
 
 namespace TmsDrawing {
 namespace {
@@ -99,10 +100,14 @@ ShapedText::ShapedText(HFONT font, std::wstring_view text, Reading reading) : fo
     isFromRight = reading == Reading::FromRight;
     FontFace& face = *FindFont(font).face;
     const auto levelOf = [&](size_t i) { return levels.empty() ? 0 : levels[i]; };
+    constexpr size_t longest = 4096;  // more together would take ever longer
     for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
         const bool isBlank = text[begin] == L' ';
         const int level = levelOf(begin);
-        while (end < text.size() && (text[end] == L' ') == isBlank && levelOf(end) == level) ++end;
+        while (end < text.size() && end - begin <= longest && (text[end] == L' ') == isBlank &&
+               levelOf(end) == level)
+            ++end;
+        if (end - begin > longest) end = PreviousCharacter(text, end);
         parts.push_back({face.GetWord(text.substr(begin, end - begin), level % 2), begin, level});
     }
 

@@ -93,6 +93,18 @@ size_t PreviousCharacter(std::wstring_view text, size_t position) {
     return *(std::ranges::lower_bound(boundaries, position) - 1);
 }
 
+std::vector<size_t> FindCharacters(std::wstring_view text) {
+    std::vector<size_t> found{0};
+    if (std::ranges::all_of(text, IsPlain)) {
+        while (found.back() < text.size()) found.push_back(NextCharacter(text, found.back()));
+        return found;
+    }
+    const std::vector<size_t> boundaries = FindBoundaries(UBRK_CHARACTER, text);
+    found.insert(found.end(), boundaries.begin(), boundaries.end());
+    found.push_back(text.size());
+    return found;
+}
+
 TextPart FindWord(std::wstring_view text, size_t position) {
     TextPart word{0, text.size()};
     if (std::ranges::none_of(text, WritesNoBlanks)) return word;

@@ -12,6 +12,7 @@ namespace TmsDrawing {
 // A letter with its marks counts as one character, and so do joined emoji and "\r\n".
 size_t NextCharacter(std::wstring_view text, size_t position);
 size_t PreviousCharacter(std::wstring_view text, size_t position);
+std::vector<size_t> FindCharacters(std::wstring_view text);  // where each begins, and where the last one ends
 
 struct TextPart {
     size_t begin, end;
@@ -41,6 +42,9 @@ private:
 template <class Measure>
 std::vector<TextPart> BreakLines(HFONT font, std::wstring_view text, int available, bool breaksWords,
                                  Measure measure) {
+    // No line has more characters. Measuring all that is left of a long word for each of its lines takes
+    // long.
+    const size_t mostCharacters = static_cast<size_t>(std::max(available, 0)) + 128;
     std::vector<TextPart> lines;
     TextPart line{0, 0};
     int x = 0;
@@ -52,12 +56,16 @@ std::vector<TextPart> BreakLines(HFONT font, std::wstring_view text, int availab
             right = measure(text.substr(line.begin, words.end - line.begin), 0);
         }
         while (breaksWords && right > available) {
-            const std::wstring_view rest = text.substr(line.begin, words.end - line.begin);
+            const bool isLong = words.end - line.begin > mostCharacters;
+            const size_t end = isLong ? PreviousCharacter(text, line.begin + mostCharacters) : words.end;
+            const std::wstring_view rest = text.substr(line.begin, end - line.begin);
             const size_t count = std::max(FitText(font, rest, available), NextCharacter(rest, 0));
-            if (count == rest.size()) break;
+            if (line.begin + count == words.end) break;
             lines.push_back({line.begin, line.begin + count});
             line.begin += count;
-            right = measure(rest.substr(count), 0);
+            right = words.end - line.begin > mostCharacters
+                        ? available + 1
+                        : measure(text.substr(line.begin, words.end - line.begin), 0);
         }
         line.end = words.end;
         x = right;

@@ -31,6 +31,7 @@ sk_sp<SkTypeface> Typefaces::Find(const std::string& family, const SkFontStyle& 
     face.reset(SkFontMgr::RefDefault()->matchFamilyStyle(family.c_str(), style));
     if (!face && family != defaultFamily) return face = Find(defaultFamily, style);
     if (!face) face = SkTypeface::MakeFromName(nullptr, style);
+    if (!face) face = SkTypeface::MakeFromName(nullptr, SkFontStyle());  // never null
     if (!face || face->countGlyphs() == 0)
         OutputDebugStringW(L"No font is installed: texts stay invisible.\n");
     return face;

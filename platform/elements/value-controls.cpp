@@ -58,6 +58,7 @@ public:
             field.Create(WS_VISIBLE | WS_TABSTOP | style, ClientRect(), this, 1);
             field.SetFont(CFont::FromHandle(Font()), FALSE);
             field.EnableWindow(IsWindowEnabled());
+            field.SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);  // not today, which nobody has chosen
             if (hadFocus) field.SetFocus();
             fieldStyle = style;
             fieldFormat = {};
@@ -71,9 +72,14 @@ public:
 
 protected:
     CWnd& Inner() override { return field; }
-    // An open calendar closes by these, not the dialog.
+    // These end an open calendar or a typed text first; only then they are the dialog's.
     bool WantsKey(UINT key) const override {
-        return (isCalendarOpen && (key == VK_RETURN || key == VK_ESCAPE)) || ValueWindow::WantsKey(key);
+        const bool hasMore = isCalendarOpen || ::IsChild(field.m_hWnd, ::GetFocus());
+        return (hasMore && (key == VK_RETURN || key == VK_ESCAPE)) || ValueWindow::WantsKey(key);
+    }
+    // The dialog's Return takes the digits that the field still holds, and its Escape drops them.
+    void OnKeyPassing(UINT key) override {
+        if ((key == VK_RETURN || key == VK_ESCAPE) && !WantsKey(key)) field.SendMessage(WM_KEYDOWN, key);
     }
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override {
         NMHDR& header = *reinterpret_cast<NMHDR*>(lParam);
@@ -99,7 +105,8 @@ protected:
 private:
     void Commit() {
         ATL::COleDateTime time;
-        if (field.GetTime(time)) Ask(records->events.onValueChanged, time);
+        if (field.GetTime(time) && time.GetStatus() == ATL::COleDateTime::valid)
+            Ask(records->events.onValueChanged, time);
     }
 
     std::shared_ptr<const DateRecords> records;

@@ -590,7 +590,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             if (!ButtonRect().PtInRect(CPoint(lParam))) break;
             const Alive alive(this);
             if (::GetFocus() != m_hWnd) SetFocus();
-            if (alive) TogglePopUp();
+            if (alive && GetKeyState(VK_LBUTTON) < 0) TogglePopUp();
             return 0;
         }
         case WM_GETDLGCODE:

@@ -308,11 +308,11 @@ void WUnitSpinBase::Initialize(double newMin, double newMax, double newValue,
 }
 
 double WUnitSpinBase::ToBase(double number, int unit) const {
-    return unit == TmsUnit_None ? number : UNITConvertUnitToBase(unit, static_cast<int>(resolution), number);
+    return unit == TmsUnit_None ? number : UNITConvertUnitToBase(unit, resolution, number);
 }
 
 double WUnitSpinBase::FromBase(double number, int unit) const {
-    return unit == TmsUnit_None ? number : UNITConvertBaseToUnit(unit, static_cast<int>(resolution), number);
+    return unit == TmsUnit_None ? number : UNITConvertBaseToUnit(unit, resolution, number);
 }
 
 void WUnitSpinBase::SetMinValue(double number, int unit) { min = ToBase(number, unit); }
@@ -420,8 +420,7 @@ std::optional<double> WUnitSpinBase::ReadText() const {
     text.Trim();
     double number = 0.0;
     if (text.IsEmpty() || !textEvaluator ||
-        !textEvaluator->GetValueFromText(textEvaluatorContext, text, number, 0xFFF,
-                                         static_cast<int>(resolution)))
+        !textEvaluator->GetValueFromText(textEvaluatorContext, text, number, 0xFFF, resolution))
         return std::nullopt;
     return std::clamp(ToBase(number / scale, displayUnit), std::min(min, max), std::max(min, max));
 }
@@ -454,13 +453,13 @@ int WUnitSpinBase::GetDecimalPlaces() const {
 
 TmsStringT<wchar_t> WUnitSpinBase::FormatValue() const {
     const int places = GetDecimalPlaces();
-    const int dpi = static_cast<int>(resolution);
-    TmsStringT<wchar_t> number = UNITConvToUnitAndStringEx(value * scale, displayUnit, dpi, places, false);
+    TmsStringT<wchar_t> number =
+        UNITConvToUnitAndStringEx(value * scale, displayUnit, resolution, places, false);
     const bool showsUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0;
     const TmsStringT<wchar_t> unit =
-        showsUnit
-            ? UNITConvToUnitAndStringEx(value * scale, displayUnit, dpi, places, true).Mid(number.GetLength())
-            : TmsStringT<wchar_t>();
+        showsUnit ? UNITConvToUnitAndStringEx(value * scale, displayUnit, resolution, places, true)
+                        .Mid(number.GetLength())
+                  : TmsStringT<wchar_t>();
 
     if (!(styles & SPS_TRAILINGZEROS) && number.Find(L'.') >= 0) {
         std::wstring_view digits = number.AsView();

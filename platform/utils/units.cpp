@@ -37,7 +37,7 @@ const Unit* FindUnit(int unit) {
 
 bool IsLength(const Unit& unit) { return unit.size != 1; }
 
-double SizeOf(int unit, int resolution) {
+double SizeOf(int unit, double resolution) {
     if (unit == TmsUnit_Pixel) return 254000.0 / (resolution > 0 ? resolution : 96);
     const Unit* const known = FindUnit(unit);
     return known ? known->size : 1;
@@ -64,10 +64,10 @@ bool ReadNumber(const Str& text, int& unit, double& value) {
 
 }  // namespace
 
-double UNITConvertUnitToBase(int unit, int resolution, double value) {
+double UNITConvertUnitToBase(int unit, double resolution, double value) {
     return value * SizeOf(unit, resolution);
 }
-double UNITConvertBaseToUnit(int unit, int resolution, double value) {
+double UNITConvertBaseToUnit(int unit, double resolution, double value) {
     return value / SizeOf(unit, resolution);
 }
 
@@ -84,7 +84,7 @@ double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, do
     return power * (digit < 1.5 ? 1 : digit < 3.5 ? 2 : digit < 7.5 ? 5 : 10);
 }
 
-Str UNITConvToUnitAndStringEx(double baseValue, int unit, int resolution, int decimals, bool withUnit) {
+Str UNITConvToUnitAndStringEx(double baseValue, int unit, double resolution, int decimals, bool withUnit) {
     const double value =
         unit == TmsUnit_None ? baseValue : UNITConvertBaseToUnit(unit, resolution, baseValue);
     const bool asNeeded = decimals >= 10000;
@@ -119,7 +119,8 @@ WUnit* WUnit::GetDefaultWUnit() {
     return &unit;
 }
 
-int WUnit::GetValueFromText(int targetUnit, const Str& text, double& value, unsigned, int resolution) const {
+int WUnit::GetValueFromText(int targetUnit, const Str& text, double& value, unsigned,
+                            double resolution) const {
     int found = targetUnit;
     double number = 0;
     Str typed = text;

@@ -20,13 +20,13 @@ enum TmsUnit : int {
     TmsUnit_Plain = 22,
 };
 
-double UNITConvertUnitToBase(int unit, int resolution, double value);
-double UNITConvertBaseToUnit(int unit, int resolution, double value);
+double UNITConvertUnitToBase(int unit, double resolution, double value);
+double UNITConvertBaseToUnit(int unit, double resolution, double value);
 // The step of a spinner: the value in the target unit times the factor, never 0. Mode 1 rounds to 1, 2 or 5
 // times a power of ten, mode 2 to a power of ten.
 double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor);
 // 10000 decimals: as many as needed, up to six.
-TmsStringT<wchar_t> UNITConvToUnitAndStringEx(double baseValue, int unit, int resolution, int decimals,
+TmsStringT<wchar_t> UNITConvToUnitAndStringEx(double baseValue, int unit, double resolution, int decimals,
                                               bool withUnit);
 
 class WUnit {
@@ -37,7 +37,7 @@ public:
     int GetUnit() const { return unit; }
     // Non-zero when all of the text is a number or expression, in `unit` or with a suffix of its own.
     int GetValueFromText(int unit, const TmsStringT<wchar_t>& text, double& value, unsigned flags = 0xFFF,
-                         int resolution = 0) const;
+                         double resolution = 0) const;
 
 private:
     int unit;

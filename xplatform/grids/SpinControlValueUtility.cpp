@@ -24,9 +24,8 @@ WSpinControlValueUtility& WSpinControlValueUtility::operator=(const WSpinControl
 }
 
 double WSpinControlValueUtility::UnitToUnit(double value, int from, int to) const {
-    const int dots = static_cast<int>(resolution);
-    if (from != TmsUnit_None) value = UNITConvertUnitToBase(from, dots, value);
-    return to != TmsUnit_None ? UNITConvertBaseToUnit(to, dots, value) : value;
+    if (from != TmsUnit_None) value = UNITConvertUnitToBase(from, resolution, value);
+    return to != TmsUnit_None ? UNITConvertBaseToUnit(to, resolution, value) : value;
 }
 
 // Steps
@@ -67,15 +66,15 @@ unsigned WSpinControlValueUtility::GetNumDecimalPlacesFmt(unsigned decimals) con
 WSpinControlValueUtility::Str WSpinControlValueUtility::StringFromSpinBoxValue(double value,
                                                                                unsigned decimals,
                                                                                bool withUnit) const {
-    const int dots = static_cast<int>(resolution);
-    return UNITConvToUnitAndStringEx(UNITConvertUnitToBase(internalUnit, dots, value), displayUnit, dots,
-                                     static_cast<int>(GetNumDecimalPlacesFmt(decimals)), withUnit);
+    return UNITConvToUnitAndStringEx(UNITConvertUnitToBase(internalUnit, resolution, value), displayUnit,
+                                     resolution, static_cast<int>(GetNumDecimalPlacesFmt(decimals)),
+                                     withUnit);
 }
 
 std::optional<double> WSpinControlValueUtility::Parse(const Str& text, int unit) const {
     double value = 0;
-    if (text.IsEmpty() || !WUnit::GetDefaultWUnit()->GetValueFromText(unit, Str(text).Trim(), value, 0xFFF,
-                                                                      static_cast<int>(resolution)))
+    if (text.IsEmpty() ||
+        !WUnit::GetDefaultWUnit()->GetValueFromText(unit, Str(text).Trim(), value, 0xFFF, resolution))
         return {};
     return DisplayToInternal(value);
 }

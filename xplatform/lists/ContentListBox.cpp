@@ -258,6 +258,7 @@ void WContentListBox::OnItemsChanged() try {
     iconRows.clear();
     rows = WXmlNodeList();
     rowOrder.clear();
+    hotRow = reportedHotRow = lastMouseRow = noRow;
     indentationWidth.Notify();
     indentationWidth.Update(true);
     rowCount = static_cast<int>(std::min<Index>(GetItemCount(), INT_MAX));

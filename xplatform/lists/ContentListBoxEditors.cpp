@@ -115,6 +115,7 @@ void WContentListBox::EndEdit() {
 
 void WContentListBox::ForgetEditor() {
     if (std::exchange(editorDialog, Str()).IsEmpty()) return;  // it only moves
+    lastEditedItem = -1;
     const Alive alive = Tracked();
     isEditing = 0;
     if (alive) itemToEdit = -1;
@@ -142,13 +143,14 @@ void WContentListBox::OnNavigateLoopTask(bool forward) {
     const IUserInterfaceMgr::Task running = std::exchange(navigateTask, nullptr);
     const Alive alive = Tracked();
     const int edited = lastEditedItem;
+    const Str key = edited < 0 ? Str() : IndexToKey(static_cast<Index>(edited));
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr());
     WDialog* const dialog = uiMgr ? uiMgr->GetDialog(WCmnUI_Guid(editorDialog), GetDataContext()) : nullptr;
     if (auto* const visual = dialog ? dynamic_cast<IDialogVisual*>(dialog->GetVisual()) : nullptr)
         visual->OK();
     if (alive) EndEdit();
-    if (!alive || !shouldEditNextItem || edited < 0) return;
-    const int row = IndexToRow(static_cast<Index>(edited));
+    if (!alive || !shouldEditNextItem || key.IsEmpty()) return;
+    const int row = IndexToRow(static_cast<Index>(KeyToRow(key)));  // what was typed may have moved it
     const int next = row + (forward ? 1 : -1);
     if (row >= 0 && next >= 0 && next < rowCount) BeginEdit(static_cast<int>(RowToIndex(next)));
 }

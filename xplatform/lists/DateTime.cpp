@@ -80,6 +80,8 @@ void WDateTime::OnPicked(const ATL::COleDateTime& time) {
     shown = picked;
     curSel = TmsUtils::Any(picked);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(picked));
+    // A typed text becomes a date only when the focus has left.
+    if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 
 }  // namespace Framework::UI::Experimental

@@ -23,7 +23,9 @@ WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
       currentItem(MakeDelegate<&WGridPicker::ApplyCurrentItem>(this)),
       cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
       gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
-      mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {}
+      mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {
+    currentItem.DisableOnlyWriteNewValues();  // of several objects, only the first may have it
+}
 
 WGridPicker::~WGridPicker() = default;
 

@@ -162,6 +162,41 @@ TEST_F(ControlsTest, MultiLineEditMovesByShownLines) {
     EXPECT_EQ(TextOf(edit), L"one two three four\r\nlast");
 }
 
+TEST_F(ControlsTest, WrappedLinesWithoutBlanksHaveAnEnd) {
+    const HWND edit = Make(L"EDIT", std::wstring(30, L'\u4E2D').c_str(), ES_MULTILINE, {0, 0, 100, 120});
+    SetFocus(edit);
+    const auto caret = [&] { return SendMessageW(edit, EM_GETSEL) & 0xFFFF; };
+    Key(VK_END);
+    const LRESULT end = caret();
+    EXPECT_GT(end, 2);
+    EXPECT_GT(GET_Y_LPARAM(SendMessageW(edit, EM_POSFROMCHAR, static_cast<WPARAM>(end))), 0);
+    Key(VK_HOME);
+    EXPECT_EQ(caret(), 0);
+    Click(99, 4);
+    EXPECT_EQ(caret(), end);
+    Key(VK_DOWN);
+    EXPECT_EQ(caret(), 2 * end);
+    Key(VK_HOME);
+    EXPECT_EQ(caret(), end);
+}
+
+TEST_F(ControlsTest, BackspaceTakesWhatWasTypedLast) {
+    const HWND edit = Make(L"EDIT", L"", ES_MULTILINE, {0, 0, 100, 120});
+    SetFocus(edit);
+    const struct {
+        const wchar_t *before, *after;
+    } cases[] = {{L"\u0E19\u0E49\u0E33", L"\u0E19\u0E49"},
+                 {L"\u0939\u093F", L"\u0939"},
+                 {L"x\U0001F44D\U0001F3FD", L"x"},
+                 {L"x\r\n", L"x"}};
+    for (const auto& [before, after] : cases) {
+        SetWindowTextW(edit, before);
+        Key(VK_END, {VK_CONTROL});
+        Key(VK_BACK);
+        EXPECT_EQ(TextOf(edit), after);
+    }
+}
+
 TEST_F(ControlsTest, ButtonsAdvanceBeforeTheyReport) {
     const HWND check = Make(L"BUTTON", L"Check", BS_AUTO3STATE, {0, 0, 100, 24});
     std::vector<LRESULT> states;

@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <ctime>
 #include <thread>
 
 namespace {
@@ -186,6 +188,31 @@ TEST_F(Drawing, LettersStandWhereTheyAreRead) {
     const int room = TmsDrawing::MeasureText(font, L"xe");
     EXPECT_EQ(TmsDrawing::FitText(font, marks, room), 3u);
     EXPECT_EQ(TmsDrawing::FitText(font, marks, room - 1), 1u);
+}
+
+TEST_F(Drawing, SyllablesStayWhole) {
+    const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
+    for (const std::wstring_view text :
+         {L"\u0939\u093F\u0928\u094D\u0926\u0940", L"\u0928\u092E\u0938\u094D\u0924\u0947", L"cafe\u0301"}) {
+        const std::vector<size_t> characters = TmsDrawing::FindCharacters(text);
+        const TmsDrawing::ShapedText shaped(font, text);
+        for (int x = 0; x <= shaped.GetWidth(); ++x)
+            for (const size_t position : {shaped.GetPosition(x), TmsDrawing::FitText(font, text, x)})
+                EXPECT_TRUE(std::ranges::binary_search(characters, position)) << position << " at " << x;
+    }
+}
+
+TEST_F(Drawing, EndlessWordsAreNoTrap) {
+    const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
+    const std::clock_t start = std::clock();
+    const std::wstring marks = L"e" + std::wstring(100'000, L'\u0301'), letters(100'000, L'\u0431');
+    TmsDrawing::MeasureText(font, marks);
+    const auto lines = TmsDrawing::BreakLines(font, letters, 200, true, [&](std::wstring_view part, int x) {
+        return x + TmsDrawing::MeasureText(font, part);
+    });
+    for (const auto& [begin, end] : lines)
+        EXPECT_LE(TmsDrawing::MeasureText(font, letters.substr(begin, end - begin)), 200);
+    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
 }
 
 TEST_F(Drawing, TextFormatsShowWhatTheyShould) {

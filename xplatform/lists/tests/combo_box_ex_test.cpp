@@ -108,15 +108,22 @@ constexpr const wchar_t* fontItems =
   dropped="*Bind(DataSource=FontsTestDS;Path=Dropped;BindType=TwoWay;UpdateType=Immediate)"
   currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
   onCommit="*Bind(DataSource=FontsTestDS;Path=OnCommit;UpdateType=Immediate)"/>
+<itemData guid="left" type="comboBoxExEx" length="80" editable="1" items="*Bind(DataSource=FontsTestDS;Path=Items)"
+  currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=OnLostFocus)"/>
+<itemData guid="committed" type="comboBoxExEx" length="80" editable="1" items="*Bind(DataSource=FontsTestDS;Path=Items)"
+  currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=OnCommit)"/>
 <itemData guid="own" type="listBox" viewMode="droplist" items="*Bind(DataSource=FontsTestDS;Path=Items)"/>
 <itemData guid="framed" type="comboBoxExEx" length="80" dropDown="own" dropDownTemplate="frame"/>
 <itemData guid="date" type="dateTimeEx" length="140" curSel="*Bind(DataSource=FontsTestDS;Path=Date;BindType=TwoWay;UpdateType=Immediate)"
-  curSelDouble="*Bind(DataSource=FontsTestDS;Path=Days;BindType=TwoWay;UpdateType=Immediate)"/>)xml";
+  curSelDouble="*Bind(DataSource=FontsTestDS;Path=Days;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="day" type="dateTimeEx" length="140" editable="1"
+  curSel="*Bind(DataSource=FontsTestDS;Path=Date;BindType=TwoWay;UpdateType=OnLostFocus)"/>)xml";
 
 constexpr const wchar_t* fontBar =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="combo"/><item guidRef="framed"/><item guidRef="date"/></toolbar></commandBarData>)xml";
+  <item guidRef="combo"/><item guidRef="framed"/><item guidRef="date"/><item guidRef="day"/>
+  <item guidRef="left"/><item guidRef="committed"/></toolbar></commandBarData>)xml";
 
 class FontComboTest : public WindowTest {
 protected:
@@ -129,19 +136,17 @@ protected:
             GetWindowRect(control->GetPlatformElement()->GetHandle().GetWindow(), &rect);
         return rect;
     }
-    static WListBox* List() { return Get<WListBox>(L"combo_listbox", L"combo_listbox_dialog"); }
-    static CPoint Row(int row) {
+    static WListBox* List(const Str& combo = L"combo") {
+        return Get<WListBox>((combo + L"_listbox").c_str(), (combo + L"_listbox_dialog").c_str());
+    }
+    static CPoint Row(int row, WListBox* list = List()) {
         CRect rect;
-        EXPECT_TRUE(List() && List()->GetItemRect(row, &rect, LVIR_BOUNDS));
-        if (List()) List()->ClientToScreen(&rect);
+        EXPECT_TRUE(list && list->GetItemRect(row, &rect, LVIR_BOUNDS));
+        if (list) list->ClientToScreen(&rect);
         return rect.CenterPoint();
     }
     void Type(const std::wstring& text) {
         display.Type(text);
-        Run();
-    }
-    void Key(int key) {
-        display.Key(key);
         Run();
     }
     // The text, with what the next letter replaces in brackets.
@@ -248,6 +253,8 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
     display.Key('A', {VK_CONTROL});
     Type(L"Sea");
     EXPECT_EQ(source.Current(), L"Deep Sea Blue");
+    Key('X', {VK_CONTROL});
+    EXPECT_EQ(source.Current(), L"Deep Sea~") << "what was cut does not come back";
 
     for (const int entered : {0, 1}) {
         source.SetEntered(entered);
@@ -264,14 +271,46 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
 }
 
 TEST_F(FontComboTest, DifferentValuesShowNothingAndAreKept) {
+    source.SetEditable(1);
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
+    Run();
     source.SetCurrent(source.GetItems().GetNode(L"itemData[1]"));
     source.SetAmbiguous(1);
+    Run();
+    EXPECT_EQ(Shown(), L"");
     StartTyping();
     Key(VK_TAB);
     EXPECT_EQ(source.Current(), L"Arial");
     source.SetAmbiguous(0);
     Run();
     EXPECT_EQ(Shown(), L"Arial");
+}
+
+TEST_F(FontComboTest, DeletedTextStaysDeletedWhileTheSourceRepeatsItself) {
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[1]"));
+    StartTyping();
+    Key(VK_END);
+    Key(VK_BACK);
+    source.SetCurrent(source.current.Clone(true));
+    Run();
+    EXPECT_EQ(Shown(), L"Aria");
+    source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
+    Run();
+    EXPECT_EQ(Shown(), L"Times New Roman");
+}
+
+TEST_F(FontComboTest, AChoiceCountsMoreThanWhatWasTypedBefore) {
+    for (const wchar_t* const combo : {L"left", L"committed"}) {
+        source.SetCurrent({});
+        Run();
+        Click({Place(combo).left + 8, Place(combo).CenterPoint().y});
+        Type(L"Gr");
+        Click({Place(combo).right - 8, Place(combo).CenterPoint().y});
+        Click(Row(0, List(combo)));
+        EXPECT_EQ(source.Current(), L"Arial");
+        Key(VK_TAB);
+        EXPECT_EQ(source.Current(), L"Arial");
+    }
 }
 
 TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
@@ -291,6 +330,26 @@ TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
     Run();
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"own_dialog", manager.GetDataContext())) << "it goes with its combo";
+}
+
+TEST_F(FontComboTest, ADayIsWrittenWhenItsFieldIsLeftIfAnyWasChosen) {
+    const auto begin = [&] {
+        Click({Place(L"day").left + 10, Place(L"day").CenterPoint().y});
+        Key(VK_F2);
+        Type(L"2025-03-04");
+    };
+    begin();
+    Key(VK_ESCAPE);
+    EXPECT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the text is dropped";
+    Key(VK_F4);
+    Key(VK_ESCAPE);
+    Key(VK_TAB);
+    EXPECT_EQ(source.dateWrites, 0);
+    begin();
+    Key(VK_TAB);
+    const auto* const date = source.date.TryGet<ATL::COleDateTime>();
+    ASSERT_TRUE(date);
+    EXPECT_EQ(static_cast<int>(static_cast<double>(*date)), 45720);
 }
 
 TEST_F(FontComboTest, APickedDayIsWrittenInBothForms) {
