@@ -342,12 +342,16 @@ CSize WCompositeItemBase::FitScrollBars() {
     CRect client;
     GetClientRect(&client);
     const bool isVertical = containerData->IsVertScrollable(),
-               isHorizontal = containerData->IsHorzScrollable();
+               isHorizontal = containerData->IsHorzScrollable(), isCollapsed = containerData->IsCollapsed();
     if (!isVertical && !isHorizontal) return client.Size();
 
     // Limits of its own size do not hold for what is scrolled in it.
     const CSize preferred = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE).preferred;
+    const CRect edge = GetContentEdge();
+    const CSize around(edge.left + edge.right, edge.top + edge.bottom);
     const auto getContentSize = [&](CSize size) {
+        if (isCollapsed) return size;
+        size -= around;
         if (isHorizontal && preferred.cx < LayoutProperties::endless)
             size.cx = std::max(size.cx, preferred.cx);
         if (isVertical) {
@@ -355,13 +359,13 @@ CSize WCompositeItemBase::FitScrollBars() {
             const LONG needed = height ? height : preferred.cy;
             if (needed < LayoutProperties::endless) size.cy = std::max(size.cy, needed);
         }
-        return size;
+        return size + around;
     };
     if (!inScrollUpdate) {
         CRect window;
         GetWindowRect(&window);
-        bool hasVertical = isVertical && containerData->GetDisableNoScroll(),
-             hasHorizontal = isHorizontal && containerData->GetDisableNoScroll();
+        const bool areKept = containerData->GetDisableNoScroll() && !isCollapsed;
+        bool hasVertical = isVertical && areKept, hasHorizontal = isHorizontal && areKept;
         for (int pass = 0; pass < 2; ++pass) {  // the first bar takes room, which may call for the second
             const CSize shown = window.Size() - CSize(hasVertical ? GetSystemMetrics(SM_CXVSCROLL) : 0,
                                                       hasHorizontal ? GetSystemMetrics(SM_CYHSCROLL) : 0);

@@ -124,6 +124,7 @@ protected:
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     const Glazier::IMetrics& GetLayoutMetrics() const override;
     CSize FitScrollBars();
+    virtual CRect GetContentEdge() { return {}; }  // that stays free around the items
 
     // WCmnUI_UIItemContainerWnd
     void InvalidateContainerLayout() override { InvalidateLayout(); }

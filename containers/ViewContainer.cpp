@@ -159,7 +159,7 @@ void WViewContainer::GetLayoutProperties(LayoutProperties& properties) {
 
 // Layout and look
 
-CRect WViewContainer::GetPageEdge() {
+CRect WViewContainer::GetContentEdge() {
     if (!host || host->GetCategory() != L"view+tab" || host->UsesExternalTabHost()) return {};
     const auto styles = host->GetTabStyles();
     return styles.empty() ? CRect() : ScaleEdgeThicknessByDpi(styles.front().pageEdge, GetMetrics());
@@ -175,7 +175,7 @@ LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
     const bool isCollapsed = view && view->IsCollapsed();
     if (isCollapsed && KnowsShownSize()) return shownSize;
     LayoutProperties result = WCompositeItem::CalculateLayoutProperties(dock);
-    const CRect edge = GetPageEdge();
+    const CRect edge = GetContentEdge();
     result.Inflate({edge.left + edge.right, edge.top + edge.bottom});
     // A page fills its host, whatever it holds.
     if (!result.IsEmpty()) {
@@ -190,7 +190,7 @@ LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
 }
 
 void WViewContainer::ArrangeItems(CRect rect, Framework::IWindowMover& mover) {
-    const CRect edge = GetPageEdge();
+    const CRect edge = GetContentEdge();
     rect.DeflateRect(edge.left, edge.top, edge.right, edge.bottom);
     WCompositeItem::ArrangeItems(rect, mover);
 }

@@ -73,6 +73,7 @@ protected:
     using WCompositeItem::CreateItem;
     void GetWindowClassName(Str& name) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    CRect GetContentEdge() override;  // that the tabs of a plain tab host leave around a page
     void ArrangeItems(CRect rect, Framework::IWindowMover& mover) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void UpdateAvailableForCaption() override;
@@ -81,7 +82,6 @@ protected:
 
 private:
     void SetHost(WViewHost* newHost);
-    CRect GetPageEdge();  // that the tabs of a plain tab host leave around a page
     void OnTitleBarCaptionChanged();
     void OnFocusItemChanged();
     void FireIfBound(IEventBinding& event);

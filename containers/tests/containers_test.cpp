@@ -1,6 +1,6 @@
 // Containers with items in them: where these lie, how they are painted, and who hears the mouse and the keys.
 
-#include "containers/ICompositeItem.h"
+#include "containers/CompositeItemBase.h"
 #include "containers/tests/layout.h"
 
 namespace {
@@ -368,6 +368,20 @@ TEST_F(LayoutTest, ScrollBarsComeOnlyWhenNeeded) {
         EXPECT_EQ(shown.Size(), fitting + more - CSize(down ? bar : 0, across ? bar : 0))
             << more.cx << " " << more.cy;
         EXPECT_EQ(Where(L"290x180 red"), red);
+    }
+}
+
+TEST_F(LayoutTest, AFoldedGroupDoesNotScroll) {
+    Load(
+        L"<container><container guid='group' headerStyle='flatCollapsible' caption='Group' dock='top' "
+        L"vertScrollable='true'><item guidRef='50x100 red' dock='top'/></container></container>");
+    auto* const group = Find<WCompositeItemBase>(L"group");
+    for (const bool isFolded : {true, false}) {
+        group->SetCollapsed(isFolded);
+        Arrange({400, 300});
+        CRect shown;
+        group->GetClientRect(&shown);
+        EXPECT_EQ(shown.Size(), Where(L"group").Size());
     }
 }
 

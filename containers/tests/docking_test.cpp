@@ -603,3 +603,17 @@ TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     SetFrameworkManagerForTests(nullptr);
     manager.userInterfaceMgr = nullptr;
 }
+
+TEST_F(DockingTest, APageScrollsToItsEnd) {
+    Load(
+        L"<container><viewHost category='view+tab' tabString='1' dock='fill'><viewTemplate guid='page' "
+        L"category='tab' vertScrollable='true'><item guidRef='50x900 red' dock='top'/></viewTemplate>"
+        L"</viewHost></container>");
+    IElement* const element = root->FindElement(L"50x900 red", false, false)->GetParent()->GetElement();
+    auto* const page = dynamic_cast<WCompositeItem*>(static_cast<WContainer*>(element)->GetCompositeItem());
+    page->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(0, -9999));
+    Arrange({400, 300});
+    CRect shown;
+    page->GetWindowRect(&shown);
+    EXPECT_LT(Where(L"50x900 red").bottom, shown.bottom) << "its edge is below";
+}

@@ -5,6 +5,7 @@
 #include "platform/mfc/controls.h"
 #include "platform/mfc/temporary.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/log.h"
 #include "platform/utils/string.h"
 
 #include <algorithm>
@@ -26,7 +27,7 @@ std::unordered_map<HWND, CWnd*>& Permanent() {
 
 void AfxReportException(const MSG& message) {
     const std::wstring handler = L"Exception in the handler of message " + std::to_wstring(message.message);
-    OutputDebugStringW((handler + L": " + TmsPlatform::DescribeException() + L"\n").c_str());
+    TmsPlatform::LogOnce(handler + L": " + TmsPlatform::DescribeException());
 }
 
 // What joins objects and handles. Its procedure stands in front of the window class's own.

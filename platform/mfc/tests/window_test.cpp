@@ -221,7 +221,7 @@ TEST_F(Dispatch, AnExceptionIsReportedOnceAndDropped) {
         if (message == WM_USER) throw TmsStringT<wchar_t>(L"no such source");
         return false;
     };
-    EXPECT_EQ(window.SendMessage(WM_USER), 0);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(window.SendMessage(WM_USER), 0);
     EXPECT_EQ(log, L"Exception in the handler of message 1024: no such source\n");
     TmsKernel::SetLog(nullptr);
 }

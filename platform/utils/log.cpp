@@ -1,0 +1,18 @@
+#include "platform/utils/log.h"
+
+#include <mutex>
+#include <set>
+
+#include "platform/kernel/process.h"
+
+void TmsPlatform::LogOnce(const std::wstring& text) {
+    constexpr size_t mostTexts = 1000;  // a text with a changing number in it does not fill the memory
+    static std::mutex mutex;
+    static auto& written = *new std::set<std::wstring>;  // also for objects that end after it would
+    {
+        const std::lock_guard lock(mutex);
+        if (written.size() >= mostTexts) written.clear();
+        if (!written.insert(text).second) return;
+    }
+    OutputDebugStringW((text + L"\n").c_str());
+}
