@@ -633,7 +633,7 @@ void WListBox::Activate() {
     try {
         currentSelection.Tracker().Suspend(false);
         WriteCurrentSelection();
-        if (alive) currentSelection.OnCommit();
+        if (alive) currentSelection.OnLostFocus();  // a drop-down closes before the focus leaves
         if (!alive) return;
         currentSelection.Tracker().Suspend(true);
         onItemActivate.Fire();

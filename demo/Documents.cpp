@@ -145,8 +145,8 @@ bool Documents::MayCloseAll(bool) {
     return false;
 }
 bool Documents::AskBeforeClosingAll() {
-    for (size_t i = 0; i < documents.size();
-         ++i)  // a command that waits may open another behind the question
+    // A command that waits may open another behind the question.
+    for (size_t i = 0; i < documents.size(); ++i)
         if (!MayClose(*documents[i])) return false;
     Str files;
     for (const auto& document : documents)

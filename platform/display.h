@@ -88,9 +88,8 @@ public:
     virtual bool IsHeadless() const = 0;
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
     virtual bool HasMultiTouch() const { return false; }  // a screen that feels several fingers
-    virtual std::string GetColorProfile(size_t monitor) const {
-        return {};
-    }  // an ICC file's content, or empty
+    // An ICC file's content, or empty.
+    virtual std::string GetColorProfile(size_t monitor) const { return {}; }
 
     virtual uint64_t GetTime() const = 0;  // milliseconds, never goes back
     // Until something is there to read, `Wake` was called, or the time is over. False: time is over.
@@ -135,8 +134,8 @@ public:
     virtual void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) = 0;
 
     virtual void Beep() = 0;
-    virtual bool OpenTarget(
-        const std::string& target) = 0;  // an address or a document, by the desktop's program for it
+    // An address or a document, by the desktop's program for it.
+    virtual bool OpenTarget(const std::string& target) = 0;
 };
 
 // A desktop in memory, for tests and for running without a screen.

@@ -396,7 +396,8 @@ void WPaletteGrid::PaintCells(PaintState& state) {
                 selected.push_back(cell);
         }
     if (cells.IsInside(hotCell)) PaintCell(state, hotCell);  // over its neighbours
-    for (const PaletteCell cell : selected) PaintSelection(state, cell, 2, black);
+    // White around them and black at their edge: one is seen on any ground, and neither leaves the window.
+    for (const PaletteCell cell : selected) PaintSelection(state, cell, 0, black);
     for (const PaletteCell cell : selected) PaintSelection(state, cell, 1, white);
 
     if (dropMarker.IsRectEmpty()) return;

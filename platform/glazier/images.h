@@ -121,34 +121,19 @@ private:
     TmsUtils::Event<void(const TmsStringT<wchar_t>&)> updated;
 };
 
-// Shares one image list. User-interface thread only.
+// Shares one image list.
 class ImageList {
 public:
     ImageList() = default;
-    explicit ImageList(ImageListBase* list) : count(new int(1)), list(list) {}  // takes it over
-    ImageList(const ImageList& other) : count(other.count), list(other.list) {
-        if (count) ++*count;
-    }
-    ImageList& operator=(const ImageList& other) {
-        ImageList copy(other);
-        std::swap(count, copy.count);
-        std::swap(list, copy.list);
-        return *this;
-    }
-    ~ImageList() {
-        if (!count || --*count > 0) return;
-        delete list;
-        delete count;
-    }
+    explicit ImageList(ImageListBase* list) : list(list) {}  // takes it over
 
-    ImageListBase* Get() const { return list; }
-    ImageListBase* operator->() const { return list; }
-    explicit operator bool() const { return list; }
-    bool operator==(const ImageList& other) const { return list == other.list; }
+    ImageListBase* Get() const { return list.get(); }
+    ImageListBase* operator->() const { return list.get(); }
+    explicit operator bool() const { return list != nullptr; }
+    bool operator==(const ImageList& other) const = default;
 
 private:
-    int* count = nullptr;
-    ImageListBase* list = nullptr;
+    std::shared_ptr<ImageListBase> list;
 };
 
 // Names a picture and loads it when first asked for.

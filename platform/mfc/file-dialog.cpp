@@ -291,7 +291,9 @@ std::wstring Ask(FileRequest request) {
         if (!chosen) return AskOwnDialog(request);
         const std::wstring path =
             request.open || chosen->empty() ? *chosen : WithExtension(*chosen, request.extension);
-        if (path == *chosen || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
+        // The dialog has asked about exactly this name, but files are found in any case.
+        const bool isSettled = request.open || TmsKernel::NativePath(path) == TmsKernel::ToUtf8(*chosen);
+        if (isSettled || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
         BeginAt(path, request);
     }
 }

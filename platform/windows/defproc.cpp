@@ -13,7 +13,6 @@ namespace {
 
 HWND ParentOfChild(const Window& w) { return w.parent && !IsTopLevel(w) ? w.parent->handle : nullptr; }
 
-
 // Alt or F10 alone, down and up again, asks for the menu. Any other key or a press in between makes it
 // something else.
 int menuKeyAlone = 0;

@@ -74,7 +74,8 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE);
-    if (event.isByPerson) SendMessageW(window, WM_EXITSIZEMOVE);  // its place is worth remembering
+    // Its place is worth remembering, unless the desktop only corrects a drag of ours.
+    if (event.isByPerson && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
 void OnCloseRequest(HWND window) {

@@ -439,8 +439,8 @@ void WListBox::Activate() try {
     if (isDropList && !hasRow) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     currentSelection.Tracker().Suspend(false);
-    if (hasRow) WriteSelection();  // the selected row may only be filtered out
-    if (alive) currentSelection.OnCommit();
+    if (hasRow) WriteSelection();               // the selected row may only be filtered out
+    if (alive) currentSelection.OnLostFocus();  // the window around may close before the focus leaves
     if (!alive) return;
     currentSelection.Tracker().Suspend(true);
     onItemActivate.Fire();

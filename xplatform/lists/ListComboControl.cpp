@@ -223,6 +223,13 @@ void WListComboControl::HideAfterChoice() {
     }));
 }
 
+// The source has the row that was chosen: what was typed before must not be written over it.
+void WListComboControl::PopupOnOk() {
+    const std::weak_ptr<void> life = GetLifeTimeTracker();
+    currentItem.Cancel();
+    if (!life.expired()) dropped = 0;
+}
+
 void WListComboControl::PopupOnCancel() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     dropped = 0;
@@ -250,6 +257,7 @@ LayoutProperties WListComboControl::PopupGetLayoutProperties() {
 // Typing
 
 void WListComboControl::CompleteText(const Str& text) {
+    if (IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return;  // cut, pasted or undone: nobody types
     Row row = kNoRow;
     Str completion = text;
     const Str& mode = searchMode;

@@ -18,7 +18,7 @@ public:
 
     // IPopupDialogOwner
     IDataContext* PopupGetDataContext() override;
-    void PopupOnOk() override { dropped = 0; }
+    void PopupOnOk() override;
     void PopupOnCancel() override;
     void PopupOnDestroy() override { dropped = 0; }
     Framework::LayoutProperties PopupGetLayoutProperties() override;

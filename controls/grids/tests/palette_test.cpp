@@ -79,7 +79,7 @@ TEST_F(PaletteTest, SelectedNeighboursShareOneOutline) {
     Show();
     const CPoint between = Cell(1, 1) + CSize(9, 0), above = Cell(1, 1) - CSize(0, 9);
     EXPECT_EQ(display.GetPixel(above), SK_ColorWHITE);
-    EXPECT_EQ(display.GetPixel(above - CSize(0, 1)), SK_ColorBLACK);
+    EXPECT_EQ(display.GetPixel(above + CSize(0, 1)), SK_ColorBLACK);
     EXPECT_NE(display.GetPixel(between), SK_ColorWHITE);
     SwatchesDS::Select(L"<container/>");
     Run();

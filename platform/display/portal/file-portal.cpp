@@ -3,6 +3,8 @@
 
 #include <systemd/sd-bus.h>
 
+#include <chrono>
+
 #include "platform/kernel/addresses.h"
 #include "platform/kernel/text.h"
 
@@ -14,7 +16,7 @@ namespace {
 constexpr char kService[] = "org.freedesktop.portal.Desktop";
 
 struct Release {
-    void operator()(sd_bus* bus) const { sd_bus_flush_close_unref(bus); }
+    void operator()(sd_bus* bus) const { sd_bus_close_unref(bus); }  // a flush waits for the answer
     void operator()(sd_bus_message* message) const { sd_bus_message_unref(message); }
 };
 
@@ -80,7 +82,7 @@ private:
             sd_bus_message_open_container(message, 'a', "(us)");
             for (const auto& pattern : kind.patterns)  // "*.*" also stands for names without a dot
                 sd_bus_message_append(message, "(us)", isPattern,
-                                      pattern == L"*.*" ? "*" : ToUtf8(pattern.AsView()).c_str());
+                                      pattern == L"*.*" ? "*" : ToUtf8(InAnyCase(pattern)).c_str());
             sd_bus_message_close_container(message);
             sd_bus_message_close_container(message);
         }
@@ -89,10 +91,22 @@ private:
         sd_bus_message_close_container(message);
     }
 
+    // "*.txt" becomes "*.[tT][xX][tT]".
+    static std::wstring InAnyCase(const TmsStringT<wchar_t>& pattern) {
+        const TmsStringT<wchar_t> small = TmsStringT<wchar_t>(pattern).MakeLower(),
+                                  capital = TmsStringT<wchar_t>(pattern).MakeUpper();
+        std::wstring result;
+        for (size_t i = 0; i < small.AsView().size(); ++i)
+            result += small[i] == capital[i] ? std::wstring{small[i]}
+                                             : std::wstring{L'[', small[i], capital[i], L']'};
+        return result;
+    }
+
     static FilePortal& Self(void* data) { return *static_cast<FilePortal*>(data); }
 
     static int OnAsked(sd_bus_message* reply, void* self, sd_bus_error*) {
         if (sd_bus_message_is_method_error(reply, nullptr)) Self(self).answer = Missing;
+        Self(self).asked = std::chrono::steady_clock::now();
         return 0;
     }
     static int OnOwnerChanged(sd_bus_message* message, void* self, sd_bus_error*) {
@@ -101,17 +115,21 @@ private:
             Self(self).answer = Missing;
         return 0;
     }
-    static int OnResponse(sd_bus_message* message, void* self, sd_bus_error*) {
-        Self(self).path = ReadPath(message);
-        Self(self).answer = Self(self).path.empty() ? Cancelled : Chosen;
+    static int OnResponse(sd_bus_message* message, void* data, sd_bus_error*) {
+        FilePortal& self = Self(data);
+        constexpr uint32_t isChosen = 0, hasEnded = 2;
+        uint32_t response = 1;
+        sd_bus_message_read(message, "u", &response);
+        if (response == isChosen) self.path = ReadPath(message);
+        // It ends at once where the program that shows it does not start.
+        const bool wasShown =
+            response != hasEnded || std::chrono::steady_clock::now() - self.asked > std::chrono::seconds(1);
+        self.answer = !self.path.empty() ? Chosen : wasShown ? Cancelled : Missing;
         return 0;
     }
 
     static std::wstring ReadPath(sd_bus_message* message) {
-        constexpr uint32_t isChosen = 0;
-        uint32_t response = 1;
-        sd_bus_message_read(message, "u", &response);
-        if (response != isChosen || sd_bus_message_enter_container(message, 'a', "{sv}") < 0) return {};
+        if (sd_bus_message_enter_container(message, 'a', "{sv}") < 0) return {};
         while (sd_bus_message_enter_container(message, 'e', "sv") > 0) {
             const char *key = nullptr, *uri = nullptr;
             sd_bus_message_read(message, "s", &key);
@@ -127,9 +145,10 @@ private:
         return {};
     }
 
-    std::unique_ptr<sd_bus, Release> bus;
     Answer answer = Waiting;
     std::wstring path;
+    std::chrono::steady_clock::time_point asked = std::chrono::steady_clock::now();
+    std::unique_ptr<sd_bus, Release> bus;  // goes first: it calls back
 };
 
 }  // namespace

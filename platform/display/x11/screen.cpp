@@ -180,9 +180,13 @@ public:
         surface->visible = show;
         if (show) {
             const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
-            if (surface->options.noActivate || comesBack) ShowWithoutFocus(surface->window);
+            const bool keepsFocus = surface->options.noActivate || comesBack;
+            SDL_Window* const focus = SDL_GetKeyboardFocus();
+            if (keepsFocus) ShowWithoutFocus(surface->window);
             if (std::exchange(surface->minimized, false)) SDL_RestoreWindow(surface->window);
             SDL_ShowWindow(surface->window);
+            // Where no window manager decides, SDL gives the keys to whatever is shown.
+            if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
         } else {
             SDL_HideWindow(surface->window);
         }
@@ -216,8 +220,9 @@ public:
     }
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
-        if (surface && surface->visible && SDL_GetKeyboardFocus() != surface->window)
-            SDL_RaiseWindow(surface->window);
+        if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
+        SDL_RaiseWindow(surface->window);
+        if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
     }
     void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
         Surface* const surface = Find(id);

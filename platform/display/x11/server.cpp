@@ -134,6 +134,20 @@ std::optional<CPoint> AskPointerPosition() {
     return CPoint(x, y);
 }
 
+bool HasWindowManager() {
+    if (!OwnConnection()) return true;
+    // Its own window stands there, and names itself: what one that has gone left behind does not count.
+    const auto readWindow = [](Window from) {
+        std::string content;
+        ReadProperty(from, ToAtom("_NET_SUPPORTING_WM_CHECK"), false, content);
+        Window found = None;
+        if (content.size() == sizeof(found)) std::memcpy(&found, content.data(), sizeof(found));
+        return found;
+    };
+    const Window window = readWindow(DefaultRootWindow(OwnConnection()));
+    return window != None && readWindow(window) == window;
+}
+
 bool HasCompositor() {
     Display* const display = OwnConnection();
     if (!display) return true;

@@ -18,6 +18,7 @@ void SurviveLateRequests();
 int GetConnection(SDL_Window* window, void (*onLost)());
 // The next time that it is shown: panels that come back with their frame would take the keyboard from it.
 void ShowWithoutFocus(SDL_Window* window);
+bool HasWindowManager();
 bool HasCompositor();                        // else no window is half transparent
 std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
 std::optional<int> AskDpi();                 // as the desktop's settings have it

@@ -36,14 +36,25 @@ TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
     display.MovePointer({200, 110});
     display.PressButton();
     display.Then([&] {
-        display.MovePointer({230, 150});
-        display.Then([&] { display.ReleaseButton(); });
+        display.MovePointer({230, 151});
+        display.Then([&] {
+            // The desktop corrects the place, which does not end the drag.
+            display.PutEvent({.type = DisplayEvent::Moved,
+                              .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame)),
+                              .rect = {130, 145, 530, 445},
+                              .isByPerson = true});
+            display.Then([&] {
+                display.MovePointer({230, 150});
+                display.ReleaseButton();
+            });
+        });
     });
     display.Run();
     RECT rect;
     GetWindowRect(frame, &rect);
     EXPECT_EQ(rect, (RECT{130, 140, 530, 440}));
-    EXPECT_THAT(TakeLog(), ElementsAre("frame ENTERSIZEMOVE", "frame MOVING", "frame EXITSIZEMOVE"));
+    EXPECT_THAT(TakeLog(),
+                ElementsAre("frame ENTERSIZEMOVE", "frame MOVING", "frame MOVING", "frame EXITSIZEMOVE"));
     EXPECT_EQ(GetCapture(), nullptr);
 
     On(frame, WM_SIZING, [&](HWND, UINT, WPARAM edge, LPARAM l) {

@@ -108,6 +108,10 @@ constexpr const wchar_t* fontItems =
   dropped="*Bind(DataSource=FontsTestDS;Path=Dropped;BindType=TwoWay;UpdateType=Immediate)"
   currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
   onCommit="*Bind(DataSource=FontsTestDS;Path=OnCommit;UpdateType=Immediate)"/>
+<itemData guid="left" type="comboBoxExEx" length="80" editable="1" items="*Bind(DataSource=FontsTestDS;Path=Items)"
+  currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=OnLostFocus)"/>
+<itemData guid="committed" type="comboBoxExEx" length="80" editable="1" items="*Bind(DataSource=FontsTestDS;Path=Items)"
+  currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=OnCommit)"/>
 <itemData guid="own" type="listBox" viewMode="droplist" items="*Bind(DataSource=FontsTestDS;Path=Items)"/>
 <itemData guid="framed" type="comboBoxExEx" length="80" dropDown="own" dropDownTemplate="frame"/>
 <itemData guid="date" type="dateTimeEx" length="140" curSel="*Bind(DataSource=FontsTestDS;Path=Date;BindType=TwoWay;UpdateType=Immediate)"
@@ -118,7 +122,8 @@ constexpr const wchar_t* fontItems =
 constexpr const wchar_t* fontBar =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="combo"/><item guidRef="framed"/><item guidRef="date"/><item guidRef="day"/></toolbar></commandBarData>)xml";
+  <item guidRef="combo"/><item guidRef="framed"/><item guidRef="date"/><item guidRef="day"/>
+  <item guidRef="left"/><item guidRef="committed"/></toolbar></commandBarData>)xml";
 
 class FontComboTest : public WindowTest {
 protected:
@@ -131,19 +136,17 @@ protected:
             GetWindowRect(control->GetPlatformElement()->GetHandle().GetWindow(), &rect);
         return rect;
     }
-    static WListBox* List() { return Get<WListBox>(L"combo_listbox", L"combo_listbox_dialog"); }
-    static CPoint Row(int row) {
+    static WListBox* List(const Str& combo = L"combo") {
+        return Get<WListBox>((combo + L"_listbox").c_str(), (combo + L"_listbox_dialog").c_str());
+    }
+    static CPoint Row(int row, WListBox* list = List()) {
         CRect rect;
-        EXPECT_TRUE(List() && List()->GetItemRect(row, &rect, LVIR_BOUNDS));
-        if (List()) List()->ClientToScreen(&rect);
+        EXPECT_TRUE(list && list->GetItemRect(row, &rect, LVIR_BOUNDS));
+        if (list) list->ClientToScreen(&rect);
         return rect.CenterPoint();
     }
     void Type(const std::wstring& text) {
         display.Type(text);
-        Run();
-    }
-    void Key(int key) {
-        display.Key(key);
         Run();
     }
     // The text, with what the next letter replaces in brackets.
@@ -250,6 +253,8 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
     display.Key('A', {VK_CONTROL});
     Type(L"Sea");
     EXPECT_EQ(source.Current(), L"Deep Sea Blue");
+    Key('X', {VK_CONTROL});
+    EXPECT_EQ(source.Current(), L"Deep Sea~") << "what was cut does not come back";
 
     for (const int entered : {0, 1}) {
         source.SetEntered(entered);
@@ -292,6 +297,20 @@ TEST_F(FontComboTest, DeletedTextStaysDeletedWhileTheSourceRepeatsItself) {
     source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
     Run();
     EXPECT_EQ(Shown(), L"Times New Roman");
+}
+
+TEST_F(FontComboTest, AChoiceCountsMoreThanWhatWasTypedBefore) {
+    for (const wchar_t* const combo : {L"left", L"committed"}) {
+        source.SetCurrent({});
+        Run();
+        Click({Place(combo).left + 8, Place(combo).CenterPoint().y});
+        Type(L"Gr");
+        Click({Place(combo).right - 8, Place(combo).CenterPoint().y});
+        Click(Row(0, List(combo)));
+        EXPECT_EQ(source.Current(), L"Arial");
+        Key(VK_TAB);
+        EXPECT_EQ(source.Current(), L"Arial");
+    }
 }
 
 TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
