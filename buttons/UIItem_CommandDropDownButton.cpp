@@ -27,7 +27,7 @@ unsigned WCmnUI_UIItem_CommandDropDownButton::DDBHitTest(CPoint point) {
     switch (appearance.kind) {
         case Arrow_Beside:
             return WCommandDropDownButtonHelper::DDBHitTest(point);
-        case 3:
+        case Arrow_CornerWithoutFly:
         case Arrow_None:
             return OnFace;
         case 0:

@@ -145,6 +145,7 @@ bool WDialog::ShowVisual() {
 
 bool WDialog::ShowAsPopup(IPopupDialogOwner* owner, bool focusOnShow) {
     if (visual) return true;
+    const Busy opening(this);
     MarkShown();
     forcedModeless = true;
     visual = new WMFCPopupDialogVisual(this, owner, focusOnShow);
@@ -156,6 +157,7 @@ bool WDialog::ShowAsPopup(IPopupDialogOwner* owner, bool focusOnShow) {
 bool WDialog::ShowAsFlyout(IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
                            CMNUI_FLYOUT_ANIMATION_STYLE animation) {
     if (visual) return true;
+    const Busy opening(this);
     MarkShown();
     if (const auto create = Framework::UI::Experimental::GetVisualCreators().flyout)
         visual = create(*this, *owner, barData, animation);
@@ -169,6 +171,7 @@ bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade,
         if (auto* widget = dynamic_cast<WMFCPopupWidgetVisual*>(visual)) widget->MoveTo(owner, rect);
         return true;
     }
+    const Busy opening(this);
     MarkShown();
     forcedModeless = true;  // nobody runs a loop that would end it
     node.Attribute(L"@noPadding").SetString(L"true");
@@ -180,6 +183,7 @@ bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade,
 
 bool WDialog::ShowAsTooltip() {
     if (dynamic_cast<WMFCTooltipVisual*>(visual)) return true;
+    const Busy opening(this);
     MarkShown();
     forcedModeless = true;
     auto* tooltip = dynamic_cast<WCustomTooltip*>(this);

@@ -38,27 +38,19 @@ ICompositeItem* WindowOf(IElement* element) {
 
 }  // namespace
 
-class WFrameWindow::Busy {
-public:
-    explicit Busy(WFrameWindow* frame, bool isUpdate = false)
-        : frame(TmsUtils::GetWeak<IElement>(frame)), isUpdate(isUpdate) {
-        ++frame->busy;
-        frame->updating += isUpdate;
-    }
-    ~Busy() {
-        auto* standing = static_cast<WFrameWindow*>(frame.Lock());
-        if (!standing) return;
-        standing->updating -= isUpdate;
-        if (--standing->busy == 0 && std::exchange(standing->closesWhenDone, false))
-            TmsCtl::UIUpdate::MarkPending();
-    }
-    Busy(const Busy&) = delete;
-    Busy& operator=(const Busy&) = delete;
+WFrameWindow::Busy::Busy(WFrameWindow* frame, bool isUpdate)
+    : frame(TmsUtils::GetWeak<IElement>(frame)), isUpdate(isUpdate) {
+    ++frame->busy;
+    frame->updating += isUpdate;
+}
 
-private:
-    TmsUtils::Weak<IElement> frame;
-    bool isUpdate;
-};
+WFrameWindow::Busy::~Busy() {
+    auto* standing = static_cast<WFrameWindow*>(frame.Lock());
+    if (!standing) return;
+    standing->updating -= isUpdate;
+    if (--standing->busy == 0 && std::exchange(standing->closesWhenDone, false))
+        TmsCtl::UIUpdate::MarkPending();
+}
 
 WXmlNode WFrameWindow::ContentNode(const WXmlNode& node) {
     return node.GetNode(L"container|toolbar|menu|touchbar");
@@ -109,8 +101,11 @@ void WFrameWindow::LoadPlacement() {
 
 bool WFrameWindow::Show() {
     if (visual) return true;
-    MarkShown();
-    if (WUserInterfaceMgr* manager = GetUIManager()) manager->AddOpenFrame(this);
+    {
+        const Busy opening(this);
+        MarkShown();
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->AddOpenFrame(this);
+    }
     visual = CreateVisual();
     if (visual) userVisible = true;
     if (visual && visual->Create()) {
@@ -129,10 +124,10 @@ void WFrameWindow::OnVisualShown() {
 }
 
 void WFrameWindow::Hide() {
-    if (WUserInterfaceMgr* manager = GetUIManager()) manager->RemoveOpenFrame(this);
-    if (!visual) return;
     const auto self = TmsUtils::GetWeak<IElement>(this);
     const Busy hiding(this);
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->RemoveOpenFrame(this);
+    if (!visual) return;
     MarkHidden();
     if (self) content.Hide();
     if (!self) return;

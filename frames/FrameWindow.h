@@ -145,6 +145,19 @@ public:
     Framework::IDataBind<Str>* GetCaptionBind() const { return captionBind.get(); }
 
 protected:
+    // While one stands, whoever closes the frame waits.
+    class Busy {
+    public:
+        explicit Busy(WFrameWindow* frame, bool isUpdate = false);
+        ~Busy();
+        Busy(const Busy&) = delete;
+        Busy& operator=(const Busy&) = delete;
+
+    private:
+        TmsUtils::Weak<IElement> frame;
+        bool isUpdate;
+    };
+
     WFrameWindow* FindMainFrame();
 
     Glazier::FrameType chromeKind = Glazier::FrameType::Frame;
@@ -154,8 +167,6 @@ protected:
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;
 
 private:
-    class Busy;
-
     static WXmlNode ContentNode(const WXmlNode& node);
 
     std::shared_ptr<IDataContext> endedContext;  // outlives all that was made with it

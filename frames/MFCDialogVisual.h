@@ -8,9 +8,9 @@ class ICmnUI_FrameWrkMgr;
 class WDialog;
 class _ICmnUI_UIItemContainer;
 
-// The window of a dialog element, modal or modeless.
 inline constexpr UINT WM_KICKDIALOGIDLE = 0x8100;  // to a dialog with "@progressModal"
 
+// The window of a dialog element, modal or modeless.
 class WMFCDialogVisual : public CDialog,
                          public IDialogVisual,
                          public WFrameChromeMixin,

@@ -49,11 +49,14 @@ bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     return true;
 }
 
-// With a frame for each document the application's own is but a bar: its place is another one.
+// With a frame for each document the application's own is but a bar: its place is another one. The others
+// never come again under their id: their place is not remembered.
 Str GetPlaceId(WFrameWindow& frame) {
-    const WUserInterfaceMgr* const uiManager = frame.IsMainFrame() ? frame.GetUIManager() : nullptr;
+    WUserInterfaceMgr* const uiManager = frame.GetUIManager();
     const Str& id = frame.IElement::GetId();
-    return uiManager && uiManager->IsSDIMode() ? id + L"-bar" : id;
+    if (!uiManager || !uiManager->IsSDIMode()) return id;
+    if (frame.IsMainFrame()) return id + L"-bar";
+    return frame.GetDataContext() == uiManager->GetDataContext() ? id : Str();
 }
 
 }  // namespace

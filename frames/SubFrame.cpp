@@ -96,6 +96,7 @@ bool WSubFrame::Update() {
             element->ForgetState();
             return true;
         });
+        if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
         if (WUserInterfaceMgr* manager = GetUIManager())
             manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
                                  ResolveDataContext());

@@ -104,14 +104,12 @@ int WUserInterfaceMgr::GetNumDockers() {
     }));
 }
 
-IElement* WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
-    const auto registered = TmsUtils::GetWeak(FindFrame(element->GetId(), element->ResolveDataContext()));
-    if (!registered) return nullptr;
+void WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
+    if (!FindFrame(element->GetId(), element->ResolveDataContext())) return;
     const bool isPanel = IsPanel(element);
     SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext());
     if (source && !key.IsEmpty()) source->UpdateListeners(key);
     if (isPanel) UpdateListeners(L"NumDockers");
-    return registered.Lock();
 }
 
 // Start and end

@@ -129,7 +129,7 @@ public:
         elements.OnDataContextGone(context, owner);
     }
     void OnElementShown(IElement* element, const Str& key);
-    IElement* OnElementHidden(IElement* element, const Str& key);
+    void OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
     void RemoveOpenFrame(WFrameWindow* frame);
     const std::vector<WFrameWindow*>& GetOpenFrames() const { return elements.GetOpenFrames(); }

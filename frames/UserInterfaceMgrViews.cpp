@@ -175,7 +175,11 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         above->InsertChild(view, -1);
     }
     view->SetInitiallyCollapsed(mode != 1);
-    if (!view->Show()) return DestroyElement(view), Str();
+    const auto alive = TmsUtils::GetWeak<IElement>(view);
+    if (!view->Show()) {
+        if (alive) DestroyElement(view);
+        return {};
+    }
     if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, IViewHost::Activated_ByUser);
     return view->GetId();
 }

@@ -654,3 +654,41 @@ TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {
     empty.CreatePopupMenu();
     EXPECT_FALSE(CreateFromHmenuRecursive(empty, nullptr, items, L"", nullptr));
 }
+
+TEST_F(DialogsTest, TheyMayBeDestroyedByWhoHearsOfThem) {
+    const TmsUtils::Delegate<void()> destroy(&uiMgr, [](void* manager) {
+        auto& uiManager = *static_cast<WUserInterfaceMgr*>(manager);
+        for (const wchar_t* guid : {L"modal", L"modeless"})
+            uiManager.DestroyFrame(guid, uiManager.GetDataContext());
+    });
+    uiMgr.Register(destroy, L"EnableDockWindow");
+    for (const wchar_t* guid : {L"modal", L"modeless"}) {
+        uiMgr.ShowDialog(guid, manager.GetDataContext());
+        Run();
+        EXPECT_FALSE(Dialog(guid));
+    }
+    uiMgr.UnRegister(destroy, L"EnableDockWindow");
+}
+
+TEST_F(DialogsTest, ADocumentMayEndWhileItsMenuIsUpdated) {
+    Application()
+        .GetRootNode()
+        .GetNode(L"commandBars/commandBarData[@guid='menu']/menu/item")
+        .Attribute(L"@guidRef")
+        .SetString(L"growing");
+    IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
+    const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, document, CRect());
+    Run();
+    ASSERT_TRUE(uiMgr.IsFrameOpen(menu, document));
+    bool hasEnded = false;
+    DialogTestDS::onRead = [&] {
+        IDataContext::Destroy(document);
+        hasEnded = true;
+    };
+    manager.GetDataContext()->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
+    ASSERT_FALSE(hasEnded);
+    Run();
+    Run();
+    EXPECT_TRUE(hasEnded);
+    EXPECT_FALSE(uiMgr.FindFrame(menu, nullptr));
+}

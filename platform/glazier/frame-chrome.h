@@ -111,6 +111,7 @@ public:
     // the window.
     void AttachPersistentFrameData(bool keepPlace);
     void DetachPersistentFrameData();
+    void ForgetPlace();  // no frame of this id comes again
     void SetGeometry(CPoint position, CSize size) override;
     const Glazier::IMetrics& GetFrameMetrics() const;
     void UpdateFrameType(Glazier::FrameType type);
