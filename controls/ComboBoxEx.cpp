@@ -177,9 +177,8 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
         case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:  // closes what the first click opened; left open, it would be without the keyboard
             if (contentRect.IsRectEmpty()) OnPressed(CPoint(lParam));
-            return 0;
-        case WM_LBUTTONDBLCLK:
             return 0;
         default:
             break;

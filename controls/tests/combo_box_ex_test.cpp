@@ -152,6 +152,10 @@ TEST_F(RowComboTest, AClickOpensTheListAndOneOnARowChooses) {
         Run(1000);
         Click(Place(combo).CenterPoint());
         EXPECT_FALSE(List(combo)) << "a second click closes it";
+        Run(1000);
+        Click(Place(combo).CenterPoint());
+        Click(Place(combo).CenterPoint());
+        EXPECT_FALSE(List(combo)) << "a quick one too";
 
         Run(1000);
         Click(Place(combo).CenterPoint());
