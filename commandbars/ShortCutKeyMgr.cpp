@@ -84,8 +84,11 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
         case _ICmnUI_KeyTable::Wait:
             return 1;
         default:
-            return PassOn();
+            break;
     }
+    const bool isFirstKey = pending.GetKeyCount() == 1;
+    PassOn();
+    return isFirstKey ? 0 : OnKeyDown(virtualKey, context);  // the keys before may be long ago
 }
 
 // Who follows a key that is held down, a tool for instance, hears here that it is over.

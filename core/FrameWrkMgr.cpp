@@ -18,8 +18,8 @@
 #include "core/EventMgr.h"
 #include "core/ExtensionXsltApplier.h"
 #include "core/FrameWorkMgrPriv.h"
-#include "core/LogicalDrawingMgr.h"
 #include "core/ItemRemaker.h"
+#include "core/LogicalDrawingMgr.h"
 #include "core/Module.h"
 #include "core/RadialCtlMgr.h"
 #include "core/RecentFilesList.h"
@@ -299,13 +299,16 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     }
     WUserUIConfig& user = priv->GetUserUIConfig();
     // Items whose icon nobody knows lose it.
-    if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore()) RegisterIconResources(workspaces);
+    if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore())
+        RegisterIconResources(workspaces);
     if (reload) {
         if (!user.Load()) return 0;
     } else if (!priv->GetAppUIConfig().Load() || !user.Load()) {
         EndWithoutDocuments();
     }
-    WAddonUIConfig(this, user.GetDoc(), true).Apply(false);
+    WAddonUIConfig addons(this, user.GetDoc(), true);
+    addons.Apply(false);
+    if (addons.IsModified()) user.Save();  // else what the user removes of them would come back
     if (reload) DestroyUserUIConfigDataSource();
     if (!userConfigSource) CreateUserUIConfigDataSource();
     return 1;

@@ -93,7 +93,6 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
         OutputDebugStringW((fragment.name + L": " + text).c_str());
         return false;
     }
-    modified = true;
     return true;
 }
 

@@ -21,7 +21,7 @@ public:
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
     bool RemoveAddonsNode();  // and applies all fragments for the user anew
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);
-    bool IsModified() const { return modified; }
+    bool IsModified() const { return modified; }  // the document, not the application's
 
 private:
     bool ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target);

@@ -175,13 +175,17 @@ void WUserUIConfig::ImportBar(const WXmlDoc& incoming, const WXPath& path) {
     if (!source.IsValid()) return;  // nothing to replace the user's bar with
     doc.GetRootNode().DeleteNodes(path);
     Section(L"commandBars").Graft(source.Clone(true));
+    MarkAsChanged(path);
 }
 
 void WUserUIConfig::ImportItems(const WXmlDoc& incoming) {
     const WXmlNode target = Section(L"items");
     for (const WXmlNode& item : incoming.GetRootNode().GetNodes(L"items/itemData")) {
-        target.DeleteNodes(WXPath::Format(L"itemData[@guid='%s']", item.Attribute(L"@guid").GetString()));
+        const WXPath path =
+            WXPath::Format(L"items/itemData[@guid='%s']", item.Attribute(L"@guid").GetString());
+        doc.GetRootNode().DeleteNodes(path);
         target.Graft(item.Clone(true));
+        MarkAsChanged(path);
     }
 }
 

@@ -1,5 +1,7 @@
 #include "uiconfig/UserUIConfig.h"
 
+#include <algorithm>
+
 #include "commandbars/BarDataMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -62,8 +64,8 @@ bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) 
     return true;
 }
 
-// Each bar that has been shown stands whole in the user's document. Stored are those that he changed: the others
-// follow the next release.
+// Each bar that has been shown stands whole in the user's document. Stored are those that he changed: the
+// others follow the next release.
 void RemoveUnchangedBars(const WXmlDoc& users, const WXmlDoc& application) {
     for (const WXmlNode& bar : users.GetRootNode().GetNodes(L"commandBars/commandBarData")) {
         const WXmlNode shipped =
@@ -72,39 +74,60 @@ void RemoveUnchangedBars(const WXmlDoc& users, const WXmlDoc& application) {
     }
 }
 
-// Of an item, a bar or a table of keys
 bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
-    if (!a.IsValid() || !b.IsValid()) return a.IsValid() == b.IsValid();
-    return a.GetXml() == b.GetXml() || (a.GetName() == L"commandBarData" && SaysTheSame(a, b));
+    return a.GetXml() == b.GetXml() ||
+           (a.GetName() == L"commandBarData" && SaysTheSame(a, b) && SaysTheSame(b, a));
 }
 
-WXPath PathOfEntry(const WXmlNode& entry) {
-    const Str section = entry.GetParent().GetName(), name = entry.GetName();
-    for (const wchar_t* key : {L"guid", L"tableID"})
-        if (const Str id = entry.Attribute((Str(L"@") + key).c_str()).GetString(); !id.IsEmpty())
-            return WXPath::Format(L"%s/%s[@%s='%s']", section, name, key, id);
-    return WXPath::Format(L"%s/%s", section, name);
+// What a list of the user's document holds, by name. Shortcuts are named by their keys: two programs that
+// give the same keys away would leave them to nobody.
+using Entries = std::map<Str, std::vector<WXmlNode>>;
+Entries EntriesOf(const WXmlNode& list) {
+    Entries entries;
+    for (const WXmlNode& entry : list.GetNodes(L"*")) {
+        Str name, keys;
+        for (const wchar_t* id : {L"@guid", L"@tableID", L"@installFile"})
+            name += entry.Attribute(id).GetString();
+        for (const WXmlNode& key : entry.GetNodes(L"key")) keys += key.GetXml();
+        entries[entry.GetName() + L" " + (name.IsEmpty() ? keys : name)].push_back(entry);
+    }
+    return entries;
 }
 
-// Another program may have written the workspace since this one knew it. What this one has not changed stays
-// as that one left it.
+// What this program has not changed in the list since it knew it becomes as the other one left it. The list
+// is made where only that one has it, and goes when nothing of it is left.
+void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, const WXmlNode& theirs) {
+    const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
+    if (!ours.IsValid()) ours = parent.Graft(theirs.Clone(false));
+    Entries mine = EntriesOf(ours), before = EntriesOf(known), others = EntriesOf(theirs), all = mine;
+    all.insert(others.begin(), others.end());
+    for (const auto& [name, entries] : all) {
+        const auto &own = mine[name], &former = before[name], &other = others[name];
+        const auto areEqual = [](const auto& a, const auto& b) {
+            return std::equal(a.begin(), a.end(), b.begin(), b.end(), AreEqual);
+        };
+        const auto first = [](const auto& nodes) { return nodes.empty() ? WXmlNode() : nodes.front(); };
+        const Str kind = entries.front().GetName();
+        if (kind == L"table" || kind == L"replaced") {  // of keys
+            TakeOverList(ours, first(own), first(former), first(other));
+        } else if (!areEqual(own, other) && areEqual(own, former)) {
+            for (const WXmlNode& entry : own) entry.Prune();
+            for (const WXmlNode& entry : other) ours.Graft(entry.Clone(true));
+        }
+    }
+    if (!bothHaveIt && !ours.DoesNodeExist(L"*")) ours.Prune();
+}
+
+// Another program may have written the workspace since this one knew it. An add-on's content comes with the
+// record that it is there.
 void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const WorkspaceFile& file) try {
     WXmlDoc written;
     if (!file.LoadUIConfigIntoXML(written)) return;
-    constexpr wchar_t entries[] = L"items/*|commandBars/*|shortcutKeyTables/*|modifierKeyTables/*";
-    std::map<Str, WXPath> paths;
-    for (const WXmlDoc& document : {ours, written})
-        for (const WXmlNode& entry : document.GetRootNode().GetNodes(entries)) {
-            const WXPath path = PathOfEntry(entry);
-            paths[path.GetText()] = path;
-        }
-    for (const auto& [text, path] : paths) {
-        const WXmlNode mine = ours.GetRootNode().GetNode(path), theirs = written.GetRootNode().GetNode(path);
-        if (AreEqual(mine, theirs) || !AreEqual(mine, known.GetRootNode().GetNode(path))) continue;
-        if (mine.IsValid()) mine.Prune();
-        if (theirs.IsValid())
-            ours.GetRootNode().EnsureDescendantExists(path.GetParentOfLeaf()).Graft(theirs.Clone(true));
-    }
+    const WXmlNode root = ours.GetRootNode();
+    for (const wchar_t* list :
+         {L"items", L"commandBars", L"shortcutKeyTables", L"modifierKeyTables", L"Addons"})
+        TakeOverList(root, root.GetNode(list), known.GetRootNode().GetNode(list),
+                     written.GetRootNode().GetNode(list));
 } catch (const Str&) {  // the save says what is wrong with the file
 }
 
@@ -237,6 +260,11 @@ bool SaveDocumentOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
 void WUserUIConfig::Remember(const WXmlDoc& document) {
     known.LoadFromNode(document.GetRootNode());
     knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
+}
+
+// What equals the copy that this program knew would else give way to the file's.
+void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
+    known.GetRootNode().EnsureDescendantExists(entry).Attribute(L"@isReplaced").SetBool(true);
 }
 
 // A menu that is open now has its bar in the document.

@@ -55,6 +55,7 @@ private:
     void FixMenus();
     WXmlDoc WithoutTemporaryBars();  // what a save writes
     void Remember(const WXmlDoc& document);
+    void MarkAsChanged(const WXPath& entry);  // whatever another program does with it
 
     // Import
     void PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming);

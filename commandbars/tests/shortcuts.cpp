@@ -85,6 +85,10 @@ TEST_F(ShortcutTest, TwoStrokesRunOneCommand) {
     EXPECT_FALSE(Press(VK_ESCAPE)) << "gives up";
     EXPECT_FALSE(Press('C', VK_CONTROL));
     EXPECT_EQ(Ran(), Commands());
+
+    EXPECT_TRUE(Press('K', VK_CONTROL));
+    EXPECT_TRUE(Press('O', VK_CONTROL)) << "a shortcut of its own";
+    EXPECT_EQ(Ran(), Commands{Open});
 }
 
 TEST_F(ShortcutTest, OnlyOneEnabledItemGetsTheKeys) {

@@ -1,6 +1,7 @@
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/ToolBarData.h"
+#include "core/ExtensionXsltApplier.h"
 #include "items/IModeData.h"
 #include "platform/mfc.h"
 #include "uiconfig/AddonUIConfig.h"
@@ -52,6 +53,12 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {
     Load();
     UserRoot().EnsureDescendantExists(L"items/itemData[@guid='gone']");
     UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours'][@userCaption='Old']");
+    const auto giveKey = [](const WXmlNode& root, const wchar_t* key) {
+        const WXmlNode table = root.EnsureDescendantExists(L"shortcutKeyTables/table[@tableID='main']");
+        table.GetParent().Attribute(L"@customized").SetBool(true);
+        table.CreateChild(L"keySequence").CreateChild(L"key").SetValue(key);
+    };
+    giveKey(UserRoot(), L"old");
     ASSERT_TRUE(User().Save());
 
     const WorkspaceFile file = workspaces->GetCurrentWorkspaceFile();
@@ -61,9 +68,12 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {
     root.DeleteNodes(L"items/itemData[@guid='gone']");
     root.EnsureDescendantExists(L"commandBars/commandBarData[@guid='theirs']");
     root.GetNode(L"items/itemData[@guid='ours']").Attribute(L"@userCaption").SetString(L"Theirs");
+    root.EnsureDescendantExists(L"Addons/new_element[@installFile='/addons/one/user.xslt']");
+    giveKey(root, L"theirs");
     ASSERT_TRUE(file.SaveUIConfigFromXML(theirs));
 
     UserRoot().GetNode(L"items/itemData[@guid='ours']").Attribute(L"@userCaption").SetString(L"Ours");
+    UserRoot().DeleteNodes(L"shortcutKeyTables");  // he has reset them here
     for (const int save : {1, 2}) {
         ASSERT_TRUE(User().Save());
         WXmlDoc stored;
@@ -72,7 +82,23 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {
         EXPECT_TRUE(has(L"commandBars/commandBarData[@guid='theirs']")) << save;
         EXPECT_TRUE(has(L"items/itemData[@guid='ours'][@userCaption='Ours']")) << save;
         EXPECT_FALSE(has(L"items/itemData[@guid='gone']")) << save;
+        EXPECT_TRUE(has(L"Addons/new_element")) << "else the add-on would be applied again";
+        EXPECT_TRUE(has(L"shortcutKeyTables[@customized='true']/table/keySequence[key='theirs']")) << save;
+        EXPECT_FALSE(has(L"shortcutKeyTables/table/keySequence[key='old']")) << save;
     }
+}
+
+TEST_F(DocumentsTest, WhatTheUserRemovesOfAnAddOnStaysAway) {
+    WriteFile("app/Addons/One/User.xslt",
+              sheetStart + std::string("<xsl:template match='/*'><xsl:copy><xsl:copy-of select='@*|node()'/>"
+                                       "<items><itemData guid='added'/></items></xsl:copy></xsl:template>"
+                                       "</xsl:stylesheet>"));
+    EXPECT_TRUE(manager.InitXmlUI(0));
+    manager.GetExtensionXsltApplier()->Start();
+    manager.GetExtensionXsltApplier()->Wait();
+    EXPECT_EQ(UserRoot().DeleteNodes(L"items/itemData[@guid='added']"), 1u);
+    EXPECT_TRUE(User().Save());
+    EXPECT_EQ(Bytes(CurrentFile()).find("added"), std::string::npos);
 }
 
 TEST_F(DocumentsTest, AMenuThatIsOpenWhileSavingIsNotStored) {
@@ -216,7 +242,8 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     // The application is moved.
     for (const WXmlNode& entry : UserRoot().GetNodes(L"Addons/new_element")) {
         WXmlValueAccessor path = entry.Attribute(L"@installFile");
-        path.SetString(path.GetString().Replace(Str(folder.Wide("app")).MakeLower().AsView(), L"/opt/former"));
+        path.SetString(
+            path.GetString().Replace(Str(folder.Wide("app")).MakeLower().AsView(), L"/opt/former"));
     }
     WAddonUIConfig moved(&manager, User().GetDoc(), true);
     moved.Apply(false);

@@ -324,10 +324,11 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
                       .key = KeyOf(code),
                       .text = TextOf(code)};
     held[code] = down.key;
-    // A character of the key's third level. Programs know its modifier as Ctrl+Alt; Alt alone would make a
-    // shortcut of it.
+    // A character of the key's third level, or an accent that waits for its letter. Programs know its
+    // modifier as Ctrl+Alt; Alt alone would make a shortcut of it.
     const bool isThirdLevel = xkb_state_mod_name_is_active(state.get(), "Mod5", XKB_STATE_MODS_EFFECTIVE) > 0;
-    if (isThirdLevel && !down.text.empty() && !std::exchange(altGraph, true))
+    const bool isAccent = compose && xkb_compose_state_get_status(compose.get()) == XKB_COMPOSE_COMPOSING;
+    if (isThirdLevel && (isAccent || !down.text.empty()) && !std::exchange(altGraph, true))
         windows.Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
     windows.Put(down);
     if (!repeatInterval || !xkb_keymap_key_repeats(keymap.get(), code)) return;
