@@ -312,9 +312,9 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
     };
     press('K');
     press('P');
-    EXPECT_FALSE(IsOpen(L"colors")) << "the key only ended what the first began";
+    EXPECT_TRUE(IsOpen(L"colors")) << "seen twice, the key would close it again";
     press('P');
-    EXPECT_TRUE(IsOpen(L"colors"));
+    EXPECT_FALSE(IsOpen(L"colors"));
 }
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
@@ -477,7 +477,7 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
     main = uiMgr.CreateMainFrame(root.GetNode(L"frame"), manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
     Run();
-    EXPECT_GT(ScreenRect(Find(L"second")).Height(), 10);
+    ASSERT_GT(ScreenRect(Find(L"second")).Height(), 10);
     EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"left")).bottom);
     EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u) << "the other one has its place";
     EXPECT_TRUE(main->GetFloatingFrames().empty()) << "nothing would be in it";
