@@ -108,30 +108,33 @@ void AddShippedItems(const WXmlNode& layout, const WXmlDoc& application) {
     }
 }
 
-// Bars that came with a newer document stand where it has them. Those that the user closed or moved are in
-// his states.
-void AddNewBars(const WXmlNode& layout, const WXmlNode& shipped, const WXmlNode& states) {
+// Bars that came with a newer document stand where it has them. Those that the user closed or moved have a
+// place already.
+void AddNewBars(const WXmlNode& layout, const WXmlNode& shipped, const WXmlNodeList& places) {
     const auto isKnown = [&](const WXmlNode& element) {
         const Str id = IdentityOf(element);
-        return id.IsEmpty() || states.DoesNodeExist(WXPath::Format(L".//*[@guidRef='%s']", id)) ||
-               states.DoesNodeExist(WXPath::Format(L".//*[@guid='%s']", id));
+        const WXPath path = WXPath::Format(L".//*[@guidRef='%s' or @guid='%s']", id, id);
+        return id.IsEmpty() ||
+               std::ranges::any_of(places, [&](const WXmlNode& place) { return place.DoesNodeExist(path); });
     };
     const WXmlNodeList children = shipped.GetNodes(L"*");
     for (size_t i = 0; i < children.Count(); ++i) {
         const WXmlNode& child = children[i];
         if (isKnown(child)) {
             const WXmlNode own = layout.GetNode(WXPath::Format(L".//*[@guid='%s']", IdentityOf(child)));
-            if (own.IsValid()) AddNewBars(own, child, states);
+            if (own.IsValid()) AddNewBars(own, child, places);
             continue;
         }
-        const WXmlNodeList bars = child.GetNodes(L"descendant-or-self::toolbar");
-        if (!bars.Count() || std::any_of(bars.begin(), bars.end(), isKnown)) continue;
         if (child.DoesNodeExist(L".//viewHost")) continue;  // more than a row of bars
-        WXmlNode next;                                      // of its neighbours, that the user has
+        const WXmlNode added = child.Clone(true);
+        for (const WXmlNode& bar : added.GetNodes(L".//toolbar"))
+            if (isKnown(bar)) bar.Prune();
+        if (!added.DoesNodeExist(L"descendant-or-self::toolbar")) continue;
+        WXmlNode next;  // of its neighbours, that the user has
         for (size_t j = i + 1; j < children.Count() && !next.IsValid(); ++j)
             next = layout.GetNode(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", IdentityOf(children[j]),
                                                  IdentityOf(children[j])));
-        next.IsValid() ? layout.Graft(child.Clone(true), next) : layout.Graft(child.Clone(true));
+        next.IsValid() ? layout.Graft(added, next) : layout.Graft(added);
     }
 }
 
@@ -273,8 +276,12 @@ void WContainer::LoadState() {
         childNode = childNode.Clone(true);
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
     if (!framework) return;
-    AddShippedItems(childNode, framework->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc());
-    AddNewBars(childNode, node, layout.GetParent().GetParent());
+    WCmnUI_FrameWorkMgrPriv& priv = *framework->GetFrameWorkMgrPriv();
+    AddShippedItems(childNode, priv.GetAppUIConfig().GetDoc());
+    // What floats over a document is kept with the application frame, which may have another state.
+    WXmlNodeList places = priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"states/state/frame/float");
+    places.Add(childNode);
+    AddNewBars(childNode, node, places);
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }

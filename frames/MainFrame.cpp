@@ -181,11 +181,13 @@ void WMainFrame::SavePanelsOf(WFrameWindow& document) {
     floating.DeleteNodes(panelsOfDocument);
     for (WFrameWindow* frame : GetPanelsOf(document)) {
         CWnd* const window = CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow());
-        const WXmlNode saved = window ? frame->Save(floating) : WXmlNode();
+        const WXmlNode saved = frame->Save(floating);
         if (!saved.IsValid()) continue;
-        CRect place;
-        window->GetClientRect(&place);
-        window->ClientToScreen(&place);
+        CRect place;  // empty: the user has closed it
+        if (window) {
+            window->GetClientRect(&place);
+            window->ClientToScreen(&place);
+        }
         saved.Attribute(L"@documentPlace").SetRect(place);
     }
 }

@@ -312,9 +312,9 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
     };
     press('K');
     press('P');
-    EXPECT_FALSE(IsOpen(L"colors")) << "the key only ended what the first began";
+    EXPECT_TRUE(IsOpen(L"colors")) << "seen twice, the key would close it again";
     press('P');
-    EXPECT_TRUE(IsOpen(L"colors"));
+    EXPECT_FALSE(IsOpen(L"colors"));
 }
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
@@ -470,16 +470,16 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
     root.DeleteNodes(L"dockers/dockerData[@guid='colors']");
     WXmlDoc row;
     row.LoadFromString(
-        L"<dockHost guid='new-row' orientation='horizontal' categories='toolbar' dock='top'><toolbar "
-        L"guidRef='second'/>"
-        L"</dockHost>");
+        L"<dockHost guid='new-row' orientation='horizontal' categories='toolbar' dock='top'>"
+        L"<toolbar guidRef='right'/><toolbar guidRef='second'/></dockHost>");
     const WXmlNode panels = root.GetNode(L"frame//dockHost[@guid='panels']");
     panels.GetParent().Graft(row.GetRootNode(), panels);
     main = uiMgr.CreateMainFrame(root.GetNode(L"frame"), manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
     Run();
-    EXPECT_GT(ScreenRect(Find(L"second")).Height(), 10);
+    ASSERT_GT(ScreenRect(Find(L"second")).Height(), 10);
     EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"left")).bottom);
+    EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u) << "the other one has its place";
     EXPECT_TRUE(main->GetFloatingFrames().empty()) << "nothing would be in it";
 }
 

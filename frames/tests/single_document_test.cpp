@@ -68,6 +68,9 @@ protected:
     void Start(const Str& saved) {
         Load(layout);
         if (!saved.IsEmpty()) User().LoadFromString(saved);
+        ShowMain();
+    }
+    void ShowMain() {
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
@@ -423,4 +426,33 @@ TEST_F(SingleDocumentTest, SettingsAreSavedWhileADocumentIsOpen) {
     document = Open(L"Third");
     EXPECT_TRUE(IsOpen(document, L"colors"));
     EXPECT_FALSE(FrameOf(document)->FindElement(L"colors", false, false));
+}
+
+TEST_F(SingleDocumentTest, ANewBarComesOnceIntoEachDocument) {
+    Close(Open(L"First"));
+    main->Walk([](IElement* element) { return element->SaveUserState(), true; });
+    uiMgr.CloseAllFrames();
+    for (const wchar_t* path : {L"frame/container/toolbar", L"containers//dockHost[@guid='panels']"}) {
+        const WXmlNode next = Application().GetRootNode().GetNode(path);
+        WXmlDoc bar;
+        bar.LoadFromString(L"<toolbar guidRef='second' dock='top'/>");
+        next.GetParent().Graft(bar.GetRootNode(), next);
+    }
+    ShowMain();
+
+    Document document = Open(L"Second");
+    ASSERT_TRUE(IsOpen(document, L"second"));
+    Drag(document, L"second", aside);
+    Close(document);
+    document = Open(L"Third");
+    ASSERT_TRUE(IsOpen(document, L"second"));
+    EXPECT_FALSE(FrameOf(document)->FindElement(L"second", false, false)) << "it floats";
+
+    FrameOf(document, L"second")->GetVisual()->GetWindow()->PostMessage(WM_CLOSE);
+    Run();
+    for (const wchar_t* name : {L"Fourth", L"Fifth"}) {
+        Close(document);
+        document = Open(name);
+        EXPECT_FALSE(IsOpen(document, L"second")) << "the user has closed it";
+    }
 }
