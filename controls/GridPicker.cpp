@@ -137,8 +137,12 @@ const AFX_MSGMAP* WCmnUI_GridPicker::GetMessageMap() const {
 }
 
 void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
-    if (isItemsSelectable && IsCellValid(GetCellFromPoint(point)))
+    const int cell = GetCellFromPoint(point);
+    if (!IsCellValid(cell)) return;
+    if (isItemsSelectable)
         WMultiSelectGrid::OnLButtonDown(flags, point);
+    else
+        pressedCell = cell;  // it can still be dragged or clicked twice
 }
 
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {

@@ -285,7 +285,9 @@ void WMFCPopupDialogVisual::ReportPointer() {
     const HWND window = ::WindowFromPoint(point);
     if (!window || ::GetCapture()) return;
     ::ScreenToClient(window, &point);
-    ::PostMessageW(window, WM_MOUSEMOVE, 0, MAKELPARAM(point.x, point.y));
+    // A press that closes the pop-up may have begun a drag there.
+    const WPARAM buttons = GetKeyState(VK_LBUTTON) < 0 ? MK_LBUTTON : 0;
+    ::PostMessageW(window, WM_MOUSEMOVE, buttons, MAKELPARAM(point.x, point.y));
 }
 
 bool WMFCPopupDialogVisual::Owns(HWND window) const {

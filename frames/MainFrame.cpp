@@ -342,7 +342,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
-    if (!frame || !WSubFrame::FindContent(*frame).exists) return false;
+    if (!frame) return false;
     // The panels and bars that it had may have gone with an older document.
     bool isEmpty = saved.DoesNodeExist(L".//dockerData") || saved.DoesNodeExist(L".//toolbar");
     frame->Walk([&](IElement* element) {
@@ -350,6 +350,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         return isEmpty;
     });
     if (isEmpty) return true;
+    if (!WSubFrame::FindContent(*frame).exists) return false;
     if (saved.Attribute(L"@userVisibility").GetBool() && !frame->Show()) return false;
     frame->SetTitle(Str());
     floatingFrames.push_back(frame.release());

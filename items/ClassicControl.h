@@ -52,7 +52,12 @@ protected:
     bool WritePendingOf(void (*iterate)(IBindingOwner::Visit)) {
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
         iterate([&](const ControlBinding& entry) {
-            if (self) entry.OnLostFocus(*this);
+            if (!self) return;
+            try {
+                entry.OnLostFocus(*this);
+            } catch (...) {  // the focus goes on all the same
+                if (self) this->LogFault(entry);
+            }
         });
         return static_cast<bool>(self);
     }

@@ -57,6 +57,9 @@ void WCmnUI_Control::IterateBindings(Visit visit) {
 }
 WXmlNode WCmnUI_Control::GetXmlTemplate(IDataContext*, const WXmlNode&) { return {}; }
 
+void WCmnUI_Control::LogFault(const ControlBinding& failed) const {
+    LogFault(TmsStringT<wchar_t>(L"\"") + failed.GetName() + L"\": " + TmsPlatform::DescribeException());
+}
 void WCmnUI_Control::LogFault(const TmsStringT<wchar_t>& what) const {
     Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(), what);
 }
@@ -86,8 +89,7 @@ void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
         try {
             entry->Update(*this, force);
         } catch (...) {  // it keeps its value, and the others go on
-            LogFault(TmsStringT<wchar_t>(L"\"") + entry->GetName() + L"\": " +
-                     TmsPlatform::DescribeException());
+            LogFault(*entry);
         }
     }
     SetForceRefresh(false);

@@ -60,7 +60,7 @@ protected:
                      L"<itemData guid='column' type='gridPicker' gridSize='(1,3)' isScrollable='1' items='"
                      PATTERN("Patterns") L"'/>"
                      L"<itemData guid='shown' type='gridPicker' gridSize='(4,4)' isItemsSelectable='0' items='"
-                     PATTERN("Patterns") L"'/>",
+                     PATTERN("Patterns") L"' onDoubleClick='" PATTERN("OnDouble") L"'/>",
                      L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='plain'/><item "
                      L"guidRef='grid'/><item guidRef='scrolled'/><item guidRef='column'/><item "
                      L"guidRef='shown'/></toolbar></commandBarData>") {
@@ -109,7 +109,9 @@ TEST_F(GridPickerTest, SelectsOneOrSeveralCells) {
     Click(Cell(0));
     EXPECT_EQ(source.TakeLog(), "=0,double ");
     Click(Cell(3, L"shown"));
+    Click(Cell(3, L"shown"));
     EXPECT_TRUE(Grid(L"shown").GetSelectedCellIndexes().empty());
+    EXPECT_EQ(source.TakeLog(), "double ");
 }
 
 TEST_F(GridPickerTest, ASelectionFromTheSourceMarksItsFirstEntry) {

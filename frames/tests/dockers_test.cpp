@@ -483,6 +483,24 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
     EXPECT_TRUE(main->GetFloatingFrames().empty()) << "nothing would be in it";
 }
 
+TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    uiMgr.ShowToolbar(L"second", {}, manager.GetDataContext(), nullptr);
+    Run();
+    main->FloatItem(DockItemOf(Find(L"bar")), {300, 300}, {400, 400}, nullptr);
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 2u);
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+
+    User().GetRootNode().GetNode(L"//float//toolbar[@guidRef='second']").Attribute(L"@guidRef").SetString(
+        L"gone");
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"frame"), manager.GetDataContext(),
+                                 nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+}
+
 TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
