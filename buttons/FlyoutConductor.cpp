@@ -206,7 +206,7 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
     if (current) current->CloseAll(false);  // another manager's
     mouseHook =
         SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc, TmsFrmWkGetResInstance(), GetCurrentThreadId());
-    if (!mouseHook) return;             // flyouts work without it, only the mouse is not filtered
+    if (!mouseHook) return;  // flyouts work without it, only the mouse is not filtered
     current = this;
     UICUR_GetCursorPos(lastMovePoint);  // a pointer that rests where the flyout opens chooses nothing
     root = tracked;

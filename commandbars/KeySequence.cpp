@@ -168,7 +168,6 @@ const Str& ModifierText(int virtualKey) {
     return virtualKey == VK_CONTROL ? ctrl : virtualKey == VK_MENU ? alt : shift;
 }
 
-
 }  // namespace
 
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,

@@ -9,7 +9,6 @@
 
 namespace {
 
-
 // Other modifiers may be down as well.
 bool IsHeld(const KeyRecord& key) {
     if (!key.name.IsEmpty()) {

@@ -26,7 +26,6 @@ namespace {
 
 constexpr const wchar_t* toolbarCategory = L"toolbar";
 
-
 // Bars stand across their row; everything else is lined up along its host.
 DockPosition MapPosition(bool vertical, bool toolbarRow, DockPosition position) {
     const bool isStacked = vertical != toolbarRow;

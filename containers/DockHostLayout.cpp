@@ -163,7 +163,8 @@ void WDockHost::AddFillPlaceholder() {
     }
     DockHostLayout::Child placeholder{
         .position = DockPosition_Fill, .track = layout.tracks.size() - 1, .properties = {}};
-    placeholder.properties.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
+    placeholder.properties.maximum = {Framework::LayoutProperties::endless,
+                                      Framework::LayoutProperties::endless};
     placeholder.properties.stretchFlags = 0x303;
     layout.children.push_back(placeholder);
 }

@@ -6,11 +6,6 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/utils/keyboard.h"
 
-namespace {
-
-
-}  // namespace
-
 DocumentTabSwitcher& DocumentTabSwitcher::Instance() {
     return TmsUtils::Singleton<DocumentTabSwitcher>::GetInstance();
 }

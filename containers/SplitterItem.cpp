@@ -101,9 +101,7 @@ void WSplitterItem::PaintBackground(const Framework::DCXCDC& dc) {
 // The mouse
 
 LRESULT WSplitterItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
-    return splitMgr.BeginDrag(CPoint(lParam))
-               ? 0
-               : WCompositeItem::OnLButtonDown(wParam, lParam);
+    return splitMgr.BeginDrag(CPoint(lParam)) ? 0 : WCompositeItem::OnLButtonDown(wParam, lParam);
 }
 
 void WSplitterItem::OnMouseMove(UINT flags, CPoint point) {

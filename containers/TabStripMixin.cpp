@@ -28,7 +28,6 @@ constexpr const wchar_t* tabListDialog = L"2f5795ff-11c1-4818-ab0f-fbcd69ff9e71"
 constexpr size_t activeEntry = 8;
 constexpr int iconLength = 18, iconGap = 2, closeLength = 18;
 
-
 bool IsWelcomeView(const Str& id) {
     const auto& test = TmsFrmWk::WelcomeScreenDependencyStore().isWelcomeView;
     return test && test(id);
@@ -228,7 +227,8 @@ const WTabStripTab* WTabStripMixin::GetTab(int index) const {
     return index >= 0 && index < GetCount() ? tabs[static_cast<size_t>(index)].get() : nullptr;
 }
 const WTabStripTab* WTabStripMixin::FindTab(const Str& id) const {
-    const auto found = std::ranges::find_if(tabs, [&](const auto& tab) { return EqualsNoCase(tab->GetId(), id); });
+    const auto found =
+        std::ranges::find_if(tabs, [&](const auto& tab) { return EqualsNoCase(tab->GetId(), id); });
     return found == tabs.end() ? nullptr : found->get();
 }
 const WTabStripTab* WTabStripMixin::GetLastShownTab() const {

@@ -14,11 +14,6 @@ using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WViewContainer>> viewTemplate_factoryfactory(L"viewTemplate");
 
-namespace {
-
-
-}  // namespace
-
 WViewContainer::WViewContainer(WCmnUI_GlobalItemProperties& properties)
     : WCompositeItem(properties),
       titleBarCaption(TmsUtils::MakeDelegate<&WViewContainer::OnTitleBarCaptionChanged>(this)),

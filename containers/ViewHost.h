@@ -125,7 +125,7 @@ public:
 
     // A view's element says that it goes, with the place that it had (-1: none).
     void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard);
-    bool HasKeyboard() const;  // itself, or something in it
+    bool HasKeyboard() const;        // itself, or something in it
     void ActivateTab(int position);  // among those of views; hidden views have none
     const CRect& GetPageRect() const { return pageRect; }
     const Str& GetActiveId() const { return activeId; }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "binding/List.h"
-#include "items/ClassicControl.h"
 #include "controls/UIItem_ComboBox.h"
+#include "items/ClassicControl.h"
 
 // The element "comboBox": texts to choose from, and when it is editable a field for others. What is chosen or
 // typed becomes the bound current item.

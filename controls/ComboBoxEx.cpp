@@ -176,8 +176,10 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
+        // The second press of a double click closes what the first opened; left open, it would be without
+        // the keyboard.
+        case WM_LBUTTONDBLCLK:
         case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK:  // closes what the first click opened; left open, it would be without the keyboard
             if (contentRect.IsRectEmpty()) OnPressed(CPoint(lParam));
             return 0;
         default:

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "items/ClassicControl.h"
 #include "controls/UIItem_EditBox.h"
+#include "items/ClassicControl.h"
 
 // One or several lines of text to edit. Each change goes to the bound text; leaving the box and Return end
 // the edit.

@@ -27,7 +27,7 @@ struct InteropModule {
     void (*lookupEvents)(const ManagedName& type, std::vector<ManagedName>& names);
     void (*querySizeInfo)(HWND window, WPFHostSizeInfo& sizeInfo, const SizeScaling& scaling);
     void (*setTransformScaleFactor)(HWND window, double factor);
-    HWND (*createChild)
+    HWND(*createChild)
     (HWND parent, const RECT& rect, const ManagedName& type, WBindCollection& binds,
      WPFHostSizeInfo& sizeInfo, const SizeScaling& scaling, IDispatch* hostObject);
     void (*destroyInterop)(HWND window);

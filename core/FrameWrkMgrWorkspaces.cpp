@@ -85,7 +85,8 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         WorkspaceFile file(path);
         WXmlDoc incoming;
         file.LoadUIConfigIntoXML(incoming);
-        if (!SaveOrTell(*this)) return false;  // later the frames of now would replace the layout that arrives
+        if (!SaveOrTell(*this))
+            return false;  // later the frames of now would replace the layout that arrives
         workspaces->TakeOver(file);
         RegisterIconResources(workspaces);
         const WorkspaceChange change(*workspaces);

@@ -24,8 +24,7 @@ WItemRemaker::WItemRemaker(WCmnUI_FrameWrkMgr& manager)
 }
 
 WItemRemaker::~WItemRemaker() {
-    IAppEventBroadcaster::GetInstance().RemoveListener(L"AppIdle",
-                                                       MakeDelegate<&WItemRemaker::OnIdle>(this));
+    IAppEventBroadcaster::GetInstance().RemoveListener(L"AppIdle", MakeDelegate<&WItemRemaker::OnIdle>(this));
     if (activeView) activeView->RemoveListener(MakeDelegate<&WItemRemaker::OnActiveViewChanged>(this));
 }
 

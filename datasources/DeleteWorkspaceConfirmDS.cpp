@@ -29,5 +29,6 @@ void WDeleteWorkspaceConfirmDS::OnDelete() {
 }
 
 void WDeleteWorkspaceConfirmDS::OnCancel() {
-    Framework::CloseDialogOf(*this, deleteWorkspaceDialog, IUserInterfaceMgr::CloseWithCancel, GetDataContext());
+    Framework::CloseDialogOf(*this, deleteWorkspaceDialog, IUserInterfaceMgr::CloseWithCancel,
+                             GetDataContext());
 }

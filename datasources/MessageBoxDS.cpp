@@ -190,8 +190,10 @@ int MessageBoxDS::MessageWidth() {
     static constexpr wchar_t letters[] = L"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
     SIZE extent;
     GetTextExtentPoint32W(dc, letters, 52, &extent);
-    measure(CRect(0, 0, MulDiv(278, (extent.cx / 26 + 1) / 2, 4) - chromeWidth, 0), DT_WORDBREAK | DT_BREAKWORDS);
-    for (const int eighths : {5, 6, 7}) measure(CRect(0, 0, availableWidth * eighths / 8, 0), DT_WORDBREAK | DT_BREAKWORDS);
+    measure(CRect(0, 0, MulDiv(278, (extent.cx / 26 + 1) / 2, 4) - chromeWidth, 0),
+            DT_WORDBREAK | DT_BREAKWORDS);
+    for (const int eighths : {5, 6, 7})
+        measure(CRect(0, 0, availableWidth * eighths / 8, 0), DT_WORDBREAK | DT_BREAKWORDS);
 
     const int width = best.value_or(availableWidth * 7 / 8) * 96 / GetDeviceCaps(dc, LOGPIXELSY);
     SelectObject(dc, oldFont);
@@ -234,7 +236,8 @@ void MessageBoxDS::OnCopy() {
 
     IDataContext* const context = GetDataContext();
     IUserInterfaceMgr* const manager = context ? context->GetUIMgr() : nullptr;
-    if (!OpenClipboard(manager ? manager->GetFrameHandle(messageBoxDialog, context).GetWindow() : nullptr)) return;
+    if (!OpenClipboard(manager ? manager->GetFrameHandle(messageBoxDialog, context).GetWindow() : nullptr))
+        return;
     EmptyClipboard();
     const HGLOBAL block = TmsOle::BlockFromText(text.AsView());
     if (block && !SetClipboardData(CF_UNICODETEXT, block)) GlobalFree(block);

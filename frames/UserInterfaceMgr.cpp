@@ -19,7 +19,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-
 bool IsPanel(IElement* element) {
     auto* const view = dynamic_cast<WView*>(element);
     return view && view->GetCategory() == L"view+docker";

@@ -32,7 +32,6 @@ using Str = TmsStringT<wchar_t>;
 using Framework::Internal::IViewContainer;
 using Framework::Internal::IViewHost;
 
-
 ICompositeItem* WindowOf(IViewHost* host) {
     return host && host->GetAbstractDockItem() ? host->GetAbstractDockItem()->AsCompositeItem() : nullptr;
 }

@@ -45,7 +45,8 @@ public:
     // Names in the log what is wrong with this control's part of the document.
     void LogFault(const TmsStringT<wchar_t>& what) const;
     void LogFault(const ControlBinding& failed) const;  // with the exception that is being handled
-    // The value that a property of any type holds, if it has the type T. Another one counts as none, and is logged.
+    // The value that a property of any type holds, if it has the type T. Another one counts as none, and is
+    // logged.
     template <class T>
     T ValueOf(const ITamsoBinding<TmsUtils::Any>& binding, const wchar_t* property) const {
         const TmsUtils::Any& value = binding.GetValue();

@@ -68,7 +68,8 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         item->SetGlobalProperties(properties);
         return *item;
     } catch (const WCmnUI_Exception& exception) {
-        Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(), exception.GetMessage());
+        Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(),
+                                    exception.GetMessage());
         DeleteHalfMade(control);
     } catch (...) {
         DeleteHalfMade(control);

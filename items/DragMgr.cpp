@@ -51,7 +51,9 @@ WDragMgr::WDragMgr()
       dropSource(std::make_unique<WCmnUIDropSource>()) {}
 WDragMgr::~WDragMgr() = default;
 
-bool WDragMgr::IsDragAllowed() const { return customizeMode || (IsDownNow(VK_MENU) && IsDownNow(VK_LBUTTON)); }
+bool WDragMgr::IsDragAllowed() const {
+    return customizeMode || (IsDownNow(VK_MENU) && IsDownNow(VK_LBUTTON));
+}
 
 void WDragMgr::Reset() {
     sourceBar = sourceMode = targetBar = targetMode = Str();

@@ -42,8 +42,8 @@ struct CMNUI_ITEM_APPEARANCE {
     uint32_t textAlignment = 0;    // 1 centre, 2 left, 3 right
     uint32_t imageSizeClass = 0;   // 1 small, 2 medium, 3 large
     uint32_t kind = 0;             // an ItemArrow
-    uint32_t orientation = 0;  // 1 horizontal, 2 vertical, 0 and 3 the container's
-    uint32_t line = 0;         // direction of a separator's line: 12 or 3
+    uint32_t orientation = 0;      // 1 horizontal, 2 vertical, 0 and 3 the container's
+    uint32_t line = 0;             // direction of a separator's line: 12 or 3
     uint32_t windowAppearance = 0;
     uint32_t ownScheme = 0;
 

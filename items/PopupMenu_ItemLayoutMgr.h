@@ -3,8 +3,8 @@
 #include "items/ItemLayoutMgr.h"
 #include "items/LayoutMgr.h"
 
-// Stacks the items of a pop-up menu in one column and hides redundant separators. What is higher than its window
-// shows whole rows between two arrows.
+// Stacks the items of a pop-up menu in one column and hides redundant separators. What is higher than its
+// window shows whole rows between two arrows.
 class WCmnUI_PopupMenu_ItemLayoutMgr : public WCmnUI_ItemLayoutMgr, public Framework::ILayoutMgr {
 public:
     explicit WCmnUI_PopupMenu_ItemLayoutMgr(_ICmnUI_UIItemContainer& container)

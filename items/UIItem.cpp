@@ -33,9 +33,9 @@ struct FaceName {
     unsigned style;
 };
 constexpr FaceName faceStyles[] = {{L"imageOnly", ItemFace_ImageOnly},
-                                  {L"textOnly", ItemFace_TextOnly},
-                                  {L"textBelowImage", ItemFace_TextBelowImage},
-                                  {L"textRightOfImage", ItemFace_TextRightOfImage}};
+                                   {L"textOnly", ItemFace_TextOnly},
+                                   {L"textBelowImage", ItemFace_TextBelowImage},
+                                   {L"textRightOfImage", ItemFace_TextRightOfImage}};
 
 int Fill(Str& out, const Str& text) {
     out = text;

@@ -23,7 +23,6 @@ unsigned GetPreviewDelay() {
 
 bool HasClientPoint(UINT message) { return message >= WM_MOUSEMOVE && message <= 0x209; }
 
-
 }  // namespace
 
 bool WCmnUI_UIItemContainerWnd::ForwardMessageToParent(bool post) {
@@ -90,8 +89,8 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRButtonUp(WPARAM wParam, LPARAM lParam) {
     previewTimer.Stop();
     const Alive alive(this);
     _ICmnUI_UIItem* item = GetMouseItem(CPoint(lParam));
-    const bool isTaken = item && item->IsItemEnabled() &&
-                         item->OnItemRButtonUp(static_cast<unsigned>(wParam), CPoint(lParam));
+    const bool isTaken =
+        item && item->IsItemEnabled() && item->OnItemRButtonUp(static_cast<unsigned>(wParam), CPoint(lParam));
     if (!alive) return 0;
     return isTaken || HandlesRightButtonUp()
                ? Default()

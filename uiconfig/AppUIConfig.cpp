@@ -21,9 +21,8 @@ void ShowLoadError(const Str& path, const Str& otherwise) {
     Str reason = TmsXml::DescribeLoadError(path);
     if (reason.IsEmpty()) reason = otherwise;
     const Str file = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
-    lastLoadError =
-        Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" + file +
-        (reason.IsEmpty() ? Str() : L": " + reason);
+    lastLoadError = Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" + file +
+                    (reason.IsEmpty() ? Str() : L": " + reason);
     TmsComponent::MessageMgr::ShowError(lastLoadError);
 }
 

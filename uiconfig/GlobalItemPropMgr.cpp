@@ -161,7 +161,8 @@ void WCmnUI_GlobalItemPropMgr::NotifyShortcutsChanged() {
     });
 }
 void WCmnUI_GlobalItemPropMgr::AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) {
-    TryItem([&] { GetItemProperties(guid).WatchDataSource(context->GetDataSourceReference(dataSourceName)); });
+    TryItem(
+        [&] { GetItemProperties(guid).WatchDataSource(context->GetDataSourceReference(dataSourceName)); });
 }
 bool WCmnUI_GlobalItemPropMgr::Clear() {
     items.clear();

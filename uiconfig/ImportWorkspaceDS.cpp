@@ -89,7 +89,8 @@ void WImportWorkspaceDS::ShowDialog(IDataContext* context, _ICmnUI_FrameWrkMgr* 
     importManager = manager;
     workspaces = manager->GetWorkspaceManager();
     DataContext own(context, L"ImportWorkspace", nullptr);
-    if (IUserInterfaceMgr* const userInterface = own.GetUIMgr()) userInterface->ShowDialog(importDialog, &own);
+    if (IUserInterfaceMgr* const userInterface = own.GetUIMgr())
+        userInterface->ShowDialog(importDialog, &own);
 }
 
 // The chosen file

@@ -14,8 +14,8 @@ namespace ItemsWithoutSource {
 void Note(WCmnUI_GlobalItemProperties& item, std::set<TmsStringT<wchar_t>> names, bool failed);
 void Forget(WCmnUI_GlobalItemProperties& item);
 bool HasFailed(const WCmnUI_GlobalItemProperties& item);
-// Reads those again whose data source is there with this view. Gives the GUIDs of the items that whoever shows
-// them makes anew.
+// Reads those again whose data source is there with this view. Gives the GUIDs of the items that whoever
+// shows them makes anew.
 std::set<TmsStringT<wchar_t>> Retry(IDataContext& activeView);
 
 }  // namespace ItemsWithoutSource

@@ -2,9 +2,9 @@
 
 #include "binding/IDataContext.h"
 #include "buttons/IFlyoutConductor.h"
-#include "tests/support/window.h"
 #include "items/DragMgr.h"
 #include "items/UIItemContainer.h"
+#include "tests/support/window.h"
 
 namespace {
 

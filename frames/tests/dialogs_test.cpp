@@ -241,29 +241,30 @@ TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
         for (const wchar_t* event :
              {L"onShow", L"onSetFocus", L"onKillFocus", L"onOK", L"onClose", L"onHide", L"read"})
             for (const auto& [name, close] : ways) {
-        SCOPED_TRACE(Narrow(Str(event) + L", modeless " + modeless) + ", " + name);
-        Load(Str::Format(
-            L"%s<dialogs><dialog guid='own' modeless='%s' %s='*Bind(DataSource=DialogTestDS;Path=OnRun;"
-            L"UpdateType=Immediate)'><container guid='own-content'><item guidRef='label' dock='top'/>"
-            L"<item guidRef='%s' dock='top'/></container></dialog></dialogs>",
-            items, modeless, event, ok));
-        DialogTestDS::run = close;
-        const auto use = [&] {
-            Run();
-            DialogTestDS::onRead = Str(event) == L"read" ? close : nullptr;
-            context->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
-            Run();
-            if (Dialog(L"own")) display.Click(Item(L"own", ok).CenterPoint());
-        };
-        const bool isModal = Str(modeless) == L"false";
-        if (isModal) display.Then(use);
-        uiMgr.ShowDialog(L"own", context);
-        if (!isModal) use();
-        Run();
-        Run();
-        EXPECT_FALSE(Dialog(L"own"));
-        DialogTestDS::onRead = DialogTestDS::run = nullptr;
-    }
+                SCOPED_TRACE(Narrow(Str(event) + L", modeless " + modeless) + ", " + name);
+                Load(Str::Format(
+                    L"%s<dialogs><dialog guid='own' modeless='%s' "
+                    L"%s='*Bind(DataSource=DialogTestDS;Path=OnRun;"
+                    L"UpdateType=Immediate)'><container guid='own-content'><item guidRef='label' dock='top'/>"
+                    L"<item guidRef='%s' dock='top'/></container></dialog></dialogs>",
+                    items, modeless, event, ok));
+                DialogTestDS::run = close;
+                const auto use = [&] {
+                    Run();
+                    DialogTestDS::onRead = Str(event) == L"read" ? close : nullptr;
+                    context->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
+                    Run();
+                    if (Dialog(L"own")) display.Click(Item(L"own", ok).CenterPoint());
+                };
+                const bool isModal = Str(modeless) == L"false";
+                if (isModal) display.Then(use);
+                uiMgr.ShowDialog(L"own", context);
+                if (!isModal) use();
+                Run();
+                Run();
+                EXPECT_FALSE(Dialog(L"own"));
+                DialogTestDS::onRead = DialogTestDS::run = nullptr;
+            }
 }
 
 TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
@@ -274,14 +275,14 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
     for (const wchar_t* modeless : {L"true", L"false"})
         for (const auto& way : ways) {
             SCOPED_TRACE(std::to_string(&way - ways) + Narrow(modeless));
-            Load(Str::Format(
-                LR"xml(<items><itemData guid="view" type="customControlHost" enable="0"
+            Load(
+                Str::Format(LR"xml(<items><itemData guid="view" type="customControlHost" enable="0"
                       createDelegate="*Bind(DataSource=DialogTestDS;Path=CreateView)"
                       destroyDelegate="*Bind(DataSource=DialogTestDS;Path=DestroyView)"/>
                     <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/></items>
                     <dialogs><dialog guid='own' modeless='%s'><container guid='own-content'>
                       <item guidRef='view' dock='top'/><item guidRef='%s' dock='top'/></container></dialog></dialogs>)xml",
-                ok, modeless, ok));
+                            ok, modeless, ok));
             const auto use = [&] {
                 Run();
                 ASSERT_TRUE(DialogTestDS::view);
@@ -299,7 +300,8 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
 }
 
 TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
-    Load(LR"xml(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
+    Load(
+        LR"xml(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
         <containers><container guid="a"><container guidRef="b" dock="top"/></container>
             <container guid="b"><container guidRef="a" dock="top"/></container></containers>
         <commandBars><commandBarData guid="round" type="toolbar"><toolbar itemFace="textOnly">

@@ -493,8 +493,8 @@ TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
     main->SaveUserState();
     uiMgr.CloseAllFrames();
 
-    User().GetRootNode().GetNode(L"//float//toolbar[@guidRef='second']").Attribute(L"@guidRef").SetString(
-        L"gone");
+    const WXmlNode saved = User().GetRootNode().GetNode(L"//float//toolbar[@guidRef='second']");
+    saved.Attribute(L"@guidRef").SetString(L"gone");
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"frame"), manager.GetDataContext(),
                                  nullptr, false);
     ASSERT_TRUE(main && main->Show());

@@ -62,8 +62,7 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             SetPressed(true);
             return 0;
         case WM_MOUSEMOVE:
-            if (heldByMouse)
-                SetPressed(ClientRect().PtInRect(CPoint(lParam)));
+            if (heldByMouse) SetPressed(ClientRect().PtInRect(CPoint(lParam)));
             return NativeControl::Handle(message, wParam, lParam);
         case WM_LBUTTONUP: {
             if (!heldByMouse) return 0;

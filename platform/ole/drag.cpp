@@ -156,8 +156,7 @@ DWORD MouseKeys() {
 bool IsMouse(UINT message) { return message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL; }
 bool IsKey(UINT message) { return message >= WM_KEYDOWN && message <= 0x109; }
 bool IsEscape(const MSG& message) {  // also while Alt is held
-    return (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) &&
-           message.wParam == VK_ESCAPE;
+    return (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) && message.wParam == VK_ESCAPE;
 }
 
 // Holds the capture for a drag, and takes what the person does out of the queue; everything else is served.

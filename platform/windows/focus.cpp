@@ -8,7 +8,7 @@ namespace {
 
 HWND focus = nullptr;
 HWND toldFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
-uint64_t moves = 0;   // tells a call whether a handler has moved the focus on meanwhile
+uint64_t moves = 0;        // tells a call whether a handler has moved the focus on meanwhile
 
 bool CanHaveFocus(const Window& w) {
     const Window* n = &w;
@@ -27,7 +27,8 @@ void MoveFocus(HWND to) {
     if (focus == to) return;
     const HWND from = std::exchange(focus, to);
     const uint64_t move = ++moves;
-    if (toldFocus) SendMessageW(std::exchange(toldFocus, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));
+    if (toldFocus)
+        SendMessageW(std::exchange(toldFocus, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));
     if (move != moves || !IsWindow(to)) return;
     toldFocus = to;
     SendMessageW(to, WM_SETFOCUS, reinterpret_cast<WPARAM>(from));

@@ -70,8 +70,8 @@ xsltSecurityPrefsPtr PrepareProcessor() {
     return rights;
 }
 
-// A sheet of a few lines can double its result again and again. Past these numbers the transformation stops; the
-// largest documents of users need a tenth.
+// A sheet of a few lines can double its result again and again. Past these numbers the transformation stops;
+// the largest documents of users need a tenth.
 constexpr size_t kMostNodes = 500'000;
 constexpr unsigned long kMostInstructions = 2'000'000, kMostPathSteps = 50'000'000;
 

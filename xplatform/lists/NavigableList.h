@@ -32,8 +32,8 @@ public:
     void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // nothing for items that are no list
     void SetEntry(Row row, std::unique_ptr<Entry> entry);
     Entry* GetEntry(Row row) const;  // null: nobody asked for it yet
-    void HideEntry(Row row);  // out of sight: deleted, unless it has something open or pending
-    void OnListKillFocus();   // closes the flyouts of all rows
+    void HideEntry(Row row);         // out of sight: deleted, unless it has something open or pending
+    void OnListKillFocus();          // closes the flyouts of all rows
 
     void Clear();          // the list goes: whatever its rows opened closes
     void DeleteEntries();  // the rows changed

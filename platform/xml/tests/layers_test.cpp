@@ -166,9 +166,9 @@ TEST_F(StyleSheetTest, ASmallSheetMakesNoHugeDocument) {
     loops += L"<xsl:value-of select=\"'x'\"/>";
     for (int i = 1; i < 10; ++i) loops += L"</xsl:for-each>";
     for (const Str& content : {copies + L"<xsl:copy-of select='$v9'/>", loops}) {
-        EXPECT_THROW(
-            doc.ApplyXSLT(Sheet((L"<xsl:template match='ui'><ui>" + content + L"</ui></xsl:template>").c_str())),
-            Str);
+        EXPECT_THROW(doc.ApplyXSLT(Sheet(
+                         (L"<xsl:template match='ui'><ui>" + content + L"</ui></xsl:template>").c_str())),
+                     Str);
         EXPECT_EQ(doc.GetXml(), before);
     }
 }
