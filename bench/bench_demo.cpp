@@ -1,6 +1,7 @@
 // The demonstration program at 1600 x 1000: how soon a stroke follows the pointer, how smoothly a large
 // drawing zooms, and how much memory the running program takes. Ends with 1 when one of the limits is broken.
 
+#include "bench/report.h"
 #include "demo/DrawingView.h"
 
 #include "platform/display.h"
@@ -24,14 +25,6 @@ namespace {
 
 constexpr int width = 1600, height = 1000, manyShapes = 5000;
 constexpr double moveLimit = 2, pictureLimit = 60, memoryLimit = 120;  // milliseconds, a second, MiB
-
-bool allKept = true;
-
-void Report(const char* what, double value, const char* unit, bool kept) {
-    std::printf("%-58s %8.2f %-12s %s\n", what, value, unit, kept ? "ok" : "LIMIT BROKEN");
-    std::fflush(stdout);
-    allKept = allKept && kept;
-}
 
 // All kinds of shapes all over the page, the same each time.
 void Fill(Drawing& drawing) {

@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "bench/report.h"
 #include "binding/IDataContext.h"
 #include "core/AppFramework.h"
 #include "core/DataboundAppHost.h"
@@ -192,11 +193,6 @@ void Measure(Program& program, Clock::time_point start, Results& results) {
     IAppFramework::GetInstance().ExitApp();
 }
 
-bool Report(const char* what, double value, const char* unit, bool kept) {
-    std::printf("%-40s %12.2f %-10s %s\n", what, value, unit, kept ? "ok" : "LIMIT BROKEN");
-    return kept;
-}
-
 // The program itself. `start` is when it was launched, by the clock of the whole machine.
 int RunProgram(int end, Clock::time_point start) {
     DisplayMonitor monitor;
@@ -246,11 +242,9 @@ int main(int count, char** arguments) {
     const Results results = Launch("/proc/self/exe");
     std::filesystem::remove_all(folder);
     if (!results.updates) return std::puts("the program did not run"), 1;
-    bool kept = Report("launch to the first painted frame", results.start, "ms", results.start <= 50);
-    kept = Report("memory at the peak", results.memory, "MiB", results.memory <= 60) && kept;
-    kept = Report("a new size, laid out and painted", results.resize, "ms", results.resize <= 6) && kept;
-    kept =
-        Report("commands changed and repainted", results.updates, "a second", results.updates >= 300'000) &&
-        kept;
-    return kept ? 0 : 1;
+    Report("launch to the first painted frame", results.start, "ms", results.start <= 50);
+    Report("memory at the peak", results.memory, "MiB", results.memory <= 60);
+    Report("a new size, laid out and painted", results.resize, "ms", results.resize <= 6);
+    Report("commands changed and repainted", results.updates, "a second", results.updates >= 300'000);
+    return allKept ? 0 : 1;
 }

@@ -2,6 +2,7 @@
 // page: 1,500 painted pages a second, in 40 MiB. 100,000 rows in 100 groups: a repaint under 2 ms, a move of
 // the pointer under 0.1 ms. Ctrl+A: one write, under 0.1 s. 100,000 rows from a document open in a second.
 
+#include "bench/report.h"
 #include "binding/IDataContext.h"
 #include "controls/ListBox.h"
 #include "core/AppFrameWrkMgr.h"
@@ -99,13 +100,6 @@ public:
     WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
     RowsDS& source = dynamic_cast<RowsDS&>(manager.GetDataContext()->GetDataSourceReference(L"RowsDS"));
 };
-
-bool allKept = true;
-
-void Report(const char* what, double value, const char* unit, bool kept) {
-    std::printf("%-58s %10.3f %-10s %s\n", what, value, unit, kept ? "ok" : "LIMIT BROKEN");
-    allKept = allKept && kept;
-}
 
 template <class F>
 double Seconds(int times, F&& run) {

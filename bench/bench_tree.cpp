@@ -1,6 +1,7 @@
 // The classic tree. 100,000 items, in 1,000 parents: filled in 0.5 s, a page painted in 2 ms, one changed
 // item told in 1 ms.
 
+#include "bench/report.h"
 #include "binding/IDataContext.h"
 #include "controls/grids/TreeCtrl.h"
 #include "core/AppFrameWrkMgr.h"
@@ -39,18 +40,6 @@ DataSourceFactory<BranchesDS> branchesFactory(L"frame");
 
 #define BRANCHES(name, path) \
     name L"='*Bind(DataSource=BranchesDS;Path=" path L";BindType=TwoWay;UpdateType=Immediate)' "
-
-bool allKept = true;
-
-template <class F>
-void Measure(const char* what, int times, double limit, F&& run) {
-    const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < times; ++i) run(i);
-    const double spent =
-        std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / times;
-    std::printf("%-44s %10.3f ms %s\n", what, spent, spent < limit ? "ok" : "LIMIT BROKEN");
-    allKept = allKept && spent < limit;
-}
 
 }  // namespace
 

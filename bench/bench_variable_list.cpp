@@ -1,6 +1,7 @@
 // The classic list of items of any height. 10,000 items of one to ten lines: a jump to the end, a step of a
 // pixel in width and a page by key each stand painted within one frame, 16 ms.
 
+#include "bench/report.h"
 #include "binding/IDataContext.h"
 #include "controls/grids/VariableItemListBox.h"
 #include "core/AppFrameWrkMgr.h"
@@ -27,18 +28,6 @@ public:
     WXmlDoc items;
 };
 DataSourceFactory<NotesDS> notesFactory(L"frame");
-
-bool allKept = true;
-
-template <class F>
-void Measure(const char* what, int times, double limit, F&& run) {
-    const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < times; ++i) run(i);
-    const double spent =
-        std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / times;
-    std::printf("%-44s %10.3f ms %s\n", what, spent, spent < limit ? "ok" : "LIMIT BROKEN");
-    allKept = allKept && spent < limit;
-}
 
 }  // namespace
 

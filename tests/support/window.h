@@ -15,6 +15,15 @@
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
+// The GUIDs of all items in a node, one behind the other.
+inline std::wstring GuidsIn(const WXmlNode& node) {
+    std::wstring guids;
+    if (!node.IsValid()) return guids;
+    for (const WXmlNode& item : node.GetNodes(L"descendant-or-self::itemData"))
+        guids += item.Attribute(L"@guid").GetString().ToStdString();
+    return guids;
+}
+
 class WindowTest : public testing::Test {
 protected:
     using Str = TmsStringT<wchar_t>;

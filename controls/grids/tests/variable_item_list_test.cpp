@@ -54,7 +54,7 @@ public:
     void SetWheel(int value) { log += L"wheel" + std::to_wstring(value) + L" "; }
     Framework::DropDataPtr GetDrop() { return {}; }
     void SetOver(const Framework::DropDataPtr& drop) { drop->effect = DROPEFFECT_COPY; }
-    void SetDrop(const Framework::DropDataPtr& drop) { Report(L"drop:" + Texts(drop->target)); }
+    void SetDrop(const Framework::DropDataPtr& drop) { Report(L"drop:" + GuidsIn(drop->target)); }
     Framework::ImageList GetImages() { return images; }
     void OnActivate() { Report(L"activate"); }
     void OnAdd() { Report(L"add"); }
@@ -75,14 +75,7 @@ public:
         log += event + L" ";
         if (onEvent) std::exchange(onEvent, nullptr)();
     }
-    static std::wstring Texts(const WXmlNode& node) {
-        std::wstring texts;
-        if (node.IsValid())
-            for (const WXmlNode& item : node.GetNodes(L"descendant-or-self::itemData"))
-                texts += item.Attribute(L"@guid").GetString().ToStdString();
-        return texts;
-    }
-    std::wstring Selected() { return Texts(nodes[Selection]); }
+    std::wstring Selected() { return GuidsIn(nodes[Selection]); }
     std::wstring Heard() { return std::exchange(log, {}); }
 
     std::vector<WXmlDoc> docs;
@@ -224,11 +217,11 @@ TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
 TEST_F(VariableListTest, ReportsWhatIsUnderThePointerAndHowWideItIs) {
     Fill(L"ab");
     MoveTo(At(1));
-    EXPECT_EQ(source.Texts(source.nodes[VariableListTestDS::Hot]), L"b");
+    EXPECT_EQ(GuidsIn(source.nodes[VariableListTestDS::Hot]), L"b");
     Fill(L"ef");
-    EXPECT_EQ(source.Texts(source.nodes[VariableListTestDS::Hot]), L"f");
+    EXPECT_EQ(GuidsIn(source.nodes[VariableListTestDS::Hot]), L"f");
     Fill(L"");
-    EXPECT_EQ(source.Texts(source.nodes[VariableListTestDS::Hot]), L"");
+    EXPECT_EQ(GuidsIn(source.nodes[VariableListTestDS::Hot]), L"");
 
     Fill(L"abcdabcd");
     for (const int height : {1000, 100}) {  // without and with a scroll bar

@@ -50,7 +50,7 @@ public:
     template <int i>
     void Set(const WXmlNode& node) {
         nodes[i] = node;
-        if (i != Selection && i != Over) log += names[i] + (L":" + Texts(node)) + L" ";
+        if (i != Selection && i != Over) log += names[i] + (L":" + GuidsIn(node)) + L" ";
         if (i == Selection && onSelect) std::exchange(onSelect, nullptr)();
         UpdateListeners(names[i]);
     }
@@ -58,7 +58,7 @@ public:
     Framework::DropDataPtr GetDrop() { return {}; }
     void SetOver(const Framework::DropDataPtr& drop) { drop->effect = DROPEFFECT_COPY, over = drop; }
     void SetDrop(const Framework::DropDataPtr& drop) {
-        log += L"drop:" + Texts(drop->target) + L"," + drop->position.ToStdString() + L" ";
+        log += L"drop:" + GuidsIn(drop->target) + L"," + drop->position.ToStdString() + L" ";
     }
     void OnDrag() {
         log += L"drag ";
@@ -71,14 +71,7 @@ public:
         nodes[Items] = docs.back().GetRootNode();
         UpdateListeners(L"Items");
     }
-    static std::wstring Texts(const WXmlNode& node) {
-        std::wstring texts;
-        if (node.IsValid())
-            for (const WXmlNode& item : node.GetNodes(L"descendant-or-self::itemData"))
-                texts += item.Attribute(L"@guid").GetString().ToStdString();
-        return texts;
-    }
-    std::wstring Selected() { return Texts(nodes[Selection]); }
+    std::wstring Selected() { return GuidsIn(nodes[Selection]); }
     std::wstring Heard() { return std::exchange(log, {}); }
 
     std::vector<WXmlDoc> docs;
@@ -194,7 +187,7 @@ TEST_F(WrappingGridTest, ClicksSelect) {
     display.Click(At(1, 0), 2);
     Run();
     EXPECT_EQ(source.Heard(), L"Click:a Double:a Right:b ");
-    EXPECT_EQ(source.Texts(source.nodes[GridTestDS::Over]), L"b");
+    EXPECT_EQ(GuidsIn(source.nodes[GridTestDS::Over]), L"b");
 }
 
 TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
@@ -273,7 +266,7 @@ TEST_F(WrappingGridTest, DropsNameTheCellAndItsHalves) {
         const DWORD effect = Grid().OnDataOver(&Grid(), TmsClip::DataPtr(), 0, point);
         EXPECT_EQ(effect, target.empty() ? 0u : DWORD(DROPEFFECT_COPY));
         if (!source.over) continue;
-        EXPECT_EQ(source.Texts(source.over->target), target);
+        EXPECT_EQ(GuidsIn(source.over->target), target);
         EXPECT_EQ(source.over->position.AsView(), position);
     }
 }
@@ -318,7 +311,7 @@ TEST_F(SplitGridTest, ASplitGridHasTwoParts) {
         Grid().ScreenToClient(&point);
         Grid().OnDataOver(&Grid(), TmsClip::DataPtr(), 0, point);
         ASSERT_TRUE(source.over);
-        EXPECT_EQ(source.Texts(source.over->target), target);
+        EXPECT_EQ(GuidsIn(source.over->target), target);
         EXPECT_EQ(source.over->position.AsView(), position);
         SavePictures("grid-drop");
     }

@@ -64,13 +64,7 @@ public:
         selection = node.GetRootNode();
         UpdateListeners(L"Selection");
     }
-    static std::wstring Names(const WXmlNode& node) {
-        std::wstring names;
-        for (const WXmlNode& each : node.GetNodes(L"descendant-or-self::itemData"))
-            names += each.Attribute(L"@guid").GetString().c_str();
-        return names;
-    }
-    std::wstring Selected() const { return Names(selection); }
+    std::wstring Selected() const { return GuidsIn(selection); }
     std::string TakeEvents() { return std::exchange(events, {}); }
 
     WXmlNode GetRows() { return rows.GetRootNode(); }
@@ -345,7 +339,7 @@ TEST_F(ListBoxTest, ChecksAreWrittenInTheOrderOfTheRows) {
         const CRect cell = Cell(list, row);
         Click({cell.left + 8, cell.CenterPoint().y});
     }
-    EXPECT_EQ(ListBoxTestDS::Names(source.checked), L"ac");
+    EXPECT_EQ(GuidsIn(source.checked), L"ac");
     EXPECT_EQ(source.checked.GetName(), L"container");
     source.checked = {};
     source.UpdateListeners(L"Checked");

@@ -1,0 +1,22 @@
+#pragma once
+
+// What a program measures of itself, printed beside its limits.
+
+#include <chrono>
+#include <cstdio>
+
+inline bool allKept = true;  // else the program ends with 1
+
+inline void Report(const char* what, double value, const char* unit, bool kept) {
+    std::printf("%-58s %10.3f %-10s %s\n", what, value, unit, kept ? "ok" : "LIMIT BROKEN");
+    allKept = allKept && kept;
+}
+
+// The average of `times` runs, which may take `limit` milliseconds.
+template <class F>
+void Measure(const char* what, int times, double limit, F&& run) {
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < times; ++i) run(i);
+    const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
+    Report(what, spent.count() / times, "ms", spent.count() / times < limit);
+}
