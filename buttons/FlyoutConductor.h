@@ -48,11 +48,6 @@ private:
         std::weak_ptr<const void> token;
     };
     using Visual = TmsUtils::Weak<WMFCFlyoutVisual>;
-    struct NameLess {
-        bool operator()(const TmsStringT<wchar_t>& a, const TmsStringT<wchar_t>& b) const {
-            return a.CompareNoCase(b.c_str()) < 0;
-        }
-    };
     struct Record {
         TmsStringT<wchar_t> parentName;
         IPopupDialogOwner* owner = nullptr;  // counts only while its token lives
@@ -89,12 +84,12 @@ private:
     Visual root;
     bool hasRoot = false;
     CPoint lastMovePoint{-1, -1};
-    std::map<TmsStringT<wchar_t>, Record, NameLess> flyouts;   // by name
-    std::map<TmsStringT<wchar_t>, Visual, NameLess> openFrom;  // by the name of the flyout that launched it
-    std::vector<Visual> openStack;                             // bottom first
-    HWND pianoBar = nullptr;                                   // the window of the bar in piano mode
-    bool openedInPianoMode = false;                            // a flyout, since the mode began
-    PressedItem pressedOwner;                                  // on a bar outside flyouts
+    std::map<TmsStringT<wchar_t>, Record, LessNoCase> flyouts;   // by name
+    std::map<TmsStringT<wchar_t>, Visual, LessNoCase> openFrom;  // by the name of the flyout that launched it
+    std::vector<Visual> openStack;                               // bottom first
+    HWND pianoBar = nullptr;                                     // the window of the bar in piano mode
+    bool openedInPianoMode = false;                              // a flyout, since the mode began
+    PressedItem pressedOwner;                                    // on a bar outside flyouts
     Glazier::WTimer hoverTimer;
     Visual pendingFlyout;  // examined when the hover timer ends
     WBasePopupDialogOwner popupOwner;

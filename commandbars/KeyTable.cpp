@@ -7,6 +7,7 @@
 #include "items/ControlFactory.h"
 #include "items/ReadableCCmdUI.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -98,17 +99,25 @@ int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* conte
     if (sequences.Count() == 0) return None;
 
     bool found = false;
+    int known = 0;
     for (const WXmlNode& sequence : sequences) {
         if (sequence.GetNodes(L"key").Count() != typed.GetKeyCount()) return Wait;
         const Str itemId = sequence.Attribute(IdAttribute(byItemRef)).GetString();
+        WCmnUI_GlobalItemProperties* item = nullptr;
+        if (!items.FindItemProperties(itemId, item, true)) {  // its keys are as good as free
+            Framework::LogDocumentFault(L"keySequence " + itemId, L"no item has this GUID");
+            continue;
+        }
+        ++known;
         if (!found) outId = itemId;
-        if (!IsEnabled(items.GetItemProperties(itemId))) continue;
+        if (!IsEnabled(*item)) continue;
         if (found) return Wait;  // two commands want these keys, so neither gets them
         found = true;
     }
-    return found || sequences.Count() == 1 ? Run : Wait;
-} catch (...) {  // the item is not available: its keys are as good as free
-    Framework::LogDocumentFault(L"keySequence " + outId, L"no item has this GUID");
+    if (!known) return None;
+    return found || known == 1 ? Run : Wait;
+} catch (...) {
+    Framework::LogDocumentFault(L"keySequence " + outId, TmsPlatform::DescribeException());
     return None;
 }
 

@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr unsigned contextHelpCommand = 57669;
 constexpr WPARAM shortcutReleased = 15;
 
 using Str = TmsStringT<wchar_t>;
@@ -121,7 +120,7 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
 
     const unsigned commandId = item->GetCommandId();
     const bool isCommand = item->GetType().IsEmpty();
-    if (commandId == contextHelpCommand || (isCommand && !MayRunCommand(commandId))) return PassOn();
+    if (commandId == ID_CONTEXT_HELP || (isCommand && !MayRunCommand(commandId))) return PassOn();
     FinishSequence();
     if (!isCommand) {
         releaseValue = 0;

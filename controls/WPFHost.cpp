@@ -196,8 +196,8 @@ void WCmnUI_WPFHost::OnInvalidateLayout() {
 }
 
 void WCmnUI_WPFHost::InvalidateLayoutMetrics() {
-    if (!interop.setTransformScaleFactor) return;
-    if (HasWindow()) interop.setTransformScaleFactor(m_hWnd, GetLayoutMetrics().Scale());
+    if (interop.setTransformScaleFactor && HasWindow())
+        interop.setTransformScaleFactor(m_hWnd, GetLayoutMetrics().Scale());
     WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
 }
 

@@ -57,9 +57,7 @@ void WItemRemaker::RemakeOnBars(const Guids& items) {
 
 void WItemRemaker::RemakeInLayouts(const Guids& items) {
     WUserInterfaceMgr& uiManager = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
-    for (WFrameWindow* frame : std::vector(uiManager.GetOpenFrames())) {
-        const auto& open = uiManager.GetOpenFrames();
-        if (std::find(open.begin(), open.end(), frame) == open.end()) continue;
+    uiManager.ForEachOpenFrame([&](WFrameWindow* frame) {
         frame->Walk([&](IElement* element) {
             auto* const container = dynamic_cast<WContainer*>(element);
             ICompositeItem* const window = container ? container->GetCompositeItem() : nullptr;
@@ -71,5 +69,5 @@ void WItemRemaker::RemakeInLayouts(const Guids& items) {
             }
             return true;
         });
-    }
+    });
 }

@@ -79,10 +79,6 @@ constexpr Names backgroundColours = {
     L"doNotUseDocker", L"dialog",      L"propertyPage", L"doNotUseGroupBox", L"list",
     L"highlighted",    L"shadowed",    L"tooltip",      L"optionspage"};
 
-bool IsCommandBarName(const Str& name) {
-    return name == L"menubar" || name == L"menu" || name == L"toolbar" || name == L"touchbar";
-}
-
 Str IdentityOf(const WXmlNode& element) {
     return element.Attribute(L"@guid").GetString(element.Attribute(L"@guidRef").GetString());
 }
@@ -139,6 +135,10 @@ void AddNewBars(const WXmlNode& layout, const WXmlNode& shipped, const WXmlNodeL
 }
 
 }  // namespace
+
+bool IsCommandBarName(const Str& name) {
+    return name == L"menubar" || name == L"menu" || name == L"toolbar" || name == L"touchbar";
+}
 
 WContainer::WContainer(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
     : IElement(parent, layoutNode, context), sourceNode(layoutNode) {

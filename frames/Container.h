@@ -11,6 +11,8 @@ namespace Framework::Internal {
 class IDockHost;
 }
 
+bool IsCommandBarName(const TmsStringT<wchar_t>& element);  // "toolbar", "menu", ...
+
 // The element of every inner node of a layout. Its window is a container of items.
 class WContainer : public IElement, public IParent {
 public:

@@ -5,8 +5,14 @@
 #include "frames/FrameWindow.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/View.h"
+#include "platform/utils/exceptions.h"
+#include "platform/utils/log.h"
 
 using Str = TmsStringT<wchar_t>;
+
+static void LogFailedClosing() {
+    TmsPlatform::LogOnce(L"A frame or panel fails while it closes: " + TmsPlatform::DescribeException());
+}
 
 // The lists
 
@@ -80,6 +86,7 @@ void ElementRegister::Destroy(IElement* element) {
         if (auto* above = dynamic_cast<WContainer*>(element->GetParent())) above->RemoveChild(element);
         delete element;
     } catch (...) {  // one that fails does not keep the others
+        LogFailedClosing();
     }
 }
 
@@ -116,6 +123,7 @@ void ElementRegister::Close(IElement* element) {
         else
             element->Hide();
     } catch (...) {  // an element that fails stays as it is
+        LogFailedClosing();
     }
 }
 
@@ -143,6 +151,7 @@ void ElementRegister::CloseWaiting() {
         try {
             element->Hide();
         } catch (...) {  // the others go on
+            LogFailedClosing();
         }
     }
 }

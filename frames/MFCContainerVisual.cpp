@@ -6,6 +6,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
+#include "frames/Container.h"
 #include "frames/Docker.h"
 #include "frames/MFCDockerVisual.h"
 #include "frames/MFCViewVisual.h"
@@ -21,15 +22,7 @@
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
 
-namespace {
-
 using Str = TmsStringT<wchar_t>;
-
-bool IsCommandBarName(const Str& name) {
-    return name == L"menubar" || name == L"menu" || name == L"toolbar" || name == L"touchbar";
-}
-
-}  // namespace
 
 WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* manager,
                                                            const WCmnUI_Guid& guid, const WXmlNode& node,

@@ -9,6 +9,7 @@
 #include "containers/ViewHost.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/Application.h"
+#include "core/DocumentLog.h"
 #include "core/DpiScale.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/FrameWrkMgr.h"
@@ -109,7 +110,8 @@ void WMainFrame::Announce(IVisual* mainVisual) {
 bool WMainFrame::Show() {
     if (!WFrameWindow::Show()) return false;
     Announce(visual);
-    return RestoreFloatingFrames(FindSavedFrames());
+    RestoreFloatingFrames(FindSavedFrames());
+    return true;
 }
 
 void WMainFrame::Hide() {
@@ -321,8 +323,8 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
     return frame;
 }
 
-bool WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
-    if (!floatNode.IsValid()) return true;
+void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
+    if (!floatNode.IsValid()) return;
     WUserInterfaceMgr* uiManager = GetUIManager();
     IDataContext* const context = uiManager && uiManager->IsSDIMode() ? ResolveDataContext() : nullptr;
     for (const WXmlNode& saved : floatNode.GetNodes(L"frame[not(@documentPlace)]")) {
@@ -330,9 +332,9 @@ bool WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
         const bool isKnown = std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
             return EqualsNoCase(frame->IElement::GetId(), guid);
         });
-        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context)) return false;
+        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // the others come all the same
+            Framework::LogDocumentFault(L"frame " + guid, L"it cannot be restored");
     }
-    return true;
 }
 
 bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context) {

@@ -51,7 +51,7 @@ public:
     void RestoreStashedFrames() override { RestoreFloatingFrames(stash.GetRootNode()); }
     void StashFloatingFrames() override;
 
-    bool RestoreFloatingFrames(const WXmlNode& floatNode);
+    void RestoreFloatingFrames(const WXmlNode& floatNode);
     void EnableFloatingFrames(bool enable);
 
     // In single-document mode, frames of panels and toolbars that were dragged out of a document's frame.

@@ -133,6 +133,10 @@ public:
     void AddOpenFrame(WFrameWindow* frame);
     void RemoveOpenFrame(WFrameWindow* frame);
     const std::vector<WFrameWindow*>& GetOpenFrames() const { return elements.GetOpenFrames(); }
+    template <class Action>
+    void ForEachOpenFrame(Action action) const {
+        elements.ForEachOpenFrame(action);
+    }
 
     // Start and end
     WMainFrame* CreateMainFrame(const WXmlNode& node, IDataContext* context, WApplication* application,

@@ -7,6 +7,8 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/ILayoutItem.h"
+#include "platform/utils/exceptions.h"
+#include "platform/utils/log.h"
 
 namespace {
 
@@ -50,6 +52,8 @@ void WUserInterfaceMgr::OnIdleUpdate() {
             try {
                 if (!frame->Update()) DestroyElement(frame);
             } catch (...) {  // the others are updated all the same
+                TmsPlatform::LogOnce(L"A frame fails while it is updated: " +
+                                     TmsPlatform::DescribeException());
             }
         });
         FlushClosedFrames();  // what was closed while it was updated

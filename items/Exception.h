@@ -37,7 +37,15 @@ public:
     using WCmnUI_Exception::WCmnUI_Exception;
 };
 
-// For whoever is asked at any time: what an exception ends gives an empty answer.
+// For whoever is asked at any time: what an exception ends gives `failure`, or an empty answer.
+template <class T, class F>
+T Guarded(T failure, F&& action) {
+    try {
+        return action();
+    } catch (...) {
+        return failure;
+    }
+}
 template <class F>
 auto Guarded(F&& action) -> decltype(action()) {
     try {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "items/Exception.h"
 #include "items/IUIItem.h"
 #include "items/ItemBundle.h"
 #include "items/ItemIterator.h"
@@ -12,15 +13,6 @@
 using Str = TmsStringT<wchar_t>;
 
 namespace {
-
-template <class T, class F>
-T Guarded(T failure, F&& action) {
-    try {
-        return action();
-    } catch (...) {
-        return failure;
-    }
-}
 
 IDataContext* FindOwnContext(const Str& item, IDataContext* context) {
     IDataContext* const own =

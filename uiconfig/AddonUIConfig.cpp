@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
@@ -90,7 +91,7 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
     try {
         if (!target.ApplyXSLT(sheet)) return false;
     } catch (const Str& text) {  // one add-on does not keep the others away
-        OutputDebugStringW((fragment.name + L": " + text).c_str());
+        Framework::LogDocumentFault(fragment.name, text);
         return false;
     }
     return true;

@@ -71,6 +71,7 @@ int WBrowser::CreateItem(_ICmnUI_UIItemContainer& container) {
     container.GetPlatformWindow(parent);
     const auto& create = GetPlatformElementCreators().browserControl;
     element = create ? create(parent, requests, events) : nullptr;
+    if (!element) return 0;
     isZoomApplied = false;
     wantReturn.Update(false);
     stylesheet.Update(true);

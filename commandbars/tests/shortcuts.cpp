@@ -20,6 +20,7 @@ protected:
             <shortcutKeyTables>
               <table tableID="main">
                 <keySequence itemRef="comment"><key ctrl="true">k</key><key ctrl="true">c</key></keySequence>
+                <keySequence itemRef="gone"><key ctrl="true">o</key></keySequence>
                 <keySequence itemRef="open"><key ctrl="true">o</key></keySequence>
                 <keySequence itemRef="gone"><key ctrl="true">g</key></keySequence>
                 <keySequence itemRef="open"><key ctrl="true">2</key></keySequence>

@@ -1,12 +1,10 @@
 #include "platform/bindery/provider.h"
 
-#include <cxxabi.h>
-
 #include <algorithm>
-#include <cstdlib>
 #include <unordered_set>
 
 #include "platform/kernel/process.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/text.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -186,10 +184,7 @@ void DataSourceImpl::SetDataSourceProvider(IDataSourceProvider* newProvider) {
 IDataContext* DataSourceImpl::GetDataContext() { return provider ? provider->GetDataContext() : nullptr; }
 
 Str details::BareClassName(const std::type_info& type) {
-    int status = 0;
-    char* const readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
-    std::string name = readable ? readable : type.name();
-    std::free(readable);
+    const std::wstring name = TmsPlatform::DescribeType(type);
     // Only the "::" outside of template arguments separates.
     size_t start = 0;
     int depth = 0;
@@ -201,7 +196,7 @@ Str details::BareClassName(const std::type_info& type) {
         else if (name[i] == ':' && depth == 0)
             start = i + 1;
     }
-    return TmsPlatform::FromUtf8(std::string_view(name).substr(start));
+    return Str(name.substr(start));
 }
 
 DataListener::~DataListener() { RemoveDataListeners(); }

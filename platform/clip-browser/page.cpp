@@ -262,9 +262,10 @@ std::wstring Page::Resolve(const std::string& reference) const {
     const size_t colon = target.find(L':'), slash = target.find_first_of(L"/\\");
     const bool hasScheme = colon != std::wstring::npos && colon < slash;
     if (target.empty() || hasScheme || slash == 0) return target;
-    if (target[0] == L'#') return WithoutMark(address) + target;
-    const size_t folder = address.find_last_of(L"/\\");
-    return folder == std::wstring::npos ? target : address.substr(0, folder + 1) + target;
+    const std::wstring page = WithoutMark(address);
+    if (target[0] == L'#') return page + target;
+    const size_t folder = page.find_last_of(L"/\\");
+    return folder == std::wstring::npos ? target : page.substr(0, folder + 1) + target;
 }
 
 xmlNode* Page::FindElement(std::string_view idOrText) const {

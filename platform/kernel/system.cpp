@@ -38,6 +38,7 @@ std::string ReadWord(const std::filesystem::path& file) {
 std::string FindPciName(const std::string& root, const std::string& maker, const std::string& device) {
     if (maker.size() < 6 || device.size() < 6) return {};
     std::ifstream names(root + "/usr/share/misc/pci.ids");
+    if (!names) names.open(root + "/usr/share/hwdata/pci.ids");
     std::string makerName;
     for (std::string line; std::getline(names, line);) {
         if (line.starts_with(maker.substr(2) + "  "))

@@ -1,6 +1,4 @@
 // Icons, cursors and bitmaps.
-#include <mutex>
-#include <set>
 
 #include "include/codec/SkAndroidCodec.h"
 #include "include/codec/SkCodec.h"
@@ -11,6 +9,7 @@
 #include "platform/kernel/process.h"
 #include "platform/resources/drawings.h"
 #include "platform/resources/lists.h"
+#include "platform/utils/log.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -52,18 +51,10 @@ std::optional<SkBitmap> Decode(const std::string& bytes, int size, SkIPoint* hot
     return picture;
 }
 
-// Once for each, however often it is asked for.
-void LogRefused(const Str& name) {
-    static std::mutex lock;
-    static std::set<std::wstring> known;
-    const std::scoped_lock guard(lock);
-    if (known.insert(name.ToStdString()).second)
-        OutputDebugStringW((L"Picture not shown, it is damaged or too large: " + name + L"\n").c_str());
-}
-
 std::optional<SkBitmap> Decode(const Str& name, const std::string& bytes, int size, SkIPoint* hotSpot) {
     auto picture = Decode(bytes, size, hotSpot);
-    if (!picture) LogRefused(name);
+    if (!picture)
+        TmsPlatform::LogOnce((L"Picture not shown, it is damaged or too large: " + name).ToStdString());
     return picture;
 }
 
