@@ -10,8 +10,8 @@ if(NOT EXISTS ${SKIA_HEADERS}/include/core/SkCanvas.h OR NOT EXISTS ${SKIA_LIBRA
   message(FATAL_ERROR "Skia is missing: run scripts/setup first")
 endif()
 
-add_library(skia INTERFACE)
-target_include_directories(skia SYSTEM INTERFACE ${SKIA_HEADERS})
-target_compile_definitions(skia INTERFACE SK_RELEASE SK_R32_SHIFT=16)
-target_link_libraries(skia INTERFACE ${SKIA_LIBRARY_DIR}/libskialo.so)
-target_link_options(skia INTERFACE -Wl,-rpath,${SKIA_LIBRARY_DIR} -Wl,-rpath-link,${SKIA_LIBRARY_DIR})
+add_library(tamso::skia INTERFACE IMPORTED)
+target_include_directories(tamso::skia INTERFACE ${SKIA_HEADERS})
+target_compile_definitions(tamso::skia INTERFACE SK_RELEASE SK_R32_SHIFT=16)
+target_link_libraries(tamso::skia INTERFACE ${SKIA_LIBRARY_DIR}/libskialo.so)
+target_link_options(tamso::skia INTERFACE -Wl,-rpath,${SKIA_LIBRARY_DIR} -Wl,-rpath-link,${SKIA_LIBRARY_DIR})
