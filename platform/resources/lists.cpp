@@ -36,8 +36,9 @@ bool Add(const Str& path, bool isTranslation = false) {
     const Str folder = SystemIO::Path::GetFolderName(path);
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
-    for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))
-        if (const Str value = text.GetValue(); !isTranslation || !value.IsEmpty())
+    for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))  // a file cannot hold the mark itself
+        if (const Str value = Framework::TextParser::ReplaceSlashes(text.GetValue());
+            !isTranslation || !value.IsEmpty())
             lists.entries[text.Attribute(L"@id").GetString().MakeLower()].text = value;
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
         Entry& entry = lists.entries[icon.Attribute(L"@id").GetString().MakeLower()];
