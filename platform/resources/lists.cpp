@@ -35,8 +35,9 @@ bool Add(const Str& path) {
     const Str folder = SystemIO::Path::GetFolderName(path);
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
-    for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))
-        lists.entries[text.Attribute(L"@id").GetString().MakeLower()].text = text.GetValue();
+    for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))  // a file cannot hold the mark itself
+        lists.entries[text.Attribute(L"@id").GetString().MakeLower()].text =
+            Framework::TextParser::ReplaceSlashes(text.GetValue());
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
         Entry& entry = lists.entries[icon.Attribute(L"@id").GetString().MakeLower()];
         entry.icon = {SystemIO::Path::Combine(folder, icon.Attribute(L"@file").GetString())};
