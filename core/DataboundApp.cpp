@@ -1,11 +1,19 @@
 #include "core/DataboundApp.h"
 
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
+#include <optional>
+
+#include "binding/ActiveViewDataContextDS.h"
 #include "buttons/KeyEventByMsg.h"
 #include "commandbars/ShortCutKeyMgr.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
+#include "core/Script.h"
 #include "core/WarningManager.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/mfc.h"
@@ -14,7 +22,12 @@
 #include "platform/utils/hooks.h"
 #include "platform/utils/services.h"
 
-DataboundApp::Session::Session() { TmsUtl::DelayInitRegistrar::RunStartup(); }
+static const char* const scriptFile = std::getenv("TMS_SCRIPT");
+
+DataboundApp::Session::Session() {
+    if (scriptFile) HeadlessDisplay::Get();  // before anybody looks for a desktop
+    TmsUtl::DelayInitRegistrar::RunStartup();
+}
 DataboundApp::Session::~Session() { TmsUtl::DelayInitRegistrar::RunShutdown(); }
 
 DataboundApp::DataboundApp(const Str& name, bool startsMaximized)
@@ -27,20 +40,29 @@ DataboundApp::DataboundApp(const Str& name, bool startsMaximized)
     TmsComponent::SetAppInterface(this);
     const Str resources = SystemIO::Path::Combine(INIGetAppDir(), L"Resources/" + name, L"xml");
     if (SystemIO::File::Exists(resources)) Framework::Resources::AddList(name.c_str(), resources);
+    data.instance = AfxGetInstanceHandle();
+    data.host = this;
+    data.applicationName = name;
+    data.preTranslate = TmsUtils::MakeDelegate<&DataboundApp::TranslateShortcut>(this);
+    data.afterLoop = {nullptr,
+                      [](void*) { IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown"); }};
+    data.workspaceManager = &workspaces;
 }
 
 DataboundApp::~DataboundApp() { TmsComponent::SetAppInterface(nullptr); }
 
 int DataboundApp::Run() {
-    DATABOUNDAPP_INITDATA data;
-    data.instance = AfxGetInstanceHandle();
-    data.host = this;
-    data.applicationName = name;
-    data.closeQuery = TmsUtils::MakeDelegate<&DataboundApp::MayClose>(this);
-    data.preTranslate = TmsUtils::MakeDelegate<&DataboundApp::TranslateShortcut>(this);
-    data.afterLoop = {nullptr,
-                      [](void*) { IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown"); }};
-    data.workspaceManager = &workspaces;
+    std::ifstream file;
+    std::optional<Framework::Script> script;
+    if (scriptFile) {
+        const bool isPiped = std::string_view(scriptFile) == "-";
+        if (!isPiped) file.open(scriptFile);
+        if (!file) {
+            std::fprintf(stderr, "error: cannot read %s\n", scriptFile);
+            return 1;
+        }
+        script.emplace(HeadlessDisplay::Get(), isPiped ? std::cin : file).Start();
+    }
     return IAppFramework::GetInstance().RunDataboundApp(data);
 }
 
@@ -51,9 +73,10 @@ bool DataboundApp::TranslateShortcut(MSG* message) {
         return false;
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
     auto* keys = InterfaceOf<ICmnUI_ShortCutKeyMgr>(manager);
-    auto* userInterface = InterfaceOf<IUserInterfaceMgr>(manager);
-    return keys && userInterface && !manager->IsCustomizeModeOn() &&
-           keys->TranslateKey(CreateKeyEventByMsg(message), userInterface->GetActiveViewDataContext());
+    const auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetDataContext());
+    return keys && !manager->IsCustomizeModeOn() &&
+           keys->TranslateKey(CreateKeyEventByMsg(message),
+                              active ? active->GetActiveViewDataContext() : nullptr);
 }
 
 TmsStringT<wchar_t> DataboundApp::ShowView(const wchar_t* viewTemplate, IDataContext* context) {

@@ -17,7 +17,9 @@ public:
     explicit DataboundApp(const Str& name, bool startsMaximized = false);
     ~DataboundApp() override;
 
-    int Run();  // until its frame has closed; the exit code
+    // Until its frame has closed; the exit code. With TMS_SCRIPT, a file or "-" for the standard input, it is
+    // worked by commands and needs no screen.
+    int Run();
 
     // IDataboundAppHost
     void AttachWinApp(CWinApp* app) override;
@@ -44,7 +46,6 @@ protected:
     // In front, with the data sources of this context, or of the frame. Answers its id, empty when there is
     // none.
     Str ShowView(const wchar_t* viewTemplate, IDataContext* context = nullptr);
-    virtual bool MayClose(bool /*sessionEnds*/) { return true; }
 
 private:
     struct Session {  // around everything else
@@ -57,4 +58,7 @@ private:
     Session session;
     Str name;
     WorkspaceManager workspaces;
+
+protected:
+    DATABOUNDAPP_INITDATA data;  // for further wishes, before it runs
 };

@@ -2,22 +2,22 @@
 
 #include <vector>
 
-#include "core/DataboundApp.h"
-#include "core/PrefObject.h"
-#include "frames/IUserInterfaceMgr.h"
+#include "include/DataSources.h"
+#include "include/EventsAndServices.h"
+#include "include/FrameworkManager.h"
+#include "include/Views.h"
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPath.h"
-#include "platform/bindery.h"
-#include "xplatform/DocumentView.h"
 
 namespace {
 
-CAppPrefObject<int> penWidth(L"Picture", L"PenWidth", 4);  // remembered over a restart
+CAppPrefObject<double> penWidth(L"Picture", L"PenWidth", 4);  // remembered over a restart
 
 // The picture, as the document of the user interface binds to it.
 class PictureDS : public DataSource<PictureDS> {
 public:
     void FillDataSourceMap() {
+        RegisterMethod<&PictureDS::Exit>(L"Exit");
         RegisterMethod<&PictureDS::Undo>(L"Undo");
         RegisterMethod<&PictureDS::Clear>(L"Clear");
         RegisterProperty<&PictureDS::HasStrokes>(L"HasStrokes");
@@ -28,9 +28,10 @@ public:
 private:
     struct Stroke {
         SkPath path;
-        int width;
+        double width;
     };
 
+    void Exit() { IAppFramework::GetInstance().ExitApp(); }
     void Undo() {
         if (!strokes.empty()) strokes.pop_back();
         OnChanged();
@@ -40,8 +41,8 @@ private:
         OnChanged();
     }
     int HasStrokes() const { return !strokes.empty(); }
-    int GetPenWidth() const { return penWidth; }
-    void SetPenWidth(int width) {
+    double GetPenWidth() const { return penWidth; }
+    void SetPenWidth(double width) {
         penWidth = width;
         UpdateListeners(L"PenWidth");  // whoever else shows it
     }
