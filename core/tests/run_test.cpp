@@ -66,21 +66,25 @@ public:
 
     void AttachWinApp(CWinApp*) override { story += "start "; }
     void OnApplicationExit() override { story += "exit"; }
-    IStartupNotice* GetStartupNotice() override { return this; }
+    IStartupNotice* GetStartupNotice() override { return answersAll ? this : nullptr; }
     bool IsSingleDocumentMode() override { return false; }
     HINSTANCE GetPrevInstance() override { return nullptr; }
     int GetShowCommand() override { return SW_SHOWNORMAL; }
-    const wchar_t* GetCommandLine() override { return L""; }
-    IDataboundAppInfo* GetAppInfo() override { return this; }
+    const wchar_t* GetCommandLine() override { return answersAll ? L"" : nullptr; }
+    IDataboundAppInfo* GetAppInfo() override { return answersAll ? this : nullptr; }
     void GetAppKey(Str& key) override { key = L"Writer"; }
     void ShowText(const wchar_t*) override {}
     void Done() override { ::GetFrameworkManager()->SetOnStartupEventSuccessful(startsWell); }
     CWnd* GetMainWnd() override {
-        return ::GetFrameworkManager() ? ::GetFrameworkManager()->GetFrameWnd() : nullptr;
+        return ::GetFrameworkManager() && answersAll ? ::GetFrameworkManager()->GetFrameWnd() : nullptr;
     }
-    ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return ::GetFrameworkManager(); }
+    ICmnUI_FrameWrkMgr* GetFrameworkManager() override {
+        return answersAll ? ::GetFrameworkManager() : nullptr;
+    }
     IDataContext* GetDataContext() override { return nullptr; }
-    TmsPref::GenericPrefs* GetPreferences() override { return CAppPrefManager::GetInstance().GetStore(); }
+    TmsPref::GenericPrefs* GetPreferences() override {
+        return answersAll ? CAppPrefManager::GetInstance().GetStore() : nullptr;
+    }
     Str GetMessageBoxCaption() override { return L"Writer"; }
 
     TestFolder folder;
@@ -88,6 +92,7 @@ public:
     DATABOUNDAPP_INITDATA data;
     std::string story;
     bool startsWell = true;
+    bool answersAll = true;  // else null for what it may leave out
 };
 
 }  // namespace
@@ -102,17 +107,30 @@ TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
     EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "nothing runs any more";
 }
 
+TEST(ProgramRun, AHostNeedNotAnswerEverything) {
+    Program program(info + std::string(frameWithBar));
+    program.answersAll = false;
+    TmsComponent::MessageMgr::ShownTexts().clear();
+    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    EXPECT_EQ(program.Run(), 0);
+    EXPECT_EQ(program.story, "start loop end exit");
+    EXPECT_TRUE(TmsComponent::MessageMgr::ShownTexts().empty()) << "captions of the product are no duty";
+}
+
 TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
     const struct {
         const char* content;
         bool startsWell;
         int exitCode;
-        const char* story;
-    } cases[] = {{"", true, 1, ""}, {frameWithBar, false, -1, "start "}};
-    for (const auto& [content, startsWell, exitCode, story] : cases) {
+        const char *story, *said;
+    } cases[] = {{"", true, 1, "", "The program cannot start: WriterUI.xml has no <frame>\n"},
+                 {frameWithBar, false, -1, "start ", ""}};
+    for (const auto& [content, startsWell, exitCode, story, said] : cases) {
         Program program(info + std::string(content));
         program.startsWell = startsWell;
+        testing::internal::CaptureStderr();
         EXPECT_EQ(program.Run(), exitCode);
+        EXPECT_EQ(testing::internal::GetCapturedStderr(), said);
         EXPECT_EQ(program.story, story);
         EXPECT_FALSE(GetFrameworkManager());
         EXPECT_TRUE(AppFramework().GetFrameworkManagers().empty());
