@@ -21,6 +21,7 @@ struct WCmnUI_FrameWorkMgrPriv::Branding {
     Branding() {
         if (!SystemIO::File::Exists(INIGetSkinDir())) return;
         const Str path = SystemIO::Path::Combine(INIGetSkinDir(), L"BrandingConfig.Xml");
+        if (!SystemIO::File::Exists(path)) return;
         if (!document.Load(path)) {
             ShowLoadError(path);
             return;
