@@ -113,6 +113,23 @@ int GetConnection(SDL_Window* window, void (*onLost)()) {
     return ConnectionNumber(info.info.x11.display);
 }
 
+void AskForFocus(SDL_Window* window, unsigned long time) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return;
+    Display* const display = info.info.x11.display;
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = info.info.x11.window;
+    event.xclient.message_type = XInternAtom(display, "_NET_ACTIVE_WINDOW", False);
+    event.xclient.format = 32;
+    event.xclient.data.l[0] = 1;  // a program asks
+    event.xclient.data.l[1] = static_cast<long>(time);
+    XSendEvent(display, DefaultRootWindow(display), False, SubstructureRedirectMask | SubstructureNotifyMask,
+               &event);
+    XFlush(display);
+}
+
 void ShowWithoutFocus(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);

@@ -18,6 +18,8 @@ void SurviveLateRequests();
 int GetConnection(SDL_Window* window, void (*onLost)());
 // The next time that it is shown: panels that come back with their frame would take the keyboard from it.
 void ShowWithoutFocus(SDL_Window* window);
+// Window managers refuse when something else was used after that time.
+void AskForFocus(SDL_Window* window, unsigned long time);
 bool HasWindowManager();
 bool HasCompositor();                        // else no window is half transparent
 std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
