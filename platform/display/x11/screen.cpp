@@ -229,9 +229,7 @@ public:
         if (!surface || !surface->visible) return;
         if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(surface->window);
         ActivateSurface(id);
-        constexpr std::string_view mark = "_TIME";  // of the click that started the other program
-        if (const size_t time = permission.rfind(mark); time != std::string::npos)
-            AskForFocus(surface->window, std::strtoul(permission.c_str() + time + mark.size(), nullptr, 10));
+        if (!permission.empty()) AppearForStart(surface->window, permission);
     }
     void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
         Surface* const surface = Find(id);
